@@ -11,6 +11,7 @@
 #include "interaction/SelectionManager.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
+#include "solver/SolverDebug.h"
 #include "support/Interaction.h"
 #include "support/Kernel.h"
 
@@ -63,7 +64,7 @@ std::size_t CountNodesOfDrag(int holes) {
   VOVERAD019::Solver solver(interaction, nullptr, false, 530002);
   operations.AddSolverData(solver);
   if (!operations.AddLateSolverData(solver)) std::abort();
-  return solver.GetGNodesFromQSN().size();
+  return GetGNodesFromQSN(solver).size();
 }
 
 void MeasurePlates() {

@@ -17,4 +17,16 @@ bool IsOneOf(const Value& value, std::initializer_list<std::type_identity_t<Valu
   return Contains(values, value);
 }
 
+// What a map of pointers has under a key, owned or not. Null for an unknown key.
+template <class Map>
+auto* FindOrNull(const Map& map, const typename Map::key_type& key) {
+  const auto found = map.find(key);
+  using Value = typename Map::mapped_type;
+  if constexpr (std::is_pointer_v<Value>) {
+    return found == map.end() ? Value{} : found->second;
+  } else {
+    return found == map.end() ? nullptr : found->second.get();
+  }
+}
+
 }  // namespace VOVERAD019

@@ -9,6 +9,7 @@
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/SolverSlotdog.h"
+#include "solver/rules/SolverRules.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -85,24 +86,24 @@ ConfigureRule::Pairs ConfigureRule::GetPairs() const {
 }
 
 ConfigureRule::RuleSolverStatus ConfigureRule::GetConfigureRuleStatus(const Solver* solver) const {
-  return solver ? static_cast<RuleSolverStatus>(solver->GetConfigureRuleStatus(*this)) : NotAdded;
+  return solver ? static_cast<RuleSolverStatus>(solver->Rules().GetConfigureRuleStatus(*this)) : NotAdded;
 }
 
 void ConfigureRule::SetConfigureRuleStatus(Solver* solver, RuleSolverStatus status) const {
-  if (solver) solver->SetConfigureRuleStatus(*this, status);
+  if (solver) solver->Rules().SetConfigureRuleStatus(*this, status);
 }
 
 DimSysRuleStatus ConfigureRule::GetRuleImposedStatus(const Solver* solver) const {
-  return solver ? solver->GetRuleImposedStatus(*this) : DimSysRuleStatusNotImposedRedundant;
+  return solver ? solver->Rules().GetRuleImposedStatus(*this) : DimSysRuleStatusNotImposedRedundant;
 }
 
 bool ConfigureRule::ShouldAddToSolver(const Solver& solver) const {
-  return (wasFound || !isUserDefined) && solver.GetConfigureRuleStatus(*this) == NotAdded;
+  return (wasFound || !isUserDefined) && solver.Rules().GetConfigureRuleStatus(*this) == NotAdded;
 }
 
 bool ConfigureRule::WasSolved(const Solver* solver) const {
   if (!solver) return false;
-  if (isHardRule && solver->HasConfiguredHardRuleBond(*this)) return true;
+  if (isHardRule && solver->Rules().HasConfiguredHardRuleBond(*this)) return true;
   const DimSysRuleStatus status = GetRuleImposedStatus(solver);
   return status == DimSysRuleStatusImposed || status == DimSysRuleStatusNotImposedRedundant;
 }

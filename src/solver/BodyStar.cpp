@@ -9,6 +9,7 @@
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RTNode.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -54,9 +55,9 @@ void BodyStar::AddInstance(Instance* instance, RTNode* shared) {
   if (instance && !(instance->GetQORPart() == part_)) return;
   elements_[instance] = std::make_unique<StarElement>(*this, instance ? &instance->GetXform() : nullptr, shared,
                                                       nullptr, instance, nullptr, -1);
-  if (!instance || !solver_.IsASectionInstance(instance)) return;
-  if (const Reference* const plane = solver_.GetSectionPlaneForInstance(instance)) {
-    AddTemporaryConstructionForSectionPlane(plane->GetRefDefPair(), solver_.GetCutInstance(instance));
+  if (!instance || !solver_.Sheetmetal().IsASectionInstance(instance)) return;
+  if (const Reference* const plane = solver_.Sheetmetal().GetSectionPlaneForInstance(instance)) {
+    AddTemporaryConstructionForSectionPlane(plane->GetRefDefPair(), solver_.Sheetmetal().GetCutInstance(instance));
   }
 }
 

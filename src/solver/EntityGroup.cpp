@@ -309,7 +309,7 @@ void EntityGroup::AddScalingCopy(int entity, Set& result, Set& other) {
     if (!copy) return refuse();
     DimSysGType type{};
     if (geometry->GetGType(type) && type != DimSysGTypeOffsetCurve) {
-      TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, geometry, copy)->AddToQuaSen();
+      TypedBond::Add(DimSysDTypeCoincident, {geometry, copy});
     }
     geometry->SetCoiGeomForScaling(copy);
     copy->SetCoiGeomForScaling(geometry);

@@ -64,7 +64,7 @@ Kind* GeometrySubtypeConstruction::Add(const Values&... values) {
 }
 
 bool GeometrySubtypeConstruction::Tie(GeometryBase* first, DimSysDType type, GeometryBase* second) {
-  return TypedBond::Create(solver_.GetDimSys(), type, {first, second})->AddToQuaSen();
+  return TypedBond::Add(type, {first, second}) != nullptr;
 }
 
 // What cannot be tied would move alone: the model is refused.

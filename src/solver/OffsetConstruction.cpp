@@ -1,6 +1,7 @@
 #include "solver/OffsetConstruction.h"
 
 #include <optional>
+#include "common/Lists.h"
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
@@ -15,6 +16,7 @@
 #include "solver/dimsys/EqualDistanceValue.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -180,13 +182,15 @@ void OffsetConstruction::SetValue(double value) {
   if (valueBond_) valueBond_->SetValue(value);
 }
 
+OffsetConstruction* Solver::FindOffsetConstruction(int face) const { return FindOrNull(offsetConstructions_, face); }
+
 // A face follows the construction that has named it last. Those of a wall are handled nowhere else.
 void Solver::RegisterOffsetConstruction(std::unique_ptr<OffsetConstruction> construction, const std::set<int>& faces) {
   const auto type = construction->GetOffsetType();
   for (const int face : faces) offsetConstructions_[face] = construction.get();
   if (type != OffsetConstruction::OffsetType::Values) queriedEntities_.insert(faces.begin(), faces.end());
   if (type == OffsetConstruction::OffsetType::SheetMetalThickness) {
-    dominantPlateSides_ = construction->GetDominantPlateSides();
+    sheetmetal_->SetDominantPlateSides(construction->GetDominantPlateSides());
   }
   offsetConstructionList_.push_back(std::move(construction));
 }

@@ -135,8 +135,7 @@ GeometryBase* RigidFeatureCSys::GetOrMakeAxis(Geometry& cylinder) const {
   if (!cylinder.GetLocation(position, false) || !cylinder.GetAxis(direction, false)) return nullptr;
   GLine* const axis = GLine::Create(solver_.GetDimSys(), position, direction, cylinder.GetXform());
   axis->AddToQuaSen();
-  TypedBond* const bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypeConcentric, &cylinder, axis);
-  if (bond) bond->AddToQuaSen();
+  TypedBond::Add(DimSysDTypeConcentric, {&cylinder, axis});
   return axis;
 }
 

@@ -3,15 +3,9 @@
 #include "common/StringHelpers.h"
 #include "configure/ConfigureEmulationRecord.h"
 #include "configure/ConfigureManagerBase.h"
-#include "configure/ConfigureOptions.h"
-#include "features/patterns/EntityPatternStarBase.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "os/System.h"
-#include "relations/records/BendRadiusChangeData.h"
-#include "sheetmetal/Connector.h"
-#include "sheetmetal/ContourFlangeStar.h"
-#include "sheetmetal/Plate.h"
 #include "solver/BodyStar.h"
 #include "solver/EntityGroup.h"
 #include "solver/GeometrySubtypeConstruction.h"
@@ -21,17 +15,14 @@
 #include "solver/SolverDimension.h"
 #include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverHeightLockedBcurve.h"
-#include "solver/SolverMirrorRigidGroup.h"
-#include "solver/SolverMirrorRigidSymmetryPair.h"
-#include "solver/SolverMirrorSymmetryPair.h"
 #include "solver/SolverRelation.h"
 #include "solver/SolverRigidFeature.h"
-#include "solver/SolverRule.h"
-#include "solver/SolverScaledEntity.h"
 #include "solver/SolverSlotdog.h"
-#include "solver/SolverWrapCut.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/EquationCoefficient.h"
+#include "solver/patterns/SolverPatterns.h"
+#include "solver/rules/SolverRules.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 #include "update/ReplacementLookup.h"
 
 namespace VOVERAD019 {
@@ -43,10 +34,9 @@ Solver::Solver(Interaction* interaction, std::FILE* journal, bool isTemporary, i
   if (!QOR::StaticData::GetCollectTestAttributeData2DMode()) Interaction::InsertTestAttribute("Uses3DQSN", true);
   dimSysExtension_ = std::make_unique<SolverDimSysExtension>(*this);
   dimSys_->SetUserExtension(dimSysExtension_.get());
-  if (interaction_ &&
-      interaction_->GetConfigureOptions()->GetOrthoLockingMode() == QOR::OrthoLockingModeLocalXYZRelationshipBased) {
-    hardOrthoLocking_.GenerateFixedBaseAxisLines(*dimSys_);
-  }
+  sheetmetal_ = std::make_unique<SolverSheetmetal>(*this);
+  patterns_ = std::make_unique<SolverPatterns>(*this);
+  rules_ = std::make_unique<SolverRules>(*this);
 }
 
 // What the members hold refers to nodes: the dimension system goes last.
@@ -70,5 +60,9 @@ std::FILE* Solver::OpenJournal() {
 bool Solver::IsTemporarySolver() const { return false; }
 
 void Solver::SetReplacementLookup(std::unique_ptr<ReplacementLookup> lookup) { replacementLookup_ = std::move(lookup); }
+
+int Solver::GetReplacementEntity(int entity) const {
+  return replacementLookup_ ? replacementLookup_->GetReplacement(entity) : 0;
+}
 
 }  // namespace VOVERAD019

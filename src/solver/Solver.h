@@ -18,9 +18,6 @@
 #include "geometry/Xform.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/RefDefBehaviourPair.h"
-#include "relations/records/RuleData.h"
-#include "relations/records/TippingPointData.h"
-#include "solver/HardOrthoLockingConstruction.h"
 #include "solver/dimsys/DimSysRecords.h"
 #include "solver/dimsys/Node.h"
 
@@ -38,19 +35,12 @@ class ConfigureEmulationRecord;
 class ConfigureFoundData;
 class ConfigureFoundDataArray;
 class ConfigureManagerBase;
-class ConfigureRule;
-class ConfigureRuleArray;
-class Connector;
-class ContourFlange;
-class ContourFlangeStar;
 class CoordinateSystem;
-class Corner;
 class Dimension;
 class DimSys;
 class DimSysEquationCoefficient;
 class DimSysUserCurveData;
 class EntityGroup;
-class EntityPatternStarBase;
 class EqualDistanceConstraint;
 class EqualDistanceNode;
 class EqualDistanceValue;
@@ -73,9 +63,6 @@ class OffsetConstruction;
 class OperationsManager;
 class OverdefinedRegionUnit;
 class Pattern;
-class PatternPosition;
-class PatternSpacing;
-class Plate;
 class PNode;
 class Profile;
 class QOROffsetData;
@@ -89,27 +76,21 @@ class Rule;
 class RTNode;
 class RuleNode;
 class SameProjectionGeometrySolverConstruction;
-class Section;
-class SectionClusterData;
 class Set;
 class Slotdog;
 class SolverDimension;
 class SolverDimSysExtension;
 class SolverEquivalenceClass;
 class SolverHeightLockedBcurve;
-class SolverMirrorRigidGroup;
-class SolverMirrorRigidSymmetryPair;
-class SolverMirrorSymmetryPair;
+class SolverPatterns;
 class SolverRelation;
 class SolverRigidFeature;
-class SolverRule;
-class SolverScaledEntity;
+class SolverRules;
 class SolverSlotdog;
-class SolverWrapCut;
+class SolverSheetmetal;
 class TypedBond;
 class VirtualVertex;
 class VNode;
-class WrapCut;
 struct BcurveDef;
 struct EquationDataForBond;
 struct GeometryDefinition;
@@ -132,15 +113,11 @@ enum class SolvedStatus : int {
 
 // The constraint model of one edit. Every object of it is made once and kept under the entity or the persistent object
 // that it stands for, so that later requests find it. Nodes belong to the dimension system, the other objects to the
-// solver. What only looks something up stands in SolverLookups.cpp.
+// solver. What only one subject needs, a part of its own keeps.
 class Solver {
  public:
   using Pairs = std::vector<RefDefPair>;
   using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
-  template <class Value>
-  using ByPair = std::map<RefDefPair, Value, RefDefPairLessThan>;
-  template <class Kind, class Value>
-  using ByObject = std::map<Kind*, Value, TaggedEntityPtrLessThan>;
 
   // The interaction may be missing. A temporary solver writes no journal of its own.
   Solver(Interaction* interaction, std::FILE* journal, bool isTemporary, int behaviourVersion);
@@ -156,6 +133,9 @@ class Solver {
   // The manager that configures with this solver sets the link, and takes it back when it goes.
   ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }
   void SetConfigureManager(ConfigureManagerBase* manager) { configureManager_ = manager; }
+  SolverSheetmetal& Sheetmetal() const { return *sheetmetal_; }
+  SolverPatterns& Patterns() const { return *patterns_; }
+  SolverRules& Rules() const { return *rules_; }
   ReplacementLookup* GetReplacementLookup() const { return replacementLookup_.get(); }
   void SetReplacementLookup(std::unique_ptr<ReplacementLookup> lookup);
 
@@ -169,6 +149,7 @@ class Solver {
   SolvedStatus BringSolutionUpToDate();  // without a drag, and without changing the model
   SolvedStatus GetSolvedStatus() const { return solvedStatus_; }
   bool CallReEvaluate(const DimSysTransformData* drag, bool full);
+  bool AttemptAutoDefine();  // as far as the rules allow
   void BackupDimSysNodeData();
   void UpdateDimSysNodes();
   void RollToInitialDimSysNodes();
@@ -211,6 +192,8 @@ class Solver {
   Geometry* FindGeometry(const RefDefPair& pair, bool anyOwner) const;  // also a node made for an equivalent entity
   GeometryBase* FindGeometry(ReferenceBase* reference, bool anyOwner) const;
   std::vector<Geometry*> FindGeometries(int entity) const;
+  const ByPair<Geometry*>& GetGeometries() const { return geometries_; }
+  void ForgetGeometry(const RefDefPair& pair) { geometries_.erase(pair); }  // the next request makes it anew
   Geometry* GetOrMakeGeometryToDrag(Reference* reference);
   Geometry* FindOrPlaceGeometry(int entity);  // null when it has none even with its part in place
   bool IsRefDefPairFixedOrInSet(const RefDefPair& pair) const;
@@ -218,6 +201,7 @@ class Solver {
   LoopNode* FindLoopNode(Loop* loop) const;
   LoopNode* GetOrMakeLoopNode(Loop* loop);
   LoopGeometry* GetOrMakeLoopGeometry(Loop* loop);
+  const auto& GetVirtualVertexNodes() const { return virtualVertexNodes_; }  // the bonds of each
   void RegisterLateGeometry(LateGeometry* geometry);
   void NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend);
   void NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference);
@@ -246,9 +230,6 @@ class Solver {
   void DetermineGeometryPurpose(Geometry* geometry) const;
   GeometryBase* CreateSectionPlaneConstructionGeometry(const RefDefPair& plane, Instance* sectionInstance);
   GeometryBase* FindOrMakeProfilePlane(Object* profile);
-  GeometryBase* FindOrMakeOperationScaleCentre();
-  GeometryBase* FindConstructionLineForBendEndCapIntersectionEdge(int edge) const;
-  GeometryBase* FindPlaneForGeneralCornerRowConnectors(const std::pair<int, int>& connectors) const;
   void AddProfileAuxiliaryGeometry(GeometryBase* geometry);
 
   // Geometry that stands for no entity. Null when it cannot be made. [SolverProxyGeometry.cpp]
@@ -294,9 +275,6 @@ class Solver {
   bool AddToBodyStarMap(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype);
   bool AddToBodyStarMap(ReferenceBase* reference, GeometrySubtype subtype);
   void CreateStarForSectionInstance(Instance* sectionInstance);
-  Instance* GetCutInstance(Instance* sectionInstance) const;
-  bool IsASectionInstance(Instance* instance) const;
-  Reference* GetSectionPlaneForInstance(Instance* instance) const;
 
   // What the configure found. The result may be left out. [SolverFoundData.cpp]
   bool AddFoundData(ConfigureFoundData& data, QOR::ResultType* result);
@@ -309,7 +287,6 @@ class Solver {
   // The first blend of an operation gets the radius bond, which is told; later ones are tied to it.
   void AddBlendRadiusOpData(const BlendRadiusOperation& operation, int blend, const std::vector<int>& unders,
                             double radius, Bond*& radiusBond);
-  void AddTippingPoint(TippingPointData point);
   // One bond of each kind for each group of the operation, which drives them. [SolverRadiate.cpp]
   void AddRadiateConstraints(const RadiateFacesOperation& operation, std::vector<Bond*>& axialBonds,
                              std::vector<Bond*>& radialBonds);
@@ -344,6 +321,7 @@ class Solver {
   bool AddRelation(Relation* relation, bool asRigidGroups, const PairPairs* symmetricPairs, QOR::ResultType* result);
   bool RemoveSolverRelation(Relation* relation);
   SolverRelation* GetSolverRelation(const Relation* relation) const;
+  const auto& GetSolverRelations() const { return solverRelations_; }
   std::map<RefDefPairPairLessThan::Key, Bond*, RefDefPairPairLessThan> GetOffsetRelationEndBonds(
       const Relation* relation) const;
   bool AddTopological(const std::vector<int>& entities, QOR::ResultType& result);
@@ -355,28 +333,12 @@ class Solver {
   SolverDimension* GetSolverDimension(const Dimension* dimension) const;
   bool AddEquivalenceClass(EquivalenceClass* equivalenceClass, bool headReferenceOnly);
   SolverEquivalenceClass* FindSolverEquivalenceClass(const EquivalenceClass* equivalenceClass) const;
+  const auto& GetSolverEquivalenceClasses() const { return solverEquivalenceClasses_; }
   bool GetBondInformationForSoftEC(EquivalenceClass* equivalenceClass, std::vector<Bond*>& bonds,
                                    std::vector<std::vector<Object*>>& groups);
   void AddProfileBond(Object* profile, Bond* bond);
   Bond* RemoveProfileEntityConstraint(int entity);  // null when there is none
   bool AddProfileEntityConstraints(int entity, Geometry* geometry);
-
-  // Rules. [SolverRules.cpp]
-  enum class RuleUpdateBehaviour { Keep, Rebuild, SetPriority };
-  RuleNode* AddOrUpdateRule(const RuleData& rule, double priority, RuleUpdateBehaviour behaviour);
-  // One rule at a time. It may take the place of another, which is then known by both.
-  RuleNode* AddOrUpdateConfigureRuleC2(const ConfigureRule& rule, RuleUpdateBehaviour behaviour,
-                                       const ConfigureRule* replaced);
-  // By the order of the array. False when the rules cannot all hold; the late ones take part again.
-  bool AddArrayOfRulesAndAttemptAutoDefineC1(const ConfigureRuleArray& rules);
-  bool AddLateRulesAndAttemptC1AutoDefine(const ConfigureRuleArray& rules);
-  void RemoveRule(const RuleData& rule);
-  SolverRule* FindSolverRule(const RuleData& rule) const;
-  int GetConfigureRuleStatus(const ConfigureRule& rule) const;
-  void SetConfigureRuleStatus(const ConfigureRule& rule, int status);
-  void AddSetRuleData(Set* set, const RuleData& rule);
-  HardOrthoLockingConstruction& GetHardOrthoLockingConstruction() { return hardOrthoLocking_; }
-  void ReapplyDeferredSetRules(Set* set);
 
   // The configure by the library. Whoever prepares it answers the questions that come meanwhile: what a thing hangs on,
   // and what acts on it. False stops the configure. [SolverConfigure.cpp]
@@ -395,18 +357,11 @@ class Solver {
   void GetConfiguredEntities(PairSet& configured, PairSet& notConfigured) const;
   bool EntityIsChangeable(const RefDefPair& pair) const;
   void ComputeChangeableEntities(PairSet& configured, PairSet& changeable);
-  const std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex) const;
-  bool HasTippingPointData(const std::vector<int>& vertices) const;  // of just these together
-  bool IsVertexUnableToMoveDueToTippingPointData(int vertex) const;  // every pivot that it has is held
-  // False, and nothing removed, unless all stand for one pivot.
-  bool RemoveTippingPoints(const std::vector<TippingPointData>& points);
   ConfigureEmulationRecord* GetVRMEmulator() const { return vrmEmulator_.get(); }
   void CreateVRMEmulator();
   bool AddToVRMEmulator(GNode* node);  // false without one
   // In place of the library's configure: reaches for every geometry that could take part.
   DimSysConfigureResult EmulateVRMConfigure(ConfigureCallbackHandler& handler);
-  // The bend that the cut starts on moves with the drag. False when there is nothing to move.
-  bool MoveWrapCutConnectorToDragSet(const WrapCut& wrapCut);
   bool GetVRMConfigureStatusIsAvailable() const { return isVRMConfigureStatusAvailable_; }
   DimSysConfigureResult GetVRMConfigureResult() const { return vrmConfigureResult_; }
   void SetVRMConfigureStatusIsAvailable(bool available) { isVRMConfigureStatusAvailable_ = available; }
@@ -429,8 +384,6 @@ class Solver {
   bool IsFeatureConfigured(int feature, bool& configured, const PairSet& pairs);
   bool AreFeatureEntitiesConfigured(int feature, bool& configured, const PairSet& pairs);
   bool IsEffectivelyInSolver(const RefDefPair& pair) const;
-  DimSysRuleStatus GetRuleImposedStatus(const RuleData& rule) const;
-  bool HasConfiguredHardRuleBond(const RuleData& rule) const;
   void ProcessNonconfiguredBonds();
   // Of a dimension that should drive and cannot.
   bool IsEndOfBetweenFixedDNodesToCheck(const GNode* node) const;
@@ -441,25 +394,19 @@ class Solver {
   // What drives: the status tells whether it drives only fixed geometry.
   void SetBondDriving(Bond* bond);  // nothing without one
   void SetRelationDriving(Relation* relation);
-  void SetScaledEntitiesDriving();
   void SetEquivalenceClassDriving(EquivalenceClass* equivalenceClass);
   // Relations that the operation changes, perhaps to a value. The value is the last one given.
   void SetOperationDrivenRelation(Relation* relation, std::optional<double> value);
   bool IsOperationDrivenRelation(Relation* relation, std::optional<double>* value = nullptr) const;
   bool SetRelationNonRigid(const Relation* relation);  // false for one that is not in the model
   bool SetRelationValue(const Relation* relation, double value);
-  void SetScalingValue(double value);                                               // nothing when nothing scales
   TypedBond* DefineConicRho(const RefDefPair& conic, double rho, bool isVariable);  // null when it cannot be made
   // What configure and operations know of the model before it is built.
   void SetHeightLockedBcurveEdges(const std::set<int>& edges) { heightLockedBcurveEntities_ = edges; }
   bool IsHeightLockedBcurveEdge(int edge) const { return heightLockedBcurveEntities_.contains(edge); }
-  void SetBendRadiusChanges(const std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>& changes);
-  void SetContourFlangeColumnsToFix(ContourFlange* flange, const std::set<int>& columns);
   void SetOffsetCurves(const std::set<int>& bases, const std::vector<int>& curves);
-  void SetPlatesChangingRadius(const std::set<int>& plates) { platesChangingRadius_ = plates; }
   // Every node of the entity is read from another face, edge or vertex. False when one had that already.
   bool SetGeometryAltTopol(int entity, int alternative);
-  bool BendRadiusIsPartOfOperation(int bend, Relation*& relation, bool& isInner, bool& isNewRelation) const;
   QOR::ResultType DoSnappingConditions(const std::vector<Object*>& conditions,
                                        std::vector<QOR::SnappingConditionStatus>* statuses);
 
@@ -473,33 +420,10 @@ class Solver {
   DimSysEquationCoefficient* MakeSimpleEquationCoefficient(double value);
   void AddEquationCoefficient(std::unique_ptr<DimSysEquationCoefficient> coefficient);
   const std::vector<LinearEquation*>& GetLinearEquations() const { return linearEquations_; }
-  VNode* GetOrMakeSolverScaleValueVariable();
 
-  // Plates, bends, features, offsets and other constructions. [SolverConstructions.cpp]
-  Plate* FindPlate(int plate) const;
-  Connector* FindConnector(int joint) const;
-  const std::set<int>& GetPlatesChangingRadius() const { return platesChangingRadius_; }
-  // Which layer stays while the thickness changes: 1 or 2, 0 for neither. None when the thickness stays.
-  std::optional<int> GetDominantPlateSide(int plate) const;
-  bool IsPlateLayerFaceOnDominantLayer(int face, int* plate);
+  // Features, offsets and other constructions. [SolverConstructions.cpp]
   SolverRigidFeature* FindSolverRigidFeature(int feature) const;
-  EntityPatternStarBase* GetEntityPatternStar(const Pattern* pattern) const;
-  EntityPatternStarBase* GetOrAddEntityPatternStar(Pattern* pattern);
-  // Each makes the dimension when it is missing. Null for a pattern without such a spacing.
-  PatternSpacing* DefineAxisSpacing(Pattern* pattern, double value, bool isRigid);
-  PatternSpacing* DefineXSpacing(Pattern* pattern, double value, bool isRigid);
-  PatternSpacing* DefineYSpacing(Pattern* pattern, double value, bool isRigid);
-  std::vector<Pattern*> GetSolverAddedPatterns() const;
-  // What an edit does with the occurrences along each direction.
-  using PatternActions = std::array<std::vector<QOR::EditFacePatternActionType>, 2>;
-  EntityPatternStarBase* AddEditFacePatternConstruction(Pattern* pattern, const PatternActions& actions);
-  // They turn with the set, and stay parallel to the directions of the pattern.
-  void AddPatternDirectionCopies(Pattern& pattern, Set& set);
-  ContourFlangeStar* GetContourFlangeStar(ContourFlange* flange) const;
   int GetReplacementEntity(int entity) const;  // that the staged operation puts in its place, or 0
-  void AddWrapCut(WrapCut* wrapCut, const std::vector<int>& connectors, QOR::ResultType& result);
-  SolverWrapCut* FindSolverWrapCut(const WrapCut* wrapCut) const;
-  std::vector<SolverWrapCut*> GetSolverWrapCuts() const;
   void AddOffsetConstruction(int face, QOR::ResultType* result);
   void TestAddOffsetConstruction(int face) { AddOffsetConstruction(face, nullptr); }
   // One distance that several pairs share, and the dimension that drives it, unless they are made already.
@@ -509,13 +433,10 @@ class Solver {
   OffsetConstruction* FindOffsetConstruction(int face) const;
   bool IsOffsetHandledFace(int face) const { return queriedEntities_.contains(face); }
   const std::vector<int>& GetPostSolveEntityTags() const { return solveEntityList_; }
-  const std::set<Corner*, TaggedEntityPtrLessThan>& GetConstrainedCorners() const { return processedCorners_; }
   SolverHeightLockedBcurve* GetOrMakeSolverHeightLockedBcurve(int edge);
   SolverHeightLockedBcurve* FindSolverHeightLockedBcurve(int edge) const;
   std::vector<SolverHeightLockedBcurve*> GetConfiguredSolverHeightLockedBcurves() const;
   std::vector<int> GetHeightLockedBcurveEntities() const;
-  SolverScaledEntity* GetOrMakeSolverScaledEdgeOrVertex(int entity);
-  SolverScaledEntity* FindSolverScaledEdgeOrVertex(int entity) const;
   SolverSlotdog* GetOrMakeSolverSlotdog(const Slotdog& slotdog);
   SolverSlotdog* GetSolverSlotdog(const Slotdog& slotdog) const;
 
@@ -526,32 +447,6 @@ class Solver {
   // By the set that the relation moves.
   std::map<Set*, FoundData*, NodePtrLessThan> GetRigidRelationFoundDataOfSets() const;
 
-  // Mirrors: each entry makes one construction. Lists may be left out. [SolverMirrors.cpp]
-  struct MirrorPair;
-  struct MirrorRigidPair;
-  void AddMirrorConstructions(const std::vector<MirrorPair>* pairs, const std::vector<MirrorRigidPair>* rigidPairs,
-                              const std::vector<std::vector<Reference*>>* rigidGroups);
-
-  // The library's lists. Bonds on one geometry come last. [SolverDebug.cpp]
-  std::vector<GNode*> GetGNodesFromQSN() const;
-  std::vector<GNode*> GetPassiveGNodesFromQSN() const;
-  std::vector<Bond*> GetBondsFromQSN() const;
-  std::vector<RuleNode*> GetRulesFromQSN() const;
-  std::vector<Bond*> DebugFindAddedQSNBondsBetweenGeoms(const GeometryBase* first, const GeometryBase* second,
-                                                        DimSysDType type) const;
-
-  // What keeps its height, or scales it, by its face or edge.
-  struct KeptHeight {
-    std::pair<int, int> ends;  // entities
-    std::optional<double> height;
-    RuleNode* ruleNode = nullptr;  // that keeps it, unless it is kept for certain
-  };
-  std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData() const;
-  std::map<int, KeptHeight> DebugGenerateScaledCylindersData() const;
-  std::map<int, KeptHeight> DebugGenerateHeightLockedProfileEdges() const;
-
-  void AddSolverTestAttributes();  // what took part in the configure [SolverTestAttributes.cpp]
-
   // Test hooks.
   void TestSetConfigureCallbackHandler(ConfigureCallbackHandler& handler) { configureCallbackHandler_ = &handler; }
   void TestSetVRMConfigureResult(DimSysConfigureResult result) { vrmConfigureResult_ = result; }
@@ -561,15 +456,11 @@ class Solver {
   const auto& TestGetProfilePlanes() const { return profilePlanes_; }
   const auto& TestGetProfileBonds() const { return profileBonds_; }
   const auto& TestGetProcessedProfileEntities() const { return processedProfileEntities_; }
-  const auto& TestGetContourFlangeColumnsToFix() const { return contourFlangeColumnsToFix_; }
-  const auto& GetContourFlangeMasterToNonMasterLinkedEntitiesMap() const { return contourFlangeLinkedEntities_; }
   const auto& TestGetSolverHeightLockedBcurveMap() const { return heightLockedBcurves_; }
   const auto& TestGetSolverSlotdogMap() const { return slotdogs_; }
-  const auto& TestGetScaledEntitiesConstructionMap() const { return scaledEntities_; }
   auto& TestGetBondsForBetweenStatusCheck() { return bondsForBetweenStatusCheck_; }
   auto& TestGetECBondsForBetweenStatusCheck() { return ecBondsForBetweenStatusCheck_; }
   const auto& TestGetEndsOfBetweenFixedDNodesToCheck() const { return endsOfBetweenFixedDNodesToCheck_; }
-  LinearEquation* TestGetScalingValueVariableEquation() const { return scalingValueVariableEquation_; }
 
  protected:
   static bool IsCurveWithPoints(const Geometry& geometry);
@@ -612,20 +503,8 @@ class Solver {
   bool BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& result);
   bool BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& result);
   void AddProceduralFeature(const ConfigureFoundData& data);
-  void AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result);
-  void AddSectionSourceEntityConstraints(const SectionClusterData& cluster);
-  bool AddSectionInstanceToPlane(const SectionClusterData& cluster, QOR::ResultType& result);
-  static bool IsEntityOrSectionSourceFreeForm(int entity, const Section& section);
-  // The edge and what it was cut from, with their behaviours. False when that is not supported.
-  bool CollectSectionEdgeBehaviours(const SectionClusterData& cluster, ByPair<QOR::ReferenceBehaviour>& behaviours);
   void AddRPFUnder(int entity, bool defineRigidity, bool isFixed, bool skipCoordinateSystem);
-  void AddPlate(const ConfigureFoundData& data);
-  void AddRigidThicknessFace(int face);
-  void AddConnector(int joint, const Object* frame);
   void AddCoincidentFaces(const std::vector<int>& faces);
-  void AddPatternPosition(const PatternPosition& position);
-  void AddMirrors(const ConfigureFoundData& data);
-  void AddConstructionLine(int edge, const std::vector<Object*>& ends);
   bool AddEntityGeometry(int entity, bool isFixed);
   bool AddLoop(Loop* loop);
   bool AddVirtualVertex(VirtualVertex* vertex);
@@ -635,33 +514,10 @@ class Solver {
   void AddMidPointBond(const CoincidentPoint& point, Geometry& owner, GeometryBase* middle);
   void AddExtremePointBonds(const Profile& profile, Geometry& owner, GeometryBase* extreme);
   bool AddBodyCoordinateSystem(CoordinateSystem* system, const std::vector<int>& entities, QOR::ResultType& result);
-  bool AddPattern(Pattern* pattern, const ConfigureFoundData& data);
-  void AddPatternAsStar(Pattern* pattern, int member, const std::vector<Reference*>& references);
-  void AddPatternAsRigidGroup(Pattern* pattern);
-  void SetUpSpacingPatternStars(Pattern* pattern);
-  void AddEntityPatternStar(Pattern* pattern, const PatternActions* actions = nullptr);
-  // Without a column nothing holds the plates in place.
-  void AddContourFlangeRigidPlates(ContourFlange* flange, const std::vector<int>& plates, int column);
-  void AddContourFlangeLinkedEntities(ContourFlange* flange, int master, int other, int column);
-  ContourFlangeStar& GetOrMakeContourFlangeStar(ContourFlange* flange);
-  using CornerFaces = std::vector<std::pair<int, int>>;  // each with its level
-  void AddCorner(Corner* corner, const CornerFaces& faces);
-  double GetCornerThickness(const Corner& corner, bool withOperation) const;
-  void AddGeneralCornerRowConnectors(int row, const std::pair<int, int>& joints);
-  void AddSymmetricPlates(const std::vector<int>& plates, const Relation& symmetry);
   void AddHeightLockedBcurve(const std::vector<int>& edgeAndEnds);
-
-  // Of rules. Null for one that is there already, or is not wanted.
-  RuleNode* AddC1ConfigureRule(const ConfigureRule& rule, double priority);
-  bool AddRulesAndAttemptAutoDefine(const ConfigureRuleArray& rules, bool rebuildKnown);
-  bool AttemptAutoDefine();
 
   template <class Question>
   bool AskConfigureHandler(Question question);
-  std::map<int, KeptHeight> GetKeptHeights(RuleData::InternalRuleType type) const;
-  void AddGeometryTestAttributes() const;
-  void AddObjectTestAttributes();
-  void AddPatternTestAttributes() const;
 
   // Of over-defined regions: what was found to cause them.
   bool GetObjectsOfNotSolvedFoundData(OverdefinedRegionUnit& region);
@@ -707,6 +563,11 @@ class Solver {
   std::unique_ptr<SolverDimSysExtension> dimSysExtension_;
   std::FILE* ownJournal_ = nullptr;  // opened for this solver
 
+  // What only one subject needs.
+  std::unique_ptr<SolverSheetmetal> sheetmetal_;
+  std::unique_ptr<SolverPatterns> patterns_;
+  std::unique_ptr<SolverRules> rules_;
+
   // How it went.
   QOR::ResultType solverResult_{};
   SolvedStatus solvedStatus_ = SolvedStatus::NotSolved;
@@ -746,40 +607,24 @@ class Solver {
   std::map<RefDefGeomSubtypePairLessThan::Key, std::vector<GeometryBase*>, RefDefGeomSubtypePairLessThan>
       constructionGeometries_;
   std::map<Dir, GeometryBase*, DirLessThan> fixedDirectionPlanes_;
-  std::map<std::pair<int, int>, GeometryBase*> generalCornerRowPlanes_;  // by two connectors
-  std::map<int, GeometryBase*> bendEndCapConstructionLines_;             // by edge
-  HardOrthoLockingConstruction hardOrthoLocking_;
-  struct {
-    GeometryBase* point = nullptr;
-    Vec position;
-    bool isPositionKnown = false;
-  } operationScaleCentre_;
 
   // Groups and sets. A group stands under each of its entities, or under none.
   std::vector<std::unique_ptr<EntityGroup>> ownedEntityGroups_;
   ByPair<std::list<EntityGroup*>> entityGroups_;
   std::map<QORBody, EntityGroup*> bodyCoordinateSystemGroups_;
-  ByObject<Pattern, EntityGroup*> rigidPatternGroups_;
   std::map<Set*, ByObject<Profile, GeometryBase*>, NodePtrLessThan> setMembers_;  // copies of profile planes
-  std::map<Set*, std::vector<RuleData>, NodePtrLessThan> rulesBySet_;             // for sets that are not made up yet
 
   // Stars. One stands under every body of its part.
   std::map<QORBody, std::shared_ptr<BodyStar>> bodyStars_;
   ByObject<Instance, std::unique_ptr<BodyStar>> bodilessStars_;  // of parts without bodies
-  ByObject<Pattern, std::unique_ptr<EntityPatternStarBase>> entityPatternStars_;
-  ByObject<ContourFlange, std::unique_ptr<ContourFlangeStar>> contourFlangeStars_;
-  ByObject<ContourFlange, std::set<int>> contourFlangeColumnsToFix_;
-  ByObject<ContourFlange, std::set<std::pair<int, int>>> contourFlangeLinkedEntities_;  // master, other
 
-  // Relations, dimensions, classes and rules. A rule may stand under several keys.
+  // Relations, dimensions and classes.
   ByObject<const Relation, std::unique_ptr<SolverRelation>> solverRelations_;
   ByObject<const Dimension, std::unique_ptr<SolverDimension>> solverDimensions_;
   ByObject<const EquivalenceClass, std::unique_ptr<SolverEquivalenceClass>> solverEquivalenceClasses_;
   ByObject<EquivalenceClass, std::unique_ptr<SameProjectionGeometrySolverConstruction>> sameProjectionConstructions_;
-  std::map<RuleData, std::shared_ptr<SolverRule>, RuleDataLessThan> solverRules_;
   std::vector<JXMRelationship> pendingBondLists_;
   ByObject<VirtualVertex, std::list<Bond*>> virtualVertexNodes_;
-  std::map<std::set<int>, std::vector<TippingPointData>> tippingPointData_;  // by vertices
 
   // Profiles.
   ByObject<Object, GeometryBase*> profilePlanes_;  // fixed
@@ -794,36 +639,21 @@ class Solver {
   ByObject<Relation, EqualDistanceValue*> equalDistanceValues_;
   std::vector<LinearEquation*> linearEquations_;
   std::vector<std::unique_ptr<DimSysEquationCoefficient>> equationCoefficients_;
-  VNode* scaleValueVariable_ = nullptr;
-  LinearEquation* scalingValueVariableEquation_ = nullptr;
 
-  // Sheet metal, features and other constructions.
-  std::map<int, std::unique_ptr<Plate>> plates_;
-  std::map<int, int> dominantPlateSides_;
-  std::set<int> platesChangingRadius_;
-  std::map<int, std::unique_ptr<Connector>> connectors_;
-  std::set<Corner*, TaggedEntityPtrLessThan> processedCorners_;
-  ByObject<const WrapCut, std::unique_ptr<SolverWrapCut>> wrapCuts_;
-  std::vector<std::unique_ptr<Plate>> replacedPlates_;  // others may still name them
-  std::vector<std::unique_ptr<SolverWrapCut>> replacedWrapCuts_;
+  // Features and other constructions.
   std::map<int, std::unique_ptr<SolverRigidFeature>> rigidFeatures_;
   std::vector<std::unique_ptr<OffsetConstruction>> offsetConstructionList_;
   std::map<int, OffsetConstruction*> offsetConstructions_;  // by face
   std::set<int> queriedEntities_;                           // faces that offsets handle
   std::set<int> heightLockedBcurveEntities_;
   std::map<int, std::unique_ptr<SolverHeightLockedBcurve>> heightLockedBcurves_;
-  std::map<int, std::unique_ptr<SolverScaledEntity>> scaledEntities_;
   std::map<int, std::unique_ptr<SolverSlotdog>> slotdogs_;
-  std::vector<std::unique_ptr<SolverMirrorSymmetryPair>> mirrorSymmetryPairs_;
-  std::vector<std::unique_ptr<SolverMirrorRigidSymmetryPair>> mirrorRigidSymmetryPairs_;
-  std::vector<std::unique_ptr<SolverMirrorRigidGroup>> mirrorRigidGroups_;
 
   // The staged operation.
   std::vector<Bond*> drivingDimensions_;
   std::set<int> entitiesToFix_;
   std::set<Relation*, TaggedEntityPtrLessThan> editedRelations_;
   std::vector<std::pair<Relation*, double>> editedRelationValues_;
-  std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan> bendRadiusRelations_;
   std::unique_ptr<ReplacementLookup> replacementLookup_;
   std::unique_ptr<ConfigureEmulationRecord> vrmEmulator_;
 };

@@ -4,17 +4,17 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
-#include "sheetmetal/Section.h"
 #include "solver/BodyStar.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 
 void Solver::CreateBodyStars(const std::vector<Instance*>& instances) {
   bodyStars_.clear();
   for (Instance* const instance : instances) {
-    if (IsASectionInstance(instance)) continue;
+    if (sheetmetal_->IsASectionInstance(instance)) continue;
     const QORPart& part = instance->GetQORPart();
     const std::vector<QORBody>& bodies = part.GetParentBodies();
     if (bodies.empty()) {
@@ -29,13 +29,13 @@ void Solver::CreateBodyStars(const std::vector<Instance*>& instances) {
     GetBodyStar(part)->GetOrMakeRTNode(instance, nullptr);
   }
   for (Instance* const instance : instances) {
-    if (IsASectionInstance(instance)) CreateStarForSectionInstance(instance);
+    if (sheetmetal_->IsASectionInstance(instance)) CreateStarForSectionInstance(instance);
   }
 }
 
 // What a cut left moves with the instance that was cut.
 void Solver::CreateStarForSectionInstance(Instance* sectionInstance) {
-  Instance* const cut = GetCutInstance(sectionInstance);
+  Instance* const cut = sheetmetal_->GetCutInstance(sectionInstance);
   BodyStar* const cutStar = cut ? GetBodyStar(cut->GetQORPart()) : nullptr;
   if (!cutStar) return;
   RTNode* const node = cutStar->GetOrMakeRTNode(cut, nullptr);
@@ -83,26 +83,6 @@ bool Solver::AddToBodyStarMap(ReferenceBase* reference, GeometrySubtype subtype)
   }
   geometry->AddToQuaSen();
   return true;
-}
-
-Instance* Solver::GetCutInstance(Instance* sectionInstance) const {
-  for (const Section* const section : sectionInstance->GetInteraction()->GetSections()) {
-    if (Instance* const cut = section->GetCutInstance(sectionInstance)) return cut;
-  }
-  return nullptr;
-}
-
-bool Solver::IsASectionInstance(Instance* instance) const {
-  return interaction_ && std::ranges::any_of(interaction_->GetSections(), [instance](const Section* section) {
-           return section->IsASectionInstance(instance);
-         });
-}
-
-Reference* Solver::GetSectionPlaneForInstance(Instance* instance) const {
-  for (const Section* const section : interaction_->GetSections()) {
-    if (section->GetCutInstance(instance)) return section->GetSectionPlane();
-  }
-  return nullptr;
 }
 
 }  // namespace VOVERAD019

@@ -13,6 +13,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/nodes/Set.h"
 
 namespace VOVERAD019 {
 
@@ -93,8 +94,24 @@ bool Solver::AddToVRMEmulator(GNode* node) {
   return vrmEmulator_ != nullptr;
 }
 
-bool Solver::HasTippingPointData(const std::vector<int>& vertices) const {
-  return tippingPointData_.contains({vertices.begin(), vertices.end()});
+// Entities of a group go with its sets.
+void Solver::GetConfiguredEntities(PairSet& configured, PairSet& notConfigured) const {
+  for (const auto& [pair, geometry] : geometries_) (geometry->IsConfigured() ? configured : notConfigured).insert(pair);
+  for (const auto& [pair, groups] : entityGroups_) {
+    for (const EntityGroup* const group : groups) {
+      const bool isConfigured = std::ranges::any_of(group->GetSets(), [](Set* set) { return set->IsConfigured(); });
+      const PairSet& pairs = group->GetRefDefPairs();
+      (isConfigured ? configured : notConfigured).insert(pairs.begin(), pairs.end());
+    }
+  }
+}
+
+bool Solver::EntityIsChangeable(const RefDefPair& pair) const {
+  const Geometry* const geometry = FindGeometry(pair, false);
+  if (!geometry || geometry->GetGeometryPurpose() != GeometryPurpose::Ordinary) return false;
+  const DimSysGNodeStatus status = dimSys_->GetStatus(geometry);
+  return status != DimSysGNodeStatusFixed && status != DimSysGNodeStatusWellDefined &&
+         status != DimSysGNodeStatusOverDefined && status != DimSysGNodeStatusNotChanged;
 }
 
 // Whatever can move is configured too.

@@ -12,20 +12,22 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "interaction/geometry/VirtualVertex.h"
-#include "sheetmetal/Plate.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/SolverDimension.h"
 #include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverHeightLockedBcurve.h"
-#include "solver/SolverMirrorSymmetryPair.h"
 #include "solver/SolverRelation.h"
-#include "solver/SolverRule.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RuleNode.h"
 #include "solver/nodes/Set.h"
+#include "solver/patterns/SolverMirrorSymmetryPair.h"
+#include "solver/patterns/SolverPatterns.h"
+#include "solver/rules/SolverRule.h"
+#include "solver/sheetmetal/Plate.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -75,8 +77,8 @@ bool Solver::IsAbleToMove(const std::list<EntityGroup*>& groups, bool& able, boo
 
 bool Solver::IsAbleToMove(int plate, bool& able, bool* configured) {
   able = false;
-  const auto known = plates_.find(plate);
-  const EntityGroup* const group = known == plates_.end() ? nullptr : known->second->GetRigidGroup();
+  const Plate* const known = sheetmetal_->FindPlate(plate);
+  const EntityGroup* const group = known ? known->GetRigidGroup() : nullptr;
   return group && group->IsAbleToMove(able, configured);
 }
 
@@ -187,13 +189,11 @@ bool Solver::IsConfigured(const Relation* relation, bool& configured) {
 
 bool Solver::IsConfigured(const Mirror* mirror, const std::pair<Reference*, Reference*>& references, bool& configured) {
   configured = false;
-  for (const auto& pair : mirrorSymmetryPairs_) {
-    if (!pair->Matches(mirror, references)) continue;
-    Bond* const bond = pair->GetBond();
-    configured = bond && bond->IsConfigured();
-    return bond;
-  }
-  return true;
+  const SolverMirrorSymmetryPair* const pair = patterns_->FindMirrorSymmetryPair(mirror, references);
+  if (!pair) return true;
+  Bond* const bond = pair->GetBond();
+  configured = bond && bond->IsConfigured();
+  return bond;
 }
 
 bool Solver::IsConfigured(const VirtualVertex* vertex, bool& configured) {
@@ -206,18 +206,6 @@ bool Solver::IsConfigured(const VirtualVertex* vertex, bool& configured) {
 
 bool Solver::IsEffectivelyInSolver(const RefDefPair& pair) const {
   return geometries_.contains(pair) || entityGroups_.contains(pair);
-}
-
-DimSysRuleStatus Solver::GetRuleImposedStatus(const RuleData& rule) const {
-  const SolverRule* const solved = FindSolverRule(rule);
-  const RuleNode* const node = solved ? solved->GetRuleNode() : nullptr;
-  return node ? node->GetImposedStatus() : DimSysRuleStatusUnknown;
-}
-
-bool Solver::HasConfiguredHardRuleBond(const RuleData& rule) const {
-  const SolverRule* const solved = FindSolverRule(rule);
-  Bond* const bond = solved ? solved->GetHardRuleBond() : nullptr;
-  return bond && bond->IsConfigured();
 }
 
 void Solver::ProcessNonconfiguredBonds() {

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
@@ -162,6 +163,10 @@ GeometryBase* Solver::ConstructGeometryCopy(GeometryBase* source, const Xform* e
   return copy;
 }
 
+GeometryBase* Solver::GetOffsetCurveBaseGeometry(int base) const {
+  return FindOrNull(offsetCurveBaseGeometries_, base);
+}
+
 // When only the start of a chain of offset curves has a node, the properties tell the whole distance from it.
 GeometryBase* Solver::GetOrMakeOffsetCurveBaseGeometry(int offsetCurve,
                                                        std::unique_ptr<SubstituteGeomProperties>& properties) {
@@ -208,19 +213,6 @@ GeometryBase* Solver::FindOrMakeProfilePlane(Object* profile) {
   plane->SetGeometryPurpose(GeometryPurpose::ProfilePlane);
   if (plane->AddToQuaSen()) plane->Fix(true);
   return plane;
-}
-
-// Null unless the staged operation scales.
-GeometryBase* Solver::FindOrMakeOperationScaleCentre() {
-  if (operationScaleCentre_.point) return operationScaleCentre_.point;
-  if (!interaction_ ||
-      interaction_->GetOperationsManager()->GetFirstOperationType() != QOR::OperationTypeDragScaleValue) {
-    return nullptr;
-  }
-  GPoint* const point = GPoint::Create(*dimSys_, operationScaleCentre_.position);
-  point->AddToQuaSen();
-  point->Fix(true);
-  return operationScaleCentre_.point = point;
 }
 
 GeometryBase* Solver::GetOrMakeFixedPlane(const Dir& normal) {

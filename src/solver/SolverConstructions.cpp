@@ -1,20 +1,16 @@
-// Plates, bends, features, offsets and what else has a construction of its own.
+// Features, offsets and what else has a construction of its own.
 
 #include <algorithm>
 #include <cmath>
 
 #include "configure/ConfigureEmulationRecord.h"
-#include "features/patterns/EntityPatternStarBase.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
-#include "modelling/operations/Operation.h"
 #include "relations/Relation.h"
-#include "sheetmetal/Connector.h"
-#include "sheetmetal/WrapCut.h"
 #include "solver/EntityGroup.h"
 #include "solver/OffsetConstruction.h"
 #include "solver/Solver.h"
@@ -24,22 +20,10 @@
 #include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/EqualDistanceValue.h"
 #include "solver/geometry/GeometryBase.h"
-#include "solver/nodes/PatternSpacing.h"
 #include "solver/nodes/Set.h"
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
-namespace {
-
-PatternSpacing* SetSpacing(PatternSpacing* spacing, double value, bool isRigid) {
-  if (!spacing) return nullptr;
-  spacing->SetValue(value);
-  spacing->SetRigid(isRigid);
-  return spacing;
-}
-
-}  // namespace
-
 // Most faces have none.
 void Solver::AddOffsetConstruction(int face, QOR::ResultType* result) {
   OffsetConstruction* const construction = FindOffsetConstruction(face);
@@ -105,35 +89,6 @@ void Solver::MakeEqualDistanceNodeAndValue(EqualDistanceNode*& node, EqualDistan
 
 void Solver::AddEqualDistanceValue(Relation* relation, EqualDistanceValue* value) {
   equalDistanceValues_[relation] = value;
-}
-
-EntityPatternStarBase* Solver::GetOrAddEntityPatternStar(Pattern* pattern) {
-  if (!GetEntityPatternStar(pattern)) AddEntityPatternStar(pattern);
-  return GetEntityPatternStar(pattern);
-}
-
-PatternSpacing* Solver::DefineAxisSpacing(Pattern* pattern, double value, bool isRigid) {
-  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeAxisSpacingDim(), value, isRigid);
-}
-
-PatternSpacing* Solver::DefineXSpacing(Pattern* pattern, double value, bool isRigid) {
-  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeXSpacingDim(), value, isRigid);
-}
-
-PatternSpacing* Solver::DefineYSpacing(Pattern* pattern, double value, bool isRigid) {
-  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeYSpacingDim(), value, isRigid);
-}
-
-bool Solver::MoveWrapCutConnectorToDragSet(const WrapCut& wrapCut) {
-  std::vector<int> joints;
-  wrapCut.GetConnectors(joints);
-  const Connector* const connector = joints.empty() ? nullptr : FindConnector(joints.front());
-  GeometryBase* const axis = connector ? connector->GetDefinedGeometry() : nullptr;
-  const Operation* const operation = interaction_->GetOperation();
-  const EntityGroup* const dragged = operation ? operation->GetRigidGroup() : nullptr;
-  if (!axis || !dragged) return false;
-  dragged->GetDragSet()->AddGeometry(axis);
-  return true;
 }
 
 // A configure without the library.

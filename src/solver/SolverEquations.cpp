@@ -1,10 +1,13 @@
 // Linear equations between values of the model, and the variables that they are about.
 
+#include "common/Lists.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
+#include "solver/dimsys/DimSysUtils.h"
 #include "solver/dimsys/EquationCoefficient.h"
 #include "solver/dimsys/EquationData.h"
+#include "solver/dimsys/TypedBond.h"
 #include "solver/nodes/LinearEquation.h"
 #include "solver/nodes/VNode.h"
 
@@ -66,15 +69,17 @@ void Solver::AddEquationCoefficient(std::unique_ptr<DimSysEquationCoefficient> c
   equationCoefficients_.push_back(std::move(coefficient));
 }
 
-// The scale starts at 1, where an equation holds it.
-VNode* Solver::GetOrMakeSolverScaleValueVariable() {
-  if (scaleValueVariable_) return scaleValueVariable_;
-  scaleValueVariable_ = VNode::Create(*dimSys_);
-  scaleValueVariable_->AddToQuaSen();
-  const LinearEquation::Terms scale{{scaleValueVariable_, MakeSimpleEquationCoefficient(1)}};
-  scalingValueVariableEquation_ = LinearEquation::Create(*dimSys_, scale, -1, false);
-  AddEquation(scalingValueVariableEquation_);
-  return scaleValueVariable_;
+// A value that a variable stands for can change.
+VNode* Solver::FindOrMakeVnodeForBond(Bond* bond, int* made, bool alwaysNew) {
+  if (VNode* const known = alwaysNew ? nullptr : FindOrNull(bondVNodes_, bond)) return known;
+  DimSysDType type{};
+  if (!bond->GetDType(type) || !DimSysUtils::DimSysDTypeIsValueType(type)) return nullptr;
+  if (made) ++*made;
+  VNode* const variable = VNode::Create(*dimSys_, bond);
+  variable->AddToQuaSen();
+  bond->SetRigid(false);
+  if (!alwaysNew) bondVNodes_[bond] = variable;
+  return variable;
 }
 
 }  // namespace VOVERAD019

@@ -15,11 +15,12 @@
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataManager.h"
 #include "solver/Solver.h"
-#include "solver/SolverWrapCut.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/geometry/GeometryData.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
+#include "solver/sheetmetal/SolverWrapCut.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/UpdateManager.h"
 
@@ -209,7 +210,7 @@ GeometryBase* SolverEquivalenceClass::MakeMemberGeometry(Object* member) const {
   WrapCut* cut = nullptr;
   const auto* const reference = dynamic_cast<const Reference*>(member);
   if (!geometry || !reference || !class_.IsWrapCutClass(&cut)) return geometry;
-  SolverWrapCut* const flattened = solver_.FindSolverWrapCut(cut);
+  SolverWrapCut* const flattened = solver_.Sheetmetal().FindSolverWrapCut(cut);
   return flattened ? flattened->GetOrMakeGeometryForBXEntityInFlattenedSpace(reference->GetEntityTag(), geometry)
                    : geometry;
 }

@@ -2,6 +2,7 @@
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "common/Lists.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
@@ -22,6 +23,8 @@ void MakeUprightFrame(SolverRigidFeature& feature, bool skip) {
 }
 
 }  // namespace
+
+SolverRigidFeature* Solver::FindSolverRigidFeature(int feature) const { return FindOrNull(rigidFeatures_, feature); }
 
 // The second algorithm cannot go on without the feature.
 void Solver::AddProceduralFeature(const ConfigureFoundData& data) {

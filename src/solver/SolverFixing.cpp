@@ -53,7 +53,7 @@ bool Solver::EffectivelyFixEntity(int entity) {
   }
   copy->AddToQuaSen();
   copy->Fix(true);
-  TypedBond::Create(GetDimSys(), DimSysDTypeCoincident, geometry, copy)->AddToQuaSen();
+  TypedBond::Add(DimSysDTypeCoincident, {geometry, copy});
   effectivelyFixedEntities_[entity] = copy;
   return true;
 }
@@ -102,8 +102,8 @@ Geometry* Solver::DetachEquivalentEntity(int entity, Geometry* geometry, TypedBo
   Geometry* const own = GetOrMakeGeometry(pair, true, false);
   if (!own) return nullptr;
 
-  TypedBond* const tie = TypedBond::Create(GetDimSys(), DimSysDTypeCoincident, {geometry, own});
-  if (!tie->AddToQuaSen()) {
+  TypedBond* const tie = TypedBond::Add(DimSysDTypeCoincident, {geometry, own});
+  if (!tie) {
     if (!solverResult_) solverResult_ = QOR::ResultTypeNotAllowed;
     return own;
   }

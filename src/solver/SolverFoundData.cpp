@@ -12,7 +12,6 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "sheetmetal/ContourFlange.h"
-#include "sheetmetal/ContourFlangeStar.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/WrapCut.h"
@@ -20,6 +19,9 @@
 #include "solver/SolverHeightLockedBcurve.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopNode.h"
+#include "solver/patterns/SolverPatterns.h"
+#include "solver/rules/SolverRules.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -67,26 +69,26 @@ bool Solver::BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& r
     case Type::Offset:
       return AddOffset(data.offset);
     case Type::SectionCluster:
-      AddSectionCluster(data.sectionCluster, result);
+      sheetmetal_->AddSectionCluster(data.sectionCluster, result);
       break;
     case Type::Reblend:
       return AddReblend(data.reblend, result);
     case Type::Topological:
       return AddTopological(entities, result);
     case Type::TippingPoint:
-      AddTippingPoint(data.tippingPoint);
+      rules_->AddTippingPoint(data.tippingPoint);
       break;
     case Type::RPFUnder:
       AddRPFUnder(data.entity, data.defineRPFUnderRigidity, data.isFixedEntity, data.skipRigidFeatureCoordinateSystem);
       break;
     case Type::Plate:
-      AddPlate(data);
+      sheetmetal_->AddPlate(data);
       break;
     case Type::RigidThicknessFace:
-      AddRigidThicknessFace(data.entity);
+      sheetmetal_->AddRigidThicknessFace(data.entity);
       break;
     case Type::Connector:
-      AddConnector(data.entity, data.object);
+      sheetmetal_->AddConnector(data.entity, data.object);
       break;
     case Type::Equation:
       AddEquation(data.equation);
@@ -103,16 +105,16 @@ bool Solver::BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& r
     case Type::CoplaxisPlane:
       break;
     case Type::PatternPosition:
-      AddPatternPosition(*data.patternPosition);
+      patterns_->AddPatternPosition(*data.patternPosition);
       break;
     case Type::HeightLockedBcurve:
       AddHeightLockedBcurve(entities);
       break;
     case Type::ScaledEdgeOrVertex:
-      GetOrMakeSolverScaledEdgeOrVertex(data.entity);
+      patterns_->GetOrMakeSolverScaledEdgeOrVertex(data.entity);
       break;
     case Type::Mirror:
-      AddMirrors(data);
+      if (data.mirrors) patterns_->AddMirrorConstructions(*data.mirrors);
       break;
     case Type::RigidEntityGroup:
       MakeRigidEntityGroup(entities, nullptr);
@@ -120,7 +122,7 @@ bool Solver::BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& r
     case Type::Slotdog:
       return GetOrMakeSolverSlotdog(data.slotdog);
     case Type::ConstructionLine:
-      AddConstructionLine(data.entity, data.constructionObjects);
+      sheetmetal_->AddConstructionLine(data.entity, data.constructionObjects);
       break;
     case Type::EntityGeometry:
       return AddEntityGeometry(data.entity, false);
@@ -158,36 +160,37 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
     case Type::CoincidentPoint:
       return With<CoincidentPoint>(data, [this](CoincidentPoint* point) { return AddCoincidentPoint(point); });
     case Type::WrapCut:
-      return With<WrapCut>(data, [&](WrapCut* cut) { return AddWrapCut(cut, data.entities, result), true; });
+      return With<WrapCut>(data,
+                           [&](WrapCut* cut) { return sheetmetal_->AddWrapCut(cut, data.entities, result), true; });
     case Type::BodyCoordinateSystem:
       return With<CoordinateSystem>(
           data, [&](CoordinateSystem* system) { return AddBodyCoordinateSystem(system, data.entities, result); });
     case Type::Pattern:
-      return With<Pattern>(data, [&](Pattern* pattern) { return AddPattern(pattern, data); });
+      return With<Pattern>(data, [&](Pattern* pattern) { return patterns_->AddPattern(pattern, data); });
     case Type::ContourFlangePosition:
       return With<ContourFlange>(data, [&](ContourFlange* flange) {
-        GetOrMakeContourFlangeStar(flange).AddPosition(data.column, data.row);
+        sheetmetal_->AddContourFlangePosition(flange, data.column, data.row);
         return true;
       });
     case Type::ContourFlangeRigidPlates:
       return With<ContourFlange>(data, [&](ContourFlange* flange) {
-        AddContourFlangeRigidPlates(flange, data.entities, data.column);
+        sheetmetal_->AddContourFlangeRigidPlates(flange, data.entities, data.column);
         return true;
       });
     case Type::ContourFlange:
       return With<ContourFlange>(data, [&](ContourFlange* flange) {
         if (data.entities.size() != 2) return false;
-        AddContourFlangeLinkedEntities(flange, data.entities[0], data.entities[1], data.column);
+        sheetmetal_->AddContourFlangeLinkedEntities(flange, data.entities[0], data.entities[1], data.column);
         return true;
       });
     case Type::GeneralCornerRowConnectorsPlane:
-      AddGeneralCornerRowConnectors(data.row, data.joints);
+      sheetmetal_->AddGeneralCornerRowConnectors(data.row, data.joints);
       return true;
     case Type::GeneralCorner:
-      return With<Corner>(data, [&](Corner* corner) { return AddCorner(corner, data.cornerFaces), true; });
+      return With<Corner>(data, [&](Corner* corner) { return sheetmetal_->AddCorner(corner, data.cornerFaces), true; });
     case Type::SymmetricPlates:
-      return With<Relation>(data,
-                            [&](Relation* symmetry) { return AddSymmetricPlates(data.entities, *symmetry), true; });
+      return With<Relation>(
+          data, [&](Relation* symmetry) { return sheetmetal_->AddSymmetricPlates(data.entities, *symmetry), true; });
     default:
       return false;
   }

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Lists.h"
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -12,7 +13,6 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/BendConstruction.h"
-#include "sheetmetal/Connector.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/Loop.h"
@@ -28,6 +28,8 @@
 #include "solver/nodes/LoopGeometry.h"
 #include "solver/nodes/LoopNode.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 #include "update/ReplacementLookup.h"
 
 namespace VOVERAD019 {
@@ -232,6 +234,8 @@ void Solver::SetUserCurveData(Geometry& curve, DimSysUserCurveData& data) {
 
 // Loops.
 
+LoopNode* Solver::FindLoopNode(Loop* loop) const { return FindOrNull(loopNodes_, loop); }
+
 LoopNode* Solver::GetOrMakeLoopNode(Loop* loop) {
   if (LoopNode* const known = FindLoopNode(loop)) return known;
   const LoopTopology topology = interaction_->GetProfileModelUtils().ComputeLoopTopology(*loop);
@@ -269,7 +273,7 @@ LoopGeometry* Solver::GetOrMakeLoopGeometry(Loop* loop) {
 void Solver::RegisterLateGeometry(LateGeometry* geometry) { lateGeometries_.insert(geometry); }
 
 void Solver::NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend) {
-  const Connector* const connector = FindConnector(bend.GetConnector());
+  const Connector* const connector = sheetmetal_->FindConnector(bend.GetConnector());
   if (!connector) return;
   const auto isEntity = [entity](const Reference* axis) { return axis && axis->GetEntityTag() == entity; };
   GeometryBase* cylinder = nullptr;

@@ -13,6 +13,7 @@
 #include "solver/geometry/GPlane.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/rules/SolverRules.h"
 
 namespace VOVERAD019 {
 
@@ -93,7 +94,7 @@ void Solver::UnionSets(Set* kept, Set* merged) {
     if (std::ranges::find(known, user) == known.end()) kept->AddUser(user);
   }
   merged->ClearUsers();
-  ReapplyDeferredSetRules(merged);
+  rules_->ReapplyDeferredSetRules(merged);
 }
 
 // Entities that a body moves as one.
@@ -136,9 +137,8 @@ void Solver::LinkSetToProfilePlane(Set* set, Profile* profile) {
   copy = GPlane::Create(GetDimSys(), position, normal);
   copy->AddToQuaSen();
   set->AddGeometry(copy);
-  TypedBond* const bond = TypedBond::Create(GetDimSys(), DimSysDTypeCoincident, plane, copy);
-  bond->AddToQuaSen();
-  profileBonds_[profile].push_back(bond);
+  TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {plane, copy});
+  if (bond) profileBonds_[profile].push_back(bond);
 }
 
 }  // namespace VOVERAD019

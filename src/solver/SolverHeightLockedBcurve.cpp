@@ -1,6 +1,7 @@
 #include "solver/SolverHeightLockedBcurve.h"
 
 #include <algorithm>
+#include "common/Lists.h"
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -13,6 +14,25 @@
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
+
+SolverHeightLockedBcurve* Solver::FindSolverHeightLockedBcurve(int edge) const {
+  return FindOrNull(heightLockedBcurves_, edge);
+}
+
+std::vector<SolverHeightLockedBcurve*> Solver::GetConfiguredSolverHeightLockedBcurves() const {
+  std::vector<SolverHeightLockedBcurve*> curves;
+  for (const auto& [edge, curve] : heightLockedBcurves_) {
+    bool isConfigured = false;
+    if (curve->IsConfigured(isConfigured) && isConfigured) curves.push_back(curve.get());
+  }
+  return curves;
+}
+
+std::vector<int> Solver::GetHeightLockedBcurveEntities() const {
+  std::vector<int> edges;
+  for (const auto& [edge, curve] : heightLockedBcurves_) edges.push_back(edge);
+  return edges;
+}
 
 SolverHeightLockedBcurve* Solver::GetOrMakeSolverHeightLockedBcurve(int edge) {
   std::unique_ptr<SolverHeightLockedBcurve>& curve = heightLockedBcurves_[edge];
@@ -64,11 +84,8 @@ GeometryBase* SolverHeightLockedBcurve::GetOrMakeTangentGeomAtVertexPosition(int
 
   GeometryBase* const plane = solver_.FindOrMakeProfilePlane(profile);
   if (plane && plane->DoesQuaSenNodeExist()) {
-    TypedBond* const bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, plane, tangent);
-    if (bond) {
-      bond->AddToQuaSen();
-      solver_.AddProfileBond(profile, bond);
-    }
+    TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {plane, tangent});
+    if (bond) solver_.AddProfileBond(profile, bond);
   }
   MakeCoincident(tangent, GetOrMakeVertexControlPointGeom(end));
   return tangent;
@@ -100,11 +117,8 @@ GeometryBase* SolverHeightLockedBcurve::AddConstruction(GeometryBase* geometry) 
 }
 
 Bond* SolverHeightLockedBcurve::MakeCoincident(GeometryBase* first, GeometryBase* second) {
-  TypedBond* const bond =
-      first && second ? TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, first, second) : nullptr;
-  if (!bond) return nullptr;
-  bond->AddToQuaSen();
-  bonds_.push_back(bond);
+  TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {first, second});
+  if (bond) bonds_.push_back(bond);
   return bond;
 }
 

@@ -112,7 +112,7 @@ bool Solver::AddOffset(const QOROffsetData& offset) {
 }
 
 void Solver::AddSameSideCoincidentBond(GeometryBase* first, GeometryBase* second) {
-  if (TypedBond* const bond = TypedBond::Create(*dimSys_, DimSysDTypeCoincident, first, second)) bond->AddToQuaSen();
+  TypedBond::Add(DimSysDTypeCoincident, {first, second});
 }
 
 Bond* Solver::MakeOffsetBond(Geometry* first, Geometry* second, double thickness, int alignment, bool setHalfSpaces,

@@ -5,17 +5,15 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "relations/Relation.h"
-#include "relations/records/BendRadiusChangeData.h"
-#include "sheetmetal/ContourFlange.h"
 #include "solver/Solver.h"
 #include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverRelation.h"
 #include "solver/SolverRelationTrial.h"
-#include "solver/SolverScaledEntity.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LinearEquation.h"
+#include "solver/patterns/SolverScaledEntity.h"
 
 namespace VOVERAD019 {
 
@@ -27,13 +25,6 @@ void Solver::SetRelationDriving(Relation* relation) {
   const SolverRelation* const known = GetSolverRelation(relation);
   if (!known) return;
   for (Bond* const bond : known->GetBonds()) SetBondDriving(bond);
-}
-
-void Solver::SetScaledEntitiesDriving() {
-  for (const auto& [entity, scaled] : scaledEntities_) {
-    if (!scaled) continue;
-    for (Bond* const bond : scaled->GetScalingBonds()) SetBondDriving(bond);
-  }
 }
 
 void Solver::SetEquivalenceClassDriving(EquivalenceClass* equivalenceClass) {
@@ -75,11 +66,6 @@ bool Solver::SetRelationValue(const Relation* relation, double value) {
   return known && known->SetValue(value);
 }
 
-// The equation holds the variable at the value.
-void Solver::SetScalingValue(double value) {
-  if (scalingValueVariableEquation_) scalingValueVariableEquation_->SetConstantValue(-value);
-}
-
 // The shape of the conic's middle. One that is to change must be free to.
 TypedBond* Solver::DefineConicRho(const RefDefPair& conic, double rho, bool isVariable) {
   Geometry* const geometry = GetOrMakeGeometry(conic, true, false);
@@ -94,23 +80,6 @@ TypedBond* Solver::DefineConicRho(const RefDefPair& conic, double rho, bool isVa
   bond->SetRigid(!isVariable);
   bond->AddToQuaSen();
   return bond;
-}
-
-void Solver::SetBendRadiusChanges(const std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>& changes) {
-  bendRadiusRelations_.insert(changes.begin(), changes.end());
-}
-
-bool Solver::BendRadiusIsPartOfOperation(int bend, Relation*& relation, bool& isInner, bool& isNewRelation) const {
-  const auto found = std::ranges::find(bendRadiusRelations_, bend, &BendRadiusChangeData::connector);
-  if (found == bendRadiusRelations_.end()) return false;
-  relation = found->relation;
-  isInner = found->isInner;
-  isNewRelation = found->isNewRelation;
-  return true;
-}
-
-void Solver::SetContourFlangeColumnsToFix(ContourFlange* flange, const std::set<int>& columns) {
-  contourFlangeColumnsToFix_[flange] = columns;
 }
 
 // The geometries of the bases are made anew.

@@ -15,22 +15,12 @@
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 #include "solver/SolverHeightLockedBcurve.h"
-#include "solver/SolverRule.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/rules/SolverRule.h"
 
 namespace VOVERAD019 {
-namespace {
-
-TypedBond* AddBond(DimSys& dimSys, DimSysDType type, const std::vector<GeometryBase*>& geometries) {
-  TypedBond* const bond = TypedBond::Create(dimSys, type, geometries);
-  if (bond) bond->AddToQuaSen();
-  return bond;
-}
-
-}  // namespace
-
 bool Solver::AddVirtualVertex(VirtualVertex* vertex) {
   Reference* const reference = vertex->GetPointReference();
   if (virtualVertexNodes_.contains(vertex) || !reference) return true;
@@ -40,9 +30,8 @@ bool Solver::AddVirtualVertex(VirtualVertex* vertex) {
 
   for (Reference* const defining : vertex->GetDefiningReferenceArray()) {
     GeometryBase* const partner = GetVirtualVertexPartner(*defining, reference->GetEntityTag());
-    TypedBond* const bond = partner ? TypedBond::Create(*dimSys_, DimSysDTypeCoincident, point, partner) : nullptr;
+    TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {point, partner});
     if (!bond) continue;
-    bond->AddToQuaSen();
     FixHelpParameterAtCurveEnd(bond);
     virtualVertexNodes_[vertex].push_back(bond);
   }
@@ -62,73 +51,6 @@ GeometryBase* Solver::GetVirtualVertexPartner(Reference& defining, int point) {
   return known || !Geometry::EntityIsFreeForm(pair.entity) ? known : GetOrMakeGeometry(pair, true, true);
 }
 
-// The pivot, and whatever keeps the face on it.
-void Solver::AddTippingPoint(TippingPointData point) {
-  const RefDefPair vertex{point.fixedEntity, nullptr};
-  Geometry* pivot = nullptr;
-  if (point.useConstructionPoint) {
-    // Beside the vertex's own geometry, which moves.
-    pivot = Geometry::Create(*dimSys_, vertex, nullptr, false);
-    pivot->SetGeometryPurpose(GeometryPurpose::TippingPoint);
-    pivot->AddToQuaSen();
-    point.createdGeometry = pivot;
-  } else if (point.makeOwnGeometry) {
-    pivot = GetOrMakeGeometry(vertex, true, false);
-    point.createdGeometry = pivot;
-  } else {
-    pivot = FindOrPlaceGeometry(vertex.entity);
-  }
-
-  if (point.addSupportingConstraints && pivot) {
-    Geometry* face = FindOrPlaceGeometry(point.supportingFace);
-    if (!face && Geometry::EntityIsFreeForm(point.supportingFace)) {
-      face = GetOrMakeGeometry(RefDefPair{point.supportingFace, nullptr}, true, true);
-    }
-    TypedBond* const bond = face ? TypedBond::Create(*dimSys_, DimSysDTypeCoincident, pivot, face) : nullptr;
-    if (bond) {
-      bond->AddToQuaSen();
-      FixHelpParameterAtCurveEnd(bond);
-      if (point.makeOwnGeometry) point.createdBond = bond;
-    }
-  }
-  tippingPointData_[point.fixedEntities].push_back(point);
-}
-
-// Those filed under the vertex alone come before others about it.
-const std::vector<TippingPointData>& Solver::GetTippingPointDataForVertex(int vertex) const {
-  static const std::vector<TippingPointData> none;
-  const auto own = tippingPointData_.find({vertex});
-  if (own != tippingPointData_.end()) return own->second;
-  const auto shared = std::ranges::find_if(tippingPointData_, [vertex](const auto& entry) {
-    return std::ranges::find(entry.second, vertex, &TippingPointData::fixedEntity) != entry.second.end();
-  });
-  return shared == tippingPointData_.end() ? none : shared->second;
-}
-
-bool Solver::IsVertexUnableToMoveDueToTippingPointData(int vertex) const {
-  const std::vector<TippingPointData>& points = GetTippingPointDataForVertex(vertex);
-  return !points.empty() && std::ranges::all_of(points, [](const TippingPointData& point) {
-    bool isConfigured = false;
-    return point.createdGeometry && !point.createdGeometry->IsAbleToMove(&isConfigured) && isConfigured;
-  });
-}
-
-bool Solver::RemoveTippingPoints(const std::vector<TippingPointData>& points) {
-  Geometry* const pivot = points.empty() ? nullptr : points.front().createdGeometry;
-  if (!pivot || !std::ranges::all_of(points, [&](const auto& point) { return point.createdGeometry == pivot; })) {
-    return false;
-  }
-  const RefDefPair pair{pivot->GetEntityTag(), nullptr};
-  if (SolverRule* const rule = FindSolverRule(RuleData(QOR::RuleTypeDoNotMove, {pair}))) rule->RemoveFromQuaSen();
-  for (const TippingPointData& point : points) {
-    if (point.createdBond) point.createdBond->RemoveFromQuaSen();
-  }
-  tippingPointData_.erase(points.front().fixedEntities);
-  geometries_.erase({points.front().fixedEntity, nullptr});
-  pivot->RemoveFromQuaSen();
-  return true;
-}
-
 bool Solver::AddCentrePoint(const CentrePoint* point, bool keepsRadius) {
   Geometry* owner = nullptr;
   GeometryBase* centre = nullptr;
@@ -138,10 +60,10 @@ bool Solver::AddCentrePoint(const CentrePoint* point, bool keepsRadius) {
   GeometryBase* const geometry = GetOrMakeGeometry(point->GetGeometryReference());
   if (!geometry) return false;
   geometry->AddToQuaSen();
-  AddBond(*dimSys_, DimSysDTypeCoincident, {centre, geometry});
+  TypedBond::Add(DimSysDTypeCoincident, {centre, geometry});
   double radius = 0;
   if (keepsRadius && owner->GetRadius(radius)) {
-    TypedBond::Create(*dimSys_, DimSysDTypeRadius, {owner}, radius)->AddToQuaSen();
+    TypedBond::Add(DimSysDTypeRadius, {owner}, radius);
   }
   return true;
 }
@@ -154,7 +76,7 @@ bool Solver::AddCoincidentPoint(const CoincidentPoint* point) {
   if (!owner || !geometry) return false;
   owner->AddToQuaSen();
   geometry->AddToQuaSen();
-  AddBond(*dimSys_, DimSysDTypeCoincident, {geometry, owner});
+  TypedBond::Add(DimSysDTypeCoincident, {geometry, owner});
 
   if (Reference* const reference = point->GetProxyReference()) {
     GeometryBase* const proxy = GetOrMakeGeometry(reference);
@@ -187,7 +109,7 @@ void Solver::AddMidPointBond(const CoincidentPoint& point, Geometry& owner, Geom
   }
   if (geometries.size() != 2) return;
   geometries.push_back(middle);
-  AddBond(*dimSys_, DimSysDTypeMidpoint, geometries);
+  TypedBond::Add(DimSysDTypeMidpoint, geometries);
   DimSysGType type{};
   if (point.GetProxyReference() && owner.GetGType(type) && type == DimSysGTypeCircle) owner.SetAllowCircleInversion();
 }
@@ -205,8 +127,8 @@ void Solver::AddExtremePointBonds(const Profile& profile, Geometry& owner, Geome
   const Vec touched = centre + radius * xDirection;
   GLine* const line = GLine::Create(*dimSys_, touched, across);
   line->AddToQuaSen();
-  AddBond(*dimSys_, DimSysDTypeCoincident, {extreme, line});
-  AddBond(*dimSys_, DimSysDTypeParallel, {line, plane});
+  TypedBond::Add(DimSysDTypeCoincident, {extreme, line});
+  TypedBond::Add(DimSysDTypeParallel, {line, plane});
   TypedBond* const tangent = TypedBond::Create(*dimSys_, DimSysDTypeTangent, line, &owner);
   tangent->SetHelpData(&owner, HelpData(touched));
   tangent->AddToQuaSen();

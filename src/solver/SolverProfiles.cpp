@@ -87,8 +87,8 @@ bool Solver::AddProfileEntityConstraints(int entity, Geometry* geometry) {
     solverResult_ = QOR::ResultTypeNotAllowed;
     return false;
   }
-  TypedBond* const bond = TypedBond::Create(*dimSys_, *type, plane, geometry);
-  if (!bond || !bond->AddToQuaSen()) return false;
+  TypedBond* const bond = TypedBond::Add(*type, {plane, geometry});
+  if (!bond) return false;
   AddProfileBond(profile, bond);
   profileEntityBonds_[entity] = bond;
   return true;

@@ -132,8 +132,8 @@ GeometryBase* Solver::AddRadiateFaceConstraints(int face, const RadiateFrame& fr
   Geometry* const geometry = GetOrMakeGeometry(RefDefPair{face, nullptr}, true, false);
   geometry->AddToQuaSen();
   construction->AddToQuaSen();
-  TypedBond::Create(*dimSys_, type, construction, geometry)->AddToQuaSen();
-  TypedBond::Create(*dimSys_, DimSysDTypeConcentric, geometry, frame.axis)->AddToQuaSen();
+  TypedBond::Add(type, {construction, geometry});
+  TypedBond::Add(DimSysDTypeConcentric, {geometry, frame.axis});
   return construction;
 }
 

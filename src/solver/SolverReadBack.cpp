@@ -10,11 +10,12 @@
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
 #include "solver/SolverRigidFeature.h"
-#include "solver/SolverRule.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RuleNode.h"
 #include "solver/nodes/Set.h"
+#include "solver/rules/SolverRule.h"
+#include "solver/rules/SolverRules.h"
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
@@ -117,12 +118,12 @@ void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geome
     const DimSysRuleStatus status = node->GetImposedStatus();
     return status == DimSysRuleStatusImposed || status == DimSysRuleStatusNotImposedRedundant;
   };
-  for (const auto& [data, rule] : solverRules_) {
+  for (const auto& [data, rule] : rules_->GetSolverRules()) {
     if (!data.GetIsVertexTipping() || data.refDefPairs.empty()) continue;
     const int vertex = data.refDefPairs.front().first.entity;
     if (!seen.insert(vertex).second || !BXUtils().EntityIsValid(vertex)) continue;
     if (!interaction_->EntityIsProfileOrSketchVertex(vertex) || !isMoving(vertex, *rule)) continue;
-    for (const TippingPointData& point : GetTippingPointDataForVertex(vertex)) {
+    for (const TippingPointData& point : rules_->GetTippingPointDataForVertex(vertex)) {
       if (!point.createdGeometry) continue;
       vertices.push_back(point.createdGeometry);
       tippingVertices[point.createdGeometry] = vertex;

@@ -13,12 +13,13 @@
 #include "solver/RelationPart.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
-#include "solver/SolverWrapCut.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DirectedDistanceBond.h"
 #include "solver/dimsys/EqualDirectionBond.h"
 #include "solver/dimsys/PlanarAngleBond.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
+#include "solver/sheetmetal/SolverWrapCut.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -151,7 +152,7 @@ std::vector<GeometryBase*> SolverRelation::GetReferenceGeometries(const Referenc
     for (const auto& [reference, subtype] : references) geometries.push_back(GetReferenceGeometry(reference, subtype));
     return geometries;
   }
-  SolverWrapCut* const flattened = solver_.FindSolverWrapCut(wrapCut);
+  SolverWrapCut* const flattened = solver_.Sheetmetal().FindSolverWrapCut(wrapCut);
   for (const auto& [reference, subtype] : references) {
     GeometryBase* const geometry = GetReferenceGeometry(reference, subtype);
     geometries.push_back(

@@ -53,12 +53,8 @@ Bond* SolverRelation::CreateLengthBond(int edge) {
   const EntityClass shape = BXUtils().EntityGetGeometryClass(edge);
   const std::size_t ends = BXUtils().EdgeGetVertices(edge).size();
   if (shape == EntityClass::Circle && ends == 2) return CreateArcLengthBond(edge);
-  TypedBond* bond = nullptr;
   if (shape == EntityClass::Circle && ends < 2) {
-    if (GeometryBase* const circle = GetGeometry(solver_, edge)) {
-      bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypeRadius, {circle}, BXUtils().EntityGetRadius(edge));
-    }
-    return bond && bond->AddToQuaSen() ? bond : nullptr;
+    return TypedBond::Add(DimSysDTypeRadius, {GetGeometry(solver_, edge)}, BXUtils().EntityGetRadius(edge));
   }
   double length = 0;
   const std::vector<GeometryBase*> points = GetEnds(solver_, edge);
@@ -66,9 +62,7 @@ Bond* SolverRelation::CreateLengthBond(int edge) {
       !BXUtils().EdgeGetLength(edge, length)) {
     return nullptr;
   }
-  bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypeDistance, points, length);
-  if (bond) bond->AddToQuaSen();
-  return bond;
+  return TypedBond::Add(DimSysDTypeDistance, points, length);
 }
 
 // The ends stay on the arc.
@@ -79,11 +73,9 @@ Bond* SolverRelation::CreateArcLengthBond(int edge) {
   double length = 0;
   if (std::ranges::count(geometries, nullptr) || !BXUtils().EdgeGetLength(edge, length)) return nullptr;
   for (const int end : {1, 0}) {
-    TypedBond* const onArc = TypedBond::Create(dimSys, DimSysDTypeCoincident, {geometries[end], geometries[2]}, 0);
-    if (!onArc || !onArc->AddToQuaSen()) return nullptr;
+    if (!TypedBond::Add(DimSysDTypeCoincident, {geometries[end], geometries[2]})) return nullptr;
   }
-  TypedBond* const bond = TypedBond::Create(dimSys, DimSysDTypeArcLength, geometries, length);
-  return bond && bond->AddToQuaSen() ? bond : nullptr;
+  return TypedBond::Add(DimSysDTypeArcLength, geometries, length);
 }
 
 bool SolverRelation::AddLengthEquation() {

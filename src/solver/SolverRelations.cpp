@@ -1,5 +1,6 @@
 // Relations and dimensions in the model, and entities that the topology ties together.
 
+#include "common/Lists.h"
 #include "solver/SolverRelation.h"
 
 #include <algorithm>
@@ -24,6 +25,24 @@
 #include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
+
+SolverRelation* Solver::GetSolverRelation(const Relation* relation) const {
+  return FindOrNull(solverRelations_, relation);
+}
+
+SolverDimension* Solver::GetSolverDimension(const Dimension* dimension) const {
+  return FindOrNull(solverDimensions_, dimension);
+}
+
+SolverEquivalenceClass* Solver::FindSolverEquivalenceClass(const EquivalenceClass* equivalenceClass) const {
+  return FindOrNull(solverEquivalenceClasses_, equivalenceClass);
+}
+
+bool Solver::GetBondInformationForSoftEC(EquivalenceClass* equivalenceClass, std::vector<Bond*>& bonds,
+                                         std::vector<std::vector<Object*>>& groups) {
+  const SolverEquivalenceClass* const known = FindSolverEquivalenceClass(equivalenceClass);
+  return known && known->GetSoftBonds(bonds, groups);
+}
 
 bool Solver::AddRelation(Relation* relation, bool asRigidGroups, const PairPairs* symmetricPairs,
                          QOR::ResultType* result) {
@@ -119,9 +138,8 @@ bool Solver::AddTopologicalBond(Geometry& head, int entity, QOR::ResultType& res
     if (!geometry && AddEntityToBodyStarMap(entity)) geometry = FindGeometry(pair, false);
     if (!geometry) return AcceptMissingGeometry(result);
   }
-  TypedBond* const bond = TypedBond::Create(*dimSys_, type, &head, geometry);
-  bond->AddToQuaSen();
-  if (TypedBond::DoesGeometryRequireHelpDataForBond(geometry, type, &head)) FixHelpParameterAtCurveEnd(bond);
+  TypedBond* const bond = TypedBond::Add(type, {&head, geometry});
+  if (bond && TypedBond::DoesGeometryRequireHelpDataForBond(geometry, type, &head)) FixHelpParameterAtCurveEnd(bond);
   return true;
 }
 

@@ -8,15 +8,6 @@
 #include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
-namespace {
-
-void AddBond(Solver& solver, DimSysDType type, GeometryBase* first, GeometryBase* second) {
-  TypedBond* const bond = first && second ? TypedBond::Create(solver.GetDimSys(), type, first, second) : nullptr;
-  if (bond) bond->AddToQuaSen();
-}
-
-}  // namespace
-
 SolverSlotdog* Solver::GetOrMakeSolverSlotdog(const Slotdog& slotdog) {
   std::unique_ptr<SolverSlotdog>& made = slotdogs_[slotdog.GetIndex()];
   if (!made) made = std::make_unique<SolverSlotdog>(*this, slotdog);
@@ -37,8 +28,8 @@ void SolverSlotdog::AddTangentBonds(const std::vector<int>& edges) {
   for (const int edge : edges) {
     const std::vector<int> faces = BXUtils().EdgeGetFaces(edge);
     if (faces.size() < 2) continue;
-    AddBond(solver_, DimSysDTypeTangent, solver_.GetOrMakeGeometry({faces[0], nullptr}, true, false),
-            solver_.GetOrMakeGeometry({faces[1], nullptr}, true, false));
+    TypedBond::Add(DimSysDTypeTangent, {solver_.GetOrMakeGeometry({faces[0], nullptr}, true, false),
+                                        solver_.GetOrMakeGeometry({faces[1], nullptr}, true, false)});
   }
 }
 
@@ -53,7 +44,7 @@ void SolverSlotdog::AddTangentEndLine(int edge, const Vec& position, const Dir& 
   endLines_[edge] = line;
   line->AddUser(this);
   for (const int face : {faces[0], faces[1]}) {
-    AddBond(solver_, DimSysDTypePerpendicular, solver_.GetOrMakeGeometry({face, nullptr}, true, false), line);
+    TypedBond::Add(DimSysDTypePerpendicular, {solver_.GetOrMakeGeometry({face, nullptr}, true, false), line});
   }
 }
 

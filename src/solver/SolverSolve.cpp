@@ -95,4 +95,14 @@ void Solver::LabelNodesForJournal() {
   }
 }
 
+bool Solver::AttemptAutoDefine() {
+  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionBeforeAutodefine)) return false;
+  libraryStopwatch_ = Stopwatch();
+  isSolveTimerRunning_ = true;
+  const DimSysAutodefineResult outcome = dimSys_->Autodefine();
+  isSolveTimerRunning_ = false;
+  UpdateManager::IncrementQ3Time(libraryStopwatch_.TimeElapsedSeconds());
+  return !QOR::StaticData::IsStoppedAt(QOR::CodePositionAfterAutodefine) && outcome == DimSysAutodefineOutcomeSucceeded;
+}
+
 }  // namespace VOVERAD019

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "features/patterns/EntityPatternStarBase.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -15,7 +14,6 @@
 #include "solver/SolverDimension.h"
 #include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverRelation.h"
-#include "solver/SolverRule.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUtils.h"
@@ -25,6 +23,10 @@
 #include "solver/nodes/RuleNode.h"
 #include "solver/nodes/Set.h"
 #include "solver/nodes/VNode.h"
+#include "solver/patterns/EntityPatternStarBase.h"
+#include "solver/patterns/SolverPatterns.h"
+#include "solver/rules/SolverRule.h"
+#include "solver/rules/SolverRules.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -184,14 +186,14 @@ bool Solver::ComputeSolveStatus(Dimension* dimension, QOR::SolveStatus& status) 
 
 bool Solver::ComputeSolveStatus(Pattern* pattern, QOR::SolveStatus& status) {
   status = QOR::SolveStatusNotSolved;
-  EntityPatternStarBase* const star = GetEntityPatternStar(pattern);
+  EntityPatternStarBase* const star = patterns_->GetEntityPatternStar(pattern);
   return star && star->ComputeSolveStatus(status);
 }
 
 bool Solver::ComputeSolveStatus(Rule* rule, QOR::SolveStatus& status) {
   status = QOR::SolveStatusNotSolved;
   const RuleData data(*rule);
-  const SolverRule* const known = data.GetRefDefPairs().empty() ? nullptr : FindSolverRule(data);
+  const SolverRule* const known = data.GetRefDefPairs().empty() ? nullptr : rules_->FindSolverRule(data);
   return known && known->ComputeSolveStatus(status);
 }
 

@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureRule.h"
-#include "features/patterns/EntityPatternStarBase.h"
 #include "features/patterns/Pattern.h"
 #include "host/EnumNames.h"
 #include "host/Enums.h"
@@ -17,11 +16,15 @@
 #include "relations/Relation.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
+#include "solver/SolverDebug.h"
 #include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverRelation.h"
-#include "solver/SolverRule.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/patterns/EntityPatternStarBase.h"
+#include "solver/patterns/SolverPatterns.h"
+#include "solver/rules/SolverRule.h"
+#include "solver/rules/SolverRules.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -140,24 +143,8 @@ void TellOperations(const OperationsManager& operations) {
   }
 }
 
-}  // namespace
-
-void Solver::AddSolverTestAttributes() {
-  AddGeometryTestAttributes();
-  AddObjectTestAttributes();
-  AddPatternTestAttributes();
-  for (const auto& [data, rule] : solverRules_) {
-    if (rule->GetRuleSolverStatus() != ConfigureRule::Taken) continue;
-    const std::string name = QOR::EnumToName(data.type);
-    Tell("Rule");
-    List("RuleType", name);
-    for (const RuleData::Member& member : data.refDefPairs) List(name, NameEntity(member.first.entity));
-  }
-  if (interaction_) TellOperations(*interaction_->GetOperationsManager());
-}
-
-void Solver::AddGeometryTestAttributes() const {
-  for (const auto& [pair, geometry] : geometries_) {
+void AddGeometryTestAttributes(const Solver& solver) {
+  for (const auto& [pair, geometry] : solver.GetGeometries()) {
     if (!geometry->IsConfigured()) continue;
     Tell("Geometry");
     const std::string name = NameGeometry(*geometry);
@@ -169,16 +156,16 @@ void Solver::AddGeometryTestAttributes() const {
   }
 }
 
-void Solver::AddObjectTestAttributes() {
+void AddObjectTestAttributes(const Solver& solver) {
   bool isConfigured = false;
-  for (const auto& [equivalenceClass, solved] : solverEquivalenceClasses_) {
+  for (const auto& [equivalenceClass, solved] : solver.GetSolverEquivalenceClasses()) {
     if (!solved->IsConfigured(isConfigured) || !isConfigured) continue;
     const std::string name = QOR::EnumToName(equivalenceClass->GetClassType());
     Tell("EquivalenceClass");
     List("EquivalenceClassType", name);
     for (const GeometryBase* const geometry : solved->GetMemberGeometries()) List(name, NameGeometry(*geometry));
   }
-  for (const auto& [vertex, bonds] : virtualVertexNodes_) {
+  for (const auto& [vertex, bonds] : solver.GetVirtualVertexNodes()) {
     if (std::ranges::none_of(bonds, [](Bond* bond) { return bond->DoesQuaSenNodeExist() && bond->IsConfigured(); })) {
       continue;
     }
@@ -187,7 +174,7 @@ void Solver::AddObjectTestAttributes() {
       List("VirtualVertexUnder", NameReference(under));
     }
   }
-  for (const auto& [relation, solved] : solverRelations_) {
+  for (const auto& [relation, solved] : solver.GetSolverRelations()) {
     if (!solved->IsConfigured(isConfigured) || !isConfigured) continue;
     const std::string name = QOR::EnumToName(relation->GetRelationType());
     Tell("Relation");
@@ -196,8 +183,9 @@ void Solver::AddObjectTestAttributes() {
   }
 }
 
-void Solver::AddPatternTestAttributes() const {
-  for (const auto& [pattern, star] : entityPatternStars_) {
+void AddPatternTestAttributes(const Solver& solver) {
+  for (Pattern* const pattern : solver.Patterns().GetSolverAddedPatterns()) {
+    const EntityPatternStarBase* const star = solver.Patterns().GetEntityPatternStar(pattern);
     QOR::SolveStatus status = QOR::SolveStatusNotSolved;
     if (!star->ComputeSolveStatus(status) || status != QOR::SolveStatusUnset) continue;
     const std::string kind = NamePatternKind(pattern);
@@ -205,7 +193,7 @@ void Solver::AddPatternTestAttributes() const {
     List("PatternType", kind);
     TellPatternMembers(*pattern, kind);
   }
-  for (const auto& [pattern, group] : rigidPatternGroups_) {
+  for (const auto& [pattern, group] : solver.Patterns().GetRigidPatternGroups()) {
     bool isConfigured = false;
     if (!group->IsConfigured(isConfigured) || !isConfigured) continue;
     const std::string kind = NamePatternKind(pattern);
@@ -213,6 +201,23 @@ void Solver::AddPatternTestAttributes() const {
     List("RigidPatternType", kind);
     TellPatternMembers(*pattern, "Rigid" + kind);
   }
+}
+
+}  // namespace
+
+void AddSolverTestAttributes(const Solver& solver) {
+  AddGeometryTestAttributes(solver);
+  AddObjectTestAttributes(solver);
+  AddPatternTestAttributes(solver);
+  for (const auto& [data, rule] : solver.Rules().GetSolverRules()) {
+    if (rule->GetRuleSolverStatus() != ConfigureRule::Taken) continue;
+    const std::string name = QOR::EnumToName(data.type);
+    Tell("Rule");
+    List("RuleType", name);
+    for (const RuleData::Member& member : data.refDefPairs) List(name, NameEntity(member.first.entity));
+  }
+  const Interaction* const interaction = solver.GetInteraction();
+  if (interaction) TellOperations(*interaction->GetOperationsManager());
 }
 
 }  // namespace VOVERAD019

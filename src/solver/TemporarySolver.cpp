@@ -20,6 +20,7 @@
 #include "solver/geometry/DimSysUserCurveData.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopGeometry.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -112,7 +113,7 @@ bool TemporarySolver::AddEquivalenceClassWithMembers(EquivalenceClass& equivalen
 }
 
 QOR::ResultType TemporarySolver::AddWrapCutWithPlates(WrapCut& wrapCut) {
-  if (FindSolverWrapCut(&wrapCut)) return QOR::ResultTypeSuccess;
+  if (Sheetmetal().FindSolverWrapCut(&wrapCut)) return QOR::ResultTypeSuccess;
   QOR::ResultType result = wrapCut.CheckNeutralFactorSetOnAllConnectors();
   if (result != QOR::ResultTypeSuccess) return result;
   std::vector<int> plates, connectors;
@@ -127,7 +128,7 @@ QOR::ResultType TemporarySolver::AddWrapCutWithPlates(WrapCut& wrapCut) {
   }
   AddFoundData(found, false, &result);
   if (result != QOR::ResultTypeSuccess) return result;
-  AddWrapCut(&wrapCut, {}, result);
+  Sheetmetal().AddWrapCut(&wrapCut, {}, result);
   return result;
 }
 

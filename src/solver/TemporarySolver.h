@@ -6,6 +6,7 @@
 
 namespace VOVERAD019 {
 
+class WrapCut;
 struct HelpData;
 
 // A constraint model for one question outside an edit, made on the stack. Nothing of it reaches the model.

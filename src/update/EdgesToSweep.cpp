@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <vector>
+#include "solver/rules/SolverRules.h"
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -96,7 +97,7 @@ class Growth {
       const std::vector<int> edges = kernel_.VertexGetOrientedEdges(vertex);
       if (std::ranges::all_of(edges, [this](int other) { return found_.contains(other); })) continue;
       const RefDefPair pair{vertex, nullptr};
-      bool isAble = !solver_.IsVertexUnableToMoveDueToTippingPointData(vertex);
+      bool isAble = !solver_.Rules().IsVertexUnableToMoveDueToTippingPointData(vertex);
       if (solver_.FindGeometry(pair, false)) solver_.IsAbleToMove(pair, isAble);
       if (!isAble) continue;
       for (const int other : edges) Add(other);

@@ -9,16 +9,17 @@
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
-#include "sheetmetal/Connector.h"
 #include "sheetmetal/ContourFlange.h"
-#include "sheetmetal/ContourFlangeStar.h"
 #include "sheetmetal/Corner.h"
-#include "sheetmetal/Plate.h"
 #include "sheetmetal/PlateConstruction.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Transitions.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/ContourFlangeStar.h"
+#include "solver/sheetmetal/Plate.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -127,7 +128,7 @@ void FlangeFollower::Move(int face, const Xform& move) {
 
 // What is on top of a column follows its row, whatever else has moved it.
 void FlangeFollower::MoveFacesOfStar() {
-  const ContourFlangeStar* const star = around_.solver.GetContourFlangeStar(&flange_);
+  const ContourFlangeStar* const star = around_.solver.Sheetmetal().GetContourFlangeStar(&flange_);
   if (!star) return;
   for (const auto& [face, transform, isOnTop] : star->DeterminePostSolveFacesToTransform()) {
     if (changes_.seen.insert(face).second || isOnTop) Move(face, transform);
@@ -298,7 +299,7 @@ void FlangeFollower::PositionBend(int column, int row, const std::vector<Positio
   if (!MustPositionBend(bend->second, masterBend->second)) return;
   const int joint = KYMUtils::GetJointConnectingPlates(around_.interaction.GetInterfaceVersion(), GetPlate(0, row - 1),
                                                        GetPlate(0, row));
-  const Connector* const connector = around_.solver.FindConnector(joint);
+  const Connector* const connector = around_.solver.Sheetmetal().FindConnector(joint);
   if (!connector) return;
 
   std::array<double, 2> gaps{};
@@ -340,7 +341,7 @@ Positioner::Plane FlangeFollower::MovedNearFace(int face, int plate) const {
   const Plane plane = AskPlane(face);
   if (const auto move = GetMoveOf(face)) return *move * plane;
   GNode* node = around_.solver.FindGeometry(RefDefPair{face, nullptr}, false);
-  const Plate* const solved = around_.solver.FindPlate(plate);
+  const Plate* const solved = around_.solver.Sheetmetal().FindPlate(plate);
   if (!node && solved) node = solved->GetSet();
   const auto change = AskChange(node);
   return change ? Xform(change->matrix) * plane : plane;

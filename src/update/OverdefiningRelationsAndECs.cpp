@@ -7,7 +7,7 @@
 #include "interaction/NonPersistentObjectManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
-#include "solver/SolverRule.h"
+#include "solver/rules/SolverRule.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -11,6 +11,7 @@
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/patterns/SolverPatterns.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdateManager.h"
 
@@ -35,7 +36,7 @@ PatternFollower::PatternFollower(UpdateManager& update, SolvedChanges& changes)
     : update_(update), interaction_(*update.GetInteraction()), solver_(*update.GetSolver()), changes_(changes) {}
 
 void PatternFollower::FollowFaces(Pattern& pattern) {
-  const EntityPatternStarBase& star = *solver_.GetEntityPatternStar(&pattern);
+  const EntityPatternStarBase& star = *solver_.Patterns().GetEntityPatternStar(&pattern);
   if (!pattern.GetRigidOccurrences()) return FollowShapes(pattern, star);
   const std::vector<StructureObject*>& parents = pattern.GetStructureObjectParents();
   const StructureObject::Behaviour membersSpacing = {QOR::StructureObjectBehaviourTypeChangeSpacing, 1};
@@ -45,7 +46,7 @@ void PatternFollower::FollowFaces(Pattern& pattern) {
 }
 
 void PatternFollower::FollowChildren(Pattern& pattern) {
-  const EntityPatternStarBase& star = *solver_.GetEntityPatternStar(&pattern);
+  const EntityPatternStarBase& star = *solver_.Patterns().GetEntityPatternStar(&pattern);
   const auto [behaviour, level] = pattern.GetStructureObjectBehaviour();
   if (behaviour == QOR::StructureObjectBehaviourTypeChangeLeafShape) {
     FollowLeafShapes(pattern, star);
@@ -231,7 +232,8 @@ void PatternFollower::MoveMembers(const Pattern& pattern, int occurrence, const 
 void PatternFollower::FollowSpacingOfChildren(Pattern& pattern, const EntityPatternStarBase& star) {
   const int centre = star.GetCentreOccurrenceNum();
   Pattern* const centreChild = pattern.GetChildPattern(centre);
-  const EntityPatternStarBase* const childStar = centreChild ? solver_.GetEntityPatternStar(centreChild) : nullptr;
+  const EntityPatternStarBase* const childStar =
+      centreChild ? solver_.Patterns().GetEntityPatternStar(centreChild) : nullptr;
   Moves moves;
   if (!childStar || !FindMoves(*centreChild, *childStar, moves)) return;
   MoveOccurrences(*centreChild, moves);

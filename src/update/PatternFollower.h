@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "features/patterns/EntityPatternStarBase.h"
+#include "solver/patterns/EntityPatternStarBase.h"
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {

@@ -8,8 +8,10 @@
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
-#include "solver/SolverScaledEntity.h"
+#include "solver/SolverDebug.h"
 #include "solver/nodes/RuleNode.h"
+#include "solver/patterns/SolverPatterns.h"
+#include "solver/patterns/SolverScaledEntity.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -20,7 +22,7 @@ bool IsValid(Interaction& interaction, const QORBody& body) {
 }
 
 // An arc must be as high as it was told to be, unless the solver has declined.
-bool HasKeptHeight(BXUtils& kernel, int edge, const Solver::KeptHeight& kept) {
+bool HasKeptHeight(BXUtils& kernel, int edge, const KeptHeight& kept) {
   if (kernel.EntityGetGeometryClass(edge) != EntityClass::Circle) return true;
   if (!kept.height) return kept.ruleNode != nullptr;
   const double height = kernel.EdgeArcHeightOverChord(edge, kept.ends.first, kept.ends.second);
@@ -33,7 +35,7 @@ bool AreVerticesScaled(BXUtils& kernel, const OperationsManager& operations, con
   double scale = 1;
   Vec centre;
   if (operations.GetDragScaleValue(scale) || operations.GetOperationPosition(centre)) return true;
-  return std::ranges::all_of(solver.TestGetScaledEntitiesConstructionMap(), [&](const auto& entry) {
+  return std::ranges::all_of(solver.Patterns().TestGetScaledEntitiesConstructionMap(), [&](const auto& entry) {
     const auto& [vertex, scaled] = entry;
     if (!scaled || !kernel.EntityIsValid(vertex) || !kernel.EntityIsVertex(vertex)) return true;
     return ArePositionsCoincident(centre + (scaled->GetStart() - centre) * scale, kernel.VertexGetPosition(vertex));
@@ -49,7 +51,7 @@ bool UpdateManager::DoPostSolverOperationSanityChecks(const std::set<int>&, bool
   const auto hasKeptHeight = [&kernel](const auto& entry) { return HasKeptHeight(kernel, entry.first, entry.second); };
   const auto isSound = [](const auto& entry) { return entry.first.Check(); };
   return std::ranges::all_of(QORBody::GetSessionMainBodies(interaction_->GetInterfaceVersion()), isValid) &&
-         std::ranges::all_of(solver_->DebugGenerateHeightLockedProfileEdges(), hasKeptHeight) &&
+         std::ranges::all_of(DebugGenerateHeightLockedProfileEdges(*solver_), hasKeptHeight) &&
          AreVerticesScaled(kernel, *interaction_->GetOperationsManager(), *solver_) &&
          std::ranges::all_of(sketchBodies_, isSound) && solver_->LengthRelationsSatisfied();
 }

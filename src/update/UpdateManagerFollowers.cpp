@@ -16,11 +16,12 @@
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/RigidFeatureRecord.h"
 #include "modelling/operations/OperationsManager.h"
-#include "sheetmetal/Connector.h"
 #include "solver/RigidFeatureCSys.h"
 #include "solver/Solver.h"
 #include "solver/SolverRigidFeature.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 #include "update/FeatureTracking.h"
 #include "update/GeometryChangeForUpdate.h"
 #include "update/SolvedChanges.h"
@@ -76,7 +77,7 @@ void UpdateManager::CollectJoints(SolvedChanges& changes) const {
   const QOR::Version version = interaction_->GetInterfaceVersion();
   for (const QORBody& body : interaction_->GetSeenBodies(false, false, true)) {
     for (const int joint : body.FindJointsById(version, 0)) {
-      const bool isSolved = solver_->FindConnector(joint);
+      const bool isSolved = solver_->Sheetmetal().FindConnector(joint);
       changes.joints[joint] = isSolved ? 0 : FindFaceOfRadius(interaction_->GetBXUtils(), version, joint);
     }
   }
@@ -85,7 +86,7 @@ void UpdateManager::CollectJoints(SolvedChanges& changes) const {
 QOR::ResultType UpdateManager::UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes) {
   const QOR::Version version = interaction_->GetInterfaceVersion();
   for (const auto& [joint, face] : changes.joints) {
-    const Connector* const connector = solver_->FindConnector(joint);
+    const Connector* const connector = solver_->Sheetmetal().FindConnector(joint);
     double radius = connector ? 0 : GetBendRadius(interaction_->GetBXUtils(), face);
     const bool isKnown = connector ? connector->GetBendRadius(radius) : radius > 0;
     const int edited = isKnown ? GetEditedEntity(joint) : 0;

@@ -9,6 +9,7 @@
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Rule.h"
 #include "solver/Solver.h"
+#include "solver/rules/SolverRules.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -38,7 +39,7 @@ bool UpdateManager::AddAndConfigureLateRules(QOR::ResultType* result) {
     }
   }
   solver_->FixReferences({unreached.begin(), unreached.end()}, nullptr);
-  const bool isDone = solver_->AddLateRulesAndAttemptC1AutoDefine(array) && solver_->ProcessListsForAddBonds();
+  const bool isDone = solver_->Rules().AddLateRulesAndAttemptC1AutoDefine(array) && solver_->ProcessListsForAddBonds();
   for (Rule* const rule : rules) {
     rule->SetAppliedInLastConfigure(ConfigureRule{RuleData(*rule)}.WasSolved(solver_.get()));
   }

@@ -13,6 +13,7 @@
 #include "modelling/operations/OperationKinds.h"
 #include "solver/Solver.h"
 #include "solver/nodes/RTNode.h"
+#include "solver/patterns/SolverPatterns.h"
 #include "update/PatternFollower.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdateManager.h"
@@ -102,11 +103,12 @@ bool UpdateSpacingOfChildren(const Solver& solver, const Pattern& pattern, const
   const EntityPatternStarBase* star = nullptr;
   for (int i = 0; !star && i < pattern.GetOccurrenceCount(); ++i) {
     const Pattern* const child = pattern.GetChildPattern(i);
-    if (child) star = solver.GetEntityPatternStar(child);
+    if (child) star = solver.Patterns().GetEntityPatternStar(child);
   }
   for (int i = 0; star && i < pattern.GetOccurrenceCount(); ++i) {
     Pattern* const child = pattern.GetChildPattern(i);
-    if (child && !solver.GetEntityPatternStar(child) && !UpdateSpacing(*child, *star, false, edited)) return false;
+    if (child && !solver.Patterns().GetEntityPatternStar(child) && !UpdateSpacing(*child, *star, false, edited))
+      return false;
   }
   return true;
 }
@@ -171,13 +173,13 @@ bool UpdateManager::UpdatePatternsFromSolver() {
   OperationsManager& operations = *interaction_->GetOperationsManager();
   Pattern* const edited = operations.GetEditedPattern();
   const auto* const edit = As<EditPatternOperation>(operations.GetFirstOperation());
-  if (edit && !(CanFollowActions(*edited, solver_->GetEntityPatternStar(edited), edit->GetActions()) &&
+  if (edit && !(CanFollowActions(*edited, solver_->Patterns().GetEntityPatternStar(edited), edit->GetActions()) &&
                 ApplyActionsToAll(*edited, edit->GetActions()))) {
     return false;
   }
   const std::vector<Pattern*> patterns = interaction_->GetPatterns();
   for (Pattern* const pattern : patterns) {
-    const EntityPatternStarBase* const star = solver_->GetEntityPatternStar(pattern);
+    const EntityPatternStarBase* const star = solver_->Patterns().GetEntityPatternStar(pattern);
     if (!star) continue;
     auto* const userDefined = dynamic_cast<UserDefinedPattern*>(pattern);
     bool isAllowed = userDefined ? UpdateTransforms(*userDefined, *star) : UpdateSpacing(*pattern, *star, true, edited);

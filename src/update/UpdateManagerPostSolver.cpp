@@ -18,6 +18,7 @@
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RTNode.h"
+#include "solver/patterns/SolverPatterns.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdateManager.h"
@@ -96,7 +97,7 @@ QOR::ResultType UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& cha
   if (const QOR::ResultType result = CornerGetTransforms(changes)) return result;
   ProfileHeightLockedBcurveGetTransforms(changes);
   for (Pattern* const pattern : interaction_->GetPatterns()) {
-    if (!solver_->GetEntityPatternStar(pattern)) continue;
+    if (!solver_->Patterns().GetEntityPatternStar(pattern)) continue;
     if (!interaction_->IsStructureSupportedForSparseSolving(pattern) && !pattern->IsWireBodyEdgePattern()) continue;
     if (pattern->GetMemberObjectType() == StructureObject::MemberObjectType::References) {
       FacePatternGetTransforms(*pattern, changes);

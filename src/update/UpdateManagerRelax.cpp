@@ -22,7 +22,8 @@
 #include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
-#include "solver/SolverRule.h"
+#include "solver/rules/SolverRule.h"
+#include "solver/rules/SolverRules.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/UpdateManager.h"
 
@@ -210,7 +211,7 @@ bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manage
   if (interaction_->GetConfigureOptions()->GetOrthoLockingMode() == QOR::OrthoLockingModeLocalXYZRelationshipBased) {
     for (const ConfigureRule& rule : manager.GetRules().GetRules()) {
       if (!rule.isHardRule || rule.GetType() != QOR::RuleTypeDoNotRotate) continue;
-      const SolverRule* const solved = solver_->FindSolverRule(rule);
+      const SolverRule* const solved = solver_->Rules().FindSolverRule(rule);
       QOR::SolveStatus status{};
       if (solved && solved->ComputeSolveStatus(status) && status == QOR::SolveStatusNotSolved) {
         overdefining_->relaxedRules.insert(rule);

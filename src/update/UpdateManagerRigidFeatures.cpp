@@ -10,6 +10,7 @@
 #include "interaction/Reference.h"
 #include "modelling/RigidFeatureRecord.h"
 #include "solver/Solver.h"
+#include "solver/patterns/SolverPatterns.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -50,7 +51,7 @@ void UpdateManager::BuildPureConfiguredRPFRepresentativeFaces(ConfigureManagerBa
   for (Pattern* const pattern : interaction_->GetPatterns()) {
     const auto redundant = positions.find(pattern);
     if (redundant == positions.end() || !interaction_->IsStructureSupportedForSparseSolving(pattern) ||
-        !pattern->GetRigidOccurrences() || !solver_->GetEntityPatternStar(pattern)) {
+        !pattern->GetRigidOccurrences() || !solver_->Patterns().GetEntityPatternStar(pattern)) {
       continue;
     }
     for (const auto& [feature, occurrence] : redundant->second) {

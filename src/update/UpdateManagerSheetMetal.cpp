@@ -6,12 +6,13 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
 #include "interaction/Interaction.h"
-#include "sheetmetal/Connector.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
-#include "solver/SolverWrapCut.h"
 #include "solver/dimsys/Transitions.h"
 #include "solver/geometry/GeometryBase.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
+#include "solver/sheetmetal/SolverWrapCut.h"
 #include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
 
@@ -21,7 +22,7 @@ namespace VOVERAD019 {
 std::map<int, std::vector<std::pair<int, int>>> UpdateManager::MakeThicknessFaceEdgeReplacementsForBendlessConnector(
     int connector, const std::map<int, GeometryChangeForUpdate>& changes) {
   std::map<int, std::vector<std::pair<int, int>>> replacements;
-  const Connector* const joint = solver_ ? solver_->FindConnector(connector) : nullptr;
+  const Connector* const joint = solver_ ? solver_->Sheetmetal().FindConnector(connector) : nullptr;
   GeometryBase* const plane = joint ? joint->GetBendlessConnectorPlane() : nullptr;
   Vec position;
   Dir normal;
@@ -54,7 +55,7 @@ std::map<int, std::vector<std::pair<int, int>>> UpdateManager::MakeThicknessFace
 bool UpdateManager::SheetMetalWrapCutRelationsSatisfied(bool onlySolved) const {
   const auto isSatisfied = [](const WrapCut* cut) { return cut->CheckWrapCutRelationsSatisfied(); };
   if (!onlySolved) return std::ranges::all_of(interaction_->GetWrapCuts(), isSatisfied);
-  return !solver_ || std::ranges::all_of(solver_->GetSolverWrapCuts(), [&](const SolverWrapCut* solved) {
+  return !solver_ || std::ranges::all_of(solver_->Sheetmetal().GetSolverWrapCuts(), [&](const SolverWrapCut* solved) {
     return isSatisfied(&solved->GetWrapCut());
   });
 }

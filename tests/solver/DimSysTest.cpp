@@ -9,7 +9,6 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "relations/records/RuleData.h"
-#include "solver/HardOrthoLockingConstruction.h"
 #include "solver/dimsys/EqualDistanceConstraint.h"
 #include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/EqualDistanceValue.h"
@@ -32,6 +31,7 @@
 #include "solver/nodes/RuleNode.h"
 #include "solver/nodes/Set.h"
 #include "solver/nodes/VNode.h"
+#include "solver/rules/HardOrthoLockingConstruction.h"
 #include "support/Kernel.h"
 
 namespace VOVERAD019 {

@@ -10,16 +10,17 @@
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/Reference.h"
-#include "sheetmetal/Connector.h"
-#include "sheetmetal/Plate.h"
 #include "sheetmetal/WrapCut.h"
-#include "solver/PlateStarLink.h"
 #include "solver/Solver.h"
-#include "solver/SolverWrapCut.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/Connector.h"
+#include "solver/sheetmetal/Plate.h"
+#include "solver/sheetmetal/PlateStarLink.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
+#include "solver/sheetmetal/SolverWrapCut.h"
 #include "support/Interaction.h"
 #include "update/GeometryChangeForUpdate.h"
 
@@ -62,10 +63,10 @@ TEST_F(SheetMetalInSolver, APlateMovesWithBothLayersAndTakesTheJointAlong) {
   AddPlateWithLayers(level_, true);
   Add({.type = ConfigureFoundDataType::Connector, .entity = joint_});
   AddPlateWithLayers(upright_, false);
-  const Connector* const joint = solver_.FindConnector(joint_);
+  const Connector* const joint = solver_.Sheetmetal().FindConnector(joint_);
   ASSERT_TRUE(joint && joint->GetAxis());
   EXPECT_TRUE(joint->IsPlateProcessed(level_) && joint->IsPlateProcessed(upright_));
-  const Plate* const plate = solver_.FindPlate(upright_);
+  const Plate* const plate = solver_.Sheetmetal().FindPlate(upright_);
   EXPECT_TRUE(plate->GetSet()->GetGeometry().contains(plate->GetConnectorConstructionGeometry(joint_)));
 
   std::vector<Bond*> bonds;
@@ -76,7 +77,7 @@ TEST_F(SheetMetalInSolver, APlateMovesWithBothLayersAndTakesTheJointAlong) {
   ASSERT_EQ(SolvedStatus::Solved, solver_.SolveSystem(nullptr, false));
   EXPECT_TRUE(ArePositionsCoincident({7, 0, 0}, MoveOf(plate->GetSet())));
   EXPECT_NEAR(7, MoveOf(joint->GetAxis()).x, 1e-8);
-  EXPECT_TRUE(MoveOf(solver_.FindPlate(level_)->GetSet()).IsZero());
+  EXPECT_TRUE(MoveOf(solver_.Sheetmetal().FindPlate(level_)->GetSet()).IsZero());
 }
 
 // Inner radius 3, thickness 2, the length stays in the middle: a quarter turn about 4.
@@ -95,7 +96,7 @@ TEST_F(SheetMetalInSolver, AWrapCutRollsItsPlatesOut) {
   Add({.type = ConfigureFoundDataType::Connector, .entity = joint_});
   Add({.type = ConfigureFoundDataType::WrapCut, .object = cut});
 
-  SolverWrapCut* const solved = solver_.FindSolverWrapCut(cut);
+  SolverWrapCut* const solved = solver_.Sheetmetal().FindSolverWrapCut(cut);
   ASSERT_TRUE(solved);
   const PlateStarLink* const link = solved->GetPlateStarLink(upright_);
   ASSERT_TRUE(link);

@@ -18,6 +18,7 @@
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/patterns/SolverPatterns.h"
 #include "support/Interaction.h"
 #include "update/GeometryChangeForUpdate.h"
 
@@ -166,7 +167,7 @@ TEST_F(FoundDataInSolver, VerticesScaleAboutTheCentreOfTheOperation) {
   solver_ = std::make_unique<Solver>(interaction_, nullptr, false, kBehaviour);
   for (const int vertex : vertices) Add({.type = ConfigureFoundDataType::ScaledEdgeOrVertex, .entity = vertex});
   for (const double scale : {2.0, 1.000001, 0.5}) {
-    solver_->SetScalingValue(scale);
+    solver_->Patterns().SetScalingValue(scale);
     ASSERT_EQ(SolvedStatus::Solved, solver_->SolveSystem(nullptr, false)) << scale;
     for (std::size_t i = 0; i < points.size(); ++i) {
       Xform change;  // none for the one at the centre

@@ -1,6 +1,7 @@
 // What rules keep while a face is driven.
 
-#include "solver/SolverRule.h"
+#include "solver/rules/SolverRule.h"
+#include "solver/rules/SolverRules.h"
 
 #include <gtest/gtest.h>
 
@@ -41,7 +42,7 @@ class SolverRules : public testing::Test {
     solver_.SetRelationDriving(Relate(QOR::RelationTypeDistance, {face, bottom_}, 20 + height));
     ConfigureRuleArray array;
     for (const RuleData& rule : rules) array.AddRule(ConfigureRule(rule));
-    EXPECT_TRUE(solver_.AddArrayOfRulesAndAttemptAutoDefineC1(array));
+    EXPECT_TRUE(solver_.Rules().AddArrayOfRulesAndAttemptAutoDefineC1(array));
     EXPECT_EQ(SolvedStatus::Solved, solver_.SolveSystem(nullptr, false));
   }
   double HeightOf(const RefDefPair& face) {
@@ -65,10 +66,10 @@ TEST_F(SolverRules, HoldInTheirOrder) {
   Raise(top_, 5, {follows, level, stays});
   EXPECT_NEAR(5, HeightOf(boss_), 1e-9);
   EXPECT_NEAR(5, HeightOf(otherBoss_), 1e-9);
-  EXPECT_EQ(DimSysRuleStatusImposed, solver_.GetRuleImposedStatus(follows));
-  EXPECT_EQ(DimSysRuleStatusNotImposedOverDefining, solver_.GetRuleImposedStatus(stays));
+  EXPECT_EQ(DimSysRuleStatusImposed, solver_.Rules().GetRuleImposedStatus(follows));
+  EXPECT_EQ(DimSysRuleStatusNotImposedOverDefining, solver_.Rules().GetRuleImposedStatus(stays));
   QOR::SolveStatus status{};
-  EXPECT_TRUE(solver_.FindSolverRule(follows)->ComputeSolveStatus(status));
+  EXPECT_TRUE(solver_.Rules().FindSolverRule(follows)->ComputeSolveStatus(status));
   EXPECT_EQ(QOR::SolveStatusUnset, status);
 }
 
@@ -76,7 +77,7 @@ TEST_F(SolverRules, MakeARigidPairOfWhatBelongsToNoGroup) {
   const RuleData rigid(QOR::RuleTypeKeepRigid, {top_, boss_});
   Raise(top_, 5, {rigid});
   EXPECT_NEAR(5, HeightOf(boss_), 1e-9);
-  EXPECT_EQ(DimSysRuleStatusImposed, solver_.GetRuleImposedStatus(rigid));
+  EXPECT_EQ(DimSysRuleStatusImposed, solver_.Rules().GetRuleImposedStatus(rigid));
 }
 
 TEST_F(SolverRules, AreBuiltOnlyWhenTheLibraryCanKeepThem) {
@@ -102,30 +103,30 @@ TEST_F(SolverRules, AreBuiltOnlyWhenTheLibraryCanKeepThem) {
       {"held to no axis", hard({QOR::RuleTypeDoNotRotate, {side_}, up}), false, false},
   };
   for (const auto& c : cases) {
-    RuleNode* const node = solver_.AddOrUpdateRule(c.rule, 0, Solver::RuleUpdateBehaviour::Keep);
+    RuleNode* const node = solver_.Rules().AddOrUpdateRule(c.rule, 0, RuleUpdateBehaviour::Keep);
     EXPECT_EQ(c.hasNode, node != nullptr) << c.what;
-    EXPECT_EQ(c.isBuilt, solver_.FindSolverRule(c.rule) != nullptr) << c.what;
+    EXPECT_EQ(c.isBuilt, solver_.Rules().FindSolverRule(c.rule) != nullptr) << c.what;
   }
   EXPECT_TRUE(solver_.FindGeometry(otherBoss_, false)->IsFixed());
 }
 
 TEST_F(SolverRules, AreTakenOutAndBuiltAgain) {
   const RuleData rule(QOR::RuleTypeDoNotMove, {boss_}), other(QOR::RuleTypeDoNotRotate, {boss_});
-  RuleNode* const first = solver_.AddOrUpdateRule(rule, 3, Solver::RuleUpdateBehaviour::Keep);
+  RuleNode* const first = solver_.Rules().AddOrUpdateRule(rule, 3, RuleUpdateBehaviour::Keep);
   ASSERT_TRUE(first);
-  EXPECT_EQ(first, solver_.AddOrUpdateRule(rule, 7, Solver::RuleUpdateBehaviour::SetPriority));
+  EXPECT_EQ(first, solver_.Rules().AddOrUpdateRule(rule, 7, RuleUpdateBehaviour::SetPriority));
   EXPECT_EQ(7, first->GetC1Priority());
-  EXPECT_NE(first, solver_.AddOrUpdateRule(rule, 2, Solver::RuleUpdateBehaviour::Rebuild));
+  EXPECT_NE(first, solver_.Rules().AddOrUpdateRule(rule, 2, RuleUpdateBehaviour::Rebuild));
   EXPECT_FALSE(first->DoesQuaSenNodeExist());
 
   const ConfigureRule replaced(rule), replacing(other);
   RuleNode* const node =
-      solver_.AddOrUpdateConfigureRuleC2(replacing, Solver::RuleUpdateBehaviour::SetPriority, &replaced);
+      solver_.Rules().AddOrUpdateConfigureRuleC2(replacing, RuleUpdateBehaviour::SetPriority, &replaced);
   EXPECT_TRUE(node);
-  EXPECT_EQ(solver_.FindSolverRule(rule), solver_.FindSolverRule(other));
-  solver_.RemoveRule(other);
+  EXPECT_EQ(solver_.Rules().FindSolverRule(rule), solver_.Rules().FindSolverRule(other));
+  solver_.Rules().RemoveRule(other);
   EXPECT_FALSE(node->DoesQuaSenNodeExist());
-  EXPECT_EQ(DimSysRuleStatusUnknown, solver_.GetRuleImposedStatus(rule));
+  EXPECT_EQ(DimSysRuleStatusUnknown, solver_.Rules().GetRuleImposedStatus(rule));
 }
 
 // The ends of a fillet go apart: it keeps the height of its arc, or the angle that it spans.
@@ -146,8 +147,8 @@ TEST(SolverRulesOfCylinders, KeepTheShapeOfTheArc) {
   };
   for (const auto& c : cases) {
     Solver solver(interaction, nullptr, false, kBehaviour);
-    EXPECT_FALSE(solver.AddOrUpdateRule(c.rule, 0, Solver::RuleUpdateBehaviour::Keep)) << "no node";
-    const SolverRule* const known = solver.FindSolverRule(c.rule);
+    EXPECT_FALSE(solver.Rules().AddOrUpdateRule(c.rule, 0, RuleUpdateBehaviour::Keep)) << "no node";
+    const SolverRule* const known = solver.Rules().FindSolverRule(c.rule);
     ASSERT_TRUE(known && known->GetHardRuleBond()) << c.what;
     Geometry* const face = solver.FindGeometry({fillet, nullptr}, false);
     Geometry* const points[] = {solver.FindGeometry({ends[0], nullptr}, false),

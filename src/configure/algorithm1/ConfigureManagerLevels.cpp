@@ -16,6 +16,7 @@
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
 #include "solver/Solver.h"
+#include "solver/rules/SolverRules.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -277,7 +278,7 @@ bool ConfigureManager::RemoveFailedTippingPoints(std::vector<TippingData>& tippi
     if (!data.IsStillToTip()) continue;
     std::vector<TippingPointData> points;
     for (const int index : data.foundDataIndices) points.push_back(foundData_->GetDataVector()[index].tippingPoint);
-    const bool isRemoved = points.empty() || solver_->RemoveTippingPoints(points);
+    const bool isRemoved = points.empty() || solver_->Rules().RemoveTippingPoints(points);
     areAllRemoved &= isRemoved;
     if (data.rulePosition >= 0) {
       rules_.GetRules()[data.rulePosition].SetConfigureRuleStatus(solver_, ConfigureRule::Removed);

@@ -17,6 +17,7 @@
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
+#include "solver/rules/SolverRules.h"
 
 namespace VOVERAD019 {
 
@@ -26,7 +27,7 @@ bool ConfigureManager::AddFoundDataToSolver(bool deferRelationships) {
 
 // What a rule has fixed is then fixed for the walk, too.
 bool ConfigureManager::AddFoundRulesToSolver() {
-  const bool areTaken = solver_->AddArrayOfRulesAndAttemptAutoDefineC1(rules_);
+  const bool areTaken = solver_->Rules().AddArrayOfRulesAndAttemptAutoDefineC1(rules_);
   for (const ConfigureRule& rule : rules_.GetRules()) {
     if (!areTaken || rule.type != QOR::RuleTypeDoNotMove || !rule.WasSolved(solver_)) continue;
     const auto& [pair, subtype] = rule.refDefPairs.front();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <utility>
 
 #include "host/Callbacks.h"
@@ -21,6 +22,10 @@ struct BendRadiusChangeData;
 struct TaggedEntityPtrLessThan {
   bool operator()(const TaggedEntity* a, const TaggedEntity* b) const;
 };
+template <class Kind, class Value>
+using ByObject = std::map<Kind*, Value, TaggedEntityPtrLessThan>;
+template <class Value>
+using ByPair = std::map<RefDefPair, Value, RefDefPairLessThan>;
 
 struct RefDefPairPairLessThan {
   using Key = std::pair<RefDefPair, RefDefPair>;

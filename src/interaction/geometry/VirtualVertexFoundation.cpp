@@ -225,7 +225,7 @@ bool VirtualVertexFoundation::s_solvePivotPosition(Interaction* interaction, Piv
     Geometry* geometry = solver.GetOrMakeGeometry(pair, true, false);
     if (!geometry && Geometry::EntityIsFreeForm(entity)) geometry = solver.GetOrMakeGeometry(pair, true, true);
     if (!geometry) return false;
-    TypedBond::Create(dimSys, DimSysDTypeCoincident, point, geometry)->AddToQuaSen();
+    TypedBond::Add(DimSysDTypeCoincident, {point, geometry});
     geometry->Fix(true);
   }
   if (solver.SolveSystem(nullptr, false) != SolvedStatus::Solved) return false;

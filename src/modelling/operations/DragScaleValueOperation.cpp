@@ -3,6 +3,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "solver/Solver.h"
+#include "solver/patterns/SolverPatterns.h"
 
 namespace VOVERAD019 {
 
@@ -17,9 +18,11 @@ void DragScaleValueOperation::ResetConfigure() {
   scale_ = 1;
 }
 
-void DragScaleValueOperation::SetupForSolve(Solver& solver) { solver.SetScalingValue(scale_); }
+void DragScaleValueOperation::SetupForSolve(Solver& solver) { solver.Patterns().SetScalingValue(scale_); }
 
-void DragScaleValueOperation::SetNodesForBetweenStatusCheck(Solver& solver) { solver.SetScaledEntitiesDriving(); }
+void DragScaleValueOperation::SetNodesForBetweenStatusCheck(Solver& solver) {
+  solver.Patterns().SetScaledEntitiesDriving();
+}
 
 QOR::ResultType DragScaleValueOperation::SetNewValue(double scale) {
   scale_ = scale;

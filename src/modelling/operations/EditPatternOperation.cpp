@@ -5,6 +5,7 @@
 #include "host/Enums.h"
 #include "solver/Solver.h"
 #include "solver/nodes/PatternSpacing.h"
+#include "solver/patterns/SolverPatterns.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -45,7 +46,7 @@ void EditPatternOperation::AddSolverData(Solver& solver, bool allSuitMultipleRig
     }
     GetPattern()->SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, 2);
   }
-  construction_ = solver.AddEditFacePatternConstruction(GetPattern(), actions_);
+  construction_ = solver.Patterns().AddEditFacePatternConstruction(GetPattern(), actions_);
   EditPatternSpacingOperation::AddSolverData(solver, allSuitMultipleRigidGroups);
   for (int i = 0; i < 2; ++i) {
     if (dimensions_[i] && !given_[i]) dimensions_[i]->SetRigid(true);

@@ -1,6 +1,7 @@
 #include "modelling/operations/EditPatternSpacingOperation.h"
 
 #include <algorithm>
+#include "solver/patterns/SolverPatterns.h"
 
 #include "configure/ConfigureOptions.h"
 #include "features/patterns/CircularPattern.h"
@@ -81,11 +82,11 @@ void EditPatternSpacingOperation::AddSolverData(Solver& solver, bool) {
     SetStructureBehaviour(*pattern_, QOR::StructureObjectBehaviourTypeChangeSpacing);
   }
   if (isCircular) {
-    dimensions_[0] = solver.DefineAxisSpacing(pattern_, values_[0], false);
+    dimensions_[0] = solver.Patterns().DefineAxisSpacing(pattern_, values_[0], false);
     return;
   }
-  if (spacing_ != Spacing::RectangularY) dimensions_[0] = solver.DefineXSpacing(pattern_, values_[0], false);
-  if (spacing_ != Spacing::RectangularX) dimensions_[1] = solver.DefineYSpacing(pattern_, values_[1], false);
+  if (spacing_ != Spacing::RectangularY) dimensions_[0] = solver.Patterns().DefineXSpacing(pattern_, values_[0], false);
+  if (spacing_ != Spacing::RectangularX) dimensions_[1] = solver.Patterns().DefineYSpacing(pattern_, values_[1], false);
 }
 
 void EditPatternSpacingOperation::ResetConfigure() {

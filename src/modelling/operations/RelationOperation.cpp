@@ -20,6 +20,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/EqualDistanceValue.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -138,7 +139,7 @@ void RelationOperation::AddRelationChangeData(Solver& solver) {
   if (newRelation_) CollectBendRadiusChange(*newRelation_, true, changes);
   for (const auto& [relation, value] : values_) CollectBendRadiusChange(*relation, false, changes);
   ExpandRows(*interaction_, changes);
-  solver.SetBendRadiusChanges(changes);
+  solver.Sheetmetal().SetBendRadiusChanges(changes);
 }
 
 // What the ends of the relations carry along moves in groups of its own.

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "host/Enums.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUtils.h"
@@ -42,6 +43,12 @@ TypedBond* TypedBond::Create(DimSys& dimSys, DimSysDType type, GeometryBase* fir
 
 TypedBond* TypedBond::Create(DimSys& dimSys, DimSysDType type, GNode* node) {
   return new TypedBond(dimSys, type, {node});
+}
+
+TypedBond* TypedBond::Add(DimSysDType type, const std::vector<GeometryBase*>& geometries, double value) {
+  if (geometries.empty() || Contains(geometries, nullptr)) return nullptr;
+  TypedBond* const bond = Create(geometries.front()->GetDimSys(), type, geometries, value);
+  return bond->AddToQuaSen() ? bond : nullptr;
 }
 
 TypedBond* TypedBond::Create(DimSys& dimSys, const DimSysRuleData& rule) {

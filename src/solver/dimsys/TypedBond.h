@@ -23,6 +23,9 @@ class TypedBond : public Bond {
   static TypedBond* Create(DimSys& dimSys, DimSysDType type, GeometryBase* first, GeometryBase* second,
                            double value = 0, const Vec* helpPosition = nullptr);
   static TypedBond* Create(DimSys& dimSys, DimSysDType type, GNode* node);
+  // Makes a bond and puts it into the library, with its geometries. Null when one of them is missing, or when the
+  // library does not take the bond.
+  static TypedBond* Add(DimSysDType type, const std::vector<GeometryBase*>& geometries, double value = 0);
   // The bond that keeps what a rule keeps; null for rules that no bond expresses.
   static TypedBond* Create(DimSys& dimSys, const DimSysRuleData& rule);
   ~TypedBond() override;

@@ -1,7 +1,0 @@
-#include "features/patterns/SparseEntityPatternStar.h"
-
-namespace VOVERAD019 {
-
-SparseEntityPatternStar::~SparseEntityPatternStar() = default;
-
-}  // namespace VOVERAD019

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "solver/dimsys/DimSysEnums.h"
+
+namespace VOVERAD019 {
+
+class Bond;
+class GeometryBase;
+class GNode;
+class RuleNode;
+class Solver;
+
+// What checks and tests want to see of a solver.
+
+// The library's lists. Bonds on one geometry come last.
+std::vector<GNode*> GetGNodesFromQSN(const Solver& solver);
+std::vector<GNode*> GetPassiveGNodesFromQSN(const Solver& solver);
+std::vector<Bond*> GetBondsFromQSN(const Solver& solver);
+std::vector<RuleNode*> GetRulesFromQSN(const Solver& solver);
+std::vector<Bond*> DebugFindAddedQSNBondsBetweenGeoms(const Solver& solver, const GeometryBase* first,
+                                                      const GeometryBase* second, DimSysDType type);
+
+// What keeps its height, or scales it, by its face or edge.
+struct KeptHeight {
+  std::pair<int, int> ends;  // entities
+  std::optional<double> height;
+  RuleNode* ruleNode = nullptr;  // that keeps it, unless it is kept for certain
+};
+std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData(const Solver& solver);
+std::map<int, KeptHeight> DebugGenerateScaledCylindersData(const Solver& solver);
+std::map<int, KeptHeight> DebugGenerateHeightLockedProfileEdges(const Solver& solver);
+
+// Tells the host's tests what took part in the configure. [SolverTestAttributes.cpp]
+void AddSolverTestAttributes(const Solver& solver);
+
+}  // namespace VOVERAD019

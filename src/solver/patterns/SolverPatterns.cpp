@@ -1,0 +1,184 @@
+// Patterns: as one rigid group, or as a star whose occurrences follow each other.
+
+#include "solver/patterns/SolverPatterns.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
+#include "configure/ConfigureFoundData.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/PatternPosition.h"
+#include "features/patterns/RectangularPattern.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "solver/EntityGroup.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/AddedNode.h"
+#include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/GeometryBase.h"
+#include "solver/nodes/PatternSpacing.h"
+#include "solver/nodes/Set.h"
+#include "solver/patterns/EntityPatternStar.h"
+#include "solver/patterns/SolverMirrorRigidGroup.h"
+#include "solver/patterns/SolverMirrorRigidSymmetryPair.h"
+#include "solver/patterns/SolverMirrorSymmetryPair.h"
+#include "solver/patterns/SolverScaledEntity.h"
+#include "solver/patterns/SparseEntityPatternStar.h"
+
+namespace VOVERAD019 {
+namespace {
+
+PatternSpacing* SetSpacing(PatternSpacing* spacing, double value, bool isRigid) {
+  if (!spacing) return nullptr;
+  spacing->SetValue(value);
+  spacing->SetRigid(isRigid);
+  return spacing;
+}
+
+}  // namespace
+
+SolverPatterns::SolverPatterns(Solver& solver) : solver_(solver) {}
+
+SolverPatterns::~SolverPatterns() = default;
+
+// A child is solved through its parent.
+bool SolverPatterns::AddPattern(Pattern* pattern, const ConfigureFoundData& data) {
+  if (!data.entities.empty()) {
+    auto* const star = dynamic_cast<EntityPatternStar*>(GetOrAddEntityPatternStar(pattern));
+    if (star) star->AddPatternedVertices(data.entities);
+    return true;
+  }
+  const std::vector<StructureObject*>& parents = pattern->GetStructureObjectParents();
+  for (StructureObject* const parent : parents) {
+    if (auto* const holder = dynamic_cast<Pattern*>(parent)) AddPattern(holder, data);
+  }
+  if (!parents.empty()) return true;
+  const auto [behaviour, level] = pattern->GetStructureObjectBehaviour();
+  const bool isSpacingEdited =
+      solver_.GetInteraction()->GetOperationsManager()->IsFacePatternSpacingBeingEdited(pattern);
+  const bool canChangeSpacing = behaviour != QOR::StructureObjectBehaviourTypeAllRigid &&
+                                pattern->GetSpacingBehaviour(nullptr) != QOR::FacePatternSpacingBehaviourTypeFixed;
+  const bool isNested = pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
+  if (pattern->GetRigidOccurrences() && !isSpacingEdited && !canChangeSpacing) {
+    AddPatternAsRigidGroup(pattern);
+  } else if (isNested && behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing && level == 1) {
+    SetUpSpacingPatternStars(pattern);
+  } else {
+    AddPatternAsStar(pattern, data.patternIndex, data.patternReferences);
+  }
+  return true;
+}
+
+void SolverPatterns::AddPatternAsStar(Pattern* pattern, int member, const std::vector<Reference*>& references) {
+  auto* const star = dynamic_cast<EntityPatternStar*>(GetOrAddEntityPatternStar(pattern));
+  if (star && !pattern->GetRigidOccurrences() && member >= 0 && !references.empty()) {
+    star->AddPatternedEntities(member, references);
+  }
+}
+
+// Axes move with the faces. Directions have copies that turn with them.
+void SolverPatterns::AddPatternAsRigidGroup(Pattern* pattern) {
+  if (rigidPatternGroups_.contains(pattern)) return;
+  std::vector<Reference*> members;
+  pattern->GetFilteredFaces(members);
+  const auto appendAxis = [&members](Pattern& circle) {
+    if (circle.GetType() == QOR::ObjectTypeCircularPattern) circle.AppendDefiningReferences(members);
+  };
+  appendAxis(*pattern);
+  for (int i = 0; i < pattern->GetOccurrenceCount(); ++i) {
+    if (Pattern* const child = pattern->GetChildPattern(i)) appendAxis(*child);
+  }
+  EntityGroup* const group = solver_.MakeRigidEntityGroup(members, nullptr);
+  rigidPatternGroups_[pattern] = group;
+  Set* const set = group ? group->GetBodyLevelSet(nullptr) : nullptr;
+  if (!set) return;
+  const auto addDirections = [&](Pattern& grid) {
+    if (grid.GetType() == QOR::ObjectTypeRectangularPattern) AddPatternDirectionCopies(grid, *set);
+  };
+  addDirections(*pattern);
+  for (int i = 0; i < pattern->GetOccurrenceCount(); ++i) {
+    if (Pattern* const child = pattern->GetChildPattern(i)) addDirections(*child);
+  }
+}
+
+void SolverPatterns::AddPatternDirectionCopies(Pattern& pattern, Set& set) {
+  std::vector<Reference*> directions;
+  pattern.AppendDefiningReferences(directions);
+  for (Reference* const direction : directions) {
+    GeometryBase* const geometry = Added(solver_.GetOrMakeGeometry(direction));
+    GeometryBase* const copy = geometry ? solver_.ConstructGeometryCopy(geometry, nullptr) : nullptr;
+    if (!copy) continue;
+    solver_.UnionGeometryWithSet(&set, copy);
+    TypedBond::Add(DimSysDTypeParallel, {geometry, copy});
+  }
+}
+
+// While the second algorithm configures, only the occurrences that it reaches take part.
+void SolverPatterns::AddEntityPatternStar(Pattern* pattern, const PatternActions* actions) {
+  const bool isSparse = solver_.GetInteraction() && solver_.GetInteraction()->IsC2ConfigureOrPropagateInProgress() &&
+                        solver_.GetInteraction()->IsStructureSupportedForSparseSolving(pattern);
+  std::unique_ptr<EntityPatternStarBase>& star = entityPatternStars_[pattern];
+  if (isSparse) {
+    star = std::make_unique<SparseEntityPatternStar>(solver_, *pattern, actions);
+  } else {
+    star = std::make_unique<EntityPatternStar>(solver_, *pattern, actions, nullptr);
+  }
+}
+
+EntityPatternStarBase* SolverPatterns::AddEditFacePatternConstruction(Pattern* pattern, const PatternActions& actions) {
+  if (GetEntityPatternStar(pattern)) return nullptr;
+  AddEntityPatternStar(pattern, &actions);
+  return GetEntityPatternStar(pattern);
+}
+
+// About a child that has a star already, or the first.
+void SolverPatterns::SetUpSpacingPatternStars(Pattern* pattern) {
+  if (GetEntityPatternStar(pattern)) return;
+  int centre = -1;
+  for (int i = 0; i < pattern->GetOccurrenceCount(); ++i) {
+    const Pattern* const child = pattern->GetChildPattern(i);
+    if (!child) continue;
+    const bool hasStar = GetEntityPatternStar(child) != nullptr;
+    if (centre < 0 || hasStar) centre = i;
+    if (hasStar) break;
+  }
+  if (centre < 0) return;
+  EntityPatternStarBase* const ofChild = GetOrAddEntityPatternStar(pattern->GetChildPattern(centre));
+  entityPatternStars_[pattern] = std::make_unique<EntityPatternStar>(solver_, *pattern, centre, *ofChild);
+}
+
+void SolverPatterns::AddPatternPosition(const PatternPosition& position) {
+  std::unique_ptr<EntityPatternStarBase>& star = entityPatternStars_[position.pattern];
+  if (!star) star = std::make_unique<SparseEntityPatternStar>(solver_, *position.pattern, nullptr);
+  if (auto* const sparse = dynamic_cast<SparseEntityPatternStar*>(star.get())) sparse->AddPatternPosition(position);
+}
+
+std::vector<Pattern*> SolverPatterns::GetSolverAddedPatterns() const {
+  std::vector<Pattern*> patterns;
+  for (const auto& [pattern, star] : entityPatternStars_) patterns.push_back(pattern);
+  return patterns;
+}
+
+EntityPatternStarBase* SolverPatterns::GetEntityPatternStar(const Pattern* pattern) const {
+  return FindOrNull(entityPatternStars_, const_cast<Pattern*>(pattern));
+}
+
+EntityPatternStarBase* SolverPatterns::GetOrAddEntityPatternStar(Pattern* pattern) {
+  if (!GetEntityPatternStar(pattern)) AddEntityPatternStar(pattern);
+  return GetEntityPatternStar(pattern);
+}
+
+PatternSpacing* SolverPatterns::DefineAxisSpacing(Pattern* pattern, double value, bool isRigid) {
+  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeAxisSpacingDim(), value, isRigid);
+}
+
+PatternSpacing* SolverPatterns::DefineXSpacing(Pattern* pattern, double value, bool isRigid) {
+  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeXSpacingDim(), value, isRigid);
+}
+
+PatternSpacing* SolverPatterns::DefineYSpacing(Pattern* pattern, double value, bool isRigid) {
+  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeYSpacingDim(), value, isRigid);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,7 @@
+#include "solver/patterns/SparseEntityPatternStar.h"
+
+namespace VOVERAD019 {
+
+SparseEntityPatternStar::~SparseEntityPatternStar() = default;
+
+}  // namespace VOVERAD019

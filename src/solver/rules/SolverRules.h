@@ -1,0 +1,72 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "relations/records/RuleData.h"
+#include "relations/records/TippingPointData.h"
+#include "solver/dimsys/DimSysEnums.h"
+#include "solver/dimsys/Node.h"
+#include "solver/rules/HardOrthoLockingConstruction.h"
+#include "solver/rules/SolverRule.h"
+
+namespace VOVERAD019 {
+
+class ConfigureRule;
+class ConfigureRuleArray;
+class RuleNode;
+class Set;
+class Solver;
+
+// Rules in the solver, which shape the solution as far as they can hold together, and the points about which faces tip.
+class SolverRules {
+ public:
+  explicit SolverRules(Solver& solver);
+  ~SolverRules();
+
+  // Null for a hard rule, and for one that is not wanted or cannot be built.
+  RuleNode* AddOrUpdateRule(const RuleData& rule, double priority, RuleUpdateBehaviour behaviour);
+  // One rule at a time. It may take the place of another, which is then known by both.
+  RuleNode* AddOrUpdateConfigureRuleC2(const ConfigureRule& rule, RuleUpdateBehaviour behaviour,
+                                       const ConfigureRule* replaced);
+  // By the order of the array. False when the rules cannot all hold; the late ones take part again.
+  bool AddArrayOfRulesAndAttemptAutoDefineC1(const ConfigureRuleArray& rules);
+  bool AddLateRulesAndAttemptC1AutoDefine(const ConfigureRuleArray& rules);
+  void RemoveRule(const RuleData& rule);
+
+  using Rules = std::map<RuleData, std::shared_ptr<SolverRule>, RuleDataLessThan>;  // one may stand under several
+  const Rules& GetSolverRules() const { return rules_; }
+  SolverRule* FindSolverRule(const RuleData& rule) const;
+  int GetConfigureRuleStatus(const ConfigureRule& rule) const;
+  void SetConfigureRuleStatus(const ConfigureRule& rule, int status);
+  DimSysRuleStatus GetRuleImposedStatus(const RuleData& rule) const;
+  bool HasConfiguredHardRuleBond(const RuleData& rule) const;
+
+  // Rules about a set are built again when it becomes part of another.
+  void AddSetRuleData(Set* set, const RuleData& rule);
+  void ReapplyDeferredSetRules(Set* set);
+
+  HardOrthoLockingConstruction& GetHardOrthoLockingConstruction() { return hardOrthoLocking_; }
+
+  // Tipping points. [SolverRulesTipping.cpp]
+  void AddTippingPoint(TippingPointData point);
+  const std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex) const;
+  bool HasTippingPointData(const std::vector<int>& vertices) const;  // of just these together
+  bool IsVertexUnableToMoveDueToTippingPointData(int vertex) const;  // every pivot that it has is held
+  // False, and nothing removed, unless all stand for one pivot.
+  bool RemoveTippingPoints(const std::vector<TippingPointData>& points);
+
+ private:
+  RuleNode* AddC1ConfigureRule(const ConfigureRule& rule, double priority);
+  bool AddRulesAndAttemptAutoDefine(const ConfigureRuleArray& rules, bool rebuildKnown);
+
+  Solver& solver_;
+  Rules rules_;
+  std::map<Set*, std::vector<RuleData>, NodePtrLessThan> rulesBySet_;
+  std::map<std::set<int>, std::vector<TippingPointData>> tippingPointData_;  // by vertices
+  HardOrthoLockingConstruction hardOrthoLocking_;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,204 @@
+#include "solver/sheetmetal/Connector.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "configure/ConfigureOptions.h"
+#include "configure/algorithm2/ConfigureCallbackHandler.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "sheetmetal/BendConstruction.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/AddedNode.h"
+#include "solver/dimsys/Transitions.h"
+#include "solver/geometry/GLine.h"
+#include "solver/geometry/GPlane.h"
+#include "solver/geometry/GPoint.h"
+#include "solver/geometry/LateGeometry.h"
+#include "solver/nodes/Set.h"
+
+namespace VOVERAD019 {
+
+// The faces of a bend; none where the plates meet directly.
+struct Connector::Bend {
+  int innerFace = 0;
+  int outerFace = 0;
+  bool isRound = false;  // as round as the joint says, about the axis that the joint says
+  bool hasBentPlate = false;
+
+  bool IsKnown() const { return innerFace && outerFace; }
+};
+
+std::unique_ptr<Connector> Connector::CreateConnector(int joint, Solver& solver, int firstPlate, int secondPlate) {
+  std::unique_ptr<Connector> made(new Connector(joint, solver));
+  const bool isFirstAlgorithm =
+      solver.GetInteraction()->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1;
+  const bool isMade = isFirstAlgorithm ? made->JoinsTwoPlanarPlates() && made->MakeAxis()
+                                       : made->MakeConstruction(firstPlate, secondPlate);
+  if (!isMade) made.reset();
+  return made;
+}
+
+Connector::~Connector() = default;
+
+bool Connector::AddSupports(GNode*) {
+  ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
+  return !handler || handler->AddSupportsFromConnector(*this);
+}
+
+Interaction& Connector::GetInteraction() const { return *solver_.GetInteraction(); }
+
+std::vector<int> Connector::AskLayerFaces(int plate) const {
+  return KYMUtils::AskPlateLayerFaces(GetInteraction().GetInterfaceVersion(), plate);
+}
+
+EntityClass Connector::AskLayerClass(int plate) const {
+  return KYMUtils::AskPlateLayerGeometryClass(GetInteraction().GetInterfaceVersion(), plate);
+}
+
+GeometryBase* Connector::GetDefinedGeometry() const {
+  return axis_ ? axis_ : innerCylinder_ ? innerCylinder_ : bendlessPlane_;
+}
+
+Set* Connector::GetSet() const { return point_ ? point_->GetSet() : nullptr; }
+
+bool Connector::JoinsTwoPlanarPlates() const {
+  int plates[2] = {};
+  KYMUtils::AskJointPlates(GetInteraction().GetInterfaceVersion(), joint_, &plates[0], &plates[1]);
+  return AskLayerClass(plates[0]) == EntityClass::Plane && AskLayerClass(plates[1]) == EntityClass::Plane;
+}
+
+// The axis of two flat plates, and the middle of the bend on it. False when the model does not tell them.
+bool Connector::MakeAxis() {
+  Interaction& interaction = GetInteraction();
+  FeatureMultipleBodyParameters& parameters = *interaction.GetFeatureMultipleBodyParameters(joint_);
+  const QOR::ConnectorAxisType axisType = interaction.GetConnectorAxisType();
+  Vec ignored;
+  Dir direction;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  KYMUtils::GetJointPositionAndDirection(parameters, joint_, axisType, ignored, direction, &result, true, &axisFaces_);
+  if (result != QOR::ResultTypeSuccess) return false;
+  const Vec position = KYMUtils::GetJointConstructionPoint(parameters, joint_, axisType, result);
+  if (result != QOR::ResultTypeSuccess) return false;
+
+  DimSys& dimSys = solver_.GetDimSys();
+  point_ = Added(GPoint::Create(dimSys, position));
+  axis_ = Added(GLine::Create(dimSys, position, direction));
+  Set* const set = Set::Create(dimSys, true, false);
+  for (GeometryBase* const geometry : {point_, axis_}) {
+    geometry->AddUser(this);
+    set->AddGeometry(geometry);
+  }
+  return true;
+}
+
+// For the second algorithm, which knows bent plates and surfaces of bends too.
+bool Connector::MakeConstruction(int firstPlate, int secondPlate) {
+  const QOR::Version version = GetInteraction().GetInterfaceVersion();
+  const EntityClass classes[] = {AskLayerClass(firstPlate), AskLayerClass(secondPlate)};
+  for (const EntityClass layerClass : classes) {
+    if (layerClass != EntityClass::Plane && layerClass != EntityClass::Cylinder) return false;
+  }
+  const std::vector<int> layers[] = {AskLayerFaces(firstPlate), AskLayerFaces(secondPlate)};
+  std::vector<int> contactEdges;
+  Bend bend;
+  KYMUtils::AskJointBendFaces(version, joint_, bend.innerFace, bend.outerFace, contactEdges);
+  bend.hasBentPlate = classes[0] == EntityClass::Cylinder || classes[1] == EntityClass::Cylinder;
+  const bool isOffsetFromInside = KYMUtils::AskJointAxisType(version, joint_) == KYM::JointAxis::InsidePlusOffset;
+  const double jointRadius = KYMUtils::AskJointRadius(version, joint_);
+  GeometryDefinition inner;
+  if (bend.IsKnown()) BXUtils().EntityGetGeometryDefinition(bend.innerFace, inner);
+  bend.isRound = GetInteraction().GetAllowCallbackBendConstructions() && bend.IsKnown() && isOffsetFromInside &&
+                 IsEqualLinear(jointRadius, inner.radius);
+
+  std::vector<int> allLayers = layers[0];
+  allLayers.insert(allLayers.end(), layers[1].begin(), layers[1].end());
+  MakeCylinders(bend, allLayers);
+  if (bend.hasBentPlate) {
+    isAxisOffsetFromBend_ = bend.IsKnown();
+    if (!bend.IsKnown() && !contactEdges.empty()) MakeBendlessPlane(layers[0].front(), layers[1].front());
+    return true;
+  }
+  if (!MakeAxis()) return false;
+  double radius = 0;
+  const GeometryBase* const cylinder = innerCylinder_ ? innerCylinder_ : outerCylinder_;
+  if (!cylinder || !isOffsetFromInside || !cylinder->GetRadius(radius)) return true;
+  if (cylinder == outerCylinder_) radius -= KYMUtils::AskPlateThickness(version, firstPlate);
+  isAxisOffsetFromBend_ = IsEqualLinear(jointRadius, radius);
+  return true;
+}
+
+void Connector::MakeCylinders(const Bend& bend, const std::vector<int>& layerFaces) {
+  const BendConstruction* const made = GetInteraction().FindBendConstruction(joint_);
+  const bool hasInner = bend.isRound || (bend.hasBentPlate && bend.innerFace);
+  innerCylinder_ = MakeCylinder(made ? made->GetInnerGeometry() : nullptr, hasInner ? bend.innerFace : 0);
+  outerCylinder_ = MakeCylinder(made ? made->GetOuterGeometry() : nullptr, bend.isRound ? bend.outerFace : 0);
+  const int face = outerCylinder_ ? bend.outerFace : innerCylinder_ ? bend.innerFace : 0;
+  if (!face) return;
+  for (const int neighbour : BXUtils().FaceGetAdjacentFaces(face)) {
+    if (std::ranges::count(layerFaces, neighbour) > 0) neighbourFaces_.push_back(neighbour);
+  }
+}
+
+// The geometry that the host has made for the bend, or one that waits for it. Null without a face.
+GeometryBase* Connector::MakeCylinder(Reference* made, int face) {
+  if (made) return AddReference(*made);
+  GeometryDefinition surface;
+  if (!face || BXUtils().EntityGetGeometryDefinition(face, surface) != EntityClass::Cylinder) return nullptr;
+  LateGeometry* const cylinder =
+      LateGeometry::CreateLateCylinder(solver_.GetDimSys(), surface.position, surface.axis, surface.radius);
+  solver_.RegisterLateGeometry(cylinder);
+  cylinder->AddToQuaSen();
+  cylinder->AddUser(this);
+  return cylinder;
+}
+
+// It holds the line where the layers touch, or the axes of both.
+void Connector::MakeBendlessPlane(int firstFace, int secondFace) {
+  GeometryDefinition first, second, plane;
+  BXUtils kernel;
+  const bool isFirstBent = kernel.EntityGetGeometryDefinition(firstFace, first) == EntityClass::Cylinder;
+  const bool isSecondBent = kernel.EntityGetGeometryDefinition(secondFace, second) == EntityClass::Cylinder;
+  if (!isFirstBent && !isSecondBent) return;
+  const GeometryDefinition& bent = isFirstBent ? first : second;
+  plane.position = bent.position;
+  if (isFirstBent != isSecondBent) {
+    plane.axis = GetNormalDir(bent.axis, isFirstBent ? second.axis : first.axis);
+  } else {
+    if (AreLinesCoincident(first.position, first.axis, second.position, second.axis)) return;
+    plane.axis = GetNormalDir(first.axis, Dir(second.position - first.position));
+  }
+  bendlessPlane_ = solver_.MakeConstructionGeometryFromDefinition(nullptr, EntityClass::Plane, plane, true);
+  bendlessPlane_->AddUser(this);
+}
+
+bool Connector::GetBendRadius(double& radius) const {
+  radius = 0;
+  GeometryBase* const cylinder = innerCylinder_ ? innerCylinder_ : outerCylinder_;
+  if (!isAxisOffsetFromBend_ || !cylinder || !cylinder->GetRadius(radius)) return false;
+  bool isChanged = cylinder->GetFrustumGeomTag() != 0;
+  if (!isChanged) {
+    Transition change;
+    isChanged = cylinder->GetQuaSenChange(change);
+    if (isChanged) radius += change.radiusChange;
+  }
+  if (cylinder != outerCylinder_) return isChanged;
+
+  const QOR::Version version = GetInteraction().GetInterfaceVersion();
+  int plates[2] = {};
+  KYMUtils::AskJointPlates(version, joint_, &plates[0], &plates[1]);
+  const int plate = plates[0] ? plates[0] : plates[1];
+  if (!plate) return false;
+  radius -= KYMUtils::AskPlateThickness(version, plate);
+  return isChanged;
+}
+
+}  // namespace VOVERAD019
