@@ -80,6 +80,24 @@ TEST_F(CurveContactTest, EdgesTouchWhereBothAre) {
   }
 }
 
+TEST_F(CurveContactTest, ALineTouchesAnEllipseHoweverLargeAndFarItIs) {
+  for (const double size : {1.0, 100.0}) {
+    const int ellipse = BXUtils().EllipseCreate({}, GetZAxisDir(), GetXAxisDir(), 10 * size, 5 * size);
+    for (const double from : {3.0, 2000.0}) {
+      for (int i = 0; i < 10; ++i) {
+        const double turn = 0.1 + 0.6 * i;
+        const Vec contact(10 * size * std::cos(turn), 5 * size * std::sin(turn), 0);
+        const Dir along(-10 * std::sin(turn), 5 * std::cos(turn), 0);
+        const auto at = [&](double t) { return Vec3{contact.x + t * along.x(), contact.y + t * along.y(), 0}; };
+        const std::vector<Vec> found = finder_.FindTangentPointBetweenCurveGeometries(EdgeBetween(at(-from), at(9)),
+                                                                                      GeometryData({ellipse, nullptr}));
+        ASSERT_EQ(1u, found.size()) << size << " from " << from << " at " << turn;
+        EXPECT_TRUE(ArePositionsCoincident(contact, found.front())) << size << " from " << from << " at " << turn;
+      }
+    }
+  }
+}
+
 TEST_F(CurveContactTest, PlacedCurvesTouchWhereTheyAreSeen) {
   const int ellipse = BXUtils().EllipseCreate({0, 0, 0}, GetZAxisDir(), GetXAxisDir(), 40, 20);
   const GeometryData standing({ellipse, nullptr});

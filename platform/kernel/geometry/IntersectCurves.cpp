@@ -355,7 +355,8 @@ struct CurvePair {
 
   // To where two curves are nearest to each other. False when they are clearly apart there.
   bool Approach(const Curve& first, const Curve& second, double precision, double& ta, double& tb) const {
-    for (int i = 0; i < 20; ++i) {
+    constexpr int kMostSteps = 60;  // where they touch, each leaves up to two thirds of the way
+    for (int i = 0; i < kMostSteps; ++i) {
       Vec3 da[3], db[3];
       first.Evaluate(ta, 2, da);
       second.Evaluate(tb, 2, db);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
@@ -71,6 +72,19 @@ struct KernelContacts {
   std::vector<Vec> secondCandidates;
 };
 
+// A line has no ends, but it is only searched within an interval: as far as it runs beside the other curve.
+std::optional<Interval> FindStretchBeside(KernelTag line, KernelTag curve) {
+  BXUtils kernel;
+  NonAlignedBox box;
+  double middle = 0;
+  if (!kernel.EntityIsClass(line, EntityClass::Line) || !kernel.CurveFindNonAlignedBox(curve, nullptr, box) ||
+      !kernel.CurveGetClosestPosition(line, box.location, &middle)) {
+    return {};
+  }
+  const double reach = box.extents[0] + box.extents[1] + box.extents[2];
+  return Interval{middle - reach, middle + reach};
+}
+
 KernelContacts FindContactsOfCurves(KernelTag a, KernelTag b, bool withOffsetCurve) {
   BXUtils kernel;
   KernelContacts contacts;
@@ -81,7 +95,8 @@ KernelContacts FindContactsOfCurves(KernelTag a, KernelTag b, bool withOffsetCur
   }
   std::vector<Vec> points;
   std::vector<double> parametersOfA, parametersOfB;
-  kernel.CurvesIntersect(a, b, nullptr, nullptr, &points, &parametersOfA, &parametersOfB);
+  const std::optional<Interval> ofA = FindStretchBeside(a, b), ofB = FindStretchBeside(b, a);
+  kernel.CurvesIntersect(a, b, ofA ? &*ofA : nullptr, ofB ? &*ofB : nullptr, &points, &parametersOfA, &parametersOfB);
   for (std::size_t i = 0; i < points.size(); ++i) {
     const std::pair parameters(parametersOfA[i], parametersOfB[i]);
     if (kernel.CurvesAreTangentAtPosition({a, b}, points[i], &parameters)) {
