@@ -23,12 +23,12 @@ namespace {
 EntityClass GetDefaultGeometry(QOR::EquivalenceClassType type) {
   switch (type) {
     case QOR::EquivalenceClassTypeSamePlane:
-    case QOR::EquivalenceClassTypeSameDirection:
       return EntityClass::Plane;
     case QOR::EquivalenceClassTypeSameAxis:
-    case QOR::EquivalenceClassTypeSameProjection:
+    case QOR::EquivalenceClassTypeSameDirection:
       return EntityClass::Line;
     case QOR::EquivalenceClassTypeSameCentre:
+    case QOR::EquivalenceClassTypeSameProjection:
       return EntityClass::Point;
     default:
       return {};

@@ -154,7 +154,10 @@ bool TakesPlanesByNormal(const Relation& relation) {
   const QOR::RelationType type = relation.GetRelationType();
   return (type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular) &&
          std::ranges::any_of(relation.GetReferences(), [](const ReferenceBase* reference) {
-           return reference->IsEquivalenceClassHeadReference() || reference->IsCoplaxisPlaneReference();
+           EquivalenceClass* shared = nullptr;
+           const bool isHead = reference->IsEquivalenceClassHeadReference(&shared);
+           return (isHead && shared->GetClassType() == QOR::EquivalenceClassTypeSameDirection) ||
+                  reference->IsCoplaxisPlaneReference();
          });
 }
 

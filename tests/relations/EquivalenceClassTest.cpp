@@ -111,6 +111,27 @@ TEST_F(Classes, MergeWithAllThatHangsOnThem) {
   EXPECT_EQ(Members{tops_[0]}, kept->GetMembers());
 }
 
+TEST_F(Classes, HaveAHeadThatIsWhatTheirMembersShare) {
+  const int rim = EdgeAt(MakeCylinder(10, 20), {10, 0, 20});
+  Reference* const circle = Reference::Create(interaction_, rim, nullptr);
+  const struct {
+    QOR::EquivalenceClassType type;
+    Reference* member;
+    EntityClass shared;
+  } cases[] = {
+      {QOR::EquivalenceClassTypeSamePlane, tops_[0], EntityClass::Plane},
+      {QOR::EquivalenceClassTypeSameDirection, tops_[1], EntityClass::Line},
+      {QOR::EquivalenceClassTypeSameProjection, circle, EntityClass::Point},
+  };
+  for (const auto& c : cases) {
+    EquivalenceClass* const shared = Make(c.type, {Identical(c.member)});
+    ASSERT_NE(nullptr, shared) << c.type;
+    const Reference* const head = shared->GetOrMakeHeadReference();
+    ASSERT_NE(nullptr, head) << c.type;
+    EXPECT_EQ(c.shared, interaction_->GetBXUtils().EntityGetGeometryClass(head->GetEntityTag())) << c.type;
+  }
+}
+
 // A curve of its own, which stays when those of the members go.
 TEST_F(Classes, OfCurvesHaveACurveInCommon) {
   BXUtils& kernel = interaction_->GetBXUtils();

@@ -7,6 +7,7 @@
 #include "host/Result.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "relations/EquivalenceClass.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -212,6 +213,9 @@ TEST_F(Relations, HoldForTheUserAsForTheSolver) {
   const int plate = MakePlate({.holes = {{50, 30, 5}}});
   const int top = TopFace(plate), side = FaceAt(plate, {100, 30, 10});
   Reference* const hole = ReferTo(FaceAt(plate, {55, 30, 10}));
+  QOR::ResultType result{};
+  Reference* const head = EquivalenceClass::Create(interaction_, QOR::EquivalenceClassTypeIdentical, {hole}, result)
+                              ->GetOrMakeHeadReference();
   const struct {
     const char* what;
     QOR::RelationType type;
@@ -224,10 +228,12 @@ TEST_F(Relations, HoldForTheUserAsForTheSolver) {
       {"upright on the side", QOR::RelationTypePerpendicular, side, false},
   };
   for (const auto& c : cases) {
-    Relation* const relation = Relation::CreateBinary(interaction_, c.type, hole, ReferTo(c.face));
-    bool isSatisfied = false;
-    EXPECT_TRUE(relation->IsSatisfied(isSatisfied)) << c.what;
-    EXPECT_EQ(c.holds, isSatisfied) << c.what;
-    EXPECT_EQ(c.holds, relation->IsGeometricallySatisfied()) << c.what;
+    for (Reference* const reference : {hole, head}) {
+      Relation* const relation = Relation::CreateBinary(interaction_, c.type, reference, ReferTo(c.face));
+      bool isSatisfied = false;
+      EXPECT_TRUE(relation->IsSatisfied(isSatisfied)) << c.what;
+      EXPECT_EQ(c.holds, isSatisfied) << c.what << (reference == head ? ", as the head of its class" : "");
+      EXPECT_EQ(c.holds, relation->IsGeometricallySatisfied()) << c.what;
+    }
   }
 }
