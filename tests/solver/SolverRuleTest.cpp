@@ -1,6 +1,5 @@
 // What rules keep while a face is driven.
 
-#include "solver/rules/SolverRule.h"
 #include "solver/rules/SolverRules.h"
 
 #include <gtest/gtest.h>
@@ -11,6 +10,7 @@
 #include "host/Enums.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
+#include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
@@ -25,7 +25,7 @@ namespace {
 constexpr int kBehaviour = 530002;
 
 // A plate with two bosses and a hole. Its top goes up.
-class SolverRules : public testing::Test {
+class ImposedRules : public testing::Test {
  protected:
   RefDefPair At(const Vec3& place) const { return {FaceAt(plate_, place), nullptr}; }
   Relation* Relate(QOR::RelationType type, const std::vector<RefDefPair>& pairs, double value = 0) {
@@ -60,7 +60,7 @@ class SolverRules : public testing::Test {
 
 }  // namespace
 
-TEST_F(SolverRules, HoldInTheirOrder) {
+TEST_F(ImposedRules, HoldInTheirOrder) {
   const RuleData follows(QOR::RuleTypeKeepDistance, {top_, boss_}),
       level(QOR::RuleTypeKeepCoincident, {boss_, otherBoss_}), stays(QOR::RuleTypeDoNotMove, {otherBoss_});
   Raise(top_, 5, {follows, level, stays});
@@ -73,14 +73,14 @@ TEST_F(SolverRules, HoldInTheirOrder) {
   EXPECT_EQ(QOR::SolveStatusUnset, status);
 }
 
-TEST_F(SolverRules, MakeARigidPairOfWhatBelongsToNoGroup) {
+TEST_F(ImposedRules, MakeARigidPairOfWhatBelongsToNoGroup) {
   const RuleData rigid(QOR::RuleTypeKeepRigid, {top_, boss_});
   Raise(top_, 5, {rigid});
   EXPECT_NEAR(5, HeightOf(boss_), 1e-9);
   EXPECT_EQ(DimSysRuleStatusImposed, solver_.Rules().GetRuleImposedStatus(rigid));
 }
 
-TEST_F(SolverRules, AreBuiltOnlyWhenTheLibraryCanKeepThem) {
+TEST_F(ImposedRules, AreBuiltOnlyWhenTheLibraryCanKeepThem) {
   const Vec up{0, 0, 1};
   const auto hard = [](RuleData rule) {
     rule.isHardRule = true;
@@ -110,7 +110,7 @@ TEST_F(SolverRules, AreBuiltOnlyWhenTheLibraryCanKeepThem) {
   EXPECT_TRUE(solver_.FindGeometry(otherBoss_, false)->IsFixed());
 }
 
-TEST_F(SolverRules, AreTakenOutAndBuiltAgain) {
+TEST_F(ImposedRules, AreTakenOutAndBuiltAgain) {
   const RuleData rule(QOR::RuleTypeDoNotMove, {boss_}), other(QOR::RuleTypeDoNotRotate, {boss_});
   RuleNode* const first = solver_.Rules().AddOrUpdateRule(rule, 3, RuleUpdateBehaviour::Keep);
   ASSERT_TRUE(first);
