@@ -67,7 +67,6 @@ Bond* SolverRelation::CreateLengthBond(int edge) {
 
 // The ends stay on the arc.
 Bond* SolverRelation::CreateArcLengthBond(int edge) {
-  DimSys& dimSys = solver_.GetDimSys();
   std::vector<GeometryBase*> geometries = GetEnds(solver_, edge);
   geometries.push_back(GetGeometry(solver_, edge));
   double length = 0;

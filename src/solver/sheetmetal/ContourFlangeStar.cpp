@@ -86,7 +86,6 @@ void ContourFlangeStar::AddPlatePosition(int column, int row) {
 // The first face on top of the first column stands for all of them; without one, a plane where it would be.
 void ContourFlangeStar::MakeTopRowConstruction() {
   if (topRowConstruction_) return;
-  DimSys& dimSys = solver_.GetDimSys();
   const std::vector<int> faces = flange_.GetTopRowThicknessFaceTagsForColumn(0);
   GeometryDefinition plane;
   if (!faces.empty()) {
