@@ -83,6 +83,7 @@ struct Event {
 struct NetResult {
   NetFault fault = NetFault::None;
   int at = -1;                // index into the net's faces or edges
+  int met = 0;                // the face that was pierced where no edge runs into it
   std::vector<Event> events;  // faces, then edges, then vertices, each ascending by first tag
   explicit operator bool() const { return fault == NetFault::None; }
 };

@@ -100,6 +100,21 @@ TEST_F(FaceDelete, LeavesAsManyPiecesAsHangTogether) {
   }
 }
 
+// A hollow that is still closed makes a solid of what is left, and that may not end in an open side.
+TEST_F(FaceDelete, LeavesNoSolidOpen) {
+  const int body = MakeBlock();
+  const KYM_BODY_hollow_o_s hollow;
+  ASSERT_EQ(0, KYM_BODY_hollow(body, 0, 2, 1e-6, &hollow, nullptr));
+  KYM_FACE_delete_o_s options;
+  options.heal = KYM::Heal::LeaveLaminar;
+  const std::string before = Dump(body);
+  for (const double z : {20.0, 18.0}) {
+    const int face = FaceAt(body, {50, 30, z});
+    EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(1, &face, &options, nullptr)) << z;
+    EXPECT_EQ(before, Dump(body)) << z;
+  }
+}
+
 // The top of a block leaves walls that never meet.
 TEST_F(FaceDelete, HealsAsAsked) {
   const struct {

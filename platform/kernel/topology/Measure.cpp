@@ -68,30 +68,72 @@ Uv RateOf(const Jet& jet, const Vec3& tangent) {
   return {(a * vv - b * uv) / d, (b * uu - a * uv) / d};
 }
 
+// A stretch of an arc on a surface: the Gauss points, in the arc's direction, and what the way from its start to its
+// end is more than the sum of their rates. Periodic parameters run on without jumps.
+struct Walked {
+  Walked(const Surface& surface, const Arc& arc, const Interval& stretch, const Uv& guess) : stretch(stretch) {
+    const Domain domain = surface.Parameters();
+    const auto& rule = AlongRule();
+    const auto follow = [&](const Vec3& p, const Uv& from) {
+      const Uv at = surface.Nearest(p, &from);
+      return Uv{domain.u.WrapNear(at.u, from.u), domain.v.WrapNear(at.v, from.v)};
+    };
+    const auto pointAt = [&](double share) { return arc.curve->Point(stretch.At(arc.forward ? share : 1 - share)); };
+    Uv sum = start = follow(pointAt(0), guess), at = start, speed;
+    for (int i = 0; i < 8; ++i) {
+      Vec3 d[2];
+      arc.curve->Evaluate(stretch.At(arc.forward ? rule.at[i] : 1 - rule.at[i]), 1, d);
+      places[i] = at = follow(d[0], at);
+      Jet jet;
+      surface.Evaluate(at, 1, jet);
+      rates[i] = RateOf(jet, arc.forward ? d[1] : -d[1]);
+      const double weight = rule.weight[i] * stretch.Length();
+      sum.u += rates[i].u * weight, sum.v += rates[i].v * weight;
+      speed = {std::max(speed.u, Length(jet.u)), std::max(speed.v, Length(jet.v))};
+    }
+    end = follow(pointAt(1), at);
+    missed = std::max(std::abs(end.u - sum.u) * (domain.u.periodic ? 1 : speed.u),
+                      std::abs(end.v - sum.v) * (domain.v.periodic ? 1 : speed.v));
+  }
+
+  Interval stretch;
+  Uv start, end;
+  std::array<Uv, 8> places, rates;
+  double missed = 0;
+};
+
 // Calls visit(uv, rate, weight) at the Gauss points of a loop, in its direction: the sum of f * rate * weight is the
-// integral of f along the loop. Periodic parameters run on without jumps.
+// integral of f along the loop. Where a curve turns sharply, or runs beside a pole, the points lie closer.
 template <class Visit>
-void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, const Visit& visit) {
-  const Domain domain = surface.Parameters();
-  const auto& rule = AlongRule();
-  bool isFirst = true;
-  Uv last;
+void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, double precision, const Visit& visit) {
+  constexpr std::size_t kMost = 300;  // stretches: a curve may be known no better than that
+  const auto isBetter = [](const Walked& a, const Walked& b) { return a.missed < b.missed; };
+  Uv last = loop.empty() ? Uv{} : surface.Nearest(loop.front().Start());
   for (const Arc& arc : loop) {
     std::vector<Interval> stretches = StretchesOf(arc);
     if (!arc.forward) std::reverse(stretches.begin(), stretches.end());
-    for (const Interval& stretch : stretches) {
-      for (int i = 0; i < 8; ++i) {
-        const double t = stretch.At(arc.forward ? rule.at[i] : 1 - rule.at[i]);
-        Vec3 d[2];
-        arc.curve->Evaluate(t, 1, d);
-        Uv at = surface.Nearest(d[0], isFirst ? nullptr : &last);
-        if (!isFirst) at = {domain.u.WrapNear(at.u, last.u), domain.v.WrapNear(at.v, last.v)};
-        isFirst = false, last = at;
-        Jet jet;
-        surface.Evaluate(at, 1, jet);
-        visit(at, RateOf(jet, arc.forward ? d[1] : -d[1]), rule.weight[i] * stretch.Length());
+    std::vector<Walked> way;
+    for (const Interval& stretch : stretches) last = way.emplace_back(surface, arc, stretch, last).end;
+    const double wanted = arc.curve->Class() < BX_CLASS_icurve ? precision : std::max(precision, kLinear);
+    if (surface.Class() < BX_CLASS_bsurf && std::max_element(way.begin(), way.end(), isBetter)->missed > wanted) {
+      std::make_heap(way.begin(), way.end(), isBetter);
+      while (way.front().missed > wanted && way.size() < kMost) {
+        std::pop_heap(way.begin(), way.end(), isBetter);
+        const Walked whole = way.back();
+        Interval first{whole.stretch.low, whole.stretch.Middle()}, second{first.high, whole.stretch.high};
+        if (!arc.forward) std::swap(first, second);
+        way.back() = Walked(surface, arc, first, whole.start);
+        const Uv middle = way.back().end;
+        std::push_heap(way.begin(), way.end(), isBetter);
+        way.emplace_back(surface, arc, second, middle);
+        std::push_heap(way.begin(), way.end(), isBetter);
       }
+      std::sort(way.begin(), way.end(), [&](const Walked& a, const Walked& b) {
+        return arc.forward ? a.stretch.low < b.stretch.low : a.stretch.low > b.stretch.low;
+      });
     }
+    for (const Walked& part : way)
+      for (int i = 0; i < 8; ++i) visit(part.places[i], part.rates[i], AlongRule().weight[i] * part.stretch.Length());
   }
 }
 
@@ -105,6 +147,8 @@ bool RunsBackOnItself(const std::vector<Arc>& loop) {
     if (edges[i] == 0 || edges[i] != edges[i + 1]) return false;
   return true;
 }
+
+constexpr double kRough = 100 * kLinear;  // enough to tell turns and sides
 
 // Both poles of a sphere, the ends of a spun profile on its axis.
 bool HasPoleAt(const Surface& surface, bool alongU, double end) {
@@ -128,12 +172,32 @@ std::optional<double> PoleOn(const Surface& surface, bool alongU, const std::vec
   return std::nullopt;
 }
 
+// Of a whole circle about the axis of a round surface; none of anything else.
+std::optional<Sweep> SweepOfLevelRing(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
+  const auto frameOf = [&]() -> const Frame* {
+    if (const auto* cylinder = As<Cylinder>(surface)) return &cylinder->frame;
+    if (const auto* cone = As<Cone>(surface)) return &cone->frame;
+    if (const auto* sphere = As<Sphere>(surface)) return &sphere->frame;
+    if (const auto* torus = As<Torus>(surface)) return &torus->frame;
+    return nullptr;
+  };
+  const auto* circle = loop.size() == 1 ? As<Circle>(loop[0].curve) : nullptr;
+  const Frame* frame = circle ? frameOf() : nullptr;
+  if (!frame || loop[0].within.Length() < kTurn - kAngular || !Parallel(circle->frame.z, frame->z)) return std::nullopt;
+  const Vec3 centre = frame->Local(circle->frame.origin);
+  if (std::hypot(centre.x, centre.y) > kLinear) return std::nullopt;
+  const double turn = (Dot(circle->frame.z, frame->z) > 0) == (loop[0].forward == forward) ? 1 : -1;
+  return Sweep{turn, 0, -turn * kTurn * surface.Nearest(loop[0].Start()).v};
+}
+
 Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
   if (RunsBackOnItself(loop)) return {};
+  if (const std::optional<Moments> flat = FlatAreaOf({&surface, forward, {loop}}, {})) return {0, 0, flat->amount};
+  if (const std::optional<Sweep> ring = SweepOfLevelRing(surface, forward, loop)) return *ring;
   const Domain domain = surface.Parameters();
   Sweep sweep;
   double underV = 0, besideU = 0;  // equal for a loop that does not wind
-  WalkLoop(surface, loop, [&](Uv at, Uv rate, double weight) {
+  WalkLoop(surface, loop, kRough, [&](Uv at, Uv rate, double weight) {
     sweep.uTurns += rate.u * weight;
     sweep.vTurns += rate.v * weight;
     underV -= at.v * rate.u * weight;
@@ -248,7 +312,7 @@ Moments Integrate(const Patch& patch, const Density& density) {
   const double sense = (patch.forward ? 1 : -1) * (roundU ? -1 : 1);
   Moments sum;
   for (const auto& loop : patch.loops) {
-    WalkLoop(surface, loop, [&](Uv at, Uv rate, double weight) {
+    WalkLoop(surface, loop, kLinear / 100, [&](Uv at, Uv rate, double weight) {
       const double step = (roundU ? rate.u : rate.v) * weight * sense;
       if (step != 0) sum += scaled(column(roundU ? at.v : at.u, roundU ? at.u : at.v), step);
     });
@@ -418,6 +482,14 @@ Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop) {
   return SweepOn(Steady(own).surface, patch.forward, loop);
 }
 
+std::vector<Sweep> SweepsOf(const Patch& patch) {
+  const Steady steady(patch);
+  std::vector<Sweep> sweeps;
+  for (const std::vector<Arc>& loop : patch.loops)
+    sweeps.push_back(loop.empty() ? Sweep{} : SweepOn(steady.surface, patch.forward, loop));
+  return sweeps;
+}
+
 int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly) {
   if (loop.empty()) return BX::LoopType::Vertex;
   const Sweep sweep = SweepOf(patch, loop);
@@ -426,16 +498,13 @@ int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly) {
   return isOnly || sweep.area > 0 ? BX::LoopType::Outer : BX::LoopType::Inner;
 }
 
-bool IsEnclosed(const Patch& patch) {
-  const Steady steady(patch);
-  const Surface& surface = steady.surface;
+bool IsEnclosed(const Patch& patch, std::span<const Sweep> sweeps) {
+  const Surface& surface = *patch.surface;
   const Domain domain = surface.Parameters();
   double uTurns = 0, vTurns = 0, enclosed = 0;
   int outer = 0;
   bool winds = false;
-  for (const auto& loop : patch.loops) {
-    if (loop.empty()) continue;
-    const Sweep sweep = SweepOn(surface, patch.forward, loop);
+  for (const Sweep& sweep : sweeps) {
     uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
     winds = winds || sweep.Winds();
     outer += !sweep.Winds() && sweep.area > 0;

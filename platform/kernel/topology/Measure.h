@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <span>
 
 #include "kernel/topology/Patch.h"
 
@@ -26,9 +27,10 @@ struct Sweep {
   bool Winds() const { return std::abs(uTurns) > 0.5 || std::abs(vTurns) > 0.5; }
 };
 Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop);
+std::vector<Sweep> SweepsOf(const Patch& patch);  // on a sphere all about one pair of poles
 int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly);  // BX::LoopType
 // Whether the loops enclose the face: winding ones and poles cancel, one outer loop runs the right way.
-bool IsEnclosed(const Patch& patch);
+bool IsEnclosed(const Patch& patch, std::span<const Sweep> sweeps);
 
 // Tight round the loops. A periodic direction may run beyond the base period, never over more than one.
 UvBox UvBoxOf(const Patch& patch);

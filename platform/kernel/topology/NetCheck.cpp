@@ -1,5 +1,6 @@
 #include <map>
 #include <set>
+#include <unordered_set>
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
@@ -45,13 +46,17 @@ class Checker {
     if (!result_) return result_;  // the rest asks geometry that must be sound
     for (const int face : faces_) {
       const Patch patch = PatchOf(net_, face);
-      const bool isEnclosed = net_.faces[face].whole ? IsEnclosed(patch) : IsBoundAsBefore(face, patch);
+      const std::vector<Sweep> sweeps = SweepsOf(patch);
+      const bool isEnclosed = net_.faces[face].whole ? IsEnclosed(patch, sweeps) : IsBoundAsBefore(face, sweeps);
       if (!isEnclosed) return Fail(NetFault::InsideOut, face);
       CheckCrossings(face);
-      if (result_) CheckHoles(face, patch);
+      if (result_) CheckHoles(face, patch, sweeps);
       if (!result_) return result_;
     }
+    if (net_.faces.empty()) return result_;
+    SortFaces();
     CheckPiercing();
+    if (result_) CheckMeetings();
     return result_;
   }
 
@@ -63,16 +68,15 @@ class Checker {
 
   // The loops that were not read hold the same share of the face as before, so the others must too: an outer loop
   // bounds it all, one that winds round it half.
-  bool IsBoundAsBefore(int face, const Patch& patch) {
+  bool IsBoundAsBefore(int face, std::span<const Sweep> sweeps) {
     const SurfacePtr& surface = net_.faces[face].surface;
     if (As<Sphere>(surface)) return true;
     double uTurns = 0, vTurns = 0, bounds = 0;
-    const auto count = [&](const Patch& whose, const std::vector<Arc>& loop, int turn, int sign) {
-      const Sweep sweep = loop.empty() ? Sweep{} : SweepOf(whose, loop);
+    const auto count = [&](const Sweep& sweep, int turn, int sign) {
       uTurns += turn * sign * sweep.uTurns, vTurns += turn * sign * sweep.vTurns;
       bounds += sign * (sweep.Winds() ? 0.5 : sweep.area > 0);
     };
-    for (const std::vector<Arc>& loop : patch.loops) count(patch, loop, 1, 1);
+    for (const Sweep& sweep : sweeps) count(sweep, 1, 1);
     const Face& record = model_.Get<Face>(net_.faces[face].tag);
     const SurfacePtr old = SurfaceOf(model_, record);
     const int turn = record.forward == net_.faces[face].forward ? 1 : -1;
@@ -82,7 +86,7 @@ class Checker {
         const Fin& f = model_.Get<Fin>(fin);
         loop.push_back(kernel::ArcOf(model_, f.edge, f.forward));
       }
-      count({old.get(), record.forward, {}}, loop, turn, -1);
+      count(SweepOf({old.get(), record.forward, {}}, loop), turn, -1);
     }
     return std::abs(uTurns) < 0.5 && std::abs(vTurns) < 0.5 && (Closes(*surface) || std::abs(bounds) < 0.25);
   }
@@ -262,49 +266,72 @@ class Checker {
     return isRedrawn ? std::vector{all} : places;
   }
 
-  // Each hole within the rest of the boundary: the loops that changed, and those that lie where edges went.
-  void CheckHoles(int face, const Patch& patch) {
-    if (patch.loops.size() < 2 && net_.faces[face].whole) return;
+  // Whether each loop lies on the face's side of every other. What did not change still does among itself, so that
+  // only what changed is compared with the rest: a hole within the rims, a place by a place.
+  void CheckHoles(int face, const Patch& patch, std::span<const Sweep> sweeps) {
     const Net::Face& f = net_.faces[face];
+    if (patch.loops.size() < 2 && f.whole) return;
     const Boundary& boundary = WallOf(face).boundary;
     const std::vector<Box> places = PlacesOfChange(face);
-    const auto isWithin = [&](const Arc& arc, const std::set<int>& own) {
-      Boundary others = boundary;
-      others.near = [&](const Box& box) {
-        std::vector<Arc> arcs = boundary.near(box);
-        std::erase_if(arcs, [&](const Arc& a) { return own.contains(a.edge); });
-        return arcs;
-      };
-      return bool(HoldingOf(*f.surface, f.forward, others, arc.curve->Point(arc.within.Middle())));
-    };
+    // One ring round a sphere bounds it like any loop; of a torus it takes two.
+    const Domain domain = f.surface->Parameters();
+    const bool isTorus = domain.u.periodic && domain.v.periodic, isSphere = !isTorus && Closes(*f.surface);
+    std::vector<Arc> rims;
+    std::vector<const std::vector<Arc>*> holes, changedHoles;
+    std::unordered_set<int> changed;  // edges of changed loops
+    bool hasChangedRim = false;
     for (std::size_t i = 0; i < patch.loops.size(); ++i) {
       const std::vector<Arc>& loop = patch.loops[i];
       if (loop.empty()) continue;
-      const bool concerns = std::any_of(loop.begin(), loop.end(), [&](const Arc& arc) {
-        const Box& box = BoxOfEdge(arc.edge - 1);
-        return changes_.edges[arc.edge - 1] ||
-               std::any_of(places.begin(), places.end(), [&](const Box& place) { return place.Meets(box); });
-      });
-      if (!concerns) continue;
-      const Sweep sweep = SweepOf(patch, loop);
-      if (sweep.Winds() || sweep.area > 0) continue;
-      std::set<int> own;
-      for (const Arc& arc : loop) own.insert(arc.edge);
-      if (!isWithin(loop.front(), own)) return void(Fail(NetFault::InsideOut, face));
+      const bool isChanged =
+          std::any_of(loop.begin(), loop.end(), [&](const Arc& arc) { return changes_.edges[arc.edge - 1]; });
+      const bool isRim = !isSphere && (sweeps[i].Winds() || (!isTorus && sweeps[i].area > 0));
+      if (!isRim) holes.push_back(&loop);
+      if (!isRim && isChanged) changedHoles.push_back(&loop);
+      if (isRim && (isChanged || isTorus)) rims.insert(rims.end(), loop.begin(), loop.end());
+      hasChangedRim = hasChangedRim || (isRim && isChanged);
+      if (isChanged && !(isRim && isTorus))
+        for (const Arc& arc : loop) changed.insert(arc.edge);
     }
-    if (f.whole) return;
-    std::map<int, Arc> unread;
-    for (const Box& place : places)
-      for (const Arc& arc : boundary.near(place))
-        if (arc.edge < 0) unread.emplace(arc.edge, arc);
-    for (const auto& [edge, arc] : unread) {
-      std::set<int> own;
-      for (const int fin : FinsOn(model_, model_.Get<Edge>(-edge))) {
-        const Fin& record = model_.Get<Fin>(fin);
-        if (FaceOf(model_, record) != f.tag) continue;
-        for (const int other : FinsIn(model_, model_.Get<Loop>(record.loop))) own.insert(-model_.Get<Fin>(other).edge);
+    const auto isIn = [&](const Boundary& whose, const Arc& arc) {
+      return bool(HoldingOf(*f.surface, f.forward, whose, arc.curve->Point(arc.within.Middle())));
+    };
+    const auto meetsPlace = [&](const Arc& arc) {
+      const Box& box = BoxOfEdge(arc.edge - 1);
+      return std::any_of(places.begin(), places.end(), [&](const Box& place) { return place.Meets(box); });
+    };
+
+    if (hasChangedRim && (!isTorus || f.whole)) {
+      const Boundary bounds = Boundary::Of(std::move(rims));
+      for (const std::vector<Arc>* hole : holes)
+        if (std::any_of(hole->begin(), hole->end(), meetsPlace) && !isIn(bounds, hole->front()))
+          return void(Fail(NetFault::InsideOut, face));
+      if (!f.whole)
+        for (const Box& place : places)
+          for (const Arc& arc : boundary.near(place))
+            if (arc.edge < 0 && !isIn(bounds, arc)) return void(Fail(NetFault::InsideOut, face));
+    }
+    Boundary unchanged = boundary;
+    unchanged.near = [&](const Box& box) {
+      std::vector<Arc> arcs = boundary.near(box);
+      std::erase_if(arcs, [&](const Arc& arc) { return changed.contains(arc.edge); });
+      return arcs;
+    };
+    for (const std::vector<Arc>* hole : changedHoles) {
+      if (!isIn(unchanged, hole->front())) return void(Fail(NetFault::InsideOut, face));
+      // What lies in the hole meets its box; on a surface that bulges it may be anywhere.
+      Box room = boundary.reach;
+      if (IsRuled(*f.surface)) {
+        room = {};
+        for (const Arc& arc : *hole) room.Add(BoxOfEdge(arc.edge - 1));
       }
-      if (!isWithin(arc, own)) return void(Fail(NetFault::InsideOut, face));
+      const Boundary own = Boundary::Of(*hole);
+      for (const Arc& arc : boundary.near(room)) {
+        const auto isSame = [&](const Arc& other) { return other.edge == arc.edge; };
+        if (!room.IsEmpty() && arc.edge > 0 && !BoxOfEdge(arc.edge - 1).Meets(room)) continue;
+        if (std::none_of(hole->begin(), hole->end(), isSame) && !isIn(own, arc))
+          return void(Fail(NetFault::InsideOut, face));
+      }
     }
   }
 
@@ -424,26 +451,86 @@ class Checker {
     return rim.curve->Point(near.Middle());
   }
 
-  void CheckPiercing() {
-    if (net_.faces.empty()) return;
-    // Faces of the net by place.
-    std::vector<Box> faceBoxes;
+  // Faces of the net by place.
+  void SortFaces() {
     std::vector<double> sizes;
-    std::vector<std::set<int>> ownEdges(net_.faces.size());
+    ownEdges_.resize(net_.faces.size());
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
       const Net::Face& f = net_.faces[i];
       Box box = f.surface->Class() == BX_CLASS_plane ? Box{} : BoxOf(PatchOf(net_, i));
       for (const Net::Loop& loop : f.loops)
-        for (const Net::Fin& fin : loop.fins) box.Add(BoxOfEdge(fin.edge)), ownEdges[i].insert(fin.edge);
+        for (const Net::Fin& fin : loop.fins) box.Add(BoxOfEdge(fin.edge)), ownEdges_[i].insert(fin.edge);
       if (!f.whole) box.Add(Nearby::Of(net_.body).BoxOf(f.tag));
-      faceBoxes.push_back(box.Grown(kLinear));
+      faceBoxes_.push_back(box.Grown(kLinear));
       sizes.push_back(box.Diagonal());
     }
-    BoxGrid faces(BoxGrid::CellSizeFor(sizes));
-    for (std::size_t i = 0; i < faceBoxes.size(); ++i) faces.Put(static_cast<int>(i), faceBoxes[i]);
+    sorted_ = BoxGrid(BoxGrid::CellSizeFor(sizes));
+    for (std::size_t i = 0; i < faceBoxes_.size(); ++i) sorted_.Put(static_cast<int>(i), faceBoxes_[i]);
+  }
 
+  bool ShareEdge(int face, int other) const {
+    const bool isSmaller = ownEdges_[face].size() < ownEdges_[other].size();
+    const std::set<int>&few = ownEdges_[isSmaller ? face : other], &many = ownEdges_[isSmaller ? other : face];
+    return std::any_of(few.begin(), few.end(), [&](int edge) { return many.contains(edge); });
+  }
+
+  // Whether faces without a common edge meet in a curve that no edge of theirs ends: a drill's tip through the bottom,
+  // two bores that cross. It lies in both all along.
+  static bool MeetInside(const Wall& a, const Box& boxA, const Wall& b, const Box& boxB) {
+    const Box common = boxA.Common(boxB);
+    int wide = 0;
+    for (int i = 0; i < 3; ++i) wide += common.high[i] - common.low[i] > 10 * kLinear;
+    if (common.IsEmpty() || wide < 2) return false;
+    const auto isClear = [](const Wall& wall, const Box& box) {
+      const auto* plane = As<Plane>(wall.surface);
+      if (!plane) return false;
+      const Vec3 &n = plane->frame.z, half = (box.high - box.low) / 2;
+      const double reach = std::abs(n.x) * half.x + std::abs(n.y) * half.y + std::abs(n.z) * half.z;
+      return std::abs(plane->Height(box.Centre())) > reach - 3 * kLinear;
+    };
+    if ((As<Plane>(a.surface) && As<Plane>(b.surface)) || isClear(a, boxB) || isClear(b, boxA)) return false;
+    const auto isIn = [](const Wall& wall, const Vec3& p) {
+      return HoldingOf(*wall.surface, wall.forward, wall.boundary, p).place == Holding::In;
+    };
+    const Meeting meeting = IntersectSurfaces(a.surface, b.surface, common.Grown(0.01 * common.Diagonal()));
+    return std::any_of(meeting.pieces.begin(), meeting.pieces.end(), [&](const MeetingPiece& piece) {
+      return piece.curve && !piece.touches &&
+             std::ranges::all_of(std::array{0.0, 0.21, 0.43, 0.67, 0.89, 1.0}, [&](double share) {
+               const Vec3 p = piece.curve->Point(piece.interval.At(share));
+               return isIn(a, p) && isIn(b, p);
+             });
+    });
+  }
+
+  void CheckMeetings() {
+    for (const int face : faces_) {
+      if (!changes_.faces[face]) continue;
+      std::set<int> near, unread;
+      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes_[face]} : PlacesOfChange(face)) {
+        for (const int other : sorted_.Meeting(place)) near.insert(other);
+        if (net_.body == 0) continue;
+        for (const int tag : FacesNear(net_.body, place))
+          if (!read_->contains(tag)) unread.insert(tag);
+      }
+      const auto fail = [&](int tag) {
+        const std::set<int>& edges = ownEdges_[face];
+        (edges.empty() ? Fail(NetFault::InsideOut, face) : Fail(NetFault::Piercing, *edges.begin())).met = tag;
+      };
+      for (const int other : near) {
+        const bool isAsked = other == face || (other < face && changes_.surfaces[other]);
+        if (!isAsked && !ShareEdge(face, other) &&
+            MeetInside(WallOf(face), faceBoxes_[face], WallOf(other), faceBoxes_[other]))
+          return fail(net_.faces[other].tag);
+      }
+      for (const int tag : unread)
+        if (MeetInside(WallOf(face), faceBoxes_[face], WallOfRead(tag), Nearby::Of(net_.body).BoxOf(tag)))
+          return fail(tag);
+    }
+  }
+
+  void CheckPiercing() {
     const auto touchesAny = [&](const Arc& arc, const Box& box, const auto& isOwn, bool changedOnly) {
-      for (const int face : faces.Meeting(box))
+      for (const int face : sorted_.Meeting(box))
         if ((!changedOnly || changes_.faces[face]) && !isOwn(face) && Pierces(arc, WallOf(face))) return true;
       if (changedOnly || net_.body == 0) return false;
       for (const int tag : FacesNear(net_.body, box))
@@ -453,7 +540,7 @@ class Checker {
     for (std::size_t i = 0; i < net_.edges.size(); ++i) {
       if (!changes_.usedEdges[i] || !net_.edges[i].curve) continue;
       const int edge = static_cast<int>(i);
-      const auto isOwn = [&](int face) { return ownEdges[face].contains(edge); };
+      const auto isOwn = [&](int face) { return ownEdges_[face].contains(edge); };
       // What lies where it lay can only be pierced by faces that changed.
       const Arc arc = ArcOf(net_, {edge, true});
       if (touchesAny(arc, BoxOfEdge(edge), isOwn, true) ||
@@ -463,7 +550,7 @@ class Checker {
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
       const int face = static_cast<int>(i);
       const auto isOther = [&](int other) { return other != face && changes_.faces[other]; };
-      const std::vector<int> near = faces.Meeting(faceBoxes[i]);
+      const std::vector<int> near = sorted_.Meeting(faceBoxes_[i]);
       if (!changes_.faces[i] && std::none_of(near.begin(), near.end(), isOther)) continue;
       const auto generator = GeneratorOf(face);
       if (!generator) continue;
@@ -476,7 +563,7 @@ class Checker {
       const Net::Face& f = net_.faces[face];
       if (!changes_.faces[face] || net_.body == 0) continue;
       std::set<int> edges, walls;
-      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes[face]} : PlacesOfChange(face)) {
+      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes_[face]} : PlacesOfChange(face)) {
         for (const int tag : Nearby::Of(net_.body).Edges(place)) edges.insert(tag);
         for (const int tag : Nearby::Of(net_.body).Faces(place)) walls.insert(tag);
       }
@@ -511,6 +598,9 @@ class Checker {
   std::vector<int> faces_;                    // those to check
   std::vector<Box> boxes_;                    // of the edges, when asked
   std::map<int, Wall> walls_;
+  std::vector<Box> faceBoxes_;
+  std::vector<std::set<int>> ownEdges_;  // by face
+  BoxGrid sorted_{1};                    // the faces of the net
   NetResult result_;
 };
 

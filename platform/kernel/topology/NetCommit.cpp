@@ -491,7 +491,7 @@ NetResult CommitNet(Net& net, const CopyRule& rule) {
 
   ChangeScope change;
   Net written = net;
-  if (!Writer(written, changes, rule).Write(result.events)) return {NetFault::InsideOut, 0, {}};
+  if (!Writer(written, changes, rule).Write(result.events)) return {.fault = NetFault::InsideOut, .at = 0};
   change.Keep();
   net = std::move(written);
   return result;

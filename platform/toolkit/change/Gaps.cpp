@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "kernel/topology/Walk.h"
 #include "toolkit/change/Joining.h"
 
 namespace toolkit {
@@ -215,12 +216,16 @@ class Gaps::Closer {
       std::erase_if(face.loops, [](const Net::Loop& loop) { return loop.fins.empty() && loop.vertex < 0; });
     }
     for (auto& [face, fins] : newLoops_) net_.faces[face].loops.push_back({.fins = fins});
-    // Without any boundary only a surface that closes is a face.
+    // Without any boundary only a surface that closes is a face. One that has just lost its rim floats free, in the air
+    // or in the material, unless it is all that is left.
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
       const Net::Face& face = net_.faces[i];
       if (IsGone(face) || !face.loops.empty() || !face.whole) continue;
       const int cls = face.surface->Class();
-      if (cls == BX_CLASS_sphere || cls == BX_CLASS_torus) continue;
+      if (cls == BX_CLASS_sphere || cls == BX_CLASS_torus) {
+        if (old_.faces[i].loops.empty() || IsAlone(face)) continue;
+        return false;
+      }
       if (gaps_.taken_.kept.contains(static_cast<int>(i))) return false;
       TakeOut(net_, static_cast<int>(i));
     }
@@ -230,6 +235,13 @@ class Gaps::Closer {
   }
 
  private:
+  bool IsAlone(const Net::Face& face) const {
+    const auto isOther = [&](const Net::Face& other) { return &other != &face && !IsGone(other); };
+    const kernel::Model& model = kernel::TheModel();
+    const std::size_t count = kernel::TagsOf(model, kernel::kFaces, model.Get<kernel::Body>(net_.body)).size();
+    return std::ranges::none_of(net_.faces, isOther) && count <= net_.faces.size();
+  }
+
   // The middle of all that went stands for a place that nothing tells better.
   Vec3 Middle() const {
     Vec3 sum;

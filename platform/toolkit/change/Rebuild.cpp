@@ -184,7 +184,7 @@ bool Rebuild::Commit(Net net) {
   if (code_ != KYM::Error::Ok) return false;
   code_ = CodeOfFault(result.fault);
   if (result.fault == NetFault::Crossing || result.fault == NetFault::Piercing) {
-    clashing_ = packed.edges[result.at];
+    clashing_ = packed.edges[result.at], metByClash_ = result.met;
     const auto [left, right] = Around(packed).sides[result.at];
     for (const int face : {left, right})
       if (face >= 0) besideClash_.insert(packed.faces[face].tag);

@@ -42,6 +42,7 @@ bool Rebuild::MayCut() {
   for (const int tag : FacesNear(before_.body, curve.Bounds(within).Grown(kLinear)))
     if (!besideClash_.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty())
       inTheWay_->insert(Read(tag));
+  if (TheModel().IsLive(metByClash_)) inTheWay_->insert(Read(metByClash_));
   return MayGoOn(KYM::ClashType::DistantFaces, *inTheWay_, {});
 }
 

@@ -125,6 +125,7 @@ class Maker {
     const Target reference = TargetOf(options.reference);
     if (!reference.surface) return {};
     Target target = Shifted(reference, change.distance);
+    Require(target.surface != nullptr, KYM::Error::Clash);  // it would lie beyond the other one's axis
     // At the distance that it has, the face goes where the other one goes.
     const bool isFollowing =
         reference.motion && Coincident(*old.surface->Transformed(*reference.motion), *target.surface) != Facing::No;
@@ -228,7 +229,11 @@ class Maker {
     };
     const double middle = pivot.within.Middle();
     const Vec3 p = pivot.curve->Point(middle), normal = leaning(middle);
-    if (As<Plane>(surface)) return {MakePlane({p, normal}), true, {}};
+    if (As<Plane>(surface)) {
+      const SurfacePtr plane = MakePlane({p, normal});
+      Require(LiesOn(*pivot.curve, pivot.within, *plane), KYM::Error::CannotRebuild);
+      return {plane, true, {}};
+    }
     const auto* circle = As<Circle>(pivot.curve);
     if (As<Cylinder>(surface) && circle && Parallel(circle->frame.z, pull)) {
       const Vec3 out = Unit(p - circle->frame.origin);

@@ -55,7 +55,8 @@ class Removal {
         break;
       case KYM::Heal::LeaveLaminar:
         if (isSolid) TheModel().Modify<Body>(body_).type = BX::BodyType::Sheet;
-        isDone = Leave();
+        // Beside a hollow that is still closed it would be a solid with an open side.
+        isDone = Leave() && TheModel().Get<Body>(body_).type != BX::BodyType::Solid;
         break;
       default:
         break;
