@@ -71,13 +71,12 @@ bool RigidFeatureCSys::ConstructNCSGeometry() {
   if (!under) return false;
   std::vector<TypedBond*> bonds;
   const EntityClass surface = BXUtils().EntityGetGeometryClass(GetUnder());
-  const bool isOnOwnSurface = IsOnOwnSurface(*under);
-  if (isOnOwnSurface && surface == EntityClass::Plane) {
-    TieToPlane(*under, bonds);
-  } else if (isOnOwnSurface && surface == EntityClass::Cylinder) {
-    if (!TieToCylinder(*under, bonds)) return false;
-  } else {
+  if (tangentPlane_) {
     TieToSurface(*under, bonds);
+  } else if (surface == EntityClass::Plane) {
+    TieToPlane(*under, bonds);
+  } else if (surface != EntityClass::Cylinder || !TieToCylinder(*under, bonds)) {
+    return false;
   }
 
   GLine *const along = lines_[0], *const upright = lines_[2];

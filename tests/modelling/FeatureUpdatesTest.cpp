@@ -5,30 +5,25 @@
 #include <functional>
 #include <stdexcept>
 
-#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
-#include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/HostedEdit.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Callback.h"
 #include "host/slots/Drag.h"
-#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
-#include "host/slots/RPF.h"
 #include "host/slots/Stepping.h"
 #include "kernel/geometry/Work.h"
 #include "kernel/model/Call.h"
 #include "kernel/model/Contents.h"
+#include "modelling/FeatureHosts.h"
 #include "support/Kernel.h"
 #include "toolkit/kym.h"
 
 using namespace QOR;
 
 namespace {
-
-const std::vector<Vec3> kBoss = {{50, 30, 30}, {40, 30, 25}, {60, 30, 25}, {50, 20, 25}, {50, 40, 25}};
 
 int MakeBossed() { return MakePlate({.bosses = {{50, 30, 20, 20, 10}}}); }
 int MakePocketed() { return MakePlate({.pockets = {{50, 30, 20, 20, 10}}}); }
@@ -52,108 +47,6 @@ struct Drag : HostedEdit {
   }
 
   std::vector<int> references;
-};
-
-int MakeFeature(int body, int type, const std::vector<Vec3>& places, const std::vector<Vec3>& unders, int lost = 0) {
-  std::vector<int> faces, labels, underFaces, underLabels;
-  for (const Vec3& place : places) {
-    faces.push_back(FaceAt(body, place));
-    labels.push_back(static_cast<int>(labels.size()) + 1);
-  }
-  for (const Vec3& place : unders) {
-    underFaces.push_back(FaceAt(body, place));
-    underLabels.push_back(static_cast<int>(underLabels.size()) + 1);
-  }
-  FeatureMultipleBodyParameters parameters{{VOVERAD019::QORBody::FromTag(body)}, kNewestVersion, 0, false, true};
-  return VOVERAD019::KYMUtils::MakeFeature(parameters, {.topols = faces,
-                                                        .labels = labels,
-                                                        .canonicalTopols = static_cast<int>(faces.size()) + lost,
-                                                        .unders = underFaces,
-                                                        .underLabels = underLabels,
-                                                        .canonicalUnders = static_cast<int>(underFaces.size()),
-                                                        .type = type,
-                                                        .identifier = 7});
-}
-
-// A host that keeps a pocket as a feature of its own: it fills it, and cuts it again where it was.
-struct PocketHost {
-  static constexpr double kPocket = 4000;
-  static inline int removed = 0, recreated = 0;
-
-  static FeatureProcedureCallbackStatus Remove(int, int feature, int, int, int, int) {
-    std::vector<int> faces;
-    VOVERAD019::KYMUtils::AskSingleFeatureTopols(feature, faces);
-    KYM_FACE_delete_o_s options;
-    ++removed;
-    return FeatureProcedureCallbackStatus(
-        KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), &options, nullptr) != 0);
-  }
-  static FeatureProcedureCallbackStatus Recreate(int, int, int, int, int) {
-    ++recreated;
-    return {};
-  }
-  static void Attach(InteractionHandle& part) {
-    removed = recreated = 0;
-    part.Call(slot::SetComplexProceduralFeatureCallbacks, Remove, Recreate, nullptr, nullptr);
-  }
-};
-
-// A host that gives a boss its shape: it hands out a copy of the faces that the boss had at first, and can also take
-// the boss out and put it back.
-struct BossHost {
-  static inline InteractionHandle* part = nullptr;
-  static inline int shape = 0, removed = 0, recreated = 0;
-  static inline bool forceRecreate = false;
-
-  // What the host is lent is not its own.
-  static void TryToDestroy(int information) {
-    part->Call(slot::DestroyObject, information);
-    EXPECT_EQ(ResultTypeNotFound, part->Result());
-  }
-  static FeatureProcedureCallbackStatus GiveToolBody(int, int, int, int, int partition, int information) {
-    TryToDestroy(information);
-    const VOVERAD019::QORBody copy = VOVERAD019::QORBody::FromTag(shape).Copy(kNewestVersion);
-    copy.ChangePartition(kNewestVersion, partition);
-    part->Call(slot::RPFInformationSetToolBody, information, copy.tag());
-    part->Call(slot::RPFInformationSetForceRemoveRecreate, information, forceRecreate);
-    return {};
-  }
-  static FeatureProcedureCallbackStatus Remove(int, const Array<Array<FeatureDefinitionData>>& groups, int) {
-    for (const auto& group : groups) {
-      for (const FeatureDefinitionData& feature : group) {
-        std::vector<int> faces;
-        VOVERAD019::KYMUtils::AskSingleFeatureTopols(feature.GetFeature(), faces);
-        KYM_FACE_delete_o_s options;
-        if (KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), &options, nullptr)) {
-          return FeatureProcedureCallbackStatus(1);
-        }
-        ++removed;
-      }
-    }
-    return {};
-  }
-  static FeatureProcedureCallbackStatus Recreate(int, const Array<Array<FeatureDefinitionData>>&, int information) {
-    TryToDestroy(information);
-    ++recreated;
-    return {};
-  }
-
-  // A sixth face has been lost, so that the feature needs the host.
-  static int MakeFeature(int body) {
-    const int feature = ::MakeFeature(body, KYM::FeatureType::Rigid, kBoss, {{5, 5, 20}}, 1);
-    std::vector<int> faces;
-    for (const Vec3& place : kBoss) faces.push_back(FaceAt(body, place));
-    KYM_FACE_copy_o_s options;
-    KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), &options, &shape, nullptr);
-    return feature;
-  }
-  static void Attach(InteractionHandle& handle, bool force) {
-    part = &handle;
-    removed = recreated = 0;
-    forceRecreate = force;
-    handle.Call(slot::SetReplaceToolBodyCallback, GiveToolBody);
-    handle.Call(slot::SetRigidProceduralFeatureRemoveRecreateCallbacks, Remove, Recreate);
-  }
 };
 
 // A host that has larger surfaces for a top that is bent along x.
@@ -188,7 +81,7 @@ struct SurfaceHost {
 
 }  // namespace
 
-// The host may decline, and is then not asked again.
+// The host may decline, and is then not asked again within the edit.
 TEST(ExtendedSurfaces, AreTakenFromTheHost) {
   std::vector<double> volumes;
   for (const bool isAnswered : {true, false}) {
@@ -198,16 +91,19 @@ TEST(ExtendedSurfaces, AreTakenFromTheHost) {
     SurfaceHost::asked = 0;
     SurfaceHost::answer = isAnswered ? SurfaceHost::MakeBent({{-52, 5}, {50, 45}, {152, 5}}) : 0;
     drag.part.Call(slot::SetSurfaceExtensionCallback, SurfaceHost::Extend);
-    ASSERT_TRUE(drag.Start({{100, 30, 10}})) << drag.part.Result();
-    for (const double way : {0.5, 3.0, 5.0, 2.0}) {
-      EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(way, 0)) << way << ": " << drag.part.Result();
+    for (const int edits : {1, 2}) {
+      ASSERT_TRUE(drag.Start({{100, 30, 10}})) << drag.part.Result();
+      for (const double way : {0.5, 3.0, 5.0, 2.0}) {
+        EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(way, 0)) << way << ": " << drag.part.Result();
+      }
+      EXPECT_EQ(edits, SurfaceHost::asked);
+      volumes.push_back(Volume(drag.body));
+      drag.part.Call(edits == 1 ? slot::OperationAbort : slot::OperationEnd);
+      EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
+      drag.part.Call(slot::OperationClear);
     }
-    EXPECT_EQ(1, SurfaceHost::asked);
-    volumes.push_back(Volume(drag.body));
-    drag.part.Call(slot::OperationEnd);
-    EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
   }
-  EXPECT_NEAR(volumes[0], volumes[1], 0.1);
+  for (const double volume : volumes) EXPECT_NEAR(volumes[0], volume, 0.1);
 }
 
 TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {

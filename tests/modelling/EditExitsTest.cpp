@@ -1,0 +1,549 @@
+// Whatever way a host leaves an edit, either it is done or it has never happened.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
+#include "host/Enums.h"
+#include "host/Operations.h"
+#include "host/StaticData.h"
+#include "host/slots/Blend.h"
+#include "host/slots/Drag.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Options.h"
+#include "host/slots/Part.h"
+#include "host/slots/Pattern.h"
+#include "host/slots/Profile.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+#include "host/slots/Taper.h"
+#include "host/slots/Tracking.h"
+#include "kernel/bx.h"
+#include "modelling/FeatureHosts.h"
+
+using namespace QOR;
+using VOVERAD019::BXUtils;
+using VOVERAD019::Dir;
+
+namespace {
+
+const std::vector<Vec3> kSecondBoss = {{150, 30, 30}, {140, 30, 25}, {160, 30, 25}, {150, 20, 25}, {150, 40, 25}};
+
+// The first boss is a rigid feature, the pocket a complex one. The second boss is dragged into it.
+int MakePart() {
+  const int body = MakePlate({.x = 200,
+                              .y = 100,
+                              .holes = {{30, 80, 5}, {55, 80, 5}, {80, 80, 5}, {170, 80, 5}},
+                              .pockets = {{110, 30, 20, 20, 10}},
+                              .bosses = {{50, 30, 20, 20, 10}, {150, 30, 20, 20, 10}}});
+  EXPECT_TRUE(RoundEdges(body, {{100, 100, 20}}, 3));
+  return body;
+}
+
+struct Part : HostedEdit {
+  Part() : HostedEdit(MakePart) {
+    MakeFeature(body, KYM::FeatureType::Complex,
+                {{110, 30, 10}, {100, 30, 15}, {120, 30, 15}, {110, 20, 15}, {110, 40, 15}}, {{5, 5, 20}});
+    EXPECT_NE(0, BossHost::MakeFeature(body));
+    PocketHost::Attach(part);
+    BossHost::Attach(part, false);
+    const VOVERAD019::CurrentPartitionSwitch own(BXUtils().PartitionCreateEmpty());
+    other = MakeBlock();
+    Refer(other, {50, 30, 20});
+    distance = Relate(RelationTypeDistance, {{150, 30, 30}, {5, 5, 20}});
+    radius = Relate(RelationTypeRadius, {{175, 80, 10}});
+    Relate(RelationTypeParallel, {{100, 0, 10}, {100, 100, 10}});
+    part.Call(slot::CreateReference, fillet, 0);
+    for (const Vec3& place : kSecondBoss) boss.push_back(Refer(body, place));
+    direction = Refer(body, {200, 50, 10});
+    Array<Array<int>> walls;
+    for (const double x : {35, 60, 85}) walls.Add({Refer(body, {x, 80, 10})});
+    pattern = part.Call(slot::CreateRectangularPattern, walls, 3, 1, 25.0, 0.0, direction, 0);
+    EXPECT_NE(0, pattern) << part.Result();
+    part.Call(slot::FacePatternSetSpacingBehaviour, pattern, FacePatternSpacingBehaviourTypeChange);
+  }
+
+  int Refer(int to, const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(to, place), 0); }
+  int Relate(RelationType type, const std::vector<Vec3>& places) {
+    Array<int> references;
+    for (const Vec3& place : places) references.Add(Refer(body, place));
+    return part.Call(slot::CreateRelation, type, references);
+  }
+  // All that an edit can change, as a text.
+  std::string Describe() {
+    std::string text = Dump(body, DumpWith::Labels) + Dump(other, DumpWith::Labels);
+    for (int i = 0; i < part.Call(slot::GetRelationCount); ++i) {
+      text += std::to_string(part.Call(slot::RelationGetValue, part.Call(slot::GetRelation, i))) + '\n';
+    }
+    Array<int> references;
+    part.Call(slot::GetObjectsOfType, ObjectTypeReference, &references);
+    for (const int reference : references) {
+      const int entity = part.Call(slot::ReferenceGetEntity, reference);
+      text += std::to_string(entity) + (BXUtils().EntityIsValid(entity) ? "\n" : " dead\n");
+    }
+    return text;
+  }
+
+  // How many records of the last call the host can read.
+  int CountTold() {
+    part.KeepTrackingData(true);
+    Array<FeatureTracking> features;
+    part.Call(slot::GetFeatureTracking, features);
+    int count = features.GetSize();
+    for (const auto& list : {slot::TrackingGetBrentaMapData, slot::TrackingGetBrentaLabelData, slot::TrackingGetQORData,
+                             slot::TrackingGetQORUpdateData}) {
+      count += part.Call(list, nullptr);
+    }
+    part.KeepTrackingData(false);
+    return count;
+  }
+
+  const int fillet = FaceAt(body, {100, 97 + 3 * std::sqrt(0.5), 17 + 3 * std::sqrt(0.5)});
+  const int side = FaceAt(body, {200, 50, 10}), back = FaceAt(body, {100, 100, 10}), foot = EdgeAt(body, {100, 100, 0});
+  const int hole = FaceAt(body, {35, 80, 10});
+  const int farPlane = BXUtils().PlaneCreate({0, 102, 0}, Dir(0, 1, 0.05));
+  const int lostPlane = BXUtils().PlaneCreate({0, -10, 0}, Dir(0, 1, 0.05));
+  std::vector<int> boss;  // references
+  int other = 0, distance = 0, radius = 0, pattern = 0, direction = 0;
+};
+
+using Step = std::function<UpdateStatus(Part&, bool isGood)>;
+
+UpdateStatus Update(Part& subject) { return subject.part.Call(slot::OperationUpdate); }
+
+void Select(Part& subject, const std::vector<int>& references) {
+  for (const int reference : references) subject.part.Call(slot::AddSelectedReference, reference);
+}
+
+constexpr double kOrigin[] = {0, 0, 0}, kAlongX[] = {1, 0, 0}, kUp[] = {0, 0, 1};
+
+Double4x4 MovedAlongY(double way) {
+  Double4x4 matrix;
+  matrix.m[1][3] = way;
+  return matrix;
+}
+
+// Each with a value that the model takes and one that it does not.
+const struct Edit {
+  const char* what;
+  std::function<void(Part&, bool isGood)> begin;  // none for an edit in one call
+  Step step;
+  std::function<void(Part&)> end = nullptr;  // of a direct drag; the others are staged
+} edits[] = {
+    {"linear",
+     [](Part& subject, bool) {
+       Select(subject, {subject.direction});
+       subject.part.Call(slot::OperationSetDragLinear, kOrigin, kAlongX, kOrigin);
+     },
+     [](Part& subject, bool isGood) {
+       const double position[] = {isGood ? 5.0 : -250.0, 0, 0};
+       subject.part.Call(slot::OperationStepDragLinear, position);
+       return Update(subject);
+     }},
+    {"planar",
+     [](Part& subject, bool) {
+       Select(subject, subject.boss);
+       subject.part.Call(slot::OperationSetDragPlanar, kOrigin, kUp, kOrigin);
+     },
+     [](Part& subject, bool isGood) {
+       const double position[] = {isGood ? -30.0 : 300.0, 0, 0};
+       subject.part.Call(slot::OperationStepDragPlanar, position);
+       return Update(subject);
+     }},
+    {"turned",
+     [](Part& subject, bool) {
+       Select(subject, subject.boss);
+       subject.part.Call(slot::OperationSetDragRotate, kOrigin, kUp);
+     },
+     [](Part& subject, bool isGood) {
+       subject.part.Call(slot::OperationStepDragRotate, isGood ? 0.1 : 1.5);
+       return Update(subject);
+     }},
+    {"free",
+     [](Part& subject, bool) {
+       Select(subject, subject.boss);
+       subject.part.Call(slot::OperationSetDragByTransform);
+     },
+     [](Part& subject, bool isGood) {
+       subject.part.Call(slot::OperationStepDragByTransform, MovedAlongY(isGood ? 10 : 300).m);
+       return Update(subject);
+     }},
+    {"relation value",
+     [](Part& subject, bool) { subject.part.Call(slot::OperationSetDragRelationValue, subject.radius); },
+     [](Part& subject, bool isGood) {
+       subject.part.Call(slot::OperationStepDragRelationValue, subject.radius, isGood ? 6.0 : 40.0);
+       return Update(subject);
+     }},
+    {"blend radius",
+     [](Part& subject, bool) { subject.part.Call(slot::OperationSetDragBlendRadius, Array<int>{subject.fillet}); },
+     [](Part& subject, bool isGood) {
+       subject.part.Call(slot::OperationStepDragBlendRadius, isGood ? 4.0 : 40.0);
+       return Update(subject);
+     }},
+    {"offset",
+     [](Part& subject, bool) { subject.part.Call(slot::OperationSetDragOffsetValues, Array<int>{subject.side}, 0); },
+     [](Part& subject, bool isGood) {
+       Array<double> offsets = {isGood ? 5.0 : -250.0};
+       subject.part.Call(slot::OperationStepDragOffsetValues, offsets);
+       return Update(subject);
+     }},
+    {"taper",
+     [](Part& subject, bool isGood) {
+       subject.part.Call(slot::OperationSetTaper, Array<int>{subject.back}, Array<Array<int>>{{subject.foot}},
+                         Array<double>{isGood ? 0.05 : -1.6}, kUp, subject.part.Call(slot::CreateTaperOptions));
+     },
+     [](Part& subject, bool) { return Update(subject); }},
+    {"replace",
+     [](Part& subject, bool isGood) {
+       const int plane = isGood ? subject.farPlane : subject.lostPlane;
+       subject.part.Call(slot::OperationSetReplace, Array<int>{subject.back}, Array<int>{plane}, Array<int>{1}, 0);
+     },
+     [](Part& subject, bool) { return Update(subject); }},
+    {"radiate",
+     [](Part& subject, bool) {
+       RadiateGroup hole;
+       hole.SetEntities({subject.hole});
+       subject.part.Call(slot::OperationSetDragRadiateValues, Array<RadiateGroup>{hole}, Position{60, 50, 0},
+                         Direction{0, 0, 1}, 0);
+     },
+     [](Part& subject, bool isGood) {
+       RadiateMotion motion;
+       motion.SetRadialDisplacement(isGood ? 2 : 200);
+       subject.part.Call(slot::OperationStepDragRadiateValues, Array<RadiateMotion>{motion});
+       return Update(subject);
+     }},
+    {"spacing",
+     [](Part& subject, bool) {
+       subject.part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, subject.pattern);
+     },
+     [](Part& subject, bool isGood) {
+       subject.part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, subject.pattern, isGood ? 20.0 : 7.0);
+       return Update(subject);
+     }},
+    {"direct linear",
+     [](Part& subject, bool) {
+       Select(subject, subject.boss);
+       subject.part.Call(slot::DragLinearStart, kOrigin, kAlongX, kOrigin);
+     },
+     [](Part& subject, bool isGood) {
+       const double position[] = {isGood ? -30.0 : 300.0, 0, 0};
+       return subject.part.Call(slot::DragLinearStep, position);
+     },
+     [](Part& subject) { subject.part.Call(slot::DragLinearEnd); }},
+    {"direct relation value",
+     [](Part& subject, bool) { subject.part.Call(slot::DragRelationValueStart, subject.radius); },
+     [](Part& subject, bool isGood) { return subject.part.Call(slot::DragRelationValue, isGood ? 6.0 : 40.0); },
+     [](Part& subject) { subject.part.Call(slot::DragRelationValueEnd); }},
+    {"offset in one call", nullptr,
+     [](Part& subject, bool isGood) {
+       return subject.part.Call(slot::OffsetFaces, Array<int>{subject.side}, Array<double>{isGood ? 5.0 : -250.0}, 0);
+     }},
+    {"blend radius in one call", nullptr,
+     [](Part& subject, bool isGood) {
+       return subject.part.Call(slot::EditBlendRadius, Array<int>{subject.fillet}, isGood ? 4.0 : 40.0);
+     }},
+    {"spacing in one call", nullptr,
+     [](Part& subject, bool isGood) {
+       return subject.part.Call(slot::RectangularPatternEditXSpacing, subject.pattern, isGood ? 20.0 : 7.0);
+     }},
+};
+
+bool Start(Part& subject, const Edit& edit, bool isGood) {
+  subject.part.Call(slot::ClearSelections);
+  if (edit.begin) edit.begin(subject, isGood);
+  if (!edit.begin || edit.end) return true;
+  if (!subject.part.Call(slot::OperationConfigure)) return false;
+  subject.part.Call(slot::OperationStart);
+  return subject.part.Result() == ResultTypeSuccess;
+}
+
+void End(Part& subject, const Edit& edit) {
+  if (!edit.begin) return;
+  if (edit.end) return edit.end(subject);
+  subject.part.Call(slot::OperationEnd);
+  EXPECT_EQ(0, subject.CountTold());
+  subject.part.Call(slot::OperationClear);
+}
+
+using Exit = std::function<void(Part&, const Edit&)>;
+
+bool IsStaged(const Edit& edit) { return edit.begin && !edit.end; }
+
+// A step that is done, one that is refused, and the end.
+void EndAfterRefusal(Part& subject, const Edit& edit) {
+  ASSERT_TRUE(Start(subject, edit, false)) << subject.part.Result();
+  subject.part.TrackNextCalls(true);
+  if (edit.begin) edit.step(subject, true);
+  EXPECT_NE(UpdateStatusModelChanged, edit.step(subject, false));
+  const bool isLeftStanding = subject.part.Call(slot::GetUpdateMethod) == UpdateMethodAutomaticRecovery;
+  EXPECT_TRUE(isLeftStanding || subject.CountTold() == 0);
+  End(subject, edit);
+  subject.part.TrackNextCalls(false);
+}
+
+const struct {
+  const char* what;
+  Exit leave;
+  bool isForStaged = false;
+} exits[] = {
+    {"refused step, end", EndAfterRefusal},
+    {"refused step that was left standing, end",
+     [](Part& subject, const Edit& edit) {
+       subject.part.Call(slot::SetUpdateMethod, UpdateMethodAutomaticRecovery);
+       EndAfterRefusal(subject, edit);
+       subject.part.Call(slot::SetUpdateMethod, UpdateMethodFaceChange);
+     }},
+    {"refused step that was shown, end",
+     [](Part& subject, const Edit& edit) {
+       subject.part.Call(slot::SetPreviewMode, PreviewModeFailureOnly);
+       EndAfterRefusal(subject, edit);
+       subject.part.Call(slot::SetPreviewMode, PreviewModeOff);
+     }},
+    {"preview, end",
+     [](Part& subject, const Edit& edit) {
+       subject.part.Call(slot::SetPreviewMode, PreviewModeAlways);
+       ASSERT_TRUE(Start(subject, edit, true));
+       edit.step(subject, true);
+       End(subject, edit);
+       subject.part.Call(slot::SetPreviewMode, PreviewModeOff);
+     }},
+    {"abort",
+     [](Part& subject, const Edit& edit) {
+       ASSERT_TRUE(Start(subject, edit, true));
+       EXPECT_EQ(UpdateStatusModelChanged, edit.step(subject, true));
+       subject.part.Call(slot::OperationAbort);
+       EXPECT_EQ(ResultTypeSuccess, subject.part.Result());
+       subject.part.Call(slot::OperationClear);
+     },
+     true},
+    {"clear after a configure",
+     [](Part& subject, const Edit& edit) {
+       edit.begin(subject, true);
+       EXPECT_TRUE(subject.part.Call(slot::OperationConfigure));
+       subject.part.Call(slot::OperationClear);
+     },
+     true},
+    {"reset",
+     [](Part& subject, const Edit& edit) {
+       edit.begin(subject, true);
+       for (int i = 0; i < 2; ++i) EXPECT_TRUE(subject.part.Call(slot::OperationConfigure));
+       subject.part.Call(slot::OperationResetConfigure);
+       EXPECT_EQ(ResultTypeSuccess, subject.part.Result());
+       subject.part.Call(slot::OperationClear);
+     },
+     true},
+};
+
+// The whole edit. True when its step says that the model has changed.
+bool RunEdit(Part& subject, const Edit& edit) {
+  const bool isDone = Start(subject, edit, true) && edit.step(subject, true) == UpdateStatusModelChanged;
+  End(subject, edit);
+  subject.part.Call(slot::OperationClear);
+  return isDone;
+}
+
+}  // namespace
+
+TEST(EditExits, LeaveTheModelAsItWasOrTheEditDone) {
+  for (const Edit& edit : edits) {
+    SCOPED_TRACE(edit.what);
+    Part subject;
+    const std::string before = subject.Describe();
+    const int mark = subject.part.Call(slot::CreateMark);
+    EXPECT_TRUE(RunEdit(subject, edit)) << subject.part.Result();
+    const std::string after = subject.Describe();
+    EXPECT_TRUE(before != after);
+    const auto goBack = [&] {
+      subject.part.Call(slot::RollToMark, mark);
+      return before == subject.Describe();
+    };
+    EXPECT_TRUE(goBack());
+
+    for (const auto& exit : exits) {
+      if (exit.isForStaged && !IsStaged(edit)) continue;
+      SCOPED_TRACE(exit.what);
+      exit.leave(subject, edit);
+      EXPECT_TRUE(!edit.begin || subject.part.Result() == ResultTypeSuccess) << subject.part.Result();
+      EXPECT_EQ(before, subject.Describe());
+      EXPECT_TRUE(RunEdit(subject, edit) && after == subject.Describe()) << "works afterwards";
+      EXPECT_TRUE(goBack());
+    }
+  }
+}
+
+TEST(EditExits, TakeAlongWhatWasMadeSince) {
+  HostedEdit edit([] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); });
+  InteractionHandle& part = edit.part;
+  const auto relate = [&](const Vec3& a, const Vec3& b) {
+    const auto refer = [&](const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(edit.body, place), 0); };
+    return part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{refer(a), refer(b)});
+  };
+  const int thickness = relate({90, 50, 20}, {90, 50, 0});
+  part.Call(slot::OperationSetDragRelationValue, thickness);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  const int length = relate({0, 30, 10}, {100, 30, 10});
+  part.Call(slot::OperationSetDragRelationValue, length);
+  part.Call(slot::OperationResetConfigure);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  part.Call(slot::RelationGetValue, length);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+
+  // What is left staged works, and what is made after an abort outlives a reset of the next configure.
+  const auto start = [&] {
+    EXPECT_TRUE(part.Call(slot::OperationConfigure));
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, thickness, 25.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  };
+  start();
+  part.Call(slot::OperationAbort);
+  const int later = relate({0, 30, 10}, {100, 30, 10});
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationResetConfigure);
+  EXPECT_EQ(100, part.Call(slot::RelationGetValue, later));
+  start();
+  EXPECT_EQ(25, part.Call(slot::RelationGetValue, thickness));
+}
+
+// The edit stays as it is, and the next try works.
+TEST(EditExits, AreRefusedWhereTheKernelCannotGoBack) {
+  HostedEdit edit;
+  InteractionHandle& part = edit.part;
+  const std::string before = Dump(edit.body);
+  edit.Select(edit.top);
+  ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  {
+    const FailingCall failure("BX_PARTITION_make_pmark_2", 1, BX::Error::NoMemory);
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(ResultTypeFailed, part.Result());
+    EXPECT_FALSE(part.Call(slot::OperationGetStarted));
+  }
+  part.Call(slot::OperationStart);
+  part.Call(slot::SetPreviewMode, PreviewModeAlways);
+  const double place[] = {57, 31, 25};
+  for (const auto& leave : {slot::OperationAbort, slot::OperationEnd}) {
+    part.Call(slot::OperationStepDragLinear, place);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    const FailingCall failure("BX_PMARK_goto_2", 1, BX::Error::NoMemory);
+    part.Call(leave);
+    EXPECT_EQ(ResultTypeFailed, part.Result());
+    EXPECT_TRUE(part.Call(slot::OperationGetStarted));
+  }
+  part.Call(slot::OperationEnd);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(before, Dump(edit.body));
+}
+
+TEST(EditExits, BeginTheNextEditWhereTheLastOneEnded) {
+  HostedEdit edit;
+  InteractionHandle& part = edit.part;
+  part.Call(slot::OperationSetDragOffsetValues, Array<int>{edit.top}, 0);
+  for (const bool isStepped : {true, false}) {
+    ASSERT_TRUE(part.Call(slot::OperationConfigure));
+    part.Call(slot::OperationStart);
+    Array<double> offsets = {5};
+    if (isStepped) part.Call(slot::OperationStepDragOffsetValues, offsets);
+    part.Call(slot::OperationUpdate);
+    part.Call(slot::OperationEnd);
+    EXPECT_NEAR(150000, Volume(edit.body), 1e-6);
+  }
+
+  part.Call(slot::OperationClear);
+  part.Call(slot::DragLinearStart, kOrigin, kUp, kOrigin);
+  for (int i = 0; i < 2; ++i) {
+    part.Call(slot::DragLinearStep, kUp);
+    EXPECT_EQ(ResultTypeNothingSelected, part.Result()) << i;
+  }
+}
+
+// The boss cannot reach below its plate, so the update before the snap stands, and counts.
+TEST(EditExits, LeaveTheUpdateBeforeARefusedSnap) {
+  HostedEdit edit([] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); });
+  InteractionHandle& part = edit.part;
+  const int top = edit.Select(FaceAt(edit.body, {30, 30, 30}));
+  const int bottom = part.Call(slot::CreateReference, FaceAt(edit.body, {90, 50, 0}), 0);
+  ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 5}));
+  const int relation = part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{top, bottom});
+  Array<SnappingConditionStatus> status;
+  EXPECT_NE(UpdateStatusModelChanged, part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{relation}}, 0, &status));
+  EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusGivenUp}, status);
+  for (const auto& next : {slot::OperationEnd, slot::OperationClear}) {
+    EXPECT_NEAR(126000, Volume(edit.body), 1e-6);
+    part.Call(next);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+  }
+}
+
+TEST(EditExits, LeaveNothingOfAQuestion) {
+  HostedEdit edit;
+  InteractionHandle& part = edit.part;
+  const int wire = MakeWire(std::vector<Vec3>{{0, 0, 50}, {10, 0, 50}, {10, 10, 50}}, false);
+  const double position[] = {0, 0, 50};
+  ASSERT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, position, kUp, kAlongX));
+  const auto ask = [&part] {
+    Array<int> entities;
+    part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities);
+  };
+  const int mark = part.Call(slot::CreateMark);
+  ask();
+  part.Call(slot::OffsetFaces, Array<int>{edit.top}, Array<double>{5}, 0);
+  ask();
+  EXPECT_NEAR(150000, Volume(edit.body), 1e-6);
+  part.Call(slot::RollToMark, mark);
+  ask();
+  EXPECT_NEAR(120000, Volume(edit.body), 1e-6);
+}
+
+TEST(EditExits, KeepTheOptionsOfAStagedEdit) {
+  HostedEdit edit;
+  const int options = edit.part.Call(slot::CreateOffsetFacesOptions);
+  edit.part.Call(slot::OperationSetDragOffsetValues, Array<int>{edit.top}, options);
+  edit.part.Call(slot::DestroyObject, options);
+  EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+  edit.part.Call(slot::OperationClear);
+  edit.part.Call(slot::DestroyObject, options);
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+}
+
+// The host can stop an edit at many places.
+TEST(EditExits, AreSafeWhereverAnEditStops) {
+  for (const Edit& edit : edits) {
+    SCOPED_TRACE(edit.what);
+    Part subject;
+    const std::string before = subject.Describe();
+    const int mark = subject.part.Call(slot::CreateMark);
+    const auto goBack = [&] { subject.part.Call(slot::RollToMark, mark); };
+    std::vector<int> positions;
+    StaticData::RecordPositions(&positions);
+    ASSERT_TRUE(RunEdit(subject, edit));
+    StaticData::RecordPositions(nullptr);
+    const std::string after = subject.Describe();
+    goBack();
+    const auto check = [&](bool isDone) {
+      EXPECT_TRUE((isDone ? after : before) == subject.Describe()) << (isDone ? "done" : "not done");
+      goBack();
+      EXPECT_TRUE(RunEdit(subject, edit) && after == subject.Describe()) << "works afterwards";
+      goBack();
+    };
+
+    for (const int position : std::set<int>(positions.begin(), positions.end())) {
+      SCOPED_TRACE("stopped at " + std::to_string(position));
+      StaticData::AbortAt(position);
+      const bool isDone = RunEdit(subject, edit);
+      StaticData::AbortAt(0);
+      StaticData::ClearAbort();
+      check(isDone);
+    }
+  }
+}
