@@ -111,8 +111,7 @@ Relation RelateWay(Relation relation, const Shape& probe, const Shape& other) {
   const Leanings<double> leanings(probe, other, side);
   const double angle = AngleBetween(probe.z, other);
   const bool isBetween = angle > leanings.least + kAlike && angle < leanings.most - kAlike;
-  const bool canCross = isBetween && BeyondApex(probe, other, side, Upright<double>(probe, other, side).direction) == 0;
-  relation.form = canCross ? Form::TouchAcross : Form::TouchAlongLine;
+  relation.form = isBetween ? Form::TouchAcross : Form::TouchAlongLine;
   // No cone lies in one that opens the other way.
   relation.sense = side < 0 || angle < (leanings.least + leanings.most) / 2 ? 1 : -1;
   return relation;
