@@ -344,7 +344,14 @@ bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b) {
     relation.side = 1;
     return true;
   }
-  if (relation.form != Form::Distance || relation.value != 0 || relation.isNumber || !AreRound(probe, s)) return false;
+  if (relation.form != Form::Distance || relation.value != 0 || relation.isNumber) return false;
+  if (probe.type == Torus && relation.nested) {
+    const Shape shapes[] = {a, b};
+    if (Off(relation, shapes) < kNearby) return false;
+    relation.form = Form::TouchOnRing;
+    return true;
+  }
+  if (!AreRound(probe, s)) return false;
   const double difference = Radius(probe) - Radius(s);
   const bool isTooLarge = difference > 0 && relation.side < 0;
   const bool fits = !relation.nested && !isTooLarge;
