@@ -111,8 +111,7 @@ Relation RelateWay(Relation relation, const Shape& probe, const Shape& other) {
   const Leanings<double> leanings(probe, other, side);
   const double angle = AngleBetween(probe.z, other);
   const bool isBetween = angle > leanings.least + kAlike && angle < leanings.most - kAlike;
-  const bool canCross = isBetween && BeyondApex(probe, other, side, Upright<double>(probe, other, side).direction) == 0;
-  relation.form = canCross ? Form::TouchAcross : Form::TouchAlongLine;
+  relation.form = isBetween ? Form::TouchAcross : Form::TouchAlongLine;
   // No cone lies in one that opens the other way.
   relation.sense = side < 0 || angle < (leanings.least + leanings.most) / 2 ? 1 : -1;
   return relation;
@@ -345,7 +344,14 @@ bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b) {
     relation.side = 1;
     return true;
   }
-  if (relation.form != Form::Distance || relation.value != 0 || relation.isNumber || !AreRound(probe, s)) return false;
+  if (relation.form != Form::Distance || relation.value != 0 || relation.isNumber) return false;
+  if (probe.type == Torus && relation.nested) {
+    const Shape shapes[] = {a, b};
+    if (Off(relation, shapes) < kNearby) return false;
+    relation.form = Form::TouchOnRing;
+    return true;
+  }
+  if (!AreRound(probe, s)) return false;
   const double difference = Radius(probe) - Radius(s);
   const bool isTooLarge = difference > 0 && relation.side < 0;
   const bool fits = !relation.nested && !isTooLarge;

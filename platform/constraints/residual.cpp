@@ -74,7 +74,9 @@ class Formulas {
   void Angle(S const& a, S const& b);
   void PlanarAngle(S const& a, S const& b, S const& about);
   void Pipe(S const& torus, S const& s);
+  void TouchAcross(S const& probe, S const& s);
   void TouchAlongLine(S const& probe, S const& s);
+  void TouchOnRing(S const& ring, S const& s);
 
   void TangentAt(S const* s);
   void DistanceAt(S const* s);
@@ -333,6 +335,33 @@ void Formulas<T>::Pipe(S const& torus, S const& s) {
   rows_.Add(torus.b - s.b);
 }
 
+// Nothing touches beyond an apex: instead, surfaces that would are brought to touch beside the cone's own point.
+template <class T>
+void Formulas<T>::TouchAcross(S const& probe, S const& s) {
+  const Crossing<T> crossing(probe, s, relation_.side);
+  if (!crossing.exists) {
+    // They have to turn before one line can stand upright on both.
+    const Leanings<T> leanings(probe, s, relation_.side);
+    T const angle = AngleBetween(probe.z, s);
+    const bool isLess = QS3X160000::Value(angle) < QS3X160000::Value(leanings.least);
+    return rows_.Add((isLess ? leanings.least - angle : angle - leanings.most) + kAlike, true);
+  }
+  rows_.Add(crossing.apart);
+  if (QS3X160000::Value(crossing.onProbe + FromApex(probe)) < kNearby) rows_.Add(crossing.onProbe);
+  if (QS3X160000::Value(crossing.onS + FromApex(s)) < kNearby) rows_.Add(crossing.onS);
+}
+
+template <class T>
+void Formulas<T>::TouchOnRing(S const& ring, S const& s) {
+  using std::cos, std::sin;
+  V const place = PlaceOnRing(ring, T(NearestTurn(Values(ring), Values(s), relation_.side)));
+  T const radius = FromAxis(place, s), height = HeightOver(place, s);
+  rows_.Add(Beyond(s, radius, height) * relation_.side - Radius(ring));
+  if (s.type != Cone) return;
+  T const along = radius * sin(s.a) + height * cos(s.a);
+  if (QS3X160000::Value(along + FromApex(s)) < kNearby) rows_.Add(along);
+}
+
 // Two cones, or a cone and a cylinder, side by side.
 template <class T>
 void Formulas<T>::TouchAlongLine(S const& probe, S const& s) {
@@ -354,7 +383,7 @@ void Formulas<T>::TouchAlongLine(S const& probe, S const& s) {
   if (relation_.sense > 0 || probe.type != Cone || s.type != Cone) return;
   // They open towards each other, and touch between the apexes.
   T const between = Dot(Apex(probe) - Apex(s), line);
-  if (QS3X160000::Value(between) < 0) rows_.Add(between);
+  if (QS3X160000::Value(between) < kNearby) rows_.Add(between - FromApex(probe) - FromApex(s));
 }
 
 template <class T>
@@ -491,11 +520,11 @@ void Formulas<T>::All(S const* s) {
     case Form::Pipe:
       return relation_.probe == 0 ? Pipe(s[0], s[1]) : Pipe(s[1], s[0]);
     case Form::TouchAcross:
-      return rows_.Add(ApartAcross(s[relation_.probe], s[1 - relation_.probe], relation_.side));
+      return TouchAcross(s[relation_.probe], s[1 - relation_.probe]);
     case Form::TouchAlongLine:
       return TouchAlongLine(s[relation_.probe], s[1 - relation_.probe]);
     case Form::TouchOnRing:
-      return rows_.Add(ApartOnRing(s[relation_.probe], s[1 - relation_.probe], relation_.side));
+      return TouchOnRing(s[relation_.probe], s[1 - relation_.probe]);
     case Form::FirstSize:
       return Value(s[0].a, s[0].type == Cone);
     case Form::SecondSize:

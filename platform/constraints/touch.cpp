@@ -4,21 +4,6 @@
 
 namespace QS3X160000 {
 
-double BeyondApex(const Shape& probe, const Shape& s, double side, const Vec& upright) {
-  // In the plane that touches both, each touches along a line, and these cross.
-  const Vec along[] = {probe.z - upright * Dot(probe.z, upright), s.z - upright * Dot(s.z, upright)};
-  const Vec between = probe.point - s.point - upright * (side * Reach(probe) + Reach(s));
-  const double area = Dot(upright, Cross(along[1], along[0]));
-  double beyond = 0;
-  for (int i : {0, 1}) {
-    const Shape& cone = i == 0 ? probe : s;
-    if (cone.type != G::Cone || area == 0) continue;
-    const double place = Dot(upright, Cross(between, along[1 - i])) / area;
-    beyond = std::max(beyond, -place * std::cos(cone.a) - cone.b * std::cos(cone.a) / std::tan(cone.a));
-  }
-  return beyond;
-}
-
 namespace {
 
 struct Slope {

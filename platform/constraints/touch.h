@@ -34,44 +34,38 @@ struct Leanings {
   T least, most;
 };
 
-// How far beyond the apex of either lies the place where straight surfaces come nearest, along a line `upright` on
-// both.
-double BeyondApex(const Shape& probe, const Shape& s, double side, const Vec& upright);
-
-// The line that stands upright on two straight surfaces, as a direction out of `s`. None when `rest` is not positive.
+// From a cone's apex up its side, to where its point reaches at a right angle. Places on a side count from there.
 template <class T>
-struct Upright {
-  Upright(const ShapeOf<T>& probe, const ShapeOf<T>& s, double side) {
-    using std::sin, std::sqrt;
+T FromApex(const ShapeOf<T>& s) {
+  using std::cos, std::sin;
+  return s.type == G::Cone ? s.b * cos(s.a) * cos(s.a) / sin(s.a) : T(Body::kUnlimited);
+}
+
+// Where straight surfaces come nearest to each other, along a line that stands upright on both.
+template <class T>
+struct Crossing {
+  Crossing(const ShapeOf<T>& probe, const ShapeOf<T>& s, double side) {
+    using std::cos, std::sin, std::sqrt;
     const Vec3<T> gap = probe.point - s.point, cross = Cross(s.z, probe.z);
     T const c = Dot(probe.z, s.z), square = Dot(cross, cross);
-    T const u = -sin(HalfAngle(s)), v = sin(HalfAngle(probe)) * side;  // how it leans on the axes
-    rest = square - u * u - v * v + u * v * c * 2.0;
-    if (Value(rest) <= 0) return;
+    T const u = -sin(HalfAngle(s)), v = sin(HalfAngle(probe)) * side;  // how that line leans on the axes
+    T const rest = square - u * u - v * v + u * v * c * 2.0;
+    if (!(exists = Value(rest) > 0)) return;
     const double turn = Value(Dot(cross, gap)) < 0 ? -1 : 1;
-    direction = (s.z * (u - c * v) + probe.z * (v - c * u) + cross * (sqrt(rest) * turn)) * (T(1) / square);
-  }
-  T rest;
-  Vec3<T> direction;
-};
+    const Vec3<T> upright = (s.z * (u - c * v) + probe.z * (v - c * u) + cross * (sqrt(rest) * turn)) * (T(1) / square);
+    apart = (Dot(upright, gap) - Reach(s)) * side - Reach(probe);
 
-// Between straight surfaces, along that line. It is never nothing where they cannot touch.
-template <class T>
-T ApartAcross(const ShapeOf<T>& probe, const ShapeOf<T>& s, double side) {
-  using std::sqrt;
-  const Vec3<T> gap = probe.point - s.point;
-  const Upright<T> upright(probe, s, side);
-  if (Value(upright.rest) <= 0) {
-    // They have to turn before there is such a line.
-    const Leanings<T> leanings(probe, s, side);
-    T const angle = AngleBetween(probe.z, s);
-    T const lacking = Value(angle) < Value(leanings.least) ? leanings.least - angle : angle - leanings.most;
-    return (lacking + kAlike) * (1 + Length(Values(gap)));
+    // Both touch the plane across that line in a line of their own.
+    const Vec3<T> alongProbe = probe.z - upright * v, alongS = s.z - upright * u;
+    const Vec3<T> between = gap - upright * (Reach(probe) * side + Reach(s));
+    T const area = Dot(upright, Cross(alongS, alongProbe));
+    onProbe = Dot(upright, Cross(between, alongS)) / area * cos(HalfAngle(probe));
+    onS = Dot(upright, Cross(between, alongProbe)) / area * cos(HalfAngle(s));
   }
-  T const apart = (Dot(upright.direction, gap) - Reach(s)) * side - Reach(probe);
-  const double beyond = BeyondApex(Values(probe), Values(s), side, Values(upright.direction));
-  return beyond > 0 ? sqrt(apart * apart + beyond * beyond) : apart;
-}
+  bool exists = false;
+  T apart;
+  T onProbe, onS;  // the places, up their sides
+};
 
 // Where on a ring, as an angle, it comes nearest to a surface; of several such places the one that is nearest to
 // touching it.
@@ -81,13 +75,6 @@ template <class T>
 Vec3<T> PlaceOnRing(const ShapeOf<T>& ring, T const& turn) {
   using std::cos, std::sin;
   return ring.point + (ring.x * cos(turn) + ring.y * sin(turn)) * ring.a;
-}
-
-// From a ring to any round surface.
-template <class T>
-T ApartOnRing(const ShapeOf<T>& ring, const ShapeOf<T>& s, double side) {
-  const Vec3<T> place = PlaceOnRing(ring, T(NearestTurn(Values(ring), Values(s), side)));
-  return BeyondPoint(s, FromAxis(place, s), HeightOver(place, s)) * side - Radius(ring);
 }
 
 }  // namespace QS3X160000

@@ -116,4 +116,25 @@ TEST(ConstraintTangency, ConesTouchAlongALine) {
   }
 }
 
+// What comes from below the tip of an upright cone has to go up beside it.
+TEST(ConstraintTangency, NothingTouchesBeyondTheTipOfACone) {
+  const Geometry cases[] = {
+      {.type = GType::Cylinder, .point = {0, 1, -20}, .direction = {1, 0, 0}, .a = 2},
+      {.type = GType::Torus, .point = {3, 0, -20}, .direction = {0, 0, 1}, .a = 10, .b = 2},
+  };
+  for (const Geometry& c : cases) {
+    App app;
+    auto& cone = app.Fixed(app.Add(
+        {.type = GType::Cone, .point = {0, 0, 10}, .direction = {0, 0, 1}, .a = std::numbers::pi / 4, .b = 10}));
+    auto& shape = app.Add(c);
+    auto& tangent = app.Add({.type = DType::Tangent, .ends = {&cone, &shape}});
+    app.Add({.type = DType::Radius, .value = c.a, .ends = {&shape}});
+    if (c.type == GType::Torus) app.Add({.type = DType::MinorRadius, .value = c.b, .ends = {&shape}});
+    app.Evaluate();
+    EXPECT_EQ(DStatus::Solved, app.Status(tangent)) << static_cast<int>(c.type);
+    EXPECT_EQ(kSatisfied, app.system.satisfied(tangent.d, 1e-8, 1000)) << static_cast<int>(c.type);
+    EXPECT_LT(0, app.MoveOf(shape)(c.point).z) << static_cast<int>(c.type);
+  }
+}
+
 }  // namespace
