@@ -343,6 +343,22 @@ TEST_F(FaceChange, ResizesOneOfManyFillets) {
   }
 }
 
+// However the side was turned in its plane besides, each fillet stays in its corner.
+TEST_F(FaceChange, TurnsASideWithItsFilletsAndBack) {
+  const double near = 4 * (1 - std::sqrt(0.5));
+  for (const double angle : {0.05, -0.05}) {
+    const int body = MakeRoundBlock(4);
+    ASSERT_EQ(0, Change({{FaceAt(body, {50, near, 20 - near}), Blended(4.5)}}));
+    const std::string before = Dump(body);
+    const int side = FaceAt(body, {100, 30, 10});
+    for (const double by : {angle, -angle}) {
+      const auto turn = Transform::Rotation({100, 30, 10}, Unit({2, 1, 0}), by);
+      EXPECT_EQ(0, Change(WithBlends(body, {side, Transformed(turn)}))) << by;
+    }
+    EXPECT_EQ(before, Dump(body)) << angle;
+  }
+}
+
 // The top of a block becomes a roof with two sides, whether the sheet stands above it or cuts into it.
 TEST_F(FaceChange, GivesWayToASheetOfSeveralFaces) {
   for (const double height : {30.0, 12.0}) {
