@@ -89,6 +89,7 @@ int RoleOf(const std::vector<int>& ints, int label) {
 
 std::vector<int> FeaturesWith(int entity, int FeatureRow::*part) {
   std::vector<int> features;
+  if (!HasAnyItem(Kind::Feature) && !HasAnyItem(Kind::Hole)) return features;
   for (const Member& place : PlacesOf(entity))
     if (IsFeature(place.item) && RowOf(IntsOf(place.item), place.label).*part) features.push_back(place.item);
   return features;

@@ -122,13 +122,16 @@ std::vector<Member> MembersOf(int item) {
   return members;
 }
 
-std::vector<Member> PlacesOf(int entity) {
+std::vector<Member> PlacesOf(int entity, Kind kind) {
   const Entity* head = TheModel().Head(entity);
   Require(head != nullptr, KYM::Error::WrongEntity);
   std::vector<Member> places;
+  if (kind != Kind::None && !HasAnyItem(kind)) return places;
   for (const int tag : Items(TheModel(), kMemberships, *head)) {
     const Membership& membership = TheModel().Get<Membership>(tag);
-    if (KindOf(membership.group) != Kind::None) places.push_back({membership.group, entity, membership.label});
+    const Kind own = KindOf(membership.group);
+    if (own != Kind::None && (kind == Kind::None || own == kind))
+      places.push_back({membership.group, entity, membership.label});
   }
   return places;
 }

@@ -49,8 +49,9 @@ bool HasMember(int item, const Test& test) {
   }
   return false;
 }
-// The entity's places in items, in the order of joining.
-std::vector<Member> PlacesOf(int entity);
+// The entity's places in items, in the order of joining; in those of one kind alone that costs nothing while there are
+// none anywhere.
+std::vector<Member> PlacesOf(int entity, Kind kind = Kind::None);
 void Leave(int item, int entity);
 
 // False when no body can hold one: a body of many groups need not be searched.

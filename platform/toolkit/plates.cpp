@@ -40,9 +40,8 @@ std::vector<int> FacesOf(int plate, int part) {
 // The plate of a face and its part there; item 0 when it is on none.
 Member PlateOf(int face) {
   TheModel().Get<Face>(face);
-  for (const Member& place : PlacesOf(face))
-    if (KindOf(place.item) == Kind::Plate) return place;
-  return {};
+  const std::vector<Member> places = PlacesOf(face, Kind::Plate);
+  return places.empty() ? Member{} : places.front();
 }
 
 int MakePlate(std::span<const int> first, std::span<const int> second, int identifier) {

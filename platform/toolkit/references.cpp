@@ -55,8 +55,7 @@ int MakeReference(std::span<const int> entities, int type, int identifier) {
 std::vector<int> ReferencesOf(int entity) {
   if (TheModel().Find<Body>(entity)) return ItemsIn(entity, Kind::Reference);
   std::vector<int> references;
-  for (const Member& place : PlacesOf(entity))
-    if (KindOf(place.item) == Kind::Reference) references.push_back(place.item);
+  for (const Member& place : PlacesOf(entity, Kind::Reference)) references.push_back(place.item);
   return references;
 }
 

@@ -168,9 +168,8 @@ void SetRelationReals(int relation, const std::vector<double>& reals) {
 
 std::vector<Member> RelationsOf(int entity, int token) {
   std::vector<Member> relations;
-  for (const Member& place : PlacesOf(entity))
-    if (KindOf(place.item) == Kind::Relation && StandsIn(place.item) && IsToken(TokenOf(place.item), token))
-      relations.push_back(place);
+  for (const Member& place : PlacesOf(entity, Kind::Relation))
+    if (StandsIn(place.item) && IsToken(TokenOf(place.item), token)) relations.push_back(place);
   return relations;
 }
 

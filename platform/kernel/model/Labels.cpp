@@ -96,10 +96,15 @@ void RemoveMember(int membership) {
   model.Erase(membership);
 }
 
+// Either list may hold thousands; the shorter one decides.
 int FindMembership(int group, int entity) {
-  // Entities lie in few groups, groups may hold thousands.
-  for (const int membership : Items(TheModel(), kMemberships, *TheModel().Head(entity))) {
-    if (TheModel().Get<Membership>(membership).group == group) return membership;
+  const Model& model = TheModel();
+  int member = model.Get<Group>(group).members.first, place = model.Head(entity)->memberships.first;
+  while (member && place) {
+    const Membership &inGroup = model.Get<Membership>(member), &atEntity = model.Get<Membership>(place);
+    if (inGroup.entity == entity) return member;
+    if (atEntity.group == group) return place;
+    member = inGroup.inGroup.next, place = atEntity.atEntity.next;
   }
   return 0;
 }
