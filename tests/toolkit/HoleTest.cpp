@@ -227,6 +227,8 @@ TEST_F(ToolkitHole, IsCutWhereItsRimMeetsEdges) {
        390 * kernel::kPi,
        ClosedEnd},
       {"in the corner of a pocket", [=] { return MakePlate(pocket); }, {55, 25, 20}, {0, 0, -1}, 5, 20, 15 * circle},
+      {"touching a pocket", [=] { return MakePlate(pocket); }, {45, 30, 20}, {0, 0, -1}, 5, 20, 20 * circle},
+      {"touching a groove from below", MakeGroovedBlock, {0, 30, 10}, {1, 0, 0}, 5, 100, 100 * circle},
       {"touching a fillet", [] { return MakeFilletBlock(6); }, {90, 30, 20}, {0, 0, -1}, 4, 20, 320 * kernel::kPi},
       {"through a shaft, over its end",
        [] { return MakeCylinder(20, 40); },
