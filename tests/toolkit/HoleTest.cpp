@@ -206,6 +206,8 @@ TEST_F(ToolkitHole, IsCutWhereItsRimMeetsEdges) {
     int end = OpenEnd;
   } cases[] = {
       {"over a side", [] { return MakeBlock(); }, {4, 30, 20}, {0, 0, -1}, 5, 20, 1489.045771},
+      {"aslant over a side", [] { return MakeBlock(); }, {50, 3, 20}, {0.3, 0, -1}, 5, 25, 1406.464553},
+      {"a hair below a groove's top", MakeGroovedBlock, {20, 30, 20 - 1e-9}, {0, 0, -1}, 5, 8, 8 * circle, ClosedEnd},
       {"touching a side", [] { return MakeBlock(); }, {5, 30, 20}, {0, 0, -1}, 5, 20, 20 * circle},
       {"into its like",
        [] {
