@@ -10,6 +10,7 @@
 #include "kernel/net.h"
 #include "kernel/operations/Holes.h"
 #include "kernel/topology/Nearby.h"
+#include "kernel/topology/Reach.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/edit/Walls.h"
@@ -263,20 +264,21 @@ double OvershootAt(int body, const Frame& end, double radius) {
   double most = 0;
   for (const int face : FacesNear(body, Box::Around(end.origin, radius))) {
     const SurfacePtr surface = AsItIs(face).surface;
-    if (!surface || std::abs(surface->Height(end.origin)) > kLinear) continue;
+    if (!surface || std::abs(surface->Height(end.origin)) > 0.1 * radius) continue;
     const double lean = std::abs(Dot(surface->Normal(surface->Nearest(end.origin)), end.z));
-    const bool isLevel = As<Plane>(surface) && lean > 1 - kAngular;
-    if (isLevel || lean < kLinear) continue;  // the latter only runs along the hole
+    if (lean < kLinear) continue;  // it runs along the hole
+    const double reach = 2 * radius / lean;
     double rise = 0;
     for (int i = 0; i < kLines; ++i) {
       const double angle = kTurn * i / kLines;
       const Line line(end.At(radius * std::cos(angle), radius * std::sin(angle), 0), end.z);
       double nearest = kEndless;
-      for (const CurveHit& hit : IntersectCurve(line, {-4 * radius, 4 * radius}, *surface))
+      for (const CurveHit& hit : IntersectCurve(line, {-reach, reach}, *surface))
         if (std::abs(hit.t) < std::abs(nearest)) nearest = hit.t;
       if (std::isfinite(nearest)) rise = std::max(rise, nearest);
     }
-    most = std::max(most, 1.1 * rise + 0.1 * radius);  // clear of it between the lines, too
+    const bool isLevel = As<Plane>(surface) && lean > 1 - kAngular;
+    most = std::max(most, isLevel ? rise : 1.1 * rise + 0.1 * radius);  // clear of it between the lines, too
   }
   return most;
 }
@@ -351,7 +353,8 @@ std::vector<HoleFace> SinkInto(int body, const KYM_hole_s& record, const Interva
   return faces;
 }
 
-// Whether anything of a body stands in the way of the hole.
+// Whether anything of a body stands in the way of the hole. One that begins a hair below its face lies in the midst of
+// the material.
 bool Meets(int body, const KYM_hole_s& record) {
   double radius = 0, depth = 0;
   for (const KYM_hole_segment_s& segment : Given(record.segmentCount, record.segments)) {
@@ -360,7 +363,9 @@ bool Meets(int body, const KYM_hole_s& record) {
     depth = std::max(depth, segment.depth);
   }
   Require(radius > 0 && depth > 0, KYM::Error::CannotRebuild);
-  return !FacesNear(body, Cylinder(FrameOf(record), radius).Bounds({{0, kTurn}, {0, depth}})).empty();
+  const Frame frame = FrameOf(record);
+  return !FacesNear(body, Cylinder(frame, radius).Bounds({{0, kTurn}, {0, depth}})).empty() ||
+         IsInMaterial(TheModel(), body, frame.At(0, 0, depth / 2));
 }
 
 // Sinks a hole into the walls of a body that lie within some depths.

@@ -1,5 +1,9 @@
 // Faces that move into others, or out of their body.
+#include <random>
+
 #include "Changing.h"
+#include "kernel/model/Session.h"
+#include "kernel/topology/Reach.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Depths.h"
 
@@ -75,6 +79,81 @@ TEST_F(Clash, CutsARoundedFootAtTheRim) {
     options.distantClashes = KYM::DistantClashes::Repair;
     EXPECT_EQ(0, Change(wishes, nullptr, &options)) << by;
     EXPECT_NEAR(volume, Volume(body), 1e-5) << by;
+  }
+}
+
+// A boss that has left its plate would float beside it.
+TEST_F(Clash, LeavesNothingInTheAir) {
+  const int body = MakePlate({.roundBosses = {{80, 30, 8, 10}}});
+  const std::vector<int> boss{FaceAt(body, {88, 30, 25}), FaceAt(body, {80, 30, 30})};
+  const std::string before = Dump(body);
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  EXPECT_EQ(KYM::Error::Clash, Change({{boss[0], Moved(40, 0, 0)}, {boss[1], Moved(40, 0, 0)}}, nullptr, &options));
+  EXPECT_EQ(before, Dump(body));
+}
+
+// Bosses, pockets and holes moved over each other and beyond the rim. Each place of the body counts how many of them
+// hold it.
+TEST_F(Clash, IsCutRightWhereverFeaturesGo) {
+  std::mt19937 random(1);
+  const auto pick = [&](double low, double high, bool isWhole) {
+    const double value = std::uniform_real_distribution<>(low, high)(random);
+    return isWhole ? std::round(value) : value;
+  };
+  struct Feature {
+    std::vector<Vec3> faces;  // a place on each
+    std::function<bool(const Vec3&)> holds;
+    int gain;
+  };
+  const auto isWithin = [](const Vec3& p, double x, double y, double z) {
+    return std::abs(p.x) < x && std::abs(p.y) < y && p.z > 0 && p.z < z;
+  };
+  for (int run = 0; run < 60; ++run) {
+    const bool isWhole = run % 2;
+    const double a = pick(3, 9, isWhole), b = pick(3, 9, isWhole), h = pick(3, 12, isWhole);
+    const int body = MakePlate({.holes = {{75, 45, a}},
+                                .roundBosses = {{75, 15, b, h}},
+                                .pockets = {{25, 45, 2 * a, 2 * b, h}},
+                                .bosses = {{25, 15, 2 * b, 2 * a, h}}});
+    const auto box = [&](const Vec3& at, double x, double y, double end) {
+      const double z = (20 + end) / 2;
+      return std::vector<Vec3>{
+          {at.x - x, at.y, z}, {at.x + x, at.y, z}, {at.x, at.y - y, z}, {at.x, at.y + y, z}, {at.x, at.y, end}};
+    };
+    Vec3 places[] = {{75, 45, 0}, {75, 15, 20}, {25, 45, 20 - h}, {25, 15, 20}};
+    const Feature features[] = {
+        {{{75 + a, 45, 10}}, [&](const Vec3& p) { return isWithin(p, a, a, 20) && std::hypot(p.x, p.y) < a; }, -1},
+        {{{75 + b, 15, 20 + h / 2}, {75, 15, 20 + h}},
+         [&](const Vec3& p) { return isWithin(p, b, b, h) && std::hypot(p.x, p.y) < b; },
+         1},
+        {box(places[2], a, b, 20 - h), [&](const Vec3& p) { return isWithin(p, a, b, h); }, -1},
+        {box(places[3], b, a, 20 + h), [&](const Vec3& p) { return isWithin(p, b, a, h); }, 1},
+    };
+    const int moved = run % 4;
+    const Vec3 way{pick(-45, 45, isWhole), pick(-30, 30, isWhole), 0};
+    std::vector<Wish> wishes;
+    for (const Vec3& p : features[moved].faces) wishes.push_back({FaceAt(body, p), Moved(way.x, way.y, 0)});
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    // A boss must keep a part of its plate beneath.
+    const Vec3 there = places[moved] + way;
+    const Vec3 nearest{std::clamp(there.x, 0.0, 100.0), std::clamp(there.y, 0.0, 60.0), there.z + 1};
+    const bool stands = features[moved].gain < 0 || features[moved].holds(nearest - there);
+    const int code = Change(wishes, nullptr, &options);
+    // Whole numbers can let a boss and the rim of a pocket meet in an edge alone, which no solid has.
+    if (!isWhole || !stands) {
+      EXPECT_EQ(stands ? 0 : KYM::Error::Clash, code) << run;
+    }
+    if (code == 0) places[moved] = there;
+    int wrong = 0;
+    for (int i = 0; i < 200; ++i) {
+      const Vec3 p{pick(-20, 120, false), pick(-20, 80, false), pick(-1, 33, false)};
+      int depth = isWithin(p - Vec3{50, 30, 0}, 50, 30, 20);
+      for (int k = 0; k < 4; ++k) depth += features[k].gain * features[k].holds(p - places[k]);
+      wrong += IsInMaterial(TheModel(), body, p) != (depth > 0);
+    }
+    EXPECT_EQ(0, wrong) << run;
   }
 }
 

@@ -206,6 +206,8 @@ TEST_F(ToolkitHole, IsCutWhereItsRimMeetsEdges) {
     int end = OpenEnd;
   } cases[] = {
       {"over a side", [] { return MakeBlock(); }, {4, 30, 20}, {0, 0, -1}, 5, 20, 1489.045771},
+      {"aslant over a side", [] { return MakeBlock(); }, {50, 3, 20}, {0.3, 0, -1}, 5, 25, 1406.464553},
+      {"a hair below a groove's top", MakeGroovedBlock, {20, 30, 20 - 1e-9}, {0, 0, -1}, 5, 8, 8 * circle, ClosedEnd},
       {"touching a side", [] { return MakeBlock(); }, {5, 30, 20}, {0, 0, -1}, 5, 20, 20 * circle},
       {"into its like",
        [] {
@@ -227,6 +229,8 @@ TEST_F(ToolkitHole, IsCutWhereItsRimMeetsEdges) {
        390 * kernel::kPi,
        ClosedEnd},
       {"in the corner of a pocket", [=] { return MakePlate(pocket); }, {55, 25, 20}, {0, 0, -1}, 5, 20, 15 * circle},
+      {"touching a pocket", [=] { return MakePlate(pocket); }, {45, 30, 20}, {0, 0, -1}, 5, 20, 20 * circle},
+      {"touching a groove from below", MakeGroovedBlock, {0, 30, 10}, {1, 0, 0}, 5, 100, 100 * circle},
       {"touching a fillet", [] { return MakeFilletBlock(6); }, {90, 30, 20}, {0, 0, -1}, 4, 20, 320 * kernel::kPi},
       {"through a shaft, over its end",
        [] { return MakeCylinder(20, 40); },

@@ -361,10 +361,18 @@ class Checker {
       return std::abs(surface.Height(curve.Point(stretch.At(share)))) <= kLinear;
     });
   }
+  // Whether a curve comes to a surface and leaves it on the same side.
+  static bool OnlyTouches(const Surface& surface, const Curve& curve, const Interval& within, double t) {
+    const double step = within.Length() / 100;
+    if (t - step < within.low || t + step > within.high) return false;
+    const double before = surface.Height(curve.Point(t - step)), behind = surface.Height(curve.Point(t + step));
+    return (before > 0) == (behind > 0) && std::min(std::abs(before), std::abs(behind)) > kLinear;
+  }
   static bool Pierces(const Arc& arc, const Wall& wall) {
     for (const CurveHit& hit : IntersectCurve(*arc.curve, arc.within, *wall.surface)) {
       if (!HoldingOf(*wall.surface, wall.forward, wall.boundary, hit.point)) continue;
       const double sine = std::abs(Dot(arc.curve->Tangent(hit.t), wall.surface->Normal(hit.uv)));
+      if (hit.touches && OnlyTouches(*wall.surface, *arc.curve, arc.within, hit.t)) continue;
       bool isCorner = false;
       for (const double t : {arc.within.low, arc.within.high}) {
         const Vec3 end = arc.curve->Point(t);

@@ -56,6 +56,7 @@ class Rebuild {
   bool MergeFaces(Net& net) const;
   int CodeOf(const Placement& faults) const;
   kernel::NetResult Write(Net& packed);
+  bool AllHangOnOthers(const kernel::Net& placed) const;
   bool CutClashes();
   bool Commit(Net net);
   bool Try(Net net);
