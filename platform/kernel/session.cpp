@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "kernel/bx.h"
+#include "kernel/bx_answers.h"
 #include "kernel/model/Call.h"
 #include "kernel/model/Session.h"
 
@@ -56,6 +57,10 @@ int BX_SESSION_ask_parts(int* count, int** parts) {
 
 int BX_SESSION_ask_tag_highest(int* tag) {
   return Ask(__func__, [&] { Put(tag, TheModel().HighestTag()); });
+}
+
+int BX_SESSION_ask_unanswered(int* count) {
+  return Ask(__func__, [&] { Put(count, callsWithoutMemory); });
 }
 
 int BX_SESSION_ask_kernel_version(BX_SESSION_version_s* version) {

@@ -1,5 +1,6 @@
 #include "api/EntryScope.h"
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "update/TrackingManager.h"
@@ -23,6 +24,7 @@ EntryScope::EntryScope(const QOR::EntryHandle& handle)
 
 void EntryScope::Begin(const QOR::EntryHandle& handle) {
   if (!interaction_) return;
+  AnswerScope::Begin();
   QOR::StaticData::SetCodePositionReached(QOR::CodePositionEntry);
   interaction_->GetTrackingManager()->BeginTrackingScope(!handle.keepTrackingData, handle.trackCall);
 }
@@ -32,6 +34,7 @@ EntryScope::~EntryScope() {
   TrackingManager& tracking = *interaction_->GetTrackingManager();
   tracking.EndTrackingScope();
   if (tracking.IsInteractionOver()) interaction_->Destroy();
+  AnswerScope::End();
 }
 
 bool EntryScope::IsStaged() const {

@@ -73,7 +73,7 @@ int ModelChange::RunByMarks(Interaction* interaction, const std::set<QORBody>& b
   if (!change.MarkPartitions(bodies) || !change.SetUpReferenceTracking()) return Model::kTrackingFailed;
   if (const int error = step()) return error;
   if (!change.GatherPartitionChanges(Vertices::Unasked, nullptr) || !change.GenerateReferenceEvents() ||
-      !change.CanUpdateReferences()) {
+      !change.CanStand()) {
     return Model::kTrackingFailed;
   }
   change.Keep();
@@ -92,7 +92,7 @@ int ModelChange::RunByRecords(Interaction* interaction, const std::set<QORBody>&
   if (const int error = step()) return error;
   if (!change.GatherPartitionChanges(Vertices::Unasked, nullptr)) return Model::kTrackingFailed;
   change.GenerateEventsFromTrackingData(tracking);
-  if (!change.CanUpdateReferences()) return Model::kTrackingFailed;
+  if (!change.CanStand()) return Model::kTrackingFailed;
   change.Keep();
   change.RecordPartitionChanges();
   change.GenerateKYMTrackingData(tracking);
@@ -110,7 +110,7 @@ QOR::ResultType ModelChange::RunByHost(Interaction& interaction, const std::func
   change.Keep();
   const QOR::ResultType result = step();
   if (!change.GatherPartitionChanges(Vertices::Unasked, nullptr) || !change.GenerateReferenceEvents() ||
-      !change.CanUpdateReferences()) {
+      !change.CanStand()) {
     return result ? result : QOR::ResultTypeFailed;
   }
   change.RecordPartitionChanges();

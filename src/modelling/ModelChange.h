@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/kernel/QORBody.h"
 #include "interaction/base/Orderings.h"
@@ -53,7 +54,7 @@ class ModelChange {
   // From the toolkit's records of this change, whether or not the host wants them.
   void GenerateEventsFromTrackingData(const KYM_ENTITY_track_r_s& tracking);
   void GenerateVertexEvents();  // of those that no event has told of
-  bool CanUpdateReferences() const;
+  bool CanStand() const;        // whether all questions behind it were answered, and references can follow
 
   // Then the records for the host, and the references.
   void RecordPartitionChanges();
@@ -124,6 +125,7 @@ class ModelChange {
   void DeleteCopiedReferenceGroups(const std::vector<int>& entities);
 
   Interaction& interaction_;
+  const AnswerScope answers_;
   PartitionMarks marks_;
   std::vector<TrackedEntityMapping> told_;    // by the kernel, in its order; only where it is made to
   std::vector<TrackedEntityMapping> events_;  // with the references that they concern

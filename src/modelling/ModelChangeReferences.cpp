@@ -30,7 +30,8 @@ void SwapReferenceUsers(Reference* old, const std::vector<Reference*>& candidate
 }  // namespace
 
 // An anchor reads as empty also when the kernel has not answered, so where that ends a reference it is asked again.
-bool ModelChange::CanUpdateReferences() const {
+bool ModelChange::CanStand() const {
+  if (!AnswerScope::AreAllAnswered()) return false;
   BXUtils& kernel = interaction_.GetBXUtils();
   return std::ranges::all_of(events_, [&](const TrackedEntityMapping& event) {
     if (event.kind == QOR::TrackingDataTypeMerged) return event.newTags.size() == 1;

@@ -40,7 +40,7 @@ bool ChangeWires(Interaction* interaction, const std::set<QORBody>& bodies, cons
   ModelChange change(*interaction);
   if (!change.MarkPartitions(bodies) || !change.SetUpReferenceTracking() || !step() ||
       !change.GatherPartitionChanges(ModelChange::Vertices::Tracked, nullptr) || !change.GenerateReferenceEvents() ||
-      !change.CanUpdateReferences()) {
+      !change.CanStand()) {
     return false;
   }
   change.Keep();
@@ -104,7 +104,7 @@ QOR::ResultType Model::EdgesDelete(Interaction* interaction, const std::vector<i
     return QOR::ResultTypeFailed;
   }
   change.GenerateVertexEvents();
-  if (!change.CanUpdateReferences()) return QOR::ResultTypeFailed;
+  if (!change.CanStand()) return QOR::ResultTypeFailed;
   change.Keep();
   change.RecordPartitionChanges();
   change.GenerateBXTrackingData(track);

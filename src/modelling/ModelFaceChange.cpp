@@ -148,7 +148,7 @@ int Model::FaceChange(Interaction& interaction, const FaceChangeRequest& request
   if (request.cutAndPaster) {
     change.GenerateReplacementEvents(request.cutAndPaster->GetReferenceEntitiesAfterPaste());
   }
-  if (!change.CanUpdateReferences()) return kTrackingFailed;
+  if (!change.CanStand()) return kTrackingFailed;
 
   // Nothing can go wrong any more.
   change.Keep();

@@ -26,6 +26,7 @@ struct CallWatch {
   int Enter(const char* function);  // the code with which this call is to fail, 0: none
 };
 extern CallWatch callWatch;
+extern int callsWithoutMemory;  // so far: they have answered nothing
 
 // A callback of an attribute definition. Runs once the outermost change is complete, and may only read.
 struct LabelEvent {
@@ -64,6 +65,7 @@ int Ask(const char* function, Body&& body) {
       code = BX::Error::NoMemory;
     }
   }
+  if (code == BX::Error::NoMemory) ++callsWithoutMemory;
   if (callWatch.watchers && callWatch.tell) callWatch.tell(function, code);
   return code;
 }

@@ -17,7 +17,7 @@ template <class Change>
 int ChangeOrRollBack(const QORBody& body, const Change& change) {
   BXUtils bx;
   PartitionMarks marks(bx);
-  marks.Mark(body.GetPartition());
+  if (!marks.Mark(body.GetPartition())) return BX::Error::CannotDo;
   const int error = change();
   if (error == 0) marks.Keep();
   return error;
@@ -71,19 +71,18 @@ int QORBody::RestoreRelations(QOR::Version version, QOR::ResultType* result) con
   return status == KYM::RelationStatus::Has || status == KYM::RelationStatus::HasNone ? Dropped : Stored;
 }
 
+// All or none.
 bool QORBody::MakeOffsetRelations(QOR::Version version, const std::vector<KYMOffsetData>& relations, double tolerance,
                                   double maximumDeviation, QOR::ResultType* result) const {
-  QOR::ResultType last = QOR::ResultTypeSuccess;
-  for (const int alignment : {KYM::Alignment::Opposed, KYM::Alignment::Aligned}) {
-    std::vector<KYMOffsetData> aligned;
-    for (const KYMOffsetData& relation : relations) {
-      if (relation.alignment == alignment) aligned.push_back(relation);
+  QOR::ResultType last = QOR::ResultTypeFailed;
+  const int error = ChangeOrRollBack(*this, [&] {
+    for (const int alignment : {KYM::Alignment::Opposed, KYM::Alignment::Aligned}) {
+      if (!MakeOffsetsOfKind(version, relations, tolerance, maximumDeviation, alignment, last)) return 1;
     }
-    if (aligned.empty()) continue;
-    if (!MakeOffsetsOfKind(version, aligned, tolerance, maximumDeviation, alignment, last)) break;
-  }
+    return 0;
+  });
   SetResult(result, last);
-  return last == QOR::ResultTypeSuccess;
+  return error == 0;
 }
 
 bool QORBody::MakeOffsetsOfKind(QOR::Version version, const std::vector<KYMOffsetData>& relations, double tolerance,
@@ -92,21 +91,18 @@ bool QORBody::MakeOffsetsOfKind(QOR::Version version, const std::vector<KYMOffse
   std::vector<KYMOffsetData> made;
   std::vector<KYMOffsetData> madeAnew;
   for (const KYMOffsetData& relation : relations) {
-    if (relation.first.empty() && relation.second.empty()) continue;
+    if (relation.alignment != alignment || (relation.first.empty() && relation.second.empty())) continue;
     made.push_back(relation);
     if (relation.dominance != KYM::Dominance::None && relation.dominance != KYM::Dominance::Symmetric) continue;
     madeAnew.push_back(relation);
     made.back().dominance = KYM::Dominance::First;
   }
-  const int error = ChangeOrRollBack(*this, [&] {
-    for (const auto* batch : {&made, &madeAnew}) {
-      if (batch->empty()) continue;
-      const int failure = KYMUtils::BodyMakeOffset(version, tag_, *batch, tolerance, maximumDeviation, alignment);
-      if (failure) return failure;
-    }
-    return 0;
-  });
-  result = error ? ConvertKYMErrorToResult(error) : QOR::ResultTypeSuccess;
+  int error = 0;
+  for (const auto* batch : {&made, &madeAnew}) {
+    if (error || batch->empty()) continue;
+    error = KYMUtils::BodyMakeOffset(version, tag_, *batch, tolerance, maximumDeviation, alignment);
+  }
+  result = ConvertKYMErrorToResult(error);
   return error == 0;
 }
 

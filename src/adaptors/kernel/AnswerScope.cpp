@@ -1,0 +1,32 @@
+#include "adaptors/kernel/AnswerScope.h"
+
+#include "kernel/bx.h"
+#include "kernel/bx_answers.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr int kUnknown = -1;
+
+int depth = 0;
+int unansweredBefore = 0;
+
+int CountUnanswered() {
+  int count = 0;
+  return BX_SESSION_ask_unanswered(&count) == BX::Error::Ok ? count : kUnknown;
+}
+
+}  // namespace
+
+void AnswerScope::Begin() {
+  if (depth++ == 0) unansweredBefore = CountUnanswered();
+}
+
+void AnswerScope::End() { --depth; }
+
+bool AnswerScope::AreAllAnswered() {
+  const int unanswered = CountUnanswered();
+  return unanswered != kUnknown && unanswered == unansweredBefore;
+}
+
+}  // namespace VOVERAD019
