@@ -25,34 +25,28 @@ struct KYM_FACE_change_taper_o_s;
 namespace VOVERAD019 {
 
 class BlendDataUnit;
-class BlendRadiusOperation;
 class ChamferChainArray;
 class ChamferDataUnit;
 class CoincidentControlDataArray;
 class ConfigureConnectionArray;
-class CreateOffsetOperation;
 class CreateOffsetOptions;
 class CutAndPaster;
 class Dir;
-class DragScaleValueOperation;
-class EditChamfersOperation;
 class EditChamfersOptions;
 class GeometryChangeForUpdate;
 class Interaction;
 class MappingData;
 class OffsetDataArray;
-class OffsetFacesOperation;
 class Operation;
 class OperationsManager;
-class RadiateFacesOperation;
 class ReblendChainArray;
-class ReplaceOperation;
 class ReplaceOptions;
 class SolutionChangeData;
 class TaperOperation;
 class TaperOptions;
 class TemporaryChamferLabelData;
 class UpdateManager;
+struct FaceChangePropagation;
 struct FaceChangeRequest;
 struct FaceReplacement;
 struct FeatureBodyId;
@@ -94,7 +88,6 @@ class FaceChanger {
   KYMOperationDataManager& GetOperationDataManager() { return store_; }
   ConfigureConnectionArray& GetConfigureConnections() { return *connections_; }
   OperationPacket& TestGetOperationPacket() { return working_; }
-  OperationPacket& GetFilteredOperations() { return other_; }  // after the filtering those from before it
   FaceChangeOptions& TestGetFaceChangeOptions() { return options_; }
   void SetFeatureBodyIds(std::vector<FeatureBodyId>* features) { features_ = features; }
   void SetTopologyChangedFlag(bool* flag) { isTopologyChanged_ = flag; }
@@ -114,6 +107,24 @@ class FaceChanger {
   // For sketches, whose edges move themselves: each stands in the place of a face. [FaceChangerWires.cpp]
   bool SetupForWires(Changes& changes, OperationsManager& operations, UpdateManager& updateManager,
                      const Changes* additionalChanges);
+
+  // For staged operations, which say themselves what their own faces do. [FaceChangerOperations.cpp]
+  const std::set<QORBody>& GetBodies() const { return bodies_; }
+  bool IsInBodies(int entity);
+  // The change of a face, which says nothing yet. Null when the face lies on another body.
+  KYMFaceChangeOperationData* AddOwnOperation(int face);
+  void AddOwnChamferEditOperation(const ChamferDataUnit& chamfer);
+  // The seeds go where the solver has put them. False when one of them cannot.
+  bool AddSolvedSeedChanges(Operation& operation);
+  // The seeds, each once; the solver adds nothing to them any more. Those of profiles stand for what was swept from
+  // them.
+  std::vector<int> CollectEntitiesMappingProfileEntities(Operation& operation);
+  bool GetSweptEntity(int entity, int& swept) const;  // false when an entity of a profile has none
+  bool IsSweptFace(int face) const;
+  std::set<int> GetChangedEntities() const;  // that the solve has moved
+  bool RecordsSolution() const { return solutionChanges_ != nullptr; }
+  QOR::StepFaceType GetOtherFacesStep() const { return otherFacesStep_; }
+  FaceChangePropagation MakePropagation();
 
   // Faces whose solved change changes nothing, for reports of tests.
   struct NullChangeCounts {
@@ -158,7 +169,7 @@ class FaceChanger {
 
   // The change itself. Answers 0 or an error, after which the model is as it was. [FaceChangerRun.cpp]
   int ChangeFaces(const FaceChangeRun& run = {});
-  // One operation for each face and what follows from it. [FaceChangerFilter.cpp, FaceChangerResolution.cpp]
+  // One operation for each face and what follows from it. [FaceChangerFilter.cpp]
   void FilterOperations();
   void ApplyLaminarEdgeControls(FaceChangeOptions& options);
   // Drops operations that need a removed face. Answers whether any was dropped, and which faces are left.
@@ -172,11 +183,8 @@ class FaceChanger {
   // What will change. [FaceChangerQueries.cpp]
   std::vector<int> GetFacesToChange() const;  // one for each operation
   int GetNumberOfFacesToChange() const { return static_cast<int>(working_.operations.size()); }
-  FaceOperation GetFaceToChange(int index) const;    // without a face behind the last one
-  std::vector<int> GetFacesForCutAndPaste() const;   // faces that can be taken out with a rigid lump
-  std::set<int> GetEquivalentFaces(int face) const;  // that change as it does, without itself
-  std::set<int> GetDependentFaces(int face) const;
-  std::set<int> GetAllOffsetReferenceEntitiesOfSeedRecursively(int face) const;
+  FaceOperation GetFaceToChange(int index) const;   // without a face behind the last one
+  std::vector<int> GetFacesForCutAndPaste() const;  // faces that can be taken out with a rigid lump
 
   // Operations for a face and what goes with it. A face that has one of the kind keeps it. [FaceChangerAdders.cpp]
   void AddOperation(int face, KYMFaceChangeOperationData* operation, bool keepOrigin);
@@ -214,15 +222,7 @@ class FaceChanger {
                                       QOR::StepFaceType stepFaces);
 
  private:
-  using Operations = std::vector<KYMFaceChangeOperationData*>;
   using FaceOperations = std::vector<FaceOperation>;
-  // The operations that compete for each face, and the faces that are settled.
-  struct Competition {
-    std::vector<int> faces;  // in the order of the packet
-    std::map<int, Operations> operations;
-    std::set<int> decided;
-    std::set<const KYMFaceChangeOperationData*> kept;  // by any face
-  };
 
   // The run.
   void RemoveDeadFaces(OperationPacket& packet);
@@ -230,6 +230,7 @@ class FaceChanger {
   int ChangeModel(const OperationPacket& packet, FaceChangeOptions& options, const FaceChangeRun& run);
 
   // Steps of the setup.
+  bool SetupFromOperations(OperationsManager& operations);
   bool SetupFaceChanges(const std::vector<int>& faces, bool isOwn);
   void AddReblendsOfFace(int face, bool isOwn);
   void AddConnectionDependentOperations();
@@ -243,19 +244,8 @@ class FaceChanger {
   void CollectLaminarEdgeControlsOfFace(int face);
   void PropagateProfileAndSketchChanges(const Changes* additionalChanges);  // [FaceChangerWires.cpp]
 
-  // Steps of the filtering.
-  Competition GroupOperationsByFace() const;
-  void ProcessFaces(const std::vector<int>& faces, Competition& competition);
-  Operations ChooseOperations(const Operations& candidates, int face, const Competition& competition) const;
-  bool IsCircular(int face, const KYMFaceChangeOperationData& operation) const;
-  void ProcessEquivalentFaces(const std::set<int>& faces, int seed, KYMFaceChangeOperationData* seedOperation,
-                              Competition& competition);
-  KYMFaceChangeOperationData* FollowSeed(int face, const Operations& own, int seed,
-                                         KYMFaceChangeOperationData* seedOperation);
-  void ProcessDependentFaces(const std::set<int>& faces, Competition& competition);
-  void ProcessDependentFace(int face, Competition& competition);
-  bool ProcessShellSides(const std::set<int>& laidFaces, std::vector<int>& faces, Competition& competition);
-  void AddFilteredOperation(int face, KYMFaceChangeOperationData* operation, Competition& competition);
+  // Steps of the filtering. [FaceChangerFilter.cpp]
+  void RecordSolutionChanges();
   void OrderOperationsByFaceGroups();
   int MergeTransformOperations();
   void DeleteUnusedReplacementSurfaces();
@@ -274,7 +264,6 @@ class FaceChanger {
   QOR::StepFaceType GetStepFacesOf(int face) const;
 
   // Faces that were swept from the edges of profiles, whose edges change with them. [FaceChangerProfiles.cpp]
-  bool IsSweptFace(int face) const;
   bool AddProfileOrSizeChange(int face, int profileEdge, GeometryChangeForUpdate& change, FaceOperations& operations);
   int MakeSweptSurface(int profileEdge, const GeometryChangeForUpdate& change, int& curve);
   void MoveSweptEdgesAtProfileVertices(int profileEdge, int newCurve);
@@ -282,28 +271,6 @@ class FaceChanger {
   void AddProfileEdgeChange(int face, const KYMFaceChangeOperationData& operation, FaceChangeOptions& options);
   void ScaleProfileEdge(int edge, int transform, FaceChangeOptions& options);
   void ReplaceProfileCircle(int face, int edge, const FaceReplacement& replacement, FaceChangeOptions& options);
-
-  // Staged operations say what their own faces do; false when one cannot. The handled entities need nothing more.
-  // [FaceChangerOperations.cpp]
-  bool SetupFromOperations(OperationsManager& operations, std::set<int>& handledEntities);
-  bool SetupOperation(Operation& operation, std::set<int>& handledEntities);
-  std::vector<int> CollectEntitiesMappingProfileEntities(Operation& operation, std::set<int>& handledEntities) const;
-  bool GetSweptEntity(int entity, int& swept) const;
-  bool IsInBodies(int entity);
-  bool SetupBlendRadiusOperation(const BlendRadiusOperation& operation);
-  bool SetupDragScaleValueOperation(const DragScaleValueOperation& operation);
-  bool SetupEditChamfersOperation(const EditChamfersOperation& operation);
-  void Reorient(ChamferDataUnit& chamfer) const;
-  bool SetupRadiateFacesOperation(const RadiateFacesOperation& operation);
-  bool SetupOffsetRelationChanges(Operation& operation);
-  bool SetupIdenticalEquivalenceClassChanges(Operation& operation);
-  // Those that give faces a new surface. [FaceChangerOffsetOperations.cpp]
-  bool SetupOffsetFacesOperation(const OffsetFacesOperation& operation);
-  bool StoreOffset(const OffsetFacesOperation& operation, int entity, double distance);
-  void UseOffsetConnection(int face, int alignment);
-  bool SetupReplaceOperation(const ReplaceOperation& operation);
-  bool SetupCreateOffsetOperation(const CreateOffsetOperation& operation);
-  bool SetupTaperOperation(const TaperOperation& operation);
 
   Interaction* interaction_;
   UpdateManager* updateManager_ = nullptr;
@@ -320,13 +287,13 @@ class FaceChanger {
 
   KYMOperationDataManager store_;
   FaceOperations stored_;  // not in a packet yet
-  OperationPacket working_, other_, backup_;
+  OperationPacket working_, backup_;
   FaceChangeOptions options_;
   bool isOwnOperation_ = false;               // what is added comes from the edit itself
   bool isAnyEntityLost_ = false;              // the kernel does not tell where one is
+  std::set<int> handledEntities_;             // seeds, to which the solve adds nothing
   std::vector<std::vector<int>> faceGroups_;  // faces of the staged operations, which come first
   FaceGroups equivalentFaces_, dependentFaces_;
-  std::map<int, std::set<int>> offsetReferences_;  // of each face
   std::list<TemporaryChamferLabelData> chamferLabels_;
   std::vector<int> temporaryBodies_;
   std::vector<int> madeSurfaces_;  // for faces that take them; what none has taken goes with the changer

@@ -36,29 +36,4 @@ std::vector<int> FaceChanger::GetFacesForCutAndPaste() const {
   return {candidates.begin(), candidates.end()};
 }
 
-std::set<int> FaceChanger::GetEquivalentFaces(int face) const {
-  std::set<int> faces = equivalentFaces_.GetMembers(face);
-  faces.erase(face);
-  return faces;
-}
-
-std::set<int> FaceChanger::GetDependentFaces(int face) const { return dependentFaces_.GetMembers(face); }
-
-std::set<int> FaceChanger::GetAllOffsetReferenceEntitiesOfSeedRecursively(int face) const {
-  std::set<int> reached;
-  std::vector<int> frontier = {face};
-  while (!frontier.empty()) {
-    std::vector<int> next;
-    for (const int from : frontier) {
-      const auto references = offsetReferences_.find(from);
-      if (references == offsetReferences_.end()) continue;
-      for (const int reference : references->second) {
-        if (reached.insert(reference).second) next.push_back(reference);
-      }
-    }
-    frontier = std::move(next);
-  }
-  return reached;
-}
-
 }  // namespace VOVERAD019

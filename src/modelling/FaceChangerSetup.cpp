@@ -31,13 +31,12 @@ bool FaceChanger::Setup(Changes& changes, OperationsManager* operations, UpdateM
   changes_ = &changes;
   connections_->SetGeometryChanges(changes);
   updateManager_ = updateManager;
-  std::set<int> handled;
-  if (operations && !SetupFromOperations(*operations, handled)) return false;
+  if (operations && !SetupFromOperations(*operations)) return false;
   PropagateProfileAndSketchChanges(additionalChanges);
 
   std::vector<int> entities;
   for (const auto& [entity, change] : changes) {
-    if (!handled.contains(entity)) entities.push_back(entity);
+    if (!handledEntities_.contains(entity)) entities.push_back(entity);
   }
   const bool isOk = SetupFaceChanges(entities, false);
   AddConnectionDependentOperations();
@@ -104,7 +103,7 @@ void FaceChanger::AddReblendsOfFace(int face, bool isOwn) {
   for (ConfigureConnection* const connection : chains) {
     const ReblendChain* const chain = connection->IsRigid() ? nullptr : connections_->CanReblendBlendFace(face);
     if (!chain) continue;
-    FaceChangePropagation propagation{*this, *connections_, equivalentFaces_, dependentFaces_, {}};
+    FaceChangePropagation propagation = MakePropagation();
     connection->ConfigureConnectionKYMPropagationWithoutDependentOperations(face, {}, propagation);
     connection->SetUsedInKYMPropagationFlag(true);
     for (const auto& [blend, operation] : propagation.operations) {

@@ -23,7 +23,7 @@ bool FaceChanger::SetupForWires(Changes& changes, OperationsManager& operations,
   connections_->SetGeometryChanges(changes);
   updateManager_ = &updateManager;
   for (const auto& operation : operations.GetOperations()) {
-    if (!SetupOffsetRelationChanges(*operation) || !SetupIdenticalEquivalenceClassChanges(*operation)) return false;
+    if (!operation->AddTiedFaceChanges(*this)) return false;
   }
   PropagateProfileAndSketchChanges(additionalChanges);
 

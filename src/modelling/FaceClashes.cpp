@@ -74,7 +74,7 @@ void FaceClashCallback(int type, int changedCount, int* changed, int hitCount, i
   Interaction& interaction = change->GetInteraction();
   const StageTimer timer(interaction.GetInfoCollector(), InfoCollectorType::FaceClashCallback);
 
-  if (std::vector<FeatureBodyId>* const features = change->features) {
+  if (std::vector<FeatureBodyId>* const features = change->GetFeatures()) {
     std::set<int> found = FindClashingComplexFeatures(interaction, changedCount, changed);
     found.merge(FindClashingComplexFeatures(interaction, hitCount, hit));
     const bool areNew = AddFeatures(*features, found);

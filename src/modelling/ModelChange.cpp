@@ -17,8 +17,8 @@ namespace VOVERAD019 {
 
 ModelChange::Shared ModelChange::shared_;
 
-ModelChange::ModelChange(Interaction& interaction)
-    : interaction_(interaction), marks_(BaseOf(interaction).GetBXUtils()) {
+ModelChange::ModelChange(Interaction& interaction, const Plan& plan)
+    : interaction_(interaction), plan_(plan), marks_(BaseOf(interaction).GetBXUtils()) {
   shared_.changes.push_back(this);
 }
 
@@ -34,18 +34,56 @@ void ModelChange::ForgetAll() { shared_ = {}; }
 
 ModelChange* ModelChange::GetInnermost() { return shared_.changes.empty() ? nullptr : shared_.changes.back(); }
 
-bool ModelChange::MarkPartitions(const std::set<QORBody>& bodies) {
-  return std::ranges::all_of(bodies, [&](const QORBody& body) { return marks_.Mark(body.GetPartition()); });
+std::set<QORBody> ModelChange::GetBodiesOf(const std::vector<int>& entities) {
+  std::set<QORBody> bodies;
+  for (const int entity : entities) bodies.insert(QORBody::QORBodyOfEntity(entity));
+  return bodies;
 }
 
-void ModelChange::StoreReferences() {
-  if (IsOutermost()) shared_.references = interaction_.GetReferenceMap();
+int ModelChange::Run(Interaction& interaction, const Plan& plan) {
+  ModelChange change(interaction, plan);
+  if (!change.MarkPartitions() || !change.SetUpReferenceTracking()) return Model::kTrackingFailed;
+  if (plan.isHosts) change.marks_.Keep();
+  const int error = plan.step();
+  if (error && !plan.isHosts) return error;
+  if (!change.GatherPartitionChanges() || !change.FindEvents() || !change.CanStand()) {
+    return error ? error : Model::kTrackingFailed;
+  }
+
+  // Nothing can go wrong any more.
+  change.marks_.Keep();
+  change.RecordPartitionChanges();
+  if (plan.addRecords) plan.addRecords(change);
+  change.GenerateMapTrackingData();
+  change.UpdateReferences();
+  return error;
+}
+
+int ModelChange::RunByMarks(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
+                            const AddRecords& addRecords) {
+  return Run(*interaction, {.bodies = bodies, .step = step, .addRecords = addRecords});
+}
+
+int ModelChange::RunByRecords(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
+                              const KYM_ENTITY_track_r_s& tracking) {
+  const auto addRecords = [&tracking](ModelChange& change) { change.GenerateKYMTrackingData(tracking); };
+  return Run(*interaction, {.bodies = bodies, .step = step, .followed = &tracking, .addRecords = addRecords});
+}
+
+QOR::ResultType ModelChange::RunByHost(Interaction& interaction, const std::function<QOR::ResultType()>& step) {
+  const std::vector<QORBody> bodies = interaction.GetSeenBodies(false, true, true);
+  const int error = Run(interaction, {.bodies = {bodies.begin(), bodies.end()}, .step = step, .isHosts = true});
+  return error == Model::kTrackingFailed ? QOR::ResultTypeFailed : QOR::ResultType(error);
+}
+
+bool ModelChange::MarkPartitions() {
+  return std::ranges::all_of(plan_.bodies, [&](const QORBody& body) { return marks_.Mark(body.GetPartition()); });
 }
 
 bool ModelChange::SetUpReferenceTracking() {
   if (!IsOutermost()) return true;
-  StoreReferences();
-  return !BaseOf(interaction_).GetTrackingManager()->mergeCallbackData || MarkReferencedEntities();
+  shared_.references = interaction_.GetReferenceMap();
+  return plan_.followed || !BaseOf(interaction_).GetTrackingManager()->mergeCallbackData || MarkReferencedEntities();
 }
 
 bool ModelChange::MarkReferencedEntities() {
@@ -65,58 +103,6 @@ bool ModelChange::MarkReferencedEntities() {
     shared_.markedBodies.insert(body);
   }
   return true;
-}
-
-int ModelChange::RunByMarks(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
-                            const AddRecords& addRecords) {
-  ModelChange change(*interaction);
-  if (!change.MarkPartitions(bodies) || !change.SetUpReferenceTracking()) return Model::kTrackingFailed;
-  if (const int error = step()) return error;
-  if (!change.GatherPartitionChanges(Vertices::Unasked, nullptr) || !change.GenerateReferenceEvents() ||
-      !change.CanStand()) {
-    return Model::kTrackingFailed;
-  }
-  change.Keep();
-  change.RecordPartitionChanges();
-  if (addRecords) addRecords(change);
-  change.GenerateMapTrackingData();
-  change.UpdateReferences();
-  return 0;
-}
-
-int ModelChange::RunByRecords(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
-                              const KYM_ENTITY_track_r_s& tracking) {
-  ModelChange change(*interaction);
-  if (!change.MarkPartitions(bodies)) return Model::kTrackingFailed;
-  change.StoreReferences();
-  if (const int error = step()) return error;
-  if (!change.GatherPartitionChanges(Vertices::Unasked, nullptr)) return Model::kTrackingFailed;
-  change.GenerateEventsFromTrackingData(tracking);
-  if (!change.CanStand()) return Model::kTrackingFailed;
-  change.Keep();
-  change.RecordPartitionChanges();
-  change.GenerateKYMTrackingData(tracking);
-  change.GenerateUpdateData();
-  change.UpdateReferences();
-  return 0;
-}
-
-QOR::ResultType ModelChange::RunByHost(Interaction& interaction, const std::function<QOR::ResultType()>& step) {
-  const std::vector<QORBody> bodies = interaction.GetSeenBodies(false, true, true);
-  ModelChange change(interaction);
-  if (!change.MarkPartitions({bodies.begin(), bodies.end()}) || !change.SetUpReferenceTracking()) {
-    return QOR::ResultTypeFailed;
-  }
-  change.Keep();
-  const QOR::ResultType result = step();
-  if (!change.GatherPartitionChanges(Vertices::Unasked, nullptr) || !change.GenerateReferenceEvents() ||
-      !change.CanStand()) {
-    return result ? result : QOR::ResultTypeFailed;
-  }
-  change.RecordPartitionChanges();
-  change.GenerateMapTrackingData();
-  change.UpdateReferences();
-  return result;
 }
 
 void ModelChange::RemoveAttribsFromBodies() {

@@ -24,62 +24,60 @@ struct AttributeCallbacks;
 struct FeatureBodyId;
 struct TrackRecord;
 
-// A change of the model under way, on the stack: what the kernel and the toolkit do between its first steps and its
-// last ones goes back at its end unless it is kept. Changes nest. References follow the entities that the marks of the
+// A change of the model under way: mark, track, change, keep, record. Unless it is kept, what the kernel and the
+// toolkit have done goes back, and nobody is told. Changes nest. References follow the entities that the marks of the
 // partitions tell of, so that a change costs what it changes.
 class ModelChange {
  public:
-  explicit ModelChange(Interaction& interaction);
-  ~ModelChange();
-  ModelChange(const ModelChange&) = delete;
-  ModelChange& operator=(const ModelChange&) = delete;
-
-  static ModelChange* GetInnermost();  // null when nothing changes
-  static void ForgetAll();
-  Interaction& GetInteraction() const { return interaction_; }
-  std::vector<FeatureBodyId>* features = nullptr;  // procedural features that faces run into
-
-  // Before the change. Where one answers false, the model is not to be changed. [ModelChange.cpp]
-  bool MarkPartitions(const std::set<QORBody>& bodies);
-  void StoreReferences();  // enough where the toolkit itself tells what became of every entity
-  bool SetUpReferenceTracking();
-
-  // After it: first what can fail. Vertices are only asked for where they are wanted. [ModelChangeTracking.cpp]
-  enum class Vertices { Unasked, Tracked };
-  bool GatherPartitionChanges(Vertices vertices, bool* isTopologyChanged);
-  // Of the entities that are not what they were. A merge of nothing but excluded ones is their end.
-  bool GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
-  // The new entity of each reference stands for the old one, whatever the kernel told.
-  void GenerateReplacementEvents(const std::map<Reference*, int>& newEntities);
-  // From the toolkit's records of this change, whether or not the host wants them.
-  void GenerateEventsFromTrackingData(const KYM_ENTITY_track_r_s& tracking);
-  void GenerateVertexEvents();  // of those that no event has told of
-  bool CanStand() const;        // whether all questions behind it were answered, and references can follow
-
-  // Then the records for the host, and the references.
-  void RecordPartitionChanges();
-  void GenerateKYMTrackingData(const KYM_ENTITY_track_r_s& tracking);
-  void GenerateBXTrackingData(const std::vector<TrackRecord>& track);
-  // Of entities that have become one with others, which are kept. False when they have not.
-  bool GenerateKnitTrackingEvents(const std::vector<std::pair<int, int>>& keptAndMerged);
-  void GenerateMapTrackingData();  // of the events
-  void UpdateReferences();         // [ModelChangeReferences.cpp]
-  void Keep() { marks_.Keep(); }
-
-  // A whole change of one step. The step answers an error; so does the change when references cannot follow it. They
-  // follow what the marks of the bodies' partitions tell, or, where the toolkit moves entities from one body to
-  // another, what it tells itself. The last function, which may be empty, puts on record what else is known.
-  using Step = std::function<int()>;
+  using Step = std::function<int()>;  // answers an error
   using AddRecords = std::function<void(ModelChange&)>;
+  struct Plan {
+    std::set<QORBody> bodies;  // all whose partitions may change
+    Step step;
+    // What becomes of references: what the marks of the partitions tell, unless the plan finds it; or, where the
+    // toolkit moves entities from one body to another, what it tells itself.
+    std::function<bool(ModelChange&)> findEvents;  // false when they cannot be told
+    const KYM_ENTITY_track_r_s* followed = nullptr;
+    AddRecords addRecords;                           // for the host, of what else is known
+    bool tracksVertices = false;                     // they are only asked for where they are wanted
+    bool isHosts = false;                            // the host changes what it likes, and it stays after an error
+    bool* isTopologyChanged = nullptr;               // becomes true when faces came or went
+    std::vector<FeatureBodyId>* features = nullptr;  // procedural features that faces run into are added
+  };
+  static std::set<QORBody> GetBodiesOf(const std::vector<int>& entities);
+  // Answers the error of the step, or that references cannot follow.
+  static int Run(Interaction& interaction, const Plan& plan);
   static int RunByMarks(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
                         const AddRecords& addRecords);
   static int RunByRecords(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,
                           const KYM_ENTITY_track_r_s& tracking);
-  // A change that the host makes, wherever in the model it likes. It stays, also after an error of the step.
   static QOR::ResultType RunByHost(Interaction& interaction, const std::function<QOR::ResultType()>& step);
+
+  // For plans: what becomes of references. [ModelChangeTracking.cpp]
+  // Of the entities that are not what they were. A merge of nothing but excluded ones is their end.
+  bool GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
+  // The new entity of each reference stands for the old one, whatever the kernel told.
+  void GenerateReplacementEvents(const std::map<Reference*, int>& newEntities);
+  void GenerateVertexEvents();  // of those that no event has told of
+
+  // For plans: records for the host.
+  void GenerateKYMTrackingData(const KYM_ENTITY_track_r_s& tracking);
+  void GenerateBXTrackingData(const std::vector<TrackRecord>& track);
+  // Of entities that have become one with others, which are kept. False when they have not.
+  bool GenerateKnitTrackingEvents(const std::vector<std::pair<int, int>>& keptAndMerged);
+
+  static ModelChange* GetInnermost();  // null when nothing changes
+  static void ForgetAll();
+  Interaction& GetInteraction() const { return interaction_; }
+  std::vector<FeatureBodyId>* GetFeatures() const { return plan_.features; }
 
  private:
   friend class Model;
+  ModelChange(Interaction& interaction, const Plan& plan);
+  ~ModelChange();
+  ModelChange(const ModelChange&) = delete;
+  ModelChange& operator=(const ModelChange&) = delete;
+
   // What all changes under way share: the kernel calls back without saying for whom.
   struct Shared {
     std::vector<ModelChange*> changes;  // the outermost one first
@@ -90,6 +88,9 @@ class ModelChange {
   static Shared shared_;
   bool IsOutermost() const { return shared_.changes.size() == 1; }
 
+  // Before the change. Where one answers false, the model is not to be changed.
+  bool MarkPartitions();
+  bool SetUpReferenceTracking();
   // Hosts can ask for all that happened to an entity as one event. Only then the kernel is made to tell of each step,
   // by marks on the entities that references name.
   bool MarkReferencedEntities();
@@ -101,7 +102,7 @@ class ModelChange {
   static void ReferenceCallbackDelete(int owner, int attribute, int definition, int other);
   static void ReferenceCallbackCopy(int owner, int attribute, int definition, int copy);
 
-  // What the marks of the partitions tell.
+  // After it: first what can fail. [ModelChangeTracking.cpp]
   struct DeletedHole {
     int feature = 0;
     int identifier = 0;
@@ -110,21 +111,30 @@ class ModelChange {
   struct PartitionChanges {
     std::vector<int> created, modified, deleted;
     std::vector<DeletedHole> holes;
+    bool isTopologyChanged = false;  // only where that is asked for
   };
-  bool AskPartitionChanges(int partition, int oldMark, Vertices vertices, bool* isTopologyChanged);
+  bool GatherPartitionChanges();
+  bool AskPartitionChanges(int partition, int oldMark);
   bool AskDeletedHoles(int oldMark, int newMark);
+  bool FindEvents();
+  void GenerateEventsFromTrackingData(const KYM_ENTITY_track_r_s& tracking);
+  // Whether references can follow, and every question behind the change was answered. [ModelChangeReferences.cpp]
+  bool CanStand() const;
 
-  static std::vector<Reference*> GetTrackedReferences(int entity);
+  // Then the records for the host, and the references.
+  void RecordPartitionChanges();
+  void GenerateMapTrackingData();  // of the events
   std::vector<TrackedEntityMapping> ChainEvents() const;
   bool CheckEventForTracking(TrackedEntityMapping& event) const;
-  void GenerateUpdateData();
-
+  static std::vector<Reference*> GetTrackedReferences(int entity);
+  void UpdateReferences();  // [ModelChangeReferences.cpp]
   void ApplyToReferences(const TrackedEntityMapping& event);
   void ApplyMerge(const TrackedEntityMapping& event);
   void ApplyReplace(const TrackedEntityMapping& event);
   void DeleteCopiedReferenceGroups(const std::vector<int>& entities);
 
   Interaction& interaction_;
+  const Plan& plan_;
   const AnswerScope answers_;
   PartitionMarks marks_;
   std::vector<TrackedEntityMapping> told_;    // by the kernel, in its order; only where it is made to

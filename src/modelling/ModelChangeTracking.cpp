@@ -40,13 +40,12 @@ void MakeDeletionOfExcluded(TrackedEntityMapping& event, const std::set<int>& ex
 
 }  // namespace
 
-bool ModelChange::GatherPartitionChanges(Vertices vertices, bool* isTopologyChanged) {
-  return std::ranges::all_of(marks_.GetMarks(), [&](const auto& mark) {
-    return AskPartitionChanges(mark.first, mark.second, vertices, isTopologyChanged);
-  });
+bool ModelChange::GatherPartitionChanges() {
+  return std::ranges::all_of(marks_.GetMarks(),
+                             [this](const auto& mark) { return AskPartitionChanges(mark.first, mark.second); });
 }
 
-bool ModelChange::AskPartitionChanges(int partition, int oldMark, Vertices vertices, bool* isTopologyChanged) {
+bool ModelChange::AskPartitionChanges(int partition, int oldMark) {
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   std::vector<int> created, modified, deleted;
   const int newMark = kernel.PartitionMakePmark(partition, &created, &modified, &deleted, true, true);
@@ -56,8 +55,7 @@ bool ModelChange::AskPartitionChanges(int partition, int oldMark, Vertices verti
   deleted_.insert(deleted.begin(), deleted.end());
 
   ProfileSweepManager* const sweeps = GetProfileSweepManager(interaction_);
-  const bool withVertices = vertices != Vertices::Unasked;
-  if (sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, modified, deleted, withVertices);
+  if (sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, modified, deleted, plan_.tracksVertices);
   Append(changes_.created, created);
   Append(changes_.modified, modified);
   Append(changes_.deleted, deleted);
@@ -68,14 +66,14 @@ bool ModelChange::AskPartitionChanges(int partition, int oldMark, Vertices verti
   bool isOk = ask(BX_CLASS_vertex);
   modified_.insert(modified.begin(), modified.end());
   deleted_.insert(deleted.begin(), deleted.end());
-  if (isOk && withVertices) {
+  if (isOk && plan_.tracksVertices) {
     std::vector<int> none;
     if (sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, none, deleted, true);
     Append(changes_.created, created);
     Append(changes_.deleted, deleted);
   }
-  if (isOk && isTopologyChanged && (isOk = ask(BX_CLASS_face))) {
-    *isTopologyChanged |= !(created.empty() && deleted.empty());
+  if (isOk && plan_.isTopologyChanged && (isOk = ask(BX_CLASS_face))) {
+    changes_.isTopologyChanged |= !(created.empty() && deleted.empty());
   }
   isOk = isOk && AskDeletedHoles(oldMark, newMark);
   kernel.PmarkDelete(newMark);
@@ -98,7 +96,15 @@ bool ModelChange::AskDeletedHoles(int oldMark, int newMark) {
   return kernel.PmarkGoto(newMark);
 }
 
+bool ModelChange::FindEvents() {
+  if (plan_.findEvents) return plan_.findEvents(*this);
+  if (!plan_.followed) return GenerateReferenceEvents();
+  GenerateEventsFromTrackingData(*plan_.followed);
+  return true;
+}
+
 void ModelChange::RecordPartitionChanges() {
+  if (changes_.isTopologyChanged) *plan_.isTopologyChanged = true;
   TrackingManager& tracking = TrackingOf(interaction_);
   for (const DeletedHole& hole : changes_.holes) {
     FeatureTrackingEventUnit::AddFeatureTrackingEventDeleted(tracking, hole.identifier, hole.feature, hole.faces);
@@ -231,18 +237,15 @@ bool ModelChange::CheckEventForTracking(TrackedEntityMapping& event) const {
   return event.kind != QOR::TrackingDataType{} && !TrackingOf(interaction_).HasEquivalentData(event);
 }
 
-void ModelChange::GenerateUpdateData() {
-  TrackingManager& tracking = TrackingOf(interaction_);
-  if (!tracking.reportUpdateData) return;
-  for (const TrackedEntityMapping& event : events_) {
-    TrackingData::CreateQORUpdateData(tracking, event.kind)->SetFromTrackRecordUnindexed(event);
-  }
-}
-
+// What the toolkit tells is on record already.
 void ModelChange::GenerateMapTrackingData() {
-  GenerateUpdateData();
   TrackingManager& tracking = TrackingOf(interaction_);
-  if (!tracking.trackChanges) return;
+  if (tracking.reportUpdateData) {
+    for (const TrackedEntityMapping& event : events_) {
+      TrackingData::CreateQORUpdateData(tracking, event.kind)->SetFromTrackRecordUnindexed(event);
+    }
+  }
+  if (!tracking.trackChanges || plan_.followed) return;
   const std::vector<TrackedEntityMapping> events = tracking.mergeCallbackData ? ChainEvents() : events_;
   for (const TrackedEntityMapping& event : events) {
     TrackedEntityMapping pruned = event;

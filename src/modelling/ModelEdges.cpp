@@ -36,18 +36,10 @@ void CollectBodies(const std::map<int, Change>& changes, std::set<QORBody>& bodi
 }
 
 bool ChangeWires(Interaction* interaction, const std::set<QORBody>& bodies, const std::function<bool()>& step) {
-  if (bodies.empty()) return true;
-  ModelChange change(*interaction);
-  if (!change.MarkPartitions(bodies) || !change.SetUpReferenceTracking() || !step() ||
-      !change.GatherPartitionChanges(ModelChange::Vertices::Tracked, nullptr) || !change.GenerateReferenceEvents() ||
-      !change.CanStand()) {
-    return false;
-  }
-  change.Keep();
-  change.RecordPartitionChanges();
-  change.GenerateMapTrackingData();
-  change.UpdateReferences();
-  return true;
+  constexpr int kFailed = 1;
+  const auto change = [&step] { return step() ? 0 : kFailed; };
+  return bodies.empty() ||
+         ModelChange::Run(*interaction, {.bodies = bodies, .step = change, .tracksVertices = true}) == 0;
 }
 
 }  // namespace
@@ -91,26 +83,24 @@ QOR::ResultType Model::EdgesDelete(Interaction* interaction, const std::vector<i
   }
   const std::set<int> deleted(edges.begin(), edges.end());  // a reference to one of them ends, also when it merges
   std::vector<TrackRecord> track;
-  ModelChange change(*interaction);
-  if (!change.MarkPartitions({QORBody::QORBodyOfEntity(edges.front())}) || !change.SetUpReferenceTracking()) {
-    return QOR::ResultTypeFailed;
-  }
-  const QOR::Version version = BaseOf(interaction)->GetInterfaceVersion();
-  if (const int error = DeleteEdges(BaseOf(interaction)->GetBXUtils(), version, edges, healAction, track)) {
-    return error == kRefused ? kGapNotClosed : kEdgesNotDeleted;
-  }
-  if (!change.GatherPartitionChanges(ModelChange::Vertices::Tracked, nullptr) ||
-      !change.GenerateReferenceEvents(&deleted)) {
-    return QOR::ResultTypeFailed;
-  }
-  change.GenerateVertexEvents();
-  if (!change.CanStand()) return QOR::ResultTypeFailed;
-  change.Keep();
-  change.RecordPartitionChanges();
-  change.GenerateBXTrackingData(track);
-  change.GenerateMapTrackingData();
-  change.UpdateReferences();
-  return QOR::ResultTypeSuccess;
+  const auto deleteEdges = [&] {
+    InteractionBase& base = *BaseOf(interaction);
+    return DeleteEdges(base.GetBXUtils(), base.GetInterfaceVersion(), edges, healAction, track);
+  };
+  const auto findEvents = [&deleted](ModelChange& change) {
+    if (!change.GenerateReferenceEvents(&deleted)) return false;
+    change.GenerateVertexEvents();
+    return true;
+  };
+  const int error =
+      ModelChange::Run(*interaction, {.bodies = ModelChange::GetBodiesOf(edges),
+                                      .step = deleteEdges,
+                                      .findEvents = findEvents,
+                                      .addRecords = [&](ModelChange& change) { change.GenerateBXTrackingData(track); },
+                                      .tracksVertices = true});
+  if (!error) return QOR::ResultTypeSuccess;
+  if (error == kTrackingFailed) return QOR::ResultTypeFailed;
+  return error == kRefused ? kGapNotClosed : kEdgesNotDeleted;
 }
 
 bool Model::EdgeChange(Interaction* interaction, const std::map<int, int>& edges, const std::map<int, Vec>& vertices) {

@@ -110,7 +110,6 @@ bool CheckSweptProfileFaces(Interaction& interaction) {
 }
 
 void RecordTracking(ModelChange& change, const FaceChangeRequest& request, const KYMEntityTrackInfo& tracking) {
-  change.RecordPartitionChanges();
   CutAndPaster* const lumps = request.cutAndPaster;
   if (lumps) {
     for (const KYM_ENTITY_track_r_s* const cut : lumps->GetCutTrackRecords()) change.GenerateKYMTrackingData(*cut);
@@ -122,7 +121,6 @@ void RecordTracking(ModelChange& change, const FaceChangeRequest& request, const
     change.GetInteraction().SetCutAndPasteFaces(lumps->GetPastedReferenceFaces());
     lumps->ClearKYMData(false);
   }
-  change.GenerateMapTrackingData();
 }
 
 }  // namespace
@@ -130,32 +128,27 @@ void RecordTracking(ModelChange& change, const FaceChangeRequest& request, const
 int Model::FaceChange(Interaction& interaction, const FaceChangeRequest& request, KYMEntityTrackInfo& tracking) {
   if (request.faces.empty()) return 0;
   const StageTimer timer(interaction.GetInfoCollector(), InfoCollectorType::FaceChange);
-  ModelChange change(interaction);
-  change.features = request.features;
-  if (!change.MarkPartitions(request.bodies) || !change.SetUpReferenceTracking()) return kTrackingFailed;
-
-  const KYM_FACE_change_o_s options = GetFaceChangeOptions(interaction, request);
-  const int error = request.cutAndPaster ? ChangeFacesBetweenLumps(interaction, request, options, tracking)
-                                         : CallFaceChange(interaction, request, options, tracking);
+  const auto changeFaces = [&] {
+    const KYM_FACE_change_o_s options = GetFaceChangeOptions(interaction, request);
+    return request.cutAndPaster ? ChangeFacesBetweenLumps(interaction, request, options, tracking)
+                                : CallFaceChange(interaction, request, options, tracking);
+  };
+  const auto findEvents = [&](ModelChange& change) {
+    if (!CheckSweptProfileFaces(interaction) || !change.GenerateReferenceEvents()) return false;
+    if (request.cutAndPaster) {
+      change.GenerateReplacementEvents(request.cutAndPaster->GetReferenceEntitiesAfterPaste());
+    }
+    return true;
+  };
+  const int error =
+      ModelChange::Run(interaction, {.bodies = request.bodies,
+                                     .step = changeFaces,
+                                     .findEvents = findEvents,
+                                     .addRecords = [&](ModelChange& c) { RecordTracking(c, request, tracking); },
+                                     .isTopologyChanged = request.isTopologyChanged,
+                                     .features = request.features});
   if (error) return error;
-
-  bool isTopologyChanged = false;
-  if (!change.GatherPartitionChanges(ModelChange::Vertices::Unasked,
-                                     request.isTopologyChanged ? &isTopologyChanged : nullptr) ||
-      !CheckSweptProfileFaces(interaction) || !change.GenerateReferenceEvents()) {
-    return kTrackingFailed;
-  }
-  if (request.cutAndPaster) {
-    change.GenerateReplacementEvents(request.cutAndPaster->GetReferenceEntitiesAfterPaste());
-  }
-  if (!change.CanStand()) return kTrackingFailed;
-
-  // Nothing can go wrong any more.
-  change.Keep();
-  RecordTracking(change, request, tracking);
-  change.UpdateReferences();
   for (MappingData* const mapping : request.mappings) mapping->UpdateTagsFromTracking(tracking.held);
-  if (isTopologyChanged) *request.isTopologyChanged = true;
   return 0;
 }
 

@@ -12,12 +12,6 @@
 namespace VOVERAD019 {
 namespace {
 
-std::set<QORBody> BodiesOf(const std::vector<int>& faces) {
-  std::set<QORBody> bodies;
-  for (const int face : faces) bodies.insert(QORBody::QORBodyOfEntity(face));
-  return bodies;
-}
-
 QOR::Version VersionOf(Interaction* interaction) { return BaseOf(interaction)->GetInterfaceVersion(); }
 
 }  // namespace
@@ -27,7 +21,7 @@ int Model::FaceCopy(Interaction* interaction, const std::vector<int>& faces, con
   if (faces.empty()) return 0;
   KYMEntityTrackInfo tracking;
   const auto copy = [&] { return KYMUtils::FaceCopy(VersionOf(interaction), faces, options, body, &tracking.held); };
-  return ModelChange::RunByRecords(interaction, BodiesOf(faces), copy, tracking.held);
+  return ModelChange::RunByRecords(interaction, ModelChange::GetBodiesOf(faces), copy, tracking.held);
 }
 
 int Model::FaceCut(Interaction* interaction, const std::vector<int>& faces, const KYM_FACE_cut_o_s& options,
@@ -35,14 +29,14 @@ int Model::FaceCut(Interaction* interaction, const std::vector<int>& faces, cons
   if (faces.empty()) return 0;
   KYMEntityTrackInfo tracking;
   const auto cut = [&] { return KYMUtils::FaceCut(VersionOf(interaction), faces, options, body, &tracking.held); };
-  return ModelChange::RunByRecords(interaction, BodiesOf(faces), cut, tracking.held);
+  return ModelChange::RunByRecords(interaction, ModelChange::GetBodiesOf(faces), cut, tracking.held);
 }
 
 int Model::FaceDelete(Interaction* interaction, const std::vector<int>& faces, const KYM_FACE_delete_o_s& options) {
   if (faces.empty()) return 0;
   KYMEntityTrackInfo tracking;
   return ModelChange::RunByMarks(
-      interaction, BodiesOf(faces),
+      interaction, ModelChange::GetBodiesOf(faces),
       [&] { return KYMUtils::FaceDelete(VersionOf(interaction), faces, options, &tracking.held); },
       [&](ModelChange& change) { change.GenerateKYMTrackingData(tracking.held); });
 }
@@ -50,8 +44,8 @@ int Model::FaceDelete(Interaction* interaction, const std::vector<int>& faces, c
 int Model::FaceReorderBlends(Interaction* interaction, const std::vector<int>& blends, const std::vector<int>& others,
                              const KYM_FACE_reorder_blends_o_s& options) {
   if (blends.empty() || others.empty()) return 0;
-  std::set<QORBody> bodies = BodiesOf(blends);
-  bodies.merge(BodiesOf(others));
+  std::set<QORBody> bodies = ModelChange::GetBodiesOf(blends);
+  bodies.merge(ModelChange::GetBodiesOf(others));
   KYMEntityTrackInfo tracking;
   return ModelChange::RunByMarks(
       interaction, bodies,
@@ -69,7 +63,7 @@ int Model::FaceMakeBlendUnders(Interaction* interaction, const KYMBlendStructs& 
         KYMUtils::FaceMakeBlendUnders(VersionOf(interaction), faces, blends.GetRecords(), unders, &tracking.held);
     return error || canUse() ? error : kTrackingFailed;
   };
-  return ModelChange::RunByRecords(interaction, BodiesOf(faces), make, tracking.held);
+  return ModelChange::RunByRecords(interaction, ModelChange::GetBodiesOf(faces), make, tracking.held);
 }
 
 int Model::DeleteFeatureFaces(Interaction* interaction, int feature) {

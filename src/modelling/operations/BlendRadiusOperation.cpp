@@ -3,10 +3,14 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
+#include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureManagerBase.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
 
@@ -98,6 +102,25 @@ void BlendRadiusOperation::GetBlendsForRadiusChangeBehaviourControl(std::vector<
     const bool isRound = interaction_->GetBXUtils().EntityGetGeometryClass(blend) == EntityClass::Cylinder;
     if (isRound && std::ranges::find(blends, blend) == blends.end()) blends.push_back(blend);
   }
+}
+
+// Blends of other radii that meet them are made again, too.
+bool BlendRadiusOperation::AddFaceChanges(FaceChanger& changer) {
+  const ConfigureConnectionArray& connections = changer.GetConfigureConnections();
+  std::vector<int> faces = blends_;
+  for (const int blend : blends_) {
+    if (const ReblendChain* const chain = connections.ContainsTagAsBlend(blend)) {
+      Append(faces, chain->GetAdditionalReblendFaces());
+    }
+  }
+  for (const int face : faces) {
+    KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face);
+    if (!change) continue;
+    const ReblendChain* const chain = connections.ContainsTagAsBlend(face);
+    change->GenerateBlendDataOperation(nullptr, chain ? chain->GetRadius() : 0, GetRadius(), changer.IsSweptFace(face),
+                                       false);
+  }
+  return true;
 }
 
 bool BlendRadiusOperation::ShouldFixUnder(int face) const {

@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/ReplacementGenerator.h"
 #include "modelling/options/CreateOffsetOptions.h"
 #include "solver/Solver.h"
@@ -102,6 +105,25 @@ int CreateOffsetOperation::GenerateReplacementSurfaceForFace(int face) {
     sheet.ChangePartition(interaction_->GetInterfaceVersion(), interaction_->GetQORPartition(true));
   }
   return GetGeneratedSurface(face);
+}
+
+bool CreateOffsetOperation::AddFaceChanges(FaceChanger& changer) {
+  std::vector<int> alignments;
+  for (const QORBody& body : changer.GetBodies()) {
+    for (const Group& group : GetOffsetsForBody(body)) {
+      alignments.push_back(group.alignment);
+      // Opposed ones are taken from the other side.
+      const double distance = group.alignment == KYM::Alignment::Opposed ? -group.offset : group.offset;
+      for (const int face : group.replacedFaces) {
+        KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face);
+        if (!change) continue;
+        change->GenerateDependentOffsetDataOperation(distance, group.alignment, group.baseFaces.front(),
+                                                     KYMFaceChangeType::Offset);
+      }
+    }
+  }
+  if (options_ && options_->GetSettings().alignments.empty()) options_->SetAlignments(alignments);
+  return !alignments.empty();
 }
 
 }  // namespace VOVERAD019

@@ -27,6 +27,7 @@ class CreateOffsetOperation : public Operation {
   bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                           std::vector<std::pair<int, QORBody>>& surfaces) override;
   int GenerateReplacementSurfaceForFace(int face) override;
+  bool AddFaceChanges(FaceChanger& changer) override;
 
   CreateOffsetOptions* GetOptions() const { return options_; }
   struct Group {

@@ -1,7 +1,11 @@
 #include "modelling/operations/DragScaleValueOperation.h"
 
+#include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "solver/Solver.h"
 #include "solver/patterns/SolverPatterns.h"
 
@@ -50,5 +54,24 @@ bool DragScaleValueOperation::GetOperationFaces(std::vector<int>& faces) {
 }
 
 void DragScaleValueOperation::GetNonBlendFaces(std::vector<int>& faces) { GetOperationFaces(faces); }
+
+bool DragScaleValueOperation::AddFaceChanges(FaceChanger& changer) {
+  KYMFaceChangeOperationData scaling;
+  if (!scaling.GenerateDragScaleValueOperation(scale_, centre_)) return false;
+  if (!changer.RecordsSolution()) scaling.entityChange = {};
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (const int entity : entities_) {
+    int swept = entity;
+    if (!changer.GetSweptEntity(entity, swept)) return false;
+    KYMFaceChangeOperationData* const change = changer.AddOwnOperation(swept);
+    if (!change) continue;
+    if (swept != entity && kernel.EntityIsEdge(entity)) {
+      kernel.EntityTransferLabelledData(kernel.EdgeGetCurve(entity), entity, false);
+    }
+    change->CopyOperationData(scaling);
+  }
+  changer.CollectEntitiesMappingProfileEntities(*this);  // the solver has nothing to add to them
+  return true;
+}
 
 }  // namespace VOVERAD019

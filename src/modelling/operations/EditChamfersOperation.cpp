@@ -2,7 +2,12 @@
 
 #include <algorithm>
 
+#include "adaptors/toolkit/KYMUtils.h"
 #include "features/FeatureFinder.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "modelling/FaceChanger.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -10,6 +15,17 @@ namespace {
 std::vector<int> Sorted(std::vector<int> faces) {
   std::ranges::sort(faces);
   return faces;
+}
+
+// Swept faces have sides of their own.
+void Reorient(Interaction* interaction, ChamferDataUnit& chamfer) {
+  std::vector<int> senses;
+  ChamferDescription swept;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  if (UpdateManager::CalculateChamferOrientations(interaction, chamfer.chamferEntity, chamfer.unders, senses,
+                                                  swept.orientations, result)) {
+    chamfer.orientations = ChamferDataUnit(chamfer.chamferEntity, swept).orientations;
+  }
 }
 
 }  // namespace
@@ -46,6 +62,28 @@ void EditChamfersOperation::GetSeedData(RefDefPairs& seeds) {
   for (const auto& chain : chains_) {
     for (const ChamferDataUnit& chamfer : chain) seeds.push_back({chamfer.chamferEntity, nullptr});
   }
+}
+
+// The host gives the new sizes; how they are measured is as in the model.
+bool EditChamfersOperation::AddFaceChanges(FaceChanger& changer) {
+  const UpdateManager* const updateManager = changer.GetUpdateManager();
+  for (const std::vector<ChamferDataUnit>& chain : chains_) {
+    for (ChamferDataUnit chamfer : chain) {
+      const ChamferDataUnit* const present = GetIdentifiedChamfer(chamfer.chamferEntity);
+      if (updateManager && chamfer.MapToSweptFacesIfEntitiesAreProfileEdges(*updateManager)) {
+        Reorient(interaction_, chamfer);
+      }
+      if (!changer.IsInBodies(chamfer.chamferEntity)) continue;
+      if (!present) return false;
+      chamfer.chamferType = present->chamferType;
+      if (chamfer.entityType == ChamferDataUnit::EntityType::Edge ||
+          !KYMUtils::IdentifyChamfers(interaction_->GetInterfaceVersion(), chamfer.chamferEntity)) {
+        chamfer.CreateTemporaryChamferLabelData(*interaction_);
+      }
+      changer.AddOwnChamferEditOperation(chamfer);
+    }
+  }
+  return true;
 }
 
 }  // namespace VOVERAD019

@@ -15,6 +15,7 @@ class EditChamfersOperation : public Operation {
 
   QOR::OperationType GetType() const override;
   void GetSeedData(RefDefPairs& seeds) override;
+  bool AddFaceChanges(FaceChanger& changer) override;
 
   const ChamferDataUnit::Chains& GetChamferChains() const { return chains_; }
   // The chamfer as the model has it now. Null when it cannot be found again between its faces.

@@ -14,6 +14,7 @@ class EquivalenceClassOperation : public Operation {
   QOR::OperationType GetType() const override;
   void GetSeedData(RefDefPairs& seeds) override;
   void SetNodesForBetweenStatusCheck(Solver& solver) override;
+  bool AddTiedFaceChanges(FaceChanger& changer) override;
   EquivalenceClass* GetEquivalenceClass() const { return equivalenceClass_; }
 
  private:

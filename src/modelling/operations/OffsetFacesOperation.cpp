@@ -8,16 +8,19 @@
 #include "adaptors/toolkit/FeatureProperties.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "configure/ConfigureConnectionArray.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"
+#include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/options/OffsetFacesOptions.h"
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -41,6 +44,14 @@ bool CanBeMadeAgain(Interaction* interaction, int feature) {
   frame.attribute = CoordinateSystem::FindCSysAttrib(interaction, feature);
   return !frame.attribute ||
          (frame.ReadAttributeData() && frame.constrainingType == QOR::CoordinateSystemConstrainingTypeRigidToNCS);
+}
+
+// The operation itself says what becomes of the other side.
+void UseOffsetConnection(FaceChanger& changer, int face, int alignment) {
+  if (changer.GetUpdateManager()) changer.GetUpdateManager()->MapToProfileEdgeIfEntityIsSweptFace(face);
+  if (OffsetData* const connection = changer.GetConfigureConnections().GetOffsetConnectionOfFace(face, alignment)) {
+    connection->SetUsedInKYMPropagationFlag(true);
+  }
 }
 
 }  // namespace
@@ -268,6 +279,53 @@ bool OffsetFacesOperation::CalculateOffsetDirections(const OffsetDirectionDataUn
     }
     const Dir side = GetNormalDir(tangent, normal);
     directions_[edge] = {middle, isAlong == (sense > 0) ? side : -side};
+  }
+  return true;
+}
+
+bool OffsetFacesOperation::AddFaceChanges(FaceChanger& changer) {
+  double distance = 0;
+  GetNewValue(distance);
+  if (type_ == OffsetType::Values) {
+    return std::ranges::all_of(entities_, [&](int entity) { return AddOffset(changer, entity, distance); });
+  }
+  if (type_ == OffsetType::SheetMetalThickness) {
+    AddPlateOffsets(changer, distance);
+    return true;
+  }
+  for (const int face : type_ == OffsetType::ShellThickness ? GetSide1Faces() : GetAllOffsetFaces()) {
+    AddOffset(changer, face, distance);
+    UseOffsetConnection(changer, face, GetKYMOffsetOptions().alignment);
+  }
+  return true;
+}
+
+void OffsetFacesOperation::AddPlateOffsets(FaceChanger& changer, double distance) const {
+  for (const auto& [face, reference] : GetSide2FaceToSide1FacePairs()) {
+    KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face);
+    if (!change) continue;
+    change->GenerateDependentOffsetDataOperation(distance, GetKYMOffsetOptions().alignment, reference,
+                                                 KYMFaceChangeType::Offset);
+  }
+}
+
+// An edge of a profile is offset by its swept face, towards the side that the user has pointed to.
+bool OffsetFacesOperation::AddOffset(FaceChanger& changer, int entity, double distance) const {
+  int face = entity;
+  if (!changer.GetSweptEntity(entity, face)) return false;
+  if (face != entity) {
+    const Dir* const direction = GetOffsetDirection(entity);
+    BXUtils& kernel = interaction_->GetBXUtils();
+    if (!direction || !kernel.EntityIsFace(face)) return false;
+    Vec middle;
+    if (!kernel.EdgeGetMidPosition(entity, middle)) return false;
+    const Dir normal = kernel.FaceGetNormalAtPlacedPosition(face, middle, Xform());
+    if (DotProduct(normal, *direction) <= 0) distance = -distance;
+  }
+  const KYM_FACE_change_offset_o_s& options = GetKYMOffsetOptions();
+  KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face);
+  if (change) {
+    FaceChanger::s_GenerateOffsetData(*change, &options, options.alignment, distance, changer.GetOtherFacesStep());
   }
   return true;
 }

@@ -46,6 +46,7 @@ class OffsetFacesOperation : public Operation {
   void GetNonBlendFaces(std::vector<int>& faces) override;
   bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                           std::vector<std::pair<int, QORBody>>& surfaces) override;
+  bool AddFaceChanges(FaceChanger& changer) override;
 
   OffsetFacesOptions* GetOptions() const { return options_; }
   OffsetType GetOffsetType() const { return type_; }
@@ -66,6 +67,8 @@ class OffsetFacesOperation : public Operation {
   const OffsetConstruction::PlateSides& TestGetDominantPlateSideMap() const { return dominantPlateSides_; }
 
  private:
+  bool AddOffset(FaceChanger& changer, int entity, double distance) const;
+  void AddPlateOffsets(FaceChanger& changer, double distance) const;
   void ReadOffsetData();
   bool CalculateOffsetDirections(const OffsetDirectionDataUnit& wanted, const std::vector<int>& edges);
   std::set<int> FindNonBlendFaces() const;

@@ -6,6 +6,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
+#include "modelling/FaceChanger.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSysRecords.h"
@@ -61,6 +62,10 @@ void Operation::GetBlendData(std::set<int>&, std::set<int>&) {}
 void Operation::GetNonBlendFaces(std::vector<int>&) {}
 bool Operation::IsEntityBeingEditedAsBlend(int) const { return false; }
 void Operation::GetBlendsForRadiusChangeBehaviourControl(std::vector<int>&) {}
+bool Operation::AddFaceChanges(FaceChanger& changer) {
+  return changer.AddSolvedSeedChanges(*this) && AddTiedFaceChanges(changer);
+}
+bool Operation::AddTiedFaceChanges(FaceChanger&) { return true; }
 bool Operation::GetReplacementData(std::vector<int>&, std::vector<int>&, std::vector<std::pair<int, QORBody>>&) {
   return true;
 }

@@ -16,6 +16,7 @@ class Bond;
 class DimSysTransformData;
 class EntityGroup;
 class FaceChangeOptions;
+class FaceChanger;
 class GeometryBase;
 class Interaction;
 class ReferenceBase;
@@ -90,6 +91,11 @@ class Operation {
   virtual void GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends);
 
   // Face change.
+  // Says what its own faces do; all others follow. Unless a kind says it, its seeds go where the solver has put them.
+  // False when one of them cannot change.
+  virtual bool AddFaceChanges(FaceChanger& changer);
+  // What it does to the faces that a relation or a class ties together, also where edges move without faces.
+  virtual bool AddTiedFaceChanges(FaceChanger& changer);
   virtual bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                                   std::vector<std::pair<int, QORBody>>& surfaces);
   virtual int GenerateReplacementSurfaceForFace(int face);

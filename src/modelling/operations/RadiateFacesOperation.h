@@ -23,6 +23,7 @@ class RadiateFacesOperation : public Operation {
   void GetSeedData(RefDefPairs& seeds) override;
   bool GetOperationFaces(std::vector<int>& faces) override;
   void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) override;
+  bool AddFaceChanges(FaceChanger& changer) override;
 
   const std::vector<std::vector<int>>& GetFaceGroups() const { return groups_; }
   const Vec& GetCentre() const { return centre_; }

@@ -4,12 +4,15 @@
 #include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureConnectionOffsetRelation.h"
 #include "configure/ConfigureOptions.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/FaceChanger.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "relations/records/BendRadiusChangeData.h"
@@ -266,6 +269,23 @@ void RelationOperation::GetPlatesChangingRadius(std::set<int>& plates) {
 
 QOR::StepFaceType RelationOperation::GetStepFaceType() const {
   return interaction_->GetExactDragging() ? interaction_->GetStepFaceTypeDragging() : QOR::StepFaceOff;
+}
+
+// An offset relation whose distance the edit changes lays its one end at the new distance from the other.
+bool RelationOperation::AddTiedFaceChanges(FaceChanger& changer) {
+  Values values = values_;
+  if (newRelation_) values.emplace(newRelation_, newRelation_->GetValue());
+  if (values.empty() || values.begin()->first->GetRelationType() != QOR::RelationTypeOffset) return true;
+
+  const std::set<int> movedFaces = changer.GetChangedEntities();
+  FaceChangePropagation propagation = changer.MakePropagation();
+  return std::ranges::all_of(values, [&](const auto& value) {
+    auto* const connection = static_cast<ConfigureConnectionOffsetRelation*>(
+        changer.GetConfigureConnections().GetConfigureConnectionRepresentingOffsetRelation(value.first));
+    if (!connection || connection->IsUsedInKYMPropagation()) return true;
+    connection->SetUsedInKYMPropagationFlag(true);
+    return connection->GenerateRelationValueChangeOperation(value.second, movedFaces, propagation);
+  });
 }
 
 }  // namespace VOVERAD019

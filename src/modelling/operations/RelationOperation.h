@@ -36,6 +36,7 @@ class RelationOperation : public Operation {
   void GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends) override;
   void GetPlatesChangingRadius(std::set<int>& plates) override;
   QOR::StepFaceType GetStepFaceType() const override;
+  bool AddTiedFaceChanges(FaceChanger& changer) override;
 
   Relation* GetNewRelation() const { return newRelation_; }
   const Values& GetRelationsAndValues() const { return values_; }  // those that it changes

@@ -10,6 +10,7 @@
 #include "common/Lists.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "modelling/FaceChanger.h"
 #include "modelling/options/ReplaceOptions.h"
 #include "solver/Solver.h"
 
@@ -251,10 +252,10 @@ std::vector<int> ReplaceOperation::FindNonBlendFaces() const {
   AddBlendsOfSurfaces(bySurface, nonBlends);
 
   for (const int face : Faces(nonBlends)) {
-    Faces first, second;
-    if (!interaction_->FaceGetOffsetFaces(face, first, second)) continue;
-    Append(nonBlends, first);
-    Append(nonBlends, second);
+    Faces ownSide, otherSide;
+    if (!interaction_->FaceGetOffsetFaces(face, ownSide, otherSide)) continue;
+    Append(nonBlends, ownSide);
+    Append(nonBlends, otherSide);
   }
   return nonBlends;
 }
@@ -274,6 +275,30 @@ void ReplaceOperation::AddBlendsOfSurfaces(const Faces& faces, Faces& nonBlends)
       });
     }
   }
+}
+
+// By surfaces at once, by sheets one after the other.
+bool ReplaceOperation::AddFaceChanges(FaceChanger& changer) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (const QORBody& body : changer.GetBodies()) {
+    Faces faces, surfaces;
+    std::vector<bool> senses;
+    std::map<QORBody, Faces> facesOfSheet;
+    for (const FaceReplacement& replacement : GetFaceReplacementDataForBody(body)) {
+      if (kernel.EntityIsSurface(replacement.entity)) {
+        faces.push_back(replacement.face);
+        surfaces.push_back(replacement.entity);
+        senses.push_back(replacement.isSameSense);
+        continue;
+      }
+      const QORBody sheet =
+          replacement.sheet.IsNotNull() ? replacement.sheet : QORBody::QORBodyOfEntity(replacement.entity);
+      if (sheet.IsSheetBody()) facesOfSheet[sheet].push_back(replacement.face);
+    }
+    if (!faces.empty()) changer.SetupForReplaceSurfaces(faces, surfaces, senses, options_);
+    for (const auto& [sheet, replaced] : facesOfSheet) changer.SetupForReplaceWithBody(replaced, sheet.tag());
+  }
+  return true;
 }
 
 }  // namespace VOVERAD019

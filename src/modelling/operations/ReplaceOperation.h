@@ -37,6 +37,7 @@ class ReplaceOperation : public Operation {
   bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                           std::vector<Replacement>& surfaces) override;
   void SetUpFaceChangeOptions(FaceChangeOptions& options) override;
+  bool AddFaceChanges(FaceChanger& changer) override;
 
   // A surface that does not reach far enough is extended; the operation owns the new one.
   virtual bool SetExtendedReplacementSurfaceData(int oldSurface, int extendingSurface);

@@ -6,11 +6,14 @@
 #include "adaptors/kernel/KernelTag.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "adaptors/toolkit/ToolkitResults.h"
 #include "common/Lists.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "modelling/FaceChanger.h"
 #include "modelling/ReplacementGenerator.h"
+#include "modelling/options/TaperOptions.h"
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {
@@ -152,10 +155,10 @@ std::vector<int> TaperOperation::FindNonBlendFaces() const {
   Faces nonBlends;
   std::set<int> besideEdges;
   for (const Taper& taper : tapers_) {
-    Faces first, second;
-    if (interaction_->FaceGetOffsetFaces(taper.face, first, second)) {
-      Append(nonBlends, first);
-      Append(nonBlends, second);
+    Faces ownSide, otherSide;
+    if (interaction_->FaceGetOffsetFaces(taper.face, ownSide, otherSide)) {
+      Append(nonBlends, ownSide);
+      Append(nonBlends, otherSide);
     } else {
       nonBlends.push_back(taper.face);
     }
@@ -190,6 +193,19 @@ void TaperOperation::KeepBlendsOfOthers(Faces& nonBlends) const {
     RemoveFrom(nonBlends, own);
     if (std::ranges::any_of(own, [&blends](int face) { return Contains(blends, face); })) nonBlends.push_back(blend);
   }
+}
+
+bool TaperOperation::AddFaceChanges(FaceChanger& changer) {
+  KYM_FACE_change_taper_o_s options;
+  if (options_) options_->SetUpKYMTaperOptions(options);
+  bool hasTaper = false;
+  for (const auto& [face, references, angle] : tapers_) {
+    KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face);
+    if (!change) continue;
+    hasTaper = true;
+    FaceChanger::s_GenerateTaperData(*change, direction_, angle, references, &options);
+  }
+  return hasTaper;
 }
 
 }  // namespace VOVERAD019

@@ -38,6 +38,7 @@ class TaperOperation : public Operation {
   bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                           std::vector<std::pair<int, QORBody>>& surfaces) override;
   int GenerateReplacementSurfaceForFace(int face) override;
+  bool AddFaceChanges(FaceChanger& changer) override;
 
   TaperOptions* GetOptions() const { return options_; }
   const Vec& GetTaperDirection() const { return direction_; }
