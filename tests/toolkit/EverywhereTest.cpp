@@ -1,0 +1,180 @@
+// A change does the same to a body wherever it lies.
+#include <random>
+
+#include "Changing.h"
+#include "support/Turned.h"
+
+using namespace kernel;
+
+namespace {
+
+class Everywhere : public KernelTest {
+ protected:
+  using Faces = std::vector<int>;
+  // What is done to faces of a body that was moved from home by a transform.
+  using Deed = std::function<int(const Faces&, const Transform&)>;
+  struct Edit {
+    const char* what;
+    std::function<int()> make;
+    std::vector<Vec3> faces;  // at home
+    Deed deed;
+  };
+
+  struct Outcome {
+    int code, faces;
+    double volume;
+  };
+  static Outcome Try(const Edit& edit, int body, const Faces& faces, const Transform& placed) {
+    EXPECT_EQ(0, BX_BODY_transform_2(body, MakeMotion(placed), 0, nullptr, nullptr, nullptr));
+    Outcome outcome{edit.deed(faces, placed), 0, Volume(body)};
+    EXPECT_EQ(0, BX_BODY_ask_faces(body, &outcome.faces, nullptr));
+    return outcome;
+  }
+  // The same body again and again, back at home each time.
+  static void Compare(const Edit& edit, const std::map<std::string, Transform>& places) {
+    const int body = edit.make();
+    Faces faces;
+    for (const Vec3& p : edit.faces) faces.push_back(FaceAt(body, p));
+    int partition = 0, mark = 0;
+    ASSERT_EQ(0, BX_SESSION_ask_curr_partition(&partition));
+    ASSERT_EQ(0, BX_PARTITION_make_pmark(partition, &mark));
+    const auto goHome = [&] {
+      EXPECT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+    };
+    const Outcome home = Try(edit, body, faces, {});
+    for (const auto& [where, place] : places) {
+      goHome();
+      const Outcome there = Try(edit, body, faces, place);
+      EXPECT_EQ(home.code, there.code) << edit.what << ", " << where;
+      EXPECT_EQ(home.faces, there.faces) << edit.what << ", " << where;
+      EXPECT_NEAR(home.volume, there.volume, 1e-4) << edit.what << ", " << where;
+    }
+    EXPECT_EQ(0, BX_ENTITY_delete(1, &body));
+  }
+
+  static int ChangeAll(const Faces& faces, const KYM_FACE_change_s& change) {
+    std::vector<Wish> wishes;
+    for (const int face : faces) wishes.push_back({face, change});
+    return Change(wishes);
+  }
+  static Deed Motion(const Transform& motion) {
+    return [motion](const Faces& faces, const Transform& placed) {
+      Transform back;
+      for (int i = 0; i < 3; ++i)
+        for (int k = 0; k < 3; ++k) back.m[i][k] = placed.m[k][i];
+      const Vec3 shift = back.Vector(placed.Point({}));
+      for (int i = 0; i < 3; ++i) back.m[i][3] = -shift[i];
+      return ChangeAll(faces, Transformed(back.Then(motion).Then(placed)));
+    };
+  }
+  static Deed Shift(const Vec3& way) { return Motion(Transform::Translation(way)); }
+  static Deed Tilt(const Vec3& place, const Vec3& axis, double angle) {
+    return Motion(Transform::Rotation(place, axis, angle));
+  }
+  static Deed Grow(double by) {
+    return [by](const Faces& faces, const Transform&) { return ChangeAll(faces, Offset(by)); };
+  }
+  static Deed Round(double radius) {
+    return [radius](const Faces& faces, const Transform&) { return ChangeAll(faces, Blended(radius)); };
+  }
+  static Deed Cut(double width) {
+    return [width](const Faces& faces, const Transform&) mutable {
+      KYM_FACE_change_blend_o_s options;
+      options.form = KYM::CrossSection::Chamfer;
+      options.parameterCount = 1, options.parameters = &width;
+      options.parameterType = KYM::BlendParameters::EdgeOffsets;
+      KYM_FACE_change_s cut;
+      cut.token = KYM::Change::Blend;
+      cut.options = &options;
+      return ChangeAll(faces, cut);
+    };
+  }
+  // Open at the faces.
+  static Deed Hollow(double by) {
+    return [by](Faces faces, const Transform&) {
+      int body = 0;
+      EXPECT_EQ(0, BX_FACE_ask_body(faces[0], &body));
+      KYM_BODY_hollow_o_s options;
+      options.piercedCount = static_cast<int>(faces.size()), options.pierced = faces.data();
+      return KYM_BODY_hollow(body, 0, by, 1e-6, &options, nullptr);
+    };
+  }
+  static Deed Delete() {
+    return [](const Faces& faces, const Transform&) {
+      return KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), nullptr, nullptr);
+    };
+  }
+};
+
+TEST_F(Everywhere, ChangesComeOutAlike) {
+  const double half = std::sqrt(0.5);
+  const auto plate = [] {
+    return MakePlate({.holes = {{30, 30, 5}},
+                      .roundBosses = {{85, 15, 5, 10}},
+                      .pockets = {{65, 45, 20, 10, 5}},
+                      .bosses = {{50, 20, 20, 20, 10}}});
+  };
+  const auto ribbed = [] { return MakeRibbedPlate(2).body; };
+  const auto rounded = [] { return MakeRoundBlock(4); };
+  const auto shaft = [] { return MakeShaft({20, 15, 10}); };
+  const auto stairs = [] {
+    return MakeProfile(
+        {{0, 0}, {100, 0}, {100, 5}, {75, 5}, {75, 10}, {50, 10}, {50, 15}, {25, 15}, {25, 20}, {0, 20}});
+  };
+  const auto slot = [] { return MakeSlotted(-8); };
+  const auto chamfered = [] { return MakeChamferBlock(5); };
+  const double corner = 3 * (1 - half);  // of a rib, from its sharp one
+  std::vector<Vec3> boss{{40, 20, 25}, {60, 20, 25}, {50, 10, 25}, {50, 30, 25}};
+  std::vector<Vec3> wholeBoss = boss;
+  wholeBoss.push_back({50, 20, 30});
+  const std::vector<Edit> edits = {
+      {"hole moved", plate, {{35, 30, 10}}, Shift({3, 4, 0})},
+      {"hole out of the plate", plate, {{35, 30, 10}}, Shift({-30, 0, 0})},
+      {"boss moved", plate, wholeBoss, Shift({3, 5, 0})},
+      {"boss lowered to the plate", plate, {{50, 20, 30}}, Shift({0, 0, -10})},
+      {"boss below the plate", plate, {{50, 20, 30}}, Shift({0, 0, -13})},
+      {"side past a round boss", plate, {{100, 30, 10}}, Shift({-22, 0, 0})},
+      {"side tilted", plate, {{100, 30, 10}}, Tilt({100, 0, 0}, {0, 1, 0}, 0.1)},
+      {"top tilted", plate, {{1, 1, 20}}, Tilt({0, 0, 20}, {0, 1, 0}, 0.05)},
+      {"pocket filled", plate, {{65, 45, 15}}, Grow(5)},
+      {"hole wider", plate, {{35, 30, 10}}, Grow(-3)},
+      {"pocket deleted", plate, {{65, 45, 15}, {55, 45, 17}, {75, 45, 17}, {65, 40, 17}, {65, 50, 17}}, Delete()},
+      {"corner of a rib rounder", ribbed, {{25 + corner, 10 + corner, 30}}, Round(4)},
+      {"corner of a rib less round", ribbed, {{25 + corner, 10 + corner, 30}}, Round(1)},
+      {"all corners of a rib rounder",
+       ribbed,
+       {{25 + corner, 10 + corner, 30},
+        {35 - corner, 10 + corner, 30},
+        {25 + corner, 50 - corner, 30},
+        {35 - corner, 50 - corner, 30}},
+       Round(4)},
+      {"top of a rib", ribbed, {{30, 30, 35}}, Shift({0, 0, 3})},
+      {"one of many fillets smaller", rounded, {{50, 4 * (1 - half), 20 - 4 * (1 - half)}}, Round(3)},
+      {"middle of a shaft wider", shaft, {{15, 0, 60}}, Grow(7)},
+      {"middle of a shaft as its foot", shaft, {{15, 0, 60}}, Grow(5)},
+      {"groove in a shaft", shaft, {{15, 0, 60}}, Grow(-6)},
+      {"step deleted", stairs, {{62, 30, 10}}, Delete()},
+      {"riser and step deleted", stairs, {{62, 30, 10}, {75, 30, 7}}, Delete()},
+      {"step to the next one", stairs, {{62, 30, 10}}, Shift({0, 0, 5})},
+      {"riser beyond the next one", stairs, {{75, 30, 7}}, Shift({30, 0, 0})},
+      {"riser back beyond the next one", stairs, {{75, 30, 7}}, Shift({-30, 0, 0})},
+      {"end of a slot", slot, {{65, 30, 15}}, Shift({10, 0, 0})},
+      {"slot wider", slot, {{50, 25, 15}, {50, 35, 15}, {65, 30, 15}, {35, 30, 15}}, Grow(-2)},
+      {"hollow", plate, {{50, 30, 0}}, Hollow(2)},
+      {"hollow with a shaft inside", shaft, {{0, 0, 120}}, Hollow(3)},
+      {"chamfer resized", chamfered, {{97.5, 30, 17.5}}, Cut(3)},
+      {"chamfer moved", chamfered, {{97.5, 30, 17.5}}, Grow(1)},
+      {"chamfer deleted", chamfered, {{97.5, 30, 17.5}}, Delete()},
+  };
+  std::mt19937 random(3);
+  const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+  std::map<std::string, Transform> places{{"far away", Transform::Translation({3000, -4000, 0})}};
+  places["far away and turned"] = Transform::Rotation({}, Unit({1, 2, 3}), 1).Then(places["far away"]);
+  for (int i = 0; i < 40; ++i) {
+    const Vec3 axis = Unit({between(-1, 1), between(-1, 1), between(-1, 1)});
+    places["turned " + std::to_string(i)] = Transform::Rotation({50, 30, 10}, axis, between(0, kPi));
+  }
+  for (const Edit& edit : edits) Compare(edit, places);
+}
+
+}  // namespace
