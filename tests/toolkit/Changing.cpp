@@ -1,5 +1,19 @@
 #include "Changing.h"
 
+std::vector<Wish> WithBlends(int body, const Wish& wish) {
+  std::vector<Wish> wishes{wish};
+  int count = 0, *faces = nullptr;
+  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+  for (int i = 0; i < count; ++i) {
+    int surface = 0, cls = 0;
+    EXPECT_EQ(0, BX_FACE_ask_surf(faces[i], &surface));
+    EXPECT_EQ(0, BX_ENTITY_ask_class(surface, &cls));
+    if (cls != BX_CLASS_plane) wishes.push_back({faces[i], Blended()});
+  }
+  BX_MEMORY_free(faces);
+  return wishes;
+}
+
 int MakeMotion(const kernel::Transform& motion) {
   BX_TRANSF_sf_s definition;
   for (int i = 0; i < 4; ++i)

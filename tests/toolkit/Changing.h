@@ -15,7 +15,8 @@ struct Wish {
   KYM_FACE_change_s change;
 };
 
-int MakeMotion(const kernel::Transform& motion);  // a kernel transform
+std::vector<Wish> WithBlends(int body, const Wish& wish);  // all round faces follow
+int MakeMotion(const kernel::Transform& motion);           // a kernel transform
 KYM_FACE_change_s Transformed(const kernel::Transform& motion);
 inline KYM_FACE_change_s Moved(double x, double y, double z) {
   return Transformed(kernel::Transform::Translation({x, y, z}));

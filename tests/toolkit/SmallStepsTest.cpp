@@ -35,20 +35,6 @@ int MakeRib(double corner, double foot, double draft = 0, double above = 0) {
   return body;
 }
 
-std::vector<Wish> WithBlends(int body, const Wish& wish) {
-  std::vector<Wish> wishes{wish};
-  int count = 0, *faces = nullptr;
-  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
-  for (int i = 0; i < count; ++i) {
-    int surface = 0, cls = 0;
-    EXPECT_EQ(0, BX_FACE_ask_surf(faces[i], &surface));
-    EXPECT_EQ(0, BX_ENTITY_ask_class(surface, &cls));
-    if (cls != BX_CLASS_plane) wishes.push_back({faces[i], Blended()});
-  }
-  BX_MEMORY_free(faces);
-  return wishes;
-}
-
 // A plate 20 high with a pocket, 30 x 20 and 8 deep, with round corners; the top leans about the edge at x = 0.
 int MakeSlantedPocket(double lean) {
   const int body = MakePlate({.pockets = {{50, 30, 30, 20, 8}}});
@@ -110,6 +96,21 @@ TEST_F(SmallSteps, DraftRoundedRibs) {
     EXPECT_EQ(0, Change(WithBlends(body, {FaceAt(body, {50, 36, 27}), lean}))) << c.corner << " " << c.draft;
     EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.corner << " " << c.draft;
   }
+}
+
+// The smaller feet run round the larger one, in curves that close.
+TEST_F(SmallSteps, MoveABossWithOneLargerFoot) {
+  const double half = std::sqrt(0.5);
+  for (const double foot : {4.0, 4.5})
+    for (const double way : {-0.01, -0.1, -1.0, 0.1}) {
+      const int body = MakePlate({.bosses = {{50, 30, 20, 20, 15}}});
+      ASSERT_TRUE(RoundEdges(body, EdgesAt(body, 20), 2));
+      ASSERT_EQ(0, Change({{FaceAt(body, {62 - 2 * half, 30, 22 - 2 * half}), Blended(foot)}}));
+      const double before = Volume(body);
+      EXPECT_EQ(0, Change(WithBlends(body, {FaceAt(body, {60, 30, 30}), Moved(way, 0, 0)}))) << foot << " by " << way;
+      const double section = 20 * 15 + 2 * 4 * (1 - kPi / 4);
+      EXPECT_NEAR(section * way, Volume(body) - before, 1e-3) << foot << " by " << way;
+    }
 }
 
 }  // namespace

@@ -22,13 +22,28 @@ bool IsShift(const Transform& motion) {
 
 namespace {
 
-// A shift without the part that leaves the surface where it is.
-Transform AcrossOf(const Transform& motion, const Surface& surface) {
-  if (!IsShift(motion)) return motion;
-  const Vec3 way = motion.Point({});
-  if (const auto* plane = As<Plane>(surface)) return Transform::Translation(Dot(way, plane->frame.z) * plane->frame.z);
+// The least motion between two planes: about the line in which they meet.
+Transform LeastBetween(const Plane& from, const Plane& to) {
+  const Vec3 turn = Cross(from.frame.z, to.frame.z);
+  const double angle = std::atan2(Length(turn), Dot(from.frame.z, to.frame.z));
+  const double height = from.Height(to.frame.origin);
+  if (angle < kAngular) return Transform::Translation(height * from.frame.z);
+  // From a place on the new plane down to the line.
+  const Vec3 down = Unit(Cross(to.frame.z, turn));
+  const double slope = Dot(down, from.frame.z);
+  return Transform::Rotation(to.frame.origin - height / slope * down, Unit(turn), angle);
+}
+
+// A motion without the part that leaves the surface where it is.
+Transform AcrossOf(const Transform& motion, const SurfacePtr& surface) {
+  if (const auto* plane = As<Plane>(surface)) {
+    if (IsShift(motion)) return Transform::Translation(Dot(motion.Point({}), plane->frame.z) * plane->frame.z);
+    return LeastBetween(*plane, *As<Plane>(surface->Transformed(motion)));
+  }
   const auto* cylinder = As<Cylinder>(surface);
-  return cylinder ? Transform::Translation(way - Dot(way, cylinder->frame.z) * cylinder->frame.z) : motion;
+  if (!cylinder || !IsShift(motion)) return motion;
+  const Vec3 way = motion.Point({});
+  return Transform::Translation(way - Dot(way, cylinder->frame.z) * cylinder->frame.z);
 }
 
 }  // namespace
@@ -37,7 +52,7 @@ std::optional<Motion> MotionWith(const Motions& motions, const Net& before, std:
   std::vector<Transform> distinct;
   for (const int face : faces) {
     if (!motions[face]) continue;
-    const Transform motion = AcrossOf(*motions[face], *before.faces[face].surface);
+    const Transform motion = AcrossOf(*motions[face], before.faces[face].surface);
     const auto isKnown = [&](const Transform& known) { return SameMotion(known, motion); };
     if (std::none_of(distinct.begin(), distinct.end(), isKnown)) distinct.push_back(motion);
   }

@@ -367,7 +367,14 @@ void Placement::PlaceEnds(int index) {
     return;
   }
   const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
-  const double from = curve.Nearest(along ? start : end), to = curve.Nearest(along ? end : start);
+  double from = curve.Nearest(along ? start : end), to = curve.Nearest(along ? end : start);
+  // Where a curve closes without a period either end of it is right.
+  const bool isClosed =
+      !range.periodic && std::isfinite(range.Length()) && SamePoint(curve.Point(range.low), curve.Point(range.high));
+  if (isClosed && !IsNew(index)) {
+    if (SamePoint(curve.Point(from), curve.Point(range.low))) from = range.low;
+    if (SamePoint(curve.Point(to), curve.Point(range.low))) to = range.high;
+  }
   edge.forward = along;
   if (edge.start == edge.end) {
     edge.t0 = from, edge.t1 = from + range.Length();
