@@ -92,6 +92,18 @@ int MakeCounterbored() {
   return builder.Commit();
 }
 
+int MakeCountersunk() {
+  NetBuilder builder(BX::BodyType::Solid);
+  const PlateFaces plate = AddPlate(builder);
+  const Vec3 low{50, 30, 0}, neck{50, 30, 18}, high{50, 30, 20};
+  builder.net.faces[plate.bottom].loops.push_back({.fins = {builder.Ring(low, 5, true)}});
+  builder.net.faces[plate.top].loops.push_back({.fins = {builder.Ring(high, 7, false)}});
+  builder.Face(MakeCylinder(Frame(low, kUp), 5), false, {{builder.Ring(low, 5, false)}, {builder.Ring(neck, 5, true)}});
+  builder.Face(MakeCone(Frame(neck, kUp), 5, kPi / 4), false,
+               {{builder.Ring(neck, 5, false)}, {builder.Ring(high, 7, true)}});
+  return builder.Commit();
+}
+
 void AddSlotted(NetBuilder& builder, double height) {
   const double r = 5, z = 20, x0 = 40, x1 = 60, y = 30;
   const std::size_t top = AddPlate(builder).top;

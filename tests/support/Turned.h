@@ -22,3 +22,5 @@ void AddSlotted(NetBuilder& builder, double height);
 double SlotArea(double length, double radius);
 // The plate with a bore in its middle, of radius 5 through and of 8 above z = 14.
 int MakeCounterbored();
+// The same with a bore of radius 5 that widens to 7 from z = 18 on.
+int MakeCountersunk();

@@ -163,6 +163,16 @@ TEST_F(SoundChange, KeepsBothPartsOfABore) {
   });
 }
 
+TEST_F(SoundChange, MovesACountersinkOutOfItsPlate) {
+  const Vec3 cone{56, 30, 19}, top{1, 1, 20};
+  Check({
+      {"partly", MakeCountersunk, cone, Moved(0, 0, 1), 0, 120000 - Cylinder(5, 19) - Frustum(5, 6, 1), 8},
+      {"level", MakeCountersunk, cone, Moved(0, 0, 2), 0, 120000 - Cylinder(5, 20), 7},
+      {"and beyond", MakeCountersunk, cone, Moved(0, 0, 3), 0, 120000 - Cylinder(5, 20), 7},
+      {"top below it", MakeCountersunk, top, Moved(0, 0, -3), 0, 6000 * 17 - Cylinder(5, 17), 7},
+  });
+}
+
 // Its inner rim has become the outer one.
 TEST_F(SoundChange, TellsWhereATurnedShoulderReaches) {
   const int shaft = MakeShaft({20, 15, 10});

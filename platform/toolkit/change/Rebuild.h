@@ -114,6 +114,7 @@ class Rebuild {
     std::set<int> next, all, mutual;  // next to it, and with those behind them
   };
   std::map<int, Passing> passings_;    // by the face that moved
+  std::set<int> left_;                 // faces that moved out through a neighbour that stayed
   std::set<int> turned_;               // faces whose outside has become their inside
   Meetings meetings_;                  // for all closings
   long long start_ = 0;                // by the kernel's count of work

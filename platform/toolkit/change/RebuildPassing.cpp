@@ -139,6 +139,10 @@ void Rebuild::FindPassed(const Net& placed) {
     std::set<int> seen{by};
     std::vector<int> next = FacesBeside(by, nullptr);
     const std::set<int> neighbours(next.begin(), next.end());
+    const auto hasLeftThrough = [&](int face) {
+      return before_.faces[face].surface == net_.faces[face].surface && IsPassed(by, face, placed);
+    };
+    if (std::any_of(neighbours.begin(), neighbours.end(), hasLeftThrough)) left_.insert(by);
     for (const int face : neighbours) {
       if (!blends_.Has(face)) continue;
       sweep(face);

@@ -226,7 +226,7 @@ bool Rebuild::TakeOut(const Placement& faults) {
     AddPlaceless(faults, taken);
     if (Close(taken)) return true;
   }
-  return false;
+  return !left_.empty() && MayGoOn(KYM::ClashType::Neighbours, left_, left_) && Close({left_, {}, {}});
 }
 
 }  // namespace toolkit
