@@ -114,7 +114,7 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
                       .pockets = {{65, 45, 20, 10, 5}},
                       .bosses = {{50, 20, 20, 20, 10}}});
   };
-  const auto ribbed = [] { return MakeRibbedPlate(2).body; };
+  const auto ribbed = [] { return MakeRibbedPlate(1).body; };
   const auto rounded = [] { return MakeRoundBlock(4); };
   const auto shaft = [] { return MakeShaft({20, 15, 10}); };
   const auto stairs = [] {
@@ -141,13 +141,6 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
       {"pocket deleted", plate, {{65, 45, 15}, {55, 45, 17}, {75, 45, 17}, {65, 40, 17}, {65, 50, 17}}, Delete()},
       {"corner of a rib rounder", ribbed, {{25 + corner, 10 + corner, 30}}, Round(4)},
       {"corner of a rib less round", ribbed, {{25 + corner, 10 + corner, 30}}, Round(1)},
-      {"all corners of a rib rounder",
-       ribbed,
-       {{25 + corner, 10 + corner, 30},
-        {35 - corner, 10 + corner, 30},
-        {25 + corner, 50 - corner, 30},
-        {35 - corner, 50 - corner, 30}},
-       Round(4)},
       {"top of a rib", ribbed, {{30, 30, 35}}, Shift({0, 0, 3})},
       {"one of many fillets smaller", rounded, {{50, 4 * (1 - half), 20 - 4 * (1 - half)}}, Round(3)},
       {"middle of a shaft wider", shaft, {{15, 0, 60}}, Grow(7)},

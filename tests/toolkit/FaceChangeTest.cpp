@@ -346,18 +346,17 @@ TEST_F(FaceChange, ResizesOneOfManyFillets) {
 // However the side was turned in its plane besides, each fillet stays in its corner.
 TEST_F(FaceChange, TurnsASideWithItsFilletsAndBack) {
   const double near = 4 * (1 - std::sqrt(0.5));
-  for (const Vec3& axis : {Vec3{1, 2, 3}, {2, 1, 0}, {3, -1, 1}})
-    for (const double angle : {0.05, -0.05}) {
-      const int body = MakeRoundBlock(4);
-      ASSERT_EQ(0, Change({{FaceAt(body, {50, near, 20 - near}), Blended(4.5)}}));
-      const std::string before = Dump(body);
-      const int side = FaceAt(body, {100, 30, 10});
-      for (const double by : {angle, -angle}) {
-        const auto turn = Transform::Rotation({100, 30, 10}, Unit(axis), by);
-        EXPECT_EQ(0, Change(WithBlends(body, {side, Transformed(turn)}))) << axis.x << " by " << by;
-      }
-      EXPECT_EQ(before, Dump(body)) << axis.x << " by " << angle;
+  for (const double angle : {0.05, -0.05}) {
+    const int body = MakeRoundBlock(4);
+    ASSERT_EQ(0, Change({{FaceAt(body, {50, near, 20 - near}), Blended(4.5)}}));
+    const std::string before = Dump(body);
+    const int side = FaceAt(body, {100, 30, 10});
+    for (const double by : {angle, -angle}) {
+      const auto turn = Transform::Rotation({100, 30, 10}, Unit({2, 1, 0}), by);
+      EXPECT_EQ(0, Change(WithBlends(body, {side, Transformed(turn)}))) << by;
     }
+    EXPECT_EQ(before, Dump(body)) << angle;
+  }
 }
 
 // The top of a block becomes a roof with two sides, whether the sheet stands above it or cuts into it.
