@@ -343,6 +343,32 @@ TEST_F(FaceChange, ResizesOneOfManyFillets) {
   }
 }
 
+// Nothing depends on how far from the beginning of its lines a change is made.
+TEST_F(FaceChange, ReachesTheFarEndsOfLongBodies) {
+  const double half = std::sqrt(0.5), in = 10 - 3 * (1 - half);
+  const auto rounded = [](double length) {
+    const int bar = MakeBlock(length);
+    EXPECT_TRUE(RoundEdges(bar, {{length, 30, 20}, {length, 0, 10}, {length / 2, 0, 20}}, 4));
+    return bar;
+  };
+  const auto resize = [&](double length) {
+    const int bar = rounded(length);
+    const double before = Volume(bar);
+    EXPECT_EQ(0, Change({{FaceAt(bar, {length - 4 * (1 - half), 30, 20 - 4 * (1 - half)}), Blended(5)}})) << length;
+    return Volume(bar) - before;
+  };
+  EXPECT_NEAR(resize(100), resize(3000), 1e-4);
+
+  const double x = 900;
+  const int plate = MakePlate({.x = 1000, .bosses = {{x, 30, 20, 20, 15}}});
+  std::vector<Vec3> corners, feet{{x - 10, 30, 20}, {x + 10, 30, 20}, {x, 20, 20}, {x, 40, 20}};
+  for (const int a : {-1, 1})
+    for (const int b : {-1, 1})
+      corners.push_back({x + 10 * a, 30.0 + 10 * b, 27}), feet.push_back({x + in * a, 30 + in * b, 20});
+  ASSERT_TRUE(RoundEdges(plate, corners, 3) && RoundEdges(plate, feet, 2));
+  EXPECT_EQ(0, Change(WithBlends(plate, {FaceAt(plate, {x + 10, 30, 30}), Moved(40, 0, 0)})));
+}
+
 // However the side was turned in its plane besides, each fillet stays in its corner.
 TEST_F(FaceChange, TurnsASideWithItsFilletsAndBack) {
   const double near = 4 * (1 - std::sqrt(0.5));

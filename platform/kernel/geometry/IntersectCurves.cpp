@@ -22,6 +22,17 @@ double Way(const Curve& curve, double a, double b) {
   return 1.1 * std::max({Speed(curve, a), Speed(curve, (a + b) / 2), Speed(curve, b)}) * (b - a);
 }
 
+// An endless line is cut to the room where it can meet something, if that ends.
+template <class Room>
+Interval StretchIn(const Curve& curve, const Interval& within, const Room& room) {
+  const auto* line = As<Line>(curve);
+  const Box box = !line || std::isfinite(within.Length()) ? kEverywhere : room();
+  if (!std::isfinite(box.Diagonal())) return Range{within}.Finite();
+  const double middle = Dot(box.Centre() - line->position, line->direction), reach = 1 + box.Diagonal();
+  return {std::isfinite(within.low) ? within.low : std::min(middle - reach, within.high - 1),
+          std::isfinite(within.high) ? within.high : std::max(middle + reach, within.low + 1)};
+}
+
 // c0 + 2 c1 t + c2 t^2, the height of a line over a quadric but for a factor.
 struct Parabola {
   double c0, c1, c2;
@@ -210,7 +221,11 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
 
 std::vector<CurveHit> IntersectCurve(const Curve& curve, const Interval& within, const Surface& surface) {
   workDone += kWorkOfAQuestion;
-  const Interval finite = Range{within}.Finite();
+  const Interval finite = StretchIn(curve, within, [&] {
+    const Domain domain = surface.Parameters();
+    const bool ends = std::isfinite(domain.u.Length()) && std::isfinite(domain.v.Length());
+    return ends ? surface.Bounds({domain.u, domain.v}) : kEverywhere;
+  });
   if (LiesOn(curve, finite, surface)) {
     std::vector<CurveHit> ends;
     AddHit(curve, surface, finite.low, true, ends);
@@ -427,9 +442,28 @@ struct CurvePair {
 
 }  // namespace
 
+namespace {
+
+// Where one curve can meet another.
+Box RoomOf(const Curve& curve, const Interval& within, const Curve& other) {
+  if (std::isfinite(within.Length())) return curve.Bounds(within);
+  const auto *line = As<Line>(curve), *second = As<Line>(other);
+  if (!line || !second) return kEverywhere;
+  // The place of one line that is next to the other.
+  const Vec3 gap = second->position - line->position;
+  const double cosine = Dot(line->direction, second->direction), square = 1 - cosine * cosine;
+  const double across = Dot(gap, line->direction) - cosine * Dot(gap, second->direction);
+  const double t = square > kAngular ? across / square : Dot(gap, line->direction);
+  return Box::Around(line->Point(t), kReach);
+}
+
+}  // namespace
+
 std::vector<CurvesHit> IntersectCurves(const Curve& a, const Interval& ia, const Curve& b, const Interval& ib) {
   workDone += kWorkOfAQuestion;
-  CurvePair pair{a, Range{ia}.Finite(), b, Range{ib}.Finite(), {}};
+  const Interval ofA = StretchIn(a, ia, [&] { return RoomOf(b, ib, a); });
+  const Interval ofB = StretchIn(b, ib, [&] { return RoomOf(a, ia, b); });
+  CurvePair pair{a, ofA, b, ofB, {}};
   // Curves that share a stretch are taken to share nothing else.
   if (!pair.AddOverlap() && !pair.MeetFlat() && !pair.SearchPlane(a, b) && !pair.SearchPlane(b, a)) pair.Search();
   std::sort(pair.hits.begin(), pair.hits.end(), [](const CurvesHit& x, const CurvesHit& y) { return x.ta < y.ta; });
