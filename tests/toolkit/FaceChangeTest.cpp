@@ -1,6 +1,7 @@
 #include <random>
 
 #include "Changing.h"
+#include "adaptors/RoundedProfile.h"
 #include "kernel/geometry/Work.h"
 #include "kernel/model/Call.h"
 #include "kernel/model/Contents.h"
@@ -382,6 +383,44 @@ TEST_F(FaceChange, TurnsASideWithItsFilletsAndBack) {
       EXPECT_EQ(0, Change(WithBlends(body, {side, Transformed(turn)}))) << by;
     }
     EXPECT_EQ(before, Dump(body)) << angle;
+  }
+}
+
+// Where the ends of a bent sheet are parted at its bend, the parting lines go along with that.
+TEST_F(FaceChange, MovesPartingLinesWithinAPlane) {
+  const double half = std::sqrt(0.5);
+  const auto bent = [] {
+    const int body = MakeRoundedProfile(
+        {{0, 0}, {100, 0, 1, 100, 5}, {105, 5}, {105, 60}, {103, 60}, {103, 5, -1, 100, 5}, {100, 2}, {0, 2}}, 40);
+    for (const double y : {0.0, 40.0})
+      for (const auto& [from, to] : {std::pair{Vec3{100, y, 0}, Vec3{100, y, 2}}, {{103, y, 5}, {105, y, 5}}}) {
+        const int end = FaceAt(body, (from + to) / 2);
+        Net net = ReadNet(std::span(&end, 1));
+        ImprintCurve(net, 0, MakeLine(from, Unit(to - from)), {0, 2});
+        EXPECT_TRUE(CommitNet(net));
+      }
+    return body;
+  };
+  const struct {
+    const char* what;
+    std::vector<Vec3> plate;
+    Vec3 way;
+    double growth;
+  } cases[] = {
+      {"upright by a little", {{103, 20, 30}, {105, 20, 30}}, {-1e-4, 0, 0}, -0.008},
+      {"upright", {{103, 20, 30}, {105, 20, 30}}, {-20, 0, 0}, -1600},
+      {"upright outwards", {{103, 20, 30}, {105, 20, 30}}, {5, 0, 0}, 400},
+      {"level", {{50, 20, 0}, {50, 20, 2}}, {0, 0, 3}, -240},
+  };
+  for (const auto& c : cases) {
+    const int body = bent();
+    const double before = Volume(body);
+    std::vector<Wish> wishes{{FaceAt(body, {100 + 3 * half, 20, 5 - 3 * half}), Blended()},
+                             {FaceAt(body, {100 + 5 * half, 20, 5 - 5 * half}), Blended()}};
+    for (const Vec3& p : c.plate) wishes.push_back({FaceAt(body, p), Moved(c.way.x, c.way.y, c.way.z)});
+    EXPECT_EQ(0, Change(wishes)) << c.what;
+    EXPECT_NEAR(c.growth, Volume(body) - before, 1e-6) << c.what;
+    EXPECT_EQ(14, FacesOf(body)) << c.what;
   }
 }
 

@@ -73,6 +73,7 @@ class Placement {
   bool RunsAlong(int edge, const kernel::Curve& curve) const;
   void PlaceVertex(int vertex);
   bool FindsPlace(int vertex);
+  bool IsWithinPlane(int edge) const;
   std::vector<int> LetOpenEdgesYield(int corner, bool isHeldByFaces);  // those that had not yet
   void ComeTo(int corner, int edge);
   std::optional<Vec3> PointOf(int vertex) const;
