@@ -386,6 +386,29 @@ TEST_F(FaceChange, TurnsASideWithItsFilletsAndBack) {
   }
 }
 
+// A belt round two pulleys, 60 apart, is turned about one of them; or the other one moves and the sides tip.
+TEST_F(FaceChange, TurnsFacesThatRunSmoothlyIntoEachOther) {
+  const auto belt = [] { return MakeRoundedProfile({{0, -10}, {60, -10, 1, 60, 0}, {60, 10}, {0, 10, 1, 0, 0}}, 20); };
+  const Vec3 sides[] = {{30, 10, 10}, {30, 10, -10}}, far{70, 10, 0}, near{-10, 10, 0}, along{0, 1, 0};
+  for (const double angle : {1e-4, 1e-3, 0.1, 2.0}) {
+    const int body = belt();
+    const KYM_FACE_change_s turned = Transformed(Transform::Rotation({}, along, angle));
+    std::vector<Wish> wishes;
+    for (const Vec3& p : {sides[0], sides[1], far, near}) wishes.push_back({FaceAt(body, p), turned});
+    EXPECT_EQ(0, Change(wishes)) << angle;
+    EXPECT_NEAR(20 * (100 * kPi + 20 * 60), Volume(body), 1e-6) << angle;
+  }
+  for (const double way : {0.01, 10.0, 20.0}) {
+    const int body = belt();
+    const KYM_FACE_change_s tipped = Transformed(Transform::Rotation({}, along, -std::atan2(way, 60)));
+    EXPECT_EQ(0, Change({{FaceAt(body, sides[0]), tipped},
+                         {FaceAt(body, sides[1]), tipped},
+                         {FaceAt(body, far), Moved(0, 0, way)}}))
+        << way;
+    EXPECT_NEAR(20 * (100 * kPi + 20 * std::hypot(60, way)), Volume(body), 1e-6) << way;
+  }
+}
+
 // Where the ends of a bent sheet are parted at its bend, the parting lines go along with that.
 TEST_F(FaceChange, MovesPartingLinesWithinAPlane) {
   const double half = std::sqrt(0.5);

@@ -80,6 +80,7 @@ class Placement {
   bool WasOnEdge(int vertex, const Vec3& p) const;
   bool IsOnAll(int vertex, const Vec3& p) const;
   bool IsTurnedRound(int edge) const;
+  std::optional<Vec3> MiddleCarried(int edge) const;
   void PlaceEnds(int edge);
 
   const Net& before_;
