@@ -1,6 +1,7 @@
 #include <random>
 
 #include "Changing.h"
+#include "adaptors/RoundedProfile.h"
 #include "kernel/geometry/Work.h"
 #include "kernel/model/Call.h"
 #include "kernel/model/Contents.h"
@@ -382,6 +383,67 @@ TEST_F(FaceChange, TurnsASideWithItsFilletsAndBack) {
       EXPECT_EQ(0, Change(WithBlends(body, {side, Transformed(turn)}))) << by;
     }
     EXPECT_EQ(before, Dump(body)) << angle;
+  }
+}
+
+// A belt round two pulleys, 60 apart, is turned about one of them; or the other one moves and the sides tip.
+TEST_F(FaceChange, TurnsFacesThatRunSmoothlyIntoEachOther) {
+  const auto belt = [] { return MakeRoundedProfile({{0, -10}, {60, -10, 1, 60, 0}, {60, 10}, {0, 10, 1, 0, 0}}, 20); };
+  const Vec3 sides[] = {{30, 10, 10}, {30, 10, -10}}, far{70, 10, 0}, near{-10, 10, 0}, along{0, 1, 0};
+  for (const double angle : {1e-4, 1e-3, 0.1, 2.0}) {
+    const int body = belt();
+    const KYM_FACE_change_s turned = Transformed(Transform::Rotation({}, along, angle));
+    std::vector<Wish> wishes;
+    for (const Vec3& p : {sides[0], sides[1], far, near}) wishes.push_back({FaceAt(body, p), turned});
+    EXPECT_EQ(0, Change(wishes)) << angle;
+    EXPECT_NEAR(20 * (100 * kPi + 20 * 60), Volume(body), 1e-6) << angle;
+  }
+  for (const double way : {0.01, 10.0, 20.0}) {
+    const int body = belt();
+    const KYM_FACE_change_s tipped = Transformed(Transform::Rotation({}, along, -std::atan2(way, 60)));
+    EXPECT_EQ(0, Change({{FaceAt(body, sides[0]), tipped},
+                         {FaceAt(body, sides[1]), tipped},
+                         {FaceAt(body, far), Moved(0, 0, way)}}))
+        << way;
+    EXPECT_NEAR(20 * (100 * kPi + 20 * std::hypot(60, way)), Volume(body), 1e-6) << way;
+  }
+}
+
+// Where the ends of a bent sheet are parted at its bend, the parting lines go along with that.
+TEST_F(FaceChange, MovesPartingLinesWithinAPlane) {
+  const double half = std::sqrt(0.5);
+  const auto bent = [] {
+    const int body = MakeRoundedProfile(
+        {{0, 0}, {100, 0, 1, 100, 5}, {105, 5}, {105, 60}, {103, 60}, {103, 5, -1, 100, 5}, {100, 2}, {0, 2}}, 40);
+    for (const double y : {0.0, 40.0})
+      for (const auto& [from, to] : {std::pair{Vec3{100, y, 0}, Vec3{100, y, 2}}, {{103, y, 5}, {105, y, 5}}}) {
+        const int end = FaceAt(body, (from + to) / 2);
+        Net net = ReadNet(std::span(&end, 1));
+        ImprintCurve(net, 0, MakeLine(from, Unit(to - from)), {0, 2});
+        EXPECT_TRUE(CommitNet(net));
+      }
+    return body;
+  };
+  const struct {
+    const char* what;
+    std::vector<Vec3> plate;
+    Vec3 way;
+    double growth;
+  } cases[] = {
+      {"upright by a little", {{103, 20, 30}, {105, 20, 30}}, {-1e-4, 0, 0}, -0.008},
+      {"upright", {{103, 20, 30}, {105, 20, 30}}, {-20, 0, 0}, -1600},
+      {"upright outwards", {{103, 20, 30}, {105, 20, 30}}, {5, 0, 0}, 400},
+      {"level", {{50, 20, 0}, {50, 20, 2}}, {0, 0, 3}, -240},
+  };
+  for (const auto& c : cases) {
+    const int body = bent();
+    const double before = Volume(body);
+    std::vector<Wish> wishes{{FaceAt(body, {100 + 3 * half, 20, 5 - 3 * half}), Blended()},
+                             {FaceAt(body, {100 + 5 * half, 20, 5 - 5 * half}), Blended()}};
+    for (const Vec3& p : c.plate) wishes.push_back({FaceAt(body, p), Moved(c.way.x, c.way.y, c.way.z)});
+    EXPECT_EQ(0, Change(wishes)) << c.what;
+    EXPECT_NEAR(c.growth, Volume(body) - before, 1e-6) << c.what;
+    EXPECT_EQ(14, FacesOf(body)) << c.what;
   }
 }
 

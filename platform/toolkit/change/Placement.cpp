@@ -356,6 +356,23 @@ bool Placement::IsTurnedRound(int index) const {
   return Dot(motions_[left]->Direction(along), along) < 0;
 }
 
+// Where the middle of an edge went if a face beside it has taken both of its ends along.
+std::optional<Vec3> Placement::MiddleCarried(int index) const {
+  if (IsNew(index)) return std::nullopt;
+  const Net::Edge &old = before_.edges[index], &edge = net_.edges[index];
+  if (old.start < 0) return std::nullopt;
+  const auto [left, right] = around_.sides[index];
+  for (const int face : {left, right}) {
+    if (face < 0 || !motions_[face] || !motions_[face]->isExact) continue;
+    const auto isCarried = [&](int was, int is) {
+      return SamePoint(motions_[face]->Point(before_.vertices[was].point), net_.vertices[is].point);
+    };
+    if (isCarried(old.start, edge.start) && isCarried(old.end, edge.end))
+      return motions_[face]->Point(old.curve->Point(IntervalOf(old).Middle()));
+  }
+  return std::nullopt;
+}
+
 void Placement::PlaceEnds(int index) {
   Net::Edge& edge = net_.edges[index];
   const Curve& curve = *edge.curve;
@@ -392,14 +409,15 @@ void Placement::PlaceEnds(int index) {
     // Ends that passed each other on a circle leave nearly all of it between them; a new edge goes the short way. Else
     // the one where the edge was, or what it replaces.
     const double share = (edge.t1 - edge.t0) / range.Length();
+    const std::optional<Vec3> carried = MiddleCarried(index);
     const auto isNear = [&] {
-      const std::vector<Vec3> places = PlacesOf(index);
+      const std::vector<Vec3> places = carried ? std::vector{*carried} : PlacesOf(index);
       const Vec3 middle = places[places.size() / 2];
       const Vec3 here = curve.Point((edge.t0 + edge.t1) / 2);
       const Vec3 there = curve.Point((edge.t0 + edge.t1 + range.Length()) / 2);
       return Distance(middle, here) < Distance(middle, there) + kLinear;
     };
-    const bool isClear = IsNew(index) ? std::abs(share - 0.5) > 0.05 : share < 0.5;
+    const bool isClear = !carried && (IsNew(index) ? std::abs(share - 0.5) > 0.05 : share < 0.5);
     if (isClear ? share < 0.5 : isNear()) return;
     edge.t1 -= range.Length();
   }

@@ -73,12 +73,14 @@ class Placement {
   bool RunsAlong(int edge, const kernel::Curve& curve) const;
   void PlaceVertex(int vertex);
   bool FindsPlace(int vertex);
+  bool IsWithinPlane(int edge) const;
   std::vector<int> LetOpenEdgesYield(int corner, bool isHeldByFaces);  // those that had not yet
   void ComeTo(int corner, int edge);
   std::optional<Vec3> PointOf(int vertex) const;
   bool WasOnEdge(int vertex, const Vec3& p) const;
   bool IsOnAll(int vertex, const Vec3& p) const;
   bool IsTurnedRound(int edge) const;
+  std::optional<Vec3> MiddleCarried(int edge) const;
   void PlaceEnds(int edge);
 
   const Net& before_;

@@ -30,6 +30,13 @@ bool Placement::FindsPlace(int index) {
   return IsOnAll(index, vertex.point);
 }
 
+// Between two faces of one plane an edge lies anywhere.
+bool Placement::IsWithinPlane(int edge) const {
+  const auto [left, right] = around_.sides[edge];
+  const SurfacePtr &a = net_.faces[left].surface, &b = net_.faces[right].surface;
+  return As<Plane>(a) && As<Plane>(b) && Coincident(*a, *b) != Facing::No;
+}
+
 // Where open edges of several faces end in one corner, it stays on those of the faces that have not changed, unless it
 // is held by three faces. The others come to it if they are straight.
 std::vector<int> Placement::LetOpenEdgesYield(int corner, bool isHeldByFaces) {
@@ -37,7 +44,8 @@ std::vector<int> Placement::LetOpenEdgesYield(int corner, bool isHeldByFaces) {
   for (const int edge : around_.edges[corner]) {
     const Net::Edge& own = net_.edges[edge];
     const auto [left, right] = around_.sides[edge];
-    const bool isFree = IsLone(edge) && !IsNew(edge) && !own.fixed && !guide_.edges.contains(own.tag);
+    const bool isHeld = !IsLone(edge) && !IsWithinPlane(edge);
+    const bool isFree = !isHeld && !IsNew(edge) && !own.fixed && !guide_.edges.contains(own.tag);
     const bool mayYield = isHeldByFaces || IsChanged(std::max(left, right));
     if (isFree && mayYield && As<Line>(own.curve) && yielding_.emplace(edge, corner).second) edges.push_back(edge);
   }
