@@ -46,6 +46,11 @@ TEST_F(SoundChange, RefusesToDeleteWhatBoundsTheRest) {
     std::function<int()> make;
     std::vector<Vec3> faces;
   } cases[] = {
+      {"sides of a plate with a boss",
+       [] {
+         return MakePlate({.roundBosses = {{30, 30, 5, 10}}});
+       },
+       {{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}}},
       {"sides of a plate with a hole", plate, {{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}}},
       {"sides and top", plate, {{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}, {5, 5, 20}}},
   };

@@ -386,17 +386,22 @@ bool Rebuild::Close(Gaps::Taken taken) {
   return false;
 }
 
-// A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head.
+// A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head. Nothing
+// else may go for that.
 bool Rebuild::TurnBared(const Net& closed) {
+  std::set<int> bared;
   for (std::size_t i = 0; i < closed.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const Net::Face& f = closed.faces[i];
+    if (IsGone(f) && !removed_.contains(face)) return false;
     if (IsGone(f) || !f.whole || f.loops.size() != 1 || before_.faces[i].loops.size() < 2) continue;
     const Patch patch = PatchOf(closed, face);
     const Sweep sweep = SweepOf(patch, patch.loops[0]);
-    if (!sweep.Winds() && sweep.area < 0) turned_.insert(face);
+    if (!sweep.Winds() && sweep.area < 0) bared.insert(face);
   }
-  if (!turned_.empty() && Try(closed)) return true;
+  if (bared.empty()) return false;
+  turned_ = std::move(bared);
+  if (Try(closed)) return true;
   turned_.clear();
   return false;
 }
