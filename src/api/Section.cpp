@@ -2,6 +2,7 @@
 
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
+#include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
@@ -48,6 +49,53 @@ ResultType SetBodies(SectionGenerateGeometryOptions& options, const Array<int>& 
   return ResultTypeSuccess;
 }
 
+using Cuts = std::vector<VOVERAD019::Section::Cut>;
+
+// What a section has left of an instance, as far as the host asks for it.
+bool TellMapping(const VOVERAD019::Section& section, const VOVERAD019::Instance* instance, int& sectionInstance,
+                 Array<int>* sources, Array<int>* edges) {
+  sectionInstance = 0;
+  const auto* const mapping = section.GetSectionMapping(instance);
+  std::vector<int> from, left;
+  for (const auto& [source, edge] : mapping ? mapping->cuts : Cuts()) {
+    from.push_back(source);
+    left.push_back(edge);
+  }
+  ToHost(from, sources);
+  ToHost(left, edges);
+  if (mapping) sectionInstance = TagOf(mapping->sectionInstance);
+  return mapping;
+}
+
+bool Generate(const EntryScope& entry, int section, int instance, const VOVERAD019::Section::Part& part,
+              int& sectionInstance, Array<int>* sources, Array<int>* edges) {
+  auto* const found = entry.Find<VOVERAD019::Section>(section);
+  auto* const cut = found ? entry.Find<VOVERAD019::Instance>(instance) : nullptr;
+  if (!cut) return false;
+  found->SetPartToCut(cut, part);
+  const bool isCut = found->GenerateSectionGeometry(cut);
+  const bool isMapped = TellMapping(*found, cut, sectionInstance, sources, edges);
+  if (!isCut || !isMapped) entry.Refuse(ResultTypeFailed);
+  return isCut && isMapped;
+}
+
+// A section keeps what the host has made of an instance, unless it has cut that already.
+bool Add(const EntryScope& entry, int section, int instance, int sectionInstance, const Array<int>& sources,
+         const Array<int>& edges, const VOVERAD019::Section::Part& part) {
+  auto* const found = entry.Find<VOVERAD019::Section>(section);
+  auto* const cut = found ? entry.Find<VOVERAD019::Instance>(instance) : nullptr;
+  if (!cut) return false;
+  if (found->IsInstanceCut(cut) || sources.GetSize() != edges.GetSize()) {
+    entry.Refuse(found->IsInstanceCut(cut) ? ResultTypeInstanceAlreadyCut : ResultTypeNotAllowed);
+    return false;
+  }
+  if (!part.faces.empty() || !part.partBodies.empty()) found->SetPartToCut(cut, part);
+  Cuts cuts;
+  for (int i = 0; i < sources.GetSize(); ++i) cuts.emplace_back(sources[i], edges[i]);
+  found->AddSectionGeometry(cut, entry.Get<VOVERAD019::Instance>(sectionInstance), std::move(cuts));
+  return true;
+}
+
 }  // namespace
 
 int CreateSection(EntryHandle& handle, int planeReference, ResultType& result) {
@@ -66,6 +114,61 @@ int GetSectionCount(EntryHandle& handle, ResultType& result) {
 int GetSection(EntryHandle& handle, int index, ResultType& result) {
   const EntryScope entry(handle, result);
   return entry ? entry.TagAt(entry->GetSections(), index) : 0;
+}
+
+bool SectionGenerateGeometry(EntryHandle& handle, int section, int instance, int& sectionInstance, Array<int>* sources,
+                             Array<int>* sections, ResultType& result) {
+  const EntryScope entry(handle, result);
+  return entry && Generate(entry, section, instance, {}, sectionInstance, sources, sections);
+}
+
+bool SectionGenerateGeometryWithOptions(EntryHandle& handle, int section, int options, int instance,
+                                        int& sectionInstance, Array<int>* sources, Array<int>* sections,
+                                        ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const chosen = entry.Find<SectionGenerateGeometryOptions>(options);
+  return chosen && Generate(entry, section, instance, chosen->GetSettings(), sectionInstance, sources, sections);
+}
+
+bool SectionGetMapping(EntryHandle& handle, int section, int instance, int& sectionInstance, Array<int>* sources,
+                       Array<int>* sections, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = entry.Find<VOVERAD019::Section>(section);
+  const auto* const cut = found ? entry.Find<VOVERAD019::Instance>(instance) : nullptr;
+  if (!cut) return false;
+  const bool isMapped = TellMapping(*found, cut, sectionInstance, sources, sections);
+  if (!isMapped) entry.Refuse(ResultTypeFailed);
+  return isMapped;
+}
+
+bool SectionAddGeometry(EntryHandle& handle, int section, int instance, int sectionInstance, const Array<int>& sources,
+                        const Array<int>& sections, ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(sources, sections);
+  return entry && Add(entry, section, instance, sectionInstance, sources, sections, {});
+}
+
+bool SectionAddGeometryWithOptions(EntryHandle& handle, int section, int instance, int sectionInstance,
+                                   const Array<int>& sources, const Array<int>& sections, int options,
+                                   ResultType& result) {
+  const EntryScope entry(handle, result);
+  entry.See(sources, sections);
+  const auto* const chosen = entry.Find<SectionGenerateGeometryOptions>(options);
+  return chosen && Add(entry, section, instance, sectionInstance, sources, sections, chosen->GetSettings());
+}
+
+void SectionGetCutInstances(EntryHandle& handle, int section, Array<int>& tags, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (const auto* const found = entry.Find<VOVERAD019::Section>(section)) {
+    for (const int tag : TagsOf(found->GetCutInstances())) tags.Add(tag);
+  }
+}
+
+int SectionGetPlane(EntryHandle& handle, int section, ResultType& result) {
+  const EntryScope entry(handle, result);
+  const auto* const found = entry.Find<VOVERAD019::Section>(section);
+  if (found && !found->GetSectionPlane()) entry.Refuse(ResultTypeNotFound);
+  return found ? TagOf(found->GetSectionPlane()) : 0;
 }
 
 int CreateSectionGenerateGeometryOptions(EntryHandle& handle, ResultType& result) {

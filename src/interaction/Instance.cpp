@@ -1,4 +1,5 @@
 #include "interaction/Instance.h"
+#include "sheetmetal/Section.h"
 
 #include <algorithm>
 
@@ -115,6 +116,7 @@ void Instance::Destroy() {
   destroyAll(classReferences_);
   const std::list<CoordinateSystem*> systems = coordinateSystems_;
   for (CoordinateSystem* const system : systems) system->RemoveInstance(this);
+  for (Section* const section : BaseOf(GetInteraction())->GetSections()) section->RemoveInstance(this);
   if (part_.GetPart()) part_.GetPart()->RemoveInstance(this);
   SerializableObject::Destroy();
 }

@@ -1,26 +1,65 @@
 #pragma once
 
+#include <map>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "interaction/base/Orderings.h"
 #include "interaction/base/SerializableObject.h"
+#include "sheetmetal/SectionGenerateGeometryOptions.h"
 
 namespace VOVERAD019 {
 
 struct RefDefPair;
 struct Xform;
 
-// A cut through instances, with the geometry made there.
+// A plane that cuts instances. Of each it keeps the edges that the cut has left there, which a further instance places,
+// and where they come from.
 class Section : public SerializableObject {
  public:
-  ~Section() override = default;
+  // A face that was cut, with an edge that the cut has left of it. An edge between two faces stands there twice.
+  using Cut = std::pair<int, int>;
+  struct Mapping {
+    Instance* sectionInstance = nullptr;  // the host may have made edges without one
+    std::vector<Cut> cuts;
+    int plane = 0;  // by which it was cut
+  };
+  // What alone is cut of an instance: some of its faces, or some of its bodies.
+  using Part = SectionGenerateGeometrySettings;
 
-  static Section* Create(Interaction* interaction, Reference* plane);
+  static Section* Create(Interaction* interaction, Reference* plane);  // null without a plane
+  static Section* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  ~Section() override;
 
-  bool IsASectionInstance(Instance* instance) const;                // places what the cut left
-  Instance* GetCutInstance(const Instance* sectionInstance) const;  // null when it is not of this cut
+  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  RollableReference Clone() const override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void Destroy() override;
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+  void RemoveReference(ReferenceBase* reference) override;
+  bool DoIO(SnapshotXMLIO& io) override;
+  Reference* GetSectionPlane() const { return state_.plane; }  // null when it has gone
+
+  // Cutting. False when nothing was cut, or the kernel refused: then what the last cut has left stays.
+  // [SectionGeometry.cpp]
+  bool GenerateSectionGeometry(Instance* cutInstance);
+  void AddSectionGeometry(Instance* cutInstance, Instance* sectionInstance, std::vector<Cut> cuts);  // the host's own
+  bool IsCutByOtherPlane(const Instance* cutInstance) const;  // the reference names another one by now
+  void SetPartToCut(Instance* cutInstance, const Part& part);
+  void RemoveInstance(const Instance* instance);  // it is about to go
+  void SwapToAlternate() override;
+
+  // By instance.
+  const Mapping* GetSectionMapping(const Instance* cutInstance) const;  // null when it is not cut
+  bool IsInstanceCut(const Instance* instance) const { return GetSectionMapping(instance); }
   std::vector<Instance*> GetCutInstances() const;
+  bool IsASectionInstance(Instance* instance) const { return GetCutInstance(instance); }
+  Instance* GetSectionInstance(const Instance* cutInstance) const;  // null for none
+  Instance* GetCutInstance(const Instance* sectionInstance) const;  // null when it is not of this cut
   Instance* GetCutInstance(int sectionEntity) const;                // the one that it was left of
-  Instance* GetSectionInstance(const Instance* cutInstance) const;  // that places what was left of it, or null
-  bool GenerateSectionGeometry(Instance* cutInstance);              // anew
-  // What the cut has left of one instance, edges with their vertices.
+  // What the cut has left, edges with their vertices.
   struct Remains {
     Instance* cutInstance = nullptr;
     Instance* sectionInstance = nullptr;
@@ -30,23 +69,44 @@ class Section : public SerializableObject {
   Remains GetSectionEntitiesFromSource(const RefDefPair& source) const;  // of the first instance that has any
   std::vector<int> GetSourceEntities(const Instance* cutInstance, int sectionEntity) const;
 
-  // Entities that the cut made, and those they were made from.
+  // By entity: what the cut has left, and what it was cut from. A vertex stands for its edges. Lists are added to.
   bool IsASectionEntity(int entity) const;
-  void GetSourceEntities(int sectionEntity, std::vector<int>& entities) const;  // appends
-  bool IsASourceEntityForSection(int entity) const;
-  void GetSectionEntities(int sourceEntity, std::vector<int>& entities) const;                   // appends
-  void GetSectionEntitiesIncludingVertices(int sourceEntity, std::vector<int>& entities) const;  // appends
-  Reference* GetSectionPlane() const;
+  bool IsASourceEntityForSection(int entity) const { return edgesOfSource_.contains(entity); }
+  void GetSourceEntities(int sectionEntity, std::vector<int>& entities) const;
+  void GetSectionEntities(int sourceEntity, std::vector<int>& entities) const;
+  void GetSectionEntitiesIncludingVertices(int sourceEntity, std::vector<int>& entities) const;
+  bool DoesReferToSections(const RefDefPair& pair) const;  // names geometry that the cut made
+
   // Of an entity that the transform places. [SectionPlane.cpp]
   bool IsTheAxisOnSectionPlane(int entity, const Xform& place) const;
   bool IsTheAxisParallelToSectionPlane(int entity, const Xform& place) const;  // to its normal
   bool IsCentreOnSectionPlane(int entity, const Xform& place) const;
   bool IsTorusSpinePlaneCoincidentToSectionPlane(int entity, const Xform& place) const;
-  bool IsInstanceCut(const Instance* instance) const;
-  bool DoesReferToSections(const RefDefPair& pair) const;  // names geometry that the cut made
 
- protected:
-  using SerializableObject::SerializableObject;
+ private:
+  template <class Value>
+  using ByInstance = std::map<Instance*, Value, TaggedEntityPtrLessThan>;
+  struct State {
+    Reference* plane = nullptr;
+    ByInstance<Mapping> mappings;  // by the instance that is cut
+    ByInstance<Part> parts;        // those that are not cut as a whole
+  };
+
+  explicit Section(Interaction* interaction);
+
+  void SetState(const State& state);
+  void IndexEntities();
+  void AddWithVertices(int edge, std::vector<int>& entities) const;
+  bool DoIOMapping(SnapshotXMLIO& io, Instance* cutInstance);
+
+  // Cutting. Faces may have alternates, which take their place.
+  bool CutAnew(Instance& cutInstance, const std::map<int, int>& alternates);
+  bool FindPartToCut(const Instance& cutInstance, Part& part) const;
+  Instance* TakeEdges(Instance& cutInstance, Instance* sectionInstance, const QORBody& edges) const;
+  void FollowEdges(const Mapping& before, const Mapping& after, const std::map<int, int>& alternates) const;
+
+  State state_;
+  std::map<int, std::set<int>> edgesOfSource_, sourcesOfEdge_;  // of all mappings
 };
 
 }  // namespace VOVERAD019

@@ -27,7 +27,8 @@ void UpdateManager::RegenerateSections(const SolvedChanges& changes, OperationsM
     const int plane = reference ? reference->GetEntityTag() : 0;
     const bool isPlaneMoved = changes.freeGeometries.contains(plane) || changes.bodyGeometries.contains(plane);
     for (Instance* const instance : section->GetCutInstances()) {
-      if (isPlaneMoved || std::ranges::find(parts, instance->GetQORPart()) != parts.end()) {
+      if (isPlaneMoved || section->IsCutByOtherPlane(instance) ||
+          std::ranges::find(parts, instance->GetQORPart()) != parts.end()) {
         section->GenerateSectionGeometry(instance);
       }
     }

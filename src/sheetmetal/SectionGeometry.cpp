@@ -1,0 +1,316 @@
+// What a section leaves of the instances that it cuts, and how references follow when it cuts them again.
+
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/PartitionMarks.h"
+#include "host/StaticData.h"
+#include "interaction/Instance.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/Part.h"
+#include "interaction/Reference.h"
+#include "modelling/Model.h"
+#include "sheetmetal/Section.h"
+#include "update/TrackingManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// The section plane as the instance sees it, for as long as it is needed.
+class Tool {
+ public:
+  Tool(const Reference& plane, const Instance& cutInstance) {
+    if (!kernel_.EntityTransformCopy(plane.GetEntityTag(), cutInstance.GetXform().Inverse(), tag_)) tag_ = 0;
+  }
+  ~Tool() {
+    if (tag_) kernel_.EntityDelete(tag_);
+  }
+  Tool(const Tool&) = delete;
+  Tool& operator=(const Tool&) = delete;
+
+  int tag() const { return tag_; }
+
+ private:
+  BXUtils kernel_;
+  int tag_ = 0;
+};
+
+QORBody GetAlternate(const QORBody& body) {
+  const auto ask = QOR::StaticData::GetGetAlternateBodyCallback();
+  int alternate = 0;
+  if (ask) ask(body.tag(), alternate);
+  return QORBody::FromTag(alternate == body.tag() ? 0 : alternate);
+}
+
+// An edge between two faces was cut in both.
+std::vector<Section::Cut> ReadCuts(const std::vector<TrackRecord>& track) {
+  BXUtils kernel;
+  std::vector<Section::Cut> cuts;
+  for (const TrackRecord& record : track) {
+    for (std::size_t i = 0; i < record.outputs.size() && i < record.inputs.size(); ++i) {
+      const int source = record.inputs[i];
+      if (!kernel.EntityIsEdge(source)) {
+        cuts.emplace_back(source, record.outputs[i]);
+        continue;
+      }
+      for (const int face : kernel.EdgeGetFaces(source)) cuts.emplace_back(face, record.outputs[i]);
+    }
+  }
+  return cuts;
+}
+
+// The source, or what the present call has made of it.
+std::vector<int> GetSuccessors(int source, const std::map<int, int>& alternates, const TrackingManager* tracking) {
+  if (const auto alternate = alternates.find(source); alternate != alternates.end()) return {alternate->second};
+  std::vector<int> successors = {source};
+  if (!tracking) return successors;
+  for (const auto& change : tracking->GetBrentaMapData()) {
+    const bool isFollowed =
+        change->GetType() == QOR::TrackingDataTypeSplit || change->GetType() == QOR::TrackingDataTypeMerged;
+    if (isFollowed && std::ranges::count(change->GetOldTags(), source)) {
+      std::ranges::copy(change->GetNewTags(), std::back_inserter(successors));
+    }
+  }
+  return successors;
+}
+
+std::vector<Reference*> FindReferences(const InteractionBase& interaction, int entity, Instance* sectionInstance) {
+  std::vector<Reference*> references = interaction.FindAllInReferenceMap(entity, nullptr);
+  if (sectionInstance) {
+    std::ranges::copy(interaction.FindAllInReferenceMap(entity, sectionInstance), std::back_inserter(references));
+  }
+  return references;
+}
+
+void MoveReferences(const std::vector<Reference*>& references, int entity) {
+  for (Reference* const reference : references) {
+    if (entity) {
+      reference->ReplaceEntityTag(entity);
+    } else {
+      reference->Destroy();
+    }
+  }
+}
+
+// Faces that were cut once, before or now, hand on what the host has written on their edges.
+void CopyAttributes(const Section::Mapping& before, const Section::Mapping& after) {
+  BXUtils kernel;
+  std::map<int, std::pair<std::vector<int>, std::vector<int>>> edgesOfSource;
+  for (const auto& [source, edge] : before.cuts) edgesOfSource[source].first.push_back(edge);
+  for (const auto& [source, edge] : after.cuts) edgesOfSource[source].second.push_back(edge);
+  for (const auto& [source, edges] : edgesOfSource) {
+    if (edges.first.size() != 1 && edges.second.size() != 1) continue;
+    for (const int old : edges.first) {
+      for (const int attribute : kernel.EntityGetAttribs(old, 0)) {
+        for (const int edge : edges.second) kernel.AttribCopyToEntity(attribute, edge);
+      }
+    }
+  }
+}
+
+// Bodies of wires say so, which the kernel does not ask for.
+void SetTypeByContent(const QORBody& body) {
+  if (body.GetType() != BX::BodyType::General) return;
+  if (!body.GetOwnEdges().empty()) {
+    body.SetType(BX::BodyType::Wire);
+  } else if (!body.GetOwnVertices().empty()) {
+    body.SetType(BX::BodyType::Minimum);
+  }
+}
+
+}  // namespace
+
+void Section::SetPartToCut(Instance* cutInstance, const Part& part) {
+  NotifyModified();
+  if (part.faces.empty() && part.partBodies.empty()) {
+    state_.parts.erase(cutInstance);
+  } else {
+    state_.parts[cutInstance] = part;
+  }
+}
+
+void Section::AddSectionGeometry(Instance* cutInstance, Instance* sectionInstance, std::vector<Cut> cuts) {
+  NotifyModified();
+  state_.mappings[cutInstance] = {sectionInstance, std::move(cuts), state_.plane ? state_.plane->GetEntityTag() : 0};
+  IndexEntities();
+}
+
+bool Section::IsCutByOtherPlane(const Instance* cutInstance) const {
+  const Mapping* const mapping = GetSectionMapping(cutInstance);
+  return mapping && state_.plane && mapping->plane != state_.plane->GetEntityTag();
+}
+
+void Section::RemoveInstance(const Instance* instance) {
+  const auto isConcerned = [instance](const auto& entry) {
+    return entry.first == instance || entry.second.sectionInstance == instance;
+  };
+  if (std::ranges::none_of(state_.mappings, isConcerned) && !state_.parts.contains(const_cast<Instance*>(instance))) {
+    return;
+  }
+  NotifyModified();
+  std::erase_if(state_.mappings, isConcerned);
+  state_.parts.erase(const_cast<Instance*>(instance));
+  IndexEntities();
+}
+
+// Bodies that have alternates are only cut in their place.
+bool Section::GenerateSectionGeometry(Instance* cutInstance) {
+  if (!cutInstance || !state_.plane) return false;
+  const std::vector<QORBody> bodies = cutInstance->GetQORPart().GetParentBodies();
+  if (std::ranges::any_of(bodies, [](const QORBody& body) { return GetAlternate(body).IsNotNull(); })) return false;
+  return CutAnew(*cutInstance, {});
+}
+
+// All of one partition, and of the instance. Faces that have died are cut no more.
+bool Section::FindPartToCut(const Instance& cutInstance, Part& part) const {
+  BXUtils kernel;
+  const std::vector<QORBody> all = cutInstance.GetQORPart().GetParentBodies();
+  const auto chosen = state_.parts.find(const_cast<Instance*>(&cutInstance));
+  if (chosen != state_.parts.end()) part = chosen->second;
+  std::set<int> partitions;
+  const auto isOfInstance = [&](const QORBody& body) {
+    partitions.insert(body.GetPartition());
+    return std::ranges::find(all, body) != all.end();
+  };
+  if (!part.faces.empty()) {
+    std::erase_if(part.faces, [&](int face) { return !kernel.EntityIsValid(face); });
+    InteractionBase& interaction = *BaseOf(GetInteraction());
+    return !part.faces.empty() && std::ranges::all_of(part.faces, [&](int face) {
+      return isOfInstance(interaction.EntityGetParentBody(face));
+    }) && partitions.size() == 1;
+  }
+  if (part.partBodies.empty()) part.partBodies = all;
+  return !part.partBodies.empty() && std::ranges::all_of(part.partBodies, isOfInstance) && partitions.size() == 1;
+}
+
+bool Section::CutAnew(Instance& cutInstance, const std::map<int, int>& alternates) {
+  Part part;
+  if (!FindPartToCut(cutInstance, part)) return false;
+  const int first = part.faces.empty() ? part.partBodies.front().tag() : part.faces.front();
+  const CurrentPartitionSwitch current(BXUtils().EntityGetPartition(first));
+  const Tool tool(*state_.plane, cutInstance);
+  if (!tool.tag()) return false;
+  std::vector<QORBody> made;
+  std::vector<TrackRecord> track;
+  const int error = part.faces.empty()
+                        ? Model::BodyMakeSection(GetInteraction(), part.partBodies, {tool.tag()}, made, track)
+                        : Model::BodyMakeSectionOnFaceset(GetInteraction(), part.faces, {tool.tag()}, made, track);
+  if (error) return false;
+  const Mapping* const known = GetSectionMapping(&cutInstance);
+  if (made.empty() && !known) return false;
+
+  NotifyModified();
+  const Mapping before = known ? *known : Mapping();
+  Mapping after = {before.sectionInstance, ReadCuts(track), state_.plane->GetEntityTag()};
+  CopyAttributes(before, after);
+  after.sectionInstance = TakeEdges(cutInstance, before.sectionInstance, made.empty() ? QORBody() : made.front());
+  state_.mappings[&cutInstance] = after;
+  IndexEntities();
+
+  // The instance and its body stay, whatever is left in them.
+  FollowEdges(before, after, alternates);
+  BXUtils kernel;
+  std::set<int> old;
+  for (const auto& [source, edge] : before.cuts) {
+    if (kernel.EntityIsValid(edge)) old.insert(edge);
+  }
+  const bool isCleared = kernel.EdgesDeleteWireframe({old.begin(), old.end()}) == 0;
+  if (after.sectionInstance) {
+    for (const QORBody& body : after.sectionInstance->GetQORPart().GetParentBodies()) SetTypeByContent(body);
+  }
+  return isCleared && !made.empty();
+}
+
+Instance* Section::TakeEdges(Instance& cutInstance, Instance* sectionInstance, const QORBody& edges) const {
+  if (!edges.IsNotNull()) return sectionInstance;
+  if (!sectionInstance) {
+    const KernelMatrix place = cutInstance.GetXform().ToKernelTransform();
+    return Instance::Create(GetInteraction(), edges, &place);
+  }
+  const std::vector<QORBody> bodies = sectionInstance->GetQORPart().GetParentBodies();
+  if (!bodies.empty()) QORBody::CombineBodiesIntoFirstRegion(bodies.front(), edges);
+  return sectionInstance;
+}
+
+// Each old edge has one successor, from the same face. A vertex lies between the successors of its edges.
+void Section::FollowEdges(const Mapping& before, const Mapping& after, const std::map<int, int>& alternates) const {
+  const InteractionBase& interaction = *BaseOf(GetInteraction());
+  BXUtils kernel;
+  std::map<int, int> successors;
+  std::set<int> taken, vertices;
+  for (const auto& [source, edge] : before.cuts) {
+    if (!kernel.EntityIsValid(edge)) continue;
+    for (const int vertex : kernel.EdgeGetVertices(edge)) vertices.insert(vertex);
+    if (successors.contains(edge)) continue;
+    const std::vector<int> sources = GetSuccessors(source, alternates, interaction.GetTrackingManager());
+    const auto next = std::ranges::find_if(after.cuts, [&](const Cut& cut) {
+      return !taken.contains(cut.second) && std::ranges::count(sources, cut.first);
+    });
+    if (next == after.cuts.end()) continue;
+    successors[edge] = next->second;
+    taken.insert(next->second);
+  }
+  vertices.erase(0);
+
+  const auto find = [&successors](int edge) {
+    const auto found = successors.find(edge);
+    return found == successors.end() ? 0 : found->second;
+  };
+  for (const int vertex : vertices) {
+    const std::vector<Reference*> references = FindReferences(interaction, vertex, before.sectionInstance);
+    if (references.empty()) continue;
+    std::set<int> edges;
+    for (const int edge : kernel.VertexGetOrientedEdges(vertex)) edges.insert(find(edge));
+    edges.erase(0);
+    const bool isBetweenTwo = edges.size() == 2;
+    MoveReferences(references, isBetweenTwo ? kernel.EdgesShareVertex(*edges.begin(), *edges.rbegin()) : 0);
+  }
+  std::set<int> done;
+  for (const auto& [source, edge] : before.cuts) {
+    if (done.insert(edge).second) {
+      MoveReferences(FindReferences(interaction, edge, before.sectionInstance), find(edge));
+    }
+  }
+}
+
+void Section::SwapToAlternate() {
+  if (!QOR::StaticData::GetGetAlternateBodyCallback() || !state_.plane) return;
+  const auto getAlternateFace = [](int face) {
+    std::vector<int> alternates;
+    QOR::StaticData::GetAlternateEntities(face, BX_CLASS_face, alternates);
+    return alternates;
+  };
+  for (Instance* const cutInstance : GetCutInstances()) {
+    std::map<QORBody, QORBody> bodies;
+    for (const QORBody& body : cutInstance->GetQORPart().GetParentBodies()) {
+      if (const QORBody alternate = GetAlternate(body); alternate.IsNotNull()) bodies[body] = alternate;
+    }
+    if (bodies.empty()) continue;
+    std::map<int, int> faces;
+    for (const auto& [source, edge] : state_.mappings.at(cutInstance).cuts) {
+      const std::vector<int> alternates = getAlternateFace(source);
+      if (!alternates.empty()) faces[source] = alternates.front();
+    }
+    NotifyModified();
+    if (const auto part = state_.parts.find(cutInstance); part != state_.parts.end()) {
+      std::vector<int> alternates;
+      for (const int face : part->second.faces)
+        std::ranges::copy(getAlternateFace(face), std::back_inserter(alternates));
+      if (!alternates.empty()) part->second.faces = std::move(alternates);
+      for (QORBody& body : part->second.partBodies) {
+        if (bodies.contains(body)) body = bodies[body];
+      }
+    }
+    if (VOVERAD019::Part* const part = cutInstance->GetQORPart().GetPart()) {
+      part->SwapToAlternate(bodies);
+    } else {
+      cutInstance->ReplaceBody(bodies.begin()->second);
+    }
+    CutAnew(*cutInstance, faces);
+  }
+}
+
+}  // namespace VOVERAD019

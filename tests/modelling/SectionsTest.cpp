@@ -1,0 +1,177 @@
+// A plane cuts instances, and what it leaves follows every edit.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <filesystem>
+#include <set>
+
+#include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
+#include "host/Geometry.h"
+#include "host/slots/Geometry.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Object.h"
+#include "host/slots/Part.h"
+#include "host/slots/Section.h"
+#include "kernel/bx.h"
+#include "support/Files.h"
+
+using namespace QOR;
+
+namespace {
+
+constexpr int kCutEverywhere = 0;
+
+struct SectionEdit : HostedEdit {
+  explicit SectionEdit(double shift = 0)
+      : HostedEdit([] {
+          return MakePlate({.holes = {{30, 30, 5}}});
+        }),
+        instance(Place(shift)) {}
+
+  int Place(double shift) {
+    Double4x4 place;
+    for (int i = 0; i < 4; ++i) place.m[i][i] = 1;
+    place.m[0][3] = shift;
+    return part.Call(slot::CreateInstance, body, place);
+  }
+  int MakeSection(double x) {
+    const int plane = part.Call(slot::CreatePlane, PlaneData{{x, 0, 0}, {1, 0, 0}});
+    return part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
+  }
+  bool Generate(int section, int options = kCutEverywhere) {
+    int made = 0;
+    return options
+               ? part.Call(slot::SectionGenerateGeometryWithOptions, section, options, instance, made, nullptr, nullptr)
+               : part.Call(slot::SectionGenerateGeometry, section, instance, made, nullptr, nullptr);
+  }
+  struct Left {
+    int edges = 0;
+    double length = 0;
+    bool operator==(const Left&) const = default;
+  };
+  Left Measure(int section) {
+    int made = 0;
+    Array<int> sources, edges;
+    EXPECT_TRUE(part.Call(slot::SectionGetMapping, section, instance, made, &sources, &edges));
+    Left left;
+    for (const int edge : std::set<int>(edges.begin(), edges.end())) {
+      int curve = 0;
+      BX_INTERVAL_s interval;
+      double length = 0;
+      EXPECT_EQ(0, BX_EDGE_ask_curve(edge, &curve));
+      EXPECT_EQ(0, BX_EDGE_find_interval(edge, &interval));
+      EXPECT_EQ(0, BX_CURVE_find_length(curve, interval, &length));
+      left.length += length;
+      ++left.edges;
+    }
+    left.length = std::round(left.length * 1e6) / 1e6;
+    return left;
+  }
+  void Drag(const Vec3& place, const Vec3& way) {
+    Select(FaceAt(body, place));
+    ASSERT_TRUE(StartLinearDrag(part, way));
+    ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, way));
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    part.Call(slot::ClearSelections);
+  }
+
+  const int instance;
+};
+
+std::ostream& operator<<(std::ostream& out, const SectionEdit::Left& left) {
+  return out << left.edges << " edges, " << left.length;
+}
+
+}  // namespace
+
+using Left = SectionEdit::Left;
+
+TEST(Sections, FollowEveryEditAndComeBackWithIt) {
+  SectionEdit edit;
+  InteractionHandle& part = edit.part;
+  const int section = edit.MakeSection(30);
+  ASSERT_TRUE(edit.Generate(section)) << part.Result();
+  EXPECT_EQ((Left{8, 180}), edit.Measure(section));
+  // The host names the edge that the top has left, and a corner beside it.
+  const auto find = [&](int face) {
+    int made = 0;
+    Array<int> sources, edges;
+    part.Call(slot::SectionGetMapping, section, edit.instance, made, &sources, &edges);
+    for (int i = 0; i < sources.GetSize(); ++i) {
+      if (sources[i] == face) return edges[i];
+    }
+    return 0;
+  };
+  const int side = FaceAt(edit.body, {50, 0, 10});
+  int corners[2] = {};
+  ASSERT_EQ(0, BX_EDGE_ask_vertices(find(side), corners));
+  const int onSide = part.Call(slot::CreateReference, find(side), 0);
+  const int onCorner = part.Call(slot::CreateReference, corners[0], 0);
+
+  const int before = part.Call(slot::CreateMark);
+  edit.Drag({5, 5, 20}, {0, 0, 5});
+  EXPECT_EQ((Left{8, 200}), edit.Measure(section));
+  EXPECT_EQ(find(side), part.Call(slot::ReferenceGetEntity, onSide));
+  ASSERT_EQ(0, BX_EDGE_ask_vertices(find(side), corners));
+  const int corner = part.Call(slot::ReferenceGetEntity, onCorner);
+  EXPECT_TRUE(corner == corners[0] || corner == corners[1]);
+  const int after = part.Call(slot::CreateMark);
+  for (const auto& [mark, length] : {std::pair{before, 180.0}, {after, 200.0}, {before, 180.0}}) {
+    part.Call(slot::RollToMark, mark);
+    EXPECT_EQ((Left{8, length}), edit.Measure(section));
+  }
+  edit.Drag({35, 30, 10}, {20, 0, 0});
+  EXPECT_EQ((Left{4, 160}), edit.Measure(section));
+
+  const std::string path = TestFilePath("Sections.xml");
+  part.Call(slot::DebugSaveToFile, path.c_str());
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  const int copy = part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
+  std::filesystem::remove(path);
+  ASSERT_NE(0, copy);
+  InteractionHandle other = edit.host.Adopt(copy);
+  std::string differences;
+  EXPECT_TRUE(part.Call(slot::DebugCompare, copy, InteractionCompareType{0}, &differences)) << differences;
+
+  part.Call(slot::DestroyObject, edit.instance);  // with it goes what was cut of it
+  Array<int> cut;
+  part.Call(slot::SectionGetCutInstances, section, cut);
+  EXPECT_EQ(0, cut.GetSize());
+}
+
+TEST(Sections, AreCutInAnInstanceWhereverItStands) {
+  SectionEdit edit(60);
+  const int section = edit.MakeSection(90);
+  ASSERT_TRUE(edit.Generate(section)) << edit.part.Result();
+  EXPECT_EQ((Left{8, 180}), edit.Measure(section));
+}
+
+TEST(Sections, ComeBackWithTheirBody) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(90);
+  ASSERT_TRUE(edit.Generate(section));
+  EXPECT_EQ((Left{4, 160}), edit.Measure(section));
+  edit.Drag({100, 5, 5}, {-20, 0, 0});
+  EXPECT_EQ((Left{0, 0}), edit.Measure(section));
+  edit.Drag({80, 5, 5}, {20, 0, 0});
+  EXPECT_EQ((Left{4, 160}), edit.Measure(section));
+}
+
+TEST(Sections, CutWhatTheHostChooses) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(30);
+  const int options = edit.part.Call(slot::CreateSectionGenerateGeometryOptions);
+  edit.part.Call(slot::SectionGenerateGeometryOptionsSetFaces, options, Array<int>{edit.top});
+  ASSERT_TRUE(edit.Generate(section, options));
+  EXPECT_EQ((Left{2, 50}), edit.Measure(section));
+  edit.part.Call(slot::SectionAddGeometry, section, edit.instance, 0, Array<int>{}, Array<int>{});
+  EXPECT_EQ(ResultTypeInstanceAlreadyCut, edit.part.Result());
+
+  const int beside = edit.MakeSection(200);
+  EXPECT_FALSE(edit.Generate(beside));
+  EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+}
