@@ -873,6 +873,31 @@ TEST_F(FaceChange, MovesTheWholeRimOfOpenBoxes) {
   }
 }
 
+// Blends are only told to stay as they are.
+TEST_F(FaceChange, MovesBodiesAsAWhole) {
+  const auto make = [] {
+    const int body = MakePlate({.holes = {{30, 30, 5}}, .pockets = {{70, 30, 20, 20, 5}}});
+    EXPECT_TRUE(RoundEdges(body, {{100, 30, 20}, {50, 60, 20}, {100, 60, 10}}, 4));
+    return body;
+  };
+  const Vec3 up{0, 0, 1};
+  for (const Transform& motion : {Transform::Translation({1e-6, 0, 0}), Transform::Translation({300, -20, 7}),
+                                  Transform::Rotation({}, up, 0.3), Transform::Rotation({30, 30, 0}, up, 2)}) {
+    const int body = make(), other = make();
+    std::vector<Wish> wishes;
+    for (const int face : EntitiesOf({body})) {
+      int surface = 0, cls = 0;
+      if (BX_FACE_ask_surf(face, &surface) != 0) continue;
+      EXPECT_EQ(0, BX_ENTITY_ask_class(surface, &cls));
+      const bool isFillet = cls == BX_CLASS_sphere || (cls == BX_CLASS_cyl && face != FaceAt(body, {35, 30, 10}));
+      wishes.push_back({face, isFillet ? Blended() : Transformed(motion)});
+    }
+    EXPECT_EQ(0, Change(wishes));
+    EXPECT_EQ(0, BX_BODY_transform_2(other, MakeMotion(motion), 1e-8, nullptr, nullptr, nullptr));
+    EXPECT_EQ(Dump(other), Dump(body));
+  }
+}
+
 // Beside a chamfer that was taken off its neighbour ends at a corner of three faces.
 TEST_F(FaceChange, BringsOpenEdgesToTheCornersOfFaces) {
   for (const double by : {1.0, -1.5}) {

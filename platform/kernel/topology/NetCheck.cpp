@@ -288,7 +288,7 @@ class Checker {
       const bool isRim = !isSphere && (sweeps[i].Winds() || (!isTorus && sweeps[i].area > 0));
       if (!isRim) holes.push_back(&loop);
       if (!isRim && isChanged) changedHoles.push_back(&loop);
-      if (isRim && (isChanged || isTorus)) rims.insert(rims.end(), loop.begin(), loop.end());
+      if (isRim) rims.insert(rims.end(), loop.begin(), loop.end());
       hasChangedRim = hasChangedRim || (isRim && isChanged);
       if (isChanged && !(isRim && isTorus))
         for (const Arc& arc : loop) changed.insert(arc.edge);
@@ -301,11 +301,19 @@ class Checker {
       return std::any_of(places.begin(), places.end(), [&](const Box& place) { return place.Meets(box); });
     };
 
+    // The rim of a plane is one loop, and the first in the model.
+    const bool isPlane = f.surface->Class() == BX_CLASS_plane;
+    if (isPlane && rims.empty() && !f.whole) {
+      const Patch outline = OutlineOf(model_, f.tag);
+      rims = outline.loops[0];
+    }
+    const Boundary bounds = Boundary::Of(std::move(rims));
     if (hasChangedRim && (!isTorus || f.whole)) {
-      const Boundary bounds = Boundary::Of(std::move(rims));
-      for (const std::vector<Arc>* hole : holes)
-        if (std::any_of(hole->begin(), hole->end(), meetsPlace) && !isIn(bounds, hole->front()))
-          return void(Fail(NetFault::InsideOut, face));
+      for (const std::vector<Arc>* hole : holes) {
+        const bool concerns =
+            changed.contains(hole->front().edge) || std::any_of(hole->begin(), hole->end(), meetsPlace);
+        if (concerns && !isIn(bounds, hole->front())) return void(Fail(NetFault::InsideOut, face));
+      }
       if (!f.whole)
         for (const Box& place : places)
           for (const Arc& arc : boundary.near(place))
@@ -317,8 +325,9 @@ class Checker {
       std::erase_if(arcs, [&](const Arc& arc) { return changed.contains(arc.edge); });
       return arcs;
     };
+    const bool haveAllChanged = holes.size() == changedHoles.size() && (f.whole || (isPlane && !HasUnreadHole(f.tag)));
     for (const std::vector<Arc>* hole : changedHoles) {
-      if (!isIn(unchanged, hole->front())) return void(Fail(NetFault::InsideOut, face));
+      if (!isIn(haveAllChanged ? bounds : unchanged, hole->front())) return void(Fail(NetFault::InsideOut, face));
       // What lies in the hole meets its box; on a surface that bulges it may be anywhere.
       Box room = boundary.reach;
       if (IsRuled(*f.surface)) {
@@ -333,6 +342,13 @@ class Checker {
           return void(Fail(NetFault::InsideOut, face));
       }
     }
+  }
+
+  bool HasUnreadHole(int plane) const {
+    const int outline = model_.Get<Face>(plane).loops.first;
+    for (const int loop : Items(model_, kLoops, model_.Get<Face>(plane)))
+      if (loop != outline && !read_->contains(loop)) return true;
+    return false;
   }
 
   // A face to be pierced: one of the net, or one of the body that was not read.
@@ -447,6 +463,10 @@ class Checker {
   // Where a rim passes the angle of a place, exactly: it may run aslant.
   static Vec3 AcrossFrom(const Surface& surface, const Vec3& place, const Arc& rim) {
     const double u = surface.Nearest(place).u;
+    const Vec3 level = surface.Point({u, surface.Nearest(rim.curve->Point(rim.within.low)).v});
+    if (const auto* circle = As<Circle>(rim.curve);
+        circle && SamePoint(circle->Point(circle->Nearest(level, rim.within)), level))
+      return level;
     const auto ahead = [&](double t) { return std::remainder(surface.Nearest(rim.curve->Point(t)).u - u, kTurn); };
     constexpr int kSamples = 64;
     int best = 0;

@@ -1,7 +1,9 @@
 #include <map>
 #include <set>
 
+#include "kernel/geometry/Intersect.h"
 #include "kernel/model/Call.h"
+#include "kernel/topology/BoxGrid.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 
@@ -38,11 +40,13 @@ class Looper {
     // The smallest that holds a hole is its face.
     std::stable_sort(parts.begin(), parts.end(), [](const Part& a, const Part& b) { return a.area < b.area; });
     const std::vector<Part> outlines = parts;
+    const BoxGrid places = PlacesOf(outlines);
     for (const std::size_t hole : holes) {
+      const Vec3 p = PointOn(loops_[hole]);
       std::size_t home = parts.size() - 1;
-      for (std::size_t i = 0; i < parts.size(); ++i)
-        if (Holds(outlines[i], loops_[hole])) {
-          home = i;
+      for (const int i : places.Meeting(Box::Around(p, kLinear)))
+        if (Holds(outlines[i], p)) {
+          home = static_cast<std::size_t>(i);
           break;
         }
       parts[home].loops.push_back(hole);
@@ -186,9 +190,28 @@ class Looper {
     for (const std::size_t loop : loops) patch.loops.push_back(ArcsOf(loops_[loop]));
     return patch;
   }
-  bool Holds(const Part& outline, const Fins& hole) const {
-    const Arc arc = ArcOf(net_, hole[0]);
-    return HoldingOf(PatchOfLoops(outline.loops), arc.curve->Point(arc.within.Middle())).place == Holding::In;
+  Vec3 PointOn(const Fins& loop) const {
+    const Arc arc = ArcOf(net_, loop[0]);
+    return arc.curve->Point(arc.within.Middle());
+  }
+  // By the places of the parts. What goes round a surface, or bulges out of its rim, may hold anything.
+  BoxGrid PlacesOf(const std::vector<Part>& parts) const {
+    std::vector<Box> boxes;
+    std::vector<double> sizes;
+    for (const Part& part : parts) {
+      Box& box = boxes.emplace_back();
+      if (part.area < kEndless && IsRuled(*face_.surface))
+        for (const Arc& arc : ArcsOf(loops_[part.loops[0]])) box.Add(BoxOf(*arc.curve, arc.within));
+      else
+        box = kEverywhere;
+      if (part.area < kEndless) sizes.push_back(box.Diagonal());
+    }
+    BoxGrid places(BoxGrid::CellSizeFor(sizes));
+    for (std::size_t i = 0; i < boxes.size(); ++i) places.Put(static_cast<int>(i), boxes[i].Grown(kLinear));
+    return places;
+  }
+  bool Holds(const Part& outline, const Vec3& p) const {
+    return HoldingOf(PatchOfLoops(outline.loops), p).place == Holding::In;
   }
 
   const Net& net_;

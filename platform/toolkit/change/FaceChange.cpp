@@ -4,7 +4,8 @@
 #include <deque>
 #include <set>
 
-#include "kernel/topology/Walk.h"
+#include "kernel/operations/TransformBody.h"
+#include "kernel/topology/Nearby.h"
 #include "toolkit/change/PatchPairs.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/edit/Tool.h"
@@ -189,6 +190,61 @@ class FollowingBlends {
   std::set<int> closed_;
 };
 
+// Whether two motions take every place within reach of the origin to the same one.
+bool AreSame(const Transform& a, const Transform& b, double reach) {
+  double apart = 0;
+  for (int i = 0; i < 4; ++i)
+    for (int k = 0; k < 4; ++k) apart = std::max(apart, std::abs(a.m[i][k] - b.m[i][k]) * (k < 3 ? reach : 1));
+  return apart < kLinear / 10;
+}
+
+// The motion of a body of which every face moves alike. Blends that stay as they are follow the rest.
+std::optional<Transform> MotionOfAll(int body, const std::vector<int>& faces, const Wishes& wishes,
+                                     const std::map<int, Target>& targets, const Guide& guide) {
+  const Body& record = TheModel().Get<Body>(body);
+  if (record.type == BX::BodyType::General || record.geometry.first || !guide.edges.empty() || !guide.vertices.empty())
+    return std::nullopt;
+  const auto isBlend = [&](int face) { return wishes.at(face)->token == KYM::Change::Blend; };
+  const auto leader = std::ranges::find_if_not(faces, isBlend);
+  if (leader == faces.end() || wishes.at(*leader)->token != KYM::Change::Transform) return std::nullopt;
+  const Transform motion = *targets.at(*leader).motion;
+  if (motion.IsIdentity() || motion.Reflects() || std::abs(motion.Scale() - 1) > kAngular) return std::nullopt;
+  if (faces.size() != TagsOf(TheModel(), kFaces, record).size()) return std::nullopt;
+
+  Box room;
+  for (const int face : faces) room.Add(Nearby::Of(body).BoxOf(face));
+  const double reach = std::max(Length(room.low), Length(room.high));
+  const bool areAlike = std::ranges::all_of(faces, [&](int face) {
+    const KYM_FACE_change_s& wish = *wishes.at(face);
+    if (!isBlend(face)) return wish.token == KYM::Change::Transform && AreSame(*targets.at(face).motion, motion, reach);
+    const auto options = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options));
+    return options.radius == 0 && options.parameterCount == 0 && options.underCount == 0;
+  });
+  return areAlike ? std::optional(motion) : std::nullopt;
+}
+
+// Nothing in a body that moves as a whole can clash, or lose its place.
+void MoveBody(int body, const Transform& motion, Tracker& tracker) {
+  const Model& model = TheModel();
+  std::vector<Event> events;
+  const auto add = [&](const auto& chain, int cls, const auto& moves) {
+    std::vector<int> tags = TagsOf(model, chain, model.Get<Body>(body));
+    std::ranges::sort(tags);
+    for (const int tag : tags)
+      if (moves(tag)) events.push_back({EventKind::Modified, {tag}, {tag}, cls});
+  };
+  // What lies on the axis of a turn stays.
+  const auto isMoved = [&](const Vec3& p) { return !SamePoint(p, motion.Point(p)); };
+  add(kFaces, BX_CLASS_face, [](int) { return true; });
+  add(kEdges, BX_CLASS_edge, [&](int edge) {
+    const Arc arc = ArcOf(model, edge);
+    return !arc.curve || isMoved(arc.Start()) || isMoved(arc.curve->Point(arc.within.Middle())) || isMoved(arc.End());
+  });
+  add(kVertices, BX_CLASS_vertex, [&](int vertex) { return isMoved(PointOf(model, vertex)); });
+  TransformBody(body, motion);
+  tracker.Add(events);
+}
+
 void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlends& following,
                 const std::map<int, Target>& targets, const Guide& guide, const RebuildOptions& options,
                 Tracker& tracker) {
@@ -250,7 +306,12 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
   const Guide guide = GuideOf(options, targets);
   const RebuildOptions rules{options.mergeFaces != 0, options.growingFaces, options.clash, options.context,
                              options.distantClashes == KYM::DistantClashes::Repair};
-  for (const auto& [body, own] : bodies) ChangeBody(own, wishes, following, targets, guide, rules, tracker);
+  for (const auto& [body, own] : bodies) {
+    if (const std::optional<Transform> motion = MotionOfAll(body, own, wishes, targets, guide))
+      MoveBody(body, *motion, tracker);
+    else
+      ChangeBody(own, wishes, following, targets, guide, rules, tracker);
+  }
   for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
 }
 
