@@ -14,6 +14,13 @@ constexpr double kSlowest = 0.99;   // an error that falls less in each of some 
 constexpr int kMostSlow = 4;
 constexpr double kQuarter = 1.0 / 16;  // of an error, as its square
 
+bool Allows(Component::Freedom freedom, int unknown) {
+  using enum Component::Freedom;
+  if (unknown >= Body::kSizes) return true;
+  if (unknown < Body::kTurns) return freedom != Turns;
+  return freedom == All || freedom == Turns || (freedom == InLevel && unknown == Body::kSizes - 1);
+}
+
 double ValueOf(const Measure& measure, const RowsOf<double>& rows) {
   for (const auto& row : rows) {
     if (row.isValue) return row.error + measure.relation.value;
@@ -139,7 +146,7 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
     for (int block = 0; block < blockCount; ++block) {
       const auto [body, follows] = blocks[block];
       for (int i = 0; i < Body::kUnknowns; ++i) {
-        if (i < Body::kSizes && (i < Body::kTurns ? freedom == Freedom::Turns : freedom == Freedom::Shifts)) continue;
+        if (!Allows(freedom, i)) continue;
         const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
         if (i < Body::kSizes && std::abs(slope) < kNoSlope) continue;
         rows.Add(body * Body::kUnknowns + i, slope / bodies_[body].cost, follows);

@@ -66,8 +66,9 @@ struct Linearised {
 class Component {
  public:
   enum class State { Pending, Solved, Failed, Aborted };
-  // What moves. With only turns, only the equations between directions count.
-  enum class Freedom { Shifts, Turns, All };
+  // What moves: shifts; turns, and only the equations between directions count; shifts and turns about the last of each
+  // body's axes; or all.
+  enum class Freedom { Shifts, Turns, InLevel, All };
   using GoOn = std::function<bool()>;
 
   // Starts over with these bodies. What the conditions are off by at the start, within the tolerance, they keep.
@@ -112,6 +113,8 @@ class Component {
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
   State ShiftResized(const GoOn& goOn);
   State TurnThenShift(const GoOn& goOn);
+  std::vector<Vec> FindLevels() const;
+  State MoveInLevel(const GoOn& goOn);
   State SolveLines(const std::vector<Body>& start, const GoOn& goOn);
   bool AlignLines();
   void StartSizes();

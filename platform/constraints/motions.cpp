@@ -1,6 +1,8 @@
+#include <algorithm>
 #include <utility>
 
 #include "constraints/component.h"
+#include "constraints/figures.h"
 
 // In which order a solve tries motions: the simplest that serves is the one that users expect.
 namespace QS3X160000 {
@@ -36,6 +38,46 @@ Component::State Component::TurnThenShift(const GoOn& goOn) {
   return state == State::Solved ? Iterate(Freedom::Shifts, goOn) : state;
 }
 
+// The directions that all others are parallel to or at right angles with.
+std::vector<Vec> Component::FindLevels() const {
+  std::vector<Vec> directions;
+  auto add = [&](const Measure& measure) {
+    for (const End& end : measure.ends) {
+      if (HasDirection(end.start.type)) directions.push_back(end.start.z);
+    }
+  };
+  for (const auto& condition : conditions_) {
+    if (!condition.isHeld) continue;
+    add(condition);
+    for (const auto& term : condition.terms) add(term.measure);
+  }
+  if (directions.empty()) return {};
+  std::vector<Vec> levels = {directions.front()};
+  const auto areParallel = [](const Vec& a, const Vec& b) { return Length(Cross(a, b)) < kAlike; };
+  const auto other = std::ranges::find_if(directions, [&](const Vec& a) { return !areParallel(a, levels.front()); });
+  if (other != directions.end()) levels.insert(levels.end(), {*other, Unit(Cross(levels.front(), *other))});
+  std::erase_if(levels, [&](const Vec& level) {
+    return !std::ranges::all_of(
+        directions, [&](const Vec& a) { return areParallel(a, level) || std::abs(Dot(a, level)) < kAlike; });
+  });
+  return levels;
+}
+
+// All stay in their level, and turn in it.
+Component::State Component::MoveInLevel(const GoOn& goOn) {
+  for (const Vec& level : FindLevels()) {
+    const auto from = bodies_;
+    for (Body& body : bodies_) {
+      const Rotation& turned = body.rotation;
+      body.axes = FrameOf({Dot(turned.x, level), Dot(turned.y, level), Dot(turned.z, level)});
+    }
+    const State state = Iterate(Freedom::InLevel, goOn);
+    if (state != State::Failed) return state;
+    bodies_ = from;
+  }
+  return State::Failed;
+}
+
 // Of all motions that serve, the simplest: who can shift does not turn, and who can turn does not tip. A size gives way
 // where shifts alone do not do, before anything turns.
 Component::State Component::MoveSimply(const std::vector<Body>& start, const GoOn& goOn) {
@@ -45,6 +87,7 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
   constexpr Motion kMotions[] = {
       [](Component& c, const GoOn& goOn) { return c.Iterate(Freedom::Shifts, goOn); },
       [](Component& c, const GoOn& goOn) { return c.TurnThenShift(goOn); },
+      [](Component& c, const GoOn& goOn) { return c.MoveInLevel(goOn); },
       [](Component& c, const GoOn& goOn) { return c.Iterate(Freedom::All, goOn); },
   };
   for (const Motion move : kMotions) {
