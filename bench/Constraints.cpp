@@ -83,18 +83,20 @@ void MoveOneGroupOfMany() {
   bench::Report("step that moves one group of 10,000 / asking every dimension", moved != 0 ? step / bare : 0);
 }
 
+// None when the last plane stays.
 double ChainStep(int length) {
   Planes model;
   Plane* last = &model.ground;
   for (int i = 0; i < length; ++i) last = &model.Add(*last, 10, i > 0);
-  double value = 10;
-  const double seconds = bench::Seconds([&] { model.Step(model.distances.front(), value += 0.5, *last); });
-  return seconds;
+  double value = 10, moved = 0;
+  const double seconds = bench::Seconds([&] { moved = model.Step(model.distances.front(), value += 0.5, *last); });
+  return moved != 0 ? seconds : NAN;
 }
 
 void MoveChains() {
-  const double small = ChainStep(250), large = ChainStep(4000);
+  const double small = ChainStep(250), large = ChainStep(4'000), longest = ChainStep(40'000);
   bench::Report("step of 4,000 coupled planes / of 250 (1.5th power: 64)", large / small);
+  bench::Report("step of 40,000 coupled planes / of 4,000 (1.5th power: 32)", longest / large);
 }
 
 // Many planes with distances between them.

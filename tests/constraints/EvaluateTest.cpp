@@ -240,6 +240,19 @@ TEST(ConstraintEvaluation, WhatHangsOnOnePlaneTurnsWithItHoweverManyThereAre) {
   EXPECT_NEAR(std::cos(1.0), app.MoveOf(app.geometries.back()).Apply({0, 0, 1}, 0).z, 1e-9);
 }
 
+// The two angles leave the plane one place, which it only touches on its way.
+TEST(ConstraintEvaluation, WhatCanOnlyJustHoldIsReached) {
+  App app;
+  auto& wall = app.Fixed(app.AddPlane({}, {1, 0, 0}));
+  auto& next = app.Fixed(app.AddPlane({}, {0, 1, 0}));
+  auto& plane = app.AddPlane({30, 20, 5}, {0.6 * std::cos(0.01), 0.8 * std::cos(0.01), std::sin(0.01)});
+  auto& first = app.Add({.type = DType::Angle, .value = 60 * kDegree, .ends = {&wall, &plane}});
+  auto& second = app.Add({.type = DType::Angle, .value = 30 * kDegree, .ends = {&next, &plane}});
+  app.Evaluate();
+  for (auto* angle : {&first, &second}) EXPECT_EQ(DStatus::Solved, app.Status(*angle));
+  EXPECT_NEAR(0, app.MoveOf(plane).Apply(plane.direction, 0).z, 1e-5);
+}
+
 TEST(ConstraintEvaluation, ATangentPlaneFollowsTheRadius) {
   App app;
   auto& axis = app.Fixed(app.AddLine({}, {1, 0, 0}));

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <numbers>
+#include <random>
 
 #include "constraints/FakeApp.h"
 
@@ -44,7 +45,6 @@ TEST(ConstraintMotions, WhatNeedNotChangeStaysAsItIs) {
        1,
        {{touches, {1, 2}}, {{.value = 25, .isRigid = false}, {0, 1}}},
        {{1, Wall(5)}, {2, Rod(15, 0, 10)}}},
-      {"what follows a size follows it", {Wall(0), Rod(10, 0, 10), Wall(20)}, 2, {}, {}},
   };
   for (const auto& c : cases) {
     App app;
@@ -66,6 +66,113 @@ TEST(ConstraintMotions, WhatNeedNotChangeStaysAsItIs) {
       EXPECT_NEAR(expected[i].point.x, place.x, kClose) << c.what << ", shape " << i;
       EXPECT_NEAR(expected[i].point.z, place.z, kClose) << c.what << ", shape " << i;
       EXPECT_NEAR(expected[i].a, shapes[i]->a + move.a, kClose) << c.what << ", shape " << i;
+    }
+  }
+}
+
+// The boss of the last case above, held at its place by a rule.
+TEST(ConstraintMotions, ASizeGivesWayWhereARuleAsksForIt) {
+  App app;
+  auto& ground = app.Fixed(app.Add(Wall(-20)));
+  auto& wall = app.Add(Wall(0));
+  auto& boss = app.Add(Rod(10, 0, 10));
+  app.Add({.type = DType::Tangent, .ends = {&wall, &boss}});
+  auto& driving = app.AddDistance(ground, wall, 20, false);
+  int application = 0;
+  app.system.add_rule(&application, {{boss.node}, QS3X_VRM_rule_type::MinimiseTranslation}, 1);
+  app.system.autodefine();
+  driving.value = 25;
+  app.Evaluate();
+  EXPECT_EQ(QS3X_QSN3_change_first_size, app.MoveOf(boss).change);
+  EXPECT_NEAR(-5, app.MoveOf(boss).a, kClose);
+}
+
+// A part that lies level, 100 x 60 x 20, with a hole.
+struct Plate {
+  enum { Right, Back, Left, Front, Top, Hole, Edge };
+
+  Plate(App& app, const Point& at, double turn) {
+    const double c = std::cos(turn), s = std::sin(turn);
+    auto add = [&](GType type, const Point& p, const Point& d, double a = 0) {
+      const Point place{at.x + c * p.x - s * p.y, at.y + s * p.x + c * p.y, at.z + p.z};
+      parts.push_back(
+          &app.Add({.type = type, .point = place, .direction = {c * d.x - s * d.y, s * d.x + c * d.y, d.z}, .a = a}));
+    };
+    add(GType::Plane, {50, 0, 0}, {1, 0, 0}), add(GType::Plane, {0, 30, 0}, {0, 1, 0});
+    add(GType::Plane, {-50, 0, 0}, {-1, 0, 0}), add(GType::Plane, {0, -30, 0}, {0, -1, 0});
+    add(GType::Plane, {0, 0, 10}, {0, 0, 1});
+    add(GType::Cylinder, {-40, 0, 3}, {0, 0, 1}, 5), add(GType::Line, {50, 30, -7}, {0, 0, 1});
+    set = &app.AddSet(parts);
+  }
+  Geometry& operator[](int part) const { return *parts[part]; }
+
+  std::vector<Geometry*> parts;
+  Geometry* set;
+};
+
+// How a part turned, when it stayed in its level.
+double TurnInLevel(const Move& move) {
+  EXPECT_NEAR(0, std::hypot(move.m[2][0], move.m[2][1]), kClose);
+  return std::atan2(move.m[1][0], move.m[0][0]);
+}
+
+TEST(ConstraintMotions, BothPlatesTurnToAMateAndStayLevel) {
+  App app;
+  const Plate first(app, {}, 0), second(app, {200, 10, 5}, 30 * kDegree);
+  app.Add({.type = DType::Coincident, .ends = {&first[Plate::Right], &second[Plate::Left]}});
+  app.Evaluate();
+  EXPECT_NEAR(15 * kDegree, TurnInLevel(app.MoveOf(*first.set)), kClose);
+  EXPECT_NEAR(-15 * kDegree, TurnInLevel(app.MoveOf(*second.set)), kClose);
+}
+
+// No direction has to change, and yet shifts do not do.
+TEST(ConstraintMotions, ALinkageMovesInItsLevel) {
+  App app;
+  const Plate base(app, {}, 0), link(app, {0, 0, 40}, 0.5);
+  app.Add({.type = DType::Concentric, .ends = {&base[Plate::Hole], &link[Plate::Hole]}});
+  app.AddDistance(base[Plate::Front], link[Plate::Edge], 100, false);
+  app.Evaluate();
+  const double turn = TurnInLevel(app.MoveOf(*link.set)) - TurnInLevel(app.MoveOf(*base.set));
+  EXPECT_NEAR(70, 90 * std::sin(0.5 + turn) + 30 * std::cos(0.5 + turn), kClose);
+}
+
+// Mates that hold for parts that are set out along a grid; then each is put aside, and half of the times turned.
+TEST(ConstraintMotions, NoPartOfALevelAssemblyLeavesItsLevelOrTurnsWhenItCanShift) {
+  for (int seed = 0; seed < 200; ++seed) {
+    std::mt19937 random(seed);
+    auto in = [&](double low, double high) { return low + (high - low) * (random() / 4294967296.0); };
+    auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    App app;
+    std::vector<Plate> plates;
+    std::vector<Point> places;
+    const bool areTurned = seed % 2 != 0;
+    const double grid = in(0, 3);
+    for (int i = 2 + below(7); i > 0; --i) {
+      const double x = 200 * i, y = in(-400, 400), z = 60 * below(9), turn = areTurned ? in(-0.4, 0.4) : 0;
+      places.push_back({x, y, z});
+      plates.emplace_back(app,
+                          Point{std::cos(grid) * x - std::sin(grid) * y + in(-9, 9),
+                                std::sin(grid) * x + std::cos(grid) * y + in(-9, 9), z + in(-9, 9)},
+                          grid + turn);
+    }
+    if (seed % 4 < 2) app.Fixed(*plates[below(static_cast<int>(plates.size()))].set);
+    for (size_t i = 1; i < plates.size(); ++i) {
+      for (int mates = 1 + below(3); mates > 0; --mates) {
+        const int other = below(static_cast<int>(i)), face = below(3);
+        const Point &a = places[other], &b = places[i];
+        const int faces[] = {Plate::Right, Plate::Back, Plate::Top};
+        const double gaps[] = {b.x - a.x, b.y - a.y, b.z - a.z};
+        app.Add({.value = gaps[face],
+                 .ends = {&plates[other][faces[face]], &plates[i][faces[face]]},
+                 .sides = {HalfSpace::Positive, HalfSpace::Negative}});
+      }
+    }
+    app.Evaluate();
+    for (const auto& bond : app.bonds) EXPECT_EQ(DStatus::Solved, app.Status(bond)) << seed;
+    for (const Plate& plate : plates) {
+      const Move move = app.MoveOf(*plate.set);
+      EXPECT_NEAR(0, std::hypot(move.m[2][0], move.m[2][1]), kClose) << seed;
+      EXPECT_TRUE(areTurned || move.IsTranslation()) << seed;
     }
   }
 }

@@ -352,3 +352,71 @@ TEST(HoldingRelations, TurnOtherPartsWhereTheyStand) {
     EXPECT_NEAR(30, other.m[1][0] * 50 + other.m[1][1] * 30 + other.m[1][3], 1e-6);
   }
 }
+
+// A distance takes the holes along as they are, and a fillet grows between faces that stay.
+TEST(HoldingRelations, ChangeOnlyWhatTheyMustWhenTheyAreDriven) {
+  const Vec3 top{50, 30, 20}, right{100, 30, 10}, fillet{97 + 3 * std::sqrt(0.5), 30, 17 + 3 * std::sqrt(0.5)};
+  const struct {
+    const char* what;
+    int (*make)();
+    std::vector<Held> held;  // the last is driven
+    double value;
+    double volume;
+  } cases[] = {
+      {"holes",
+       [] {
+         return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}});
+       },
+       {{RelationTypeDistance, {{35, 30, 10}, {65, 30, 10}}}},
+       31,
+       120000 - 1000 * kPi},
+      {"fillet",
+       [] { return MakeFilletBlock(3); },
+       {{RelationTypeTangent, {fillet, top}}, {RelationTypeTangent, {fillet, right}}, {RelationTypeRadius, {fillet}}},
+       4,
+       120000 - 60 * 16 * (1 - kPi / 4)},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    HeldEdit edit(c.make);
+    int driven = 0;
+    for (const Held& held : c.held) driven = edit.Relate(held);
+    edit.part.Call(slot::OperationSetDragRelationValue, driven);
+    ASSERT_TRUE(edit.Configure()) << edit.part.Result();
+    edit.part.Call(slot::OperationStepDragRelationValue, driven, c.value);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(c.volume, Volume(edit.body), 1e-4);
+    for (const Vec3& place : {top, right}) EXPECT_NE(0, FaceAt(edit.body, place));
+  }
+}
+
+TEST(HoldingRelations, LeavePlacedPartsInTheirLevel) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int plate = MakePlate({});
+  const double angle = kPi / 6;
+  int instances[2], sides[2];
+  for (const int i : {0, 1}) {
+    Double4x4 placement;
+    if (i == 1) {
+      placement.m[0][0] = placement.m[1][1] = std::cos(angle);
+      placement.m[1][0] = std::sin(angle), placement.m[0][1] = -std::sin(angle);
+      placement.m[0][3] = 200, placement.m[1][3] = 10, placement.m[2][3] = 5;
+    }
+    instances[i] = part.Call(slot::CreateInstance, plate, placement);
+    sides[i] = part.Call(slot::CreateReference, FaceAt(plate, {i == 0 ? 100.0 : 0.0, 30, 10}), instances[i]);
+    part.Call(slot::ReferenceSetBehaviour, sides[i], ReferenceBehaviourPositioning);
+  }
+  const int mate = part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{sides[0], sides[1]});
+  part.Call(slot::OperationSetNewRelation, mate);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  for (const int i : {0, 1}) {
+    Double4x4 now;
+    part.Call(slot::InstanceGetTransform, instances[i], now);
+    EXPECT_NEAR(1, now.m[2][2], 1e-12);
+    EXPECT_NEAR(std::sin(angle / 2), now.m[1][0], 1e-9);
+    EXPECT_NEAR(5 * i, now.m[2][3], 1e-9);
+  }
+}
