@@ -13,7 +13,7 @@ namespace QS3X160000 {
 // spokes costs no more than its spokes.
 class Elimination {
  public:
-  Elimination(const std::vector<Link>& links, const std::vector<double>& diagonal, std::vector<Factors::Step>& steps);
+  Elimination(const std::vector<Link>& links, const std::vector<double>& diagonal, Factors& factors);
   void Run();
 
  private:
@@ -38,7 +38,7 @@ class Elimination {
   const std::vector<double>& diagonal_;
   std::vector<Neighbour> linked_;   // with each vertex in turn
   std::vector<int> starts_, ends_;  // of those parts; what is done may be left out
-  std::vector<Factors::Step>& steps_;
+  Factors& factors_;
   std::vector<char> isDone_;
   std::vector<Block> blocks_;             // by the vertex that left them; empty once a later one has taken them in
   std::vector<std::vector<int>> within_;  // the blocks that hold a vertex
@@ -52,13 +52,12 @@ class Elimination {
   std::vector<int> neighbours_, staying_, leaving_;  // of the present vertex
 };
 
-Elimination::Elimination(const std::vector<Link>& links, const std::vector<double>& diagonal,
-                         std::vector<Factors::Step>& steps)
+Elimination::Elimination(const std::vector<Link>& links, const std::vector<double>& diagonal, Factors& factors)
     : diagonal_(diagonal),
       linked_(2 * links.size()),
       starts_(diagonal.size()),
       ends_(diagonal.size()),
-      steps_(steps),
+      factors_(factors),
       isDone_(diagonal.size()),
       blocks_(diagonal.size()),
       within_(diagonal.size()),
@@ -74,7 +73,7 @@ Elimination::Elimination(const std::vector<Link>& links, const std::vector<doubl
 }
 
 void Elimination::Run() {
-  steps_.reserve(diagonal_.size());
+  factors_.steps_.reserve(diagonal_.size());
   for (int vertex = 0; vertex < static_cast<int>(diagonal_.size()); ++vertex) {
     if (!Linked(vertex).empty()) Offer(vertex, Linked(vertex).size());
   }
@@ -172,7 +171,9 @@ void Elimination::Eliminate(int vertex) {
       column[i] = factor;
     }
   }
-  steps_.push_back({block.vertices, rest, {block.Row(rest), block.Row(all)}});
+  factors_.steps_.push_back({rest, all});
+  factors_.vertices_.insert(factors_.vertices_.end(), block.vertices.begin(), block.vertices.end());
+  factors_.values_.insert(factors_.values_.end(), block.Row(rest), block.Row(all));
 
   for (const int other : block.vertices) place_[other] = -1;
   for (const int other : leaving_) isDone_[other] = true;
@@ -186,34 +187,45 @@ void Elimination::Eliminate(int vertex) {
 }
 
 Factors::Factors(const std::vector<Link>& links, const std::vector<double>& diagonal) {
-  Elimination(links, diagonal, steps_).Run();
+  Elimination(links, diagonal, *this).Run();
 }
 
 std::vector<int> Factors::Order() const {
   std::vector<int> order;
+  auto vertices = vertices_.begin();
   for (const Step& step : steps_) {
-    order.insert(order.end(), step.vertices.rbegin(), step.vertices.rend() - step.staying);
+    for (int i = step.all; i-- > step.staying;) order.push_back(vertices[i]);
+    vertices += step.all;
   }
   return order;
 }
 
 void Factors::Solve(std::vector<double>& x) const {
+  auto sizeOf = [](const Step& step) {
+    return static_cast<std::ptrdiff_t>(step.all + step.staying + 1) * (step.all - step.staying) / 2;
+  };
+  const int* vertices = vertices_.data();
+  const double* rows = values_.data();
   for (const Step& step : steps_) {
-    const double* row = step.rows.data() + step.rows.size();
-    for (int last = static_cast<int>(step.vertices.size()) - 1; last >= step.staying; --last) {
+    rows += sizeOf(step);
+    const double* row = rows;
+    for (int last = step.all - 1; last >= step.staying; --last) {
       row -= last + 1;
-      const double value = x[step.vertices[last]];
+      const double value = x[vertices[last]];
       if (value == 0) continue;
-      for (int i = 0; i < last; ++i) x[step.vertices[i]] -= row[i] * value;
+      for (int i = 0; i < last; ++i) x[vertices[i]] -= row[i] * value;
     }
+    vertices += step.all;
   }
   for (size_t i = steps_.size(); i-- > 0;) {
     const Step& step = steps_[i];
-    const double* row = step.rows.data();
-    for (int last = step.staying; last < static_cast<int>(step.vertices.size()); row += ++last) {
-      double value = x[step.vertices[last]] / row[last];
-      for (int j = 0; j < last; ++j) value -= row[j] * x[step.vertices[j]];
-      x[step.vertices[last]] = value;
+    vertices -= step.all;
+    rows -= sizeOf(step);
+    const double* row = rows;
+    for (int last = step.staying; last < step.all; row += ++last) {
+      double value = x[vertices[last]] / row[last];
+      for (int j = 0; j < last; ++j) value -= row[j] * x[vertices[j]];
+      x[vertices[last]] = value;
     }
   }
 }

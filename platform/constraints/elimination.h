@@ -25,11 +25,11 @@ class Factors {
   friend class Elimination;
   // Some vertices that left together: they stand after those that stayed.
   struct Step {
-    std::vector<int> vertices;
-    int staying;
-    std::vector<double> rows;  // of each that left: its factors with all before it, then its pivot
+    int staying, all;
   };
   std::vector<Step> steps_;
+  std::vector<int> vertices_;   // of one step after the other
+  std::vector<double> values_;  // of each that left: with all before it, then its pivot
 };
 
 }  // namespace QS3X160000

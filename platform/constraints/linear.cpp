@@ -9,9 +9,12 @@ namespace {
 
 constexpr double kSolved = 1e-14;
 constexpr int kMostRounds = 100;
-constexpr int kMostIdle = 10;       // rounds that together do not halve the error
+constexpr double kStuck = 0.999;    // of an error: what a round leaves so much of is there to stay
+constexpr int kMostIdle = 5;        // such rounds, while what follows comes after
 constexpr double kNothing = 1e-13;  // what rounding leaves of a zero
 constexpr double kIndependent = 1e-9;
+
+double Norm(const std::vector<double>& a) { return std::sqrt(std::inner_product(a.begin(), a.end(), a.begin(), 0.0)); }
 
 }  // namespace
 
@@ -53,6 +56,7 @@ LeastNorm::LeastNorm(const Rows& rows, int columns, double damping)
   std::vector<int> vertices(columns, -1);
   for (int row = 0; row < rows.Count(); ++row) {
     for (const auto& entry : rows[row]) {
+      hasFollowers_ = hasFollowers_ || entry.follows;
       if (!entry.follows) vertices[entry.column] = 0;
     }
   }
@@ -78,19 +82,14 @@ std::vector<double> LeastNorm::Multipliers(const std::vector<double>& b) const {
   return x;
 }
 
-double LeastNorm::Norm(const std::vector<double>& a) const {
-  double most = 0;
-  for (const double value : a) most = std::max(most, std::abs(value));
-  return most;
-}
-
 std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
   const int rounds = damping_ > kExact ? 1 : kMostRounds;
   std::vector<double> x(columns_);
   error_ = b;
-  double last = Norm(b), best = last;
+  double least = Norm(b);
+  const double solved = kSolved * std::max(1.0, least);
   int idle = 0;
-  for (int round = 0; round < rounds && last > 0; ++round) {
+  for (int round = 0; round < rounds && least > 0; ++round) {
     // Large multipliers cancel each other in x. What that rounds off, the next round mends.
     const auto multipliers = Multipliers(error_);
     for (int row = 0; row < rows_.Count(); ++row) {
@@ -103,12 +102,13 @@ std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
       for (const auto& entry : rows_[row]) left -= entry.value * x[entry.column];
       error_[row] = left;
     }
-    last = Norm(error_);
-    if (last < kSolved) break;
-    // Rows that only follow learn of a movement one round later, and long chains settle slowly.
-    idle = last > best / 2 ? idle + 1 : 0;
-    if (idle > kMostIdle) break;
-    if (idle == 0) best = last;
+    const double left = Norm(error_);
+    if (left < solved) break;
+    // A round never takes away a larger share of the error than the one before it. But rows that only follow learn of a
+    // movement one round later.
+    idle = left > kStuck * least ? idle + 1 : 0;
+    if (idle > (hasFollowers_ ? kMostIdle : 0)) break;
+    least = std::min(least, left);
   }
   return x;
 }

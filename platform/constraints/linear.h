@@ -52,11 +52,11 @@ class LeastNorm {
 
  private:
   std::vector<double> Multipliers(const std::vector<double>& b) const;
-  double Norm(const std::vector<double>& a) const;
 
   const Rows& rows_;
   int columns_;
   double damping_;
+  bool hasFollowers_ = false;
   int moved_ = 0;    // how many unknowns the rows move
   Factors factors_;  // of those unknowns, then of the multipliers of the rows
   mutable std::vector<double> error_;
