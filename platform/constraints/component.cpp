@@ -282,6 +282,7 @@ Component::State Component::Solve(const GoOn& goOn) {
   for (size_t i = 0; i < bodies_.size(); ++i) {
     std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
     bodies_[i].isGiven = given[i].isGiven;
+    bodies_[i].axes = given[i].axes;
   }
   if (state == State::Failed) {
     const auto infos = Linearise(Freedom::All).infos;

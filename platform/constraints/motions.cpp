@@ -38,7 +38,7 @@ Component::State Component::TurnThenShift(const GoOn& goOn) {
   return state == State::Solved ? Iterate(Freedom::Shifts, goOn) : state;
 }
 
-// The directions that all others are parallel to or at right angles with.
+// Directions along which or across which all others lie: none in a model that has no level.
 std::vector<Vec> Component::FindLevels() const {
   std::vector<Vec> directions;
   auto add = [&](const Measure& measure) {
@@ -63,7 +63,7 @@ std::vector<Vec> Component::FindLevels() const {
   return levels;
 }
 
-// All stay in their level, and turn in it.
+// Shifts and turns at once, as in linkages, but all about one axis.
 Component::State Component::MoveInLevel(const GoOn& goOn) {
   for (const Vec& level : FindLevels()) {
     const auto from = bodies_;
@@ -78,8 +78,8 @@ Component::State Component::MoveInLevel(const GoOn& goOn) {
   return State::Failed;
 }
 
-// Of all motions that serve, the simplest: who can shift does not turn, and who can turn does not tip. A size gives way
-// where shifts alone do not do, before anything turns.
+// Of all motions that serve, the simplest: who can shift does not turn, and who can turn about one axis does not tip. A
+// size gives way where shifts alone do not do, before anything turns.
 Component::State Component::MoveSimply(const std::vector<Body>& start, const GoOn& goOn) {
   bodies_ = start;
   State state = ShiftResized(goOn);

@@ -125,6 +125,17 @@ TEST(ConstraintMotions, BothPlatesTurnToAMateAndStayLevel) {
   EXPECT_NEAR(-15 * kDegree, TurnInLevel(app.MoveOf(*second.set)), kClose);
 }
 
+TEST(ConstraintMotions, ASideTurnsWithItsHoleAndDoesNotTip) {
+  App app;
+  const double turn = 0.3;
+  auto& side = app.Add(Wall(0));
+  auto& hole = app.Add(Rod(30, 40, 5));
+  hole.point = {42, -8, 40}, hole.direction = {-std::sin(turn), std::cos(turn), 0};
+  app.AddDistance(app.Fixed(hole), side, 25);
+  app.Evaluate();
+  EXPECT_NEAR(turn, TurnInLevel(app.MoveOf(side)), kClose);
+}
+
 // No direction has to change, and yet shifts do not do.
 TEST(ConstraintMotions, ALinkageMovesInItsLevel) {
   App app;
