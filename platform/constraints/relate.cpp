@@ -47,7 +47,8 @@ void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigi
   relation.parallel = AreParallel(probe, s);
   if (IsRing(probe.type)) {
     relation.nested = AreCoaxial(probe, s);
-    if (s.type == Plane) relation.parallel = std::abs(Dot(probe.z, s.z)) > 0.5;
+    // A ring may lean on a plane; a distance is measured from one that lies flat.
+    if (s.type == Plane && !isTouching) relation.parallel = std::abs(Dot(probe.z, s.z)) > 0.5;
   } else if (IsPointLike(probe.type) && IsPointLike(s.type)) {
     relation.nested = isOne || (!isThin && Length(probe.point - s.point) < kNearby);
   } else if (IsPointLike(probe.type) && HasAxis(s.type)) {
@@ -165,8 +166,10 @@ Relation RelateTangentTorus(Relation relation, const Shape* s, bool isRigid, con
       // It lies in the tube or touches it from outside, whichever is nearer; one too large for the tube has no choice.
       EndOptions sides[2];
       sides[end].halfSpace = given == NotGiven && other.a >= torus.b ? Positive : given;
+      // Or the whole ring lies in the sphere.
+      const Relation around = RelateTouching(relation, s, options);
       ChooseSides(relation, s[0], s[1], isRigid, sides, true);
-      return relation;
+      return given == NotGiven && Off(around, s) + kNearby < Off(relation, s) ? around : relation;
     }
     if (given == Negative || !isAbout) return RelatePipe(relation, s);
   } else if (other.type != Plane) {

@@ -13,7 +13,9 @@ constexpr auto kSatisfied = QS3X_QSN3_satisfied_status::Satisfied;
 // A surface through a point, with its normal outwards there; `along` lies in it and decides how it is turned.
 Geometry Through(GType type, const Point& at, const Point& normal, const Point& along) {
   Geometry g{.type = type, .a = 5};
-  if (type == GType::Cylinder) {
+  if (type == GType::Plane) {
+    g.direction = normal, g.point = at;
+  } else if (type == GType::Cylinder) {
     g.direction = along;
     g.point = at - normal * g.a + along * 7;
   } else if (type == GType::Cone) {
@@ -44,11 +46,8 @@ TEST(ConstraintTangency, RoundSurfacesTouchAtAPoint) {
   const struct {
     const char* what;
     GType first, second;
-  } cases[] = {{"rod and cone", Cylinder, Cone},
-               {"two cones", Cone, Cone},
-               {"rod and ring", Cylinder, Torus},
-               {"cone and ring", Cone, Torus},
-               {"two rings", Torus, Torus}};
+  } cases[] = {{"rod and cone", Cylinder, Cone}, {"two cones", Cone, Cone},       {"rod and ring", Cylinder, Torus},
+               {"cone and ring", Cone, Torus},   {"wall and ring", Plane, Torus}, {"two rings", Torus, Torus}};
   for (const auto& c : cases) {
     for (const Place& place : kPlaces) {
       for (const double gap : {0.0, 0.01, -0.01}) {
