@@ -1,25 +1,23 @@
+#include "adaptors/toolkit/KYMUtils.h"
+#include "api/Constructions.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
-#include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/BendConstruction.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
 
 // From inside a callback, geometry can be made only while a configure asks for the construction of features.
 bool MayMakeGeometry(const Interaction& interaction) {
-  if (APISupport::GetApiLevel() <= 1) return true;
-  const UpdateManager* const update = interaction.GetUpdateManager();
-  const ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr;
-  return configure && configure->IsCPFConstructionCallbackInProgress() &&
-         interaction.GetConfigureOptions()->GetConfigureAlgorithm() == ConfigureAlgorithm2 &&
-         interaction.GetAllowCallbackBendConstructions();
+  return APISupport::GetApiLevel() <= 1 ||
+         (GetConstructingConfigure(interaction) &&
+          interaction.GetConfigureOptions()->GetConfigureAlgorithm() == ConfigureAlgorithm2 &&
+          interaction.GetAllowCallbackBendConstructions());
 }
 
 int MakeGeometry(EntryHandle& handle, int bendConstruction, InfoCollectorType stage,
@@ -46,6 +44,24 @@ int GetGeometry(EntryHandle& handle, int bendConstruction, Reference* (BendConst
 }
 
 }  // namespace
+
+int CreateBendConstruction(EntryHandle& handle, int joint, ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  entry.See(joint);
+  if (!entry) return 0;
+  int inner = 0, outer = 0;
+  std::vector<int> edges;
+  if (!MayMakeGeometry(*entry)) {
+    entry.Refuse(ResultTypeNotAllowed);
+    return 0;
+  }
+  KYMUtils::AskJointBendFaces(entry->GetInterfaceVersion(), joint, inner, outer, edges);
+  if (!inner || !outer || !CanCreateBendConstruction(*entry, joint)) {
+    entry.Refuse(ResultTypeNotFound);
+    return 0;
+  }
+  return result ? 0 : TagOf(BendConstruction::Create(entry, joint));
+}
 
 int BendConstructionCreateInnerGeometry(EntryHandle& handle, int bendConstruction, ResultType& result) {
   return MakeGeometry(handle, bendConstruction, InfoCollectorType::CreateInnerBendGeometry,

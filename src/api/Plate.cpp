@@ -4,9 +4,12 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "api/Constructions.h"
 #include "api/Entries.h"
+#include "api/EntryTimers.h"
 #include "api/OptionsObjects.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "modelling/DirectEdits.h"
 #include "sheetmetal/PlateConstruction.h"
 #include "sheetmetal/PlateOptions.h"
@@ -150,6 +153,41 @@ int PlateGetPlateConstruction(EntryHandle& handle, int plate, ResultType& result
   const EntryScope entry(handle, result, ResultTypeNotFound);
   entry.See(plate);
   return entry ? TagOf(entry->FindPlateConstruction(plate)) : 0;
+}
+
+int CreatePlateConstruction(EntryHandle& handle, int plate, ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  entry.See(plate);
+  if (!entry || result) return 0;
+  const ConfigureCallbackTimer timer(*entry, InfoCollectorType::CreatePlateConstruction);
+  const int construction = TagOf(PlateConstruction::Create(entry, plate));
+  if (!construction) entry.Refuse(ResultTypeFailed);
+  return construction;
+}
+
+int PlateConstructionGetPlate(EntryHandle& handle, int plateConstruction, ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  const auto* const construction = entry.Find<PlateConstruction>(plateConstruction);
+  return construction ? construction->GetPlate() : 0;
+}
+
+int PlateConstructionGetHealPlane(EntryHandle& handle, int plateConstruction, int connector, ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  entry.See(connector);
+  const auto* const construction = entry.Find<PlateConstruction>(plateConstruction);
+  return construction ? TagOf(construction->GetHealPlane(connector)) : 0;
+}
+
+int PlateConstructionGetOrCreateHealPlane(EntryHandle& handle, int plateConstruction, int connector,
+                                          ResultType& result) {
+  const EntryScope entry(handle, result, ResultTypeNotFound);
+  entry.See(connector);
+  auto* const construction = entry.Find<PlateConstruction>(plateConstruction);
+  if (!construction) return 0;
+  if (!CanCreateBendConstruction(*entry, connector)) entry.Refuse(ResultTypeNotFound);
+  if (result) return 0;
+  const ConfigureCallbackTimer timer(*entry, InfoCollectorType::CreateHealPlane);
+  return TagOf(construction->GetOrCreateHealPlane(connector, result));
 }
 
 }  // namespace VOVERAD019::Implementation

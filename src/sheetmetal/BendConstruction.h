@@ -6,25 +6,44 @@ class FeatureMultipleBodyParameters;
 
 namespace VOVERAD019 {
 
-// How the bend at a connector is made.
+// How the bend at a connector is made: by cylinders like its inside and its outside, which follow an edit and from
+// which the host makes the bend anew. It owns them.
 class BendConstruction : public SerializableObject {
  public:
-  ~BendConstruction() override = default;
+  static BendConstruction* Create(Interaction* interaction, int connector);  // or the one that there is
+  static BendConstruction* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+  ~BendConstruction() override;
 
-  int GetConnector() const;
-  int DetermineCPF() const;  // the feature that is the bend; 0 for none
-  // The axes of its inside and outside. The first two answer null before they are made.
-  Reference* GetInnerGeometry() const;
-  Reference* GetOuterGeometry() const;
+  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
+  RollableReference Clone() const override;
+  void CopyStateTo(RollableEntity& target) const override;
+  void RestoreStateFrom(const RollableEntity& source) override;
+  void Destroy() override;
+  int Compare(const TaggedEntity* other, CompareMode mode) override;
+  void SwapToAlternate() override;
+  void RemoveReference(ReferenceBase* reference) override;
+  bool DoIO(SnapshotXMLIO& io) override;
+
+  int GetConnector() const { return connector_; }
+  int DetermineCPF() const;  // the feature that is the bend; 0 for none, and before a cylinder was made
+  Reference* GetInnerGeometry() const { return inner_; }
+  Reference* GetOuterGeometry() const { return outer_; }
+  // Null where the plates meet without a bend.
   Reference* GetOrCreateInnerGeometry();
   Reference* GetOrCreateOuterGeometry();
-  // Whether the faces of a bend still make one. Adds to count and lists, which may be null.
+
+  // Whether the faces of a bend still make one. Adds to count and lists, which may be null. [BendChecks.cpp]
   static void CheckBendFeatureInvalidities(Interaction* interaction, int feature,
                                            FeatureMultipleBodyParameters& parameters, int* count,
                                            std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);
 
- protected:
-  using SerializableObject::SerializableObject;
+ private:
+  explicit BendConstruction(Interaction* interaction);
+  Reference* GetOrCreate(Reference*& geometry, bool isInner);
+
+  int connector_ = 0;
+  Reference* inner_ = nullptr;
+  Reference* outer_ = nullptr;
 };
 
 }  // namespace VOVERAD019

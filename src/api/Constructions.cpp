@@ -1,0 +1,38 @@
+#include "api/Constructions.h"
+
+#include <algorithm>
+
+#include "configure/ConfigureManagerBase.h"
+#include "host/Interface.h"
+#include "interaction/Interaction.h"
+#include "sheetmetal/ContourFlange.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+
+ConfigureManagerBase* GetConstructingConfigure(const Interaction& interaction) {
+  if (QOR::APISupport::GetApiLevel() <= 1) return nullptr;
+  const UpdateManager* const update = interaction.GetUpdateManager();
+  ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr;
+  return configure && configure->IsCPFConstructionCallbackInProgress() ? configure : nullptr;
+}
+
+bool CanCreateBendConstruction(Interaction& interaction, int connector) {
+  const std::vector<ContourFlange*>& flanges = interaction.GetContourFlanges();
+  if (flanges.empty()) return true;
+  if (const ConfigureManagerBase* const configure = GetConstructingConfigure(interaction)) {
+    const int feature = interaction.DetermineCPFForConnector(connector);
+    return feature &&
+           (!configure->GetContourFlangeBendPositions(feature) || configure->IsCPFConstructionCallbackAllowed(feature));
+  }
+  // The first flange that has it in its first column decides.
+  bool isInLaterColumn = false;
+  for (const ContourFlange* const flange : flanges) {
+    const int column = flange->GetColumnForRowConnector(connector);
+    if (column == 0) return true;
+    isInLaterColumn = isInLaterColumn || column > 0;
+  }
+  return !isInLaterColumn;
+}
+
+}  // namespace VOVERAD019

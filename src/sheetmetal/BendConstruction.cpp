@@ -1,0 +1,141 @@
+#include "sheetmetal/BendConstruction.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "configure/ConfigureManagerBase.h"
+#include "diagnostics/ObjectComparison.h"
+#include "diagnostics/SnapshotXMLIO.h"
+#include "host/StaticData.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "sheetmetal/OwnGeometry.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+
+BendConstruction::BendConstruction(Interaction* interaction)
+    : SerializableObject(interaction, QOR::ObjectTypeBendConstruction) {}
+
+BendConstruction::~BendConstruction() = default;
+
+BendConstruction* BendConstruction::Create(Interaction* interaction, int connector) {
+  if (BendConstruction* const known = interaction->FindBendConstruction(connector)) return known;
+  auto* const made = new BendConstruction(interaction);
+  made->NotifyCreated();
+  made->connector_ = connector;
+  made->RegisterWithInteraction();
+  return made;
+}
+
+BendConstruction* BendConstruction::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
+  return io.IsReading() ? ReadNewObject(new BendConstruction(interaction), io) : nullptr;
+}
+
+bool BendConstruction::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
+  SerializableObject::CheckValidity(invalid, types);
+  if (!BXUtils().EntityIsValid(connector_)) {
+    invalid.push_back(this);
+    types.push_back(QOR::InvalidityTypeDeadEntity);
+  }
+  for (Reference* const geometry : {inner_, outer_}) {
+    if (geometry) geometry->CheckValidity(invalid, types);
+  }
+  return invalid.empty();
+}
+
+RollableReference BendConstruction::Clone() const { return FillCopy(new BendConstruction(nullptr)); }
+
+void BendConstruction::CopyStateTo(RollableEntity& target) const {
+  SerializableObject::CopyStateTo(target);
+  auto* const copy = dynamic_cast<BendConstruction*>(&target);
+  if (!copy) return;
+  copy->connector_ = connector_;
+  copy->inner_ = inner_;
+  copy->outer_ = outer_;
+}
+
+void BendConstruction::RestoreStateFrom(const RollableEntity& source) {
+  SerializableObject::RestoreStateFrom(source);
+  const auto* const copy = dynamic_cast<const BendConstruction*>(&source);
+  if (!copy) return;
+  connector_ = copy->connector_;
+  inner_ = copy->inner_;
+  outer_ = copy->outer_;
+}
+
+void BendConstruction::Destroy() {
+  for (Reference* const geometry : {inner_, outer_}) {
+    if (geometry) DestroyOwnGeometry(*this, geometry);
+  }
+  SerializableObject::Destroy();
+}
+
+int BendConstruction::Compare(const TaggedEntity* other, CompareMode mode) {
+  if (const int difference = SerializableObject::Compare(other, mode)) return difference;
+  const auto* const that = dynamic_cast<const BendConstruction*>(other);
+  if (!that) return 1;
+  BXUtils kernel;
+  if (const int d = kernel.EntityGetIdentifier(connector_) - kernel.EntityGetIdentifier(that->connector_)) return d;
+  const int difference = CompareObjectPointers(inner_, that->inner_, mode);
+  return difference ? difference : CompareObjectPointers(outer_, that->outer_, mode);
+}
+
+void BendConstruction::SwapToAlternate() {
+  std::vector<int> alternates;
+  QOR::StaticData::GetAlternateEntities(connector_, BXUtils().EntityAskKernelClass(connector_), alternates);
+  if (alternates.empty() || alternates.front() == connector_) return;
+  NotifyModified();
+  connector_ = alternates.front();
+}
+
+void BendConstruction::RemoveReference(ReferenceBase* reference) {
+  for (Reference** const geometry : {&inner_, &outer_}) {
+    if (!*geometry || *geometry != reference) continue;
+    NotifyModified();
+    *geometry = nullptr;
+  }
+}
+
+bool BendConstruction::DoIO(SnapshotXMLIO& io) {
+  const SnapshotXMLElementScope element(io, "BendConstruction");
+  if (!element || !SerializableObject::DoIO(io) || !io.DoIOEntityTag(connector_, "Connector") ||
+      !io.DoIOReferencePointer(GetInteraction(), "InnerGeometryRef", inner_) ||
+      !io.DoIOReferencePointer(GetInteraction(), "OuterGeometryRef", outer_)) {
+    return false;
+  }
+  for (Reference* const geometry : {inner_, outer_}) {
+    if (io.IsReading() && geometry) geometry->AddUsingObject(this);
+  }
+  return true;
+}
+
+int BendConstruction::DetermineCPF() const {
+  return inner_ || outer_ ? GetInteraction()->DetermineCPFForConnector(connector_) : 0;
+}
+
+Reference* BendConstruction::GetOrCreateInnerGeometry() { return GetOrCreate(inner_, true); }
+
+Reference* BendConstruction::GetOrCreateOuterGeometry() { return GetOrCreate(outer_, false); }
+
+Reference* BendConstruction::GetOrCreate(Reference*& geometry, bool isInner) {
+  BXUtils kernel;
+  if (geometry || !kernel.EntityIsValid(connector_)) return geometry;
+  int inner = 0, outer = 0;
+  std::vector<int> edges;
+  KYMUtils::AskJointBendFaces(GetVersion(), connector_, inner, outer, edges);
+  if (!inner || !outer) return nullptr;
+  GeometryDefinition shape;
+  const EntityClass surface = kernel.EntityGetGeometryDefinition(isInner ? inner : outer, shape);
+  geometry = CreateOwnGeometry(*this, connector_, surface, shape);
+
+  // A configure under way has been waiting for it.
+  const UpdateManager* const update = GetInteraction()->GetUpdateManager();
+  ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr;
+  if (geometry && configure) {
+    configure->NotifyCallbackBendConstructionEntityCreated(geometry->GetEntityTag(), *this);
+  }
+  return geometry;
+}
+
+}  // namespace VOVERAD019

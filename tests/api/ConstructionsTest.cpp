@@ -1,0 +1,111 @@
+// What a host keeps of the plates and bends of a folded sheet, to make them anew after an edit.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "Hosted.h"
+#include "LinearDrag.h"
+#include "adaptors/BentPlate.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "host/Geometry.h"
+#include "host/slots/Bend.h"
+#include "host/slots/Geometry.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Object.h"
+#include "host/slots/Plate.h"
+#include "host/slots/Selection.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/TagManager.h"
+#include "support/Files.h"
+
+using namespace QOR;
+
+namespace {
+
+struct BentHosted : Hosted, BentPlate {
+  using BentPlate::body_, BentPlate::MakeBendFeature, BentPlate::joint_, BentPlate::level_, BentPlate::upright_,
+      BentPlate::levelOuter_;
+
+  VOVERAD019::GeometryDefinition GetShape(int reference) {
+    VOVERAD019::GeometryDefinition shape;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, reference), shape);
+    return shape;
+  }
+};
+
+}  // namespace
+
+TEST(Constructions, TellWhereAPlateEndsAndItsBendBegins) {
+  BentHosted bent;
+  InteractionHandle& part = bent.part;
+  const int mark = part.Call(slot::CreateMark);
+  const int level = part.Call(slot::CreatePlateConstruction, bent.level_);
+  const int upright = part.Call(slot::CreatePlateConstruction, bent.upright_);
+  ASSERT_NE(0, level) << part.Result();
+  EXPECT_EQ(level, part.Call(slot::CreatePlateConstruction, bent.level_));
+  EXPECT_EQ(bent.level_, part.Call(slot::PlateConstructionGetPlate, level));
+
+  const int levelEnd = part.Call(slot::PlateConstructionGetOrCreateHealPlane, level, bent.joint_);
+  const int uprightEnd = part.Call(slot::PlateConstructionGetOrCreateHealPlane, upright, bent.joint_);
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(levelEnd, part.Call(slot::PlateConstructionGetHealPlane, level, bent.joint_));
+  EXPECT_NEAR(100, bent.GetShape(levelEnd).position.x, 1e-9);
+  EXPECT_NEAR(1, std::abs(bent.GetShape(levelEnd).axis.x()), 1e-9);
+  EXPECT_NEAR(5, bent.GetShape(uprightEnd).position.z, 1e-9);
+  EXPECT_NEAR(1, std::abs(bent.GetShape(uprightEnd).axis.z()), 1e-9);
+
+  const int bend = part.Call(slot::CreateBendConstruction, bent.joint_);
+  EXPECT_EQ(bend, part.Call(slot::CreateBendConstruction, bent.joint_));
+  EXPECT_NEAR(3, bent.GetShape(part.Call(slot::BendConstructionCreateInnerGeometry, bend)).radius, 1e-9);
+  EXPECT_NEAR(5, bent.GetShape(part.Call(slot::BendConstructionCreateOuterGeometry, bend)).radius, 1e-9);
+
+  const std::string path = TestFilePath("Constructions.xml");
+  part.Call(slot::DebugSaveToFile, path.c_str());
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  const int copy = part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
+  std::filesystem::remove(path);
+  ASSERT_NE(0, copy);
+  const InteractionHandle other = bent.host.Adopt(copy);
+  std::string differences;
+  EXPECT_TRUE(part.Call(slot::DebugCompare, copy, InteractionCompareType{0}, &differences)) << differences;
+
+  // The first way to configure an edit cannot keep them.
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, bent.levelOuter_, 0));
+  EXPECT_FALSE(StartLinearDrag(part, {0, 0, 1}));
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+  part.Call(slot::OperationClear);
+  part.Call(slot::ClearSelections);
+  const std::string before = Dump(bent.body_, DumpWith::Labels);
+  for (const int construction : {level, upright, bend}) part.Call(slot::DestroyObject, construction);
+  EXPECT_EQ(before, Dump(bent.body_, DumpWith::Labels));
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, bent.levelOuter_, 0));
+  EXPECT_TRUE(StartLinearDrag(part, {0, 0, -1})) << part.Result();
+  part.Call(slot::OperationAbort);
+  part.Call(slot::OperationClear);
+
+  const int after = part.Call(slot::CreateMark);
+  part.Call(slot::RollToMark, mark);
+  part.Call(slot::RollToMark, after);
+  EXPECT_EQ(0, part.Call(slot::PlateGetPlateConstruction, bent.level_));
+}
+
+TEST(Constructions, AreRefusedForWhatIsNoPlateAndNoBend) {
+  BentHosted bent;
+  EXPECT_EQ(0, bent.part.Call(slot::CreatePlateConstruction, bent.levelOuter_));
+  EXPECT_EQ(ResultTypeFailed, bent.part.Result());
+  EXPECT_EQ(0, bent.part.Call(slot::CreateBendConstruction, bent.level_));
+  EXPECT_EQ(ResultTypeNotFound, bent.part.Result());
+}
+
+TEST(Constructions, FindNoFaultInASoundSheet) {
+  BentHosted bent;
+  VOVERAD019::Interaction* const interaction = VOVERAD019::TagManager::FindInteractionFromTag(bent.part.Tag());
+  const int bend = bent.MakeBendFeature(*VOVERAD019::BaseOf(interaction)->GetFeatureMultipleBodyParameters(bent.body_));
+  ASSERT_NE(0, bend);
+  CheckResult found;
+  EXPECT_TRUE(bent.part.Call(slot::CheckItems, Array<int>{bent.level_, bent.upright_, bend},
+                             Array{CheckItemTypePlate, CheckItemTypeComplexFeature}, 0, &found));
+}
