@@ -116,6 +116,25 @@ void SelectFaces() {
   bench::Report("select a face: among 10,000 / among 1,000", TimeSelecting(10'000) / TimeSelecting(1'000) / 10);
 }
 
+// One face, seen in many places, has a reference in each.
+double TimeNaming(int places) {
+  const KernelSession session;
+  QOR::Host host;
+  const int block = MakeBlock(), top = TopFace(block);
+  return bench::Seconds([&] {
+    QOR::InteractionHandle part = host.CreateInteraction();
+    for (int i = 0; i < places; ++i) {
+      const int instance = part.Call(QOR::slot::CreateInstance, block, QOR::Double4x4());
+      if (!part.Call(QOR::slot::CreateReference, top, instance)) std::abort();
+    }
+  });
+}
+
+void NameAFaceInManyPlaces() {
+  bench::Report("name a face in its places: 10,000 / 1,000", TimeNaming(10'000) / TimeNaming(1'000));
+}
+
+const bench::Subject names("names", NameAFaceInManyPlaces);
 const bench::Subject selection("selection", SelectFaces);
 const bench::Subject files("files", KeepReferences);
 const bench::Subject subject("interactions", OpenPlates);
