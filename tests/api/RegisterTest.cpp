@@ -5,7 +5,7 @@
 #include "host/Interface.h"
 #include "host/Operations.h"
 #include "host/Result.h"
-#include "host/slots/Bend.h"
+#include "host/slots/SheetMetal.h"
 #include "host/slots/Debug.h"
 
 namespace VOVERAD019 {
@@ -62,10 +62,10 @@ TEST(RegisterImplementation, WritesTheSameAddressesAgain) {
 TEST(RegisterImplementation, AnUnwrittenEntryEndsTheProgramWithItsName) {
   RegistrationRecord record;
   RegisterImplementation(record.words.data());
-  const auto create = slot::CreateBendConstruction.Get(record.words.data());
+  const auto create = slot::CornerGetType.Get(record.words.data());
   EntryHandle handle;
   ResultType result{};
-  EXPECT_EXIT(create(handle, 0, result), testing::ExitedWithCode(70), "not built yet: .*CreateBendConstruction");
+  EXPECT_EXIT(create(handle, 0, result), testing::ExitedWithCode(70), "not built yet: .*CornerGetType");
 }
 
 TEST(DebugGetInformationString, TellsTheLengthBeforeTheName) {
