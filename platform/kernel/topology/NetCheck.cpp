@@ -371,6 +371,8 @@ class Checker {
         .first->second;
   }
 
+  Box RoomOfRead(int tag) const { return Nearby::Of(net_.body).BoxOf(tag).Grown(2 * kLinear); }
+
   // The side of a rounded slot leaves the round end so slowly that it seems to lie in it for a while.
   static bool StaysOn(const Surface& surface, const Curve& curve, const Interval& stretch) {
     return std::ranges::all_of(std::array{0.25, 0.5, 0.75}, [&](double share) {
@@ -384,8 +386,10 @@ class Checker {
     const double before = surface.Height(curve.Point(t - step)), behind = surface.Height(curve.Point(t + step));
     return (before > 0) == (behind > 0) && std::min(std::abs(before), std::abs(behind)) > kLinear;
   }
-  static bool Pierces(const Arc& arc, const Wall& wall) {
+  // The room holds all of the wall.
+  static bool Pierces(const Arc& arc, const Wall& wall, const Box& room) {
     for (const CurveHit& hit : IntersectCurve(*arc.curve, arc.within, *wall.surface)) {
+      if (!room.Contains(hit.point)) continue;
       if (!HoldingOf(*wall.surface, wall.forward, wall.boundary, hit.point)) continue;
       const double sine = std::abs(Dot(arc.curve->Tangent(hit.t), wall.surface->Normal(hit.uv)));
       if (hit.touches && OnlyTouches(*wall.surface, *arc.curve, arc.within, hit.t)) continue;
@@ -489,7 +493,7 @@ class Checker {
       for (const Net::Loop& loop : f.loops)
         for (const Net::Fin& fin : loop.fins) box.Add(BoxOfEdge(fin.edge)), ownEdges_[i].insert(fin.edge);
       if (!f.whole) box.Add(Nearby::Of(net_.body).BoxOf(f.tag));
-      faceBoxes_.push_back(box.Grown(kLinear));
+      faceBoxes_.push_back(box.Grown(2 * kLinear));
       sizes.push_back(box.Diagonal());
     }
     sorted_ = BoxGrid(BoxGrid::CellSizeFor(sizes));
@@ -551,18 +555,22 @@ class Checker {
           return fail(net_.faces[other].tag);
       }
       for (const int tag : unread)
-        if (MeetInside(WallOf(face), faceBoxes_[face], WallOfRead(tag), Nearby::Of(net_.body).BoxOf(tag)))
-          return fail(tag);
+        if (MeetInside(WallOf(face), faceBoxes_[face], WallOfRead(tag), RoomOfRead(tag))) return fail(tag);
     }
   }
 
   void CheckPiercing() {
-    const auto touchesAny = [&](const Arc& arc, const Box& box, const auto& isOwn, bool changedOnly) {
+    const auto touchesChanged = [&](const Arc& arc, const Box& box, const auto& isOwn) {
+      return std::ranges::any_of(sorted_.Meeting(box), [&](int face) {
+        return changes_.faces[face] && !isOwn(face) && Pierces(arc, WallOf(face), faceBoxes_[face]);
+      });
+    };
+    const auto touchesUnchanged = [&](const Arc& arc, const Box& box, const auto& isOwn) {
       for (const int face : sorted_.Meeting(box))
-        if ((!changedOnly || changes_.faces[face]) && !isOwn(face) && Pierces(arc, WallOf(face))) return true;
-      if (changedOnly || net_.body == 0) return false;
+        if (!changes_.faces[face] && !isOwn(face) && Pierces(arc, WallOf(face), faceBoxes_[face])) return true;
+      if (net_.body == 0) return false;
       for (const int tag : FacesNear(net_.body, box))
-        if (!read_->contains(tag) && Pierces(arc, WallOfRead(tag))) return true;
+        if (!read_->contains(tag) && Pierces(arc, WallOfRead(tag), RoomOfRead(tag))) return true;
       return false;
     };
     for (std::size_t i = 0; i < net_.edges.size(); ++i) {
@@ -571,8 +579,8 @@ class Checker {
       const auto isOwn = [&](int face) { return ownEdges_[face].contains(edge); };
       // What lies where it lay can only be pierced by faces that changed.
       const Arc arc = ArcOf(net_, {edge, true});
-      if (touchesAny(arc, BoxOfEdge(edge), isOwn, true) ||
-          (changes_.edges[i] && touchesAny(arc, NewPlaceOf(edge), isOwn, false)))
+      if (touchesChanged(arc, BoxOfEdge(edge), isOwn) ||
+          (changes_.edges[i] && touchesUnchanged(arc, NewPlaceOf(edge), isOwn)))
         return void(Fail(NetFault::Piercing, edge));
     }
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
@@ -584,7 +592,8 @@ class Checker {
       if (!generator) continue;
       const Arc arc{generator->line.get(), generator->within, true, 0};
       const auto isOwn = [&](int other) { return other == face; };
-      if (touchesAny(arc, BoxOf(*arc.curve, arc.within), isOwn, !changes_.faces[i]))
+      const Box box = BoxOf(*arc.curve, arc.within);
+      if (touchesChanged(arc, box, isOwn) || (changes_.faces[i] && touchesUnchanged(arc, box, isOwn)))
         return void(Fail(NetFault::Piercing, net_.faces[i].loops[0].fins[0].edge));
     }
     for (const int face : faces_) {
@@ -598,14 +607,14 @@ class Checker {
       for (const int tag : walls) {
         if (read_->contains(tag)) continue;
         const auto generator = GeneratorOfRead(tag);
-        if (generator && Pierces({generator->line.get(), generator->within, true, 0}, WallOf(face)))
+        if (generator && Pierces({generator->line.get(), generator->within, true, 0}, WallOf(face), faceBoxes_[face]))
           return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
       }
       for (const int tag : edges) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
         if (read_->contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
-        if (Pierces(arc, WallOf(face)))
+        if (Pierces(arc, WallOf(face), faceBoxes_[face]))
           return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
       }
     }
