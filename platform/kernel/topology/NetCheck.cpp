@@ -243,7 +243,12 @@ class Checker {
 
   // Over what the changed edges of a face went: each has its own place, and one that only grew or shrank went over
   // nothing but the stretch at its end.
-  std::vector<Box> PlacesOfChange(int face) {
+  const std::vector<Box>& PlacesOfChange(int face) {
+    const auto [known, isNew] = places_.try_emplace(face);
+    if (isNew) known->second = FindPlacesOfChange(face);
+    return known->second;
+  }
+  std::vector<Box> FindPlacesOfChange(int face) {
     std::vector<Box> places;
     Box all;
     bool isRedrawn = false;  // with new edges, which cannot tell what lies between them and the old ones
@@ -272,7 +277,7 @@ class Checker {
     const Net::Face& f = net_.faces[face];
     if (patch.loops.size() < 2 && f.whole) return;
     const Boundary& boundary = WallOf(face).boundary;
-    const std::vector<Box> places = PlacesOfChange(face);
+    const std::vector<Box>& places = PlacesOfChange(face);
     // One ring round a sphere bounds it like any loop; of a torus it takes two.
     const Domain domain = f.surface->Parameters();
     const bool isTorus = domain.u.periodic && domain.v.periodic, isSphere = !isTorus && Closes(*f.surface);
@@ -534,16 +539,25 @@ class Checker {
     });
   }
 
+  // Where a face may have run into others: all over, or where its boundary went.
+  std::span<const Box> PlacesToCheck(int face) {
+    return changes_.surfaces[face] ? std::span<const Box>(&faceBoxes_[face], 1) : PlacesOfChange(face);
+  }
+  const std::set<int>& UnreadFacesNear(int face) {
+    const auto [known, isNew] = unreadNear_.try_emplace(face);
+    if (!isNew || net_.body == 0) return known->second;
+    for (const Box& place : PlacesToCheck(face))
+      for (const int tag : Nearby::Of(net_.body).Faces(place))
+        if (!read_->contains(tag)) known->second.insert(tag);
+    return known->second;
+  }
+
   void CheckMeetings() {
     for (const int face : faces_) {
       if (!changes_.faces[face]) continue;
-      std::set<int> near, unread;
-      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes_[face]} : PlacesOfChange(face)) {
+      std::set<int> near;
+      for (const Box& place : PlacesToCheck(face))
         for (const int other : sorted_.Meeting(place)) near.insert(other);
-        if (net_.body == 0) continue;
-        for (const int tag : FacesNear(net_.body, place))
-          if (!read_->contains(tag)) unread.insert(tag);
-      }
       const auto fail = [&](int tag) {
         const std::set<int>& edges = ownEdges_[face];
         (edges.empty() ? Fail(NetFault::InsideOut, face) : Fail(NetFault::Piercing, *edges.begin())).met = tag;
@@ -554,7 +568,7 @@ class Checker {
             MeetInside(WallOf(face), faceBoxes_[face], WallOf(other), faceBoxes_[other]))
           return fail(net_.faces[other].tag);
       }
-      for (const int tag : unread)
+      for (const int tag : UnreadFacesNear(face))
         if (MeetInside(WallOf(face), faceBoxes_[face], WallOfRead(tag), RoomOfRead(tag))) return fail(tag);
     }
   }
@@ -599,13 +613,10 @@ class Checker {
     for (const int face : faces_) {
       const Net::Face& f = net_.faces[face];
       if (!changes_.faces[face] || net_.body == 0) continue;
-      std::set<int> edges, walls;
-      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes_[face]} : PlacesOfChange(face)) {
+      std::set<int> edges;
+      for (const Box& place : PlacesToCheck(face))
         for (const int tag : Nearby::Of(net_.body).Edges(place)) edges.insert(tag);
-        for (const int tag : Nearby::Of(net_.body).Faces(place)) walls.insert(tag);
-      }
-      for (const int tag : walls) {
-        if (read_->contains(tag)) continue;
+      for (const int tag : UnreadFacesNear(face)) {
         const auto generator = GeneratorOfRead(tag);
         if (generator && Pierces({generator->line.get(), generator->within, true, 0}, WallOf(face), faceBoxes_[face]))
           return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
@@ -637,7 +648,9 @@ class Checker {
   std::map<int, Wall> walls_;
   std::vector<Box> faceBoxes_;
   std::vector<std::set<int>> ownEdges_;  // by face
-  BoxGrid sorted_{1};                    // the faces of the net
+  std::map<int, std::vector<Box>> places_;
+  std::map<int, std::set<int>> unreadNear_;
+  BoxGrid sorted_{1};  // the faces of the net
   NetResult result_;
 };
 
