@@ -114,26 +114,37 @@ TEST_F(Piercing, HolesStayOutOfOtherHoles) {
   EXPECT_NEAR(120000 - 20 * 225 * kPi, Volume(body), 1e-5);
 }
 
-// A half ball on the plate, or sunk into it, that loses its rim would float in the air or be a closed hollow.
+// The block with a half ball on the middle of its top, or sunk into it.
+int MakeDomed(double radius, bool isBoss) {
+  const int body = MakeBlock(), top = TopFace(body);
+  const Frame frame({50, 30, 20}, kUp);
+  Net net = ReadNet(std::span(&top, 1));
+  const int rim = static_cast<int>(net.edges.size());
+  net.edges.push_back({.curve = MakeCircle(frame, radius), .t0 = 0, .t1 = kTurn});
+  net.faces[0].loops.push_back({.fins = {{rim, false}}});
+  net.faces.push_back({.surface = MakeSphere(frame, radius), .forward = isBoss, .loops = {{.fins = {{rim, true}}}}});
+  EXPECT_TRUE(CommitNet(net));
+  return body;
+}
+
+// A ball that loses its rim would float in the air, or be a closed hollow.
 TEST_F(Piercing, BallsKeepTheirRims) {
   for (const bool isBoss : {true, false}) {
-    const Vec3 at{50, 30, 20};
-    const auto make = [&] {
-      const int body = MakeBlock(), top = TopFace(body);
-      Net net = ReadNet(std::span(&top, 1));
-      const int rim = static_cast<int>(net.edges.size());
-      net.edges.push_back({.curve = MakeCircle(Frame(at, kUp), 10), .t0 = 0, .t1 = kTurn});
-      net.faces[0].loops.push_back({.fins = {{rim, false}}});
-      net.faces.push_back(
-          {.surface = MakeSphere(Frame(at, kUp), 10), .forward = isBoss, .loops = {{.fins = {{rim, true}}}}});
-      EXPECT_TRUE(CommitNet(net));
-      return body;
-    };
     const double way = isBoss ? 12 : -12;
-    const int moved = make(), raised = make();
+    const int moved = MakeDomed(10, isBoss), raised = MakeDomed(10, isBoss);
     EXPECT_NE(0, Change({{FaceAt(moved, {50, 30, isBoss ? 30.0 : 10.0}), Moved(0, 0, way)}})) << isBoss;
     EXPECT_NE(0, Change({{FaceAt(raised, {5, 5, 20}), Moved(0, 0, -way)}})) << isBoss;
     for (const int body : {moved, raised}) EXPECT_NEAR(120000 + (isBoss ? 1 : -1) * 2000 * kPi / 3, Volume(body), 1e-6);
+  }
+}
+
+// The wall about the ball reaches the wall below where both are 6 thick.
+TEST_F(Piercing, WallsOfAHollowKeepClearOfEachOther) {
+  for (const double thickness : {5.9, 6.1}) {
+    const int body = MakeDomed(8, false);
+    const KYM_BODY_hollow_o_s options;
+    const int expected = thickness < 6 ? 0 : KYM::Error::Clash;
+    EXPECT_EQ(expected, KYM_BODY_hollow(body, 0, thickness, 1e-6, &options, nullptr)) << thickness;
   }
 }
 

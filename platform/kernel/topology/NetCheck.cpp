@@ -243,7 +243,12 @@ class Checker {
 
   // Over what the changed edges of a face went: each has its own place, and one that only grew or shrank went over
   // nothing but the stretch at its end.
-  std::vector<Box> PlacesOfChange(int face) {
+  const std::vector<Box>& PlacesOfChange(int face) {
+    const auto [known, isNew] = places_.try_emplace(face);
+    if (isNew) known->second = FindPlacesOfChange(face);
+    return known->second;
+  }
+  std::vector<Box> FindPlacesOfChange(int face) {
     std::vector<Box> places;
     Box all;
     bool isRedrawn = false;  // with new edges, which cannot tell what lies between them and the old ones
@@ -272,7 +277,7 @@ class Checker {
     const Net::Face& f = net_.faces[face];
     if (patch.loops.size() < 2 && f.whole) return;
     const Boundary& boundary = WallOf(face).boundary;
-    const std::vector<Box> places = PlacesOfChange(face);
+    const std::vector<Box>& places = PlacesOfChange(face);
     // One ring round a sphere bounds it like any loop; of a torus it takes two.
     const Domain domain = f.surface->Parameters();
     const bool isTorus = domain.u.periodic && domain.v.periodic, isSphere = !isTorus && Closes(*f.surface);
@@ -371,6 +376,8 @@ class Checker {
         .first->second;
   }
 
+  Box RoomOfRead(int tag) const { return Nearby::Of(net_.body).BoxOf(tag).Grown(2 * kLinear); }
+
   // The side of a rounded slot leaves the round end so slowly that it seems to lie in it for a while.
   static bool StaysOn(const Surface& surface, const Curve& curve, const Interval& stretch) {
     return std::ranges::all_of(std::array{0.25, 0.5, 0.75}, [&](double share) {
@@ -384,8 +391,10 @@ class Checker {
     const double before = surface.Height(curve.Point(t - step)), behind = surface.Height(curve.Point(t + step));
     return (before > 0) == (behind > 0) && std::min(std::abs(before), std::abs(behind)) > kLinear;
   }
-  static bool Pierces(const Arc& arc, const Wall& wall) {
+  // The room holds all of the wall.
+  static bool Pierces(const Arc& arc, const Wall& wall, const Box& room) {
     for (const CurveHit& hit : IntersectCurve(*arc.curve, arc.within, *wall.surface)) {
+      if (!room.Contains(hit.point)) continue;
       if (!HoldingOf(*wall.surface, wall.forward, wall.boundary, hit.point)) continue;
       const double sine = std::abs(Dot(arc.curve->Tangent(hit.t), wall.surface->Normal(hit.uv)));
       if (hit.touches && OnlyTouches(*wall.surface, *arc.curve, arc.within, hit.t)) continue;
@@ -489,7 +498,7 @@ class Checker {
       for (const Net::Loop& loop : f.loops)
         for (const Net::Fin& fin : loop.fins) box.Add(BoxOfEdge(fin.edge)), ownEdges_[i].insert(fin.edge);
       if (!f.whole) box.Add(Nearby::Of(net_.body).BoxOf(f.tag));
-      faceBoxes_.push_back(box.Grown(kLinear));
+      faceBoxes_.push_back(box.Grown(2 * kLinear));
       sizes.push_back(box.Diagonal());
     }
     sorted_ = BoxGrid(BoxGrid::CellSizeFor(sizes));
@@ -530,16 +539,25 @@ class Checker {
     });
   }
 
+  // Where a face may have run into others: all over, or where its boundary went.
+  std::span<const Box> PlacesToCheck(int face) {
+    return changes_.surfaces[face] ? std::span<const Box>(&faceBoxes_[face], 1) : PlacesOfChange(face);
+  }
+  const std::set<int>& UnreadFacesNear(int face) {
+    const auto [known, isNew] = unreadNear_.try_emplace(face);
+    if (!isNew || net_.body == 0) return known->second;
+    for (const Box& place : PlacesToCheck(face))
+      for (const int tag : Nearby::Of(net_.body).Faces(place))
+        if (!read_->contains(tag)) known->second.insert(tag);
+    return known->second;
+  }
+
   void CheckMeetings() {
     for (const int face : faces_) {
       if (!changes_.faces[face]) continue;
-      std::set<int> near, unread;
-      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes_[face]} : PlacesOfChange(face)) {
+      std::set<int> near;
+      for (const Box& place : PlacesToCheck(face))
         for (const int other : sorted_.Meeting(place)) near.insert(other);
-        if (net_.body == 0) continue;
-        for (const int tag : FacesNear(net_.body, place))
-          if (!read_->contains(tag)) unread.insert(tag);
-      }
       const auto fail = [&](int tag) {
         const std::set<int>& edges = ownEdges_[face];
         (edges.empty() ? Fail(NetFault::InsideOut, face) : Fail(NetFault::Piercing, *edges.begin())).met = tag;
@@ -550,19 +568,23 @@ class Checker {
             MeetInside(WallOf(face), faceBoxes_[face], WallOf(other), faceBoxes_[other]))
           return fail(net_.faces[other].tag);
       }
-      for (const int tag : unread)
-        if (MeetInside(WallOf(face), faceBoxes_[face], WallOfRead(tag), Nearby::Of(net_.body).BoxOf(tag)))
-          return fail(tag);
+      for (const int tag : UnreadFacesNear(face))
+        if (MeetInside(WallOf(face), faceBoxes_[face], WallOfRead(tag), RoomOfRead(tag))) return fail(tag);
     }
   }
 
   void CheckPiercing() {
-    const auto touchesAny = [&](const Arc& arc, const Box& box, const auto& isOwn, bool changedOnly) {
+    const auto touchesChanged = [&](const Arc& arc, const Box& box, const auto& isOwn) {
+      return std::ranges::any_of(sorted_.Meeting(box), [&](int face) {
+        return changes_.faces[face] && !isOwn(face) && Pierces(arc, WallOf(face), faceBoxes_[face]);
+      });
+    };
+    const auto touchesUnchanged = [&](const Arc& arc, const Box& box, const auto& isOwn) {
       for (const int face : sorted_.Meeting(box))
-        if ((!changedOnly || changes_.faces[face]) && !isOwn(face) && Pierces(arc, WallOf(face))) return true;
-      if (changedOnly || net_.body == 0) return false;
+        if (!changes_.faces[face] && !isOwn(face) && Pierces(arc, WallOf(face), faceBoxes_[face])) return true;
+      if (net_.body == 0) return false;
       for (const int tag : FacesNear(net_.body, box))
-        if (!read_->contains(tag) && Pierces(arc, WallOfRead(tag))) return true;
+        if (!read_->contains(tag) && Pierces(arc, WallOfRead(tag), RoomOfRead(tag))) return true;
       return false;
     };
     for (std::size_t i = 0; i < net_.edges.size(); ++i) {
@@ -571,8 +593,8 @@ class Checker {
       const auto isOwn = [&](int face) { return ownEdges_[face].contains(edge); };
       // What lies where it lay can only be pierced by faces that changed.
       const Arc arc = ArcOf(net_, {edge, true});
-      if (touchesAny(arc, BoxOfEdge(edge), isOwn, true) ||
-          (changes_.edges[i] && touchesAny(arc, NewPlaceOf(edge), isOwn, false)))
+      if (touchesChanged(arc, BoxOfEdge(edge), isOwn) ||
+          (changes_.edges[i] && touchesUnchanged(arc, NewPlaceOf(edge), isOwn)))
         return void(Fail(NetFault::Piercing, edge));
     }
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
@@ -584,28 +606,26 @@ class Checker {
       if (!generator) continue;
       const Arc arc{generator->line.get(), generator->within, true, 0};
       const auto isOwn = [&](int other) { return other == face; };
-      if (touchesAny(arc, BoxOf(*arc.curve, arc.within), isOwn, !changes_.faces[i]))
+      const Box box = BoxOf(*arc.curve, arc.within);
+      if (touchesChanged(arc, box, isOwn) || (changes_.faces[i] && touchesUnchanged(arc, box, isOwn)))
         return void(Fail(NetFault::Piercing, net_.faces[i].loops[0].fins[0].edge));
     }
     for (const int face : faces_) {
       const Net::Face& f = net_.faces[face];
       if (!changes_.faces[face] || net_.body == 0) continue;
-      std::set<int> edges, walls;
-      for (const Box& place : changes_.surfaces[face] ? std::vector{faceBoxes_[face]} : PlacesOfChange(face)) {
+      std::set<int> edges;
+      for (const Box& place : PlacesToCheck(face))
         for (const int tag : Nearby::Of(net_.body).Edges(place)) edges.insert(tag);
-        for (const int tag : Nearby::Of(net_.body).Faces(place)) walls.insert(tag);
-      }
-      for (const int tag : walls) {
-        if (read_->contains(tag)) continue;
+      for (const int tag : UnreadFacesNear(face)) {
         const auto generator = GeneratorOfRead(tag);
-        if (generator && Pierces({generator->line.get(), generator->within, true, 0}, WallOf(face)))
+        if (generator && Pierces({generator->line.get(), generator->within, true, 0}, WallOf(face), faceBoxes_[face]))
           return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
       }
       for (const int tag : edges) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
         if (read_->contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
-        if (Pierces(arc, WallOf(face)))
+        if (Pierces(arc, WallOf(face), faceBoxes_[face]))
           return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
       }
     }
@@ -628,7 +648,9 @@ class Checker {
   std::map<int, Wall> walls_;
   std::vector<Box> faceBoxes_;
   std::vector<std::set<int>> ownEdges_;  // by face
-  BoxGrid sorted_{1};                    // the faces of the net
+  std::map<int, std::vector<Box>> places_;
+  std::map<int, std::set<int>> unreadNear_;
+  BoxGrid sorted_{1};  // the faces of the net
   NetResult result_;
 };
 

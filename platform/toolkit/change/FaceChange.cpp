@@ -204,20 +204,23 @@ std::optional<Transform> MotionOfAll(int body, const std::vector<int>& faces, co
   const Body& record = TheModel().Get<Body>(body);
   if (record.type == BX::BodyType::General || record.geometry.first || !guide.edges.empty() || !guide.vertices.empty())
     return std::nullopt;
+  for (const int face : Items(TheModel(), kFaces, record)) {
+    const auto wish = wishes.find(face);
+    if (wish == wishes.end()) return std::nullopt;
+    if (wish->second->token != KYM::Change::Transform && wish->second->token != KYM::Change::Blend) return std::nullopt;
+  }
   const auto isBlend = [&](int face) { return wishes.at(face)->token == KYM::Change::Blend; };
   const auto leader = std::ranges::find_if_not(faces, isBlend);
-  if (leader == faces.end() || wishes.at(*leader)->token != KYM::Change::Transform) return std::nullopt;
+  if (leader == faces.end()) return std::nullopt;
   const Transform motion = *targets.at(*leader).motion;
   if (motion.IsIdentity() || motion.Reflects() || std::abs(motion.Scale() - 1) > kAngular) return std::nullopt;
-  if (faces.size() != TagsOf(TheModel(), kFaces, record).size()) return std::nullopt;
 
   Box room;
   for (const int face : faces) room.Add(Nearby::Of(body).BoxOf(face));
   const double reach = std::max(Length(room.low), Length(room.high));
   const bool areAlike = std::ranges::all_of(faces, [&](int face) {
-    const KYM_FACE_change_s& wish = *wishes.at(face);
-    if (!isBlend(face)) return wish.token == KYM::Change::Transform && AreSame(*targets.at(face).motion, motion, reach);
-    const auto options = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options));
+    if (!isBlend(face)) return AreSame(*targets.at(face).motion, motion, reach);
+    const auto options = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wishes.at(face)->options));
     return options.radius == 0 && options.parameterCount == 0 && options.underCount == 0;
   });
   return areAlike ? std::optional(motion) : std::nullopt;
