@@ -240,6 +240,24 @@ TEST(ConstraintEvaluation, WhatHangsOnOnePlaneTurnsWithItHoweverManyThereAre) {
   EXPECT_NEAR(std::cos(1.0), app.MoveOf(app.geometries.back()).Apply({0, 0, 1}, 0).z, 1e-9);
 }
 
+// Each joint hangs on the two before it, so that a push at the end works through all.
+TEST(ConstraintEvaluation, ALongTrussIsPushedAtItsEnd) {
+  App app;
+  auto& level = app.Fixed(app.AddPlane(0));
+  auto& wall = app.Fixed(app.AddPlane({}, {0, 1, 0}));
+  std::vector<Geometry*> joints;
+  for (int i = 0; i < 1000; ++i) {
+    joints.push_back(&app.AddPoint({10.0 * (i / 2), i % 2 * 10.0, 0}));
+    app.Add({.type = DType::Coincident, .ends = {joints[i], &level}});
+    if (i > 0) app.AddDistance(*joints[i - 1], *joints[i], i % 2 != 0 ? 10 : std::hypot(10, 10));
+    if (i > 1) app.AddDistance(*joints[i - 2], *joints[i], 10);
+  }
+  app.Fixed(*joints.front());
+  app.AddDistance(wall, *joints.back(), 11, false);
+  app.Evaluate();
+  EXPECT_NEAR(1, app.MoveOf(*joints.back()).Shift().y, 1e-6);
+}
+
 // The two angles leave the plane one place, which it only touches on its way.
 TEST(ConstraintEvaluation, WhatCanOnlyJustHoldIsReached) {
   App app;
