@@ -1,7 +1,7 @@
 # make example: builds the library and shows a host using it.   make test: builds and runs all tests.
 JOBS := $(shell nproc)
 
-.PHONY: example test bench unwritten prepare clean
+.PHONY: example test bench unwritten uncalled prepare clean
 
 example: build/release/build.ninja
 	@cmake --build build/release -j $(JOBS) --target examples
@@ -16,8 +16,8 @@ bench: build/release/build.ninja
 	@cmake --build build/release -j $(JOBS) --target benchmarks
 	@build/release/benchmarks
 
-unwritten: build/test/build.ninja
-	@cmake --build build/test -j $(JOBS) --target unwritten
+unwritten uncalled: build/test/build.ninja
+	@cmake --build build/test -j $(JOBS) --target $@
 
 build/%/build.ninja: CMakePresets.json | prepare
 	@cmake --preset $* > /dev/null

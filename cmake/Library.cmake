@@ -10,7 +10,7 @@ function(add_written_library name kind roots sources)
   add_library(${name}_objects OBJECT ${sources})
   target_include_directories(${name}_objects PRIVATE ${roots})
   if(PRECOMPILE)
-    target_precompile_headers(${name}_objects REUSE_FROM precompiled)
+    target_precompile_headers(${name}_objects REUSE_FROM ${PRECOMPILED})
   endif()
 
   set(list ${CMAKE_BINARY_DIR}/${name}_objects.txt)

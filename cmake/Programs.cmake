@@ -1,4 +1,13 @@
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
+option(TESTS "Build the tests" OFF)
+
+# The libraries are compiled as the preset says. Tests need no optimisation, which takes a third of their compile time.
+if(TESTS AND NOT CMAKE_CXX_FLAGS MATCHES "-O0")
+  add_compile_options(-O0)
+  if(PRECOMPILE)
+    use_precompiled(precompiled_for_tests)
+  endif()
+endif()
 
 # Builders that tests, examples and benchmarks share. They speak to the platform layers alone, so that whoever works on
 # those needs nothing of the unit.
@@ -11,7 +20,7 @@ function(add_program name)
   add_library(${name}_objects OBJECT EXCLUDE_FROM_ALL ${ARGN})
   target_include_directories(${name}_objects PRIVATE ${roots})
   if(PRECOMPILE)
-    target_precompile_headers(${name}_objects REUSE_FROM precompiled)
+    target_precompile_headers(${name}_objects REUSE_FROM ${PRECOMPILED})
   endif()
   add_executable(${name} $<TARGET_OBJECTS:${name}_objects>)
   target_link_libraries(${name} PRIVATE support)
@@ -34,7 +43,6 @@ target_link_libraries(benchmarks PRIVATE VOVERAD019)
 set_target_properties(benchmarks PROPERTIES EXCLUDE_FROM_ALL ON)
 
 # One test program for each folder of tests/.
-option(TESTS "Build the tests" OFF)
 if(TESTS)
   enable_testing()
   find_package(GTest REQUIRED)
