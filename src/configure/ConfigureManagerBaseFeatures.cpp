@@ -101,10 +101,10 @@ bool ConfigureManagerBase::IsChamfer(int entity, std::vector<int>* unders) const
 
 bool ConfigureManagerBase::IsInOffsetRelationWithChamfer(int face) {
   if (!BXUtils().EntityIsFace(face)) return false;
-  std::vector<int> offsets = GetOffsetDataArray().GetOffsetsFaces(face), aligned;
+  std::vector<int> offsets = GetOffsetDataArray().GetOffsetsFaces(face), otherSide;
   if (offsets.empty()) {
-    if (!interaction_->FaceGetOffsetFaces(face, offsets, aligned)) return false;
-    offsets.insert(offsets.end(), aligned.begin(), aligned.end());
+    if (!interaction_->FaceGetOffsetFaces(face, offsets, otherSide)) return false;
+    offsets.insert(offsets.end(), otherSide.begin(), otherSide.end());
   }
   return std::ranges::any_of(offsets, [this](int offset) { return interaction_->EntityIsChamfer(offset); });
 }

@@ -39,9 +39,9 @@ bool ConfigureManagerBase::IsInitialSeedOrOffsetOfSeed(int entity, bool useFound
 
   const auto isSeed = [this](int face) { return IsInitialSeedEntity(face); };
   if (useFoundOffsets && std::ranges::any_of(GetOffsetDataArray().GetOffsetsFaces(entity), isSeed)) return true;
-  std::vector<int> offsets, aligned;
-  return useModel && interaction_->FaceGetOffsetFaces(entity, offsets, aligned) &&
-         (std::ranges::any_of(offsets, isSeed) || std::ranges::any_of(aligned, isSeed));
+  std::vector<int> ownSide, otherSide;
+  return useModel && interaction_->FaceGetOffsetFaces(entity, ownSide, otherSide) &&
+         (std::ranges::any_of(ownSide, isSeed) || std::ranges::any_of(otherSide, isSeed));
 }
 
 int ConfigureManagerBase::AddOperationEntitiesToSolver() {

@@ -352,7 +352,7 @@ class Interaction : public InteractionBase {
   bool IsSmallerSlotdogAxialEnd(int face, TagGroups* planeConnectors = nullptr, std::vector<int>* ends = nullptr);
   bool FaceGetCoiControlFaces(int face, std::vector<int>& faces);
   bool FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets);
-  bool FaceGetOffsetFaces(int face, std::vector<int>& opposed, std::vector<int>& aligned);
+  bool FaceGetOffsetFaces(int face, std::vector<int>& ownSide, std::vector<int>& otherSide);  // of all its offsets
   bool FaceGetOpposedOffsetData(int face, QOROffsetData& offset);
   bool FaceIsInOffset(int face);
   int FaceGetPlate(int face);
@@ -385,7 +385,7 @@ class Interaction : public InteractionBase {
                                                            LaminarEdgeControlDataUnitArray& laminarEdges,
                                                            CoincidentControlDataArray& coincidents);
   bool FindTerminalUndersOfBlendOrChamfer(int entity, int maximumLevel, TagGroups& terminalGroups);
-  bool FindChamfersInOffsets(int face, std::vector<int>* opposed, std::vector<int>* aligned, QOR::ResultType* result);
+  bool FindChamfersInOffsets(int face, std::vector<int>* ownSide, std::vector<int>* otherSide, QOR::ResultType* result);
   bool AreFacesShellLike(int a, int b, bool useBlendUnders, TagGroups& groups);
   // Keeps the groups disjoint; answers the index of the group that took the items.
   static int AddMergingGroup(TagGroups& groups, const std::vector<int>& items);

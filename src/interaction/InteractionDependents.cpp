@@ -126,23 +126,23 @@ bool FindSupports(Interaction& interaction, int entity, TagGroups& sides) {
     interaction.EntityGetChamferUnders(entity, &sides);
     return true;
   }
-  std::vector<int> opposed, aligned;
+  std::vector<int> ownSide, otherSide;
   if (!interaction.GetBXUtils().EntityIsFace(entity) ||
-      !interaction.FindChamfersInOffsets(entity, &opposed, &aligned, nullptr)) {
+      !interaction.FindChamfersInOffsets(entity, &ownSide, &otherSide, nullptr)) {
     return isBlend;
   }
-  for (const int chamfer : opposed.empty() ? aligned : opposed) {
+  for (const int chamfer : ownSide.empty() ? otherSide : ownSide) {
     TagGroups unders;
     interaction.EntityGetChamferUnders(chamfer, &unders);
-    if (!opposed.empty()) {
+    if (!ownSide.empty()) {
       sides.insert(sides.end(), unders.begin(), unders.end());
       continue;
     }
     for (const std::vector<int>& side : unders) {
       for (const int under : side) {
-        std::vector<int> across, beside;
-        interaction.FaceGetOffsetFaces(under, across, beside);
-        sides.push_back(beside);
+        std::vector<int> ownFaces, acrossFaces;
+        interaction.FaceGetOffsetFaces(under, ownFaces, acrossFaces);
+        sides.push_back(acrossFaces);
       }
     }
   }
@@ -188,7 +188,7 @@ bool Interaction::FindTerminalUndersOfBlendOrChamfer(int entity, int maximumLeve
   return hasUnders;
 }
 
-bool Interaction::FindChamfersInOffsets(int face, std::vector<int>* opposed, std::vector<int>* aligned,
+bool Interaction::FindChamfersInOffsets(int face, std::vector<int>* ownSide, std::vector<int>* otherSide,
                                         QOR::ResultType* result) {
   QOR::ResultType outcome = QOR::ResultTypeSuccess;
   std::vector<int> faces[2], chamfers[2];
@@ -200,8 +200,8 @@ bool Interaction::FindChamfersInOffsets(int face, std::vector<int>* opposed, std
   }
   if (result) *result = outcome;
   if (outcome != QOR::ResultTypeSuccess) chamfers[0] = chamfers[1] = {};
-  if (opposed) *opposed = chamfers[0];
-  if (aligned) *aligned = chamfers[1];
+  if (ownSide) *ownSide = chamfers[0];
+  if (otherSide) *otherSide = chamfers[1];
   return !chamfers[0].empty() || !chamfers[1].empty();
 }
 

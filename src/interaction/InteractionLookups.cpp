@@ -391,11 +391,11 @@ std::set<int> Interaction::GetFacesOfPatternsBeingEdited() {
     std::vector<Reference*> references;
     pattern->GetFilteredFaces(references);
     for (const Reference* const reference : references) {
-      std::vector<int> opposed, aligned;
-      FaceGetOffsetFaces(reference->GetEntityTag(), opposed, aligned);
+      std::vector<int> ownSide, otherSide;
+      FaceGetOffsetFaces(reference->GetEntityTag(), ownSide, otherSide);
       faces.insert(reference->GetEntityTag());
-      faces.insert(opposed.begin(), opposed.end());
-      faces.insert(aligned.begin(), aligned.end());
+      faces.insert(ownSide.begin(), ownSide.end());
+      faces.insert(otherSide.begin(), otherSide.end());
     }
   }
   if (faces.empty()) return faces;

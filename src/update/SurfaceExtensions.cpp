@@ -112,28 +112,29 @@ bool SurfaceExtensions::HasPending() const {
 
 std::vector<int> SurfaceExtensions::ChoosePending(const std::set<int>& inputSurfaces) {
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::FilterExtendedSurfaces);
-  std::set<int> opposite;
+  std::set<int> extendedSides;
   std::vector<int> pending;
   for (const int surface : reported_) {
-    if (!CanReplace(surface, inputSurfaces, opposite)) declined_.insert(surface);
+    if (!CanReplace(surface, inputSurfaces, extendedSides)) declined_.insert(surface);
     if (!declined_.contains(surface)) pending.push_back(surface);
   }
   return pending;
 }
 
 // Not when its faces follow others: blends, offsets, construction bodies.
-bool SurfaceExtensions::CanReplace(int surface, const std::set<int>& inputSurfaces, std::set<int>& opposite) const {
+bool SurfaceExtensions::CanReplace(int surface, const std::set<int>& inputSurfaces,
+                                   std::set<int>& extendedSides) const {
   const std::vector<int> faces = interaction_.GetBXUtils().SurfaceGetFaces(surface);
   if (faces.empty()) return inputSurfaces.contains(surface);
   std::vector<int> blends;
   bool canReplace = !interaction_.EntityIsBlendWithMutuallyDependent(faces, blends) || blends.empty();
   for (const int face : faces) {
-    std::vector<int> opposed, aligned;
-    if (!interaction_.FaceGetOffsetFaces(face, opposed, aligned)) continue;
-    if (std::ranges::any_of(aligned, [&opposite](int other) { return opposite.contains(other); })) {
+    std::vector<int> ownSide, otherSide;
+    if (!interaction_.FaceGetOffsetFaces(face, ownSide, otherSide)) continue;
+    if (std::ranges::any_of(otherSide, [&extendedSides](int other) { return extendedSides.contains(other); })) {
       canReplace = false;
     } else {
-      opposite.insert(opposed.begin(), opposed.end());
+      extendedSides.insert(ownSide.begin(), ownSide.end());
     }
   }
   return canReplace && !QORBody::QORBodyOfEntity(faces.front()).IsConstructionBody(interaction_.GetInterfaceVersion());

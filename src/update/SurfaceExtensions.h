@@ -42,7 +42,7 @@ class SurfaceExtensions {
                     const std::set<int>& deleted);
   int FindFaceReplacedBySurface(int surface) const;
   std::vector<int> ChoosePending(const std::set<int>& inputSurfaces);
-  bool CanReplace(int surface, const std::set<int>& inputSurfaces, std::set<int>& opposite) const;
+  bool CanReplace(int surface, const std::set<int>& inputSurfaces, std::set<int>& extendedSides) const;
   QOR::ResultType AskHost(const std::vector<int>& surfaces, std::vector<int>& answers) const;
   bool IsAnswerValid(const std::vector<int>& surfaces, const std::vector<int>& answers) const;
   QOR::ResultType AddFaces(int surface, int replacement, Replacements& replacements) const;

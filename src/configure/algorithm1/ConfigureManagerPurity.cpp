@@ -207,12 +207,12 @@ bool ConfigureManager::IsPureIncludingOffsetAndCoincidentFaces(int entity, std::
         impure->insert(face);
         isPure = false;
       }
-      std::vector<int> opposed, aligned, group;
-      interaction_->FaceGetOffsetFaces(face, opposed, aligned);
+      std::vector<int> ownSide, otherSide, group;
+      interaction_->FaceGetOffsetFaces(face, ownSide, otherSide);
       // Those on one surface are asked for once.
       if (!coincident.contains(face)) interaction_->FaceGetCoiControlFaces(face, group);
       coincident.insert(group.begin(), group.end());
-      for (const std::vector<int>* const faces : {&opposed, &aligned, &group})
+      for (const std::vector<int>* const faces : {&ownSide, &otherSide, &group})
         next.insert(faces->begin(), faces->end());
     }
     wave = std::move(next);

@@ -190,9 +190,9 @@ void ConfigureManager::AddOffsetFaces(const RefDefPair& pair, Pairs& next) {
   if (!interaction_->GetBXUtils().EntityIsFace(pair.entity)) return;
   std::vector<int> faces = connections_->GetOffsetsFaces(pair.entity);
   if (faces.empty()) {
-    std::vector<int> aligned;
-    interaction_->FaceGetOffsetFaces(pair.entity, faces, aligned);
-    faces.insert(faces.end(), aligned.begin(), aligned.end());
+    std::vector<int> otherSide;
+    interaction_->FaceGetOffsetFaces(pair.entity, faces, otherSide);
+    faces.insert(faces.end(), otherSide.begin(), otherSide.end());
   }
   for (const int face : faces) {
     if (face != pair.entity) next.push_back({face, nullptr});

@@ -114,10 +114,10 @@ Found RedundantConditionFinder::Find(const RefDefPair& pair, Type type) {
 // The layers of a plate tell the same for its faces.
 void RedundantConditionFinder::FindRedundantConditionsOfOffsetFaces(const RefDefPair& pair, Found& found) {
   if (!interaction_.GetBXUtils().EntityIsFace(pair.entity) || interaction_.FaceGetPlate(pair.entity)) return;
-  std::vector<int> opposed, aligned;
-  if (!interaction_.FaceGetOffsetFaces(pair.entity, opposed, aligned)) return;
-  opposed.insert(opposed.end(), aligned.begin(), aligned.end());
-  found.Add(Type::OffsetFaces, SeenIn(opposed, pair.instance));
+  std::vector<int> ownSide, otherSide;
+  if (!interaction_.FaceGetOffsetFaces(pair.entity, ownSide, otherSide)) return;
+  ownSide.insert(ownSide.end(), otherSide.begin(), otherSide.end());
+  found.Add(Type::OffsetFaces, SeenIn(ownSide, pair.instance));
 }
 
 void RedundantConditionFinder::FindRedundantConditionsOfPlate(const RefDefPair& pair, Found& found) {
