@@ -70,6 +70,7 @@ struct Part : HostedEdit {
     pattern = part.Call(slot::CreateRectangularPattern, walls, 3, 1, 25.0, 0.0, direction, 0);
     EXPECT_NE(0, pattern) << part.Result();
     part.Call(slot::FacePatternSetSpacingBehaviour, pattern, FacePatternSpacingBehaviourTypeChange);
+    part.TrackNextCalls(true);
   }
 
   int Refer(int to, const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(to, place), 0); }
@@ -118,10 +119,20 @@ struct Part : HostedEdit {
 
 using Step = std::function<UpdateStatus(Part&, bool isGood)>;
 
-UpdateStatus Update(Part& subject) { return subject.part.Call(slot::OperationUpdate); }
+// After a step, unless that was refused.
+UpdateStatus Update(Part& subject) {
+  if (subject.part.Result()) return UpdateStatusFailed;
+  const UpdateStatus status = subject.part.Call(slot::OperationUpdate);
+  EXPECT_TRUE(subject.part.Result() != ResultTypeAborted || subject.CountTold() == 0) << "nothing has happened";
+  return status;
+}
 
+// No part of the edit: a call that has failed is repeated.
 void Select(Part& subject, const std::vector<int>& references) {
-  for (const int reference : references) subject.part.Call(slot::AddSelectedReference, reference);
+  for (const int reference : references) {
+    subject.part.Call(slot::AddSelectedReference, reference);
+    if (subject.part.Result()) subject.part.Call(slot::AddSelectedReference, reference);
+  }
 }
 
 constexpr double kOrigin[] = {0, 0, 0}, kAlongX[] = {1, 0, 0}, kUp[] = {0, 0, 1};
@@ -258,7 +269,6 @@ const struct Edit {
 };
 
 bool Start(Part& subject, const Edit& edit, bool isGood) {
-  subject.part.Call(slot::ClearSelections);
   if (edit.begin) edit.begin(subject, isGood);
   if (!edit.begin || edit.end) return true;
   if (!subject.part.Call(slot::OperationConfigure)) return false;
@@ -266,10 +276,13 @@ bool Start(Part& subject, const Edit& edit, bool isGood) {
   return subject.part.Result() == ResultTypeSuccess;
 }
 
+// When the kernel cannot go back, the edit is still there, and the host tries again.
 void End(Part& subject, const Edit& edit) {
   if (!edit.begin) return;
-  if (edit.end) return edit.end(subject);
-  subject.part.Call(slot::OperationEnd);
+  const auto end = [&] { edit.end ? edit.end(subject) : subject.part.Call(slot::OperationEnd); };
+  end();
+  if (subject.part.Result()) end();
+  if (edit.end) return;
   EXPECT_EQ(0, subject.CountTold());
   subject.part.Call(slot::OperationClear);
 }
@@ -281,13 +294,11 @@ bool IsStaged(const Edit& edit) { return edit.begin && !edit.end; }
 // A step that is done, one that is refused, and the end.
 void EndAfterRefusal(Part& subject, const Edit& edit) {
   ASSERT_TRUE(Start(subject, edit, false)) << subject.part.Result();
-  subject.part.TrackNextCalls(true);
   if (edit.begin) edit.step(subject, true);
   EXPECT_NE(UpdateStatusModelChanged, edit.step(subject, false));
   const bool isLeftStanding = subject.part.Call(slot::GetUpdateMethod) == UpdateMethodAutomaticRecovery;
   EXPECT_TRUE(isLeftStanding || subject.CountTold() == 0);
   End(subject, edit);
-  subject.part.TrackNextCalls(false);
 }
 
 const struct {
@@ -516,7 +527,7 @@ TEST(EditExits, KeepTheOptionsOfAStagedEdit) {
   EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
 }
 
-// The host can stop an edit at many places.
+// The host can stop an edit at many places, the kernel can fail at any call.
 TEST(EditExits, AreSafeWhereverAnEditStops) {
   for (const Edit& edit : edits) {
     SCOPED_TRACE(edit.what);
@@ -526,7 +537,9 @@ TEST(EditExits, AreSafeWhereverAnEditStops) {
     const auto goBack = [&] { subject.part.Call(slot::RollToMark, mark); };
     std::vector<int> positions;
     StaticData::RecordPositions(&positions);
+    const int callsBefore = CallsSoFar();
     ASSERT_TRUE(RunEdit(subject, edit));
+    const int calls = CallsSoFar() - callsBefore;
     StaticData::RecordPositions(nullptr);
     const std::string after = subject.Describe();
     goBack();
@@ -543,6 +556,16 @@ TEST(EditExits, AreSafeWhereverAnEditStops) {
       const bool isDone = RunEdit(subject, edit);
       StaticData::AbortAt(0);
       StaticData::ClearAbort();
+      check(isDone);
+    }
+    constexpr int kEvery = 401;
+    for (int nth = 1; nth <= calls; nth += kEvery) {
+      SCOPED_TRACE("failure of call " + std::to_string(nth));
+      bool isDone = false;
+      {
+        const FailingCall failure(nullptr, nth, BX::Error::NoMemory);
+        isDone = RunEdit(subject, edit);
+      }
       check(isDone);
     }
   }
