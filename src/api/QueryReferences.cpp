@@ -1,6 +1,7 @@
 // Whether references, loops and joints can be handed to a call. Each entry answers with its result alone.
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -9,7 +10,11 @@
 #include "api/InputChecks.h"
 #include "common/Lists.h"
 #include "geometry/Tolerances.h"
+#include "interaction/Instance.h"
 #include "interaction/Reference.h"
+#include "interaction/SelectionManager.h"
+#include "relations/CoplaxisPlane.h"
+#include "relations/ReferenceAnalyser.h"
 #include "sheetmetal/ConnectorProperties.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -38,7 +43,90 @@ ResultType CheckLoopReferences(Interaction& interaction, const Array<int>& tags,
   return ResultTypeSuccess;
 }
 
+// Bodies that instances show must show in the same ones.
+bool AreShownTogether(const Interaction& interaction, const std::vector<QORBody>& bodies) {
+  std::map<QORBody, std::set<int>> instances;
+  for (const Instance* const instance : interaction.GetInstances()) {
+    for (const QORBody& body : instance->GetQORPart().GetParentBodies()) {
+      if (Contains(bodies, body)) instances[body].insert(instance->GetTag());
+    }
+  }
+  return std::ranges::all_of(instances, [&](const auto& entry) { return entry.second == instances.begin()->second; });
+}
+
+// One thickness for all its plates, which the model keeps.
+ResultType CheckPlatesOfBody(Interaction& interaction, const QORBody& body) {
+  const Version version = interaction.GetInterfaceVersion();
+  ResultType result = ResultTypeSuccess;
+  const std::vector<int> plates = body.FindPlatesById(version, 0, &result);
+  if (result) return result;
+  if (plates.empty()) return ResultTypeNotFound;
+  const double thickness = KYMUtils::AskPlateThickness(version, plates.front(), &result);
+  for (const int plate : plates) {
+    const double own = KYMUtils::AskPlateThickness(version, plate, &result);
+    if (result) return result;
+    std::vector<int> faces;
+    KYMUtils::AskPlateFaces(version, plate, faces);
+    if (!IsEqualLinear(own, thickness) || faces.empty() || !interaction.FaceIsInOffset(faces.front())) {
+      return ResultTypeNotFound;
+    }
+  }
+  return ResultTypeSuccess;
+}
+
 }  // namespace
+
+// With what is selected already.
+void QueryAxisReferenceIsValid(Interface& iface, int reference, ResultType& result) {
+  Answer(iface, result, [reference](Interaction& interaction) {
+    const auto* const axis = Find<Reference>(interaction, reference);
+    const EntityClass shape = axis ? BXUtils().EntityGetGeometryClass(axis->GetEntityTag()) : EntityClass::None;
+    if (shape != EntityClass::Line && shape != EntityClass::Circle && shape != EntityClass::Cylinder) return false;
+    const std::vector<Reference*>& selected = interaction.GetSelectionManager().GetSelectedReferences();
+    if (selected.empty()) return true;
+    const ReferenceAnalyser together(&interaction, selected, axis);
+    return together.IsSinglePart() || together.HasNoBodies();
+  });
+}
+
+void QueryCoplaxisPlaneReferencesAreValid(Interface& iface, const Array<int>& references, ResultType& result) {
+  QueryReferencesArePlanesOrLines(iface, references, result);
+  Interaction* const interaction = result ? nullptr : FindInteraction(iface, result);
+  if (!interaction) return;
+  std::vector<Reference*> found;
+  for (const int tag : references) found.push_back(Find<Reference>(*interaction, tag));
+  CoplaxisPlane::IsReferenceCombinationValid(interaction, found, result);
+}
+
+// One thickness for each body, or one for all: then the bodies must go together.
+void QueryPlateThicknessChangeIsValid(Interface& iface, const Array<int>& bodies, const Array<double>& thicknessValues,
+                                      int flag, ResultType& result) {
+  Interaction* const interaction = FindInteraction(iface, result);
+  if (!interaction) return;
+  result = ResultTypeNotFound;
+  if (flag != 0 || bodies.GetSize() == 0 || thicknessValues.GetSize() == 0) return;
+  const auto isFirst = [&](double value) { return IsEqualLinear(value, thicknessValues[0]); };
+  const bool isOneForAll = thicknessValues.GetSize() == 1;
+  if ((!isOneForAll && thicknessValues.GetSize() != bodies.GetSize()) ||
+      !std::ranges::all_of(thicknessValues, isFirst)) {
+    result = ResultTypeCountsDiffer;
+    return;
+  }
+  if (!isOneForAll || bodies.GetSize() == 1) {
+    result = ResultTypeSuccess;
+    return;
+  }
+  std::vector<QORBody> all;
+  for (const int body : bodies) {
+    if (!BXUtils().EntityIsBody(body)) return;
+    all.push_back(QORBody::FromTag(body));
+  }
+  if (!AreShownTogether(*interaction, all)) return;
+  result = ResultTypeSuccess;
+  for (const QORBody& body : all) {
+    if (!result) result = CheckPlatesOfBody(*interaction, body);
+  }
+}
 
 void QueryReferencesArePlanesOrLines(Interface& iface, const Array<int>& references, ResultType& result) {
   Answer(iface, result, [&references](const Interaction& interaction) {

@@ -35,6 +35,7 @@ class ReplacementLookup;
 class Pattern;
 class Profile;
 class ProfileSweepManager;
+class QORPart;
 class QSNChangeStoreForOffsetCurves;
 class RigidFeatureChange;
 class Section;
@@ -258,6 +259,7 @@ class UpdateManager {
   bool ConstructReplacementLookup(OperationsManager* operations);
   bool InitialiseProfileData(QOR::ResultType& result);
   bool InitialiseSketchData(QOR::ResultType& result);
+  bool CanConfigureInstances(bool (*isWire)(const QORPart& part), QOR::ResultType& result) const;
   bool TakeOver(ConfigureManagerBase& manager, QOR::ResultType& result);
   bool OrderRecreateFeatures(const std::vector<int>& features, QOR::ResultType& result);
   bool EvaluateProceduralFeatures(ConfigureManagerBase& manager, QOR::ResultType& result);

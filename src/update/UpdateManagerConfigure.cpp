@@ -180,23 +180,25 @@ void MapBodies(const std::vector<Kind*>& objects, std::map<QORBody, Kind*>& bodi
 
 }  // namespace
 
-// Wires need the second algorithm.
-
-bool UpdateManager::InitialiseProfileData(QOR::ResultType& result) {
-  if (profileSweep_) profileSweep_->Clear();
-  MapBodies(interaction_->GetProfiles(), profileBodies_);
-  const bool isFit = interaction_->GetProfiles().empty() ||
-                     interaction_->GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm1;
+// The first algorithm cannot follow wires into their instances.
+bool UpdateManager::CanConfigureInstances(bool (*isWire)(const QORPart& part), QOR::ResultType& result) const {
+  const bool isFirst = interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1;
+  const bool isFit = !isFirst || std::ranges::none_of(interaction_->GetInstances(), [=](const Instance* instance) {
+    return isWire(instance->GetQORPart());
+  });
   result = isFit ? QOR::ResultTypeSuccess : QOR::ResultTypeNotAllowed;
   return isFit;
 }
 
+bool UpdateManager::InitialiseProfileData(QOR::ResultType& result) {
+  if (profileSweep_) profileSweep_->Clear();
+  MapBodies(interaction_->GetProfiles(), profileBodies_);
+  return CanConfigureInstances([](const QORPart& part) { return part.GetProfile() != nullptr; }, result);
+}
+
 bool UpdateManager::InitialiseSketchData(QOR::ResultType& result) {
   MapBodies(interaction_->GetThreeDSketches(), sketchBodies_);
-  const bool isFit = interaction_->GetThreeDSketches().empty() ||
-                     interaction_->GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm1;
-  result = isFit ? QOR::ResultTypeSuccess : QOR::ResultTypeNotAllowed;
-  return isFit;
+  return CanConfigureInstances([](const QORPart& part) { return part.GetSketch() != nullptr; }, result);
 }
 
 // Rigid features that the edit moves, or whose neighbours it moves, need the tool bodies that the host makes.

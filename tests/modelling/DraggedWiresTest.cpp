@@ -1,0 +1,86 @@
+// Edges of sketches and profiles are dragged as faces are.
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
+#include "host/slots/Profile.h"
+#include "kernel/bx.h"
+
+using namespace QOR;
+
+namespace {
+
+const std::vector<Vec3> kRectangle = {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}};
+
+double MeasureEdges(int body) {
+  int count = 0, *edges = nullptr;
+  EXPECT_EQ(0, BX_BODY_ask_edges(body, &count, &edges));
+  double all = 0;
+  for (int i = 0; i < count; ++i) {
+    int curve = 0;
+    BX_INTERVAL_s interval;
+    double length = 0;
+    EXPECT_EQ(0, BX_EDGE_ask_curve(edges[i], &curve));
+    EXPECT_EQ(0, BX_EDGE_find_interval(edges[i], &interval));
+    EXPECT_EQ(0, BX_CURVE_find_length(curve, interval, &length));
+    all += length;
+  }
+  BX_MEMORY_free(edges);
+  return all;
+}
+
+}  // namespace
+
+TEST(DraggedWires, LetBodiesBesideThemBeEdited) {
+  HostedEdit edit;
+  ASSERT_NE(0, edit.part.Call(slot::CreateThreeDSketch, Array<int>{MakeWire(kRectangle, true)})) << edit.part.Result();
+  edit.Select(edit.top);
+  ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 5})) << edit.part.Result();
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, 5}));
+  EXPECT_NEAR(150000, Volume(edit.body), 1e-6);
+}
+
+TEST(DraggedWires, KeepToWhatTheirEdgesAllow) {
+  HostedEdit edit;
+  const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 40, 0}, {50, 40, 30}}, false);
+  ASSERT_NE(0, edit.part.Call(slot::CreateThreeDSketch, Array<int>{wire}));
+  const std::string before = Dump(wire);
+  edit.Select(EdgeAt(wire, {50, 20, 0}));
+  if (StartLinearDrag(edit.part, {10, 0, 0})) {
+    EXPECT_NE(UpdateStatusModelChanged, StepLinearDrag(edit.part, {10, 0, 0}));
+  }
+  EXPECT_EQ(before, Dump(wire));
+}
+
+TEST(DraggedWires, MoveRoundEdgesAsAWhole) {
+  HostedEdit edit;
+  const int wire = [] {
+    BX_CIRCLE_sf_s circle;
+    circle.radius = 10;
+    int curve = 0, body = 0;
+    EXPECT_EQ(0, BX_CIRCLE_create(&circle, &curve));
+    const BX_INTERVAL_s whole = {0, 2 * std::numbers::pi};
+    EXPECT_EQ(0, BX_CURVE_make_wire_body_2(1, &curve, &whole, nullptr, &body, nullptr, nullptr, nullptr));
+    return body;
+  }();
+  const double origin[] = {0, 0, 0}, z[] = {0, 0, 1}, x[] = {1, 0, 0};
+  ASSERT_NE(0, edit.part.Call(slot::CreateProfile, Array<int>{wire}, origin, z, x)) << edit.part.Result();
+  edit.Select(EdgeAt(wire, {0, 10, 0}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {5, 0, 0})) << edit.part.Result();
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {5, 0, 0}));
+  EXPECT_NE(0, EdgeAt(wire, {5, -10, 0}));
+  EXPECT_NEAR(20 * std::numbers::pi, MeasureEdges(wire), 1e-9);
+}
+
+TEST(DraggedWires, TakeTheirNeighboursAlong) {
+  HostedEdit edit;
+  const int wire = MakeWire(kRectangle, true);
+  ASSERT_NE(0, edit.part.Call(slot::CreateThreeDSketch, Array<int>{wire}));
+  edit.Select(EdgeAt(wire, {100, 30, 0}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {5, 0, 0})) << edit.part.Result();
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {5, 0, 0}));
+  EXPECT_NEAR(330, MeasureEdges(wire), 1e-9);
+}
