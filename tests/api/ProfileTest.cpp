@@ -9,6 +9,7 @@
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
 #include "host/slots/OwnedPoint.h"
+#include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 
 using namespace QOR;
@@ -182,11 +183,13 @@ TEST_F(HostedProfiles, KeepVerticesApartThatTheHostMarks) {
   EXPECT_EQ(ResultTypeNotFound, part.Result());
 }
 
-TEST(ProfilesInADrag, WaitForAConfigureThatKnowsThem) {
+TEST(ProfilesInADrag, WaitForAConfigureThatKnowsTheirInstances) {
   HostedEdit edit;
   const std::vector<Vec3> line = {{0, 0, 0}, {10, 0, 0}};
   const double position[] = {0, 0, 0}, normal[] = {0, 0, 1}, x[] = {1, 0, 0};
-  ASSERT_NE(0, edit.part.Call(slot::CreateProfile, Array<int>{MakeWire(line, false)}, position, normal, x));
+  const int wire = MakeWire(line, false);
+  ASSERT_NE(0, edit.part.Call(slot::CreateProfile, Array<int>{wire}, position, normal, x));
+  ASSERT_NE(0, edit.part.Call(slot::CreateInstance, wire, Double4x4()));
   edit.Select(edit.top);
   EXPECT_EQ(ResultTypeSuccess, edit.StageLinear());
   EXPECT_FALSE(edit.part.Call(slot::OperationConfigure));

@@ -502,6 +502,7 @@ TEST(EditExits, LeaveNothingOfAQuestion) {
   const int wire = MakeWire(std::vector<Vec3>{{0, 0, 50}, {10, 0, 50}, {10, 10, 50}}, false);
   const double position[] = {0, 0, 50};
   ASSERT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, position, kUp, kAlongX));
+  ASSERT_NE(0, part.Call(slot::CreateInstance, wire, Double4x4()));
   const auto ask = [&part] {
     Array<int> entities;
     part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities);
