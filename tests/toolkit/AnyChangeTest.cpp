@@ -2,7 +2,9 @@
 
 #include "Changing.h"
 #include "kernel/geometry/Intersect.h"
-#include "kernel/topology/Reach.h"
+#include "kernel/model/Contents.h"
+#include "kernel/topology/Inside.h"
+#include "kernel/topology/Walk.h"
 #include "support/Turned.h"
 
 using namespace kernel;
@@ -93,23 +95,53 @@ const Shape kShapes[] = {
      }},
 };
 
-// The solid after a change holds the points that it should, all over and beside the face.
-void ExpectPoints(const Shape& shape, const std::vector<SurfacePtr>& surfaces, const std::vector<Net::Face>& faces,
-                  int body, const Box& near, const std::string& what) {
+// Where a line runs into the body and out of it, by what the test itself sees of the faces. None where it only grazes
+// one, or meets an edge.
+std::optional<std::vector<double>> CrossingsOf(int body, const Line& line) {
+  std::vector<double> crossings;
+  for (const int face : TagsOf(TheModel(), kFaces, TheModel().Get<Body>(body))) {
+    const Patch patch = PatchOf(TheModel(), face);
+    for (const CurveHit& hit : IntersectCurve(line, line.Parameters(), *patch.surface)) {
+      const Holding holding = HoldingOf(patch, hit.point);
+      const bool isGrazed = hit.touches || std::abs(Dot(patch.surface->Normal(hit.uv), line.direction)) < 1e-4;
+      if (holding && (isGrazed || holding.place != Holding::In)) return std::nullopt;
+      if (holding) crossings.push_back(hit.t);
+    }
+  }
+  std::sort(crossings.begin(), crossings.end());
+  return crossings;
+}
+
+// Lines all over the solid and beside the face run through material where they should.
+void ExpectLines(const Shape& shape, const std::vector<SurfacePtr>& surfaces, const std::vector<Net::Face>& faces,
+                 int body, const Box& near, const std::string& what) {
   std::mt19937 random(1);
   const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
-  for (int i = 0; i < 30; ++i) {
+  const auto expect = [&](const Vec3& p, bool isMaterial) {
+    const auto isBehind = [&](int face) { return (surfaces[face]->Height(p) < 0) == faces[face].forward; };
+    if (std::any_of(surfaces.begin(), surfaces.end(), [&](const auto& s) { return std::abs(s->Height(p)) < 1e-7; }))
+      return;
+    EXPECT_EQ(shape.holds(isBehind, surfaces, p), isMaterial) << what << " at " << p.x << " " << p.y << " " << p.z;
+  };
+  for (int i = 0; i < 16; ++i) {
     const Box room = i % 2 ? near : Box{{-25, -25, -5}, {105, 65, 125}};
     const Vec3 p{between(room.low.x, room.high.x), between(room.low.y, room.high.y), between(room.low.z, room.high.z)};
-    const auto isBehind = [&](int face) { return (surfaces[face]->Height(p) < 0) == faces[face].forward; };
-    if (std::any_of(surfaces.begin(), surfaces.end(), [&](const auto& s) { return std::abs(s->Height(p)) < 1e-5; }))
-      continue;
-    EXPECT_EQ(shape.holds(isBehind, surfaces, p), IsInMaterial(TheModel(), body, p))
-        << what << " at " << p.x << " " << p.y << " " << p.z;
+    const Line line(p, Unit({between(-1, 1), between(-1, 1), between(-1, 1)}));
+    const auto crossings = CrossingsOf(body, line);
+    if (!crossings) continue;
+    EXPECT_EQ(0u, crossings->size() % 2) << what;
+    const auto isInside = [&](double t) {
+      return (std::lower_bound(crossings->begin(), crossings->end(), t) - crossings->begin()) % 2 == 1;
+    };
+    for (std::size_t k = 1; k < crossings->size(); ++k) {
+      const double t = ((*crossings)[k - 1] + (*crossings)[k]) / 2;
+      expect(line.Point(t), isInside(t));
+    }
+    for (const double t : {0.0, between(-5, 5), between(-50, 50)}) expect(line.Point(t), isInside(t));
   }
 }
 
-// Whatever a face does: the body is sound and holds the points that it should, or stays as it was. Where a long way can
+// Whatever a face does: the body is sound and the one that it should be, or stays as it was. Where a long way can
 // be gone, a short one in its direction can too.
 TEST_F(AnyChange, IsRightOrRefused) {
   constexpr int kTries = 12;
@@ -154,7 +186,7 @@ TEST_F(AnyChange, IsRightOrRefused) {
           int faults = 0;
           EXPECT_EQ(0, BX_BODY_check(body, nullptr, &faults, nullptr));
           EXPECT_EQ(0, faults) << what.str();
-          ExpectPoints(shape, surfaces, faces, body, box.Grown(0.1 + 2 * step), what.str());
+          ExpectLines(shape, surfaces, faces, body, box.Grown(0.1 + 2 * step), what.str());
           ++done;
         } else {
           EXPECT_EQ(before, Dump(body)) << what.str();
