@@ -141,7 +141,7 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
       {"pocket deleted", plate, {{65, 45, 15}, {55, 45, 17}, {75, 45, 17}, {65, 40, 17}, {65, 50, 17}}, Delete()},
       {"corner of a rib rounder", ribbed, {{25 + corner, 10 + corner, 30}}, Round(4)},
       {"corner of a rib less round", ribbed, {{25 + corner, 10 + corner, 30}}, Round(1)},
-      {"top of a rib", ribbed, {{30, 30, 35}}, Shift({0, 0, 3})},
+      {"one of many fillets", rounded, {{50, 4 * (1 - half), 20 - 4 * (1 - half)}}, Round(5)},
       {"one of many fillets smaller", rounded, {{50, 4 * (1 - half), 20 - 4 * (1 - half)}}, Round(3)},
       {"middle of a shaft wider", shaft, {{15, 0, 60}}, Grow(7)},
       {"middle of a shaft as its foot", shaft, {{15, 0, 60}}, Grow(5)},
