@@ -40,6 +40,7 @@ void BoxGrid::Put(int item, const Box& box) {
   Remove(item);
   if (box.IsEmpty()) return;
   boxes_[item] = box;
+  bounds_.Add(box);
   const Cells cells = CellsOf(box);
   if (cells.Count() > kMostCells) {
     large_.push_back(item);

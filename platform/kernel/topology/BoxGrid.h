@@ -20,6 +20,7 @@ class BoxGrid {
   void Remove(int item);
   std::vector<int> Meeting(const Box& box) const;  // ascending
   const Box* BoxOf(int item) const;
+  const Box& Bounds() const { return bounds_; }  // encloses all that ever stood here
 
  private:
   static constexpr std::int64_t kMostCells = 64;
@@ -38,6 +39,7 @@ class BoxGrid {
   };
 
   double size_;
+  Box bounds_;
   std::unordered_map<int, Box> boxes_;
   std::unordered_map<std::uint64_t, Cell> cells_;
   std::vector<int> large_;

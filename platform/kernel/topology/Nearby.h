@@ -18,6 +18,8 @@ class Nearby {
   std::vector<int> Faces(const Box& box) const { return faces_.Meeting(box); }
   std::vector<int> Edges(const Box& box) const { return edges_.Meeting(box); }
   Box BoxOf(int faceOrEdge) const;
+  // Round all that has stood in the body since the first question.
+  const Box& Bounds() const { return faces_.Bounds(); }
 
  private:
   friend class NearbyKeeper;

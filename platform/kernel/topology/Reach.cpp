@@ -203,9 +203,7 @@ bool IsInMaterial(const Model& model, int body, const Vec3& p) {
   const Body& record = model.Get<Body>(body);
   if (record.type != BX::BodyType::Solid) return false;
   const Nearby& nearby = Nearby::Of(body);
-  Box whole;
-  for (const int edge : Items(model, kEdges, record)) whole.Add(nearby.BoxOf(edge));
-  for (const int face : Items(model, kFaces, record)) whole.Add(nearby.BoxOf(face));
+  const Box& whole = nearby.Bounds();
   if (!whole.Grown(kLinear).Contains(p)) return false;
 
   // The straight way to a place inside a near face; the first face met tells by its side.

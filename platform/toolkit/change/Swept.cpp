@@ -191,8 +191,10 @@ bool Swept::FindMovedAway(int face) const {
 
 // Where a changed face has gone past, the faces beside the edge tell with one place how the other state must be: what
 // was cut off was material, what was grown over is. Elsewhere nothing may differ.
-bool Swept::HoldsAt(const State& from, const State& to, const Around::Sides& sides, int index, double t) const {
+bool Swept::HoldsAt(const State& from, const State& to, const Around::Sides& sides, int index, const Interval& piece,
+                    double share) const {
   const Net::Edge& edge = from.net->edges[index];
+  const double t = piece.At(share);
   const Vec3 p = edge.curve->Point(t);
   const Past past = PastAt(p);
   if (!isSolid_) return past.outwards || past.inwards || LiesOnAny(*to.net, to.isUsed, p);
@@ -213,6 +215,9 @@ bool Swept::HoldsAt(const State& from, const State& to, const Around::Sides& sid
     const bool isMaterial = isConvex ? a < 0 && b < 0 : a < 0 || b < 0;
     return Length(way) < 1e-3 || IsInMaterial(TheModel(), before_.body, p + kBeside * Unit(way)) == isMaterial;
   };
+  // Asking the body is dear: the middle stands for all that was passed, and nobody doubts what ended on changed faces.
+  const auto isLed = [&](int vertex) { return vertex >= 0 && from.isEndLed[vertex]; };
+  if ((past.outwards || past.inwards) && (share != 0.5 || isLed(edge.start) || isLed(edge.end))) return true;
   if (past.outwards && !isOld) return isSame(1, 1);
   if (past.outwards || past.inwards) return isSame(-1, -1);
   return isSame(-1, -1) && isSame(-1, 1) && isSame(1, -1) && isSame(1, 1);
@@ -258,7 +263,7 @@ bool Swept::Holds(const State& from, const State& to) const {
       if (edge.curve->ArcLength(piece) < kBeside) continue;
       if (!around) around.emplace(*from.net);
       for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98})
-        if (!HoldsAt(from, to, around->sides[i], index, piece.At(share))) return false;
+        if (!HoldsAt(from, to, around->sides[i], index, piece, share)) return false;
     }
   }
   return true;

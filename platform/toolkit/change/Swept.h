@@ -48,7 +48,8 @@ class Swept {
   bool FindMovedAway(int face) const;
   static std::vector<kernel::Interval> MissingOf(const State& from, int edge, const State& to, int place);
   bool Holds(const State& from, const State& to) const;
-  bool HoldsAt(const State& from, const State& to, const Around::Sides& sides, int edge, double t) const;
+  bool HoldsAt(const State& from, const State& to, const Around::Sides& sides, int edge, const kernel::Interval& piece,
+               double share) const;
 
   const Net &before_, &after_;
   const bool isSolid_;
