@@ -69,6 +69,7 @@ class Rebuild {
   void AddEnclosed(std::set<int>& taken) const;
   void ReadAround(const Placement& faults);
   void AddPlaceless(const Placement& faults, Gaps::Taken& taken) const;
+  std::set<int> FindCovered(const std::set<int>& passed) const;
   bool TakeOut(const Placement& faults);
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
