@@ -114,6 +114,12 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
                       .pockets = {{65, 45, 20, 10, 5}},
                       .bosses = {{50, 20, 20, 20, 10}}});
   };
+  const auto crowded = [] {
+    return MakePlate({.x = 160,
+                      .roundBosses = {{130, 15, 4, 6}},
+                      .pockets = {{70, 45, 8, 8, 5}},
+                      .bosses = {{30, 30, 20, 20, 10}, {70, 15, 8, 8, 4}, {100, 30, 8, 8, 15}}});
+  };
   const auto ribbed = [] { return MakeRibbedPlate(1).body; };
   const auto rounded = [] { return MakeRoundBlock(4); };
   const auto shaft = [] { return MakeShaft({20, 15, 10}); };
@@ -131,6 +137,10 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
       {"hole moved", plate, {{35, 30, 10}}, Shift({3, 4, 0})},
       {"hole out of the plate", plate, {{35, 30, 10}}, Shift({-30, 0, 0})},
       {"boss moved", plate, wholeBoss, Shift({3, 5, 0})},
+      {"boss on top of a lower one",
+       crowded,
+       {{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}},
+       Shift({36.5, -9.6, 0})},
       {"boss lowered to the plate", plate, {{50, 20, 30}}, Shift({0, 0, -10})},
       {"boss below the plate", plate, {{50, 20, 30}}, Shift({0, 0, -13})},
       {"side past a round boss", plate, {{100, 30, 10}}, Shift({-22, 0, 0})},

@@ -69,6 +69,7 @@ class Rebuild {
   void AddEnclosed(std::set<int>& taken) const;
   void ReadAround(const Placement& faults);
   void AddPlaceless(const Placement& faults, Gaps::Taken& taken) const;
+  std::set<int> FindCovered(const std::set<int>& passed) const;
   bool TakeOut(const Placement& faults);
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
@@ -125,7 +126,7 @@ class Rebuild {
   int code_ = 0;                       // of the first fault
   std::optional<Net::Edge> clashing_;  // that ran into something then, and the faces beside it
   std::set<int> besideClash_;
-  int metByClash_ = 0;  // the face that these ran into, if the edge did not
+  int metByClash_ = 0;                     // the face that these ran into, if the edge did not
   std::optional<std::set<int>> inTheWay_;  // once the caller was asked about them
   std::vector<kernel::Event> events_;
   mutable std::optional<Surroundings> surroundings_;

@@ -177,6 +177,27 @@ void Rebuild::AddPlaceless(const Placement& faults, Gaps::Taken& taken) const {
   }
 }
 
+// Of faces that were passed, those that lie behind all that moved: a boss has come down on them. Others it only went
+// by.
+std::set<int> Rebuild::FindCovered(const std::set<int>& passed) const {
+  std::set<int> covered;
+  for (const int face : passed) {
+    bool isCovered = true;
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Net::Edge& edge = before_.edges[fin.edge];
+        const Vec3 p = edge.curve->Point(edge.t0);
+        for (std::size_t i = 0; i < net_.faces.size() && isCovered; ++i) {
+          const Net::Face& moved = net_.faces[i];
+          if (moved.surface == before_.faces[i].surface || blends_.Has(static_cast<int>(i))) continue;
+          isCovered = (moved.forward ? 1 : -1) * moved.surface->Height(p) < kLinear;
+        }
+      }
+    if (isCovered) covered.insert(face);
+  }
+  return covered;
+}
+
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
 // that moved when it grows over the other, or none, or the other one.
 bool Rebuild::TakeOut(const Placement& faults) {
@@ -226,6 +247,8 @@ bool Rebuild::TakeOut(const Placement& faults) {
     AddPlaceless(faults, taken);
     if (Close(taken)) return true;
   }
+  const std::set<int> covered = FindCovered(passed);
+  if (!covered.empty() && covered.size() < passed.size() && Close({covered, {}, {}})) return true;
   return !left_.empty() && MayGoOn(KYM::ClashType::Neighbours, left_, left_) && Close({left_, {}, {}});
 }
 
