@@ -131,9 +131,6 @@ void Part::SwapToAlternate(const std::map<QORBody, QORBody>& alternates) {
 }
 
 void Part::TestSetBody(int index, const QORBody& body) { bodies_[index] = body; }
-void Part::TestSetInstance(int index, Instance* instance) { instances_[index] = instance; }
-void Part::TestSetProfile(int index, Profile* profile) { profiles_[index] = profile; }
-void Part::TestSetSketch(int index, ThreeDSketch* sketch) { sketches_[index] = sketch; }
 
 int Part::Compare(const TaggedEntity* other, CompareMode mode) {
   if (const int result = SerializableObject::Compare(other, mode)) return result;

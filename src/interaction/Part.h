@@ -44,9 +44,6 @@ class Part : public SerializableObject {
 
   // For the host's test harness: overwrite one element, unreported.
   void TestSetBody(int index, const QORBody& body);
-  void TestSetInstance(int index, Instance* instance);
-  void TestSetProfile(int index, Profile* profile);
-  void TestSetSketch(int index, ThreeDSketch* sketch);
 
  private:
   void TakeFieldsOf(const Part& other);

@@ -127,12 +127,6 @@ void RelationFinder::QORFindRelations() {
   }
 }
 
-int RelationFinder::TestFindGeometricRelations() {
-  const RelationFinderInputData none(interaction_);
-  FindGeometricRelations(none, none);
-  return static_cast<int>(foundRelations_.size());
-}
-
 int RelationFinder::TestQORFindRelations() {
   QORFindRelations();
   return static_cast<int>(foundRelations_.size());

@@ -82,7 +82,6 @@ class RelationFinder {
   static bool IsGeneralSurfaceFace(int entity);  // a face of no surface that the edit of blends knows
 
   // Test hooks. The finds answer how many relations count as found.
-  int TestFindGeometricRelations();  // from the selection
   int TestQORFindRelations();
   void TestSetupFoundRelations() { SetupFoundRelations(); }
 

@@ -54,6 +54,4 @@ bool ConnectorProperties::CompareReadWriteData(const ConnectorProperties& other,
   return neutralFactor_ == theirs && (!compareVersions || version_ == other.version_);
 }
 
-void ConnectorProperties::TestDelete() { BaseOf(interaction_)->GetBXUtils().EntityDelete(attribute_); }
-
 }  // namespace VOVERAD019

@@ -19,7 +19,6 @@ class ConnectorProperties {
   static const char* GetDoubleFieldName() { return "real"; }
   static int GetNeutralFactorDoubleIndex() { return 0; }
   int TestGetAttrib() const { return attribute_; }
-  void TestDelete();
 
  private:
   static constexpr int kCurrentVersion = 1;

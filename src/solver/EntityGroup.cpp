@@ -92,10 +92,6 @@ std::unique_ptr<EntityGroup> EntityGroup::CreateConstructionGeometryRigidEntityG
   return group;
 }
 
-std::unique_ptr<EntityGroup> EntityGroup::TestCreateRigidEntityGroup(Solver& solver, const Members& members) {
-  return std::unique_ptr<EntityGroup>(new EntityGroup(solver, members));
-}
-
 QORPart EntityGroup::PartOf(Interaction* interaction, const RefDefPair& member) const {
   return member.instance ? member.instance->GetQORPart() : QORPart(interaction, member.entity);
 }

@@ -44,7 +44,6 @@ class EntityGroup : public SolverConstruction {
   static std::unique_ptr<EntityGroup> CreateConstructionGeometryRigidEntityGroup(Interaction* interaction,
                                                                                  Solver& solver,
                                                                                  GeometryBase* construction);
-  static std::unique_ptr<EntityGroup> TestCreateRigidEntityGroup(Solver& solver, const Members& members);
   ~EntityGroup() override;
 
   bool AddSupports(GNode* node) override;

@@ -174,11 +174,4 @@ bool OwnedGeometry::DoIOReferences(SnapshotXMLIO& io) {
   return true;
 }
 
-void OwnedGeometry::TestDangling(bool owner, bool point, bool proxy) {
-  Reference** const link = owner ? &owner_ : point ? &point_ : proxy ? &proxy_ : nullptr;
-  if (!link || !*link) return;
-  (*link)->RemoveUsingObject(this);
-  *link = nullptr;
-}
-
 }  // namespace VOVERAD019

@@ -36,8 +36,7 @@ class OwnedGeometry : public SerializableObject {
   static Reference* MakePointReference(Interaction* interaction, Reference* owner, const Vec& position,
                                        QOR::ResultType& result);
 
-  // For the host's test harness: breaks the first link that is asked for, or the type, unreported.
-  void TestDangling(bool owner, bool point, bool proxy);
+  // For tests: breaks the type, unreported.
   void TestInvalidObject() { SetType({}); }
 
  protected:

@@ -129,10 +129,6 @@ QOR::ResultType EditPatternSpacingOperation::GetNewValue(double& value) const {
   return QOR::ResultTypeSuccess;
 }
 
-double EditPatternSpacingOperation::TestGetNewValue(int direction) const {
-  return direction == 0 || direction == 1 ? values_[direction] : 0;
-}
-
 // The faces of the pattern.
 
 void EditPatternSpacingOperation::GetSeedData(RefDefPairs& seeds) {

@@ -37,7 +37,6 @@ class EditPatternSpacingOperation : public Operation {
 
   Pattern* GetPattern() const { return pattern_; }
   Spacing GetSpacing() const { return spacing_; }
-  double TestGetNewValue(int direction) const;  // 0 for a direction that there is not
   PatternSpacing* TestGetSpacingDim(int direction) const { return dimensions_[direction]; }
 
  protected:

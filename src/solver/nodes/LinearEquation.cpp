@@ -44,16 +44,4 @@ bool LinearEquation::HasVNodeValueBelowTolerance() const {
   });
 }
 
-std::vector<double> LinearEquation::TestGetCoefficients() const {
-  std::vector<double> coefficients;
-  for (const auto& term : terms_) coefficients.push_back(term.second->GetValue());
-  return coefficients;
-}
-
-std::vector<VNode*> LinearEquation::TestGetVNodes() const {
-  std::vector<VNode*> variables;
-  for (const auto& term : terms_) variables.push_back(term.first);
-  return variables;
-}
-
 }  // namespace VOVERAD019

@@ -26,8 +26,6 @@ class LinearEquation : public Node {
   int GetNumTerms() const { return static_cast<int>(terms_.size()); }
   // Also for values below zero.
   bool HasVNodeValueBelowTolerance() const;
-  std::vector<double> TestGetCoefficients() const;
-  std::vector<VNode*> TestGetVNodes() const;
 
  private:
   LinearEquation(DimSys& dimSys, const Terms& terms, double constant, bool isConstantFixed);
