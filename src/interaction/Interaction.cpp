@@ -103,7 +103,7 @@ Interaction::~Interaction() {
 int InteractionBase::CreateEntityTag(void* object) {
   if (!GetQORPartition(true)) return 0;  // in any other partition the item would roll with the model
   const CurrentPartitionSwitch own(partition_);
-  return kernel_->AppitemCreate(object);
+  return own.IsThere() ? kernel_->AppitemCreate(object) : 0;
 }
 
 void InteractionBase::DeleteEntityTag(int tag) {

@@ -102,7 +102,8 @@ void Solver::AddRadiateConstraints(const RadiateFacesOperation& operation, std::
       }
     }
     const EntityGroup* const group = carriedFaces.empty() ? nullptr : MakeRigidEntityGroup(carriedFaces, nullptr);
-    Set* const set = group ? group->GetBodyLevelSet(nullptr) : Set::Create(*dimSys_, false, false);
+    Set* set = group ? group->GetBodyLevelSet(nullptr) : nullptr;
+    if (!set) set = Set::Create(*dimSys_, false, false);
     for (GeometryBase* const construction : carried) set->AddGeometry(construction);
     radialBonds.push_back(AddDistance(*dimSys_, *set, radialBase, frame.centre, frame.radial));
     axialBonds.push_back(AddDistance(*dimSys_, *set, axialBase, frame.centre, frame.along));

@@ -2,6 +2,7 @@
 
 #include "update/UpdateManager.h"
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelResults.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -104,7 +105,7 @@ QOR::ResultType UpdateManager::BeginSteps() {
     if (!marks_.BeginRemoval()) return QOR::ResultTypeFailed;
     if (const QOR::ResultType result = RemoveComplexProceduralFeatures()) return result;
   }
-  return marks_.BeginSteps() ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+  return AnswerScope::AreAllAnswered() && marks_.BeginSteps() ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
 }
 
 QOR::ResultType UpdateManager::End() {

@@ -1,5 +1,6 @@
 // The configure step: from staged operations to a model of constraints, and what later steps need of it.
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureManagerBase.h"
@@ -34,7 +35,11 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
   times_.build = -1;
   times_.library = 0;
   result = QOR::ResultTypeSuccess;
-  const bool isConfigured = solver_ || ConfigureAnew(operations, full, result);
+  bool isConfigured = solver_ || ConfigureAnew(operations, full, result);
+  if (isConfigured && !AnswerScope::AreAllAnswered()) {
+    result = QOR::ResultTypeFailed;
+    isConfigured = false;
+  }
   times_.build = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
   if (!isConfigured) return false;

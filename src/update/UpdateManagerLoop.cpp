@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
@@ -9,7 +10,6 @@
 #include "host/StaticData.h"
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Interaction.h"
-#include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 #include "update/RollbackAction.h"
@@ -23,13 +23,6 @@ namespace VOVERAD019 {
 namespace {
 
 constexpr int kMaximumPasses = 20;
-
-// Whether faces are to change whatever the solver says.
-bool ResizesFaces(const OperationsManager& operations) {
-  return std::ranges::any_of(operations.GetOperations(), [](const auto& operation) {
-    return As<BlendRadiusOperation>(operation.get()) || As<OffsetFacesOperation>(operation.get());
-  });
-}
 
 }  // namespace
 
@@ -88,6 +81,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
       result = ApplySolution(*operations, isStaged, isSnap);
       if (result != QOR::ResultTypeAborted) status = QOR::UpdateStatusSolvedWithoutChange;
     }
+    if ((!result || result == kUnchanged) && !AnswerScope::AreAllAnswered()) result = QOR::ResultTypeFailed;
   } catch (...) {  // from a callback of the host, or for want of memory
     state_ = State::NeedsUpdate;
     result = QOR::ResultTypeFailed;
@@ -139,10 +133,7 @@ QOR::ResultType UpdateManager::ApplySolution(OperationsManager& operations, bool
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateApplied)) return QOR::ResultTypeAborted;
     result = PostUpdateModelRepair(operations, result);
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateRepaired)) return QOR::ResultTypeAborted;
-    if (result == kRepaired || pass == kMaximumPasses) continue;
-    // When none of the faces was touched, the kernel has lost them on the way.
-    const bool isLost = !isStaged && ResizesFaces(operations) && interaction_->GetFaceChangedFaces().empty();
-    return result ? result : OutcomeOf(!isLost);
+    if (result != kRepaired && pass < kMaximumPasses) return result;
   }
   return QOR::ResultTypeTooManyIterations;
 }

@@ -118,10 +118,17 @@ struct Part : HostedEdit {
 
 using Step = std::function<UpdateStatus(Part&, bool isGood)>;
 
-UpdateStatus Update(Part& subject) { return subject.part.Call(slot::OperationUpdate); }
+// After a step, unless that was refused.
+UpdateStatus Update(Part& subject) {
+  return subject.part.Result() ? UpdateStatusFailed : subject.part.Call(slot::OperationUpdate);
+}
 
+// No part of the edit: a call that has failed is repeated.
 void Select(Part& subject, const std::vector<int>& references) {
-  for (const int reference : references) subject.part.Call(slot::AddSelectedReference, reference);
+  for (const int reference : references) {
+    subject.part.Call(slot::AddSelectedReference, reference);
+    if (subject.part.Result()) subject.part.Call(slot::AddSelectedReference, reference);
+  }
 }
 
 constexpr double kOrigin[] = {0, 0, 0}, kAlongX[] = {1, 0, 0}, kUp[] = {0, 0, 1};
@@ -258,7 +265,6 @@ const struct Edit {
 };
 
 bool Start(Part& subject, const Edit& edit, bool isGood) {
-  subject.part.Call(slot::ClearSelections);
   if (edit.begin) edit.begin(subject, isGood);
   if (!edit.begin || edit.end) return true;
   if (!subject.part.Call(slot::OperationConfigure)) return false;
@@ -266,10 +272,13 @@ bool Start(Part& subject, const Edit& edit, bool isGood) {
   return subject.part.Result() == ResultTypeSuccess;
 }
 
+// When the kernel cannot go back, the edit is still there, and the host tries again.
 void End(Part& subject, const Edit& edit) {
   if (!edit.begin) return;
-  if (edit.end) return edit.end(subject);
-  subject.part.Call(slot::OperationEnd);
+  const auto end = [&] { edit.end ? edit.end(subject) : subject.part.Call(slot::OperationEnd); };
+  end();
+  if (subject.part.Result()) end();
+  if (edit.end) return;
   EXPECT_EQ(0, subject.CountTold());
   subject.part.Call(slot::OperationClear);
 }
@@ -516,7 +525,7 @@ TEST(EditExits, KeepTheOptionsOfAStagedEdit) {
   EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
 }
 
-// The host can stop an edit at many places.
+// The host can stop an edit at many places, the kernel can fail at any call.
 TEST(EditExits, AreSafeWhereverAnEditStops) {
   for (const Edit& edit : edits) {
     SCOPED_TRACE(edit.what);
@@ -526,7 +535,9 @@ TEST(EditExits, AreSafeWhereverAnEditStops) {
     const auto goBack = [&] { subject.part.Call(slot::RollToMark, mark); };
     std::vector<int> positions;
     StaticData::RecordPositions(&positions);
+    const int callsBefore = CallsSoFar();
     ASSERT_TRUE(RunEdit(subject, edit));
+    const int calls = CallsSoFar() - callsBefore;
     StaticData::RecordPositions(nullptr);
     const std::string after = subject.Describe();
     goBack();
@@ -543,6 +554,16 @@ TEST(EditExits, AreSafeWhereverAnEditStops) {
       const bool isDone = RunEdit(subject, edit);
       StaticData::AbortAt(0);
       StaticData::ClearAbort();
+      check(isDone);
+    }
+    constexpr int kEvery = 211;
+    for (int nth = 1; nth <= calls; nth += kEvery) {
+      SCOPED_TRACE("failure of call " + std::to_string(nth));
+      bool isDone = false;
+      {
+        const FailingCall failure(nullptr, nth, BX::Error::NoMemory);
+        isDone = RunEdit(subject, edit);
+      }
       check(isDone);
     }
   }

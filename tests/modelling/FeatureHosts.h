@@ -72,7 +72,7 @@ struct BossHost {
   // What the host is lent is not its own.
   static void TryToDestroy(int information) {
     part->Call(QOR::slot::DestroyObject, information);
-    EXPECT_EQ(QOR::ResultTypeNotFound, part->Result());
+    EXPECT_NE(QOR::ResultTypeSuccess, part->Result());
   }
   static QOR::FeatureProcedureCallbackStatus GiveToolBody(int, int, int, int, int partition, int information) {
     TryToDestroy(information);

@@ -60,12 +60,17 @@ void BXUtils::MemoryFree(void* kernelArray) {
 }
 
 CurrentPartitionSwitch::CurrentPartitionSwitch(KernelTag partition)
-    : previous_(BXUtils().SessionGetCurrentPartition()), switched_(partition != 0 && partition != previous_) {
-  if (switched_) BX_PARTITION_set_current(partition);
+    : previous_(BXUtils().SessionGetCurrentPartition()), isThere_(partition == 0 || partition == previous_) {
+  if (isThere_ || !previous_ || BX_PARTITION_set_current(partition) != BX::Error::Ok) {
+    previous_ = 0;
+  } else {
+    isThere_ = true;
+  }
 }
 
+// What is made next must not go to the wrong place, so a second try is due.
 CurrentPartitionSwitch::~CurrentPartitionSwitch() {
-  if (switched_) BX_PARTITION_set_current(previous_);
+  if (previous_ && BX_PARTITION_set_current(previous_) != BX::Error::Ok) BX_PARTITION_set_current(previous_);
 }
 
 GeneralTopologySwitch::GeneralTopologySwitch(bool wanted) : previous_(0) {

@@ -718,10 +718,11 @@ class CurrentPartitionSwitch {
   ~CurrentPartitionSwitch();
   CurrentPartitionSwitch(const CurrentPartitionSwitch&) = delete;
   CurrentPartitionSwitch& operator=(const CurrentPartitionSwitch&) = delete;
+  bool IsThere() const { return isThere_; }  // false when the kernel cannot switch
 
  private:
   KernelTag previous_;
-  bool switched_;
+  bool isThere_;
 };
 
 // Allows or forbids wire bodies with branches and separate pieces for a scope.
