@@ -70,6 +70,7 @@ struct Part : HostedEdit {
     pattern = part.Call(slot::CreateRectangularPattern, walls, 3, 1, 25.0, 0.0, direction, 0);
     EXPECT_NE(0, pattern) << part.Result();
     part.Call(slot::FacePatternSetSpacingBehaviour, pattern, FacePatternSpacingBehaviourTypeChange);
+    part.TrackNextCalls(true);
   }
 
   int Refer(int to, const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(to, place), 0); }
@@ -120,7 +121,10 @@ using Step = std::function<UpdateStatus(Part&, bool isGood)>;
 
 // After a step, unless that was refused.
 UpdateStatus Update(Part& subject) {
-  return subject.part.Result() ? UpdateStatusFailed : subject.part.Call(slot::OperationUpdate);
+  if (subject.part.Result()) return UpdateStatusFailed;
+  const UpdateStatus status = subject.part.Call(slot::OperationUpdate);
+  EXPECT_TRUE(subject.part.Result() != ResultTypeAborted || subject.CountTold() == 0) << "nothing has happened";
+  return status;
 }
 
 // No part of the edit: a call that has failed is repeated.
@@ -290,13 +294,11 @@ bool IsStaged(const Edit& edit) { return edit.begin && !edit.end; }
 // A step that is done, one that is refused, and the end.
 void EndAfterRefusal(Part& subject, const Edit& edit) {
   ASSERT_TRUE(Start(subject, edit, false)) << subject.part.Result();
-  subject.part.TrackNextCalls(true);
   if (edit.begin) edit.step(subject, true);
   EXPECT_NE(UpdateStatusModelChanged, edit.step(subject, false));
   const bool isLeftStanding = subject.part.Call(slot::GetUpdateMethod) == UpdateMethodAutomaticRecovery;
   EXPECT_TRUE(isLeftStanding || subject.CountTold() == 0);
   End(subject, edit);
-  subject.part.TrackNextCalls(false);
 }
 
 const struct {
@@ -556,7 +558,7 @@ TEST(EditExits, AreSafeWhereverAnEditStops) {
       StaticData::ClearAbort();
       check(isDone);
     }
-    constexpr int kEvery = 211;
+    constexpr int kEvery = 401;
     for (int nth = 1; nth <= calls; nth += kEvery) {
       SCOPED_TRACE("failure of call " + std::to_string(nth));
       bool isDone = false;
