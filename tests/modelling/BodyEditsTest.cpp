@@ -169,7 +169,7 @@ TEST(BodyEdits, SurviveEveryFailure) {
       const std::string before = Dump(body);
       const int arrays = LiveArrays(), callsBefore = CallsSoFar();
       {
-        const FailingCall failure(nullptr, nth ? nth : INT_MAX, 999);
+        const FailingCall failure(nullptr, nth ? nth : INT_MAX, BX::Error::NoMemory);
         run();
         if (!nth) calls = CallsSoFar() - callsBefore;
       }

@@ -491,13 +491,14 @@ TEST(DraggedFaces, SurviveWhatFailsOnTheWay) {
   for (int nth = 1; nth <= calls; ++nth) {
     UpdateStatus status{};
     {
-      const FailingCall failure(nullptr, nth, 999);
+      const FailingCall failure(nullptr, nth, BX::Error::NoMemory);
       status = drag.StepTo({0, 0, 5});
     }
-    // Some answers can be done without. A call refused at the door leaves the last step.
+    // A call refused at the door leaves the last step.
     const std::string shape = Dump(drag.body);
-    const bool isWhole = shape == before || (shape == after && drag.part.Result() == ResultTypeFailed);
-    EXPECT_TRUE(status == UpdateStatusModelChanged || isWhole) << "failure of call " << nth;
+    const bool isDone = status == UpdateStatusModelChanged || drag.part.Result() == ResultTypeFailed;
+    EXPECT_TRUE((isDone && shape == after) || (status != UpdateStatusModelChanged && shape == before))
+        << "failure of call " << nth;
     EXPECT_TRUE(works()) << "after the failure of call " << nth;
   }
 }

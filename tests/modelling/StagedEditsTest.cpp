@@ -191,7 +191,7 @@ TEST(StagedEdits, ChangeEveryFaceOrSayThatTheyFail) {
   for (int nth = 1; nth <= calls; ++nth) {
     UpdateStatus status{};
     {
-      const FailingCall failure(nullptr, nth, 999);
+      const FailingCall failure(nullptr, nth, BX::Error::NoMemory);
       status = step();
     }
     if (status == UpdateStatusModelChanged) {
