@@ -144,9 +144,9 @@ class InteractionBase : public TaggedEntity {
   void ObjectDeleted(RollableEntity* object);
   bool GetObjectActionReceived() const { return objectActionReceived_; }
   void ResetObjectActionReceived() { objectActionReceived_ = false; }
-  int CreateMark();  // 0 while rollback is off
+  int CreateMark();  // 0 while rollback is off, and when the kernel fails
   void DeleteMark(int mark);
-  bool RollToMark(int mark);
+  bool RollToMark(int mark);  // false, and no change, when the kernel cannot roll
   int GetCurrentMark(bool& isUnchanged);
   const RollbackState* GetMark(int index) const;
   const RollbackState* GetMarkByTag(int mark) const;

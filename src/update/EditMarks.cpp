@@ -90,9 +90,10 @@ bool EditMarks::ReturnToSteps(bool isNewStep) {
 
 bool EditMarks::HasSnap() const { return interaction_.GetMarkByTag(snap_) != nullptr; }
 
+// A snap follows an update that has changed the model.
 bool EditMarks::ReturnFromSnap() {
   const bool hasReturned = ReturnTo(snap_);
-  if (!hasReturned) model_ = Model::Unfinished;
+  model_ = hasReturned ? Model::Changed : Model::Unfinished;
   return hasReturned;
 }
 

@@ -176,7 +176,7 @@ void UpdateManager::ClearBXTransformCache() {
   kernelTransforms_.clear();
 }
 
-bool UpdateManager::ReturnToSteps(bool isNewStep) {
+bool UpdateManager::RollToSolveUndoMark(bool isNewStep) {
   const bool hasReturned = marks_.ReturnToSteps(isNewStep);
   solver_->RollToInitialDimSysNodes();
   return hasReturned;

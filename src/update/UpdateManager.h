@@ -250,7 +250,7 @@ class UpdateManager {
 
   bool Initialise(OperationsManager* operations, State aborted, State failed, State configured,
                   QOR::ResultType& result);
-  bool ReturnToSteps(bool isNewStep = false);  // with the solver
+  bool RollToSolveUndoMark(bool isNewStep = false);  // with the solver
   void CleanOperationData();
   void ClearBXTransformCache();
 

@@ -98,7 +98,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     marks_.SetModel(EditMarks::Model::Unfinished);  // until the edit ends, so that the host can look at it
   } else if (isSnap) {
     TakeBackSnap(*operations, isStaged, result);
-  } else if (!ReturnToSteps()) {
+  } else if (!RollToSolveUndoMark()) {
     result = QOR::ResultTypeFailed;
   }
   if (isSnap && result) std::ranges::fill(*snappingStatuses, QOR::SnappingConditionStatusGivenUp);
@@ -112,7 +112,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
 QOR::ResultType UpdateManager::SolveStep(OperationsManager& operations) {
   times_.solve = -1;
   const Stopwatch stopwatch;
-  if (!ReturnToSteps(true)) return QOR::ResultTypeFailed;
+  if (!RollToSolveUndoMark(true)) return QOR::ResultTypeFailed;
   const QOR::ResultType result = operations.DoOperations(*solver_);
   times_.solve = stopwatch.TimeElapsedSeconds();
   CallStatusHook();

@@ -71,7 +71,7 @@ QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, Operatio
       FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
     }
   }
-  const bool isRolled = isJournalled || ReturnToSteps();
+  const bool isRolled = isJournalled || RollToSolveUndoMark();
   if (isJournalled || std::exchange(renewTrackingMark_, false))
     interaction_->GetTrackingManager()->RestartTrackingMark();
 

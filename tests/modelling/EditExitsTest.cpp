@@ -477,20 +477,27 @@ TEST(EditExits, BeginTheNextEditWhereTheLastOneEnded) {
   }
 }
 
-// The boss cannot reach below its plate, so the update before the snap stands, and counts.
+// The boss cannot leave its plate, so the update before the snap stands, and counts. It has taken a pocket away.
 TEST(EditExits, LeaveTheUpdateBeforeARefusedSnap) {
-  HostedEdit edit([] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); });
+  HostedEdit edit([] { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}, .bosses = {{30, 30, 20, 20, 10}}}); });
   InteractionHandle& part = edit.part;
-  const int top = edit.Select(FaceAt(edit.body, {30, 30, 30}));
-  const int bottom = part.Call(slot::CreateReference, FaceAt(edit.body, {90, 50, 0}), 0);
-  ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1}));
-  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 5}));
-  const int relation = part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{top, bottom});
+  MakeFeature(edit.body, KYM::FeatureType::Complex,
+              {{70, 30, 10}, {60, 30, 15}, {80, 30, 15}, {70, 20, 15}, {70, 40, 15}}, {{5, 5, 20}});
+  PocketHost::Attach(part);
+  const int side = edit.Select(FaceAt(edit.body, {20, 30, 25}));
+  for (const Vec3& place : {Vec3{40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}}) {
+    edit.Select(FaceAt(edit.body, place));
+  }
+  const int border = part.Call(slot::CreateReference, FaceAt(edit.body, {100, 30, 10}), 0);
+  ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {30, 0, 0}));
+  const int relation = part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{side, border});
   Array<SnappingConditionStatus> status;
-  EXPECT_NE(UpdateStatusModelChanged, part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{relation}}, 0, &status));
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange,
+            part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{relation}}, 0, &status));
   EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusGivenUp}, status);
   for (const auto& next : {slot::OperationEnd, slot::OperationClear}) {
-    EXPECT_NEAR(126000, Volume(edit.body), 1e-6);
+    EXPECT_NEAR(124000, Volume(edit.body), 1e-6);
     part.Call(next);
     EXPECT_EQ(ResultTypeSuccess, part.Result());
   }
