@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
+#include "features/ModelDataCache.h"
 #include "features/blends/BlendAttributeData.h"
 #include "features/blends/BlendDataUnit.h"
 #include "features/blends/KYMBlendStructs.h"
@@ -143,7 +144,8 @@ void BlendAttributeSetRadiusChangeBehaviourType(EntryHandle& handle, int face, B
   const EntryScope entry(handle, result);
   entry.See(face);
   if (!entry || entry.IsStaged()) return;
-  if (type && !(entry->GetBXUtils().FaceIsCylindrical(face) && entry->EntityIsMutuallyDependentBlendNoChecks(face))) {
+  if (type &&
+      !(entry->GetBXUtils().FaceIsCylindrical(face) && entry->Model()->EntityIsMutuallyDependentBlendNoChecks(face))) {
     entry.Refuse(ResultTypeNotFound);
     return;
   }

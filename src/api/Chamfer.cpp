@@ -4,6 +4,7 @@
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "features/FeatureFinder.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/chamfers/KYMChamferStructs.h"
@@ -132,7 +133,7 @@ int IdentifyChamfers(EntryHandle& handle, Array<int>& faces, ChamferIdentifyType
     settings.findGeometricChamfers = byShape;
     settings.identifyLabelledChamfers = found->GetSettings().identifyLabelledChamfers;
     settings.chainChamfers = !(byShape && type == ChamferIdentifyTypeDependent);
-    entry->EntityIdentifyChamfers(FromHost(faces), type, settings, nullptr, &identified, &result);
+    entry->Model()->EntityIdentifyChamfers(FromHost(faces), type, settings, nullptr, &identified, &result);
   }
   ChamferDataUnit::PopulateChamferDataArrayArray(identified, chains);
   return static_cast<int>(ChamferDataUnit::GetChamferEntitiesOfChains(identified).size());
@@ -169,7 +170,7 @@ void EditChamfersOptionsSetFacesToRechamfer(EntryHandle& handle, int options, co
   if (!found) return;
   for (const int face : faces) {
     ResultType code = ResultTypeSuccess;
-    if (entry->EntityIsChamfer(face, &code) && !code) continue;
+    if (entry->Model()->EntityIsChamfer(face, &code) && !code) continue;
     entry.Refuse(ResultTypeNotFound);
     return;
   }

@@ -2,7 +2,7 @@
 
 #include "api/Entries.h"
 #include "api/OptionEntries.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -48,7 +48,7 @@ void SetRuleBehaviour(EntryHandle& handle, ConfigureRuleBehaviourType type, bool
   const EntryScope entry(handle, result);
   if (!entry || entry.IsStaged()) return;
   if (ConfigureOptions::IsRuleBehaviour(type)) {
-    entry->GetConfigureOptions()->SetRuleBehaviour(type, on);
+    BaseOf(entry)->GetConfigureOptions()->SetRuleBehaviour(type, on);
   } else {
     entry.Refuse(ResultTypeNotAllowed);
   }
@@ -57,7 +57,7 @@ void SetRuleBehaviour(EntryHandle& handle, ConfigureRuleBehaviourType type, bool
 bool GetRuleBehaviour(EntryHandle& handle, ConfigureRuleBehaviourType type, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return true;
-  if (ConfigureOptions::IsRuleBehaviour(type)) return entry->GetConfigureOptions()->GetRuleBehaviour(type);
+  if (ConfigureOptions::IsRuleBehaviour(type)) return BaseOf(entry)->GetConfigureOptions()->GetRuleBehaviour(type);
   entry.Refuse(ResultTypeNotAllowed);
   return false;
 }
@@ -69,7 +69,7 @@ void SetGeometryStretchMode(EntryHandle& handle, GeometryType type, GeometryStre
   if (type != GeometryTypeCylinder) {
     entry.Refuse(ResultTypeNotAllowed);
   } else if (Allows(entry, NotConfigured)) {
-    entry->GetConfigureOptions()->SetGeometryStretchMode(type, mode);
+    BaseOf(entry)->GetConfigureOptions()->SetGeometryStretchMode(type, mode);
   }
 }
 
@@ -77,18 +77,19 @@ GeometryStretchMode GetGeometryStretchMode(EntryHandle& handle, GeometryType typ
   const EntryScope entry(handle, Cleared(result));
   if (!entry) return GeometryStretchModeOff;
   if (type != GeometryTypeCylinder) entry.Refuse(ResultTypeNotAllowed);
-  return entry->GetConfigureOptions()->GetGeometryStretchMode(type);
+  return BaseOf(entry)->GetConfigureOptions()->GetGeometryStretchMode(type);
 }
 
 void SetRelaxableObjectMode(EntryHandle& handle, RelaxableObjectType type, RelaxableObjectMode mode,
                             ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry && Allows(entry, SolvesProfilesIn2D)) entry->GetConfigureOptions()->SetRelaxableObjectMode(type, mode);
+  if (entry && Allows(entry, SolvesProfilesIn2D))
+    BaseOf(entry)->GetConfigureOptions()->SetRelaxableObjectMode(type, mode);
 }
 
 RelaxableObjectMode GetRelaxableObjectMode(EntryHandle& handle, RelaxableObjectType type, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? entry->GetConfigureOptions()->GetRelaxableObjectMode(type) : RelaxableObjectModeNone;
+  return entry ? BaseOf(entry)->GetConfigureOptions()->GetRelaxableObjectMode(type) : RelaxableObjectModeNone;
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "host/Interface.h"
 #include "interaction/Interaction.h"
 #include "sheetmetal/ContourFlange.h"
@@ -21,7 +22,7 @@ bool CanCreateBendConstruction(Interaction& interaction, int connector) {
   const std::vector<ContourFlange*>& flanges = interaction.GetContourFlanges();
   if (flanges.empty()) return true;
   if (const ConfigureManagerBase* const configure = GetConstructingConfigure(interaction)) {
-    const int feature = interaction.DetermineCPFForConnector(connector);
+    const int feature = interaction.Model()->DetermineCPFForConnector(connector);
     return feature &&
            (!configure->GetContourFlangeBendPositions(feature) || configure->IsCPFConstructionCallbackAllowed(feature));
   }

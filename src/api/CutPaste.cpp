@@ -2,7 +2,7 @@
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/options/CutOptions.h"
 #include "modelling/options/PlainOptions.h"
@@ -69,7 +69,7 @@ void PasteBody(EntryHandle& handle, int toolInstance, int targetInstance, int op
     return;
   }
   const Xform toTarget(target->GetXform().Inverse(), tool->GetXform());
-  BXUtils& kernel = entry->GetBXUtils();
+  BXUtils& kernel = BaseOf(entry)->GetBXUtils();
   const int transf = toTarget.IsIdentity() ? 0 : kernel.TransfCreate(toTarget);
   result = DoPasteBody(entry, tools.front().tag(), targets.front().tag(), transf, found);
   if (transf) kernel.EntityDelete(transf);
@@ -79,7 +79,7 @@ bool BodyIsPasteTool(EntryHandle& handle, int body, int options, ResultType& res
   const EntryScope entry(handle, result);
   entry.See(body);
   return entry && entry.Find<BodyIsPasteToolOptions>(options, ResultTypeFailed, ResultTypeFailed) &&
-         QORBody::FromTag(body).IsPasteTool(entry->GetInterfaceVersion());
+         QORBody::FromTag(body).IsPasteTool(BaseOf(entry)->GetInterfaceVersion());
 }
 
 void CutOptionsSetReportMethods(EntryHandle& handle, int options, bool value, ResultType& result) {

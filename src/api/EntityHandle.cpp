@@ -3,7 +3,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -14,7 +14,7 @@ using Handles = VOVERAD019::EntityHandle;
 int Ask(EntryHandle& handle, int entityHandle, int (*ask)(Version, int, ResultType*), ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(entityHandle);
-  return entry ? ask(entry->GetInterfaceVersion(), entityHandle, nullptr) : 0;
+  return entry ? ask(BaseOf(entry)->GetInterfaceVersion(), entityHandle, nullptr) : 0;
 }
 
 bool CanHaveHandles(EntityClass item) {
@@ -31,7 +31,7 @@ int MakeEntityHandle(EntryHandle& handle, const Array<int>& entities, int type, 
   if (!entry) return 0;
   result = ResultTypeSuccess;
   const int made =
-      Handles::DoMakeEntityHandle(entry->GetInterfaceVersion(), FromHost(entities), type, identifier, &result);
+      Handles::DoMakeEntityHandle(BaseOf(entry)->GetInterfaceVersion(), FromHost(entities), type, identifier, &result);
   if (!made) entry.Refuse(ResultTypeFailed);
   return made;
 }
@@ -47,7 +47,7 @@ int EntityHandleGetIdentifier(EntryHandle& handle, int entityHandle, int, Result
 void DeleteEntityHandle(EntryHandle& handle, int entityHandle, int, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(entityHandle);
-  if (entry) Handles::DoDeleteEntityHandle(entry->GetInterfaceVersion(), entityHandle, &result);
+  if (entry) Handles::DoDeleteEntityHandle(BaseOf(entry)->GetInterfaceVersion(), entityHandle, &result);
 }
 
 // What the array held stays in it.
@@ -56,7 +56,7 @@ int EntityHandleGetEntities(EntryHandle& handle, int entityHandle, int, Array<in
   entry.See(entityHandle);
   if (!entry) return 0;
   std::vector<int> found;
-  Handles::DoEntityHandleGetEntities(entry->GetInterfaceVersion(), entityHandle, found, nullptr);
+  Handles::DoEntityHandleGetEntities(BaseOf(entry)->GetInterfaceVersion(), entityHandle, found, nullptr);
   AppendToHost(found, &entities);
   return static_cast<int>(found.size());
 }
@@ -65,7 +65,7 @@ int EntityGetEntityHandles(EntryHandle& handle, int entity, int, Array<int>* han
   const EntryScope entry(handle, result);
   entry.See(entity);
   if (!entry) return 0;
-  const Version version = entry->GetInterfaceVersion();
+  const Version version = BaseOf(entry)->GetInterfaceVersion();
   if (!CanHaveHandles(KYMUtils::AskItemEntityClass(version, entity))) {
     entry.Refuse(ResultTypeNotFound);
     return 0;
@@ -81,7 +81,8 @@ int BodyGetEntityHandles(EntryHandle& handle, int body, int, int identifier, Arr
   entry.See(body);
   if (!entry) return 0;
   std::vector<int> found;
-  Handles::DoBodyGetEntityHandles(entry->GetInterfaceVersion(), QORBody::FromTag(body), identifier, &found, nullptr);
+  Handles::DoBodyGetEntityHandles(BaseOf(entry)->GetInterfaceVersion(), QORBody::FromTag(body), identifier, &found,
+                                  nullptr);
   ToHost(found, handles);
   return static_cast<int>(found.size());
 }

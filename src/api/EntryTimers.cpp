@@ -1,11 +1,11 @@
 #include "api/EntryTimers.h"
 
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
 ProfiledCall::ProfiledCall(Interaction& interaction, InfocollectorMainFunctions function)
-    : collector_(interaction.GetInfoCollector()),
+    : collector_(BaseOf(interaction).GetInfoCollector()),
       function_(function),
       isOutermost_(collector_.StartInfoCollectionForFunction(function)) {}
 
@@ -16,7 +16,7 @@ ProfiledCall::~ProfiledCall() {
 }
 
 ConfigureCallbackTimer::ConfigureCallbackTimer(Interaction& interaction, InfoCollectorType stage) {
-  InfoCollector& collector = interaction.GetInfoCollector();
+  InfoCollector& collector = BaseOf(interaction).GetInfoCollector();
   if (collector.IsCollectingFor(InfocollectorMainFunctions::Configure)) timer_.emplace(collector, stage);
 }
 

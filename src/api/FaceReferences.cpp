@@ -1,7 +1,7 @@
 #include "api/FaceReferences.h"
 
 #include "adaptors/kernel/BXUtils.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -9,11 +9,11 @@ namespace VOVERAD019 {
 void DestroyReferencesOfFaces(Interaction* interaction, const std::vector<int>& faces) {
   const auto destroy = [interaction](int entity) {
     std::vector<Reference*> references = Reference::FindInteractionReferences(interaction, entity);
-    interaction->DestroyObjects(references);
+    BaseOf(interaction)->DestroyObjects(references);
   };
   for (const int face : faces) {
     destroy(face);
-    for (const int entity : interaction->GetBXUtils().FaceGetEdgesAndVertices(face)) destroy(entity);
+    for (const int entity : BaseOf(interaction)->GetBXUtils().FaceGetEdgesAndVertices(face)) destroy(entity);
   }
 }
 

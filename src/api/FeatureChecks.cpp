@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/ModelDataCache.h"
 #include "host/Interface.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/QORPart.h"
@@ -18,7 +19,7 @@ bool IsUnderSurfaceClass(EntityClass surface) {
 }
 
 QOR::ResultType CheckRigidFeatureFaces(Interaction& interaction, int feature, const std::vector<int>& faces) {
-  if (std::ranges::any_of(faces, [&](int face) { return interaction.TopolHasComplexFeature(face); })) {
+  if (std::ranges::any_of(faces, [&](int face) { return interaction.Model()->TopolHasComplexFeature(face); })) {
     return QOR::ResultTypeComplexFeatureInTheWay;
   }
   if (!interaction.GetRPFFeaturesMultibodySupportFlag() || faces.empty()) return QOR::ResultTypeSuccess;
@@ -42,10 +43,10 @@ QOR::ResultType CheckComplexFeatureFace(Interaction& interaction, int feature, i
   if (hasAllowed) {
     std::vector<int> dependents;
     if (interaction.EntityGetDependentRigidFeatures(face, dependents)) return QOR::ResultTypeComplexFeatureInTheWay;
-    if (interaction.FaceGetPlate(face)) return QOR::ResultTypeTopologyExcluded;
+    if (interaction.Model()->FaceGetPlate(face)) return QOR::ResultTypeTopologyExcluded;
   }
   const bool belongsToLabelledBlend =
-      interaction.EntityIsBlendLabelledOnly(face) || interaction.EntityIsBlendUnderLabelledOnly(face);
+      interaction.Model()->EntityIsBlendLabelledOnly(face) || interaction.Model()->EntityIsBlendUnderLabelledOnly(face);
   return belongsToLabelledBlend ? QOR::ResultTypeTopologyExcluded : QOR::ResultTypeSuccess;
 }
 
@@ -89,7 +90,7 @@ QOR::ResultType CheckRigidFeatureUnder(Interaction& interaction, int type, int f
   if (unders.size() > 1 || !kernel.EntityIsFace(under) || !IsUnderSurfaceClass(kernel.TopolGetGeometryClass(under))) {
     return QOR::ResultTypeNotFound;
   }
-  if (interaction.TopolHasNonVariationalComplexFeature(under)) return QOR::ResultTypeComplexFeatureInTheWay;
+  if (interaction.Model()->TopolHasNonVariationalComplexFeature(under)) return QOR::ResultTypeComplexFeatureInTheWay;
   const bool isElsewhere =
       feature && !(QORPart::EntityGetQORPart(&interaction, under) == QORPart::FeatureGetQORPart(&interaction, feature));
   return isElsewhere ? QOR::ResultTypeSeveralParts : QOR::ResultTypeSuccess;

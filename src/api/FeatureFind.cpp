@@ -13,6 +13,7 @@
 #include "features/FeatureFindOptions.h"
 #include "features/FeatureFinder.h"
 #include "features/FeatureGroups.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/clones/CloneStages.h"
 #include "features/patterns/recognition/FeaturePatternFinder.h"
@@ -83,7 +84,8 @@ int FindGeometricChamfers(EntryHandle& handle, int options, const Array<int>& en
     found = FeatureFinder(*entry).FindBestChamferChains(settings, DistinctBodies(entities), result);
   } else if (entry->IsProfileEntity(entities[0])) {
     identify.findGeometricEdgeChamfers = true;
-    entry->EntityIdentifyChamfers(FromHost(entities), ChamferIdentifyTypeOwn, identify, nullptr, &found, &result);
+    entry->Model()->EntityIdentifyChamfers(FromHost(entities), ChamferIdentifyTypeOwn, identify, nullptr, &found,
+                                           &result);
   } else if (entry->GetBXUtils().EntityIsFace(entities[0])) {
     found = FeatureFinder(*entry).FindGeometricChamfersWithin(identify, FromHost(entities), result).within;
   }

@@ -8,7 +8,7 @@
 #include "api/EntryScope.h"
 #include "host/Features.h"
 #include "host/Operations.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
 

@@ -8,7 +8,7 @@
 #include "common/Lists.h"
 #include "host/Operations.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/FoundRelationshipInformation.h"
 #include "relations/finder/FoundRelationship.h"
@@ -29,7 +29,7 @@ RelationshipMemberData ToHost(const RelationshipMemberDataUnit& unit) {
 
 // Of the finder that is calling back, or did last. Null, with a code, when there is none at the index.
 const FoundRelationship* FindRelationship(const EntryScope& entry, int index) {
-  const Information* const information = entry ? entry->GetFoundRelationshipInformation() : nullptr;
+  const Information* const information = entry ? BaseOf(entry)->GetFoundRelationshipInformation() : nullptr;
   const GeometricFinder* const finder = information ? information->GetGeometricFinder() : nullptr;
   if (finder && index >= 0 && index < static_cast<int>(finder->GetFoundRelationships().size())) {
     return finder->GetFoundRelationships()[index];
@@ -40,7 +40,7 @@ const FoundRelationship* FindRelationship(const EntryScope& entry, int index) {
 
 // Each plane by its one reference. False at the first that has none, or several.
 bool GetPlaneReference(const EntryScope& entry, const RefDefPair& plane, int& reference) {
-  const std::vector<Reference*> references = entry->FindAllInReferenceMap(plane.entity, plane.instance);
+  const std::vector<Reference*> references = BaseOf(entry)->FindAllInReferenceMap(plane.entity, plane.instance);
   if (references.size() != 1) return false;
   reference = TagOf(references.front());
   return true;

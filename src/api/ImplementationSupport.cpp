@@ -3,12 +3,12 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Features.h"
 #include "host/Operations.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
 void ImplementationSupport::ProcessInputBrentaTags(int tag) const {
-  if (interaction_ && interaction_->GetBXUtils().EntityIsValid(tag)) interaction_->EntitySeen(tag);
+  if (interaction_ && BaseOf(interaction_)->GetBXUtils().EntityIsValid(tag)) BaseOf(interaction_)->EntitySeen(tag);
 }
 
 void ImplementationSupport::ProcessInputBrentaTags(const QOR::BlendData& data) const {

@@ -4,7 +4,7 @@
 
 #include "api/EntryScope.h"
 #include "host/Array.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019::Implementation {
 
@@ -13,7 +13,7 @@ namespace VOVERAD019::Implementation {
 // Null when the tag names no such object.
 template <class Kind>
 Kind* Find(const Interaction& interaction, int tag) {
-  return dynamic_cast<Kind*>(interaction.FindTaggedEntityFromTag(tag));
+  return dynamic_cast<Kind*>(BaseOf(interaction).FindTaggedEntityFromTag(tag));
 }
 
 template <class Check>

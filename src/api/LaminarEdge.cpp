@@ -7,8 +7,9 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "features/ModelDataCache.h"
 #include "host/Features.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/BlendEdits.h"
 
 namespace VOVERAD019::Implementation {
@@ -16,7 +17,7 @@ namespace {
 
 // False when one lies on no body.
 bool MarkPartitionOf(Interaction& interaction, int edge, PartitionMarks& marks) {
-  const QORBody body = interaction.EntityGetParentBody(edge);
+  const QORBody body = BaseOf(interaction).EntityGetParentBody(edge);
   return body.IsNotNull() && marks.Mark(body.GetPartition());
 }
 
@@ -37,7 +38,7 @@ void CreateLaminarEdgeControls(EntryHandle& handle, const Array<LaminarEdgeContr
   if (!entry) return;
   LaminarEdgeControlDataUnitArray units;
   for (const LaminarEdgeControlData& control : controls) {
-    if (!entry->GetBXUtils().EntityIsEdgeOfType3701(control.GetEdge())) {
+    if (!BaseOf(entry)->GetBXUtils().EntityIsEdgeOfType3701(control.GetEdge())) {
       entry.Refuse(ResultTypeNotFound);
       return;
     }
@@ -52,13 +53,13 @@ void MakeLaminarEdgeControls(EntryHandle& handle, const Array<LaminarEdgeControl
   const EntryScope entry(handle, Cleared(result));
   entry.See(controls);
   if (!entry) return;
-  BXUtils& kernel = entry->GetBXUtils();
+  BXUtils& kernel = BaseOf(entry)->GetBXUtils();
   PartitionMarks marks(kernel);
   const auto make = [&](const LaminarEdgeControlData& control) {
     const Array<int>& entities = control.GetEntities();
     if (!MarkPartitionOf(*entry, control.GetEdge(), marks)) return ResultTypeFailed;
     if (!kernel.EntityIsEdgeOfType3701(control.GetEdge()) || entities.GetSize() != 1) return ResultTypeNotFound;
-    const int error = KYMUtils::EdgeSetEdgeOffset(entry->GetInterfaceVersion(), control.GetEdge(), entities[0],
+    const int error = KYMUtils::EdgeSetEdgeOffset(BaseOf(entry)->GetInterfaceVersion(), control.GetEdge(), entities[0],
                                                   control.GetOffsetValue());
     return error ? ResultTypeFailed : ResultTypeSuccess;
   };
@@ -74,12 +75,12 @@ void DeleteLaminarEdgeControls(EntryHandle& handle, const Array<int>& edges, int
   const EntryScope entry(handle, result);
   entry.See(edges);
   if (!entry || result) return;
-  PartitionMarks marks(entry->GetBXUtils());
-  const bool isDone =
-      edges.GetSize() > 0 && std::ranges::all_of(edges, [&](int edge) {
-        return MarkPartitionOf(*entry, edge, marks) &&
-               KYMUtils::EntityRemoveRelation(entry->GetInterfaceVersion(), edge, KYM::Relation::LaminarEdge) == 0;
-      });
+  PartitionMarks marks(BaseOf(entry)->GetBXUtils());
+  const bool isDone = edges.GetSize() > 0 && std::ranges::all_of(edges, [&](int edge) {
+                        return MarkPartitionOf(*entry, edge, marks) &&
+                               KYMUtils::EntityRemoveRelation(BaseOf(entry)->GetInterfaceVersion(), edge,
+                                                              KYM::Relation::LaminarEdge) == 0;
+                      });
   if (isDone) {
     marks.Keep();
   } else {
@@ -93,7 +94,7 @@ int EntityGetLaminarEdgeControls(EntryHandle& handle, int entity, Array<LaminarE
   entry.See(entity);
   if (!entry) return 0;
   std::vector<LaminarEdgeControlDataUnit> units;
-  entry->EntityGetLaminarEdgeControls(entity, units);
+  BaseOf(entry)->Model()->EntityGetLaminarEdgeControls(entity, units);
   if (controls) {
     controls->RemoveAll();
     for (const LaminarEdgeControlDataUnit& unit : units) controls->Add(ToHost(unit));

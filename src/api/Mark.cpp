@@ -1,6 +1,6 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "update/RollbackState.h"
 
 namespace VOVERAD019::Implementation {
@@ -8,7 +8,7 @@ namespace VOVERAD019::Implementation {
 int CreateMark(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry || entry.IsStaged()) return 0;
-  const int mark = entry->CreateMark();
+  const int mark = BaseOf(entry)->CreateMark();
   if (!mark) entry.Refuse(ResultTypeNotFound);
   return mark;
 }
@@ -16,23 +16,23 @@ int CreateMark(EntryHandle& handle, ResultType& result) {
 void RollToMark(EntryHandle& handle, int mark, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry || entry.IsStaged() || entry.IsCalledBack()) return;
-  if (!entry->RollToMark(mark)) entry.Refuse(ResultTypeFailed);
+  if (!BaseOf(entry)->RollToMark(mark)) entry.Refuse(ResultTypeFailed);
 }
 
 void DeleteMark(EntryHandle& handle, int mark, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry && !entry.IsStaged()) entry->DeleteMark(mark);
+  if (entry && !entry.IsStaged()) BaseOf(entry)->DeleteMark(mark);
 }
 
 int GetMarkCount(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? entry->GetMarkCount() : 0;
+  return entry ? BaseOf(entry)->GetMarkCount() : 0;
 }
 
 int GetMark(EntryHandle& handle, int index, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  const int mark = TagOf(entry->GetMark(index));
+  const int mark = TagOf(BaseOf(entry)->GetMark(index));
   if (!mark) entry.Refuse(ResultTypeFailed);
   return mark;
 }
@@ -40,7 +40,7 @@ int GetMark(EntryHandle& handle, int index, ResultType& result) {
 int GetCurrentMark(EntryHandle& handle, bool& flag, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  const int mark = entry->GetCurrentMark(flag);
+  const int mark = BaseOf(entry)->GetCurrentMark(flag);
   if (!mark) entry.Refuse(ResultTypeNotFound);
   return mark;
 }

@@ -5,7 +5,7 @@
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Part.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/Section.h"
@@ -30,28 +30,28 @@ bool IsASectionInstance(EntryHandle& handle, int instance, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return false;
   auto* const found = entry.Get<Instance>(instance);
-  return std::ranges::any_of(entry->GetSections(),
+  return std::ranges::any_of(BaseOf(entry)->GetSections(),
                              [found](const Section* section) { return section->IsASectionInstance(found); });
 }
 
 int CreateInstance(EntryHandle& handle, int bodyOrPart, const Double4x4& placement, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  if (entry->GetProfileSolverType() == ProfileSolverType2D) {
+  if (BaseOf(entry)->GetProfileSolverType() == ProfileSolverType2D) {
     entry.Refuse(ResultTypeNotAllowed);
     return 0;
   }
   const KernelMatrix transform = FromHost(placement);
-  if (!entry->GetBXUtils().EntityIsBody(bodyOrPart)) {
+  if (!BaseOf(entry)->GetBXUtils().EntityIsBody(bodyOrPart)) {
     auto* const part = entry.Find<VOVERAD019::Part>(bodyOrPart, ResultTypeNotFound, ResultTypeNotFound);
     return part ? TagOf(Instance::Create(entry, part, &transform)) : 0;
   }
 
   entry.See(bodyOrPart);
   const QORBody body = QORBody::FromTag(bodyOrPart);
-  const auto* const part = entry->GetPart(body, false);
+  const auto* const part = BaseOf(entry)->GetPart(body, false);
   const bool isPlacedAlone = !part || part->GetParentBodies() == std::vector<QORBody>{body};
-  if (body.IsConstructionBody(entry->GetInterfaceVersion()) || !isPlacedAlone) {
+  if (body.IsConstructionBody(BaseOf(entry)->GetInterfaceVersion()) || !isPlacedAlone) {
     entry.Refuse(ResultTypeNotFound);
     return 0;
   }
@@ -60,12 +60,12 @@ int CreateInstance(EntryHandle& handle, int bodyOrPart, const Double4x4& placeme
 
 int GetInstanceCount(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? static_cast<int>(entry->GetInstances().size()) : 0;
+  return entry ? static_cast<int>(BaseOf(entry)->GetInstances().size()) : 0;
 }
 
 int GetInstance(EntryHandle& handle, int index, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? entry.TagAt(entry->GetInstances(), index) : 0;
+  return entry ? entry.TagAt(BaseOf(entry)->GetInstances(), index) : 0;
 }
 
 // 0 for an instance of a part.
@@ -103,7 +103,7 @@ int CreatePart(EntryHandle& handle, const Array<int>& tags, ResultType& result) 
   std::vector<Profile*> profiles;
   std::vector<ThreeDSketch*> sketches;
   for (const int tag : tags) {
-    if (entry->GetBXUtils().EntityIsBody(tag)) {
+    if (BaseOf(entry)->GetBXUtils().EntityIsBody(tag)) {
       bodies.push_back(QORBody::FromTag(tag));
     } else if (auto* const profile = entry.Get<Profile>(tag)) {
       profiles.push_back(profile);

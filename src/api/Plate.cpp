@@ -8,6 +8,7 @@
 #include "api/Entries.h"
 #include "api/EntryTimers.h"
 #include "api/OptionsObjects.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/DirectEdits.h"
@@ -143,7 +144,8 @@ void PlateAddBorderFaces(EntryHandle& handle, int plate, const Array<int>& faces
   const EntryScope entry(handle, result);
   entry.See(plate, faces);
   if (!entry || result) return;
-  if (std::ranges::any_of(faces, [&](int face) { return entry->TopolHasNonVariationalComplexFeature(face); })) {
+  if (std::ranges::any_of(faces,
+                          [&](int face) { return entry->Model()->TopolHasNonVariationalComplexFeature(face); })) {
     return entry.Refuse(ResultTypeTopologyExcluded);
   }
   KYMUtils::AddPlateBorderFaces(entry->GetInterfaceVersion(), plate, FromHost(faces), &result);

@@ -4,9 +4,10 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/FeatureChecks.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Features.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -63,7 +64,8 @@ bool AreValuesValid(const BlendData& blend, Care care) {
 // All blends lie on one body.
 ResultType CheckBlends(Interface& iface, const Interaction& interaction, const Array<BlendData>& blends, Care care) {
   if (blends.GetSize() == 0) return ResultTypeNotFound;
-  const Version own = interaction.GetInterfaceVersion(), version = care == Care::Basic ? own : iface.GetVersion();
+  const Version own = BaseOf(interaction).GetInterfaceVersion(),
+                version = care == Care::Basic ? own : iface.GetVersion();
   const QORBody body = MainBodyOf(version, blends[0].blendFace);
   for (const BlendData& blend : blends) {
     const int sides = blend.blendUnders.GetSize();
@@ -115,7 +117,7 @@ void QueryFacesAreLabelledBlends(Interface& iface, const Array<int>& faces, int 
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
   const bool isValid = !flag && faces.GetSize() > 0 && std::ranges::all_of(faces, [&](int face) {
-    return interaction->EntityIsBlendLabelledOnly(face);
+    return BaseOf(interaction)->Model()->EntityIsBlendLabelledOnly(face);
   });
   result = isValid ? ResultTypeSuccess : ResultTypeNotFound;
 }
@@ -123,8 +125,8 @@ void QueryFacesAreLabelledBlends(Interface& iface, const Array<int>& faces, int 
 void QueryEntityIsBlend(Interface& iface, bool labelledOnly, bool anyBlend, int entity, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
-  const bool isBlend = (labelledOnly && interaction->EntityIsBlendLabelledOnly(entity)) ||
-                       (anyBlend && interaction->EntityIsBlend(entity));
+  const bool isBlend = (labelledOnly && BaseOf(interaction)->Model()->EntityIsBlendLabelledOnly(entity)) ||
+                       (anyBlend && BaseOf(interaction)->Model()->EntityIsBlend(entity));
   result = isBlend ? ResultTypeSuccess : ResultTypeNotFound;
 }
 

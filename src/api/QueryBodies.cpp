@@ -14,6 +14,7 @@
 #include "geometry/Tolerances.h"
 #include "interaction/EntityHandle.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "interaction/base/QORPart.h"
 #include "sheetmetal/Profile.h"

@@ -6,6 +6,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "features/FeatureFinder.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "host/Features.h"
@@ -112,7 +113,7 @@ void QueryChamferChainsAreIdentified(Interface& iface, const Array<Array<Chamfer
   EntityIdentifyChamfersOptions options = interaction->GetDefaultEntityIdentifyChamfersOptions();
   options.identifyLabelledChamfers = true;
   ChamferDataUnit::Chains identified;
-  interaction->EntityIdentifyChamfers(faces, ChamferIdentifyTypeOwn, options, nullptr, &identified, &result);
+  interaction->Model()->EntityIdentifyChamfers(faces, ChamferIdentifyTypeOwn, options, nullptr, &identified, &result);
   if (result) return;
   std::map<int, const ChamferDataUnit*> found;
   for (const std::vector<ChamferDataUnit>& chain : identified) {
@@ -140,7 +141,7 @@ void QueryFaceIsChamfer(Interface& iface, int face, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
   ResultType outcome = ResultTypeSuccess;
-  const bool isChamfer = interaction->FaceIsChamfer(face, &outcome);
+  const bool isChamfer = interaction->Model()->FaceIsChamfer(face, &outcome);
   result = isChamfer && !outcome ? ResultTypeSuccess : ResultTypeNotFound;
 }
 

@@ -10,11 +10,13 @@
 #include "api/HostGeometry.h"
 #include "api/InputChecks.h"
 #include "common/Lists.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "interaction/base/QORPart.h"
@@ -36,7 +38,7 @@ std::vector<int> Flatten(const Array<Array<int>>& lists) {
 }
 
 bool IsPlainFace(Interaction& interaction, int face) {
-  return interaction.GetBXUtils().EntityIsFace(face) && !interaction.TopolHasFeature(face);
+  return interaction.GetBXUtils().EntityIsFace(face) && !interaction.Model()->TopolHasFeature(face);
 }
 
 // Replacing.
@@ -121,7 +123,7 @@ ResultType CheckLaminarEdgeControl(Interaction& interaction, const LaminarEdgeCo
   topologies.push_back(edge);
   const auto isReferenced = [&](int entity) { return !interaction.FindAllInReferenceMap(entity, nullptr).empty(); };
   if (!kernel.EntityIsEdge(edge) || std::ranges::any_of(topologies, isReferenced) ||
-      interaction.EntityHasLaminarEdgeControl(edge) || control.GetEntities().GetSize() != 1 ||
+      interaction.Model()->EntityHasLaminarEdgeControl(edge) || control.GetEntities().GetSize() != 1 ||
       !kernel.EntityIsFace(control.GetEntities()[0])) {
     return ResultTypeNotFound;
   }
@@ -129,7 +131,7 @@ ResultType CheckLaminarEdgeControl(Interaction& interaction, const LaminarEdgeCo
   if (QORBody::GetMainBodyOfEntity(version, face) != QORBody::GetMainBodyOfEntity(version, edge)) {
     return ResultTypeSeveralBodies;
   }
-  return interaction.TopolHasNonVariationalComplexFeature(face) ? ResultTypeNotFound : ResultTypeSuccess;
+  return interaction.Model()->TopolHasNonVariationalComplexFeature(face) ? ResultTypeNotFound : ResultTypeSuccess;
 }
 
 // Sections.
@@ -260,7 +262,8 @@ void QueryCreateOffsetInputIsValid(Interface& iface, const Array<Array<int>>& ma
   if (alignments > 0 && alignments != std::size_t(count)) return;
   const auto isMaster = [interaction](int face) { return IsPlainFace(*interaction, face); };
   const auto isOffset = [interaction](int face) {
-    return interaction->GetBXUtils().EntityIsFace(face) && !interaction->TopolHasNonVariationalComplexFeature(face);
+    return interaction->GetBXUtils().EntityIsFace(face) &&
+           !interaction->Model()->TopolHasNonVariationalComplexFeature(face);
   };
   for (int i = 0; i < count; ++i) {
     if (!AreFacesOfOneBody(masterFaces[i], isMaster) || !AreFacesOfOneBody(offsetFaces[i], isOffset)) return;

@@ -8,9 +8,10 @@
 #include "api/FeatureChecks.h"
 #include "api/HostGeometry.h"
 #include "features/FeatureEditOptions.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Features.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019::Implementation {
@@ -72,7 +73,7 @@ ResultType CheckMadeFeature(Interaction& interaction, const std::vector<int>& fa
   for (std::size_t i = 0; i < faces.size(); ++i) {
     if (std::ranges::count(settings.variationalLabels, labels[i])) {
       allowed.insert(faces[i]);
-    } else if (!isRigid && interaction.EntityHasLaminarEdgeControl(faces[i])) {
+    } else if (!isRigid && BaseOf(interaction).Model()->EntityHasLaminarEdgeControl(faces[i])) {
       return ResultTypeNotFound;
     }
   }
@@ -97,11 +98,12 @@ bool AreDifferentIndices(const Array<int>& indices, int count) {
 
 // Whether each feature is the only one on the body with its identifier.
 bool AreFeaturesOfBody(Interaction& interaction, const QORBody& body, const Array<int>& features) {
-  const Version version = interaction.GetInterfaceVersion();
+  const Version version = BaseOf(interaction).GetInterfaceVersion();
   return std::ranges::all_of(features, [&](int feature) {
     const int identifier = KYMUtils::IsFeature(version, feature) ? KYMUtils::AskFeatureIdentifier(feature) : 0;
     std::vector<int> found;
-    return identifier && body.FindFeatures(identifier, *interaction.GetFeatureMultipleBodyParameters(body), found) &&
+    return identifier &&
+           body.FindFeatures(identifier, *BaseOf(interaction).GetFeatureMultipleBodyParameters(body), found) &&
            found == std::vector<int>{feature};
   });
 }
@@ -110,13 +112,14 @@ bool AreFeaturesOfBody(Interaction& interaction, const QORBody& body, const Arra
 ResultType CheckBlendToMake(Interaction& interaction, Version version, const BlendData& blend, const QORBody& body) {
   const auto isInBody = [&](int face) { return QORBody::GetMainBodyOfEntity(version, face) == body; };
   if (!isInBody(blend.blendFace)) return ResultTypeNotFound;
-  if (interaction.TopolHasNonVariationalComplexFeature(blend.blendFace)) return ResultTypeTopologyExcluded;
+  if (BaseOf(interaction).Model()->TopolHasNonVariationalComplexFeature(blend.blendFace))
+    return ResultTypeTopologyExcluded;
   const int sides = blend.blendUnders.GetSize();
   if (sides != 2 && sides != 3) return ResultTypeNotFound;
   std::vector<int> unders;  // one of each side
   for (const Array<int>& side : blend.blendUnders) {
     if (side.GetSize() < 1 || side.GetSize() > 3 || !BXUtils().EntityIsFace(side[0])) return ResultTypeNotFound;
-    if (interaction.TopolHasNonVariationalComplexFeature(side[0])) return ResultTypeTopologyExcluded;
+    if (BaseOf(interaction).Model()->TopolHasNonVariationalComplexFeature(side[0])) return ResultTypeTopologyExcluded;
     unders.push_back(side[0]);
   }
   const Array<double>& parameters = blend.blendParameters;
@@ -150,7 +153,7 @@ void QueryIdentifyBlendsInputIsValid(Interface& iface, const Array<int>& faces, 
                                      ResultType& result) {
   const Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
-  const TaggedEntity* const found = interaction->GetTagManager()->FindTaggedEntityFromTag(options);
+  const TaggedEntity* const found = BaseOf(interaction)->GetTagManager()->FindTaggedEntityFromTag(options);
   const bool hasOptions = options == 0 || (found && found->GetType() == ObjectTypeIdentifyBlendsOptions);
   const bool isKnownMode = mode >= 1 && mode <= 6 && mode != 4;
   const bool isValid = hasOptions && isKnownMode && faces.GetSize() > 0 && !CheckAllAreFaces(FromHost(faces));
@@ -164,7 +167,7 @@ void QueryFacesShareMainBody(Interface& iface, const Array<int>& faces, int flag
     result = ResultTypeNotFound;
     return;
   }
-  const Version version = interaction->GetInterfaceVersion();
+  const Version version = BaseOf(interaction)->GetInterfaceVersion();
   const QORBody body = QORBody::GetMainBodyOfEntity(version, faces[0], nullptr, &result);
   const bool isShared = body.IsNotNull() && std::ranges::all_of(faces, [&](int face) {
                           return QORBody::GetMainBodyOfEntity(version, face) == body;
@@ -182,7 +185,7 @@ void QueryMakeFeatureDataIsValid(Interface& iface, const Array<int>& faces, cons
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
   const auto* const found =
-      dynamic_cast<MakeFeatureOptions*>(interaction->GetTagManager()->FindTaggedEntityFromTag(options));
+      dynamic_cast<MakeFeatureOptions*>(BaseOf(interaction)->GetTagManager()->FindTaggedEntityFromTag(options));
   result = faces.GetSize() != labels.GetSize() ? ResultTypeNotFound
            : found ? CheckMadeFeature(*interaction, FromHost(faces), FromHost(labels), found->GetSettings())
                    : ResultTypeSuccess;
@@ -207,7 +210,8 @@ void QueryFeatureListIsValid(Interface& iface, const Array<int>& features, int f
 void QueryFeaturesMatchEntityBody(Interface& iface, int reference, const Array<int>& features, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
-  const auto* const found = dynamic_cast<Reference*>(interaction->GetTagManager()->FindTaggedEntityFromTag(reference));
+  const auto* const found =
+      dynamic_cast<Reference*>(BaseOf(interaction)->GetTagManager()->FindTaggedEntityFromTag(reference));
   const int entity = found ? found->GetRefDefPair().entity : 0;
   const QORBody body = QORBody::QORBodyOfEntity(entity);
   const bool isValid = found && BXUtils().GeometryIsSupported(entity, true) && body.IsNotNull() &&

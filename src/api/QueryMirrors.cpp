@@ -15,9 +15,9 @@ namespace {
 
 // Entities of one shape, none of them of a profile.
 bool AreAlike(Interaction& interaction, const Reference& a, const Reference& b) {
-  BXUtils& kernel = interaction.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   const auto isFit = [&](int entity) {
-    return entity && !interaction.IsProfileEntity(entity) &&
+    return entity && !BaseOf(interaction).IsProfileEntity(entity) &&
            (kernel.EntityIsFaceEdgeOrVertex(entity) || kernel.EntityIsGeometry(entity));
   };
   const int first = a.GetEntityTag(), second = b.GetEntityTag();
@@ -61,7 +61,7 @@ void QueryMirrorPairsAreValid(Interface& iface, int planeReference, const Array<
   if (!interaction) return;
   result = ResultTypeNotFound;
   auto* const plane = Find<Reference>(*interaction, planeReference);
-  if (!plane || !interaction->GetBXUtils().EntityIsClass(plane->GetEntityTag(), EntityClass::Plane)) return;
+  if (!plane || !BaseOf(interaction)->GetBXUtils().EntityIsClass(plane->GetEntityTag(), EntityClass::Plane)) return;
   if (side1.GetSize() == 0 || side1.GetSize() != side2.GetSize()) return;
   for (int i = 0; i < side1.GetSize(); ++i) {
     if (!CheckSymmetricPair(*interaction, plane, side1[i], side2[i])) return;

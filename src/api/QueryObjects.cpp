@@ -28,7 +28,7 @@ void Refuse(const Interface& iface, ResultType& result, const Check& check) {
 }
 
 bool IsOfKind(const Interaction& interaction, int tag, const Kinds& kinds) {
-  const TaggedEntity* const object = interaction.FindTaggedEntityFromTag(tag);
+  const TaggedEntity* const object = BaseOf(interaction).FindTaggedEntityFromTag(tag);
   return object && Contains(kinds, object->GetType());
 }
 
@@ -89,7 +89,7 @@ void QueryTagIsObject(Interface& iface, int tag, ResultType& result) {
 
 void QueryTagIsInteractionOrObject(Interface& iface, int tag, ResultType& result) {
   Answer(iface, result, [tag](const Interaction& interaction) {
-    return tag == interaction.GetTag() || interaction.FindTaggedEntityFromTag(tag);
+    return tag == BaseOf(interaction).GetTag() || BaseOf(interaction).FindTaggedEntityFromTag(tag);
   });
 }
 
@@ -127,7 +127,7 @@ void QueryTagIsConstraintObjectOrEntity(Interface& iface, int tag, int flag, Res
   const Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
   result = ResultTypeNotFound;
-  if (tag != 0 && interaction->FindTaggedEntityFromTag(tag)) {
+  if (tag != 0 && BaseOf(interaction)->FindTaggedEntityFromTag(tag)) {
     if (!IsOfKind(*interaction, tag,
                   {ObjectTypeRelation, ObjectTypeUserDefinedPattern, ObjectTypeRectangularPattern,
                    ObjectTypeCircularPattern, ObjectTypeRule, ObjectTypeEquivalenceClass, ObjectTypeDimension})) {
@@ -135,7 +135,7 @@ void QueryTagIsConstraintObjectOrEntity(Interface& iface, int tag, int flag, Res
     }
   } else if (tag != 0) {
     if (!IsTopologyOrFreeGeometry(tag)) return;
-    if (interaction->GetConfigureOptions()->GetConfigureAlgorithm() == ConfigureAlgorithm1) {
+    if (BaseOf(interaction)->GetConfigureOptions()->GetConfigureAlgorithm() == ConfigureAlgorithm1) {
       result = ResultTypeNotAllowed;
       return;
     }
@@ -144,12 +144,12 @@ void QueryTagIsConstraintObjectOrEntity(Interface& iface, int tag, int flag, Res
 }
 
 void QueryMarkExists(Interface& iface, int mark, ResultType& result) {
-  Answer(iface, result, [mark](const Interaction& interaction) { return interaction.GetMarkByTag(mark); });
+  Answer(iface, result, [mark](const Interaction& interaction) { return BaseOf(interaction).GetMarkByTag(mark); });
 }
 
 void QueryTrackingDataExists(Interface& iface, int tracking, ResultType& result) {
   Refuse(iface, result, [tracking](const Interaction& interaction) {
-    return interaction.GetTrackingManager()->FindTrackingDataFromTag(tracking);
+    return BaseOf(interaction).GetTrackingManager()->FindTrackingDataFromTag(tracking);
   });
 }
 
@@ -211,7 +211,7 @@ void QueryEntitiesAreEdgesOrFaces(Interface& iface, const Array<int>& entities, 
 
 void QueryEntityIsTopologyGeometryOrRigidRelation(Interface& iface, int tag, ResultType& result) {
   Refuse(iface, result, [tag](const Interaction& interaction) {
-    const Relation* const relation = interaction.FindRelationFromTag(tag);
+    const Relation* const relation = BaseOf(interaction).FindRelationFromTag(tag);
     return IsTopologyOrFreeGeometry(tag) || (relation && relation->GetRelationType() == RelationTypeRigid);
   });
 }

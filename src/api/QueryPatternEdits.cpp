@@ -81,7 +81,7 @@ void QueryEditRectangularFacePatternDataIsValid(Interface& iface, int pattern,
                                                 ResultType& result) {
   Answer(iface, result, [&](Interaction& interaction) {
     const bool isAutomatic =
-        interaction.GetConfigureOptions()->GetPatternBehaviourType() == PatternBehaviourTypeAutomatic;
+        BaseOf(interaction).GetConfigureOptions()->GetPatternBehaviourType() == PatternBehaviourTypeAutomatic;
     return CanAllChange<RectangularPattern>(interaction, pattern, [&](const RectangularPattern& edited) {
       return flag == 0 && (isAutomatic || edited.GetRigidOccurrences()) &&
              CanEditDirection(edited, 0, data.GetXDirectionActions(), data.newXDirectionSpacing.has_value()) &&

@@ -13,6 +13,7 @@
 #include "features/patterns/RectangularPattern.h"
 #include "geometry/Rot.h"
 #include "geometry/Tolerances.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 

@@ -14,6 +14,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 #include "modelling/EntityChangeDataUnit.h"

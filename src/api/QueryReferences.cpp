@@ -32,7 +32,7 @@ ResultType CheckLoopReferences(Interaction& interaction, const Array<int>& tags,
     if (Contains(edges, reference)) return ResultTypeRepeated;
     const int edge = reference->GetEntityTag();
     Profile* profile = nullptr;
-    if (!interaction.GetBXUtils().EntityIsEdge(edge) || !interaction.IsProfileEntity(edge, &profile) ||
+    if (!BaseOf(interaction).GetBXUtils().EntityIsEdge(edge) || !BaseOf(interaction).IsProfileEntity(edge, &profile) ||
         (first && profile != first)) {
       return ResultTypeNoSuchGeometry;
     }
@@ -163,7 +163,7 @@ void QueryLoopReferencesAreValid(Interface& iface, const Array<int>& references,
   if (!interaction) return;
   std::vector<Reference*> edges;
   result = CheckLoopReferences(*interaction, references, edges);
-  if (!result) result = interaction->GetProfileModelUtils().ComputeLoopTopology(edges).result;
+  if (!result) result = BaseOf(interaction)->GetProfileModelUtils().ComputeLoopTopology(edges).result;
 }
 
 // A loop of one edge has no other end.

@@ -39,7 +39,8 @@ ResultType ReadSupportingEntities(Interaction& interaction, const Array<int>& ta
     const auto* const reference = Find<ReferenceBase>(interaction, tag);
     if (!reference) continue;
     const int entity = reference->GetEntityTag();
-    const bool isFit = interaction.GetBXUtils().EntityIsFace(entity) || interaction.IsProfileEntity(entity);
+    const bool isFit =
+        BaseOf(interaction).GetBXUtils().EntityIsFace(entity) || BaseOf(interaction).IsProfileEntity(entity);
     if (reference->GetInstance() || !isFit) return ResultTypeNotAllowed;
     if (!entities.insert(entity).second) return ResultTypeRepeated;
   }
@@ -163,10 +164,10 @@ void QueryReferenceIsOnModelBody(Interface& iface, int tag, int mode, ResultType
     result = ResultTypeGroupInvalid;
   } else if (reference && reference->IsFEVGReference()) {
     const int entity = reference->GetEntityTag();
-    if (interaction->GetBXUtils().EntityIsValid(entity) && !reference->GetInstance() &&
+    if (BaseOf(interaction)->GetBXUtils().EntityIsValid(entity) && !reference->GetInstance() &&
         reference->IsEntityInBody(QORBody())) {
       result = ResultTypeGroupInvalid;
-    } else if (interaction->IsProfileEntity(entity)) {
+    } else if (BaseOf(interaction)->IsProfileEntity(entity)) {
       result = ResultTypeNotAllowed;
     }
   } else {
@@ -188,7 +189,8 @@ void QueryRelationEndDataIsValid(Interface& iface, int relation, int endReferenc
                                                     : ResultTypeSuccess;
   if (!result) result = ReadBindingObjects(*interaction, bindingObjects, objects);
   if (!result) result = ReadSupportingEntities(*interaction, supportingReferences, entities);
-  const bool isFirstAlgorithm = interaction->GetConfigureOptions()->GetConfigureAlgorithm() == ConfigureAlgorithm1;
+  const bool isFirstAlgorithm =
+      BaseOf(interaction)->GetConfigureOptions()->GetConfigureAlgorithm() == ConfigureAlgorithm1;
   if (result || (objects.empty() && entities.empty()) || !isFirstAlgorithm) return;
   result = DoCheckConnectedObjects(*found, *end, objects, entities);
 }
@@ -201,7 +203,7 @@ void QueryRuleHasReference(Interface& iface, int reference, int mode, int rule, 
   const auto* const found = Find<Reference>(*interaction, reference);
   const auto* const holder = Find<Rule>(*interaction, rule);
   if (!found || !holder) return;
-  const EntityClass shape = interaction->GetBXUtils().EntityGetGeometryClass(found->GetEntityTag());
+  const EntityClass shape = BaseOf(interaction)->GetBXUtils().EntityGetGeometryClass(found->GetEntityTag());
   const bool isRound = shape == EntityClass::Sphere || shape == EntityClass::Torus || shape == EntityClass::Circle;
   const bool hasAxis = isRound || shape == EntityClass::Cylinder || shape == EntityClass::Cone;
   const bool isFit = mode == 1 ? isRound : mode != 2 || hasAxis;
@@ -235,7 +237,7 @@ void QueryReferenceHelpDataIsValid(Interface& iface, int relation, int reference
   result = ResultTypeNotFound;
   if (!holder || !found) return;
   if (const auto* const entity = dynamic_cast<const Reference*>(found)) {
-    BXUtils& kernel = interaction->GetBXUtils();
+    BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
     if (!kernel.EntityIsCurve(entity->GetEntityTag()) && !kernel.EntityIsEdge(entity->GetEntityTag())) {
       result = ResultTypeNotAllowed;
     } else if (IsHelpValid(*interaction, *holder, *entity, help)) {
@@ -292,7 +294,7 @@ void QueryRelationIsDistanceOrOffsetIn2D(Interface& iface, int tag, int, int, Re
     return;
   }
   const RelationType type = found->GetRelationType();
-  if (interaction->GetProfileSolverType() == ProfileSolverType3D ||
+  if (BaseOf(interaction)->GetProfileSolverType() == ProfileSolverType3D ||
       (type != RelationTypeDistance && type != RelationTypeOffset)) {
     result = ResultTypeNotAllowed;
   }
@@ -315,7 +317,7 @@ void QuerySymmetricRelationVerticesAreValid(Interface& iface, int relation, int 
   for (const int tag : vertexReferences) {
     const auto* const vertex = Find<ReferenceBase>(*interaction, tag);
     if (!vertex) return;
-    if (!interaction->GetBXUtils().EntityIsVertex(vertex->GetEntityTag())) {
+    if (!BaseOf(interaction)->GetBXUtils().EntityIsVertex(vertex->GetEntityTag())) {
       result = ResultTypeNotAllowed;
       return;
     }

@@ -9,6 +9,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"

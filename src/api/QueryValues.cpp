@@ -13,7 +13,7 @@
 #include "geometry/BcurveDef.h"
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019::Implementation {
@@ -74,7 +74,7 @@ struct PointCurve {
 
 PointCurve FindPointCurve(const Interaction& interaction, int tag) {
   PointCurve curve;
-  const auto* const reference = dynamic_cast<const Reference*>(interaction.FindTaggedEntityFromTag(tag));
+  const auto* const reference = dynamic_cast<const Reference*>(BaseOf(interaction).FindTaggedEntityFromTag(tag));
   if (!reference) {
     curve.result = ResultTypeNotFound;
   } else if (!reference->IsEquivalenceClassHeadReference()) {

@@ -10,6 +10,7 @@
 #include "api/InputChecks.h"
 #include "geometry/Tolerances.h"
 #include "host/Geometry.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 

@@ -10,7 +10,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/Rule.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"
@@ -45,7 +45,7 @@ int CreateReference(EntryHandle& handle, int entity, int instance, ResultType& r
   if (!entry) return 0;
   const ConfigureCallbackTimer timer(*entry, InfoCollectorType::CreateReference);
   auto* const placement = entry.Get<Instance>(instance);
-  BXUtils& kernel = entry->GetBXUtils();
+  BXUtils& kernel = BaseOf(entry)->GetBXUtils();
   const bool isObject = kernel.AppitemIs(entity);
   if (!isObject && kernel.EntityIsValid(entity)) return TagOf(Reference::Create(entry, entity, placement, &result));
   auto* const loop = entry.Find<Loop>(entity, ResultTypeFailed, ResultTypeFailed);
@@ -55,7 +55,7 @@ int CreateReference(EntryHandle& handle, int entity, int instance, ResultType& r
 int GetReferences(EntryHandle& handle, Array<int>* tags) {
   const EntryScope entry(handle);
   std::set<Reference*, TaggedEntityPtrLessThan> references;
-  if (entry) references = entry->GetAllReferences();
+  if (entry) references = BaseOf(entry)->GetAllReferences();
   ToHost(TagsOf(references), tags);
   return static_cast<int>(references.size());
 }
@@ -64,7 +64,8 @@ int GetReference(EntryHandle& handle, int entity, int instance, ResultType& resu
   const EntryScope entry(handle, result);
   entry.See(entity);
   if (!entry) return 0;
-  const std::vector<Reference*> references = entry->FindAllInReferenceMap(entity, entry.Get<Instance>(instance));
+  const std::vector<Reference*> references =
+      BaseOf(entry)->FindAllInReferenceMap(entity, entry.Get<Instance>(instance));
   if (references.size() > 1) entry.Refuse(ResultTypeFailed);
   return references.size() == 1 ? TagOf(references.front()) : 0;
 }
@@ -122,7 +123,7 @@ int ReferenceListFeatures(EntryHandle& handle, int reference, Array<int>& tags, 
   const QORBody body = QORBody::QORBodyOfEntity(found->GetEntityTag());
   for (const int identifier : found->GetUsingFeatures()) {
     std::vector<int> features;
-    body.FindFeatures(identifier, *entry->GetFeatureMultipleBodyParameters(body), features);
+    body.FindFeatures(identifier, *BaseOf(entry)->GetFeatureMultipleBodyParameters(body), features);
     if (features.size() == 1) {
       tags.Add(features.front());
     } else {
@@ -139,7 +140,7 @@ void ReferenceSetFeatures(EntryHandle& handle, int reference, const Array<int>& 
   if (!found) return;
   std::vector<int> identifiers;
   for (const int feature : features) {
-    if (KYMUtils::IsFeature(entry->GetInterfaceVersion(), feature)) {
+    if (KYMUtils::IsFeature(BaseOf(entry)->GetInterfaceVersion(), feature)) {
       identifiers.push_back(KYMUtils::AskFeatureIdentifier(feature));
     }
   }
@@ -151,7 +152,7 @@ void ReferenceSwapEntity(EntryHandle& handle, int reference, int newEntity, bool
   const EntryScope entry(handle, Cleared(result));
   auto* const found = entry.Find<Reference>(reference);
   if (!found) return;
-  BXUtils& kernel = entry->GetBXUtils();
+  BXUtils& kernel = BaseOf(entry)->GetBXUtils();
   const int oldEntity = found->GetEntityTag();
   if (oldEntity == newEntity) return;
   if (!Reference::CanNameInFile(newEntity) || (checkGeometry && !HaveSameGeometry(kernel, oldEntity, newEntity))) {
@@ -160,7 +161,7 @@ void ReferenceSwapEntity(EntryHandle& handle, int reference, int newEntity, bool
   }
 
   found->ReplaceEntityTag(newEntity);
-  const UpdateManager* const update = entry->GetUpdateManager();
+  const UpdateManager* const update = BaseOf(entry)->GetUpdateManager();
   if (ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr) {
     configure->NotifyReferenceEntitySwapped(oldEntity, *found);
   }

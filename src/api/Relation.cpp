@@ -6,7 +6,7 @@
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
 #include "api/RelationReference.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/EquivalenceClass.h"
 
@@ -33,7 +33,7 @@ bool HasOwnSense(const Relation& relation, const ReferenceBase& reference) {
 bool HasAlignment(const Interaction& interaction, const Relation& relation) {
   return relation.GetRelationType() == RelationTypeOffset ||
          (relation.GetRelationType() == RelationTypeDirectedDistance &&
-          interaction.GetProfileSolverType() == ProfileSolverType2D);
+          BaseOf(interaction).GetProfileSolverType() == ProfileSolverType2D);
 }
 
 }  // namespace
@@ -45,7 +45,8 @@ bool RepairRelations(EntryHandle& handle, const Array<int>& entities, int, Array
   if (!entry) return false;
   std::vector<int> flags;
   ResultType code = ResultTypeSuccess;
-  const bool isRepaired = KYMUtils::RepairRelations(entry->GetInterfaceVersion(), FromHost(entities), flags, &code);
+  const bool isRepaired =
+      KYMUtils::RepairRelations(BaseOf(entry)->GetInterfaceVersion(), FromHost(entities), flags, &code);
   if (code) {
     entry.Refuse(code);
   } else {
@@ -63,12 +64,12 @@ int CreateRelation(EntryHandle& handle, RelationType type, const Array<int>& ref
 
 int GetRelationCount(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? static_cast<int>(entry->GetRelations().size()) : 0;
+  return entry ? static_cast<int>(BaseOf(entry)->GetRelations().size()) : 0;
 }
 
 int GetRelation(EntryHandle& handle, int index, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? entry.TagAt(entry->GetRelations(), index) : 0;
+  return entry ? entry.TagAt(BaseOf(entry)->GetRelations(), index) : 0;
 }
 
 RelationType RelationGetType(EntryHandle& handle, int relation, ResultType& result) {

@@ -3,6 +3,7 @@
 #include "api/EntryScope.h"
 #include "configure/ConfigureManagerBase.h"
 #include "diagnostics/StageTimer.h"
+#include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
@@ -106,7 +107,7 @@ bool FindOffsetFaces(EntryHandle& handle, int face, Array<int>& side1, Array<int
   entry.See(face);
   if (!entry) return false;
   QOROffsetData offset;
-  const bool isFound = entry->FaceGetOpposedOffsetData(face, offset);
+  const bool isFound = entry->Model()->FaceGetOpposedOffsetData(face, offset);
   GetSides(offset, face, side1, side2);
   thickness = offset.thickness;
   if (dominance) *dominance = offset.dominanceType;
@@ -126,7 +127,7 @@ int FindOffsetFacesClusters(EntryHandle& handle, int face, int kernelTag, Array<
   entry.See(face, kernelTag);
   if (!entry) return 0;
   std::vector<QOROffsetData> offsets;
-  entry->FaceGetOffsetData(face, offsets);
+  entry->Model()->FaceGetOffsetData(face, offsets);
   for (const QOROffsetData& offset : offsets) {
     if (!clusters) break;
     OffsetClusterData cluster;

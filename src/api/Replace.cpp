@@ -3,7 +3,7 @@
 #include "api/HostGeometry.h"
 #include "api/OptionsObjects.h"
 #include "host/Operations.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/options/PlainOptions.h"
 #include "modelling/options/ReplaceOptions.h"
@@ -86,7 +86,7 @@ void ReplaceFacesWithSheet(EntryHandle& handle, const Array<int>& faces, int she
   entry.See(faces, sheetBody);
   if (!entry.Find<ReplaceFacesWithSheetOptions>(options, ResultTypeNotFound, ResultTypeNotFound)) return;
   result = DoReplaceFacesWithSheet(entry, FromHost(faces), sheetBody);
-  const Version version = entry->GetInterfaceVersion();
+  const Version version = BaseOf(entry)->GetInterfaceVersion();
   if (!result && KYMUtils::IsItem(version, sheetBody)) QORBody::FromTag(sheetBody).Delete(version);
 }
 

@@ -1,7 +1,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/ShellFaces.h"
 #include "modelling/options/PlainOptions.h"
 #include "modelling/options/ShellOptions.h"
@@ -71,7 +71,7 @@ void RemoveFaceShellPersistentData(EntryHandle& handle, int face, int options, R
   const EntryScope entry(handle, result);
   entry.See(face);
   if (!entry.Find<RemoveFaceShellPersistentDataOptions>(options, ResultTypeNotFound, ResultTypeNotFound)) return;
-  if (!KYMUtils::RemoveShellRelations(entry->GetInterfaceVersion(), face)) entry.Refuse(ResultTypeNotFound);
+  if (!KYMUtils::RemoveShellRelations(BaseOf(entry)->GetInterfaceVersion(), face)) entry.Refuse(ResultTypeNotFound);
 }
 
 }  // namespace VOVERAD019::Implementation

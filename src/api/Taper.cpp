@@ -1,7 +1,7 @@
 #include "api/Entries.h"
 #include "api/HostGeometry.h"
 #include "api/OptionsObjects.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/options/TaperOptions.h"
 

@@ -7,6 +7,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "features/blends/BlendAttributeData.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
@@ -82,7 +83,7 @@ class BlendGroupFinder {
       const int face = faces[i];
       if (!seen_.insert(face).second) continue;
       Tags tied;
-      interaction_.EntityGetBlendExcChainWithMutuallyDependent(face, tied);
+      interaction_.Model()->EntityGetBlendExcChainWithMutuallyDependent(face, tied);
       const std::size_t chainLength = tied.size();
       AddControlled(face, tied);
       AddRelated(face, tied);
@@ -105,11 +106,11 @@ class BlendGroupFinder {
   // By the thickness of a wall, or by lying on one surface.
   void AddControlled(int face, Tags& tied) {
     Tags ownSide, otherSide, coincident;
-    interaction_.FaceGetOffsetFaces(face, ownSide, otherSide);
-    interaction_.FaceGetCoiControlFaces(face, coincident);
+    interaction_.Model()->FaceGetOffsetFaces(face, ownSide, otherSide);
+    interaction_.Model()->FaceGetCoiControlFaces(face, coincident);
     for (const Tags* const faces : {&ownSide, &otherSide, &coincident}) {
       std::ranges::copy_if(*faces, std::back_inserter(tied),
-                           [&](int other) { return other != face && interaction_.EntityIsBlend(other); });
+                           [&](int other) { return other != face && interaction_.Model()->EntityIsBlend(other); });
     }
   }
 
@@ -170,7 +171,7 @@ class BlendGroupFinder {
 
   void AddBlend(int entity, Tags& tied) {
     const bool isBlend = entity && interaction_.GetBXUtils().EntityIsFace(entity) &&
-                         interaction_.EntityIsBlendWithMutuallyDependent(entity);
+                         interaction_.Model()->EntityIsBlendWithMutuallyDependent(entity);
     if (isBlend) tied.push_back(entity);
   }
 
@@ -199,7 +200,7 @@ QOR::BlendRadiusChangeBehaviourType GuessBehaviour(ConfigureManagerBase& manager
   const double ratio = interaction.GetBlendRadiusChangeBehaviourAutomaticRadiusRatio();
   for (const int blend : group.blends) {
     Tags dependents;
-    interaction.EntityGetMutuallyDependentBlendsNoChecks(blend, dependents);
+    interaction.Model()->EntityGetMutuallyDependentBlendsNoChecks(blend, dependents);
     GeometryDefinition own, other;
     if (!dependents.empty()) interaction.GetBXUtils().EntityGetGeometryDefinition(blend, own);
     for (const int dependent : dependents) {
@@ -217,7 +218,7 @@ std::set<int> FindChained(Interaction& interaction, const std::set<int>& faces) 
   for (const int face : faces) {
     if (known.contains(face)) continue;
     Tags chain;
-    interaction.EntityGetBlendIncChainWithMutuallyDependent(face, chain);
+    interaction.Model()->EntityGetBlendIncChainWithMutuallyDependent(face, chain);
     known.insert(chain.begin(), chain.end());
     if (chain.size() > 1) chained.insert(chain.begin(), chain.end());
   }
@@ -232,7 +233,7 @@ bool ConfigureManagerBase::BuildBlendRadiusGroups(const std::vector<int>& blends
   std::set<int> faces = reblendFaces_;
   for (const int blend : blends) {
     if (finder.HasSeen(blend)) continue;
-    if (!interaction_->EntityIsBlend(blend)) {
+    if (!interaction_->Model()->EntityIsBlend(blend)) {
       blendRadiusChangeRuleData_[blend].axisEntity = blend;
       continue;
     }
@@ -254,7 +255,7 @@ bool ConfigureManagerBase::BuildBlendRadiusGroups(const std::vector<int>& blends
       blendRadiusChangeBehaviours_[blend] = {behaviour, isChained};
       if (behaviour == QOR::BlendRadiusChangeBehaviourTypeBlend) blendRadiusChangeRuleData_[blend].axisEntity = blend;
       Tags unders;
-      if (moveUnders) interaction_->EntityGetBlendUndersWithMutuallyDependent(blend, unders);
+      if (moveUnders) interaction_->Model()->EntityGetBlendUndersWithMutuallyDependent(blend, unders);
       for (const int under : unders) {
         if (Geometry::FindConstrainableGeomClassFromEntity(under, nullptr, nullptr)) {
           blendRadiusChangeRuleData_[under].blends.push_back(blend);

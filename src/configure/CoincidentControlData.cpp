@@ -6,7 +6,8 @@
 
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 
 namespace VOVERAD019 {
@@ -23,7 +24,8 @@ bool RestOnSameSides(Interaction& interaction, const std::vector<Sides>& finishe
       supports.insert(side.begin(), side.end());
       for (const int face : side) {
         std::vector<int> coincident;
-        if (interaction.FaceGetCoiControlFaces(face, coincident)) supports.insert(coincident.begin(), coincident.end());
+        if (BaseOf(interaction).Model()->FaceGetCoiControlFaces(face, coincident))
+          supports.insert(coincident.begin(), coincident.end());
       }
     }
   }
@@ -40,8 +42,10 @@ bool RestOnSameSides(Interaction& interaction, const std::vector<Sides>& finishe
 bool CoincidentControlData::AreFacesValidForConfigure(Interaction* interaction) const {
   std::vector<Sides> blends, chamfers;
   for (const int face : faces_) {
-    if (interaction->FaceIsChamfer(face)) interaction->EntityGetChamferUnders(face, &chamfers.emplace_back());
-    if (interaction->EntityIsBlend(face)) interaction->EntityGetBlendUnders(face, blends.emplace_back());
+    if (BaseOf(interaction)->Model()->FaceIsChamfer(face))
+      BaseOf(interaction)->Model()->EntityGetChamferUnders(face, &chamfers.emplace_back());
+    if (BaseOf(interaction)->Model()->EntityIsBlend(face))
+      BaseOf(interaction)->Model()->EntityGetBlendUnders(face, blends.emplace_back());
   }
   const auto areValid = [&](const std::vector<Sides>& finishes) {
     return finishes.empty() || (finishes.size() == faces_.size() && RestOnSameSides(*interaction, finishes));

@@ -6,7 +6,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
@@ -46,7 +47,7 @@ int ConfigureConnectionIdenticalEC::GetHeadEntity() const {
 // An offset relation that holds the head of the class holds the member as well, until it is relaxed there.
 std::vector<Reference*> ConfigureConnectionIdenticalEC::GetActiveMemberReferences(
     const EquivalenceClass* equivalenceClass) {
-  const FoundDataManager& found = equivalenceClass->GetInteraction()->GetFoundDataManager();
+  const FoundDataManager& found = BaseOf(equivalenceClass->GetInteraction())->GetFoundDataManager();
   const Relation* offset = nullptr;
   if (const Reference* const head = equivalenceClass->GetHeadReference()) {
     const std::vector<Relation*> relations = head->GetRelations();
@@ -85,8 +86,8 @@ void ConfigureConnectionIdenticalEC::ConfigureConnectionKYMPropagationWithoutDep
     if (!kernel.EntityIsGeometry(member)) continue;
     propagation.connections.SetGeometryChangeFromOperation(member, representative, operation);
   }
-  const bool isOfPlate =
-      kernel.EntityIsFace(representative) && propagation.changer.GetInteraction()->FaceGetPlate(leader);
+  const bool isOfPlate = kernel.EntityIsFace(representative) &&
+                         BaseOf(propagation.changer.GetInteraction())->Model()->FaceGetPlate(leader);
   if (GetPurity() == ConfigureConnectionPurityStatusUndetermined || (!IsPure() && isOfPlate)) return;
 
   if (const FaceTransform* const transform = operation.Get<FaceTransform>()) {
@@ -172,7 +173,7 @@ void ConfigureConnectionIdenticalEC::LayOnto(int leader, FaceChangePropagation& 
 void ConfigureConnectionIdenticalEC::GenerateEquivalenceClassEditOperations(FaceChangePropagation& propagation) const {
   propagation.equivalentFaces.AddMutualFaceGroup(memberEntities_);
   const int leader = equivalenceClass_->GetRepresentativeRefDef().entity;
-  if (!leader || propagation.changer.GetInteraction()->IsProfileEntity(leader)) return;
+  if (!leader || BaseOf(propagation.changer.GetInteraction())->IsProfileEntity(leader)) return;
   for (const int member : memberEntities_) {
     if (member == leader) continue;
     const std::optional<int> alignment = GetAlignment(member, leader, propagation);
@@ -201,7 +202,7 @@ bool ConfigureConnectionIdenticalEC::ConfigureConnectionIsConfigured(Solver& sol
 }
 
 bool ConfigureConnectionIdenticalEC::ComputeIsOperationConnection(Interaction& interaction) const {
-  return interaction.GetOperationsManager()->IsRelationOrEquivalenceClassBeingAdded(equivalenceClass_);
+  return BaseOf(interaction).GetOperationsManager()->IsRelationOrEquivalenceClassBeingAdded(equivalenceClass_);
 }
 
 void ConfigureConnectionIdenticalEC::CopyToArray(ConfigureConnectionArray& target) const {

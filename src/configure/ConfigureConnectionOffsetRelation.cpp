@@ -4,7 +4,7 @@
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
@@ -124,11 +124,11 @@ bool ConfigureConnectionOffsetRelation::ConfigureConnectionIsConfigured(Solver& 
 }
 
 bool ConfigureConnectionOffsetRelation::ConfigureConnectionIsRelaxed(Interaction& interaction) const {
-  return interaction.GetFoundDataManager().IsRelaxed(relation_);
+  return BaseOf(interaction).GetFoundDataManager().IsRelaxed(relation_);
 }
 
 bool ConfigureConnectionOffsetRelation::ComputeIsOperationConnection(Interaction& interaction) const {
-  const OperationsManager& operations = *interaction.GetOperationsManager();
+  const OperationsManager& operations = *BaseOf(interaction).GetOperationsManager();
   return operations.IsRelationOrEquivalenceClassBeingAdded(relation_) || operations.IsRelationBeingChanged(relation_);
 }
 

@@ -6,7 +6,8 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "diagnostics/StageTimer.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
@@ -33,8 +34,9 @@ void InsertActive(const ConfigureConnection& connection, Solver& solver, std::se
 void SetRigidity(ReblendConnection& connection, const EntityCollections& collections, Interaction& interaction) {
   for (const int blend : connection.ConfigureConnectionGetAllFaces()) {
     std::vector<int> entities;
-    if (!interaction.EntityIsBlendUnderLabelledOnly(blend)) interaction.EntityGetBlendUnders(blend, entities);
-    if (!interaction.EntityIsBlendLabelledOnly(blend) &&
+    if (!BaseOf(interaction).Model()->EntityIsBlendUnderLabelledOnly(blend))
+      BaseOf(interaction).Model()->EntityGetBlendUnders(blend, entities);
+    if (!BaseOf(interaction).Model()->EntityIsBlendLabelledOnly(blend) &&
         collections.AreEntitiesInSameEntityCollection(entities, nullptr)) {
       connection.SetUndersInOneCollection();
     }
@@ -72,7 +74,7 @@ void ConfigureConnectionArray::SetConfiguredStatusFromSolver(Solver* solver, Ope
   operations->GetSeedData(seeds);
   for (const RefDefPair& seed : seeds) active.insert(seed.entity);
   {
-    const StageTimer timer(solver->GetInteraction()->GetInfoCollector(), InfoCollectorType::GetActiveEntities);
+    const StageTimer timer(BaseOf(solver->GetInteraction())->GetInfoCollector(), InfoCollectorType::GetActiveEntities);
     for (const ConfigureConnection* const connection : connections_) InsertActive(*connection, *solver, active);
   }
 

@@ -9,7 +9,7 @@
 #include "configure/DependentChamferConnection.h"
 #include "diagnostics/StageTimer.h"
 #include "features/patterns/PatternPosition.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -61,8 +61,8 @@ void ConfigureConnectionArray::DuplicateSweptBlends(const UpdateManager& updateM
 
 void ConfigureConnectionArray::DuplicateSweptConfigureConnections(const UpdateManager& updateManager) {
   Interaction& interaction = *updateManager.GetInteraction();
-  if (interaction.GetProfiles().empty() && interaction.GetThreeDSketches().empty()) return;
-  const StageTimer timer(interaction.GetInfoCollector(), InfoCollectorType::DuplicateSweptConfigureConnections);
+  if (BaseOf(interaction).GetProfiles().empty() && BaseOf(interaction).GetThreeDSketches().empty()) return;
+  const StageTimer timer(BaseOf(interaction).GetInfoCollector(), InfoCollectorType::DuplicateSweptConfigureConnections);
 
   DuplicateSweptBlends(updateManager);
   const auto known = connectionsOfObjects_;

@@ -23,10 +23,10 @@ void ConfigureManagerBase::RemoveRPFFaces(int face, std::vector<int>& faces,
                                           std::vector<int>& features) {
   if (!BXUtils().EntityIsFace(face)) return;
   std::erase(faces, face);
-  const int feature = interaction_->TopolGetRigidFeature(face);
+  const int feature = interaction_->Model()->TopolGetRigidFeature(face);
   if (!feature) return;
   features.push_back(feature);
-  std::erase_if(faces, [&](int other) { return interaction_->TopolGetRigidFeature(other) == feature; });
+  std::erase_if(faces, [&](int other) { return interaction_->Model()->TopolGetRigidFeature(other) == feature; });
   for (const int other : faces) {
     std::vector<int> dependent;
     interaction_->EntityGetDependentRigidFeatures(other, dependent);
@@ -43,7 +43,7 @@ void ConfigureManagerBase::FindCoincidentUnderChain(int entity, std::set<int>& c
     std::vector<int> unders;
     KYMUtils::FindCoincidentUnders(feature, entity, *interaction_->GetFeatureMultipleBodyParameters(feature), unders);
     for (const int under : unders) {
-      if (interaction_->TopolHasAssociatedNonVariationalComplexFeature(under)) continue;
+      if (interaction_->Model()->TopolHasAssociatedNonVariationalComplexFeature(under)) continue;
       chain.insert(entity);
       FindCoincidentUnderChain(under, chain);
     }
@@ -94,8 +94,8 @@ bool ConfigureManagerBase::IsAbleToChangeRadius(int entity) {
 }
 
 bool ConfigureManagerBase::IsChamfer(int entity, std::vector<int>* unders) const {
-  if (!interaction_->EntityIsChamfer(entity)) return false;
-  if (unders) interaction_->EntityGetChamferUnders(entity, unders);
+  if (!interaction_->Model()->EntityIsChamfer(entity)) return false;
+  if (unders) interaction_->Model()->EntityGetChamferUnders(entity, unders);
   return true;
 }
 
@@ -103,10 +103,10 @@ bool ConfigureManagerBase::IsInOffsetRelationWithChamfer(int face) {
   if (!BXUtils().EntityIsFace(face)) return false;
   std::vector<int> offsets = GetOffsetDataArray().GetOffsetsFaces(face), otherSide;
   if (offsets.empty()) {
-    if (!interaction_->FaceGetOffsetFaces(face, offsets, otherSide)) return false;
+    if (!interaction_->Model()->FaceGetOffsetFaces(face, offsets, otherSide)) return false;
     offsets.insert(offsets.end(), otherSide.begin(), otherSide.end());
   }
-  return std::ranges::any_of(offsets, [this](int offset) { return interaction_->EntityIsChamfer(offset); });
+  return std::ranges::any_of(offsets, [this](int offset) { return interaction_->Model()->EntityIsChamfer(offset); });
 }
 
 bool ConfigureManagerBase::EntityIsRibbonBlend(int entity) const {
@@ -123,16 +123,16 @@ bool ConfigureManagerBase::IsReblend(int entity, double* radius, std::vector<int
   if (isStaged && !radius && !unders && !isSharp) return true;
 
   double ownRadius = 0;
-  bool isBlend = interaction_->EntityGetBlendRadius(entity, ownRadius);
+  bool isBlend = interaction_->Model()->EntityGetBlendRadius(entity, ownRadius);
   if (isBlend && radius) *radius = ownRadius;
-  if (isBlend && unders) isBlend = interaction_->EntityGetBlendUnders(entity, *unders);
+  if (isBlend && unders) isBlend = interaction_->Model()->EntityGetBlendUnders(entity, *unders);
   if (isBlend && isSharp) *isSharp = interaction_->BlendIsSharp(entity);
   return isStaged || isBlend;
 }
 
 bool ConfigureManagerBase::FaceIsLabelledBlend(int face) {
   const auto [known, isNew] = labelledBlends_.try_emplace(face);
-  if (isNew) known->second = interaction_->EntityIsBlendLabelledOnly(face);
+  if (isNew) known->second = interaction_->Model()->EntityIsBlendLabelledOnly(face);
   return known->second;
 }
 

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Interaction.h"
 #include "sheetmetal/ContourFlange.h"
 
@@ -38,11 +39,11 @@ QOR::ContourFlangeEditType ConfigureManagerBase::GetContourFlangeEditType(Contou
 // A layer face goes with its plate, a thickness face with the flange on whose top it lies.
 bool ConfigureManagerBase::IsContourFlangeFaceUndergoingEditOfType(int face, QOR::ContourFlangeEditType type) const {
   if (interaction_->GetContourFlanges().empty() || !BXUtils().EntityIsFace(face)) return false;
-  const int plate = interaction_->FaceGetPlate(face);
+  const int plate = interaction_->Model()->FaceGetPlate(face);
   const std::vector<FlangePosition>* const positions = plate ? GetContourFlangePlatePositionsOfPlate(plate) : nullptr;
   if (!positions) return false;
 
-  const bool isLayerFace = interaction_->FaceIsLayerFace(face);
+  const bool isLayerFace = interaction_->Model()->FaceIsLayerFace(face);
   const std::vector<FlangePosition>* const own = GetContourFlangeStructure(face);
   const auto isOnTopOf = [own](const ContourFlange* flange) {
     return own && std::ranges::find(*own, flange, &FlangePosition::flange) != own->end();
@@ -72,13 +73,14 @@ bool ConfigureManagerBase::DoesContourFlangeRowBendHaveExceptionalUnder(int feat
   KYMUtils::CollectFeatureUnders(GetVersion(), feature, *interaction_->GetFeatureMultipleBodyParameters(feature),
                                  unders);
   return std::ranges::any_of(unders, [this](int under) {
-    return interaction_->FaceIsThicknessFace(under) && BXUtils().TopolGetGeometryClass(under) == EntityClass::Plane &&
+    return interaction_->Model()->FaceIsThicknessFace(under) &&
+           BXUtils().TopolGetGeometryClass(under) == EntityClass::Plane &&
            !sheetMetal_.faceCornerLabels.contains(under) && !GetContourFlangeStructure(under);
   });
 }
 
 bool ConfigureManagerBase::DoesCPFConnectorHaveWrapCut(int feature) const {
-  const int connector = interaction_->DetermineConnectorForCPF(feature);
+  const int connector = interaction_->Model()->DetermineConnectorForCPF(feature);
   std::vector<WrapCut*> wrapCuts;
   return connector && interaction_->ConnectorIsInWrapCut(connector, wrapCuts);
 }

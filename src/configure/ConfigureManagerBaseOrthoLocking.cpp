@@ -8,9 +8,10 @@
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/OrtholockFaceExcluder.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -20,12 +21,12 @@ void ConfigureManagerBase::CalculateOrthoLockingDirections() {
   if (!localXYZDirections_.empty()) return;
   localXYZDirections_ = {Dir(0, 0, 1), Dir(1, 0, 0), Dir(0, 1, 0)};
 
-  for (const Reference* const plane : interaction_->GetConfigureOptions()->GetPrinciplePlanes()) {
+  for (const Reference* const plane : BaseOf(interaction_)->GetConfigureOptions()->GetPrinciplePlanes()) {
     if (plane->GetInstance()) continue;
     const int entity = plane->GetEntityTag();
     GeometryDefinition definition;
     BXUtils().EntityGetGeometryDefinition(entity, definition);
-    principlePlaneDirections_[interaction_->EntityGetParentBody(entity)].push_back(definition.axis);
+    principlePlaneDirections_[BaseOf(interaction_)->EntityGetParentBody(entity)].push_back(definition.axis);
   }
 }
 
@@ -34,7 +35,7 @@ std::vector<Dir> ConfigureManagerBase::CollectOrthoLockingDirections(QOR::OrthoL
   switch (mode) {
     case QOR::OrthoLockingModePrinciplePlanes: {
       if (principlePlaneDirections_.empty()) return {};
-      const auto found = principlePlaneDirections_.find(interaction_->EntityGetParentBody(pair.entity));
+      const auto found = principlePlaneDirections_.find(BaseOf(interaction_)->EntityGetParentBody(pair.entity));
       return found == principlePlaneDirections_.end() ? std::vector<Dir>() : found->second;
     }
     case QOR::OrthoLockingModeLocalXYZ:
@@ -49,10 +50,12 @@ void ConfigureManagerBase::CollectOrthoLockedEntities(const RefDefPair& pair) {
   const int entity = pair.entity;
   if (!BXUtils().EntityIsFace(entity)) {
     orthoLockedPairs_.insert(pair);
-  } else if (IsInitialSeedOrOffsetOfSeed(entity, true, false) || !interaction_->FaceIsLayerFace(entity)) {
-    if (!interaction_->FaceIsThicknessFace(entity)) orthoLockedPairs_.insert(pair);
+  } else if (IsInitialSeedOrOffsetOfSeed(entity, true, false) ||
+             !BaseOf(interaction_)->Model()->FaceIsLayerFace(entity)) {
+    if (!BaseOf(interaction_)->Model()->FaceIsThicknessFace(entity)) orthoLockedPairs_.insert(pair);
   } else {
-    for (const int face : KYMUtils::AskPlateLayerFaces(GetVersion(), interaction_->FaceGetPlate(entity))) {
+    for (const int face :
+         KYMUtils::AskPlateLayerFaces(GetVersion(), BaseOf(interaction_)->Model()->FaceGetPlate(entity))) {
       orthoLockedPairs_.insert({face, pair.instance});
     }
   }
@@ -69,9 +72,9 @@ void ConfigureManagerBase::InitialiseOrtholockExcluderSeeds(const Pairs& seeds) 
   for (const RefDefPair& seed : seeds) {
     if (!seen.insert({seed.entity, nullptr}).second) continue;
     spread.push_back({seed.entity, nullptr});
-    if (interaction_->GetInstances().empty()) continue;
-    const QORBody body = interaction_->EntityGetParentBody(seed.entity);
-    for (Instance* const instance : interaction_->GetInstances()) {
+    if (BaseOf(interaction_)->GetInstances().empty()) continue;
+    const QORBody body = BaseOf(interaction_)->EntityGetParentBody(seed.entity);
+    for (Instance* const instance : BaseOf(interaction_)->GetInstances()) {
       if (std::ranges::count(instance->GetQORPart().GetParentBodies(), body)) spread.push_back({seed.entity, instance});
     }
   }

@@ -8,7 +8,7 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/Section.h"
@@ -45,7 +45,7 @@ void ConfigureManagerBase::AddEntityRefDefPairs(const RefDefPair& pair, Pairs& p
 // The planes of the sections that cut the instance. A plane is cut by none itself, which ends the search.
 void ConfigureManagerBase::AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& pairs) {
   if (reference.IsSectionPlaneReference()) return;
-  for (const Section* const section : interaction_->GetSections()) {
+  for (const Section* const section : BaseOf(interaction_)->GetSections()) {
     if (!section->IsInstanceCut(reference.GetInstance())) continue;
     AddEntityRefDefPairs(section->GetSectionPlane()->GetRefDefPair(), pairs, true);
   }
@@ -67,7 +67,7 @@ ConfigureManagerBase::Pairs ConfigureManagerBase::IdentifyEntitiesNotOnBoundary(
   BXUtils kernel;
   std::map<Instance*, std::vector<int>, TaggedEntityPtrLessThan> facesByInstance;
   for (const RefDefPair& pair : pairs) {
-    if (interaction_->EntityGetParentBody(pair.entity) != QORBody::QORBodyOfEntity(pair.entity)) return {};
+    if (BaseOf(interaction_)->EntityGetParentBody(pair.entity) != QORBody::QORBodyOfEntity(pair.entity)) return {};
     if (kernel.EntityIsFace(pair.entity)) facesByInstance[pair.instance].push_back(pair.entity);
   }
 
@@ -88,7 +88,7 @@ void ConfigureManagerBase::PrePopulateModelDataCache(const Pairs& pairs) {
   }
   std::vector<int> faces;
   for (const RefDefPair& pair : IdentifyEntitiesNotOnBoundary(pairs)) faces.push_back(pair.entity);
-  if (ModelDataCache* const cache = interaction_->GetModelDataCache()) {
+  if (ModelDataCache* const cache = BaseOf(interaction_)->GetModelDataCache()) {
     cache->PrePopulateCacheWithFalse(faces, true, true);
   }
 }

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Interaction.h"
@@ -138,8 +139,9 @@ void ConfigureManagerBase::FindSymmetricLayerFacesOfPlate(int plate, std::map<in
       for (Relation* const relation : reference->CollectRelationsOfType(QOR::RelationTypeSymmetric)) {
         if (IsRelationRelaxed(relation)) continue;
         const ReferenceBase* const other = relation->GetReference(relation->GetReference(0) == reference ? 1 : 0);
-        if (other->GetInstance() != pair.instance || !interaction_->FaceIsLayerFace(other->GetEntityTag())) continue;
-        facesByPlate[interaction_->FaceGetPlate(other->GetEntityTag())].push_back(other->GetEntityTag());
+        if (other->GetInstance() != pair.instance || !interaction_->Model()->FaceIsLayerFace(other->GetEntityTag()))
+          continue;
+        facesByPlate[interaction_->Model()->FaceGetPlate(other->GetEntityTag())].push_back(other->GetEntityTag());
       }
     }
   }

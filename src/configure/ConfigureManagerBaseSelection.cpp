@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/OffsetDataArray.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
@@ -40,7 +41,7 @@ bool ConfigureManagerBase::IsInitialSeedOrOffsetOfSeed(int entity, bool useFound
   const auto isSeed = [this](int face) { return IsInitialSeedEntity(face); };
   if (useFoundOffsets && std::ranges::any_of(GetOffsetDataArray().GetOffsetsFaces(entity), isSeed)) return true;
   std::vector<int> ownSide, otherSide;
-  return useModel && interaction_->FaceGetOffsetFaces(entity, ownSide, otherSide) &&
+  return useModel && interaction_->Model()->FaceGetOffsetFaces(entity, ownSide, otherSide) &&
          (std::ranges::any_of(ownSide, isSeed) || std::ranges::any_of(otherSide, isSeed));
 }
 

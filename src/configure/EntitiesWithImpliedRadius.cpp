@@ -9,6 +9,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/OffsetDataArray.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -52,7 +53,7 @@ EntitiesWithImpliedRadius::Answer EntitiesWithImpliedRadius::IsEntityRadiusConst
 
   Answer answer = GetRadiusRelationConstraint(entity);
   if (answer.isConstrained && answer.isHeld) return answer;
-  answer.isHeld = interaction->TopolHasRigidFeature(entity);
+  answer.isHeld = interaction->Model()->TopolHasRigidFeature(entity);
   answer.isConstrained = answer.isConstrained || answer.isHeld || IsRadiusSetByOperation(entity) ||
                          IsRadiusSetByLoopOffset(entity) || owner_.IsSectionSourceOfCoincidentCircles(entity) ||
                          owner_.ShouldAddProfileArcHeightConstruction(entity);
@@ -135,7 +136,7 @@ EntitiesWithImpliedRadius::Tags EntitiesWithImpliedRadius::FindCoincidentSimilar
   const CoincidentControlData* const found = owner_.GetCoincidentControlDataArray().CoincidentControlDataOfFace(entity);
   if (found) return found->GetCoincidentFaces();
   Tags faces;
-  owner_.GetInteraction()->FaceGetCoiControlFaces(entity, faces);
+  owner_.GetInteraction()->Model()->FaceGetCoiControlFaces(entity, faces);
   return faces;
 }
 

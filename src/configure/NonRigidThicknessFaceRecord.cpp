@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/ModelDataCache.h"
 #include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
@@ -20,7 +21,8 @@ std::vector<int> NonRigidThicknessFaceRecord::GetFaces() const {
 bool NonRigidThicknessFaceRecord::AreDependentComplexFeaturesIn(int face, const std::set<int>& features) const {
   std::vector<int> own;
   interaction_.EntityGetDependentComplexFeatures(face, own);
-  if (interaction_.TopolIsRemainVariational(face)) own.push_back(interaction_.TopolGetComplexFeature(face));
+  if (interaction_.Model()->TopolIsRemainVariational(face))
+    own.push_back(interaction_.Model()->TopolGetComplexFeature(face));
   return std::ranges::all_of(own, [&features](int feature) { return features.contains(feature); });
 }
 

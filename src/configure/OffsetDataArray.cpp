@@ -6,7 +6,8 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/FoundDataManager.h"
@@ -85,12 +86,12 @@ bool OffsetData::ConfigureConnectionIsConfigured(Solver& solver) const {
 }
 
 bool OffsetData::ConfigureConnectionIsRelaxed(Interaction& interaction) const {
-  return interaction.GetFoundDataManager().IsRelaxed(relation_);
+  return BaseOf(interaction).GetFoundDataManager().IsRelaxed(relation_);
 }
 
 // The edit changes the thickness itself.
 bool OffsetData::ComputeIsOperationConnection(Interaction& interaction) const {
-  const OperationsManager& operations = *interaction.GetOperationsManager();
+  const OperationsManager& operations = *BaseOf(interaction).GetOperationsManager();
   const auto isSeed = [&](const std::vector<int>& side) {
     return !side.empty() && operations.IsShellThicknessSeed(side.front());
   };
@@ -116,7 +117,7 @@ int OffsetDataArray::FindAndAddOffsetData(Interaction* interaction, const std::v
   const std::set<int> given(faces.begin(), faces.end());
   for (const int face : faces) {
     std::vector<QOROffsetData> relations;
-    if (ContainsFace(face) || !interaction->FaceGetOffsetData(face, relations)) continue;
+    if (ContainsFace(face) || !BaseOf(interaction)->Model()->FaceGetOffsetData(face, relations)) continue;
     for (QOROffsetData& relation : relations) {
       const auto& across = relation.GetSideAcross(face);
       if (std::ranges::any_of(across, [&](int other) { return given.contains(other); })) continue;

@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/OrtholockFaceExcluder.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Mirror.h"
 #include "features/patterns/MirrorManager.h"
 #include "features/patterns/Pattern.h"
@@ -77,7 +78,7 @@ bool OrtholockFaceExcluder::IsBinding(const Relation& relation, const RefDefPair
     case QOR::RelationTypeOffset:
       return true;
     case QOR::RelationTypePerpendicular:
-      return interaction_.FaceIsLayerFace(pair.entity) || !constructions_.contains(relation.GetTag());
+      return interaction_.Model()->FaceIsLayerFace(pair.entity) || !constructions_.contains(relation.GetTag());
     case QOR::RelationTypeCoincident: {
       // Between like and like: what only lies on a plane may go its own way.
       std::set<EntityClass> kinds;

@@ -7,6 +7,7 @@
 #include "common/Stopwatch.h"
 #include "configure/SheetMetalRecords.h"
 #include "diagnostics/InfoCollector.h"
+#include "features/ModelDataCache.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -104,7 +105,7 @@ const OrtholockFaceExcluder::Pairs& OrtholockFaceExcluder::GetBoundByModel(const
 OrtholockFaceExcluder::Pairs OrtholockFaceExcluder::FindBoundByFeatures(const RefDefPair& face) {
   std::vector<int> features;
   interaction_.EntityGetDependentRigidFeatures(face.entity, features);
-  if (const int own = interaction_.TopolGetRigidFeature(face.entity)) features.push_back(own);
+  if (const int own = interaction_.Model()->TopolGetRigidFeature(face.entity)) features.push_back(own);
   Pairs bound;
   for (const int feature : features) {
     FeatureMultipleBodyParameters& parameters = *interaction_.GetFeatureMultipleBodyParameters(feature);
@@ -125,7 +126,7 @@ OrtholockFaceExcluder::Pairs OrtholockFaceExcluder::FindBoundByFeatures(const Re
 OrtholockFaceExcluder::Pairs OrtholockFaceExcluder::FindBoundByPlate(const RefDefPair& face) {
   const QOR::Version version = interaction_.GetInterfaceVersion();
   Pairs bound;
-  if (interaction_.FaceIsThicknessFace(face.entity)) {
+  if (interaction_.Model()->FaceIsThicknessFace(face.entity)) {
     std::vector<int> features;
     interaction_.EntityGetDependentComplexFeatures(face.entity, features);
     for (const int feature : features) {
@@ -141,7 +142,7 @@ OrtholockFaceExcluder::Pairs OrtholockFaceExcluder::FindBoundByPlate(const RefDe
     return bound;
   }
 
-  const int plate = interaction_.FaceGetPlate(face.entity);
+  const int plate = interaction_.Model()->FaceGetPlate(face.entity);
   if (!plate) return bound;
   KernelTags layers[2];
   std::set<int> neighbours[2];
@@ -170,7 +171,7 @@ OrtholockFaceExcluder::Pairs OrtholockFaceExcluder::FindBoundByCoordinateSystem(
   if (!system.GetCSysEntityType(type) || type != CoordinateSystem::EntityType::Body) return bound;
   const QOR::Version version = interaction_.GetInterfaceVersion();
   for (const int face : system.GetBody().GetFaces(version)) {
-    if (!interaction_.TopolHasNonVariationalComplexFeature(face)) bound.push_back({face, nullptr});
+    if (!interaction_.Model()->TopolHasNonVariationalComplexFeature(face)) bound.push_back({face, nullptr});
   }
   for (const int curve : system.GetBody().GetCurves(version)) bound.push_back({curve, nullptr});
   for (const Reference* const part : {system.GetOrigin(), system.GetXAxis(), system.GetYAxis(), system.GetZAxis()}) {
@@ -181,8 +182,9 @@ OrtholockFaceExcluder::Pairs OrtholockFaceExcluder::FindBoundByCoordinateSystem(
 
 // The other plate of each corner's row in which the face's plate stands.
 void OrtholockFaceExcluder::ReachPlatesOfCorners(int face) {
-  if (!corners_ || corners_->generalCornerPlatePositions.empty() || !interaction_.FaceIsLayerFace(face)) return;
-  const int plate = interaction_.FaceGetPlate(face);
+  if (!corners_ || corners_->generalCornerPlatePositions.empty() || !interaction_.Model()->FaceIsLayerFace(face))
+    return;
+  const int plate = interaction_.Model()->FaceGetPlate(face);
   const auto positions = corners_->generalCornerPlatePositions.find(plate);
   if (positions == corners_->generalCornerPlatePositions.end()) return;
   for (const CornerPosition& position : positions->second) {

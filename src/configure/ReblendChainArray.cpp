@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "configure/ConfigureConnectionArray.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
@@ -95,9 +96,9 @@ void ReblendChainArray::AddDependentChainsOfFaces(Interaction* interaction, cons
                                                   bool skipComplex) {
   for (const int face : faces) {
     std::vector<int> blends;
-    interaction->EntityGetDependentBlends(face, blends);
+    interaction->Model()->EntityGetDependentBlends(face, blends);
     std::erase_if(blends, [&](int blend) {
-      return faces.contains(blend) || (skipComplex && interaction->TopolHasComplexFeature(blend));
+      return faces.contains(blend) || (skipComplex && interaction->Model()->TopolHasComplexFeature(blend));
     });
     if (blends.empty()) continue;
     std::vector<bool> areSharp;
@@ -110,8 +111,8 @@ void ReblendChainArray::UpdateBlendRadius(Interaction* interaction) {
   for (Chains* const chains : {&chains_, &dependentChains_}) {
     for (ReblendChain& chain : *chains) {
       double radius = 0;
-      const bool isKnown =
-          !chain.GetFaces().empty() && interaction->EntityGetBlendRadius(chain.GetFaces().front().GetEntity(), radius);
+      const bool isKnown = !chain.GetFaces().empty() &&
+                           interaction->Model()->EntityGetBlendRadius(chain.GetFaces().front().GetEntity(), radius);
       chain.SetRadius(isKnown ? radius : 0);
     }
   }

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
@@ -37,7 +38,8 @@ void ReblendChain::ConfigureConnectionKYMPropagationWithoutDependentOperations(
     if (!IsZeroLinear(growth)) {
       double radius = 0;
       const int first = faces_.front().GetEntity();
-      if (!isTorus && propagation.changer.GetInteraction()->EntityGetBlendRadius(first, radius)) oldRadius = radius;
+      if (!isTorus && propagation.changer.GetInteraction()->Model()->EntityGetBlendRadius(first, radius))
+        oldRadius = radius;
       newRadius = oldRadius + growth;
     }
   }
@@ -77,7 +79,7 @@ std::vector<int> ReblendFace::ConfigureConnectionGetNextSteps(int entity, Intera
     case EntityClass::Face: {
       std::vector<int> unders;
       isConnected = !kernel.FacesGetCommonEdges(entity, entity_).empty() ||
-                    (interaction.EntityGetBlendUnders(entity_, unders) && std::ranges::count(unders, entity));
+                    (interaction.Model()->EntityGetBlendUnders(entity_, unders) && std::ranges::count(unders, entity));
       break;
     }
     case EntityClass::Edge:

@@ -4,7 +4,8 @@
 
 #include "common/Lists.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/ContourFlange.h"
 
 namespace VOVERAD019 {
@@ -28,7 +29,7 @@ ContourFlangeMasterDependency::ContourFlangeMasterDependency(Interaction* intera
       dependentFaces_(dependentFaces.begin(), dependentFaces.end()),
       position_(position) {
   for (const int face : dependentFaces_) {
-    if (IsTopRowThickness() || interaction->FaceIsLayerFace(face)) leadingFaces_.insert(face);
+    if (IsTopRowThickness() || BaseOf(interaction)->Model()->FaceIsLayerFace(face)) leadingFaces_.insert(face);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "features/FeatureDataObject.h"
 
+#include <algorithm>
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -21,33 +22,38 @@ FeatureMultipleBodyParameters& FeatureDataObject::GetParameters() const {
   return *BaseOf(owner_.GetInteraction())->GetFeatureMultipleBodyParameters(owner_.GetEntityTag());
 }
 
-int FeatureDataObject::GetFeature() {
-  if (!feature_) {
-    std::vector<int> features;
-    KYMUtils::AskTopolFeatures(VersionOf(owner_), owner_.GetEntityTag(), GetParameters(), features);
-    feature_ = features.empty() ? 0 : features.front();
+const std::vector<int>& FeatureDataObject::GetFeatures() {
+  if (!features_) {
+    KYMUtils::AskTopolFeatures(VersionOf(owner_), owner_.GetEntityTag(), GetParameters(), features_.emplace());
   }
-  return *feature_;
+  return *features_;
 }
 
-int FeatureDataObject::GetFeatureType() {
-  if (!featureType_) {
-    const int type = HasFeature() ? KYMUtils::AskFeatureType(VersionOf(owner_), GetFeature()) : 0;
-    // A type that the toolkit failed to tell is asked for again.
-    if (HasFeature() && type != KYM::FeatureType::Rigid && type != KYM::FeatureType::Complex) return 0;
-    featureType_ = type;
-  }
-  return *featureType_;
+int FeatureDataObject::GetFeatureType(int feature) {
+  const auto known = featureTypes_.find(feature);
+  if (known != featureTypes_.end()) return known->second;
+  const int type = KYMUtils::AskFeatureType(VersionOf(owner_), feature);
+  // A type that the toolkit failed to tell is asked for again.
+  if (type == KYM::FeatureType::Rigid || type == KYM::FeatureType::Complex) featureTypes_[feature] = type;
+  return type;
 }
 
-bool FeatureDataObject::HasRigidFeature() { return GetFeatureType() == KYM::FeatureType::Rigid; }
-bool FeatureDataObject::HasComplexFeature() { return GetFeatureType() == KYM::FeatureType::Complex; }
+int FeatureDataObject::GetFeature() { return GetFeatures().empty() ? 0 : GetFeatures().front(); }
+
+int FeatureDataObject::GetRigidFeature() { return GetFeatureOfType(KYM::FeatureType::Rigid); }
+int FeatureDataObject::GetComplexFeature() { return GetFeatureOfType(KYM::FeatureType::Complex); }
+
+int FeatureDataObject::GetFeatureOfType(int type) {
+  const std::vector<int>& features = GetFeatures();
+  const auto found = std::ranges::find_if(features, [&](int feature) { return GetFeatureType(feature) == type; });
+  return found == features.end() ? 0 : *found;
+}
 
 bool FeatureDataObject::HasNonVariationalComplexFeature() {
   if (!HasComplexFeature()) return false;
   if (!hasNonVariationalComplex_) {
     const int role =
-        KYMUtils::AskTopolFeatureRole(VersionOf(owner_), owner_.GetEntityTag(), GetFeature(), GetParameters());
+        KYMUtils::AskTopolFeatureRole(VersionOf(owner_), owner_.GetEntityTag(), GetComplexFeature(), GetParameters());
     hasNonVariationalComplex_ = role == KYM::Role::NotVariational || role == KYM::Role::Third;
   }
   return *hasNonVariationalComplex_;

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <map>
 #include <optional>
+#include <vector>
 
 #include "features/BooleanDataType.h"
 
@@ -19,11 +21,13 @@ class FeatureDataObject {
  public:
   explicit FeatureDataObject(DataCacheObject& owner) : owner_(owner) {}
 
-  int GetFeature();      // the first one; 0 for none
-  int GetFeatureType();  // the toolkit's token; 0 for none
+  // The first one, of any type or of one; 0 for none.
+  int GetFeature();
+  int GetRigidFeature();
+  int GetComplexFeature();
   bool HasFeature() { return GetFeature() != 0; }
-  bool HasRigidFeature();
-  bool HasComplexFeature();
+  bool HasRigidFeature() { return GetRigidFeature() != 0; }
+  bool HasComplexFeature() { return GetComplexFeature() != 0; }
   bool HasNonVariationalComplexFeature();
   bool HasAssociatedNonVariationalComplexFeature();  // also one of its neighbours
 
@@ -35,12 +39,15 @@ class FeatureDataObject {
 
  private:
   FeatureMultipleBodyParameters& GetParameters() const;
+  const std::vector<int>& GetFeatures();
+  int GetFeatureType(int feature);  // the toolkit's token
+  int GetFeatureOfType(int type);
   void ComputeDependentFeatures();
   void ComputeRPFFaceStates();
 
   DataCacheObject& owner_;
-  std::optional<int> feature_;
-  std::optional<int> featureType_;
+  std::optional<std::vector<int>> features_;
+  std::map<int, int> featureTypes_;
   BooleanDataType hasNonVariationalComplex_;
   BooleanDataType hasAssociatedNonVariationalComplex_;
   BooleanDataType hasDependentRigid_;

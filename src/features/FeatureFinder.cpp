@@ -12,7 +12,7 @@
 #include "features/clones/CloneFeatureFinder.h"
 #include "features/holes/HoleFeatureFinder.h"
 #include "features/holes/SlotdogFinder.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -22,8 +22,8 @@ class CurrentCache {
  public:
   explicit CurrentCache(Interaction& interaction)
       : interaction_(interaction),
-        own_(interaction.GetModelDataCache() ? nullptr : interaction.MakeModelDataCache(true)) {}
-  ~CurrentCache() { interaction_.DeleteModelDataCache(own_); }
+        own_(BaseOf(interaction).GetModelDataCache() ? nullptr : BaseOf(interaction).MakeModelDataCache(true)) {}
+  ~CurrentCache() { BaseOf(interaction_).DeleteModelDataCache(own_); }
   CurrentCache(const CurrentCache&) = delete;
   CurrentCache& operator=(const CurrentCache&) = delete;
 
@@ -36,8 +36,8 @@ class CurrentCache {
 
 EntityIdentifyChamfersOptions MakeIdentifyOptions(const Interaction& interaction,
                                                   const FindGeometricChamfersSettings& settings) {
-  return {.version = interaction.GetInterfaceVersion(),
-          .tolerance = interaction.GetModellingTolerance(),
+  return {.version = BaseOf(interaction).GetInterfaceVersion(),
+          .tolerance = BaseOf(interaction).GetModellingTolerance(),
           .findGeometricChamfers = true,
           .identifyLabelledChamfers = false,
           .offsetChamferType = settings.offsetChamferType,

@@ -9,6 +9,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "features/FeatureCycles.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/Orderings.h"
 
@@ -30,8 +31,8 @@ class FeatureGraph {
     std::vector<int> unders;
     KYMUtils::AskFeatureUnders(feature, siblings, unders);
     for (const int under : unders) {
-      const int below = interaction_.TopolGetFeature(under);
-      if (below != 0 && !interaction_.TopolIsRemainVariational(under)) Add(below);
+      const int below = interaction_.Model()->TopolGetFeature(under);
+      if (below != 0 && !interaction_.Model()->TopolIsRemainVariational(under)) Add(below);
     }
     const std::vector<int> topologies = KYMUtils::AskFeatureTopolsOfRole(interaction_.GetInterfaceVersion(), feature,
                                                                          KYM::Role::NotVariational, siblings);

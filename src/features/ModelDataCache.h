@@ -19,6 +19,7 @@ class DataCacheObject;
 class FeatureDataObject;
 class FeatureFinder;
 class Interaction;
+class InteractionBase;
 class LaminarEdgeControlDataUnit;
 class OffsetDataObject;
 class QOROffsetData;
@@ -128,16 +129,24 @@ class ModelDataCache {
   void PrePopulateCacheForNonRibbonBlend(int entity);
   bool FaceIsRibbonBlend(int face, const KYMIdentifyBlendsOptions* options = nullptr);
 
-  // Chamfers, slots and the edges of sheets. [ModelDataCacheChamfers.cpp]
+  // Chamfers, slots and the edges of sheets. Without options those of the interaction hold.
+  // [ModelDataCacheChamfers.cpp]
+  bool EntityIsChamfer(int entity, QOR::ResultType* result = nullptr);
+  bool EntityIsChamfer(const Tags& entities, Tags& chamfers, QOR::ResultType* result = nullptr);
+  bool FaceIsChamfer(int face, QOR::ResultType* result = nullptr);
+  bool FaceIsChamferUnder(int face, QOR::ResultType* result = nullptr);
+  bool EntityGetDependentChamfers(int entity, Tags* chamfers, QOR::ResultType* result = nullptr);
+  int EntityGetChamferUnders(int entity, Tags* unders, QOR::ResultType* result = nullptr);
+  int EntityGetChamferUnders(int entity, TagGroups* undersBySide, QOR::ResultType* result = nullptr);
   int EntityIdentifyChamfers(const Tags& entities, QOR::ChamferIdentifyType type,
                              const EntityIdentifyChamfersOptions& options, Tags* chamfers,
                              std::vector<std::vector<ChamferDataUnit>>* chains, QOR::ResultType* result);
   bool EntityGetDependentChamfers(int entity, const EntityIdentifyChamfersOptions& options, Tags* chamfers,
                                   QOR::ResultType* result);
   int EntityGetChamferUnders(int entity, Tags* unders, const EntityIdentifyChamfersOptions& options,
-                             QOR::ResultType* result);
+                             QOR::ResultType* result = nullptr);
   int EntityGetChamferUnders(int entity, TagGroups* undersBySide, const EntityIdentifyChamfersOptions& options,
-                             QOR::ResultType* result);
+                             QOR::ResultType* result = nullptr);
   bool EntityIsChamfer(int entity, const EntityIdentifyChamfersOptions& options, QOR::ResultType* result);
   bool EntityIsChamfer(const Tags& entities, const EntityIdentifyChamfersOptions& options, Tags& chamfers,
                        QOR::ResultType* result);
@@ -207,6 +216,7 @@ class ModelDataCache {
   bool IsCurrent() const;  // not made for one question alone
   bool IsFace(int entity) const;
   bool IsFaceOrEdge(int entity) const;
+  bool CanBeChamfer(int entity, QOR::ResultType* result) const;
 
   // [ModelDataCacheBlends.cpp]
   bool AskBlends(const KYMIdentifyBlendsOptions& options, const Tags& entities, QOR::BlendIdentifyType type,
@@ -237,6 +247,8 @@ class ModelDataCache {
   bool EdgeHasCandidateNeighbour(int edge, bool allowLine);
 
   // How chamfers are identified. [ModelDataCacheChamfers.cpp]
+  template <class Unders>
+  int AskChamferUnders(int entity, Unders* unders, QOR::ResultType* result);
   IdentifiedChamfers IdentifyOwnChamfers(const Tags& entities, QOR::ChamferIdentifyType type,
                                          const EntityIdentifyChamfersOptions& options, bool wantsChains);
   IdentifiedChamfers IdentifyDependentChamfers(const Tags& entities, const EntityIdentifyChamfersOptions& options);
@@ -268,6 +280,23 @@ class ModelDataCache {
   std::unique_ptr<KYMIdentifyBlendsOptions> identifyBlendsOptions_;                // null until first needed
   std::unique_ptr<FeatureFinder> featureFinder_;                                   // the same
   Counters counters_;
+};
+
+// One question about the model, as InteractionBase::Model() hands it out: the running cache answers or, without one, a
+// cache for this question alone. Who asks thousands of times makes a cache for all of them.
+class ModelQuestion {
+ public:
+  explicit ModelQuestion(InteractionBase& interaction);
+  ~ModelQuestion();
+  ModelQuestion(const ModelQuestion&) = delete;
+  ModelQuestion& operator=(const ModelQuestion&) = delete;
+
+  ModelDataCache* operator->() const { return cache_; }
+
+ private:
+  InteractionBase& interaction_;
+  ModelDataCache* cache_;
+  const bool isOwn_;
 };
 
 }  // namespace VOVERAD019

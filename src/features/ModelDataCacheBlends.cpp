@@ -7,7 +7,7 @@
 #include "features/ModelDataCache.h"
 #include "features/blends/BlendDataObject.h"
 #include "features/blends/BlendDataUnit.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/GeometricFindOptions.h"
 
 // Questions about blends. All but those about labels come to FaceIdentifyBlends, with options of their own.
@@ -27,7 +27,7 @@ KYMIdentifyBlendsOptions LabelledOnly(KYMIdentifyBlendsOptions options) {
 }  // namespace
 
 bool ModelDataCache::CanAnswerBlendQueries(const Tags& entities) const {
-  return !blendQueriesSuppressed_ && interaction_->GetGeometricFindOptions()->GetFindGeometricBlends() &&
+  return !blendQueriesSuppressed_ && BaseOf(interaction_)->GetGeometricFindOptions()->GetFindGeometricBlends() &&
          std::ranges::all_of(entities, [this](int entity) { return IsFaceOrEdge(entity); });
 }
 

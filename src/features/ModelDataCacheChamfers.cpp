@@ -90,6 +90,57 @@ int ModelDataCache::EntityIdentifyChamfers(const Tags& entities, QOR::ChamferIde
   return static_cast<int>(found.faces.size());
 }
 
+// Faces can, and edges of drawings.
+bool ModelDataCache::CanBeChamfer(int entity, QOR::ResultType* result) const {
+  if (IsFace(entity)) return true;
+  if (result && !interaction_->GetBXUtils().EntityIsValid(entity)) *result = QOR::ResultTypeFailed;
+  return interaction_->EntityIsProfileOrSketchEdge(entity);
+}
+
+bool ModelDataCache::EntityIsChamfer(int entity, QOR::ResultType* result) {
+  return CanBeChamfer(entity, result) &&
+         EntityIsChamfer(entity, interaction_->GetDefaultEntityIdentifyChamfersOptions(), result);
+}
+
+bool ModelDataCache::EntityIsChamfer(const Tags& entities, Tags& chamfers, QOR::ResultType* result) {
+  return std::ranges::all_of(entities, [&](int entity) { return CanBeChamfer(entity, result); }) &&
+         EntityIsChamfer(entities, interaction_->GetDefaultEntityIdentifyChamfersOptions(), chamfers, result);
+}
+
+bool ModelDataCache::FaceIsChamfer(int face, QOR::ResultType* result) {
+  if (IsFace(face)) return EntityIsChamfer(face, result);
+  if (result) *result = QOR::ResultTypeFailed;
+  return false;
+}
+
+bool ModelDataCache::FaceIsChamferUnder(int face, QOR::ResultType* result) {
+  if (IsFace(face)) return EntityIsChamferUnder(face, interaction_->GetDefaultEntityIdentifyChamfersOptions(), result);
+  if (result) *result = QOR::ResultTypeFailed;
+  return false;
+}
+
+bool ModelDataCache::EntityGetDependentChamfers(int entity, Tags* chamfers, QOR::ResultType* result) {
+  return EntityGetDependentChamfers(entity, interaction_->GetDefaultEntityIdentifyChamfersOptions(), chamfers, result);
+}
+
+int ModelDataCache::EntityGetChamferUnders(int entity, Tags* unders, QOR::ResultType* result) {
+  return AskChamferUnders(entity, unders, result);
+}
+
+int ModelDataCache::EntityGetChamferUnders(int entity, TagGroups* undersBySide, QOR::ResultType* result) {
+  return AskChamferUnders(entity, undersBySide, result);
+}
+
+template <class Unders>
+int ModelDataCache::AskChamferUnders(int entity, Unders* unders, QOR::ResultType* result) {
+  if (interaction_->GetBXUtils().EntityIsValid(entity)) {
+    return EntityGetChamferUnders(entity, unders, interaction_->GetDefaultEntityIdentifyChamfersOptions(), result);
+  }
+  if (result) *result = QOR::ResultTypeNotFound;
+  if (unders) unders->clear();
+  return 0;
+}
+
 bool ModelDataCache::EntityIsChamfer(int entity, const Options& options, QOR::ResultType* result) {
   return EntityIdentifyChamfers({entity}, QOR::ChamferIdentifyTypeOwn, options, nullptr, nullptr, result) == 1;
 }

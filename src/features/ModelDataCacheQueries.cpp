@@ -13,7 +13,7 @@
 #include "features/ModelDataCache.h"
 #include "features/OffsetDataObject.h"
 #include "features/blends/BlendDataUnit.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/Slotdog.h"
 
 // Questions about single entities. Each asks the entity's own answers; but a configure, which asks about thousands,
@@ -81,7 +81,7 @@ bool ModelDataCache::FaceGetCoiControlFaces(int face, Tags& faces) {
   CoiControlDataObject& data = GetOrMakeDataCacheObject(face).GetOrMakeCoiControlDataObject();
   if (!data.GetCoiControlFaces()) {
     data.SetCoiControlFaces(
-        std::make_shared<const Tags>(KYMUtils::AskCoincidentFaces(interaction_->GetInterfaceVersion(), face)));
+        std::make_shared<const Tags>(KYMUtils::AskCoincidentFaces(BaseOf(interaction_)->GetInterfaceVersion(), face)));
     for (const int other : *data.GetCoiControlFaces()) {
       GetOrMakeDataCacheObject(other).GetOrMakeCoiControlDataObject().SetCoiControlFaces(data.GetCoiControlFaces());
     }
@@ -114,7 +114,7 @@ int ModelDataCache::DetermineCPFForConnector(int connector) {
   const auto known = cpfForConnector_.find(connector);
   if (known != cpfForConnector_.end()) return known->second;
   const int feature =
-      KYMUtils::DetermineCPFForConnector(connector, *interaction_->GetFeatureMultipleBodyParameters(connector));
+      KYMUtils::DetermineCPFForConnector(connector, *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(connector));
   if (feature) connectorForCPF_[feature] = connector;
   return cpfForConnector_[connector] = feature;
 }
@@ -123,7 +123,7 @@ int ModelDataCache::DetermineConnectorForCPF(int feature) {
   const auto known = connectorForCPF_.find(feature);
   if (known != connectorForCPF_.end()) return known->second;
   const int connector =
-      KYMUtils::DetermineConnectorForCPF(feature, *interaction_->GetFeatureMultipleBodyParameters(feature));
+      KYMUtils::DetermineConnectorForCPF(feature, *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature));
   if (connector) cpfForConnector_[connector] = feature;
   return connectorForCPF_[feature] = connector;
 }
@@ -131,8 +131,8 @@ int ModelDataCache::DetermineConnectorForCPF(int feature) {
 // Slots and the edges of sheets.
 
 int ModelDataCache::FaceFindSlotdogs(int face, std::vector<Slotdog>& slots) {
-  if (interaction_->GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2) return 0;
-  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::IdentifySlotdogs);
+  if (BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2) return 0;
+  const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::IdentifySlotdogs);
   slots = GetOrMakeFeatureFinder().FindSlotdogs(face);
   return static_cast<int>(slots.size());
 }
@@ -151,7 +151,7 @@ bool ModelDataCache::EntityHasLaminarEdgeControl(int entity) {
 // Features.
 
 FeatureDataObject* ModelDataCache::GetFeatureDataObject(int entity) {
-  if (!interaction_->GetBXUtils().EntityIsFaceEdgeOrVertex(entity) ||
+  if (!BaseOf(interaction_)->GetBXUtils().EntityIsFaceEdgeOrVertex(entity) ||
       (IsCurrent() && !bodies_->EntityIsFeatureBody(entity))) {
     return nullptr;
   }
@@ -163,10 +163,12 @@ int ModelDataCache::TopolGetFeature(int topology) {
   return data ? data->GetFeature() : 0;
 }
 int ModelDataCache::TopolGetComplexFeature(int topology) {
-  return TopolHasComplexFeature(topology) ? TopolGetFeature(topology) : 0;
+  FeatureDataObject* const data = GetFeatureDataObject(topology);
+  return data ? data->GetComplexFeature() : 0;
 }
 int ModelDataCache::TopolGetRigidFeature(int topology) {
-  return TopolHasRigidFeature(topology) ? TopolGetFeature(topology) : 0;
+  FeatureDataObject* const data = GetFeatureDataObject(topology);
+  return data ? data->GetRigidFeature() : 0;
 }
 
 bool ModelDataCache::AskFeatureData(int entity, bool (FeatureDataObject::*question)()) {
@@ -211,8 +213,8 @@ bool ModelDataCache::IsBoundarySheetMetalRPFBlend(int face) {
   EntityGetBlendUndersWithMutuallyDependent(face, unders);
   const int feature = TopolGetRigidFeature(face);
   if (!feature || std::ranges::none_of(unders, [this](int under) { return FaceIsLayerFace(under); })) return false;
-  BXUtils& kernel = interaction_->GetBXUtils();
-  const Tags attribs = kernel.EntityGetAttribs(feature, interaction_->GetFeaturePropertiesAttDefTag());
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const Tags attribs = kernel.EntityGetAttribs(feature, BaseOf(interaction_)->GetFeaturePropertiesAttDefTag());
   std::vector<int> values;
   if (attribs.size() == 1) kernel.AttribGetNamedInts(attribs.front(), FeatureProperties::GetIntegerFieldName(), values);
   return !values.empty() && values.front() == 1;

@@ -10,7 +10,7 @@
 #include "features/ModelDataCache.h"
 #include "features/blends/BlendDataObject.h"
 #include "features/blends/BlendDataUnit.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 // Blends that rest on each other. Moving one would have to move the other, so they count as plain faces; but where
 // faces are known that end a row of them, every other one of the row can stay a blend.
@@ -75,7 +75,7 @@ std::set<int> WalkRibbonFromTwoFaces(const Ribbon& ribbon, int first, int second
 }  // namespace
 
 bool ModelDataCache::HasRadius(int entity) const {
-  switch (interaction_->GetBXUtils().EntityGetGeometryClass(entity)) {
+  switch (BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(entity)) {
     case EntityClass::Cylinder:
     case EntityClass::Torus:
     case EntityClass::Circle:
@@ -117,7 +117,7 @@ Tags ModelDataCache::GetRadiusUndersOfCoiFaces(const Tags& group, int face, cons
 
 bool ModelDataCache::EntityIsMutuallyDependentBlend(int face, bool checkLabels, bool isKnownBlend, const Tags* unders,
                                                     Tags* partners) {
-  InfoCollector& collector = interaction_->GetInfoCollector();
+  InfoCollector& collector = BaseOf(interaction_)->GetInfoCollector();
   const StageTimer timer(collector, InfoCollectorType::FaceIsMutuallyDependent);
   if (partners) partners->clear();
   if (blendQueriesSuppressed_ || !HasRadius(face)) return false;
@@ -138,7 +138,7 @@ bool ModelDataCache::EntityIsMutuallyDependentBlend(int face, bool checkLabels, 
   for (const BlendChainDataUnit::Chain& chain : blends.GetAllBlendChains()) {
     for (const BlendDataUnit& blend : chain) {
       const auto isOfGroup = [&group](int under) { return Contains(group, under); };
-      if (interaction_->GetBXUtils().EntityGetGeometryClass(blend.blendFace) == EntityClass::Bcurve ||
+      if (BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(blend.blendFace) == EntityClass::Bcurve ||
           std::ranges::none_of(blend.GetFlattenedUnders(), isOfGroup) || (needsLabel && !isLabelled(blend.blendFace))) {
         continue;
       }
@@ -161,7 +161,7 @@ bool ModelDataCache::EntityGetMutuallyDependentBlendsNoChecks(int entity, Tags& 
 }
 
 Ribbon ModelDataCache::GenerateRibbonForMutuallyDependentBlend(int start) {
-  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::GenerateRibbons);
+  const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::GenerateRibbons);
   Ribbon ribbon;
   if (ribbonBreakers_.empty()) return ribbon;
 
@@ -245,7 +245,8 @@ void ModelDataCache::PrePopulateCacheForMutuallyDependentBlend(int face, const T
     return;
   }
   GeometryDefinition shape;
-  const bool isTorus = interaction_->GetBXUtils().EntityGetGeometryDefinition(face, shape) == EntityClass::Torus;
+  const bool isTorus =
+      BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(face, shape) == EntityClass::Torus;
   data.SetBlendAndRadius(isTorus ? shape.minorRadius : shape.radius, unders, true);
 }
 

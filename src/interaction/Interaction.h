@@ -212,13 +212,9 @@ class Interaction : public InteractionBase {
   bool FindSectionReferringToRefDefPair(const RefDefPair& pair, Section*& section) const;
 
   // Features, connectors and plates. [InteractionFeatures.cpp]
-  void ClearAllFeatureMultipleBodyParameters();
   bool ContainsKYMFeatures();
   bool DeleteOrphanUnderOnlyFeatures();
   bool DeleteFeature(int feature, bool delabelOnly);
-  bool EntityHasDependentComplexFeature(int entity);
-  bool EntityHasDependentFeature(int entity);
-  bool EntityHasLaminarEdgeControl(int entity);
   bool IsFeatureProcedureMappingOneToOne(int mapping);
   bool RPFRemoveRecreateCallbacksAreSet() const;
   bool GetRigidFeatureSingleUnder(int feature, int& under, int* masterFeature = nullptr,
@@ -233,8 +229,6 @@ class Interaction : public InteractionBase {
   double ConnectorGetOperationNeutralFactor(int connector, QOR::ResultType& result);
   bool ConnectorIsInWrapCut(int connector, std::vector<WrapCut*>& wrapCuts) const;
   bool PlateGetWrapCuts(int plate, std::vector<WrapCut*>& wrapCuts) const;
-  int DetermineCPFForConnector(int connector);
-  int DetermineConnectorForCPF(int feature);
   void RemoveFacesRigidWithPlate(int face, std::vector<int>& faces);
   int CheckBodyPlateInvalidities(const QORBody& body, std::vector<int>* entities = nullptr,
                                  std::vector<QOR::InvalidityType>* types = nullptr);
@@ -292,82 +286,23 @@ class Interaction : public InteractionBase {
   bool IsSupportingOffsetChamferConstructions() const;
   std::set<int> GetFacesOfPatternsBeingEdited();
 
-  // The model data cache, and the questions about the model that it answers. [InteractionModelQueries.cpp]
-  ModelDataCache* MakeModelDataCache(bool makeCurrent);
-  void DeleteModelDataCache(ModelDataCache* cache);
-  void DeleteModelDataCache();  // the current one
-  ModelDataCache* GetModelDataCache();
+  // Questions about the model that need more than Model() answers. [InteractionModelQueries.cpp]
   void ModelDataCacheSetAllowAdditionalExpansion(bool allow);
   void PrePopulateModelDataCacheWithFalse(const std::vector<std::pair<int, int>>& entities);
   std::set<int> TestGetModelDataCacheBreakers() const;
   EntityIdentifyChamfersOptions GetDefaultEntityIdentifyChamfersOptions() const;
   KYMIdentifyBlendsOptions GetDefaultFaceIdentifyBlendsOptions() const;
-  bool EntityGetBlendExcChain(int entity, std::vector<int>& blends);
-  bool EntityGetBlendExcChainWithMutuallyDependent(int entity, std::vector<int>& blends);
-  bool EntityGetBlendExcChainWithMutuallyDependent(const std::vector<int>& entities, std::vector<int>& blends);
-  bool EntityGetBlendIncChain(int entity, std::vector<int>& blends);
-  bool EntityGetBlendIncChainWithMutuallyDependent(int entity, std::vector<int>& blends);
-  bool EntityGetBlendRadius(int entity, double& radius);
-  bool EntityGetBlendRadiusWithMutuallyDependent(int entity, double& radius);
-  bool EntityGetBlendUnders(int entity, std::vector<int>& unders);
-  bool EntityGetBlendUnders(int entity, TagGroups& undersBySide);
-  bool EntityGetBlendUndersWithMutuallyDependent(int entity, std::vector<int>& unders);
-  bool EntityGetBlendUndersWithMutuallyDependent(int entity, TagGroups& undersBySide);
-  bool EntityGetDependentBlends(int entity, std::vector<int>& blends);
-  bool EntityGetDependentBlends(const std::vector<int>& entities, std::vector<int>& blends);
-  bool EntityGetDependentBlendsWithMutuallyDependent(int entity, std::vector<int>& blends);
-  bool EntityGetDependentBlendsWithMutuallyDependent(const std::vector<int>& entities, std::vector<int>& blends);
-  bool EntityGetLaminarEdgeControls(int entity, std::vector<LaminarEdgeControlDataUnit>& controls);
-  bool EntityGetMutuallyDependentBlends(int entity, std::vector<int>& blends);
-  bool EntityGetMutuallyDependentBlendsNoChecks(int entity, std::vector<int>& blends);
-  bool EntityIsBlend(int entity);
-  bool EntityIsBlend(const std::vector<int>& entities, std::vector<int>& blends);
-  bool EntityIsBlendWithMutuallyDependent(int entity);
-  bool EntityIsBlendWithMutuallyDependent(const std::vector<int>& entities, std::vector<int>& blends);
-  bool EntityIsBlendLabelledOnly(int entity);
-  bool EntityIsBlendUnder(int entity);
-  bool EntityIsBlendUnderLabelledOnly(int entity);
-  bool EntityIsMutuallyDependentBlendNoChecks(int entity);
   int FaceIdentifyBlendsForAPI(const KYMIdentifyBlendsOptions* options, const std::vector<int>& faces,
                                QOR::BlendIdentifyType type, BlendChainDataUnit* chain, std::vector<int>* blends,
                                QOR::ResultType* result);
   bool BlendIsSharp(int blend);
   int BlendsAreSharp(const std::vector<int>& blends, std::vector<bool>& areSharp);
   bool AreFacesNotchBlendAndConstructionUnder(int a, int b, int* blend = nullptr);
-  int EntityIdentifyChamfers(const std::vector<int>& entities, QOR::ChamferIdentifyType type,
-                             const EntityIdentifyChamfersOptions& options, std::vector<int>* chamfers,
-                             std::vector<std::vector<ChamferDataUnit>>* chains, QOR::ResultType* result);
-  bool EntityGetDependentChamfers(int entity, std::vector<int>* chamfers, QOR::ResultType* result = nullptr);
-  int EntityGetChamferUnders(int entity, std::vector<int>* unders,
-                             const EntityIdentifyChamfersOptions* options = nullptr, QOR::ResultType* result = nullptr);
-  int EntityGetChamferUnders(int entity, TagGroups* undersBySide,
-                             const EntityIdentifyChamfersOptions* options = nullptr, QOR::ResultType* result = nullptr);
-  bool EntityIsChamfer(int entity, QOR::ResultType* result = nullptr);
-  bool EntityIsChamfer(const std::vector<int>& entities, std::vector<int>& chamfers, QOR::ResultType* result = nullptr);
-  bool FaceIsChamfer(int face, QOR::ResultType* result = nullptr);
-  bool FaceIsChamferUnder(int face, QOR::ResultType* result = nullptr);
   int FaceFindSlotdogs(int face, std::vector<Slotdog>& slots);
   // Whether the face is the narrower end of a slot. The lists are it and the other end, and the faces of the slot's
   // sides.
   bool IsSmallerSlotdogAxialEnd(int face, TagGroups* planeConnectors = nullptr, std::vector<int>* ends = nullptr);
-  bool FaceGetCoiControlFaces(int face, std::vector<int>& faces);
-  bool FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets);
-  bool FaceGetOffsetFaces(int face, std::vector<int>& ownSide, std::vector<int>& otherSide);  // of all its offsets
-  bool FaceGetOpposedOffsetData(int face, QOROffsetData& offset);
-  bool FaceIsInOffset(int face);
-  int FaceGetPlate(int face);
-  bool FaceIsLayerFace(int face);
-  bool FaceIsThicknessFace(int face);
   bool FaceIsWrapCutFace(int face, std::vector<WrapCut*>& wrapCuts) const;
-  int TopolGetFeature(int topology);
-  int TopolGetComplexFeature(int topology);
-  int TopolGetRigidFeature(int topology);
-  bool TopolHasFeature(int topology);
-  bool TopolHasComplexFeature(int topology);
-  bool TopolHasRigidFeature(int topology);
-  bool TopolHasNonVariationalComplexFeature(int topology);
-  bool TopolHasAssociatedNonVariationalComplexFeature(int topology);
-  bool TopolIsRemainVariational(int topology);
   bool EntityGetDependentComplexFeatures(int entity, std::vector<int>& features);
   bool EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features);
   bool EntityGetDependentFeatures(int entity, std::vector<int>& features);
@@ -675,19 +610,11 @@ class Interaction : public InteractionBase {
   QOR::ResultType PrepareDirectDrag();
   QOR::ResultType EndDirectDrag(QOR::OperationType type);
   QOR::UpdateStatus EditPatternSpacing(OperationsManager& operations);
-  void CacheOperationNonBlendFaces(ModelDataCache& cache);
-  bool CanBeChamfer(int entity, QOR::ResultType* result);
-  template <class Unders>
-  int AskChamferUnders(int entity, Unders* unders, const EntityIdentifyChamfersOptions* options,
-                       QOR::ResultType* result);
-  int TopolGetFeatureOfType(int topology, int type);
   int CountUnmatchedReferenceAttributes();
   QOR::ResultType SortItemsToCheck(const std::vector<int>& tags, ItemsToCheck& items);
   void FindItemsRelatedToFaces(ItemsToCheck& items);
 
   Counted<SolutionChangeDataRollable> cachedSolutionChangeData_;
-
-  ModelDataCache* modelDataCache_ = nullptr;  // the current one
 
   std::set<int> faceChangedFaces_;
   std::set<int> cutAndPasteFaces_;

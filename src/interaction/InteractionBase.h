@@ -36,6 +36,8 @@ class InfoCollector;
 class InterpolationPoint;
 class Loop;
 class Mirror;
+class ModelDataCache;
+class ModelQuestion;
 class NonPersistentObjectManager;
 class Object;
 class OperationDetachDataUnit;
@@ -137,6 +139,14 @@ class InteractionBase : public TaggedEntity {
   int GetLastEntityId() const { return lastEntityId_; }
   void UpdateNextEntityId(int id, bool makeIdsUnique);
 
+  // Questions about the model: Model()->FaceGetPlate(face). What is asked thousands of times while the model stays as
+  // it is asks a cache that is made current. [InteractionModelDataCache.cpp]
+  ModelQuestion Model();
+  ModelDataCache* MakeModelDataCache(bool makeCurrent);
+  void DeleteModelDataCache(ModelDataCache* cache);
+  void DeleteModelDataCache();  // the current one
+  ModelDataCache* GetModelDataCache();
+
   // Undo marks and reports of changes. [InteractionUndo.cpp]
   bool IsRollbackEnabled() const { return rollbackManager_ != nullptr; }
   void ObjectCreated(RollableEntity* object);
@@ -195,6 +205,7 @@ class InteractionBase : public TaggedEntity {
   // Features, connectors and plates. [InteractionFeatures.cpp]
   FeatureMultipleBodyParameters* GetFeatureMultipleBodyParameters(const QORBody& body);
   FeatureMultipleBodyParameters* GetFeatureMultipleBodyParameters(int entity);
+  void ClearAllFeatureMultipleBodyParameters();
 
   // One staged edit, from configure to end. [InteractionOperation.cpp]
   bool IsOperationSet() const;
@@ -262,6 +273,7 @@ class InteractionBase : public TaggedEntity {
   template <class Value>
   auto& Change(Value& value);
   void DestroyAll(const std::vector<TaggedEntity*>& objects);
+  void CacheOperationNonBlendFaces(ModelDataCache& cache);
 
   std::unique_ptr<InteractionState> state_;  // objects, options, callbacks: what undo brings back
   std::unique_ptr<BXUtils> kernel_;
@@ -290,7 +302,9 @@ class InteractionBase : public TaggedEntity {
         corner = 0, connectorProperties = 0, nonMergeableVertex = 0;
   } attributeDefinitions_;  // 0 until looked up
 
-  int liveCacheCount_ = 0;  // with those made for one question
+  ModelDataCache* modelDataCache_ = nullptr;  // the current one
+  int liveCacheCount_ = 0;                    // with those made for one question
+  bool isAskingOperations_ = false;           // for what a new cache has to know
   struct FeatureParameters;
   std::shared_ptr<FeatureParameters> featureParameters_;  // by part, as long as a cache lives
 
@@ -307,5 +321,6 @@ class InteractionBase : public TaggedEntity {
 InteractionBase* BaseOf(Interaction* interaction);
 const InteractionBase* BaseOf(const Interaction* interaction);
 inline InteractionBase& BaseOf(Interaction& interaction) { return *BaseOf(&interaction); }
+inline const InteractionBase& BaseOf(const Interaction& interaction) { return *BaseOf(&interaction); }
 
 }  // namespace VOVERAD019

@@ -7,6 +7,7 @@
 #include "configure/OffsetDataArray.h"
 #include "configure/ReblendChainArray.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
 #include "features/chamfers/ChamferChainArray.h"
 #include "features/chamfers/ChamferDataUnit.h"
@@ -56,7 +57,7 @@ class DependentsWalk {
     if (result != QOR::ResultTypeSuccess) return result;
     CollectOffsets(face, next);
     std::vector<LaminarEdgeControlDataUnit> controls;
-    interaction_.EntityGetLaminarEdgeControls(face, controls);
+    interaction_.Model()->EntityGetLaminarEdgeControls(face, controls);
     for (const LaminarEdgeControlDataUnit& control : controls) laminarEdges_.Add(control);
     CollectCoincidentFaces(face, next);
     return result;
@@ -65,9 +66,9 @@ class DependentsWalk {
   void CollectBlends(int face, std::set<int>& next) {
     std::vector<int> blends;
     if (includeMutuallyDependentBlends_) {
-      interaction_.EntityGetDependentBlendsWithMutuallyDependent(face, blends);
+      interaction_.Model()->EntityGetDependentBlendsWithMutuallyDependent(face, blends);
     } else {
-      interaction_.EntityGetDependentBlends(face, blends);
+      interaction_.Model()->EntityGetDependentBlends(face, blends);
     }
     Meet(blends, next);
     if (blends.empty()) return;
@@ -80,9 +81,9 @@ class DependentsWalk {
     std::vector<int> chamfers;
     std::vector<std::vector<ChamferDataUnit>> chains;
     QOR::ResultType result = QOR::ResultTypeSuccess;
-    interaction_.EntityIdentifyChamfers({face}, QOR::ChamferIdentifyTypeDependent,
-                                        interaction_.GetDefaultEntityIdentifyChamfersOptions(), &chamfers, &chains,
-                                        &result);
+    interaction_.Model()->EntityIdentifyChamfers({face}, QOR::ChamferIdentifyTypeDependent,
+                                                 interaction_.GetDefaultEntityIdentifyChamfersOptions(), &chamfers,
+                                                 &chains, &result);
     if (result != QOR::ResultTypeSuccess) return result;
     Meet(chamfers, next);
     for (const std::vector<ChamferDataUnit>& chain : chains) chamfers_.AddChain(chain);
@@ -91,7 +92,7 @@ class DependentsWalk {
 
   void CollectOffsets(int face, std::set<int>& next) {
     std::vector<QOROffsetData> offsets;
-    if (offsets_.ContainsFace(face) || !interaction_.FaceGetOffsetData(face, offsets)) return;
+    if (offsets_.ContainsFace(face) || !interaction_.Model()->FaceGetOffsetData(face, offsets)) return;
     for (const QOROffsetData& offset : offsets) {
       Meet(offset.side1Faces, next);
       Meet(offset.side2Faces, next);
@@ -101,7 +102,7 @@ class DependentsWalk {
 
   void CollectCoincidentFaces(int face, std::set<int>& next) {
     std::vector<int> faces;
-    if (!interaction_.FaceGetCoiControlFaces(face, faces) || coincidents_.ContainsFace(face)) return;
+    if (!interaction_.Model()->FaceGetCoiControlFaces(face, faces) || coincidents_.ContainsFace(face)) return;
     coincidents_.AddCoincidentControlData(CoincidentControlData(faces), nullptr);
     Meet(faces, next);
   }
@@ -121,9 +122,9 @@ using TagGroups = std::vector<std::vector<int>>;
 // What a blend or chamfer rests on, side by side. A face that keeps its distance from chamfers rests on what they do.
 // False for any other entity.
 bool FindSupports(Interaction& interaction, int entity, TagGroups& sides) {
-  const bool isBlend = interaction.EntityGetBlendUnders(entity, sides);
-  if (interaction.EntityIsChamfer(entity)) {
-    interaction.EntityGetChamferUnders(entity, &sides);
+  const bool isBlend = interaction.Model()->EntityGetBlendUnders(entity, sides);
+  if (interaction.Model()->EntityIsChamfer(entity)) {
+    interaction.Model()->EntityGetChamferUnders(entity, &sides);
     return true;
   }
   std::vector<int> ownSide, otherSide;
@@ -133,7 +134,7 @@ bool FindSupports(Interaction& interaction, int entity, TagGroups& sides) {
   }
   for (const int chamfer : ownSide.empty() ? otherSide : ownSide) {
     TagGroups unders;
-    interaction.EntityGetChamferUnders(chamfer, &unders);
+    interaction.Model()->EntityGetChamferUnders(chamfer, &unders);
     if (!ownSide.empty()) {
       sides.insert(sides.end(), unders.begin(), unders.end());
       continue;
@@ -141,7 +142,7 @@ bool FindSupports(Interaction& interaction, int entity, TagGroups& sides) {
     for (const std::vector<int>& side : unders) {
       for (const int under : side) {
         std::vector<int> ownFaces, acrossFaces;
-        interaction.FaceGetOffsetFaces(under, ownFaces, acrossFaces);
+        interaction.Model()->FaceGetOffsetFaces(under, ownFaces, acrossFaces);
         sides.push_back(acrossFaces);
       }
     }
@@ -175,7 +176,7 @@ bool Interaction::FindTerminalUndersOfBlendOrChamfer(int entity, int maximumLeve
         visited.insert(tag);
         for (std::vector<int>& side : sides) {
           std::erase_if(side, [&](int face) {
-            return visited.contains(face) || TopolHasAssociatedNonVariationalComplexFeature(face);
+            return visited.contains(face) || Model()->TopolHasAssociatedNonVariationalComplexFeature(face);
           });
           if (!side.empty()) next.push_back(side);
         }
@@ -192,10 +193,10 @@ bool Interaction::FindChamfersInOffsets(int face, std::vector<int>* ownSide, std
                                         QOR::ResultType* result) {
   QOR::ResultType outcome = QOR::ResultTypeSuccess;
   std::vector<int> faces[2], chamfers[2];
-  FaceGetOffsetFaces(face, faces[0], faces[1]);
+  Model()->FaceGetOffsetFaces(face, faces[0], faces[1]);
   for (int i = 0; i < 2; ++i) {
     for (const int other : faces[i]) {
-      if (outcome == QOR::ResultTypeSuccess && FaceIsChamfer(other, &outcome)) chamfers[i].push_back(other);
+      if (outcome == QOR::ResultTypeSuccess && Model()->FaceIsChamfer(other, &outcome)) chamfers[i].push_back(other);
     }
   }
   if (result) *result = outcome;
@@ -211,7 +212,7 @@ bool Interaction::AreFacesShellLike(int a, int b, bool useBlendUnders, TagGroups
   const auto undersOf = [&](int face) {
     std::vector<int> unders;
     if (!useBlendUnders) return kernel_->FaceGetSmoothlyAdjacentFaces(face, true);
-    EntityGetBlendUnders(face, unders);
+    Model()->EntityGetBlendUnders(face, unders);
     return unders;
   };
   const std::vector<int> undersOfA = undersOf(a), undersOfB = undersOf(b);

@@ -11,7 +11,6 @@
 #include "features/holes/ToolkitHoles.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/CacheForQuestion.h"
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Part.h"
 #include "interaction/base/QORPart.h"
@@ -75,7 +74,7 @@ FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters
   return GetFeatureMultipleBodyParameters(EntityGetParentBody(entity));
 }
 
-void Interaction::ClearAllFeatureMultipleBodyParameters() {
+void InteractionBase::ClearAllFeatureMultipleBodyParameters() {
   if (!featureParameters_) return;
   std::erase_if(featureParameters_->parts, [](const auto& entry) {
     return std::ranges::none_of(entry.first, [](const QORBody& body) { return body.IsBody(); });
@@ -100,22 +99,6 @@ bool Interaction::DeleteOrphanUnderOnlyFeatures() {
                                              true);
     return KYMUtils::DeleteOrphanUnderOnlyFeatures(parameters);
   });
-}
-
-bool Interaction::EntityHasDependentComplexFeature(int entity) {
-  if (modelDataCache_) return modelDataCache_->EntityHasDependentComplexFeature(entity);
-  return !KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Complex,
-                                               *GetFeatureMultipleBodyParameters(entity))
-              .empty();
-}
-
-bool Interaction::EntityHasDependentFeature(int entity) {
-  return modelDataCache_ ? modelDataCache_->EntityHasDependentFeature(entity)
-                         : KYMUtils::EntityHasDependentFeatures(entity, *GetFeatureMultipleBodyParameters(entity));
-}
-
-bool Interaction::EntityHasLaminarEdgeControl(int entity) {
-  return CacheForQuestion(*this)->EntityHasLaminarEdgeControl(entity);
 }
 
 bool Interaction::IsFeatureProcedureMappingOneToOne(int mapping) {
@@ -173,7 +156,7 @@ void Interaction::IdentifyNotchBlends(const std::vector<int>& faces, std::vector
 bool Interaction::IsCornerThicknessFace(int face) {
   if (GetCorners().empty()) return false;
   const FilterCornerCPFs showThem(*this, false);
-  return KYMUtils::EntityHasAttrib(TopolGetComplexFeature(face), GetCornerAttDefTag());
+  return KYMUtils::EntityHasAttrib(Model()->TopolGetComplexFeature(face), GetCornerAttDefTag());
 }
 
 double Interaction::ConnectorGetNeutralFactor(int connector, QOR::ResultType& result) {
@@ -213,18 +196,8 @@ bool Interaction::PlateGetWrapCuts(int plate, std::vector<WrapCut*>& wrapCuts) c
   return AppendWrapCutsWith(GetWrapCuts(), plate, &WrapCut::GetPlates, wrapCuts);
 }
 
-int Interaction::DetermineCPFForConnector(int connector) {
-  return modelDataCache_ ? modelDataCache_->DetermineCPFForConnector(connector)
-                         : KYMUtils::DetermineCPFForConnector(connector, *GetFeatureMultipleBodyParameters(connector));
-}
-
-int Interaction::DetermineConnectorForCPF(int feature) {
-  return modelDataCache_ ? modelDataCache_->DetermineConnectorForCPF(feature)
-                         : KYMUtils::DetermineConnectorForCPF(feature, *GetFeatureMultipleBodyParameters(feature));
-}
-
 void Interaction::RemoveFacesRigidWithPlate(int face, std::vector<int>& faces) {
-  const int plate = FaceGetPlate(face);
+  const int plate = Model()->FaceGetPlate(face);
   if (!plate) return;
 
   std::vector<int> kept = KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate);
@@ -241,7 +214,7 @@ void Interaction::RemoveFacesRigidWithPlate(int face, std::vector<int>& faces) {
   }
   std::ranges::sort(kept);
   std::erase_if(faces, [&](int other) {
-    return !other || (FaceGetPlate(other) == plate && !std::ranges::binary_search(kept, other));
+    return !other || (Model()->FaceGetPlate(other) == plate && !std::ranges::binary_search(kept, other));
   });
 }
 

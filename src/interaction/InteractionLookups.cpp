@@ -5,6 +5,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
@@ -258,7 +259,7 @@ bool Interaction::IsTopolGeometryClassSupported(int geometryClass) {
 bool Interaction::GetPlanarBlendAxis(int face, Vec* position, Vec* direction, double* radius) {
   std::vector<int> unders;
   if (!kernel_->EntityIsFace(face) || kernel_->EntityGetGeometryClass(face) != EntityClass::Bsurface ||
-      !EntityGetBlendUnders(face, unders) || unders.size() != 2 ||
+      !Model()->EntityGetBlendUnders(face, unders) || unders.size() != 2 ||
       !std::ranges::all_of(unders, [this](int under) { return kernel_->FaceIsPlanar(under); })) {
     return false;
   }
@@ -272,7 +273,7 @@ bool Interaction::GetPlanarBlendAxis(int face, Vec* position, Vec* direction, do
     contacts[side] = ends.front();
   }
   double blendRadius = 0;
-  if (!EntityGetBlendRadius(face, blendRadius)) return false;
+  if (!Model()->EntityGetBlendRadius(face, blendRadius)) return false;
   // The axis lies on the side of each plane where the blend touches the other.
   for (int side = 0; side < 2; ++side) {
     Dir& normal = planes[side].axis;
@@ -318,7 +319,8 @@ void Interaction::GetConfiguredEntities(RefDefPairSet& outside, RefDefPairSet& c
     if (solver->IsEffectivelyInSolver({entity, nullptr})) continue;
     outside.insert({entity, nullptr});
     std::vector<int> borders;
-    if (const int plate = FaceGetPlate(entity)) borders = KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate);
+    if (const int plate = Model()->FaceGetPlate(entity))
+      borders = KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate);
     for (const int border : borders) {
       const auto corner = acrossCorner.find(border);
       if (corner == acrossCorner.end()) continue;
@@ -392,7 +394,7 @@ std::set<int> Interaction::GetFacesOfPatternsBeingEdited() {
     pattern->GetFilteredFaces(references);
     for (const Reference* const reference : references) {
       std::vector<int> ownSide, otherSide;
-      FaceGetOffsetFaces(reference->GetEntityTag(), ownSide, otherSide);
+      Model()->FaceGetOffsetFaces(reference->GetEntityTag(), ownSide, otherSide);
       faces.insert(reference->GetEntityTag());
       faces.insert(ownSide.begin(), ownSide.end());
       faces.insert(otherSide.begin(), otherSide.end());
@@ -403,9 +405,9 @@ std::set<int> Interaction::GetFacesOfPatternsBeingEdited() {
   // What rests on them goes along.
   const std::vector<int> seeds(faces.begin(), faces.end());
   std::vector<int> blends, chamfers;
-  EntityGetDependentBlends(seeds, blends);
-  EntityIdentifyChamfers(seeds, QOR::ChamferIdentifyTypeDependent, GetDefaultEntityIdentifyChamfersOptions(), &chamfers,
-                         nullptr, nullptr);
+  Model()->EntityGetDependentBlends(seeds, blends);
+  Model()->EntityIdentifyChamfers(seeds, QOR::ChamferIdentifyTypeDependent, GetDefaultEntityIdentifyChamfersOptions(),
+                                  &chamfers, nullptr, nullptr);
   faces.insert(blends.begin(), blends.end());
   faces.insert(chamfers.begin(), chamfers.end());
   return faces;

@@ -4,8 +4,8 @@
 
 namespace VOVERAD019 {
 
-ModelDataCache* Interaction::MakeModelDataCache(bool makeCurrent) {
-  auto* const cache = new ModelDataCache(this);
+ModelDataCache* InteractionBase::MakeModelDataCache(bool makeCurrent) {
+  auto* const cache = new ModelDataCache(GetInteraction());
   ++liveCacheCount_;
   CacheOperationNonBlendFaces(*cache);
   if (makeCurrent) modelDataCache_ = cache;
@@ -14,26 +14,40 @@ ModelDataCache* Interaction::MakeModelDataCache(bool makeCurrent) {
   return cache;
 }
 
-void Interaction::DeleteModelDataCache(ModelDataCache* cache) {
+void InteractionBase::DeleteModelDataCache(ModelDataCache* cache) {
   if (!cache) return;
   if (cache == modelDataCache_) modelDataCache_ = nullptr;
   delete cache;
   if (--liveCacheCount_ == 0) ClearAllFeatureMultipleBodyParameters();
 }
 
-void Interaction::DeleteModelDataCache() { DeleteModelDataCache(modelDataCache_); }
+void InteractionBase::DeleteModelDataCache() { DeleteModelDataCache(modelDataCache_); }
 
-ModelDataCache* Interaction::GetModelDataCache() {
+ModelDataCache* InteractionBase::GetModelDataCache() {
   if (modelDataCache_ && operationsManager_->Count() > modelDataCache_->GetOperationsSeen()) {
     CacheOperationNonBlendFaces(*modelDataCache_);
   }
   return modelDataCache_;
 }
 
-void Interaction::CacheOperationNonBlendFaces(ModelDataCache& cache) {
-  if (!IsOperationSet()) return;
+ModelQuestion InteractionBase::Model() { return ModelQuestion(*this); }
+
+ModelQuestion::ModelQuestion(InteractionBase& interaction)
+    : interaction_(interaction), cache_(interaction.GetModelDataCache()), isOwn_(!cache_) {
+  if (isOwn_) cache_ = interaction.MakeModelDataCache(false);
+}
+
+ModelQuestion::~ModelQuestion() {
+  if (isOwn_) interaction_.DeleteModelDataCache(cache_);
+}
+
+// An operation may ask about the model itself before it can answer.
+void InteractionBase::CacheOperationNonBlendFaces(ModelDataCache& cache) {
+  if (!IsOperationSet() || isAskingOperations_) return;
   std::vector<int> faces;
+  isAskingOperations_ = true;
   operationsManager_->GetNonBlendFaces(faces);
+  isAskingOperations_ = false;
   cache.AddOperationsNonBlendFaces(faces, operationsManager_->Count());
 }
 

@@ -7,7 +7,7 @@
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
-#include "interaction/CacheForQuestion.h"
+#include "interaction/Interaction.h"
 #include "relations/GeometricFindOptions.h"
 #include "sheetmetal/Slotdog.h"
 
@@ -26,7 +26,7 @@ std::vector<int> ReferenceOccurrences(const Pattern& pattern) {
 }
 
 // The slot that these faces make in the first of those occurrences that has it.
-bool GetReplicatedSlotdog(const CacheForQuestion& cache, const std::vector<int>& faces, const Pattern& pattern,
+bool GetReplicatedSlotdog(const ModelQuestion& cache, const std::vector<int>& faces, const Pattern& pattern,
                           Slotdog& slot) {
   for (const int occurrence : ReferenceOccurrences(pattern)) {
     std::vector<int> repeated;
@@ -51,7 +51,7 @@ bool GetReplicatedSlotdog(const CacheForQuestion& cache, const std::vector<int>&
 int Interaction::FaceFindSlotdogs(int face, std::vector<Slotdog>& slots) {
   slots.clear();
   if (!GetUseSlotdogs()) return 0;
-  const CacheForQuestion cache(*this);
+  const ModelQuestion cache = Model();
   std::vector<Slotdog> candidates;
   cache->FaceFindSlotdogs(face, candidates);
   for (const Slotdog& candidate : candidates) {

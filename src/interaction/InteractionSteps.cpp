@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "host/Result.h"
@@ -141,7 +142,7 @@ QOR::ResultType Interaction::OperationGetDragBlendRadius(double& radius) {
   if (const QOR::ResultType refusal = CheckStepOperation<BlendRadiusOperation>()) return refusal;
   std::vector<RefDefPair> seeds;
   GetOperation()->GetSeedData(seeds);
-  const bool isKnown = !seeds.empty() && EntityGetBlendRadius(seeds.front().entity, radius);
+  const bool isKnown = !seeds.empty() && Model()->EntityGetBlendRadius(seeds.front().entity, radius);
   return isKnown ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
 }
 

@@ -4,6 +4,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -210,9 +211,9 @@ QOR::ResultType Interaction::SortItemsToCheck(const std::vector<int>& tags, Item
 
 void Interaction::FindItemsRelatedToFaces(ItemsToCheck& items) {
   for (const int face : items.faces) {
-    if (items.IsWanted(QOR::CheckItemTypePlate)) items.Add(QOR::CheckItemTypePlate, FaceGetPlate(face));
+    if (items.IsWanted(QOR::CheckItemTypePlate)) items.Add(QOR::CheckItemTypePlate, Model()->FaceGetPlate(face));
     if (items.IsWanted(QOR::CheckItemTypeComplexFeature)) {
-      items.Add(QOR::CheckItemTypeComplexFeature, TopolGetComplexFeature(face));
+      items.Add(QOR::CheckItemTypeComplexFeature, Model()->TopolGetComplexFeature(face));
     }
   }
 

@@ -6,6 +6,7 @@
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
+#include "features/ModelDataCache.h"
 #include "host/Interface.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -79,7 +80,7 @@ bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::Re
       isExcluded = isEdge ? kernel.EntityIsEdgeOfType3701(entity) : !kernel.VertexGetEdgesOfType(entity).empty();
     } else {
       for (const int edge : isEdge ? std::vector<int>{entity} : kernel.VertexGetOrientedEdges(entity)) {
-        isExcluded = isExcluded || interaction->EntityHasLaminarEdgeControl(edge);
+        isExcluded = isExcluded || interaction->Model()->EntityHasLaminarEdgeControl(edge);
       }
     }
     if (isExcluded) return answer(QOR::ResultTypeTopologyExcluded);
@@ -92,7 +93,7 @@ bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::Re
       bound.insert(bound.end(), sources.begin(), sources.end());
     }
     for (const int topology : bound) {
-      if (interaction->TopolHasAssociatedNonVariationalComplexFeature(topology)) {
+      if (interaction->Model()->TopolHasAssociatedNonVariationalComplexFeature(topology)) {
         return answer(QOR::ResultTypeComplexFeatureInTheWay);
       }
     }

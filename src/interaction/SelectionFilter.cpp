@@ -5,6 +5,7 @@
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/StageTimer.h"
 #include "diagnostics/UnitAccessData.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -60,14 +61,14 @@ void SelectionManager::FilterSelectedBoundaryBlends() {
         continue;
       }
       selected.insert(entity);
-      (interaction_->TopolHasRigidFeature(entity) ? kept : candidates).insert(entity);
+      (interaction_->Model()->TopolHasRigidFeature(entity) ? kept : candidates).insert(entity);
     }
     Faces blends, dependent;
     SplitSelectedBlends(candidates, blends, kept);
     SplitDependentBlends(blends, dependent, kept);
 
     Faces plain, mutual;
-    for (const int blend : dependent) (interaction_->EntityIsBlend(blend) ? plain : mutual).insert(blend);
+    for (const int blend : dependent) (interaction_->Model()->EntityIsBlend(blend) ? plain : mutual).insert(blend);
     for (const Faces* const faces : {&plain, &mutual, &kept}) {
       for (const int face : *faces) {
         cache_.considered[face] = faces != &kept;
@@ -112,7 +113,7 @@ void SelectionManager::FilterSelectedBoundaryBlends() {
 void SelectionManager::SplitSelectedBlends(const Faces& faces, Faces& blends, Faces& kept) {
   for (const int face : faces) {
     std::vector<std::vector<int>> sides;
-    if (!interaction_->EntityGetBlendUndersWithMutuallyDependent(face, sides)) {
+    if (!interaction_->Model()->EntityGetBlendUndersWithMutuallyDependent(face, sides)) {
       kept.insert(face);
       continue;
     }
@@ -136,7 +137,7 @@ void SelectionManager::SplitDependentBlends(const Faces& blends, Faces& dependen
 void SelectionManager::KeepDependentBlends(const Faces& blends, const Faces& selected, Faces& kept) {
   for (const int blend : blends) {
     std::vector<int> chain;
-    interaction_->EntityGetBlendIncChainWithMutuallyDependent(blend, chain);
+    interaction_->Model()->EntityGetBlendIncChainWithMutuallyDependent(blend, chain);
     if (chain.size() == 1 || IsDependentBlendKept(blend, selected)) kept.insert(blend);
   }
 }
@@ -179,7 +180,7 @@ void SelectionManager::KeepResolvedBlends(Faces& blends, Faces& kept) {
     if (arePinned) return true;
     std::vector<int> chain;
     if (kernel.EntityGetGeometryClass(blend) != EntityClass::Cylinder) return false;
-    interaction_->EntityGetBlendIncChain(blend, chain);
+    interaction_->Model()->EntityGetBlendIncChain(blend, chain);
     return chain.size() == 1 && std::ranges::all_of(GetDependentBlends(blend), [&kernel](int dependent) {
              return kernel.EntityIsAnalyticSurface(dependent);
            });
@@ -210,26 +211,26 @@ void SelectionManager::CollectUnderFacesOfIgnoredBlends(const std::vector<int>& 
 bool SelectionManager::IsBlendFace(int face) {
   const auto known = cache_.isBlend.find(face);
   if (known != cache_.isBlend.end()) return known->second;
-  const bool isBlend = interaction_->EntityIsBlendWithMutuallyDependent(face);
+  const bool isBlend = interaction_->Model()->EntityIsBlendWithMutuallyDependent(face);
   if (!isBlend) cache_.considered[face] = cache_.isBlend[face] = false;
   return isBlend;
 }
 
 const std::vector<std::vector<int>>& SelectionManager::GetBlendUnderSides(int face) {
   const auto [entry, isNew] = cache_.underSides.try_emplace(face);
-  if (isNew) interaction_->EntityGetBlendUnders(face, entry->second);
+  if (isNew) interaction_->Model()->EntityGetBlendUnders(face, entry->second);
   return entry->second;
 }
 
 const std::vector<int>& SelectionManager::GetBlendUnders(int face) {
   const auto [entry, isNew] = cache_.unders.try_emplace(face);
-  if (isNew) interaction_->EntityGetBlendUndersWithMutuallyDependent(face, entry->second);
+  if (isNew) interaction_->Model()->EntityGetBlendUndersWithMutuallyDependent(face, entry->second);
   return entry->second;
 }
 
 const std::vector<int>& SelectionManager::GetDependentBlends(int face) {
   const auto [entry, isNew] = cache_.dependents.try_emplace(face);
-  if (isNew) interaction_->EntityGetDependentBlendsWithMutuallyDependent(face, entry->second);
+  if (isNew) interaction_->Model()->EntityGetDependentBlendsWithMutuallyDependent(face, entry->second);
   return entry->second;
 }
 

@@ -6,8 +6,8 @@
 #include "features/ModelDataCache.h"
 #include "features/blends/TemporaryNotchBlendLabelManager.h"
 #include "host/Result.h"
-#include "interaction/CacheForQuestion.h"
 #include "interaction/Instance.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/Model.h"
 #include "modelling/options/CutOptions.h"
@@ -20,10 +20,10 @@ namespace {
 // Blends within a region that goes: the toolkit only takes them for blends when they are labelled.
 void LabelInteriorBlends(Interaction& interaction, const std::vector<int>& faces, const std::vector<int>& knownBlends,
                          TemporaryNotchBlendLabelManager& labels) {
-  std::vector<int> interior = interaction.GetBXUtils().FacesGetEnclosedFaces(faces);
+  std::vector<int> interior = BaseOf(interaction).GetBXUtils().FacesGetEnclosedFaces(faces);
   std::erase_if(interior, [&](int face) { return std::ranges::find(knownBlends, face) != knownBlends.end(); });
   if (interior.empty()) return;
-  const CacheForQuestion cache(interaction);
+  const ModelQuestion cache = BaseOf(interaction).Model();
   std::vector<int> blends;
   cache->SetTemporaryNotchBlendLabelManager(&labels);
   cache->EntityIsBlend(interior, blends);
@@ -84,7 +84,7 @@ QOR::ResultType DoCopyFaces(Interaction* interaction, const std::vector<int>& fa
 
 QOR::ResultType DoPasteBody(Interaction* interaction, int toolBody, int targetBody, int transf, PasteOptions* options) {
   constexpr int kPasteOfMeshes = 50261, kPasteOfBodies = 50260;
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const bool areMeshes = kernel.BodyHasGeometryCategory(toolBody) && kernel.BodyHasGeometryCategory(targetBody);
   const PasteSettings& settings = options->GetSettings();
   const KYM_BODY_paste_o_s paste = {.type = int(KYM::PasteType::AsRemembered) + settings.type,

@@ -3,6 +3,7 @@
 #include "configure/OffsetDataArray.h"
 #include "configure/ReblendChainArray.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferChainArray.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/holes/ToolkitHoles.h"
@@ -34,9 +35,9 @@ QOR::ResultType Reintegrate(Interaction* interaction, int feature, const RigidFe
   ChamferDataUnit::Chains chains;
   std::vector<int> chamferEntities;
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  interaction->EntityIdentifyChamfers(topologies, QOR::ChamferIdentifyTypeDependent,
-                                      interaction->GetDefaultEntityIdentifyChamfersOptions(), &chamferEntities, &chains,
-                                      &result);
+  interaction->Model()->EntityIdentifyChamfers(topologies, QOR::ChamferIdentifyTypeDependent,
+                                               interaction->GetDefaultEntityIdentifyChamfersOptions(), &chamferEntities,
+                                               &chains, &result);
   if (result) return result;
   ChamferChainArray chamfers;
   chamfers.AddChains(chains);

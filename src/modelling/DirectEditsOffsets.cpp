@@ -7,9 +7,10 @@
 #include "configure/OffsetDataArray.h"
 #include "configure/ReblendChainArray.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferChainArray.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/options/CreateOffsetOptions.h"
@@ -21,7 +22,7 @@ QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<
                                     const std::vector<std::vector<int>>& baseFaces,
                                     const std::vector<double>& distances, CreateOffsetOptions* options) {
   const CreateOffsetSettings settings = options ? options->GetSettings() : CreateOffsetSettings();
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const auto isAlive = [&kernel](int face) { return kernel.EntityIsValid(face); };
   const auto areAlive = [&isAlive](const std::vector<int>& group) {
     return !group.empty() && std::ranges::all_of(group, isAlive);
@@ -32,7 +33,7 @@ QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<
     return QOR::ResultTypeNotFound;
   }
   ReblendChainArray reblends;
-  reblends.FindAndAddReblendChainData(interaction->GetInterfaceVersion(), settings.reblendFaces);
+  reblends.FindAndAddReblendChainData(BaseOf(interaction)->GetInterfaceVersion(), settings.reblendFaces);
   FaceChanger changer(interaction, reblends, {}, {}, {}, {}, QOR::StepFaceOff, QOR::StepFaceOff);
   changer.SetupForCreateOffsetFaces(faces, baseFaces, distances, options, false);
   return changer.ChangeFaces() == 0 ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
@@ -48,7 +49,7 @@ QOR::ResultType DoMakeOffset(Interaction* interaction, int body, const std::vect
   const std::vector<int>& alignments = settings.alignments;
   const auto fits = [count](const auto& values) { return values.empty() || values.size() == count; };
   const auto isOnLayer = [&](const std::vector<int>& group) {
-    return std::ranges::any_of(group, [&](int face) { return interaction->FaceIsLayerFace(face); });
+    return std::ranges::any_of(group, [&](int face) { return BaseOf(interaction)->Model()->FaceIsLayerFace(face); });
   };
   if (secondFaces.size() != count || offsets.size() != count || !fits(dominances) || !fits(alignments) ||
       std::ranges::any_of(firstFaces, isOnLayer) || std::ranges::any_of(secondFaces, isOnLayer)) {
@@ -62,8 +63,9 @@ QOR::ResultType DoMakeOffset(Interaction* interaction, int body, const std::vect
     if (!alignments.empty()) relations.back().alignment = alignments[i];
   }
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  QORBody::FromTag(body).MakeOffsetRelations(interaction->GetInterfaceVersion(), relations,
-                                             interaction->GetModellingTolerance(), settings.maxDeviation, &result);
+  QORBody::FromTag(body).MakeOffsetRelations(BaseOf(interaction)->GetInterfaceVersion(), relations,
+                                             BaseOf(interaction)->GetModellingTolerance(), settings.maxDeviation,
+                                             &result);
   return result;
 }
 

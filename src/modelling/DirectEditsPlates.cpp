@@ -5,9 +5,10 @@
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/ModelChange.h"
 
@@ -26,12 +27,12 @@ bool BordersRoundPlate(BXUtils& kernel, int face, const GeometryDefinition& bend
 bool CanMakePlate(Interaction& interaction, const std::vector<int>& firstSide, const std::vector<int>& secondSide,
                   const std::vector<int>& border) {
   if (firstSide.empty() || secondSide.empty()) return false;
-  BXUtils& kernel = interaction.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   GeometryDefinition bend;
   const EntityClass surface = kernel.EntityGetGeometryDefinition(firstSide.front(), bend);
   const auto isFree = [&](int face) {
     return kernel.EntityIsFace(face) && kernel.EntityGetGeometryClass(face) == surface &&
-           !interaction.FaceGetPlate(face);
+           !BaseOf(interaction).Model()->FaceGetPlate(face);
   };
   if (!std::ranges::all_of(firstSide, isFree) || !std::ranges::all_of(secondSide, isFree)) return false;
   return surface == EntityClass::Plane ||
@@ -47,16 +48,17 @@ QOR::ResultType DoMakePlate(Interaction* interaction, int identifier, const std:
   plate = 0;
   if (!CanMakePlate(*interaction, firstSide, secondSide, border)) return QOR::ResultTypeNotFound;
   for (const auto* faces : {&firstSide, &secondSide, &border}) {
-    if (std::ranges::any_of(*faces, [&](int face) { return interaction->TopolIsRemainVariational(face); })) {
+    if (std::ranges::any_of(*faces,
+                            [&](int face) { return BaseOf(interaction)->Model()->TopolIsRemainVariational(face); })) {
       return QOR::ResultTypeTopologyExcluded;
     }
   }
 
-  const QOR::Version version = interaction->GetInterfaceVersion();
-  const double tolerance = interaction->GetModellingTolerance();
+  const QOR::Version version = BaseOf(interaction)->GetInterfaceVersion();
+  const double tolerance = BaseOf(interaction)->GetModellingTolerance();
   const KYMOffsetData apart{
       .first = firstSide, .second = secondSide, .offset = thickness, .dominance = KYM::Dominance::First};
-  const QORBody body = interaction->EntityGetParentBody(firstSide.front());
+  const QORBody body = BaseOf(interaction)->EntityGetParentBody(firstSide.front());
   const auto make = [&] {
     if (body.MakeOffsetRelations(version, {apart}, tolerance, tolerance, nullptr)) {
       plate = KYMUtils::MakePlate(version, firstSide, secondSide, identifier);

@@ -3,9 +3,10 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/Model.h"
 #include "modelling/ModelChange.h"
@@ -26,13 +27,13 @@ bool IsSmallerWithin(BXUtils& kernel, int blend, int edge) {
 }
 
 std::vector<int> CollectDependentBlendEdges(Interaction* interaction, const std::vector<int>& edges) {
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   std::set<int> handled(edges.begin(), edges.end());
   std::vector<int> collected;
   for (const int edge : edges) {
     std::vector<int> dependents, mutuals;
-    if (!interaction->EntityGetDependentBlendsWithMutuallyDependent(edge, dependents)) continue;
-    if (!interaction->EntityGetMutuallyDependentBlends(edge, mutuals)) mutuals.clear();
+    if (!BaseOf(interaction)->Model()->EntityGetDependentBlendsWithMutuallyDependent(edge, dependents)) continue;
+    if (!BaseOf(interaction)->Model()->EntityGetMutuallyDependentBlends(edge, mutuals)) mutuals.clear();
     for (const int blend : dependents) {
       const bool isMutual = std::ranges::find(mutuals, blend) != mutuals.end();
       if (handled.contains(blend) || (isMutual && !IsSmallerWithin(kernel, blend, edge))) continue;
@@ -53,8 +54,8 @@ QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector
     const std::vector<int> blends = CollectDependentBlendEdges(interaction, edges);
     all.insert(all.end(), blends.begin(), blends.end());
     if (!blends.empty()) {
-      const QORBody body = interaction->EntityGetParentBody(edges.front());
-      if (body.GetEdges(interaction->GetInterfaceVersion()).size() == all.size())
+      const QORBody body = BaseOf(interaction)->EntityGetParentBody(edges.front());
+      if (body.GetEdges(BaseOf(interaction)->GetInterfaceVersion()).size() == all.size())
         return QOR::ResultTypeEveryEdgeDeleted;
     }
   }
@@ -64,8 +65,8 @@ QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector
 QOR::ResultType DoSplitVertex(Interaction* interaction, int vertex, const std::vector<std::vector<int>>& edgeGroups,
                               std::vector<int>& newVertices) {
   newVertices.clear();
-  BXUtils& kernel = interaction->GetBXUtils();
-  const QORBody body = interaction->EntityGetParentBody(vertex);
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
+  const QORBody body = BaseOf(interaction)->EntityGetParentBody(vertex);
   if (!kernel.EntityIsVertex(vertex) || !body.IsWireBody()) return QOR::ResultTypeFailed;
   if (edgeGroups.size() < 2) return QOR::ResultTypeSuccess;
 
@@ -73,7 +74,7 @@ QOR::ResultType DoSplitVertex(Interaction* interaction, int vertex, const std::v
   const auto splitOff = [&](const std::vector<int>& edges) {
     std::vector<int> made;
     const bool isSplit = kernel.WireBodyRemoveEdges(
-        interaction->GetInterfaceVersion(), vertex, edges, BaseOf(interaction)->GetReferenceAttDefTag(),
+        BaseOf(interaction)->GetInterfaceVersion(), vertex, edges, BaseOf(interaction)->GetReferenceAttDefTag(),
         BaseOf(interaction)->GetNonMergeableVertexAttDefTag(), &body, true, &made);
     // The last edge takes the vertex itself along.
     if (!isSplit || made.size() != 1 || made.front() == vertex || !kernel.EntityIsVertex(vertex)) return false;

@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 
@@ -69,9 +70,9 @@ bool FaceChanger::TestFaceToChangeWithLaminarEdgeControls() const {
   };
   std::set<int> met;
   return std::ranges::all_of(working_.operations, [&](const FaceOperation& entry) {
-    if (!met.insert(interaction_->GetBXUtils().EntityGetIdentifier(entry.face)).second) return true;
+    if (!met.insert(BaseOf(interaction_)->GetBXUtils().EntityGetIdentifier(entry.face)).second) return true;
     std::vector<LaminarEdgeControlDataUnit> controls;
-    interaction_->EntityGetLaminarEdgeControls(entry.face, controls);
+    BaseOf(interaction_)->Model()->EntityGetLaminarEdgeControls(entry.face, controls);
     return !controls.empty() && std::ranges::all_of(controls, takesPart);
   });
 }

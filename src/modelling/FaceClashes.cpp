@@ -7,9 +7,10 @@
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "diagnostics/StageTimer.h"
 #include "features/FeatureCycles.h"
+#include "features/ModelDataCache.h"
 #include "host/Callbacks.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/HostArrays.h"
 #include "modelling/ModelChange.h"
 
@@ -17,8 +18,8 @@ namespace VOVERAD019 {
 namespace {
 
 int GetGrowingFaces(Interaction& interaction, const QORBody& body) {
-  if (interaction.GetBXUtils().BodyHasGeometryCategory(body.tag())) return KYM::GrowingFaces::None;
-  switch (interaction.GetGrowFaceType()) {
+  if (BaseOf(interaction).GetBXUtils().BodyHasGeometryCategory(body.tag())) return KYM::GrowingFaces::None;
+  switch (BaseOf(interaction).GetGrowFaceType()) {
     case QOR::GrowFaceTypeMoving:
       return KYM::GrowingFaces::Moving;
     case QOR::GrowFaceTypeFixed:
@@ -36,8 +37,8 @@ int GetGrowingFaces(Interaction& interaction, const QORBody& body) {
 std::set<int> FindClashingComplexFeatures(Interaction& interaction, int count, const int* faces) {
   std::set<int> features;
   for (int i = 0; i < count; ++i) {
-    if (interaction.TopolHasNonVariationalComplexFeature(faces[i])) {
-      features.insert(interaction.TopolGetComplexFeature(faces[i]));
+    if (BaseOf(interaction).Model()->TopolHasNonVariationalComplexFeature(faces[i])) {
+      features.insert(BaseOf(interaction).Model()->TopolGetComplexFeature(faces[i]));
     }
   }
   features.erase(0);
@@ -55,12 +56,12 @@ bool AddFeatures(std::vector<FeatureBodyId>& features, const std::set<int>& foun
 int AskHostForClashBehaviour(Interaction& interaction, int type, const std::vector<int>& changed,
                              const std::vector<int>& hit, const std::vector<int>& vanishing) {
   void* userData = nullptr;
-  const QOR::ClashCallback callback = interaction.GetClashCallback(&userData);
+  const QOR::ClashCallback callback = BaseOf(interaction).GetClashCallback(&userData);
   if (!callback) return KYM::ClashBehaviour::Repair;
   const auto hostType = type == KYM::ClashType::DistantFaces ? QOR::ClashTypeSecond : QOR::ClashTypeFirst;
   QOR::Array<int> lists[] = {ToHost(changed), ToHost(hit), ToHost(vanishing)};
   QOR::ClashCallbackBehaviour answer = QOR::ClashCallbackBehaviourPreset;
-  callback(interaction.GetTag(), hostType, lists[0], lists[1], lists[2], userData, &answer);
+  callback(BaseOf(interaction).GetTag(), hostType, lists[0], lists[1], lists[2], userData, &answer);
   // Both count alike; an unknown answer is none.
   const int fromLast = QOR::ClashCallbackBehaviourPreset - int(answer);
   return KYM::ClashBehaviour::Repair - (fromLast > 0 && fromLast < QOR::ClashCallbackBehaviourPreset ? fromLast : 0);
@@ -72,13 +73,13 @@ void FaceClashCallback(int type, int changedCount, int* changed, int hitCount, i
   const ModelChange* const change = ModelChange::GetInnermost();
   if (!change) return;
   Interaction& interaction = change->GetInteraction();
-  const StageTimer timer(interaction.GetInfoCollector(), InfoCollectorType::FaceClashCallback);
+  const StageTimer timer(BaseOf(interaction).GetInfoCollector(), InfoCollectorType::FaceClashCallback);
 
   if (std::vector<FeatureBodyId>* const features = change->GetFeatures()) {
     std::set<int> found = FindClashingComplexFeatures(interaction, changedCount, changed);
     found.merge(FindClashingComplexFeatures(interaction, hitCount, hit));
     const bool areNew = AddFeatures(*features, found);
-    if (areNew && interaction.GetDiscoveredCPFUpdateBehaviour() == QOR::DiscoveredCPFUpdateBehaviourTypeFail) {
+    if (areNew && BaseOf(interaction).GetDiscoveredCPFUpdateBehaviour() == QOR::DiscoveredCPFUpdateBehaviourTypeFail) {
       *behaviour = KYM::ClashBehaviour::Stop;
     }
     if (!features->empty()) return;
@@ -90,7 +91,7 @@ void FaceClashCallback(int type, int changedCount, int* changed, int hitCount, i
 template <class Options>
 void SetUp(Interaction& interaction, const QORBody& body, Options& options) {
   const char* name = nullptr;
-  interaction.GetClashCallback(&options.context, &name);
+  BaseOf(interaction).GetClashCallback(&options.context, &name);
   options.name = const_cast<char*>(name);
   options.clash = FaceClashCallback;
   options.growingFaces = GetGrowingFaces(interaction, body);

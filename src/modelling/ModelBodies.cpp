@@ -5,7 +5,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceClashes.h"
 #include "modelling/Model.h"
 #include "modelling/ModelChange.h"
@@ -18,7 +18,7 @@ constexpr int kKernelFailed = 900;
 // Changes that concern no reference.
 template <class Step>
 int RunUntracked(Interaction* interaction, const std::vector<int>& entities, bool rollBack, Step step) {
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   PartitionMarks marks(kernel);
   const bool isDone =
       std::ranges::all_of(entities, [&](int entity) { return marks.Mark(kernel.EntityGetPartition(entity)); }) &&
@@ -35,8 +35,8 @@ int Model::BodyHollow(Interaction* interaction, const QORBody& body, double outw
   SetUpClashes(*interaction, body, withClashes);
   KYMEntityTrackInfo tracking;
   const auto hollow = [&] {
-    return KYMUtils::BodyHollow(interaction->GetInterfaceVersion(), body.tag(), outwards, inwards,
-                                interaction->GetModellingTolerance(), withClashes, &tracking.held);
+    return KYMUtils::BodyHollow(BaseOf(interaction)->GetInterfaceVersion(), body.tag(), outwards, inwards,
+                                BaseOf(interaction)->GetModellingTolerance(), withClashes, &tracking.held);
   };
   return ModelChange::RunByMarks(interaction, {body}, hollow,
                                  [&](ModelChange& change) { change.GenerateKYMTrackingData(tracking.held); });
@@ -46,7 +46,7 @@ int Model::BodyPaste(Interaction* interaction, const QORBody& target, const QORB
                      const KYM_BODY_paste_o_s& options) {
   KYMEntityTrackInfo tracking;
   const auto paste = [&] {
-    return KYMUtils::BodyPaste(interaction->GetInterfaceVersion(), target.tag(), tool.tag(), transf, options,
+    return KYMUtils::BodyPaste(BaseOf(interaction)->GetInterfaceVersion(), target.tag(), tool.tag(), transf, options,
                                &tracking.held);
   };
   return ModelChange::RunByRecords(interaction, {target, tool}, paste, tracking.held);
@@ -98,7 +98,7 @@ int Model::GeomTransform(Interaction* interaction, const std::vector<int>& geome
 bool Model::KnitBodies(Interaction* interaction, const QORBody& body,
                        const std::vector<std::pair<int, int>>& keptAndMerged) {
   if (keptAndMerged.empty()) return true;
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const auto isMerged = [&kernel](const auto& pair) {
     return kernel.EntityIsValid(pair.first) && !kernel.EntityIsValid(pair.second);
   };
@@ -115,7 +115,7 @@ bool Model::CombineBodies(Interaction* interaction, const QORBody& body, const Q
 }
 
 bool Model::DeleteRedundantTopology(Interaction* interaction, const QORBody& body, const std::vector<int>& entities) {
-  const auto remove = [&] { return interaction->GetBXUtils().TopolDeleteRedundant(entities); };
+  const auto remove = [&] { return BaseOf(interaction)->GetBXUtils().TopolDeleteRedundant(entities); };
   return ModelChange::RunByMarks(interaction, {body}, remove, {}) == 0;
 }
 
@@ -125,7 +125,7 @@ int Model::CreateHole(Interaction* interaction, const std::vector<int>& bodies, 
   int feature = 0;
   const auto make = [&] {
     std::vector<int> created;
-    return KYMUtils::BodyMakeHole(interaction->GetInterfaceVersion(), bodies, hole, feature, created);
+    return KYMUtils::BodyMakeHole(BaseOf(interaction)->GetInterfaceVersion(), bodies, hole, feature, created);
   };
   return ModelChange::RunByMarks(interaction, marked, make, {}) ? 0 : feature;
 }

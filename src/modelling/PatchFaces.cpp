@@ -12,7 +12,7 @@
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "features/chamfers/ChamferChainArray.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/MappingData.h"
 
@@ -25,7 +25,8 @@ using FaceMap = std::map<int, int>;  // faces of the model, each with the one th
 // are handed on.
 class SheetCopies {
  public:
-  explicit SheetCopies(const PatchFacesData& data) : data_(data), version_(data.interaction->GetInterfaceVersion()) {}
+  explicit SheetCopies(const PatchFacesData& data)
+      : data_(data), version_(BaseOf(data.interaction)->GetInterfaceVersion()) {}
   ~SheetCopies() {
     for (const int copy : copies_) QORBody::FromTag(copy).Delete(version_);
   }
@@ -93,7 +94,7 @@ FaceMap SheetCopies::LeadToCopy(FaceMap& sheetFaces, int modelBody, const QORBod
   FaceMap partners;
   for (auto& [face, partner] : sheetFaces) {
     if (QORBody::BodyTagOfEntity(face) != modelBody) continue;
-    const int identifier = data_.interaction->GetBXUtils().EntityGetIdentifier(partner);
+    const int identifier = BaseOf(data_.interaction)->GetBXUtils().EntityGetIdentifier(partner);
     partner = copy.FindFaceByIdent(identifier);
     partners[face] = partner;
     LeadMappingToCopy(identifier, partner);
@@ -102,18 +103,18 @@ FaceMap SheetCopies::LeadToCopy(FaceMap& sheetFaces, int modelBody, const QORBod
 }
 
 void SheetCopies::LeadMappingToCopy(int identifier, int face) {
-  MappingData* const mapping = data_.interaction->FindMappingDataFromTag(data_.mappingData);
+  MappingData* const mapping = BaseOf(data_.interaction)->FindMappingDataFromTag(data_.mappingData);
   if (!mapping) return;
   for (int i = 0; i < mapping->GetCount(); ++i) {
     int key = 0, tag = 0;
     mapping->GetEntry(i, key, tag);
-    if (data_.interaction->GetBXUtils().EntityGetIdentifier(tag) == identifier) mapping->SetTag(i, face);
+    if (BaseOf(data_.interaction)->GetBXUtils().EntityGetIdentifier(tag) == identifier) mapping->SetTag(i, face);
   }
 }
 
 // Shells and faces of a source with what they are in its copy. False when the copy has one that the source has not.
 bool SheetCopies::FindImages(const QORBody& source, const QORBody& copy, FaceMap& images) const {
-  BXUtils& kernel = data_.interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(data_.interaction)->GetBXUtils();
   const auto pair = [&](const std::vector<int>& originals, const std::vector<int>& copied) {
     std::map<int, int> byIdentifier;
     for (const int entity : originals) byIdentifier.emplace(kernel.EntityGetIdentifier(entity), entity);
@@ -160,7 +161,8 @@ QOR::ResultType PatchFaces(const PatchFacesData& data) {
 
 QOR::ResultType SetupPatchFacesForReintegration(const PatchFacesData& data, FaceChanger& changer,
                                                 std::map<int, int>* sheetFaces) {
-  const StageTimer timer(data.interaction->GetInfoCollector(), InfoCollectorType::SetupPatchFacesForReintegration);
+  const StageTimer timer(BaseOf(data.interaction)->GetInfoCollector(),
+                         InfoCollectorType::SetupPatchFacesForReintegration);
   SheetCopies copies(data);
   const QOR::ResultType result = copies.Make(sheetFaces);
   if (!result) copies.HandTo(changer);

@@ -13,7 +13,7 @@
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "features/chamfers/ChamferChainArray.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/options/TaperOptions.h"
 
@@ -22,7 +22,7 @@ namespace VOVERAD019 {
 QORBody ReplacementGenerator::CreateOffsetSheetBody(int face, double distance, QOR::StepFaceType stepFaces,
                                                     int& sheetFace) {
   sheetFace = 0;
-  const QOR::Version version = interaction_->GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
   QORBody sheet = QORBody::MakeSheetBodyFromFaces(face);
   if (!sheet.IsNotNull()) return sheet;
   RemoveInnerLoopsFromSheetBody(sheet, {});
@@ -31,7 +31,7 @@ QORBody ReplacementGenerator::CreateOffsetSheetBody(int face, double distance, Q
     RemoveRelationsFromSheetBody(sheet);
     FaceChanger changer(interaction_, {}, {}, {}, {}, {}, stepFaces, stepFaces);
     changer.AddOffsetOperation(faces.front(), distance, KYM::Alignment::Aligned, nullptr);
-    if (!changer.ChangeFaces() && interaction_->GetBXUtils().EntityIsValid(faces.front())) {
+    if (!changer.ChangeFaces() && BaseOf(interaction_)->GetBXUtils().EntityIsValid(faces.front())) {
       sheetFace = faces.front();
       return sheet;
     }
@@ -49,7 +49,7 @@ QORBody ReplacementGenerator::CreateSheetBodyAndMapping(const std::vector<int>& 
 
   std::set<int> entities(faces.begin(), faces.end());
   for (const int face : faces) {
-    const std::vector<int> edges = interaction_->GetBXUtils().FaceGetEdges(face);
+    const std::vector<int> edges = BaseOf(interaction_)->GetBXUtils().FaceGetEdges(face);
     entities.insert(edges.begin(), edges.end());
   }
   for (const TrackRecord& record : track) {
@@ -59,16 +59,17 @@ QORBody ReplacementGenerator::CreateSheetBodyAndMapping(const std::vector<int>& 
     }
   }
   if (sheets.size() == 1 && sheetEntities.size() == entities.size()) return sheets.front();
-  for (QORBody& sheet : sheets) sheet.Delete(interaction_->GetInterfaceVersion());
+  for (QORBody& sheet : sheets) sheet.Delete(BaseOf(interaction_)->GetInterfaceVersion());
   sheetEntities.clear();
   return {};
 }
 
 bool ReplacementGenerator::RemoveInnerLoopsFromSheetBody(const QORBody& sheet, const std::set<int>& keptEdges) {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   PartitionMarks marks(kernel);
   if (!sheet.IsSheetBody() || !marks.Mark(sheet.GetPartition())) return false;
-  const std::vector<int> loops = GetRemovableInnerLoops(sheet.GetFaces(interaction_->GetInterfaceVersion()), keptEdges);
+  const std::vector<int> loops =
+      GetRemovableInnerLoops(sheet.GetFaces(BaseOf(interaction_)->GetInterfaceVersion()), keptEdges);
   if (!loops.empty() && !kernel.LoopDeleteFromSheetBody(loops)) return false;
   marks.Keep();
   return true;
@@ -76,7 +77,7 @@ bool ReplacementGenerator::RemoveInnerLoopsFromSheetBody(const QORBody& sheet, c
 
 std::vector<int> ReplacementGenerator::GetRemovableInnerLoops(const std::vector<int>& faces,
                                                               const std::set<int>& keptEdges) const {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto isFree = [&](int edge) { return !keptEdges.contains(edge) && kernel.EdgeGetFaces(edge).size() == 1; };
   std::set<int> loops;
   for (const int face : faces) {
@@ -90,7 +91,7 @@ std::vector<int> ReplacementGenerator::GetRemovableInnerLoops(const std::vector<
 
 void ReplacementGenerator::RemoveRelationsFromSheetBody(const QORBody& sheet) const {
   const ExtractRelationsOptions forGood{.store = false, .keptTypes = {}};
-  sheet.ExtractRelations(interaction_->GetInterfaceVersion(), &forGood);
+  sheet.ExtractRelations(BaseOf(interaction_)->GetInterfaceVersion(), &forGood);
 }
 
 // The options say themselves what becomes of their edges.
@@ -106,7 +107,7 @@ void ReplacementGenerator::RemoveOptionsReferenceEdges(Tapers& tapers, const Tap
 
 // Faces and edges must be there; other references stay what they are.
 bool ReplacementGenerator::MapTapersToSheetBody(Tapers& tapers, const std::map<int, int>& sheetEntities) const {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto map = [&](int& entity) {
     const auto found = sheetEntities.find(entity);
     if (found == sheetEntities.end() || !kernel.EntityIsValid(found->second)) return false;
@@ -145,14 +146,14 @@ QORBody ReplacementGenerator::CreateTaperFacesSheetBody(const std::vector<TaperO
   if (MapTapersToSheetBody(onSheet, sheetEntities) && TaperSheet(sheet, onSheet, direction, options, sheetFaces)) {
     return sheet;
   }
-  sheet.Delete(interaction_->GetInterfaceVersion());
+  sheet.Delete(BaseOf(interaction_)->GetInterfaceVersion());
   return {};
 }
 
 // A face that the toolkit makes anew takes over the group of the old one.
 bool ReplacementGenerator::TaperSheet(const QORBody& sheet, const Tapers& tapers, const Vec& direction,
                                       const TaperOptions* options, std::vector<int>& sheetFaces) const {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   KYM_FACE_change_taper_o_s record;
   if (options) options->SetUpKYMTaperOptions(record);
   record.taperEdges = record.normalEdges = nullptr;

@@ -7,7 +7,8 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/MirroredFaces.h"
 #include "solver/EntityGroup.h"
 #include "solver/nodes/Set.h"
@@ -27,8 +28,8 @@ class LumpFormer {
  public:
   LumpFormer(Interaction& interaction, const std::vector<int>& candidates, const CutAndPaster::EntityGroups& groups)
       : interaction_(interaction),
-        kernel_(interaction.GetBXUtils()),
-        update_(*interaction.GetUpdateManager()),
+        kernel_(BaseOf(interaction).GetBXUtils()),
+        update_(*BaseOf(interaction).GetUpdateManager()),
         groups_(groups),
         candidates_(candidates.begin(), candidates.end()) {}
 
@@ -105,7 +106,7 @@ std::set<int> LumpFormer::FindFacesOfRigidFeature(int face, int& transform) cons
   GeometryChangeForUpdate change;
   std::vector<int> faces;
   if (!update_.IsPureConfiguredRPFEntity(face, feature, change)) return {};
-  KYMUtils::AskFeatureTopolList(feature, *interaction_.GetFeatureMultipleBodyParameters(feature), faces);
+  KYMUtils::AskFeatureTopolList(feature, *BaseOf(interaction_).GetFeatureMultipleBodyParameters(feature), faces);
   transform = change.GetBXTransformTag(&update_);
   return {faces.begin(), faces.end()};
 }
@@ -189,11 +190,11 @@ CutAndPasteLump LumpFormer::GrowLump(std::set<int>& remaining, std::set<int>& bo
 
 bool LumpFormer::IsPartOfLargerRigidFeature(const std::set<int>& faces) const {
   std::set<int> features;
-  for (const int face : faces) features.insert(interaction_.TopolGetRigidFeature(face));
+  for (const int face : faces) features.insert(BaseOf(interaction_).Model()->TopolGetRigidFeature(face));
   features.erase(0);
   return std::ranges::any_of(features, [&](int feature) {
     std::vector<int> topologies;
-    KYMUtils::AskFeatureTopolList(feature, *interaction_.GetFeatureMultipleBodyParameters(feature), topologies);
+    KYMUtils::AskFeatureTopolList(feature, *BaseOf(interaction_).GetFeatureMultipleBodyParameters(feature), topologies);
     return std::ranges::any_of(topologies, [&faces](int face) { return !faces.contains(face); });
   });
 }
@@ -266,7 +267,7 @@ RigidLumps FormRigidLumps(Interaction& interaction, const std::vector<int>& cand
 
 bool HaveBlendsBeenRemade(Interaction& interaction, const std::map<int, int>& blendNeighbourCounts,
                           const std::map<int, int>& pastedEntities) {
-  BXUtils& kernel = interaction.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   std::set<int> pasted, around;
   for (const auto& [old, entity] : pastedEntities) {
     pasted.insert(entity);
@@ -275,8 +276,9 @@ bool HaveBlendsBeenRemade(Interaction& interaction, const std::map<int, int>& bl
     around.insert(neighbours.begin(), neighbours.end());
   }
   std::vector<int> blends, chamfers;
-  interaction.EntityIsBlendWithMutuallyDependent({around.begin(), around.end()}, blends);
-  std::ranges::copy_if(around, std::back_inserter(chamfers), [&](int face) { return interaction.FaceIsChamfer(face); });
+  BaseOf(interaction).Model()->EntityIsBlendWithMutuallyDependent({around.begin(), around.end()}, blends);
+  std::ranges::copy_if(around, std::back_inserter(chamfers),
+                       [&](int face) { return BaseOf(interaction).Model()->FaceIsChamfer(face); });
   std::set<int> finishes(blends.begin(), blends.end());
   finishes.insert(chamfers.begin(), chamfers.end());
 

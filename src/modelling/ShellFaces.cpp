@@ -5,10 +5,11 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/Model.h"
 #include "modelling/options/ShellOptions.h"
 
@@ -61,9 +62,9 @@ QOR::ResultType ShellBody(Interaction* interaction, const QORBody& body, double 
 
 bool IsShellFace(Interaction* interaction, int face) {
   QOROffsetData offset;
-  if (!interaction->FaceGetOpposedOffsetData(face, offset)) return true;
+  if (!BaseOf(interaction)->Model()->FaceGetOpposedOffsetData(face, offset)) return true;
   if (offset.thickness < LinearTolerance) return false;
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const std::vector<int>& across = offset.GetSideAcross(face);
   return std::ranges::all_of(across,
                              [&](int other) { return IsFaceAtThickness(kernel, face, other, offset.thickness); }) &&
@@ -71,7 +72,7 @@ bool IsShellFace(Interaction* interaction, int face) {
 }
 
 bool IsShellBody(Interaction* interaction, const QORBody& body) {
-  return std::ranges::all_of(body.GetFaces(interaction->GetInterfaceVersion()),
+  return std::ranges::all_of(body.GetFaces(BaseOf(interaction)->GetInterfaceVersion()),
                              [&](int face) { return IsShellFace(interaction, face); });
 }
 

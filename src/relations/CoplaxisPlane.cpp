@@ -13,7 +13,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/ReferenceAnalyser.h"
 #include "relations/Relation.h"
@@ -74,7 +74,7 @@ CoplaxisPlane* CoplaxisPlane::Create(Interaction* interaction, const References&
                                      const Dir& direction, QOR::ResultType& result) {
   if (!IsReferenceCombinationValid(interaction, references, result)) return nullptr;
   const Reference& first = *references.front();
-  const QORBody body = first.GetInstance() ? QORBody() : interaction->EntityGetParentBody(first.GetEntityTag());
+  const QORBody body = first.GetInstance() ? QORBody() : BaseOf(interaction)->EntityGetParentBody(first.GetEntityTag());
   const int entity = BXUtils().GeometryCreate(EntityClass::Plane, BXUtils().EntityGetPartition(first.GetEntityTag()),
                                               &body, &position, &direction);
   if (!entity) {
@@ -214,8 +214,8 @@ void CoplaxisPlane::RemoveReference(ReferenceBase* reference) {
     // The reference is being destroyed. The others, and the plane in the kernel, go with it.
     std::vector<Reference*> others = Reference::FindInteractionReferences(interaction, entity);
     std::erase(others, reference);
-    interaction->DestroyObjects(others);
-    if (interaction->GetBXUtils().EntityIsValid(entity)) interaction->GetBXUtils().EntityDelete(entity);
+    BaseOf(interaction)->DestroyObjects(others);
+    if (BaseOf(interaction)->GetBXUtils().EntityIsValid(entity)) BaseOf(interaction)->GetBXUtils().EntityDelete(entity);
     return;
   }
   const auto found = std::ranges::find(directionReferences_, reference);

@@ -7,7 +7,7 @@
 #include "geometry/GeometryUtils.h"
 #include "host/Interface.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"

@@ -6,7 +6,7 @@
 #include "geometry/CurveDescriptor.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"

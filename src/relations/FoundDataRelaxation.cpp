@@ -5,7 +5,7 @@
 #include "common/Lists.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/ConfigureRule.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
@@ -91,7 +91,7 @@ bool HasRelationshipOfType(RelationshipFinder& finder, const Object* member, Typ
 
 bool FoundDataManager::IsRelaxableObject(const Object* object) const {
   if (operationObjects_.contains(object->GetId())) return false;
-  const ConfigureOptions& options = *interaction_->GetConfigureOptions();
+  const ConfigureOptions& options = *BaseOf(interaction_)->GetConfigureOptions();
   // Each property has the number of its type.
   return std::ranges::any_of(object->GetApplicationProperties(), [&options](int property) {
     return options.GetRelaxableObjectMode(QOR::RelaxableObjectType(property)) == QOR::RelaxableObjectModeAll;
@@ -101,12 +101,12 @@ bool FoundDataManager::IsRelaxableObject(const Object* object) const {
 bool FoundDataManager::IsUnsupported(const Relation& relation) const {
   if (!IsRelaxableObject(&relation)) return false;
   const std::optional<Type> type = GetFindTypeOfRelation(relation);
-  if (!type || !interaction_->GetGeometricFindOptions()->IsRelationshipTypeDesired(*type)) return true;
-  if (interaction_->GetNonPersistentObjectManager().IsFoundRelation(&relation)) return false;
+  if (!type || !BaseOf(interaction_)->GetGeometricFindOptions()->IsRelationshipTypeDesired(*type)) return true;
+  if (BaseOf(interaction_)->GetNonPersistentObjectManager().IsFoundRelation(&relation)) return false;
   const std::vector<EquivalenceClass*> classes = relation.IsBetweenEquivalenceClasses();
   const ReferenceBase* const plane =
       type == QOR::GeometricFindRelationshipTypeSymmetric ? relation.GetReference(2) : nullptr;
-  return !AreRelated(interaction_->GetRelationshipFinder(), classes.at(0)->GetAllReferences(),
+  return !AreRelated(BaseOf(interaction_)->GetRelationshipFinder(), classes.at(0)->GetAllReferences(),
                      classes.at(1)->GetAllReferences(), *type, plane ? plane->GetRefDefPair() : RefDefPair());
 }
 
@@ -115,11 +115,11 @@ std::vector<Object*> FoundDataManager::FindUnsupportedMembers(const EquivalenceC
   if (shared.GetClassType() == QOR::EquivalenceClassTypeSameProjection) return {};
   const std::vector<Object*>& members = shared.GetMembers();
   const auto type = static_cast<Type>(shared.GetClassType());  // classes have the numbers of their relationships
-  if (!interaction_->GetGeometricFindOptions()->IsRelationshipTypeDesired(type) && IsRelaxableObject(&shared)) {
+  if (!BaseOf(interaction_)->GetGeometricFindOptions()->IsRelationshipTypeDesired(type) && IsRelaxableObject(&shared)) {
     return members;
   }
-  RelationshipFinder& finder = interaction_->GetRelationshipFinder();
-  const NonPersistentObjectManager& objects = interaction_->GetNonPersistentObjectManager();
+  RelationshipFinder& finder = BaseOf(interaction_)->GetRelationshipFinder();
+  const NonPersistentObjectManager& objects = BaseOf(interaction_)->GetNonPersistentObjectManager();
   if (!objects.IsFoundEquivalenceClass(&shared)) {
     for (const RefDefPair& pair : shared.GetAllReferences()) finder.FindRelationships(0, pair, {}, false);
   }
@@ -233,7 +233,7 @@ bool FoundDataManager::IsRelaxedFrom(const Object* between, const Object* parent
   const auto* const shared = dynamic_cast<const EquivalenceClass*>(between);
   GeometryDefinition ignored;
   return axis && shared && axis->GetClassType() == QOR::EquivalenceClassTypeSameAxis &&
-         axis->GetMembers().size() == 1 && !interaction_->GetProfiles().empty() &&
+         axis->GetMembers().size() == 1 && !BaseOf(interaction_)->GetProfiles().empty() &&
          shared->GetGeometryDefinition(ignored) == EntityClass::Line;
 }
 

@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
@@ -161,15 +162,16 @@ std::vector<Relation*> FoundRelationData::FindExistingRelations(RelationFinderCl
 
 bool FoundRelationData::HasRPFFace() const {
   return std::ranges::any_of(GetEnds(), [this](const RefDefPair& end) {
-    return interaction_->GetBXUtils().EntityIsFace(end.entity) && interaction_->TopolHasRigidFeature(end.entity);
+    return interaction_->GetBXUtils().EntityIsFace(end.entity) &&
+           interaction_->Model()->TopolHasRigidFeature(end.entity);
   });
 }
 
 bool FoundRelationData::HasExcludedRPFFace() const {
   const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
   return std::ranges::any_of(GetEnds(), [&](const RefDefPair& end) {
-    return interaction_->GetBXUtils().EntityIsFace(end.entity) && interaction_->TopolHasRigidFeature(end.entity) &&
-           !options.ShouldFindIncludeRPFTopol(end.entity);
+    return interaction_->GetBXUtils().EntityIsFace(end.entity) &&
+           interaction_->Model()->TopolHasRigidFeature(end.entity) && !options.ShouldFindIncludeRPFTopol(end.entity);
   });
 }
 
@@ -213,9 +215,10 @@ bool FoundRelationData::IsWantedForFacePatterns() const {
 
 bool FoundRelationData::IsWantedForPlates() const {
   if (from_.instance != to_.instance) return true;
-  const int plate = interaction_->FaceGetPlate(from_.entity);
-  if (!plate || plate != interaction_->FaceGetPlate(to_.entity)) return true;
-  return interaction_->FaceIsThicknessFace(from_.entity) && interaction_->FaceIsThicknessFace(to_.entity);
+  const int plate = interaction_->Model()->FaceGetPlate(from_.entity);
+  if (!plate || plate != interaction_->Model()->FaceGetPlate(to_.entity)) return true;
+  return interaction_->Model()->FaceIsThicknessFace(from_.entity) &&
+         interaction_->Model()->FaceIsThicknessFace(to_.entity);
 }
 
 }  // namespace VOVERAD019

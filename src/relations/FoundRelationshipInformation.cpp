@@ -5,7 +5,7 @@
 #include "host/Operations.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/finder/FoundRelationship.h"
 
 namespace VOVERAD019 {
@@ -45,7 +45,7 @@ FoundRelationshipInformation* FoundRelationshipInformation::Create(Interaction* 
 }
 
 bool FoundRelationshipInformation::IsInCallback(const Interaction& interaction) {
-  const FoundRelationshipInformation* const information = interaction.GetFoundRelationshipInformation();
+  const FoundRelationshipInformation* const information = BaseOf(interaction).GetFoundRelationshipInformation();
   return information && information->isInCallback_;
 }
 

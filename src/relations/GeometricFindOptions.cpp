@@ -5,7 +5,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureProperties.h"
 #include "common/Lists.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -205,12 +206,12 @@ void GeometricFindOptions::RemoveReference(Reference* reference) {
 
 bool GeometricFindOptions::IsFreeGeometry(int entity) const {
   constexpr bool requireUnused = true;
-  return interaction_->GetBXUtils().GeometryIsSupported(entity, requireUnused);
+  return BaseOf(interaction_)->GetBXUtils().GeometryIsSupported(entity, requireUnused);
 }
 
 bool GeometricFindOptions::ShouldFindUseVirtualGeometry(int entity, Instance* instance) const {
   if (values_.useAllVirtualGeometries || !IsFreeGeometry(entity)) return true;
-  const Reference* const reference = interaction_->FindInReferenceMap(entity, instance);
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(entity, instance);
   return reference && IsFreeGeometry(reference->GetEntityTag()) &&
          (Contains(values_.localVirtualGeometries, reference) || Contains(values_.globalVirtualGeometries, reference));
 }
@@ -223,11 +224,11 @@ void GeometricFindOptions::GetExcludedEntityTags(std::set<int>& tags) const {
 
 bool GeometricFindOptions::ShouldFindIncludeRPFTopol(int topology) const {
   enum { Include = 1, LeaveOut = 2 };
-  const int feature = interaction_->TopolGetRigidFeature(topology);
+  const int feature = BaseOf(interaction_)->Model()->TopolGetRigidFeature(topology);
   if (!feature) return values_.findRigidFeatures;
-  const int wish =
-      FeatureProperties(interaction_->GetFeaturePropertiesAttDefTag(), interaction_->GetInterfaceVersion(), feature)
-          .GetValue();
+  const int wish = FeatureProperties(BaseOf(interaction_)->GetFeaturePropertiesAttDefTag(),
+                                     BaseOf(interaction_)->GetInterfaceVersion(), feature)
+                       .GetValue();
   return wish == Include || (wish != LeaveOut && values_.findRigidFeatures);
 }
 

@@ -7,11 +7,12 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/geometry/VirtualVertex.h"
@@ -96,7 +97,7 @@ class EndCandidates {
       for (const ReferenceBase* const other : relation->GetReferences()) {
         const int face = other == &end_ ? 0 : GetBendFace(*other, isAtBend);
         for (const int neighbour : face ? kernel_.FaceGetAdjacentFaces(face) : std::vector<int>()) {
-          if (interaction_.FaceIsLayerFace(neighbour)) AddLayerFace(neighbour);
+          if (BaseOf(interaction_).Model()->FaceIsLayerFace(neighbour)) AddLayerFace(neighbour);
         }
       }
     }
@@ -112,7 +113,8 @@ class EndCandidates {
       isAtBend = true;
       int inner = 0, outer = 0;
       std::vector<int> edges;
-      KYMUtils::AskJointBendFaces(interaction_.GetInterfaceVersion(), bend->GetConnector(), inner, outer, edges);
+      KYMUtils::AskJointBendFaces(BaseOf(interaction_).GetInterfaceVersion(), bend->GetConnector(), inner, outer,
+                                  edges);
       face = isInner ? inner : outer;
     }
     return face;

@@ -4,7 +4,7 @@
 
 #include "host/EnumNames.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/FoundData.h"
 #include "relations/FoundDataManager.h"
@@ -122,7 +122,7 @@ void Relation::SetFoundData(FoundData* data) {
   fields_.foundData = data;
 }
 
-bool Relation::IsRelaxed() const { return GetInteraction()->GetFoundDataManager().IsRelaxed(this); }
+bool Relation::IsRelaxed() const { return BaseOf(GetInteraction())->GetFoundDataManager().IsRelaxed(this); }
 
 std::string Relation::GetInfoString() const {
   return QOR::EnumToName(fields_.type) + std::string(" tag=") + std::to_string(GetTag()) +

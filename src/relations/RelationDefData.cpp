@@ -4,7 +4,7 @@
 
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/ReferenceAnalyser.h"
@@ -69,7 +69,7 @@ RelationDefData::RefDefPairLists GetNew(const RelationDefData::RefDefPairLists& 
   RelationDefData::RefDefPairLists kept(lists.size());
   for (std::size_t place = 0; !lists.empty() && place < lists.front().size(); ++place) {
     const bool isKnown = std::ranges::any_of(lists, [&](const std::vector<RefDefPair>& pairs) {
-      return place < pairs.size() && known.contains(interaction.FindInReferenceMap(pairs[place], false));
+      return place < pairs.size() && known.contains(BaseOf(interaction).FindInReferenceMap(pairs[place], false));
     });
     for (std::size_t i = 0; !isKnown && i < lists.size(); ++i) {
       if (place < lists[i].size()) kept[i].push_back(lists[i][place]);
@@ -115,7 +115,7 @@ void RelationDefData::SetReferencesAndSubtypes(const Relation::ReferencesAndSubt
 bool RelationDefData::SetReferencesAndSubtypes(const Interaction& interaction, const PairsAndSubtypes& pairs) {
   Relation::ReferencesAndSubtypes found;
   for (const auto& [pair, subtype] : pairs) {
-    Reference* const reference = interaction.FindInReferenceMap(pair, false);
+    Reference* const reference = BaseOf(interaction).FindInReferenceMap(pair, false);
     if (!reference) break;
     found.emplace_back(reference, subtype);
   }
@@ -150,7 +150,7 @@ bool RelationDefData::IsEquivalentRelation(const Relation& other) const {
 
   // What the host has made counts whatever its help data.
   const bool comparesHelp =
-      comparesHelpData && other.GetInteraction()->GetNonPersistentObjectManager().IsCreatedRelation(&other);
+      comparesHelpData && BaseOf(other.GetInteraction())->GetNonPersistentObjectManager().IsCreatedRelation(&other);
   return std::ranges::all_of(references, [&](const ReferenceBase* reference) {
     if (FindOr(subtypes, reference, QOR::RelationSubtypeBoundary) != other.GetRelationSubtype(reference)) return false;
     const auto mine = helpData.find(reference);

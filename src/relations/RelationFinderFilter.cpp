@@ -5,9 +5,10 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/RelatedReferenceCollector.h"
 #include "relations/RelationFinder.h"
@@ -56,7 +57,7 @@ bool HasChamfer(const FoundRelationData& relation, RelationFinderInfo& info) {
 
 RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& relation, RelationFinderInfo& info,
                                                             FilterMode mode, const FilterAides& aides) {
-  const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+  const GeometricFindOptions& options = *BaseOf(interaction_)->GetGeometricFindOptions();
   const bool isBlendCheck = mode == FilterMode::BlendCheck;
   if (!isBlendCheck && IsSettled(relation, info, mode, aides.collector, options)) return Verdict::Unwanted;
   if (IsReplaced(relation, info.GetConfigureManager()) || relation.HasExcludedRPFFace() ||
@@ -75,7 +76,7 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
     return Verdict::Unwanted;
   }
   const auto isRemadeByHost = [this](int entity) {
-    return interaction_->TopolHasAssociatedNonVariationalComplexFeature(entity);
+    return BaseOf(interaction_)->Model()->TopolHasAssociatedNonVariationalComplexFeature(entity);
   };
   const bool isHeldByFeature =
       mode != FilterMode::Within && (isRemadeByHost(relation.GetToEntity()) ||
@@ -105,16 +106,16 @@ bool RelationFinder::IsGeneralSurfaceFace(int entity) {
 // A round face may be a blend that only follows. It counts when it has relations of its own to other than blends.
 bool RelationFinder::IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info) {
   const int face = relation.GetToEntity();
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (!kernel.EntityIsFace(face)) return false;
-  if (IsGeneralSurfaceFace(face)) return interaction_->EntityIsBlend(face);
+  if (IsGeneralSurfaceFace(face)) return BaseOf(interaction_)->Model()->EntityIsBlend(face);
 
   const bool comesAlong = kernel.TopolGetGeometryClass(face) == EntityClass::Cylinder &&
                           (relation.GetType() == QOR::RelationTypeSimilar || relation.IsTangentBetweenAdjacentFaces());
   ConfigureManager* const manager = info.GetConfigureManager();
   double radius = 0;
   if (!comesAlong || info.IsAcceptedEntity(face) || (manager && !manager->IsReblendFacePure(face, nullptr, false)) ||
-      !interaction_->EntityGetBlendRadius(face, radius)) {
+      !BaseOf(interaction_)->Model()->EntityGetBlendRadius(face, radius)) {
     return false;
   }
   FoundRelationDataArray found(interaction_);
@@ -130,12 +131,12 @@ bool RelationFinder::HasWantedNonBlendRelation(FoundRelationDataArray& found, do
                                                RelationFinderInfo& info) {
   const auto isOtherBlend = [&](int face) {
     double radius = 0;
-    return interaction_->EntityGetBlendRadius(face, radius) && !IsEqualLinear(radius, blendRadius);
+    return BaseOf(interaction_)->Model()->EntityGetBlendRadius(face, radius) && !IsEqualLinear(radius, blendRadius);
   };
   // Not so the other side of a wall, bent with the same centre.
   const auto isOtherCylinder = [&](int face) {
     GeometryDefinition definition;
-    if (interaction_->GetBXUtils().EntityGetGeometryDefinition(face, definition) != EntityClass::Cylinder ||
+    if (BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(face, definition) != EntityClass::Cylinder ||
         IsEqualLinear(definition.radius, blendRadius)) {
       return false;
     }
@@ -143,12 +144,12 @@ bool RelationFinder::HasWantedNonBlendRelation(FoundRelationDataArray& found, do
     return cluster.size() != 2 || isOtherBlend(cluster[0] == face ? cluster[1] : cluster[0]);
   };
   found.RemoveDuplicates();
-  if (interaction_->GetGeometricFindOptions()->GetPreferSymmetry()) found.BuildSymmetricRelationIndex();
+  if (BaseOf(interaction_)->GetGeometricFindOptions()->GetPreferSymmetry()) found.BuildSymmetricRelationIndex();
   const bool hasAny = std::ranges::any_of(found, [&](FoundRelationData& relation) {
     if (FilterFoundRelation(relation, info, FilterMode::BlendCheck, {&found, nullptr}) != Verdict::Wanted) return false;
     const int face = relation.GetToEntity();
     double radius = 0;
-    return !interaction_->EntityGetBlendRadius(face, radius) ||
+    return !BaseOf(interaction_)->Model()->EntityGetBlendRadius(face, radius) ||
            (relation.GetType() == QOR::RelationTypeConcentric && isOtherCylinder(face));
   });
   found.ClearSymmetricRelationIndex();

@@ -4,8 +4,9 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/GeometricFindOptions.h"
 
@@ -20,9 +21,9 @@ RelationFinderInfo::RelationFinderInfo(Interaction* interaction, ConfigureManage
       nextVaryInput_(interaction),
       foundRelations_(interaction),
       clusters_(interaction) {
-  const GeometricFindOptions& options = *interaction->GetGeometricFindOptions();
+  const GeometricFindOptions& options = *BaseOf(interaction)->GetGeometricFindOptions();
   for (const Reference* const plane : options.GetSymmetryPlanes()) {
-    const int surface = interaction->GetBXUtils().EntityGetGeometry(plane->GetEntityTag());
+    const int surface = BaseOf(interaction)->GetBXUtils().EntityGetGeometry(plane->GetEntityTag());
     options_.symmetryPlanes.push_back({surface, plane->GetInstance()});
   }
   for (const Reference* const reference : options.GetCoplaxisReferences()) {
@@ -81,7 +82,7 @@ void RelationFinderInfo::AddAcceptedEntities(const FoundRelationData& relation) 
 }
 
 bool RelationFinderInfo::FaceIsChamfer(int face) const {
-  return configureManager_ ? configureManager_->IsChamfer(face) : interaction_->FaceIsChamfer(face);
+  return configureManager_ ? configureManager_->IsChamfer(face) : BaseOf(interaction_)->Model()->FaceIsChamfer(face);
 }
 
 bool RelationFinderInfo::FaceClusterHasChamfer(int face) {

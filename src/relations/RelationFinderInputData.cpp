@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
+#include "features/ModelDataCache.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -83,7 +84,7 @@ void RelationFinderInputData::AddBodies(Instance* instance, const QORPart& part)
 }
 
 bool RelationFinderInputData::IsSkippedBlend(int entity) const {
-  return RelationFinder::IsGeneralSurfaceFace(entity) && interaction_->EntityIsBlend(entity);
+  return RelationFinder::IsGeneralSurfaceFace(entity) && interaction_->Model()->EntityIsBlend(entity);
 }
 
 void RelationFinderInputData::AddWanted(Instance* instance, const std::vector<int>& entities) {

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureOptions.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -54,7 +55,8 @@ QOR::ResultType RelationFinder::FindTangentAtEdgeRelations(RelationFinderInfo& i
 bool RelationFinder::CanRunOn(const FoundRelationData& tangency, RelationFinderInfo& info) const {
   const int face = tangency.GetFromEntity(), next = tangency.GetToEntity();
   return !info.IsEquivalentToRelaxedRelation(tangency) && (info.GetConfigureManager() || !IsOrthoLockedPlane(next)) &&
-         !info.IsFixed({face, nullptr}) && !info.IsFixed({next, nullptr}) && !interaction_->TopolHasRigidFeature(next);
+         !info.IsFixed({face, nullptr}) && !info.IsFixed({next, nullptr}) &&
+         !interaction_->Model()->TopolHasRigidFeature(next);
 }
 
 QOR::ResultType RelationFinder::FindTangentAtEdgeBetween(TangentFaces faces, FoundRelationDataArray& found,

@@ -7,7 +7,7 @@
 #include "geometry/ValueOrderings.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/InterpolationPoint.h"
@@ -22,7 +22,7 @@ namespace VOVERAD019 {
 namespace {
 
 std::vector<Relation*> GetActiveRelations(const ReferenceBase& reference, QOR::RelationType type) {
-  const FoundDataManager& found = reference.GetInteraction()->GetFoundDataManager();
+  const FoundDataManager& found = BaseOf(reference.GetInteraction())->GetFoundDataManager();
   std::vector<Relation*> relations = reference.CollectRelationsOfType(type);
   std::erase_if(relations, [&found](const Relation* relation) { return found.IsRelaxed(relation); });
   return relations;
@@ -153,7 +153,7 @@ bool Relation::IsHelpPointAtCurveEnd() const {
 
 // A point lies on the edge, and is in the middle of its ends.
 std::vector<Relation*> Relation::GetMidPointRelationsOfEdge(Interaction* interaction, int edge) {
-  const Reference* const reference = interaction->FindInReferenceMap(edge, nullptr);
+  const Reference* const reference = BaseOf(interaction)->FindInReferenceMap(edge, nullptr);
   if (!reference) return {};
   std::vector<Relation*> found;
   for (const Relation* const coincident : GetActiveRelations(*reference, QOR::RelationTypeCoincident)) {
@@ -179,7 +179,7 @@ std::vector<Relation*> Relation::GetMidPointRelationsOfEdge(Interaction* interac
 // An end is a vertex, or the point of a virtual vertex that stands for one.
 bool Relation::EntityIsEndOfEdge(Interaction* interaction, int entity, int edge) {
   if (BXUtils().EntityIsVertex(entity)) return BXUtils().EdgeHasVertex(entity, edge);
-  const Reference* const reference = interaction->FindInReferenceMap(edge, nullptr);
+  const Reference* const reference = BaseOf(interaction)->FindInReferenceMap(edge, nullptr);
   if (!reference || !IsPoint(entity)) return false;
   return std::ranges::any_of(reference->GetVirtualVertices(), [entity](const VirtualVertex* vertex) {
     return vertex->GetVirtualPointEntityTag() == entity;
@@ -187,7 +187,7 @@ bool Relation::EntityIsEndOfEdge(Interaction* interaction, int entity, int edge)
 }
 
 std::vector<int> Relation::GetEdgesWithMidPoint(Interaction* interaction, int point) {
-  const Reference* const reference = interaction->FindInReferenceMap(point, nullptr);
+  const Reference* const reference = BaseOf(interaction)->FindInReferenceMap(point, nullptr);
   if (!reference) return {};
   std::vector<int> edges;
   for (const Relation* const coincident : GetActiveRelations(*reference, QOR::RelationTypeCoincident)) {

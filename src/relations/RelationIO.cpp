@@ -2,7 +2,7 @@
 
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 

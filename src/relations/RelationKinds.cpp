@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -184,7 +185,7 @@ std::vector<std::pair<ReferenceBase*, GeometrySubtype>> Relation::GetTangentAtEd
 bool Relation::IsTangentAtEdgeBetweenABlendAndItsUnder() const {
   const auto isUnderOf = [this](int under, int blend) {
     std::vector<int> unders;
-    GetInteraction()->EntityGetBlendUnders(blend, unders);
+    GetInteraction()->Model()->EntityGetBlendUnders(blend, unders);
     return std::ranges::find(unders, under) != unders.end();
   };
   return std::ranges::any_of(FindTangentPairs(false), [&](const TangentPair& pair) {

@@ -9,7 +9,7 @@
 #include "geometry/Tolerances.h"
 #include "geometry/ValueOrderings.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
@@ -73,8 +73,8 @@ std::optional<Lie> GetLieOfAxialFaces(const Side& first, const Side& second) {
 
 std::optional<Lie> GetLieOfProfileEdges(Interaction& interaction, const Side& first, const Side& second) {
   Profile* profiles[2] = {};
-  if (!interaction.IsProfileEntity(first.entity, &profiles[0]) ||
-      !interaction.IsProfileEntity(second.entity, &profiles[1])) {
+  if (!BaseOf(interaction).IsProfileEntity(first.entity, &profiles[0]) ||
+      !BaseOf(interaction).IsProfileEntity(second.entity, &profiles[1])) {
     return std::nullopt;
   }
   const GeometryDefinition& a = first.definition;
@@ -264,7 +264,8 @@ bool Relation::GetOrCalculateKYMAlignmentAndOffsetValues(KYMOffset& offset, doub
                                          : ComputeKYMAlignmentAndValue(now);
     if (!isFound) return false;
     found.alignment = now.alignment;
-    if (!GetInteraction()->GetOperationsManager()->IsRelationBeingChanged(this)) found.value = std::abs(found.value);
+    if (!BaseOf(GetInteraction())->GetOperationsManager()->IsRelationBeingChanged(this))
+      found.value = std::abs(found.value);
     if (now.value < 0) found.value = -found.value;
   }
   offset = found;

@@ -7,7 +7,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Interface.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/GeometricFindOptions.h"
@@ -30,7 +30,7 @@ constexpr auto kNotEvaluated = QOR::InvalidityType(30);
 constexpr auto kNotSatisfied = QOR::InvalidityType(31);
 
 int GetBehaviourVersion(const Interaction& interaction) {
-  return GetQS3XVersion(interaction.GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion());
+  return GetQS3XVersion(BaseOf(interaction).GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion());
 }
 
 // What a relation acts on: a point, a line or a plane, with the radius of the geometry that it stands for.
@@ -135,7 +135,7 @@ bool CanLieOnWrapCut(QOR::RelationType type) {
 
 // Puts the first element beside the second one as if the sheet between their faces were flat.
 void Unfold(Interaction& interaction, int face, int other, const WrapCut& cut, Element& element) {
-  BXUtils& bx = interaction.GetBXUtils();
+  BXUtils& bx = BaseOf(interaction).GetBXUtils();
   Xform transform;
   QOR::ResultType ignored{};
   if (!bx.EntityIsFace(face) || !bx.EntityIsFace(other) || cut.CheckNeutralFactorSetOnAllConnectors() ||
@@ -257,7 +257,7 @@ bool Relation::GetPairsThatSatisfyRelation(int& count, RefDefPairs& first, RefDe
   const bool isCoincident = fields_.type == QOR::RelationTypeCoincident;
   if (!isSymmetric && !isTangent && !isOffset && !isPerpendicular && !isCoincident) return false;
   if (GetNumReferences() < 2 || GetReference(0)->IsLoopReference() || GetReference(1)->IsLoopReference()) return false;
-  GeometricFinder* const finder = GetInteraction()->GetRelationshipFinder().GetGeometricFinder();
+  GeometricFinder* const finder = BaseOf(GetInteraction())->GetRelationshipFinder().GetGeometricFinder();
   if (!finder || (isSymmetric && GetNumReferences() != 3)) return false;
   if ((isTangent || isOffset) && GetNumReferences() != 2) return false;
 
@@ -285,8 +285,8 @@ bool Relation::GetPairsThatSatisfyRelation(int& count, RefDefPairs& first, RefDe
     first = found.first;
     second = found.second;
   };
-  const bool hasProfiles = !GetInteraction()->GetProfiles().empty();
-  const bool hasProfilesOrSketches = hasProfiles || !GetInteraction()->GetThreeDSketches().empty();
+  const bool hasProfiles = !BaseOf(GetInteraction())->GetProfiles().empty();
+  const bool hasProfilesOrSketches = hasProfiles || !BaseOf(GetInteraction())->GetThreeDSketches().empty();
   if (isSymmetric) {
     find(QOR::GeometricFindRelationshipTypeSymmetric, {.symmetryPlane = GetReference(2)->GetRefDefPair()});
   } else if (isOffset) {
@@ -294,8 +294,8 @@ bool Relation::GetPairsThatSatisfyRelation(int& count, RefDefPairs& first, RefDe
   } else if (isCoincident) {
     if (hasProfilesOrSketches) IsLiesOnEdgeRelation(first, second);
   } else if (isPerpendicular) {
-    const bool findsTouching =
-        GetInteraction()->GetGeometricFindOptions()->GetFindPerpendicularMode() == QOR::FindPerpendicularModeTouching;
+    const bool findsTouching = BaseOf(GetInteraction())->GetGeometricFindOptions()->GetFindPerpendicularMode() ==
+                               QOR::FindPerpendicularModeTouching;
     if (hasProfilesOrSketches && findsTouching) {
       find(QOR::GeometricFindRelationshipTypePerpendicular, {.value = fields_.value});
     }
@@ -334,10 +334,10 @@ bool Relation::ContainsNonAnalyticReferences() const {
 }
 
 bool Relation::ContainsProfileEntities() const {
-  if (GetInteraction()->GetProfiles().empty()) return false;
+  if (BaseOf(GetInteraction())->GetProfiles().empty()) return false;
   const bool hasPlane = fields_.type == QOR::RelationTypeSymmetric || fields_.type == QOR::RelationTypeCoPlaxis;
   const auto last = fields_.references.end() - (hasPlane && !fields_.references.empty());
-  const auto isInProfile = [this](int entity) { return GetInteraction()->IsProfileEntity(entity); };
+  const auto isInProfile = [this](int entity) { return BaseOf(GetInteraction())->IsProfileEntity(entity); };
   const bool isDirect = std::any_of(fields_.references.begin(), last, [&](const ReferenceBase* reference) {
     return reference->IsLoopReference() || (reference->IsFEVGReference() && isInProfile(reference->GetEntityTag()));
   });
@@ -366,7 +366,7 @@ EntityClass Relation::GetEffectiveGeomType(int entity, QOR::RelationSubtype subt
 }
 
 bool Relation::IsWrapCutRelation(WrapCut** cut) const {
-  if (!CanLieOnWrapCut(fields_.type) || GetInteraction()->GetWrapCuts().empty()) return false;
+  if (!CanLieOnWrapCut(fields_.type) || BaseOf(GetInteraction())->GetWrapCuts().empty()) return false;
   WrapCut* const found = WrapCut::FindWrapCutOfReferences(fields_.references);
   if (found && cut) *cut = found;
   return found;

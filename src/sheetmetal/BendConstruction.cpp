@@ -6,6 +6,7 @@
 #include "configure/ConfigureManagerBase.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "features/ModelDataCache.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -111,7 +112,7 @@ bool BendConstruction::DoIO(SnapshotXMLIO& io) {
 }
 
 int BendConstruction::DetermineCPF() const {
-  return inner_ || outer_ ? GetInteraction()->DetermineCPFForConnector(connector_) : 0;
+  return inner_ || outer_ ? GetInteraction()->Model()->DetermineCPFForConnector(connector_) : 0;
 }
 
 Reference* BendConstruction::GetOrCreateInnerGeometry() { return GetOrCreate(inner_, true); }

@@ -7,6 +7,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "features/ModelDataCache.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
@@ -157,7 +158,7 @@ int PlateConstruction::GetConnectorForHealPlaneRDP(const RefDefPair& plane) cons
 std::vector<int> PlateConstruction::DetermineCPFs() const {
   std::set<int> features;
   for (const auto& [connector, plane] : healPlanes_) {
-    features.insert(GetInteraction()->DetermineCPFForConnector(connector));
+    features.insert(GetInteraction()->Model()->DetermineCPFForConnector(connector));
   }
   features.erase(0);
   return {features.begin(), features.end()};
@@ -174,8 +175,9 @@ Reference* PlateConstruction::GetOrCreateHealPlane(int connector, QOR::ResultTyp
   KYMUtils::AskJointBendFaces(version, connector, inner, outer, edges);
   KYMUtils::AskJointPlates(version, connector, &plates[0], &plates[1]);
   const bool isBent = inner && outer;
-  const bool isWhole = isBent ? interaction.TopolGetComplexFeature(inner) == interaction.TopolGetComplexFeature(outer)
-                              : !inner && !outer && !edges.empty();
+  const bool isWhole =
+      isBent ? interaction.Model()->TopolGetComplexFeature(inner) == interaction.Model()->TopolGetComplexFeature(outer)
+             : !inner && !outer && !edges.empty();
   if (!isWhole || !std::ranges::count(plates, plate_)) {
     result = QOR::ResultTypeNotFound;
     return nullptr;

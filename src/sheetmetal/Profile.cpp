@@ -9,7 +9,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Part.h"
 #include "modelling/Model.h"
 
@@ -74,7 +74,7 @@ void Profile::TakePlaneOf(const Profile& other) {
 }
 
 void Profile::Destroy() {
-  const int markers = GetInteraction()->GetProfileEntityAttDefTag();
+  const int markers = BaseOf(GetInteraction())->GetProfileEntityAttDefTag();
   for (const QORBody& body : wireBodies_) BXUtils().EntitiesDelete(body.GetOwnAttribs(markers));
   if (GetPart()) GetPart()->RemoveProfile(this);
   WireDrawing::Destroy();

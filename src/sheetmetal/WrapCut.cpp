@@ -8,9 +8,10 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -107,13 +108,14 @@ int WrapCut::GetCutFaces(std::vector<int>& faces) const {
 
 std::set<int> WrapCut::FindPlates(Interaction& interaction, const References& cutFaces) {
   std::set<int> plates;
-  for (const Reference* const face : cutFaces) plates.insert(interaction.FaceGetPlate(face->GetEntityTag()));
+  for (const Reference* const face : cutFaces)
+    plates.insert(BaseOf(interaction).Model()->FaceGetPlate(face->GetEntityTag()));
   plates.erase(0);
   return plates;
 }
 
 std::set<int> WrapCut::FindConnectors(Interaction& interaction, const References& cutFaces) {
-  const QOR::Version version = interaction.GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
   const std::set<int> plates = FindPlates(interaction, cutFaces);
   std::set<int> connectors;
   for (const int plate : plates) {
@@ -138,7 +140,7 @@ std::vector<WrapCut::PlateLink> WrapCut::GetPlatePlateConnectorTree() const {
   std::vector<PlateLink> tree;
   std::vector<int> plates;
   if (!GetPlates(plates)) return tree;
-  const QOR::Version version = GetInteraction()->GetInterfaceVersion();
+  const QOR::Version version = BaseOf(GetInteraction())->GetInterfaceVersion();
   const auto identifierOf = [version](int plate) { return KYMUtils::AskPlateIdentifier(version, plate); };
   const int base = *std::ranges::min_element(plates.rbegin(), plates.rend(), {}, identifierOf);
   std::set<int> left(plates.begin(), plates.end());

@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -65,10 +66,10 @@ WrapCut::Fault WrapCut::CheckCutFaceReferences(Interaction& interaction, const R
   std::set<int> plates;
   for (const Reference* const reference : references) {
     const int face = reference ? reference->GetEntityTag() : 0;
-    if (!BXUtils().EntityIsFace(face) || !interaction.FaceIsThicknessFace(face)) {
+    if (!BXUtils().EntityIsFace(face) || !interaction.Model()->FaceIsThicknessFace(face)) {
       return {QOR::ResultTypeNotFound, kNoThicknessFace};
     }
-    plates.insert(interaction.FaceGetPlate(face));
+    plates.insert(interaction.Model()->FaceGetPlate(face));
   }
   if (plates.size() != 2) return {QOR::ResultTypeNotFound, kNotOnTwoPlates};
   const QOR::Version version = interaction.GetInterfaceVersion();
@@ -111,7 +112,7 @@ QOR::ResultType WrapCut::FindBendPartners(Interaction& interaction, const Refere
   std::set<int> cutFaces;
   for (const Reference* const reference : references) cutFaces.insert(reference->GetEntityTag());
   for (const int connector : FindConnectors(interaction, references)) {
-    const int feature = interaction.DetermineCPFForConnector(connector);
+    const int feature = interaction.Model()->DetermineCPFForConnector(connector);
     if (!feature) {
       result = kHasNoBendFeature;
       continue;
@@ -129,7 +130,8 @@ QOR::ResultType WrapCut::FindBendPartners(Interaction& interaction, const Refere
     for (const auto& [pair, count] : between) {
       const auto& [face, other] = pair;
       if (!cutFaces.contains(face) || !cutFaces.contains(other)) continue;
-      const bool arePartners = count == 1 && interaction.FaceGetPlate(face) != interaction.FaceGetPlate(other);
+      const bool arePartners =
+          count == 1 && interaction.Model()->FaceGetPlate(face) != interaction.Model()->FaceGetPlate(other);
       add(face, other, arePartners);
       add(other, face, arePartners);
     }
@@ -174,7 +176,7 @@ bool WrapCut::CheckWrapCutRelationsSatisfied() const {
     users.insert(face->GetUsingObjects().begin(), face->GetUsingObjects().end());
   }
   const auto areRelated = [&](int face, int other, QOR::RelationType type) {
-    return interaction.FaceIsThicknessFace(face) && interaction.FaceIsThicknessFace(other) &&
+    return interaction.Model()->FaceIsThicknessFace(face) && interaction.Model()->FaceIsThicknessFace(other) &&
            WrapCutRelationBetweenFacesIsSatisfied(interaction, face, other, type);
   };
   return std::ranges::all_of(users, [&](Object* user) {
@@ -197,10 +199,10 @@ bool WrapCut::AreMembersIdentical(Interaction& interaction, const EquivalenceCla
   std::vector<int> faces;
   for (const RefDefPair& member : equivalenceClass.GetAllReferences()) {
     const int face = GetAlternateOrSame(member.entity);
-    if (interaction.FaceIsThicknessFace(face)) faces.push_back(face);
+    if (interaction.Model()->FaceIsThicknessFace(face)) faces.push_back(face);
   }
   const auto areJoined = [&interaction](int face, int other) {
-    const int plate = interaction.FaceGetPlate(face), otherPlate = interaction.FaceGetPlate(other);
+    const int plate = interaction.Model()->FaceGetPlate(face), otherPlate = interaction.Model()->FaceGetPlate(other);
     return plate == otherPlate ||
            KYMUtils::FindJointBetweenPlates(interaction.GetInterfaceVersion(), plate, otherPlate);
   };

@@ -3,6 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
@@ -131,8 +132,8 @@ bool WrapCut::GetAxisOffsetAndNeutralOffset(Interaction& interaction, int plate,
 bool WrapCut::FacesGetTransformBetweenPlateSpace(Interaction* interaction, int face, int other, Xform& transform,
                                                  QOR::ResultType& result) {
   const QOR::Version version = interaction->GetInterfaceVersion();
-  const int plate = interaction->FaceGetPlate(GetAlternateOrSame(face));
-  const int otherPlate = interaction->FaceGetPlate(GetAlternateOrSame(other));
+  const int plate = interaction->Model()->FaceGetPlate(GetAlternateOrSame(face));
+  const int otherPlate = interaction->Model()->FaceGetPlate(GetAlternateOrSame(other));
   if (plate && plate == otherPlate) {
     transform = Xform();
     return true;

@@ -10,7 +10,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/AlignedBox.h"
 #include "geometry/GeometryUtils.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "solver/RigidFeatureCSys.h"
 
@@ -158,7 +158,7 @@ Vec PlaceOnCone(const Vec& point, const GeometryDefinition& cone) {
 
 bool RigidFeatureCSys::ComputePosition(Interaction& interaction, int under, int feature, Vec& position) {
   std::vector<int> faces;
-  KYMUtils::AskFeatureTopolList(feature, *interaction.GetFeatureMultipleBodyParameters(feature), faces);
+  KYMUtils::AskFeatureTopolList(feature, *BaseOf(interaction).GetFeatureMultipleBodyParameters(feature), faces);
   const Shape surface(under);
   const std::optional<Vec> point = FindRepresentativePoint(surface, faces);
   if (!point) return false;

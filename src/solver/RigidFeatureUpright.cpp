@@ -5,7 +5,7 @@
 #include "configure/ConfigureOptions.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "solver/RigidFeatureCSys.h"
 #include "solver/Solver.h"
@@ -124,7 +124,7 @@ bool RigidFeatureCSys::TieToCylinder(Geometry& under, std::vector<TypedBond*>& b
 
 // Only the first algorithm shares one axis among all that ask for it.
 GeometryBase* RigidFeatureCSys::GetOrMakeAxis(Geometry& cylinder) const {
-  if (interaction_.GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
+  if (BaseOf(interaction_).GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
     std::vector<GeometryBase*> axes;
     const bool isMade = solver_.GetOrMakeConstructionGeometry(GeometrySubtype::Axis, {GetUnder(), nullptr}, axes);
     return isMade && axes.size() == 1 ? axes.front() : nullptr;

@@ -5,7 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoincidentPoint.h"
 #include "relations/Relation.h"
@@ -25,7 +25,7 @@ std::vector<ArcPoints> FindArcPoints(Interaction& interaction, int edge) {
     for (const Object* const user : reference->GetUsingObjects()) {
       const auto* const middle = dynamic_cast<const CoincidentPoint*>(user);
       if (!middle || middle->GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint ||
-          interaction.GetOperationDetachMode() == QOR::OperationDetachModeOn) {
+          BaseOf(interaction).GetOperationDetachMode() == QOR::OperationDetachModeOn) {
         continue;
       }
       ArcPoints& points = arcs.emplace_back();

@@ -8,7 +8,7 @@
 #include "diagnostics/InfoCollector.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
@@ -29,7 +29,7 @@ DimSysConfigureResult Solver::VRMConfigure() {
   vrmConfigureResult_ = DimSysConfigureResultAborted;
   const Stopwatch stopwatch;
   vrmConfigureResult_ = dimSys_->Configure();
-  if (interaction_) interaction_->GetInfoCollector().SetConfigureModelTime(stopwatch.TimeElapsedSeconds());
+  if (interaction_) BaseOf(interaction_)->GetInfoCollector().SetConfigureModelTime(stopwatch.TimeElapsedSeconds());
   configureCallbackHandler_ = nullptr;
   const bool isStopped = QOR::StaticData::IsStoppedAt(QOR::CodePositionAfterLibraryConfigure);
   return isStopped ? DimSysConfigureResultAborted : vrmConfigureResult_;

@@ -6,7 +6,7 @@
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -262,19 +262,21 @@ GeometryBase* Solver::GetOrMakeEquivalenceClassGeometry(Object* object) {
 
 // Only models with profiles or with planes through axes tell geometries apart.
 void Solver::DetermineGeometryPurpose(Geometry* geometry) const {
-  if (!interaction_ || (interaction_->GetProfiles().empty() && interaction_->GetCoplaxisPlanes().empty())) return;
+  if (!interaction_ ||
+      (BaseOf(interaction_)->GetProfiles().empty() && BaseOf(interaction_)->GetCoplaxisPlanes().empty()))
+    return;
   const EntityClass kind = BXUtils().EntityGetGeometryClass(geometry->GetEntityTag());
   if (!BXUtils::IsSupportedGeometryClass(kind)) return;
   geometry->SetGeometryPurpose(FindPurpose(*geometry, kind));
 }
 
 GeometryPurpose Solver::FindPurpose(const Geometry& geometry, EntityClass kind) const {
-  Reference* const reference = interaction_->FindInReferenceMap(geometry.GetRefDefPair(), false);
+  Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(geometry.GetRefDefPair(), false);
   const auto ofAngle = [](const Dir& direction) {
     return AreDirsParallel(direction, GetZAxisDir()) ? GeometryPurpose::AnglePlane : GeometryPurpose::Other;
   };
   if (reference && kind == EntityClass::Plane) {
-    const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+    const GeometricFindOptions& options = *BaseOf(interaction_)->GetGeometricFindOptions();
     if (options.IsSymmetryPlane(reference) || reference->IsSymmetryPlaneReference()) {
       return GeometryPurpose::SymmetryPlane;
     }

@@ -8,7 +8,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
 #include "solver/EntityGroup.h"

@@ -6,7 +6,7 @@
 #include "diagnostics/InfoCollector.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
@@ -28,7 +28,7 @@ bool RunTimed(const Solver& solver, QOR::CodePosition position, bool (InfoCollec
   const Stopwatch stopwatch;
   const bool goesOn = !QOR::StaticData::IsStoppedAt(position) && work();
   if (Interaction* const interaction = solver.GetInteraction()) {
-    (interaction->GetInfoCollector().*addTime)(stopwatch.TimeElapsedSeconds());
+    (BaseOf(interaction)->GetInfoCollector().*addTime)(stopwatch.TimeElapsedSeconds());
   }
   return goesOn;
 }
@@ -63,7 +63,7 @@ bool SolverDimSysExtension::AddSupportsForLoopGeometry(LoopGeometry* geometry) {
     const auto* const known = dynamic_cast<const Geometry*>(edge);
     Interaction* const interaction = solver_.GetInteraction();
     const Reference* const reference =
-        known && interaction ? interaction->FindInReferenceMap(known->GetRefDefPair(), false) : nullptr;
+        known && interaction ? BaseOf(interaction)->FindInReferenceMap(known->GetRefDefPair(), false) : nullptr;
     Loop* const loop = reference ? reference->GetOwningLoop() : nullptr;
     ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
     if (loop && handler) handler->AddSupportsFromLoop(*loop);
@@ -107,7 +107,8 @@ bool SolverDimSysExtension::AddDirectConditionsForGeometryBase(GeometryBase* geo
 bool SolverDimSysExtension::GeometryAdded(GeometryBase* geometry) { return solver_.AddToVRMEmulator(geometry); }
 
 RuleNode* SolverDimSysExtension::NextRule() {
-  if (Interaction* const interaction = solver_.GetInteraction()) interaction->GetInfoCollector().IncrementNextRules();
+  if (Interaction* const interaction = solver_.GetInteraction())
+    BaseOf(interaction)->GetInfoCollector().IncrementNextRules();
   if (!!QOR::StaticData::IsStoppedAt(QOR::CodePositionNextRule)) return nullptr;
   ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
   return handler ? handler->NextRule() : nullptr;

@@ -8,7 +8,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
@@ -69,7 +69,7 @@ EntityClass GetShape(const EquivalenceClass& equivalenceClass) {
 
 // The groups that the edit has taken the class apart into; null when it has not.
 const SolverEquivalenceClass::Groups* FindGroups(EquivalenceClass& equivalenceClass) {
-  UpdateManager* const update = equivalenceClass.GetInteraction()->GetUpdateManager();
+  UpdateManager* const update = BaseOf(equivalenceClass.GetInteraction())->GetUpdateManager();
   if (!update) return nullptr;
   const auto& groups = update->GetOverdefiningRelationsAndECs().relaxGroups;
   const auto known = groups.find(&equivalenceClass);
@@ -138,12 +138,12 @@ bool SolverEquivalenceClass::BuildGroups(const Groups& groups) {
 // What takes part, each object once: first what the operation replaces, then other references, then classes.
 std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Object*>& members) const {
   Interaction* const interaction = class_.GetInteraction();
-  const FoundDataManager& found = interaction->GetFoundDataManager();
+  const FoundDataManager& found = BaseOf(interaction)->GetFoundDataManager();
   std::vector<Object*> expanded;
   // A member that a find has moved to another class takes part through the head of that one.
   const auto add = [&](Object* member) {
     EquivalenceClass* const other =
-        interaction->GetNonPersistentObjectManager().FindFoundEquivalenceClassOfType(member, &class_);
+        BaseOf(interaction)->GetNonPersistentObjectManager().FindFoundEquivalenceClassOfType(member, &class_);
     Reference* const head = other && other != &class_ ? other->GetHeadReference() : nullptr;
     AppendNew(expanded, head ? head : member);
   };

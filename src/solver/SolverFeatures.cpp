@@ -7,7 +7,7 @@
 #include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "solver/RigidFeatureCSys.h"
 #include "solver/Solver.h"
 #include "solver/SolverRigidFeature.h"
@@ -30,14 +30,14 @@ SolverRigidFeature* Solver::FindSolverRigidFeature(int feature) const { return F
 void Solver::AddProceduralFeature(const ConfigureFoundData& data) {
   const int feature = data.entity;
   if (!feature || rigidFeatures_.contains(feature) ||
-      !KYMUtils::IsFeatureOfType(interaction_->GetInterfaceVersion(), feature, KYM::FeatureType::Rigid)) {
+      !KYMUtils::IsFeatureOfType(BaseOf(interaction_)->GetInterfaceVersion(), feature, KYM::FeatureType::Rigid)) {
     return;
   }
   auto made = SolverRigidFeature::CreateSolverRigidFeature(*interaction_, *this, feature, false);
   if (made) {
     MakeUprightFrame(*made, data.skipRigidFeatureCoordinateSystem);
     rigidFeatures_[feature] = std::move(made);
-  } else if (interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2) {
+  } else if (BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2) {
     SetSolveResult(QOR::ResultTypeFailed);
   }
 }
@@ -46,14 +46,14 @@ void Solver::AddProceduralFeature(const ConfigureFoundData& data) {
 void Solver::AddRPFUnder(int feature, bool defineRigidity, bool isFixed, bool skipCoordinateSystem) {
   std::vector<int> entities;
   if (isFixed) {
-    KYMUtils::AskFeatureUnders(feature, *interaction_->GetFeatureMultipleBodyParameters(feature), entities);
+    KYMUtils::AskFeatureUnders(feature, *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature), entities);
     if (!entities.empty()) EffectivelyFixEntity(entities.front());
     return;
   }
   if (const SolverRigidFeature* const known = FindSolverRigidFeature(feature)) {
     if (!defineRigidity || !known->GetUnders(entities)) return;
     std::vector<int> own;
-    KYMUtils::AskFeatureTopolList(feature, *interaction_->GetFeatureMultipleBodyParameters(feature), own);
+    KYMUtils::AskFeatureTopolList(feature, *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature), own);
     if (!own.empty()) entities.push_back(own.front());
     MakeRigidEntityGroup(entities, nullptr);
     return;

@@ -6,7 +6,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "relations/Relation.h"
@@ -108,7 +108,7 @@ Geometry* Solver::DetachEquivalentEntity(int entity, Geometry* geometry, TypedBo
     return own;
   }
   if (bond) *bond = tie;
-  if (const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr)) {
+  if (const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(entity, nullptr)) {
     const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
     SolverEquivalenceClass* const owner = classes.size() == 1 ? FindSolverEquivalenceClass(classes.front()) : nullptr;
     if (owner) owner->AddMember(own, tie);

@@ -3,7 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "sheetmetal/Profile.h"
@@ -44,8 +44,8 @@ EntityGroup* Solver::MakeEntityGroup(const std::vector<RefDefBehaviourPair>& mem
   for (const auto& [pair, behaviour] : members) {
     if (made) break;
     if (!seen.insert(pair.entity).second) continue;
-    const bool isOffsettable =
-        BXUtils().EntityGetClass(pair.entity) == EntityClass::Face || interaction_->IsProfileEntity(pair.entity);
+    const bool isOffsettable = BXUtils().EntityGetClass(pair.entity) == EntityClass::Face ||
+                               BaseOf(interaction_)->IsProfileEntity(pair.entity);
     if (isOffsettable) AddOffsetConstruction(pair.entity, &made);
   }
   if (result) *result = made;

@@ -6,7 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
@@ -73,7 +73,8 @@ GeometryBase* SolverHeightLockedBcurve::GetOrMakeTangentGeomAtVertexPosition(int
   if (const auto known = tangents_.find(end); known != tangents_.end()) return known->second;
   GeometryDefinition line;
   Profile* profile = nullptr;
-  if (!end || !GetTangentIntoEdge(end, line.axis) || !solver_.GetInteraction()->IsProfileEntity(edge_, &profile)) {
+  if (!end || !GetTangentIntoEdge(end, line.axis) ||
+      !BaseOf(solver_.GetInteraction())->IsProfileEntity(edge_, &profile)) {
     return nullptr;
   }
   line.position = BXUtils().VertexGetPosition(end);

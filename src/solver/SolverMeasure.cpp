@@ -7,7 +7,7 @@
 #include "configure/ConfigureOptions.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Dimension.h"
 #include "relations/Relation.h"
@@ -94,11 +94,11 @@ bool Solver::MeasureRelationValueAndValidate(Relation* relation, double& value, 
 
 // The main bond of the relation.
 Bond* Solver::MakeRelationBond(Relation& relation) {
-  const UpdateManager* const manager = interaction_ ? interaction_->GetUpdateManager() : nullptr;
+  const UpdateManager* const manager = interaction_ ? BaseOf(interaction_)->GetUpdateManager() : nullptr;
   if (!manager || !manager->GetConfigureManager()) {
     BuildFaceNormalPlanarFaces();
   } else if (manager->GetSolver() &&
-             interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2) {
+             BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2) {
     const std::set<int>& known = manager->GetSolver()->faceNormalPlanarFaces_;
     faceNormalPlanarFaces_.insert(known.begin(), known.end());
   }

@@ -7,7 +7,7 @@
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
@@ -70,7 +70,7 @@ bool Solver::AddCentrePoint(const CentrePoint* point, bool keepsRadius) {
 
 bool Solver::AddCoincidentPoint(const CoincidentPoint* point) {
   Profile* profile = nullptr;
-  if (!interaction_->IsProfileEntity(point->GetGeometryTag(), &profile)) return false;
+  if (!BaseOf(interaction_)->IsProfileEntity(point->GetGeometryTag(), &profile)) return false;
   auto* const owner = dynamic_cast<Geometry*>(GetOrMakeGeometry(point->GetOwnerEntityReference()));
   GeometryBase* const geometry = GetOrMakeGeometry(point->GetGeometryReference());
   if (!owner || !geometry) return false;

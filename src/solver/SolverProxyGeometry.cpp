@@ -3,7 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/EquivalenceClass.h"
 #include "solver/SameProjectionGeometrySolverConstruction.h"
 #include "solver/Solver.h"
@@ -111,7 +111,8 @@ GeometryBase* Solver::GetOrMakeSameProjectionPlane(EquivalenceClass* equivalence
 
 GeometryBase* Solver::GetRepresentativeGeometry(int tag) const {
   if (!interaction_) return nullptr;
-  const auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(interaction_->FindTaggedEntityFromTag(tag));
+  const auto* const equivalenceClass =
+      dynamic_cast<EquivalenceClass*>(BaseOf(interaction_)->FindTaggedEntityFromTag(tag));
   const SolverEquivalenceClass* const solved =
       equivalenceClass ? FindSolverEquivalenceClass(equivalenceClass) : nullptr;
   return solved ? solved->GetRepresentativeGeometry() : nullptr;

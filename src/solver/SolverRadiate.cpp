@@ -5,7 +5,7 @@
 #include "geometry/AlignedBox.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/operations/RadiateFacesOperation.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
@@ -115,7 +115,7 @@ void Solver::AddRadiateConstraints(const RadiateFacesOperation& operation, std::
 // group. Null for faces that the library does not hold that way.
 GeometryBase* Solver::AddRadiateFaceConstraints(int face, const RadiateFrame& frame) {
   GeometryDefinition shape;
-  const EntityClass kind = interaction_->GetBXUtils().EntityGetGeometryDefinition(face, shape);
+  const EntityClass kind = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(face, shape);
   const Vec touched = shape.position + shape.radius * frame.radial;
   GeometryBase* construction = nullptr;
   DimSysDType type = DimSysDTypeCoincident;

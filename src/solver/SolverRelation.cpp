@@ -4,7 +4,7 @@
 
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
@@ -70,7 +70,7 @@ std::vector<ReferenceBase*> SolverRelation::GetActiveReferences() const {
 }
 
 bool SolverRelation::IsRelaxed(const ReferenceBase* reference) const {
-  return relation_.GetInteraction()->GetFoundDataManager().IsMembershipRelaxed(reference, &relation_);
+  return BaseOf(relation_.GetInteraction())->GetFoundDataManager().IsMembershipRelaxed(reference, &relation_);
 }
 
 double SolverRelation::GetValue() const {

@@ -5,7 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
@@ -17,7 +17,7 @@ namespace VOVERAD019 {
 
 // A profile's own curves take the place of their classes.
 void SolverRelation::ResolveEquivalenceClassReferences(ReferenceList& references) const {
-  if (relation_.GetInteraction()->GetProfiles().empty()) return;
+  if (BaseOf(relation_.GetInteraction())->GetProfiles().empty()) return;
   const QOR::RelationType type = relation_.GetRelationType();
   const bool isResolved = type == QOR::RelationTypeTangent || type == QOR::RelationTypeCoincident ||
                           type == QOR::RelationTypeOffset || type == QOR::RelationTypeSymmetric;
@@ -47,7 +47,7 @@ std::set<const Reference*, TaggedEntityPtrLessThan> SolverRelation::GetEndsOfRel
   const auto addEndsOf = [&](const ReferenceBase* member) {
     if (!member || !BXUtils().EntityIsEdge(member->GetEntityTag()) || !IsRelaxed(member)) return;
     for (const int vertex : BXUtils().EdgeGetVertices(member->GetEntityTag())) {
-      if (const Reference* const end = relation_.GetInteraction()->FindInReferenceMap(vertex, nullptr)) {
+      if (const Reference* const end = BaseOf(relation_.GetInteraction())->FindInReferenceMap(vertex, nullptr)) {
         ends.insert(end);
       }
     }

@@ -6,7 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
@@ -96,7 +96,7 @@ bool SolverRelation::AddLengthEquation() {
 
 // Only lines of profiles that are solved in their plane.
 bool SolverRelation::AddEqualLengthBonds() {
-  if (relation_.GetInteraction()->GetProfileSolverType() == QOR::ProfileSolverType3D) return false;
+  if (BaseOf(relation_.GetInteraction())->GetProfileSolverType() == QOR::ProfileSolverType3D) return false;
   EqualDistanceNode* shared = nullptr;
   for (const ReferenceBase* const reference : relation_.GetReferences()) {
     const int edge = reference->GetEntityTag();

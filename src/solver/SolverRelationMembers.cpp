@@ -5,7 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
@@ -35,11 +35,13 @@ GeometrySubtype GetSharedPart(const EquivalenceClass& members) {
 
 // The class has let it go, the relation has not.
 bool SolverRelation::IsOnlyInRelation(const ReferenceBase* member, const EquivalenceClass* members) const {
-  return relation_.GetInteraction()->GetFoundDataManager().IsMembershipRelaxed(member, members) && !IsRelaxed(member);
+  return BaseOf(relation_.GetInteraction())->GetFoundDataManager().IsMembershipRelaxed(member, members) &&
+         !IsRelaxed(member);
 }
 
 bool SolverRelation::IsHeldByClass(const Reference* member, const EquivalenceClass* members) const {
-  return !relation_.GetInteraction()->GetFoundDataManager().IsMembershipRelaxed(member, members) && !IsRelaxed(member);
+  return !BaseOf(relation_.GetInteraction())->GetFoundDataManager().IsMembershipRelaxed(member, members) &&
+         !IsRelaxed(member);
 }
 
 // The first that is in the relation, or else any member of each class. Nulls when one class has none.
@@ -51,7 +53,7 @@ std::pair<Reference*, Reference*> SolverRelation::FindHeldPair(const Classes& cl
   for (std::size_t i = 0; i < pairs[0].size() && !(held[0] && held[1]); ++i) {
     for (int side = 0; side < 2; ++side) {
       const RefDefPair& pair = pairs[side][i];
-      Reference* const member = relation_.GetInteraction()->FindInReferenceMap(pair.entity, pair.instance);
+      Reference* const member = BaseOf(relation_.GetInteraction())->FindInReferenceMap(pair.entity, pair.instance);
       if (member && member->GetEquivalenceClass(0) && IsHeldByClass(member, classes[side])) held[side] = member;
     }
   }
@@ -72,7 +74,7 @@ void SolverRelation::ResolveClassMembers(ReferenceList& references) const {
   const bool liesOnEdge = relation_.IsLiesOnEdgeRelation();
   const bool areCurvesOfProfiles =
       std::ranges::all_of(classes, &EquivalenceClass::IsIdenticalClass) &&
-      relation_.GetInteraction()->IsProfileEntity(references.front().first->GetEntityTag());
+      BaseOf(relation_.GetInteraction())->IsProfileEntity(references.front().first->GetEntityTag());
   if (!liesOnEdge && !areCurvesOfProfiles) return;
 
   const auto [first, second] = FindHeldPair(classes);
@@ -88,8 +90,8 @@ void SolverRelation::ResolveClassMembers(ReferenceList& references) const {
 
 void SolverRelation::CollectRelaxedMemberGeometries(const Classes& classes, int side,
                                                     std::array<std::vector<GeometryBase*>, 2>& geometries) {
-  const NonPersistentObjectManager& found = relation_.GetInteraction()->GetNonPersistentObjectManager();
-  const FoundDataManager& data = relation_.GetInteraction()->GetFoundDataManager();
+  const NonPersistentObjectManager& found = BaseOf(relation_.GetInteraction())->GetNonPersistentObjectManager();
+  const FoundDataManager& data = BaseOf(relation_.GetInteraction())->GetFoundDataManager();
   const EquivalenceClass* const members = classes[side];
   const EquivalenceClass* const others = classes[1 - side];
   const GeometrySubtype shared = GetSharedPart(*members);
@@ -132,7 +134,7 @@ bool SolverRelation::AddSymmetricMemberBonds(const Classes& classes) {
     bool isHeld = true;
     for (int side = 0; side < 2; ++side) {
       const RefDefPair& pair = pairs[side][i];
-      references[side].first = relation_.GetInteraction()->FindInReferenceMap(pair.entity, pair.instance);
+      references[side].first = BaseOf(relation_.GetInteraction())->FindInReferenceMap(pair.entity, pair.instance);
       isHeld = isHeld && references[side].first && !IsRelaxed(references[side].first);
     }
     for (int side = 0; side < 2 && isHeld; ++side) {
@@ -146,13 +148,13 @@ bool SolverRelation::AddSymmetricMemberBonds(const Classes& classes) {
 bool SolverRelation::AddPreFindSymmetricMemberBonds(const Classes& classes) {
   Interaction& interaction = *relation_.GetInteraction();
   const auto* const before =
-      dynamic_cast<const Relation*>(interaction.GetNonPersistentObjectManager().GetPreFindObject(&relation_));
+      dynamic_cast<const Relation*>(BaseOf(interaction).GetNonPersistentObjectManager().GetPreFindObject(&relation_));
   const Classes classesBefore = before ? before->IsBetweenEquivalenceClasses() : Classes();
   if (classesBefore.size() != 2) return true;
   std::set<const Reference*, TaggedEntityPtrLessThan> used;
   for (int side = 0; side < 2; ++side) {
     for (const RefDefPair& pair : classesBefore[side]->GetAllReferences()) {
-      Reference* const member = interaction.FindInReferenceMap(pair.entity, pair.instance);
+      Reference* const member = BaseOf(interaction).FindInReferenceMap(pair.entity, pair.instance);
       if (!member || used.contains(member) || !IsOnlyInRelation(member, classes[side])) continue;
       used.insert(member);
       ReferenceList references = ListReferences();

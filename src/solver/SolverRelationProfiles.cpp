@@ -9,7 +9,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
@@ -30,7 +30,7 @@ bool SolverRelation::IsBetweenProfiles() const {
   const Relation::References& references = relation_.GetReferences();
   return std::any_of(references.begin(), references.begin() + std::min<std::ptrdiff_t>(2, references.size()),
                      [this](const ReferenceBase* reference) {
-                       return relation_.GetInteraction()->IsProfileEntity(reference->GetEntityTag());
+                       return BaseOf(relation_.GetInteraction())->IsProfileEntity(reference->GetEntityTag());
                      });
 }
 

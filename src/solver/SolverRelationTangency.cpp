@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
@@ -62,10 +62,10 @@ bool SolverRelation::AddTangentAtEdgeBonds() {
   const Interaction& interaction = *relation_.GetInteraction();
   bool isHeld = false, isMade = true;
   for (std::size_t i = 0; i < first.size(); ++i) {
-    Reference* const a = interaction.FindInReferenceMap(first[i].entity, first[i].instance);
-    Reference* const b = interaction.FindInReferenceMap(second[i].entity, second[i].instance);
+    Reference* const a = BaseOf(interaction).FindInReferenceMap(first[i].entity, first[i].instance);
+    Reference* const b = BaseOf(interaction).FindInReferenceMap(second[i].entity, second[i].instance);
     if (!a || !b) continue;
-    const FoundDataManager& found = relation_.GetInteraction()->GetFoundDataManager();
+    const FoundDataManager& found = BaseOf(relation_.GetInteraction())->GetFoundDataManager();
     const bool areInClasses = !found.IsMembershipRelaxed(a, classes[0]) && !found.IsMembershipRelaxed(b, classes[1]);
     if (areInClasses ? std::exchange(isHeld, true) : IsRelaxed(a) || IsRelaxed(b)) continue;
     isMade = AddTangencyOf({{a, GeometrySubtype::Whole}, {b, GeometrySubtype::Whole}}, mapping);
@@ -149,7 +149,7 @@ void Solver::SetTangentAtEdgeBondHelpData(const Relation& relation, TypedBond& b
 int Solver::CountProfileGeometries(const std::vector<GeometryBase*>& geometries) const {
   return static_cast<int>(std::ranges::count_if(geometries, [this](GeometryBase* geometry) {
     const auto* const entity = dynamic_cast<const Geometry*>(geometry);
-    return (entity && interaction_->IsProfileEntity(entity->GetEntityTag())) ||
+    return (entity && BaseOf(interaction_)->IsProfileEntity(entity->GetEntityTag())) ||
            profileAuxiliaryGeometries_.contains(geometry);
   }));
 }

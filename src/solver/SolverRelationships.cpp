@@ -1,7 +1,7 @@
 // Relationships for which the library chooses the bonds, and what it finds to be over-defined.
 
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
@@ -40,7 +40,7 @@ void Solver::GetOverdefinedRegions(std::vector<OverdefinedRegionUnit>& regions, 
   const DimSysOverdefinedRegionsReturn found = dimSys_->GetOverdefinedRegions(count);
   if (found == DimSysOverdefinedRegionsReturnNone) return;
 
-  if (interaction_ && !interaction_->IsSolverOverdefinedRegionsUsingAPI()) {
+  if (interaction_ && !BaseOf(interaction_)->IsSolverOverdefinedRegionsUsingAPI()) {
     OverdefinedRegionUnit region;
     if (!GetObjectsOfNotSolvedFoundData(region)) {
       answer = QOR::ResultTypeFailed;

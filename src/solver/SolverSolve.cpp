@@ -3,7 +3,7 @@
 #include "diagnostics/InfoCollector.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
 #include "solver/dimsys/Bond.h"
@@ -32,7 +32,7 @@ SolvedStatus Solver::SolveSystem(const DimSysTransformData* drag, bool full) {
 
   const Stopwatch stopwatch;
   const bool isEvaluated = CallReEvaluate(drag, full);
-  if (interaction_) interaction_->GetInfoCollector().IncrementSolveTime(stopwatch.TimeElapsedSeconds());
+  if (interaction_) BaseOf(interaction_)->GetInfoCollector().IncrementSolveTime(stopwatch.TimeElapsedSeconds());
 
   if (QOR::StaticData::IsStoppedAt(QOR::CodePositionAfterSolve)) return abort();
   if (isEvaluated) {

@@ -6,7 +6,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/InterpolationPoint.h"
@@ -48,7 +48,7 @@ bool TemporarySolver::IsValidAndSatisfied(Object& object, bool& isSatisfied, QOR
   if (auto* const relation = dynamic_cast<Relation*>(&object)) {
     isValid = AddForCheck(*relation, code);
   } else if (auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(&object)) {
-    CreateBodyStars(GetInteraction()->GetInstances());
+    CreateBodyStars(BaseOf(GetInteraction())->GetInstances());
     isValid = AddEquivalenceClassWithMembers(*equivalenceClass, code);
   } else {
     code = QOR::ResultTypeNotAllowed;
@@ -66,7 +66,7 @@ bool TemporarySolver::IsValidAndSatisfied(Object& object, bool& isSatisfied, QOR
 // With the classes of its references, which say what else must lie where they do.
 bool TemporarySolver::AddForCheck(Relation& relation, QOR::ResultType& result) {
   if (relation.IsLoopOffsetRelation()) return AddLoopOffsetForCheck(relation, result);
-  CreateBodyStars(GetInteraction()->GetInstances());
+  CreateBodyStars(BaseOf(GetInteraction())->GetInstances());
   WrapCut* wrapCut = nullptr;
   if (relation.IsWrapCutRelation(&wrapCut)) {
     result = AddWrapCutWithPlates(*wrapCut);
@@ -164,7 +164,7 @@ bool TemporarySolver::CollectAdditionalCurveDataForGeometry(Geometry* curve) {
   DimSysUserCurveData data;
   Interaction* const interaction = GetInteraction();
   if (const Reference* const reference =
-          interaction ? interaction->FindInReferenceMap(curve->GetEntityTag(), nullptr) : nullptr) {
+          interaction ? BaseOf(interaction)->FindInReferenceMap(curve->GetEntityTag(), nullptr) : nullptr) {
     for (const ControlPoint* const point : reference->GetControlPoints()) {
       data.AddControlPointGeom(point->GetPointReference()->GetRefDefPair(), point->GetUIndex());
       AddContinuityConditions(*point, point->GetUIndex(), data);

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "adaptors/kernel/KernelNumbers.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -12,8 +12,8 @@ namespace {
 enum BodyKind : int { ProfileBody, SketchBody, MeshBody, OtherBody, BodyKindCount };
 
 BodyKind GetKind(Interaction& interaction, const QORBody& body) {
-  if (interaction.GetProfile(body, false)) return ProfileBody;
-  if (interaction.GetSketch(body, false)) return SketchBody;
+  if (BaseOf(interaction).GetProfile(body, false)) return ProfileBody;
+  if (BaseOf(interaction).GetSketch(body, false)) return SketchBody;
   return body.GetGeometryCategory() == BX::GeomCategory::Mesh ? MeshBody : OtherBody;
 }
 
@@ -83,7 +83,7 @@ void EntityChangesForUpdate::SplitWirebodyEntityChangesAndFaceChanges(Interactio
                                                                       EntityChangesForUpdate& wires,
                                                                       EntityChangesForUpdate& faces) const {
   for (const auto& [body, changes] : changes_) {
-    (interaction.GetSketch(body, false) ? wires : faces).ReplaceAllChangesForBody(*this, body);
+    (BaseOf(interaction).GetSketch(body, false) ? wires : faces).ReplaceAllChangesForBody(*this, body);
   }
 }
 

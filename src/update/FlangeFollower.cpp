@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
@@ -98,7 +99,7 @@ void FlangeFollower::FollowSolve() {
 int FlangeFollower::GetPlate(int column, int row) const {
   if (row >= 0) return flange_.GetPlate(column, row);
   const Reference* const base = flange_.GetBaseFaceReferenceForColumn(column);
-  return base ? around_.interaction.FaceGetPlate(base->GetEntityTag()) : 0;
+  return base ? around_.interaction.Model()->FaceGetPlate(base->GetEntityTag()) : 0;
 }
 
 // Of one plate: those at one bend, or all.
@@ -261,12 +262,12 @@ std::array<Corner*, 2> FlangeFollower::FindCornersOfBend(int column, int row, in
     const auto label = records.faceCornerLabels.find(under);
     if (label == records.faceCornerLabels.end()) continue;
     const auto& [corner, side] = label->second;
-    const bool isOnBend = std::ranges::count(plates, around_.interaction.FaceGetPlate(under)) > 0;
+    const bool isOnBend = std::ranges::count(plates, around_.interaction.Model()->FaceGetPlate(under)) > 0;
     const auto opposite = records.cornerLabelFaces.find({corner, -side});
     const bool isKnown = std::ranges::count(corners, corner) > 0;
     if (isKnown || !isOnBend || opposite == records.cornerLabelFaces.end() || opposite->second.empty()) continue;
     const auto positions =
-        records.flangePlatePositions.find(around_.interaction.FaceGetPlate(opposite->second.front()));
+        records.flangePlatePositions.find(around_.interaction.Model()->FaceGetPlate(opposite->second.front()));
     if (positions == records.flangePlatePositions.end()) continue;
     for (const FlangePosition& position : positions->second) {
       for (int end = 0; end < 2; ++end) {

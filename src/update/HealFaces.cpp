@@ -7,6 +7,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Xform.h"
 #include "host/Enums.h"
@@ -85,7 +86,7 @@ void HealFaceFinder::AddToCorners(int bend, const std::set<int>& faces) {
 // 0 for none.
 int HealFaceFinder::FindNeighbourPlate(int face, const QORBody& body) const {
   for (const int neighbour : kernel_.FaceGetAdjacentFaces(face)) {
-    const int plate = interaction_.FaceGetPlate(neighbour);
+    const int plate = interaction_.Model()->FaceGetPlate(neighbour);
     const int found = plate ? FindPlateOnBody(plate, body) : 0;
     if (found) return found;
   }
@@ -114,7 +115,7 @@ std::optional<HealFaceFinder::PlateAndRow> HealFaceFinder::FindPlateAndRow(int f
     if (position != positions->second.end()) return PlateAndRow{plate, position->row};
   }
   const Reference* const base = flange.GetBaseFaceReferenceForColumn(column);
-  if (!base || interaction_.FaceGetPlate(base->GetEntityTag()) != plate) return std::nullopt;
+  if (!base || interaction_.Model()->FaceGetPlate(base->GetEntityTag()) != plate) return std::nullopt;
   return PlateAndRow{plate, kBaseRow};
 }
 
@@ -128,7 +129,7 @@ bool HealFaceFinder::IsOnHealPlaneOfColumn(int face, const ContourFlange& flange
   int basePlate = place.plate;
   if (!flange.IsSingleBasePlateContourFlange()) {
     const Reference* const base = flange.GetBaseFaceReferenceForColumn(0);
-    basePlate = base ? interaction_.FaceGetPlate(base->GetEntityTag()) : 0;
+    basePlate = base ? interaction_.Model()->FaceGetPlate(base->GetEntityTag()) : 0;
   }
   return IsOnPlane(face, GetHealPlaneOfBasePlate(flange, basePlate), move);
 }

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -62,8 +63,8 @@ void ReplacementLookup::ProcessFacesForReplacementLimitations(Interaction& inter
 // turn.
 void ReplacementLookup::ReleaseDependents(Interaction& interaction, int face) {
   std::vector<int> dependents, ownSide, otherSide;
-  interaction.EntityGetDependentBlends(face, dependents);
-  interaction.FaceGetOffsetFaces(face, ownSide, otherSide);
+  interaction.Model()->EntityGetDependentBlends(face, dependents);
+  interaction.Model()->FaceGetOffsetFaces(face, ownSide, otherSide);
   for (const int offset : otherSide) dependentOffsets_[offset] = face;
   dependents.insert(dependents.end(), ownSide.begin(), ownSide.end());
   dependents.insert(dependents.end(), otherSide.begin(), otherSide.end());

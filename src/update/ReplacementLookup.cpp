@@ -8,7 +8,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -60,21 +60,21 @@ bool ReplacementLookup::BuildReplacementData(Interaction& interaction, Operation
 // Its topologies are those of the tool that bear the same labels.
 bool ReplacementLookup::AddFeature(Interaction& interaction, int feature, const std::map<int, int>& toolBodies) {
   replacedFeatures_.insert(feature);
-  const QOR::Version version = interaction.GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
   if (KYMUtils::AskFeatureType(version, feature) != KYM::FeatureType::Rigid) return true;
   const bool isThicknessEdited = operations_->GetOperation(QOR::OperationTypeChangeSheetMetalThickness);
   const auto tool = toolBodies.find(feature);
   if (tool == toolBodies.end() ||
       (isThicknessEdited &&
-       !FeatureProperties(interaction.GetFeaturePropertiesAttDefTag(), version, feature).GetFlag())) {
+       !FeatureProperties(BaseOf(interaction).GetFeaturePropertiesAttDefTag(), version, feature).GetFlag())) {
     return false;
   }
   const QORBody toolBody = QORBody::FromTag(tool->second);
   std::vector<int> toolFeatures, topologies, labels;
   toolBody.FindFeatures(KYMUtils::AskFeatureIdentifier(feature),
-                        *interaction.GetFeatureMultipleBodyParameters(toolBody), toolFeatures);
+                        *BaseOf(interaction).GetFeatureMultipleBodyParameters(toolBody), toolFeatures);
   if (toolFeatures.size() != 1 ||
-      !KYMUtils::AskFeatureTopols(toolFeatures.front(), *interaction.GetFeatureMultipleBodyParameters(toolBody),
+      !KYMUtils::AskFeatureTopols(toolFeatures.front(), *BaseOf(interaction).GetFeatureMultipleBodyParameters(toolBody),
                                   topologies, labels)) {
     return false;
   }
@@ -82,7 +82,7 @@ bool ReplacementLookup::AddFeature(Interaction& interaction, int feature, const 
   for (std::size_t i = 0; i < topologies.size(); ++i) {
     if (!toolTopologies.emplace(labels[i], topologies[i]).second) return false;
   }
-  if (!KYMUtils::AskFeatureTopols(feature, *interaction.GetFeatureMultipleBodyParameters(feature), topologies,
+  if (!KYMUtils::AskFeatureTopols(feature, *BaseOf(interaction).GetFeatureMultipleBodyParameters(feature), topologies,
                                   labels)) {
     return false;
   }

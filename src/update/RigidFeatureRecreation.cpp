@@ -10,6 +10,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/StageTimer.h"
 #include "features/FeatureSort.h"
+#include "features/ModelDataCache.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Features.h"
@@ -131,7 +132,7 @@ std::vector<int> RigidFeatureChange::DetermineAffectedRigidFeatures() const {
         const std::vector<int> faces = kernel.EdgeGetFaces(entity);
         entities.insert(entities.end(), faces.begin(), faces.end());
       } else if (patched.contains(entity)) {
-        add(interaction_.TopolGetRigidFeature(entity));
+        add(interaction_.Model()->TopolGetRigidFeature(entity));
       }
     }
   }

@@ -9,7 +9,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "update/TrackingData.h"
 #include "update/TrackingManager.h"
 
@@ -82,7 +82,7 @@ void SmallChangeDetector::ProcessTrackingData(TrackingManager& tracking) {
 }
 
 std::optional<SmallChangeDetector::Shape> SmallChangeDetector::GetShape(int entity) const {
-  BXUtils& kernel = interaction_.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   if (!kernel.EntityIsValid(entity)) return std::nullopt;
   Shape shape;
   shape.kind = kernel.EntityGetGeometryClass(entity);

@@ -12,6 +12,7 @@
 #include "configure/ReblendChainArray.h"
 #include "diagnostics/StageTimer.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferChainArray.h"
 #include "geometry/Tolerances.h"
 #include "host/Array.h"
@@ -127,10 +128,10 @@ bool SurfaceExtensions::CanReplace(int surface, const std::set<int>& inputSurfac
   const std::vector<int> faces = interaction_.GetBXUtils().SurfaceGetFaces(surface);
   if (faces.empty()) return inputSurfaces.contains(surface);
   std::vector<int> blends;
-  bool canReplace = !interaction_.EntityIsBlendWithMutuallyDependent(faces, blends) || blends.empty();
+  bool canReplace = !interaction_.Model()->EntityIsBlendWithMutuallyDependent(faces, blends) || blends.empty();
   for (const int face : faces) {
     std::vector<int> ownSide, otherSide;
-    if (!interaction_.FaceGetOffsetFaces(face, ownSide, otherSide)) continue;
+    if (!interaction_.Model()->FaceGetOffsetFaces(face, ownSide, otherSide)) continue;
     if (std::ranges::any_of(otherSide, [&extendedSides](int other) { return extendedSides.contains(other); })) {
       canReplace = false;
     } else {
@@ -267,10 +268,11 @@ ReblendChainArray SurfaceExtensions::WithoutFreeFormBlends(ReblendChainArray& ch
   std::set<int> excluded;
   for (const int blend : blends) {
     std::vector<int> unders;
-    const bool isFreeForm =
-        interaction_.EntityIsBlendLabelledOnly(blend) && interaction_.EntityGetBlendUnders(blend, unders) &&
-        std::ranges::any_of(unders,
-                            [this](int under) { return !interaction_.GetBXUtils().EntityIsAnalyticSurface(under); });
+    const bool isFreeForm = interaction_.Model()->EntityIsBlendLabelledOnly(blend) &&
+                            interaction_.Model()->EntityGetBlendUnders(blend, unders) &&
+                            std::ranges::any_of(unders, [this](int under) {
+                              return !interaction_.GetBXUtils().EntityIsAnalyticSurface(under);
+                            });
     if (isFreeForm) excluded.insert(blend);
   }
   if (excluded.empty()) return chains;

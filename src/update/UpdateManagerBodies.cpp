@@ -4,7 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/Model.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -15,7 +15,7 @@ namespace VOVERAD019 {
 
 // Construction bodies go with their body.
 bool UpdateManager::ApplyBodyTransforms(SolvedChanges& changes) {
-  const QOR::Version version = interaction_->GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
   std::vector<QORBody> bodies;
   std::vector<int> transforms;
   for (const auto& [body, move] : changes.wholeBodies) {
@@ -26,22 +26,22 @@ bool UpdateManager::ApplyBodyTransforms(SolvedChanges& changes) {
       bodies.push_back(each);
       transforms.push_back(transform);
     }
-    if (interaction_->GetPreviewMode() == QOR::PreviewModeOff &&
-        interaction_->GetSolutionDataMode() != QOR::SolutionDataModeOn) {
+    if (BaseOf(interaction_)->GetPreviewMode() == QOR::PreviewModeOff &&
+        BaseOf(interaction_)->GetSolutionDataMode() != QOR::SolutionDataModeOn) {
       continue;
     }
     for (const QORBody& each : moving) {
       for (const int face : each.GetOwnFaces()) changes.solution.AddEntityTransform(face, move.ToKernelTransform());
     }
   }
-  return interaction_->GetPreviewMode() == QOR::PreviewModeAlways ||
-         Model::BodyTransform(interaction_, bodies, transforms, interaction_->GetModellingTolerance());
+  return BaseOf(interaction_)->GetPreviewMode() == QOR::PreviewModeAlways ||
+         Model::BodyTransform(interaction_, bodies, transforms, BaseOf(interaction_)->GetModellingTolerance());
 }
 
 // Where changed vertices of a profile have met, they become one.
 bool UpdateManager::MergeCoincidentProfileVertices(SolvedChanges& changes) {
-  if (interaction_->GetProfileSolverType() == QOR::ProfileSolverType3D) return true;
-  BXUtils& kernel = interaction_->GetBXUtils();
+  if (BaseOf(interaction_)->GetProfileSolverType() == QOR::ProfileSolverType3D) return true;
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto hasLength = [&kernel](int edge) { return !kernel.EdgeGetZeroLengthPoint(edge); };
   const auto merge = [&](const QORBody& body) {
     const EntityChangesForUpdate::Changes* const changed = changes.profileEntities.GetBodyChanges(body);
@@ -56,10 +56,11 @@ bool UpdateManager::MergeCoincidentProfileVertices(SolvedChanges& changes) {
     vertices.erase(0);
     std::erase_if(vertices,
                   [&](int vertex) { return !std::ranges::all_of(kernel.VertexGetOrientedEdges(vertex), hasLength); });
-    return interaction_->GetProfileModelUtils().ProfileBodyMergeCoiVertices(interaction_->GetInterfaceVersion(), body,
-                                                                            &vertices);
+    return BaseOf(interaction_)
+        ->GetProfileModelUtils()
+        .ProfileBodyMergeCoiVertices(BaseOf(interaction_)->GetInterfaceVersion(), body, &vertices);
   };
-  return std::ranges::all_of(interaction_->GetProfiles(), [&merge](const Profile* profile) {
+  return std::ranges::all_of(BaseOf(interaction_)->GetProfiles(), [&merge](const Profile* profile) {
     return std::ranges::all_of(profile->GetWireBodies(), merge);
   });
 }

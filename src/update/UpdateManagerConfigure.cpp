@@ -11,6 +11,7 @@
 #include "features/FeatureCycles.h"
 #include "features/FeatureSort.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -224,7 +225,7 @@ bool UpdateManager::EvaluateProceduralFeatures(ConfigureManagerBase& manager, QO
   for (const RefDefPair& pair : configured) {
     if (!seen.insert(pair.entity).second || !kernel.EntityIsFace(pair.entity)) continue;
     for (const int face : kernel.FaceCollectAdjacentFaces(pair.entity)) {
-      const int feature = seen.insert(face).second ? interaction_->TopolGetRigidFeature(face) : 0;
+      const int feature = seen.insert(face).second ? interaction_->Model()->TopolGetRigidFeature(face) : 0;
       if (!feature || !evaluated.insert(feature).second) continue;
       if (!evaluate({feature})) return false;
     }

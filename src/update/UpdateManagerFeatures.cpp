@@ -10,7 +10,7 @@
 #include "features/FeatureSort.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/FeatureRemoval.h"
 #include "modelling/Model.h"
@@ -37,7 +37,7 @@ bool HasAlternates(BXUtils& kernel, int entity) {
 bool HasAlternateBody(Interaction& interaction, int entity) {
   const auto ask = QOR::StaticData::GetGetAlternateBodyCallback();
   int alternate = 0;
-  if (ask) ask(interaction.EntityGetParentBody(entity).tag(), alternate);
+  if (ask) ask(BaseOf(interaction).EntityGetParentBody(entity).tag(), alternate);
   return alternate != 0;
 }
 
@@ -46,7 +46,7 @@ bool HasAlternateBody(Interaction& interaction, int entity) {
 // The host may keep a journal of its own of what it takes out, and then sees to the order itself.
 QOR::ResultType UpdateManager::RemoveComplexProceduralFeatures() {
   const auto tellJournal = QOR::StaticData::GetJournalFeatureRemoveCallback2();
-  const bool isJournalled = tellJournal && tellJournal(interaction_->GetTag(), false);
+  const bool isJournalled = tellJournal && tellJournal(BaseOf(interaction_)->GetTag(), false);
   std::vector<int> entities;
   if (!isJournalled) {
     entities = GatherRecreateFeatureEntities();
@@ -57,7 +57,7 @@ QOR::ResultType UpdateManager::RemoveComplexProceduralFeatures() {
   geometryToFaceLateBinding_.merge(removal.lateBindings);
   *healFaces_ = FindHealFaces(*interaction_, removal.boundTags, sheetMetal_);
   if (const QOR::ResultType missing = CheckConfiguredEntitiesStillExist(entities, result)) result = missing;
-  if (tellJournal) tellJournal(interaction_->GetTag(), true);
+  if (tellJournal) tellJournal(BaseOf(interaction_)->GetTag(), true);
   return result;
 }
 
@@ -92,13 +92,13 @@ QOR::ResultType UpdateManager::RemoveComplexProceduralFeaturesRepeatedly(bool is
 
 // What must outlive the removal: variational topologies of the features, and what the host refers to on their bodies.
 std::vector<int> UpdateManager::GatherRecreateFeatureEntities() {
-  const QOR::Version version = interaction_->GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
   std::vector<int> entities;
   std::set<QORBody> bodies;
   for (const FeatureBodyId& feature : recreateFeatures_) {
     const std::vector<int> topologies =
         KYMUtils::AskFeatureTopolsOfRole(version, feature.feature, KYM::Role::RemainsVariational,
-                                         *interaction_->GetFeatureMultipleBodyParameters(feature.feature));
+                                         *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature.feature));
     entities.insert(entities.end(), topologies.begin(), topologies.end());
     bodies.insert(feature.body);
   }
@@ -112,7 +112,7 @@ std::vector<int> UpdateManager::GatherRecreateFeatureEntities() {
 
 QOR::ResultType UpdateManager::CheckConfiguredEntitiesStillExist(const std::vector<int>& entities,
                                                                  QOR::ResultType soFar) {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   std::set<int> replaced;
   if (!RedirectDeadTopologies(replaced)) return QOR::ResultTypeConfiguredEntityDead;
   if (soFar) return soFar;
@@ -136,7 +136,7 @@ QOR::ResultType UpdateManager::CheckConfiguredEntitiesStillExist(const std::vect
 
 // Of entities that stand for one another one must be left; it takes the place of the dead ones in the solver.
 bool UpdateManager::RedirectDeadTopologies(std::set<int>& replaced) {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto isAlive = [&kernel](int entity) { return kernel.EntityIsValid(entity); };
   return std::ranges::all_of(alternateTopologyGroups_, [&](const std::vector<int>& group) {
     const auto live = std::ranges::find_if(group, isAlive);
@@ -153,7 +153,7 @@ bool UpdateManager::RedirectDeadTopologies(std::set<int>& replaced) {
 }
 
 QOR::ResultType UpdateManager::RecreateFeatures() {
-  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::RecreateFeatures);
+  const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::RecreateFeatures);
   return Model::RecreateComplexProceduralFeatures(interaction_, recreateFeatures_);
 }
 

@@ -5,10 +5,11 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/Corner.h"
@@ -115,7 +116,7 @@ double MeasureGapBetweenPlates(QOR::Version version, int plate, int otherPlate, 
 double UpdateManager::DetermineGapSizeForCorner(Corner& corner, const EntityChangesForUpdate& changes) const {
   double gap = corner.GetGapSize();
   if (corner.GetCornerType() != QOR::CornerTypeDynamicGapSize) return gap;
-  const QOR::Version version = interaction_->GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
   const auto ends = healFaces_->ofCorners.find(&corner);
   if (ends != healFaces_->ofCorners.end()) {
     const std::vector<std::pair<int, int>>& plates = ends->second;
@@ -128,8 +129,8 @@ double UpdateManager::DetermineGapSizeForCorner(Corner& corner, const EntityChan
   Reference *first = nullptr, *second = nullptr;
   corner.GetBasePlateLayerReferences(first, second);
   if (!first || !second) return gap / 2;
-  const int plate = interaction_->FaceGetPlate(first->GetEntityTag());
-  const int otherPlate = interaction_->FaceGetPlate(second->GetEntityTag());
+  const int plate = BaseOf(interaction_)->Model()->FaceGetPlate(first->GetEntityTag());
+  const int otherPlate = BaseOf(interaction_)->Model()->FaceGetPlate(second->GetEntityTag());
   int inner = 0, outer = 0;
   std::vector<int> contactEdges;
   KYMUtils::FindBendFacesOfPlates(version, plate, otherPlate, inner, outer, contactEdges);
@@ -140,8 +141,8 @@ double UpdateManager::DetermineGapSizeForCorner(Corner& corner, const EntityChan
 // The first corner that fails ends the update.
 QOR::ResultType UpdateManager::CornerGetTransforms(SolvedChanges& changes) {
   std::set<Corner*, TaggedEntityPtrLessThan> edited;
-  interaction_->GetOperationsManager()->GetEditedCorners(edited);
-  for (Corner* const corner : interaction_->GetCorners()) {
+  BaseOf(interaction_)->GetOperationsManager()->GetEditedCorners(edited);
+  for (Corner* const corner : BaseOf(interaction_)->GetCorners()) {
     const auto level = sheetMetal_.generalCornerLevels.find(corner);
     if (level == sheetMetal_.generalCornerLevels.end()) continue;
     const double gap = DetermineGapSizeForCorner(*corner, changes.entities);
@@ -155,10 +156,10 @@ QOR::ResultType UpdateManager::CornerGetTransforms(SolvedChanges& changes) {
 
 void UpdateManager::ContourFlangeGetTransforms(SolvedChanges& changes) {
   FlangeFollower::Corners corners;
-  interaction_->GetOperationsManager()->GetEditedCorners(corners);
+  BaseOf(interaction_)->GetOperationsManager()->GetEditedCorners(corners);
   std::set<int> plates;
   for (const Corner* const corner : corners) corner->InsertPlates(plates);
-  for (ContourFlange* const flange : interaction_->GetContourFlanges()) {
+  for (ContourFlange* const flange : BaseOf(interaction_)->GetContourFlanges()) {
     FlangeFollower follower({*this, *interaction_, *solver_, sheetMetal_, healFaces_->ofFlangePlates, corners, plates},
                             *flange, changes);
     follower.FollowSolve();

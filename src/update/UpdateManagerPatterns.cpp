@@ -8,7 +8,7 @@
 #include "features/patterns/UserDefinedPattern.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationKinds.h"
 #include "solver/Solver.h"
@@ -152,7 +152,7 @@ std::optional<Xform> FindMove(Interaction& interaction, const EntityChangesForUp
   for (const Reference* const face : faces) {
     GeometryChangeForUpdate change;
     const int entity = face->GetEntityTag();
-    if (changes.EntityHasAChange(interaction.EntityGetParentBody(entity), entity, &change)) {
+    if (changes.EntityHasAChange(BaseOf(interaction).EntityGetParentBody(entity), entity, &change)) {
       return Xform(change.GetTransform());
     }
   }
@@ -170,14 +170,14 @@ void UpdateManager::PatternOfPatternsGetTransforms(Pattern& pattern, SolvedChang
 }
 
 bool UpdateManager::UpdatePatternsFromSolver() {
-  OperationsManager& operations = *interaction_->GetOperationsManager();
+  OperationsManager& operations = *BaseOf(interaction_)->GetOperationsManager();
   Pattern* const edited = operations.GetEditedPattern();
   const auto* const edit = As<EditPatternOperation>(operations.GetFirstOperation());
   if (edit && !(CanFollowActions(*edited, solver_->Patterns().GetEntityPatternStar(edited), edit->GetActions()) &&
                 ApplyActionsToAll(*edited, edit->GetActions()))) {
     return false;
   }
-  const std::vector<Pattern*> patterns = interaction_->GetPatterns();
+  const std::vector<Pattern*> patterns = BaseOf(interaction_)->GetPatterns();
   for (Pattern* const pattern : patterns) {
     const EntityPatternStarBase* const star = solver_->Patterns().GetEntityPatternStar(pattern);
     if (!star) continue;
@@ -207,7 +207,7 @@ void UpdateManager::PatternSetOccurrenceTransforms(const SolvedChanges& changes)
       occurrenceTransforms_[{&pattern, i}] = move.value_or(Xform());
     }
   };
-  for (Pattern* const pattern : interaction_->GetPatterns()) {
+  for (Pattern* const pattern : BaseOf(interaction_)->GetPatterns()) {
     const bool isNested = pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
     if (!isNested && !pattern->GetStructureObjectParents().empty()) continue;  // told with its parent
     for (int i = 0; isNested && i < pattern->GetOccurrenceCount(); ++i) {

@@ -7,7 +7,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 #include "update/UpdateManager.h"
@@ -16,7 +16,7 @@ namespace VOVERAD019 {
 namespace {
 
 QOR::ResultType KeepChangeable(const Solver& solver, std::vector<RefDefPair>& pairs) {
-  const StageTimer timer(solver.GetInteraction()->GetInfoCollector(),
+  const StageTimer timer(BaseOf(solver.GetInteraction())->GetInfoCollector(),
                          InfoCollectorType::QuerySolverForChangeableEntities);
   bool isStopped = false;
   std::erase_if(pairs, [&](const RefDefPair& pair) {
@@ -30,8 +30,9 @@ QOR::ResultType KeepChangeable(const Solver& solver, std::vector<RefDefPair>& pa
 
 bool UpdateManager::ConfigureWithExhaustivePropagation(const std::vector<RefDefPair>& pairs, bool forChangeableEntities,
                                                        QOR::ResultType& result) {
-  const std::unique_ptr<ConfigureManagerBase> manager = ConfigureExhaustivePropagationManager::Create(
-      interaction_, this, interaction_->GetOperationsManager(), pairs, connections_.get(), forChangeableEntities);
+  const std::unique_ptr<ConfigureManagerBase> manager =
+      ConfigureExhaustivePropagationManager::Create(interaction_, this, BaseOf(interaction_)->GetOperationsManager(),
+                                                    pairs, connections_.get(), forChangeableEntities);
   const bool isConfigured = manager->Configure();
   result = manager->GetConfigureResult();
   return isConfigured;
@@ -50,7 +51,7 @@ QOR::ResultType UpdateManager::ComputeChangeableEntities(std::vector<RefDefPair>
   QOR::ResultType result = QOR::ResultTypeSuccess;
   if (InitialiseProfileData(result)) ConfigureWithExhaustivePropagation(pairs, true, result);
   if (!result) {
-    const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ChangeableEntitiesSolveSystem);
+    const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::ChangeableEntitiesSolveSystem);
     solver_->SolveSystem(nullptr, true);
     result = solver_->GetSolverResult();
   }
@@ -65,10 +66,10 @@ void UpdateManager::Propagate(const std::vector<RefDefPair>& pairs, QOR::ResultT
   result = QOR::ResultTypeFailed;
   bool isPrepared = false;
   {
-    const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PreConfigure);
+    const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::PreConfigure);
     CreateSolver();
     solver_->CreateVRMEmulator();
-    isPrepared = marks_.BeginConfigure() && ConstructReplacementLookup(interaction_->GetOperationsManager()) &&
+    isPrepared = marks_.BeginConfigure() && ConstructReplacementLookup(BaseOf(interaction_)->GetOperationsManager()) &&
                  InitialiseProfileData(result);
   }
   if (isPrepared) {

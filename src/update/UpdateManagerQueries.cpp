@@ -5,13 +5,14 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/FeatureCycles.h"
+#include "features/ModelDataCache.h"
 #include "features/blends/TemporaryNotchBlendLabelManager.h"
 #include "features/patterns/Pattern.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/RigidFeatureRecord.h"
 #include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
@@ -54,8 +55,8 @@ std::vector<int> UpdateManager::GetOperationEntities() const {
 
 bool UpdateManager::IsPureConfiguredRPFEntity(int entity, int& feature, GeometryChangeForUpdate& change) const {
   change = {};
-  if (!interaction_->GetBXUtils().EntityIsValid(entity)) return false;
-  const int found = interaction_->TopolGetFeature(entity);
+  if (!BaseOf(interaction_)->GetBXUtils().EntityIsValid(entity)) return false;
+  const int found = BaseOf(interaction_)->Model()->TopolGetFeature(entity);
   const auto face = pureConfiguredRepresentativeFaces_.find(found);
   if (face == pureConfiguredRepresentativeFaces_.end()) return false;
   feature = found;
@@ -90,8 +91,8 @@ bool UpdateManager::IsTransformWithinSymmetry(int face, GeometryChangeForUpdate&
 int UpdateManager::GetOrCreateBXTransform(const KernelMatrix& matrix) {
   const auto known = kernelTransforms_.find(matrix);
   if (known != kernelTransforms_.end()) return known->second;
-  const CurrentPartitionSwitch own(interaction_->GetQORPartition(true));
-  return kernelTransforms_[matrix] = interaction_->GetBXUtils().TransfCreateFromMatrix(matrix);
+  const CurrentPartitionSwitch own(BaseOf(interaction_)->GetQORPartition(true));
+  return kernelTransforms_[matrix] = BaseOf(interaction_)->GetBXUtils().TransfCreateFromMatrix(matrix);
 }
 
 const GeometryChangeForUpdate* UpdateManager::AskGeometryChangeForKYM(int face) const {
@@ -156,7 +157,7 @@ bool UpdateManager::CalculateChamferOrientations(Interaction* interaction, int c
     result = QOR::ResultTypeNotAllowed;
     return false;
   }
-  BXUtils& kernel = interaction->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   GeometryDefinition first, second, surface;
   kernel.EntityGetGeometryDefinition(sides[0][0], first);
   kernel.EntityGetGeometryDefinition(sides[1][0], second);

@@ -12,7 +12,7 @@
 #include "diagnostics/UnitAccessData.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
@@ -134,7 +134,7 @@ bool RegionRelaxer::Relax(FoundData& data) {
 class MemberRelaxer {
  public:
   explicit MemberRelaxer(Interaction& interaction)
-      : affected_(interaction.GetUnitAccessData().foundDataAffectedByAutoRelax) {}
+      : affected_(BaseOf(interaction).GetUnitAccessData().foundDataAffectedByAutoRelax) {}
 
   void Relax(EquivalenceClass* equivalenceClass, Object* member) {
     if (equivalenceClass->GetFoundData()) {
@@ -174,12 +174,13 @@ class MemberRelaxer {
 }  // namespace
 
 bool UpdateManager::ShouldPerformAutoRelax(ConfigureManagerBase&) const {
-  if (interaction_->GetConfigureOptions()->GetConfigureAutoRelaxMode() != QOR::AutoRelaxModeFoundOnly) return false;
+  if (BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAutoRelaxMode() != QOR::AutoRelaxModeFoundOnly)
+    return false;
   static const std::set<int> kFitTypes = {QOR::OperationTypeDragLinear, QOR::OperationTypeDragPlanar,
                                           QOR::OperationTypeDragRotate, QOR::OperationTypeChangeAndEvaluate,
                                           QOR::OperationTypeRelation,   QOR::OperationTypeEquivalenceClass};
   std::set<int> types;
-  interaction_->GetOperationsManager()->GetOperationTypes(types);
+  BaseOf(interaction_)->GetOperationsManager()->GetOperationTypes(types);
   const SolvedStatus status = solver_->GetSolvedStatus();
   return std::ranges::includes(kFitTypes, types) &&
          (status == SolvedStatus::NotSolved || status == SolvedStatus::OverDefined);
@@ -188,9 +189,9 @@ bool UpdateManager::ShouldPerformAutoRelax(ConfigureManagerBase&) const {
 // Whether anything was found that can be let go.
 bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager) {
   *overdefining_ = {};
-  const NonPersistentObjectManager& found = interaction_->GetNonPersistentObjectManager();
+  const NonPersistentObjectManager& found = BaseOf(interaction_)->GetNonPersistentObjectManager();
   std::set<EquivalenceClass*, TaggedEntityPtrLessThan> touched;
-  for (Relation* const relation : interaction_->GetRelations()) {
+  for (Relation* const relation : BaseOf(interaction_)->GetRelations()) {
     if (!found.IsCreatedRelation(relation) || !relation->GetFoundData() || !IsUnsolved(*solver_, relation)) continue;
     if (CanBeAutoRelaxed(*relation)) overdefining_->unsolvedRelations.push_back(relation);
     for (const ReferenceBase* const reference : relation->GetReferences()) {
@@ -202,13 +203,14 @@ bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manage
     auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(object);
     return equivalenceClass && IsUnsolved(*solver_, equivalenceClass);
   };
-  for (EquivalenceClass* const equivalenceClass : interaction_->GetEquivalenceClasses()) {
+  for (EquivalenceClass* const equivalenceClass : BaseOf(interaction_)->GetEquivalenceClasses()) {
     if (equivalenceClass->GetFoundData() && (touched.contains(equivalenceClass) || isUnsolvedClass(equivalenceClass) ||
                                              std::ranges::any_of(equivalenceClass->GetAllMembers(), isUnsolvedClass))) {
       overdefining_->AddOverdefiningEC(*interaction_, equivalenceClass);
     }
   }
-  if (interaction_->GetConfigureOptions()->GetOrthoLockingMode() == QOR::OrthoLockingModeLocalXYZRelationshipBased) {
+  if (BaseOf(interaction_)->GetConfigureOptions()->GetOrthoLockingMode() ==
+      QOR::OrthoLockingModeLocalXYZRelationshipBased) {
     for (const ConfigureRule& rule : manager.GetRules().GetRules()) {
       if (!rule.isHardRule || rule.GetType() != QOR::RuleTypeDoNotRotate) continue;
       const SolverRule* const solved = solver_->Rules().FindSolverRule(rule);
@@ -231,15 +233,16 @@ bool UpdateManager::ConfigureAgain(OperationsManager* operations, std::unique_pt
   overdefinedRegions_ = relaxed;
   QOR::ResultType unused{};
   const bool isPrepared = ConstructReplacementLookup(operations) && InitialiseProfileData(unused);
-  manager = CreateConfigureManager(interaction_, this, operations,
-                                   interaction_->GetConfigureOptions()->GetConfigureAlgorithm(), connections_.get());
+  manager =
+      CreateConfigureManager(interaction_, this, operations,
+                             BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm(), connections_.get());
   state_ = State::Configuring;
   return isPrepared && manager->Configure();
 }
 
 bool UpdateManager::AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager) {
   if (!PopulateUnsolvedRelationsAndECs(*manager)) return true;
-  const bool isConfigured = ConfigureAgain(interaction_->GetOperationsManager(), manager, {});
+  const bool isConfigured = ConfigureAgain(BaseOf(interaction_)->GetOperationsManager(), manager, {});
   const OverdefiningRelationsAndECs::Relaxed relaxed = overdefining_->GetRelaxedECMembersAndECs(*interaction_);
   MemberRelaxer relaxer(*interaction_);
   for (const auto& [equivalenceClass, member] : relaxed.members) relaxer.Relax(equivalenceClass, member);

@@ -5,7 +5,7 @@
 #include "diagnostics/StageTimer.h"
 #include "features/FeatureCycles.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/Section.h"
@@ -15,14 +15,14 @@
 namespace VOVERAD019 {
 
 void UpdateManager::RegenerateSections(const SolvedChanges& changes, OperationsManager& operations) {
-  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::RegenerateSections);
+  const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::RegenerateSections);
   std::set<QORBody> bodies = changes.entities.GetBodies();
   operations.GetBodies(bodies);
   for (const FeatureBodyId& feature : recreateFeatures_) bodies.insert(feature.body);
   std::vector<QORPart> parts;
   for (const QORBody& body : bodies) parts.emplace_back(interaction_, body, false);
 
-  for (Section* const section : std::vector<Section*>(interaction_->GetSections())) {
+  for (Section* const section : std::vector<Section*>(BaseOf(interaction_)->GetSections())) {
     const Reference* const reference = section->GetSectionPlane();
     const int plane = reference ? reference->GetEntityTag() : 0;
     const bool isPlaneMoved = changes.freeGeometries.contains(plane) || changes.bodyGeometries.contains(plane);

@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Transitions.h"
@@ -35,7 +35,7 @@ std::map<int, std::vector<std::pair<int, int>>> UpdateManager::MakeThicknessFace
   }
   for (const auto& [face, edges] : joint->GetThicknessFaceEdgesToReplace()) {
     GeometryDefinition surface;
-    interaction_->GetBXUtils().EntityGetGeometryDefinition(face, surface);
+    BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(face, surface);
     const auto change = changes.find(face);
     const bool isFaceMoved = change != changes.end() && change->second.GetChange();
     if (!isPlaneMoved && !isFaceMoved) continue;
@@ -46,7 +46,7 @@ std::map<int, std::vector<std::pair<int, int>>> UpdateManager::MakeThicknessFace
       continue;
     }
     for (const int edge : edges) {
-      replacements[face].emplace_back(edge, interaction_->GetBXUtils().LineCreate(point, direction));
+      replacements[face].emplace_back(edge, BaseOf(interaction_)->GetBXUtils().LineCreate(point, direction));
     }
   }
   return replacements;
@@ -54,7 +54,7 @@ std::map<int, std::vector<std::pair<int, int>>> UpdateManager::MakeThicknessFace
 
 bool UpdateManager::SheetMetalWrapCutRelationsSatisfied(bool onlySolved) const {
   const auto isSatisfied = [](const WrapCut* cut) { return cut->CheckWrapCutRelationsSatisfied(); };
-  if (!onlySolved) return std::ranges::all_of(interaction_->GetWrapCuts(), isSatisfied);
+  if (!onlySolved) return std::ranges::all_of(BaseOf(interaction_)->GetWrapCuts(), isSatisfied);
   return !solver_ || std::ranges::all_of(solver_->Sheetmetal().GetSolverWrapCuts(), [&](const SolverWrapCut* solved) {
     return isSatisfied(&solved->GetWrapCut());
   });

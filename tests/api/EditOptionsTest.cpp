@@ -2,6 +2,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "features/ModelDataCache.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
@@ -231,7 +232,7 @@ TEST_F(EditOptions, DeclareOffsets) {
               options);
     return part.Result();
   };
-  const auto isInOffset = [&](int face) { return Inside(part.Tag())->FaceIsInOffset(face); };
+  const auto isInOffset = [&](int face) { return Inside(part.Tag())->Model()->FaceIsInOffset(face); };
   EXPECT_NE(ResultTypeSuccess, make(top, bottom, 7)) << "they are 20 apart";
   EXPECT_FALSE(isInOffset(top));
   part.Call(slot::MakeOffsetOptionsSetOffsetDominances, options,

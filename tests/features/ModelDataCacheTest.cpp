@@ -6,6 +6,8 @@
 #include <cmath>
 #include <functional>
 
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "support/Interaction.h"
 #include "support/RoundEdges.h"
@@ -112,4 +114,25 @@ TEST_F(CachedModel, AsksAgainAfterAFailure) {
     EXPECT_EQ(QOR::ResultTypeFailed, result);
   }
   EXPECT_TRUE(cache_.EntityIsBlend(AlongX()));
+}
+
+TEST_F(CachedModel, KnowsTheFeaturesOfEachKindOnAFace) {
+  const int top = TopFace(block_);
+  const auto makeFeature = [&](int type) {
+    return KYMUtils::MakeFeature(*interaction_->GetFeatureMultipleBodyParameters(block_),
+                                 {.topols = {top},
+                                  .labels = {1},
+                                  .canonicalTopols = 1,
+                                  .variationalLabels = {1},
+                                  .variationalRoles = {KYM::Role::NotVariational},
+                                  .type = type,
+                                  .identifier = type});
+  };
+  const int rigid = makeFeature(KYM::FeatureType::Rigid), complex = makeFeature(KYM::FeatureType::Complex);
+  for (const char* const cache : {"the running one", "one for each question"}) {
+    EXPECT_EQ(rigid, interaction_->Model()->TopolGetRigidFeature(top)) << cache;
+    EXPECT_EQ(complex, interaction_->Model()->TopolGetComplexFeature(top)) << cache;
+    EXPECT_TRUE(interaction_->Model()->TopolHasNonVariationalComplexFeature(top)) << cache;
+    interaction_->DeleteModelDataCache();
+  }
 }

@@ -28,20 +28,20 @@ TEST_F(BentSheet, IsKnownByItsPlatesAndFeatures) {
   // A cache, which a configure has, answers as the toolkit does; from the second time on it knows.
   for (const int questions : {0, 1, 2}) {
     if (questions == 1) interaction_->MakeModelDataCache(true);
-    EXPECT_EQ(level_, interaction_->FaceGetPlate(levelInner_));
-    EXPECT_EQ(0, interaction_->FaceGetPlate(EdgeAt(body_, {50, 0, 2}))) << "no face";
-    EXPECT_TRUE(interaction_->FaceIsLayerFace(uprightOuter_));
-    EXPECT_FALSE(interaction_->FaceIsLayerFace(innerBend_));
-    EXPECT_EQ(feature_, interaction_->TopolGetComplexFeature(innerBend_));
-    EXPECT_EQ(0, interaction_->TopolGetRigidFeature(innerBend_));
-    EXPECT_EQ(0, interaction_->TopolGetComplexFeature(end_));
+    EXPECT_EQ(level_, interaction_->Model()->FaceGetPlate(levelInner_));
+    EXPECT_EQ(0, interaction_->Model()->FaceGetPlate(EdgeAt(body_, {50, 0, 2}))) << "no face";
+    EXPECT_TRUE(interaction_->Model()->FaceIsLayerFace(uprightOuter_));
+    EXPECT_FALSE(interaction_->Model()->FaceIsLayerFace(innerBend_));
+    EXPECT_EQ(feature_, interaction_->Model()->TopolGetComplexFeature(innerBend_));
+    EXPECT_EQ(0, interaction_->Model()->TopolGetRigidFeature(innerBend_));
+    EXPECT_EQ(0, interaction_->Model()->TopolGetComplexFeature(end_));
 
     std::vector<int> features;
     EXPECT_TRUE(interaction_->EntityGetDependentComplexFeatures(levelInner_, features));
     EXPECT_EQ(std::vector{feature_}, features);
-    EXPECT_FALSE(interaction_->EntityHasDependentFeature(end_));
-    EXPECT_EQ(joint_, interaction_->DetermineConnectorForCPF(feature_));
-    EXPECT_EQ(feature_, interaction_->DetermineCPFForConnector(joint_));
+    EXPECT_FALSE(interaction_->Model()->EntityHasDependentFeature(end_));
+    EXPECT_EQ(joint_, interaction_->Model()->DetermineConnectorForCPF(feature_));
+    EXPECT_EQ(feature_, interaction_->Model()->DetermineCPFForConnector(joint_));
   }
 }
 
@@ -58,19 +58,18 @@ TEST_F(BentSheet, IsAskedOnceForAnOffset) {
 
 TEST_F(BentSheet, KeepsItsThickness) {
   std::vector<QOROffsetData> offsets;
-  EXPECT_TRUE(interaction_->FaceGetOffsetData(levelOuter_, offsets));
+  EXPECT_TRUE(interaction_->Model()->FaceGetOffsetData(levelOuter_, offsets));
   ASSERT_EQ(1u, offsets.size());
   EXPECT_EQ(std::vector{levelOuter_}, offsets[0].GetSideOf(levelOuter_));
   EXPECT_EQ(std::vector{levelInner_}, offsets[0].GetSideAcross(levelOuter_));
   EXPECT_NEAR(2, offsets[0].thickness, 1e-9);
   QOROffsetData opposed;
-  EXPECT_TRUE(interaction_->FaceGetOpposedOffsetData(levelOuter_, opposed));
+  EXPECT_TRUE(interaction_->Model()->FaceGetOpposedOffsetData(levelOuter_, opposed));
   EXPECT_EQ(offsets[0], opposed);
-  EXPECT_FALSE(interaction_->FaceGetOpposedOffsetData(end_, opposed));
-  EXPECT_FALSE(interaction_->FaceGetOffsetData(body_, offsets)) << "no face";
+  EXPECT_FALSE(interaction_->Model()->FaceGetOpposedOffsetData(end_, opposed));
+  EXPECT_FALSE(interaction_->Model()->FaceGetOffsetData(body_, offsets)) << "no face";
+  EXPECT_FALSE(interaction_->Model()->FaceGetOffsetData(end_, offsets)) << "no offset";
   EXPECT_EQ(1u, offsets.size()) << "a failure changes nothing";
-  EXPECT_TRUE(interaction_->FaceGetOffsetData(end_, offsets)) << "asked without an answer";
-  EXPECT_TRUE(offsets.empty());
 
   std::vector<std::vector<int>> groups;
   EXPECT_TRUE(interaction_->AreFacesShellLike(levelInner_, levelOuter_, false, groups));

@@ -4,6 +4,7 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -21,7 +22,7 @@ void ConfigureManager::AddBlendChainData(const Walk& walk, const RefDefPair& pai
 
   std::vector<int> chain;
   std::vector<bool> areSharp;
-  interaction_->EntityGetBlendExcChainWithMutuallyDependent(face, chain);
+  interaction_->Model()->EntityGetBlendExcChainWithMutuallyDependent(face, chain);
   interaction_->BlendsAreSharp(chain, areSharp);
   connections_->AddReblendChain(ReblendChain(chain, areSharp, radius));
   processedReblendFaces_.insert(chain.begin(), chain.end());
@@ -62,7 +63,7 @@ bool ConfigureManager::AddReblendData(const Walk& walk, int blend, double radius
   if (IsBeingReplaced(blend)) return false;
   std::vector<int> unders;
   std::set<int> excluded;
-  interaction_->EntityGetBlendUnders(blend, unders);
+  interaction_->Model()->EntityGetBlendUnders(blend, unders);
   FilterReblendUnders(blend, IsInitialSeedEntity(blend), unders, excluded);
   if (unders.empty()) return false;
 
@@ -105,12 +106,13 @@ void ConfigureManager::FilterReblendUnders(int blend, bool isInitialSeed, std::v
     KYMUtils::AskFeatureUnders(feature, *interaction_->GetFeatureMultipleBodyParameters(features.front()),
                                featureUnders);
     for (const int under : featureUnders)
-      if (interaction_->FaceIsLayerFace(under)) featurePlates.insert(interaction_->FaceGetPlate(under));
+      if (interaction_->Model()->FaceIsLayerFace(under))
+        featurePlates.insert(interaction_->Model()->FaceGetPlate(under));
   }
   std::erase_if(unders, [&](int under) {
     if (isInitialSeed && operationsManager_->AreInSameBodyLevelSet(under, blend)) return true;
-    if (!featurePlates.empty() && interaction_->FaceIsLayerFace(under) &&
-        featurePlates.contains(interaction_->FaceGetPlate(under))) {
+    if (!featurePlates.empty() && interaction_->Model()->FaceIsLayerFace(under) &&
+        featurePlates.contains(interaction_->Model()->FaceGetPlate(under))) {
       excluded.insert(under);
     }
     return false;

@@ -5,6 +5,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "host/Array.h"
 #include "host/Geometry.h"
 #include "host/Result.h"
@@ -31,8 +32,8 @@ void ConfigureManager::FreePlatesOfFeature(int feature) {
   std::vector<int> topologies;
   KYMUtils::AskFeatureTopolList(feature, *interaction_->GetFeatureMultipleBodyParameters(feature), topologies);
   for (const int topology : topologies) {
-    if (!interaction_->FaceIsLayerFace(topology)) continue;
-    const int plate = interaction_->FaceGetPlate(topology);
+    if (!interaction_->Model()->FaceIsLayerFace(topology)) continue;
+    const int plate = interaction_->Model()->FaceGetPlate(topology);
     potentialFixedPlates_.RemovePlate(plate);
     featurePlates_.insert(plate);
   }
@@ -117,15 +118,15 @@ void ConfigureManager::AddTippingDataForCPF(int feature, const Pairs& pairs, std
       std::ranges::copy(interaction_->GetBXUtils().EdgeOrVertexGetFaces(pair.entity),
                         std::inserter(faces, faces.end()));
   }
-  std::erase_if(faces, [this](int face) { return !interaction_->FaceIsThicknessFace(face); });
+  std::erase_if(faces, [this](int face) { return !interaction_->Model()->FaceIsThicknessFace(face); });
   if (faces.empty()) return;
 
   std::vector<int> unders;
   std::map<int, std::vector<int>> facesByPlate;
   KYMUtils::AskFeatureUnders(feature, *interaction_->GetFeatureMultipleBodyParameters(feature), unders);
   for (const int face : faces) {
-    if (std::ranges::count(unders, face) && !interaction_->TopolHasComplexFeature(face))
-      facesByPlate[interaction_->FaceGetPlate(face)].push_back(face);
+    if (std::ranges::count(unders, face) && !interaction_->Model()->TopolHasComplexFeature(face))
+      facesByPlate[interaction_->Model()->FaceGetPlate(face)].push_back(face);
   }
   if (facesByPlate.size() != 2) return;
   const auto& [lower, lowerFaces] = *facesByPlate.begin();

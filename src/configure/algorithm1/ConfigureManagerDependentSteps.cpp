@@ -5,6 +5,7 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/DependentChamferConnection.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "host/Result.h"
@@ -22,7 +23,7 @@ QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const 
 
   std::vector<int> blends;
   QOR::ResultType result{};
-  interaction_->EntityGetDependentBlends(face, blends);
+  interaction_->Model()->EntityGetDependentBlends(face, blends);
   for (const int blend : blends) {
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionDependentBlends)) {
       result = QOR::ResultTypeAborted;
@@ -31,7 +32,7 @@ QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const 
     AddDependentBlendLaminarData({blend});
     const PurityTerms terms = {.countFound = walk.countFound, .countBoundary = false};
     if (!IsPureIncludingOffsetAndCoincidentFaces(blend, nullptr, terms) ||
-        !GatherOffsetAndCoincidentFaces(blend).empty() || interaction_->FaceIsChamferUnder(blend)) {
+        !GatherOffsetAndCoincidentFaces(blend).empty() || interaction_->Model()->FaceIsChamferUnder(blend)) {
       AddEntityRefDefPairs({blend}, walk.next, true);
     }
   }
@@ -40,7 +41,7 @@ QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const 
   seen.insert(face);
   for (std::vector<int> leaning, level = blends; !level.empty(); level.swap(leaning)) {
     leaning.clear();
-    interaction_->EntityGetDependentBlends(level, leaning);
+    interaction_->Model()->EntityGetDependentBlends(level, leaning);
     std::erase_if(leaning, [&seen](int blend) { return !seen.insert(blend).second; });
     blends.insert(blends.end(), leaning.begin(), leaning.end());
   }
@@ -60,9 +61,9 @@ void ConfigureManager::AddDependentChamferData(const Walk& walk, const RefDefPai
 
   const auto dependentsOf = [this](const std::vector<int>& faces, std::vector<int>* chamfers) {
     ChamferDataUnit::Chains chains;
-    interaction_->EntityIdentifyChamfers(faces, QOR::ChamferIdentifyTypeDependent,
-                                         interaction_->GetDefaultEntityIdentifyChamfersOptions(), chamfers, &chains,
-                                         nullptr);
+    interaction_->Model()->EntityIdentifyChamfers(faces, QOR::ChamferIdentifyTypeDependent,
+                                                  interaction_->GetDefaultEntityIdentifyChamfersOptions(), chamfers,
+                                                  &chains, nullptr);
     return chains;
   };
   std::vector<int> chamfers;
@@ -77,7 +78,7 @@ void ConfigureManager::AddDependentChamferData(const Walk& walk, const RefDefPai
 
 void ConfigureManager::FollowDependentChamfer(const Walk& walk, const ChamferDataUnit& chamfer) {
   const int face = chamfer.chamferEntity;
-  if (interaction_->TopolHasComplexFeature(face)) return;
+  if (interaction_->Model()->TopolHasComplexFeature(face)) return;
   AddDependentBlendLaminarData({face});
   const bool isPure =
       IsPureIncludingOffsetAndCoincidentFaces(face, nullptr, {.countFound = walk.countFound, .countBoundary = false});
@@ -87,7 +88,7 @@ void ConfigureManager::FollowDependentChamfer(const Walk& walk, const ChamferDat
     labelled.CreateTemporaryChamferLabelData(*interaction_);
     connections_->AddDependentChamferConnection(std::make_unique<DependentChamferConnection>(labelled));
   }
-  if (!isPure || !GatherOffsetAndCoincidentFaces(face).empty() || interaction_->EntityIsBlendUnder(face))
+  if (!isPure || !GatherOffsetAndCoincidentFaces(face).empty() || interaction_->Model()->EntityIsBlendUnder(face))
     AddEntityRefDefPairs({face}, walk.next, true);
 }
 
@@ -95,7 +96,7 @@ void ConfigureManager::AddDependentBlendLaminarData(const RefDefPair& pair) {
   const int face = pair.entity;
   if (!interaction_->GetBXUtils().EntityIsFace(face) || !processedLaminarFaces_.insert(face).second) return;
   std::vector<LaminarEdgeControlDataUnit> controls;
-  interaction_->EntityGetLaminarEdgeControls(face, controls);
+  interaction_->Model()->EntityGetLaminarEdgeControls(face, controls);
   for (const LaminarEdgeControlDataUnit& control : controls) laminarEdgeControls_.Add(control);
 }
 

@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -24,7 +25,7 @@ QOR::ResultType ConfigureManager::AddProceduralFeatureData(const Walk& walk, con
   for (const int feature : FindFeaturesOfEntity(pair)) {
     if (KYMUtils::IsFeatureOfType(GetVersion(), feature, KYM::FeatureType::Rigid)) {
       AddRigidFeatureData(walk, feature);
-    } else if (interaction_->TopolIsRemainVariational(entity)) {
+    } else if (interaction_->Model()->TopolIsRemainVariational(entity)) {
       if (isPropagating_) FreePlatesOfFeature(feature);
       if (const QOR::ResultType result = FollowComplexFeature(walk, feature)) return result;
     }
@@ -49,7 +50,7 @@ QOR::ResultType ConfigureManager::AddProceduralFeatureData(const Walk& walk, con
 // On the entity, and those whose frame rests on it.
 std::vector<int> ConfigureManager::FindFeaturesOfEntity(const RefDefPair& pair) {
   std::vector<int> features;
-  if (const int feature = interaction_->TopolGetFeature(pair.entity)) features.push_back(feature);
+  if (const int feature = interaction_->Model()->TopolGetFeature(pair.entity)) features.push_back(feature);
 
   std::vector<CoordinateSystem*> systems = GetCoordinateSystemsOfRefDefPair(pair);
   if (systems.size() != 1) systems.clear();

@@ -3,9 +3,10 @@
 
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
 #include "relations/finder/RelationshipFinder.h"
@@ -104,8 +105,8 @@ void ConfigureManager::FollowRelatedAgain(int level, Pairs& next, Pairs& reached
   }
   if (potentialFixedPlates_.IsEmpty()) return;
   for (const RefDefPair& pair : related) {
-    if (!interaction_->FaceIsLayerFace(pair.entity)) continue;
-    const int plate = interaction_->FaceGetPlate(pair.entity);
+    if (!BaseOf(interaction_)->Model()->FaceIsLayerFace(pair.entity)) continue;
+    const int plate = BaseOf(interaction_)->Model()->FaceGetPlate(pair.entity);
     if (const std::optional<int> index = potentialFixedPlates_.FindPlate(plate))
       TakePotentialFixedPlate({level, next, reached}, *index, pair, plate);
   }

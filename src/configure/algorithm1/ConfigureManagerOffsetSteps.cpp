@@ -5,15 +5,16 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
 // The face change keeps offset and coincident faces together by itself, unless something holds them besides.
 bool ConfigureManager::IsRequiredInSolver(int face, std::set<int>& impure, bool countFound, int plate) {
-  if (!interaction_->GetBXUtils().EntityIsFace(face)) return false;
+  if (!BaseOf(interaction_)->GetBXUtils().EntityIsFace(face)) return false;
   IsPureIncludingOffsetAndCoincidentFaces(face, &impure, {.countFound = countFound, .plate = plate});
   return impure.size() == 1 ? IsOffsetOrCoincidentWithNonReblendFace(face) : !impure.empty();
 }
@@ -26,11 +27,14 @@ bool ConfigureManager::IsOffsetOrCoincidentWithNonReblendFace(int face) {
 
 void ConfigureManager::AddOffsetData(const Walk& walk, const RefDefPair& pair) {
   const int face = pair.entity;
-  if (!interaction_->GetBXUtils().EntityIsFace(face) || processedOffsetFaces_.contains(face)) return;
+  if (!BaseOf(interaction_)->GetBXUtils().EntityIsFace(face) || processedOffsetFaces_.contains(face)) return;
   std::vector<QOROffsetData> offsets;
-  if (!interaction_->FaceGetOffsetData(face, offsets) || interaction_->FaceIsLayerFace(face)) return;
+  if (!BaseOf(interaction_)->Model()->FaceGetOffsetData(face, offsets) ||
+      BaseOf(interaction_)->Model()->FaceIsLayerFace(face))
+    return;
 
-  const int plate = interaction_->FaceIsThicknessFace(face) ? interaction_->FaceGetPlate(face) : 0;
+  const int plate =
+      BaseOf(interaction_)->Model()->FaceIsThicknessFace(face) ? BaseOf(interaction_)->Model()->FaceGetPlate(face) : 0;
   for (const QOROffsetData& offset : offsets) {
     std::vector<int> faces = offset.GetSideOf(face);
     const std::vector<int>& across = offset.GetSideAcross(face);
@@ -53,16 +57,18 @@ void ConfigureManager::AddOffsetData(const Walk& walk, const RefDefPair& pair) {
 
 QOR::ResultType ConfigureManager::AddCoincidentControlData(const Walk& walk, const RefDefPair& pair) {
   const int face = pair.entity;
-  if (!interaction_->GetBXUtils().EntityIsFace(face) || processedCoincidentControlFaces_.contains(face)) return {};
+  if (!BaseOf(interaction_)->GetBXUtils().EntityIsFace(face) || processedCoincidentControlFaces_.contains(face))
+    return {};
   std::vector<int> faces;
-  if (!interaction_->FaceGetCoiControlFaces(face, faces) || faces.empty()) return {};
+  if (!BaseOf(interaction_)->Model()->FaceGetCoiControlFaces(face, faces) || faces.empty()) return {};
 
   const CoincidentControlData control(faces);
   connections_->AddCoincidentControlData(control);
   if (!control.AreFacesValidForConfigure(interaction_)) return QOR::ResultTypeUndersInvalid;
 
   std::set<int> impure;
-  const int plate = interaction_->FaceIsThicknessFace(face) ? interaction_->FaceGetPlate(face) : 0;
+  const int plate =
+      BaseOf(interaction_)->Model()->FaceIsThicknessFace(face) ? BaseOf(interaction_)->Model()->FaceGetPlate(face) : 0;
   const bool isRequired = IsRequiredInSolver(faces.front(), impure, walk.countFound, plate);
   AddFoundData({.type = ConfigureFoundDataType::CoincidentControl,
                 .foundLevel = walk.level,

@@ -5,6 +5,7 @@
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
@@ -17,8 +18,8 @@ void ConfigureManager::AddUnprocessedPlateNeighboursOntoPotentialFixList(int pla
 
   std::map<int, bool> plates;  // whether the feature rests on a layer face
   for (const int under : FindUndersBeside(plate, thicknessFace)) {
-    const int other = interaction_->FaceGetPlate(under);
-    if (other && other != plate) plates[other] |= interaction_->FaceIsLayerFace(under);
+    const int other = interaction_->Model()->FaceGetPlate(under);
+    if (other && other != plate) plates[other] |= interaction_->Model()->FaceIsLayerFace(under);
   }
   std::vector<int> besides;
   for (const auto& [other, hasLayerFace] : plates) {

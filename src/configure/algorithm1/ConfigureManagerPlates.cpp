@@ -8,6 +8,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "diagnostics/UnitAccessData.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -21,14 +22,16 @@ namespace VOVERAD019 {
 QOR::ResultType ConfigureManager::AddPlateData(const Walk& walk, const RefDefPair& pair) {
   const int entity = pair.entity;
   const bool isFace = interaction_->GetBXUtils().EntityIsFace(entity);
-  const int plate = isFace ? interaction_->FaceGetPlate(entity) : KYMUtils::IsPlate(GetVersion(), entity) ? entity : 0;
+  const int plate = isFace                                    ? interaction_->Model()->FaceGetPlate(entity)
+                    : KYMUtils::IsPlate(GetVersion(), entity) ? entity
+                                                              : 0;
   if (!plate) return {};
   if (fixedReferences_.IsFixed({entity}) && !HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness)) return {};
   if (isFace && KYMUtils::AskPlateLayerGeometryClass(GetVersion(), plate) != EntityClass::Plane)
     return QOR::ResultTypeNotAllowed;
 
   if (!plateRecords_.contains(plate)) AddToPotentialFixList(plate, walk.level);
-  const bool isThickness = !interaction_->FaceIsLayerFace(entity);
+  const bool isThickness = !interaction_->Model()->FaceIsLayerFace(entity);
   const std::optional<int> index = potentialFixedPlates_.FindPlate(plate);
   QOR::ResultType result{};
   if (isThickness && (index || fixedPlates_.contains(plate))) {
@@ -124,10 +127,10 @@ void ConfigureManager::AddSymmetricPlateData(const Walk& walk, Relation* relatio
   std::vector<int> plates;
   for (const ReferenceBase* const reference : relation->GetReferences()) {
     const int entity = reference->GetEntityTag();
-    const bool isLayerFace = interaction_->FaceIsLayerFace(entity);
+    const bool isLayerFace = interaction_->Model()->FaceIsLayerFace(entity);
     if (reference->GetInstance() || (isLayerFace && fixedReferences_.IsFixed(reference->GetRefDefPair()))) break;
     if (!isLayerFace && !interaction_->GetBXUtils().GeometryIsSupported(entity, true)) break;
-    if (isLayerFace) plates.push_back(interaction_->FaceGetPlate(entity));
+    if (isLayerFace) plates.push_back(interaction_->Model()->FaceGetPlate(entity));
   }
   if (plates.size() != 2 || !processedPlatePairs_.emplace(plates[0], plates[1]).second) return;
   for (const ReferenceBase* const reference : relation->GetReferences()) AddPlateData(walk, reference->GetRefDefPair());

@@ -7,6 +7,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -30,7 +31,7 @@ bool ConfigureManager::IsPureQOREntity(int entity, const PurityTerms& terms) {
 
 // What the toolkit knows of a face: features, blends, plates.
 bool ConfigureManager::IsFacePure(int face, const PurityTerms& terms) {
-  if (interaction_->TopolHasRigidFeature(face) || IsUnderOfHoldingFeature(face)) return false;
+  if (interaction_->Model()->TopolHasRigidFeature(face) || IsUnderOfHoldingFeature(face)) return false;
   if (terms.countDependentBlends) {
     const PurityTerms blendTerms{.countFound = terms.countFound,
                                  .countDependentBlends = false,
@@ -38,15 +39,15 @@ bool ConfigureManager::IsFacePure(int face, const PurityTerms& terms) {
                                  .allowEndData = false,
                                  .countBoundary = false};
     std::vector<int> blends;
-    interaction_->EntityGetDependentBlends(face, blends);
+    interaction_->Model()->EntityGetDependentBlends(face, blends);
     for (const int blend : blends) {
       if (interaction_->GetBXUtils().EntityIsAnalyticSurface(blend) && !IsPureQOREntity(blend, blendTerms))
         return false;
     }
   }
-  const int plate = interaction_->FaceGetPlate(face);
+  const int plate = interaction_->Model()->FaceGetPlate(face);
   if (!plate) return true;
-  return plate == terms.plate && !(interaction_->FaceIsLayerFace(face) && IsPlateConstructed(plate));
+  return plate == terms.plate && !(interaction_->Model()->FaceIsLayerFace(face) && IsPlateConstructed(plate));
 }
 
 // A complex feature holds what it rests on, unless the face in question is only laid onto that.
@@ -58,8 +59,8 @@ bool ConfigureManager::IsUnderOfHoldingFeature(int face) {
     if (type != KYM::FeatureType::Complex) return type == KYM::FeatureType::Rigid;
     std::vector<int> unders;
     KYMUtils::FindCoincidentUnders(feature, face, *interaction_->GetFeatureMultipleBodyParameters(feature), unders);
-    return std::ranges::any_of(unders,
-                               [&](int under) { return !interaction_->TopolHasNonVariationalComplexFeature(under); });
+    return std::ranges::any_of(
+        unders, [&](int under) { return !interaction_->Model()->TopolHasNonVariationalComplexFeature(under); });
   });
 }
 
@@ -150,7 +151,8 @@ bool ConfigureManager::AreSupportsAllFaces(int entity, const Supports& supports)
   return faces.size() == supports.size() && std::ranges::all_of(supports, [&](const auto& support) {
            const int face = support.first->GetEntityTag();
            return std::ranges::find(faces, face) != faces.end() &&
-                  (support.second != QOR::RelationEndBehaviourTypeMoving || interaction_->FaceIsLayerFace(face));
+                  (support.second != QOR::RelationEndBehaviourTypeMoving ||
+                   interaction_->Model()->FaceIsLayerFace(face));
          });
 }
 
@@ -167,7 +169,7 @@ bool ConfigureManager::IsHeldByClass(Reference& reference, EquivalenceClass& mem
 bool ConfigureManager::IsPurePatternMember(Pattern* pattern, int entity) {
   std::vector<int> chain;
   if (IsReblend(entity)) {
-    interaction_->EntityGetBlendExcChainWithMutuallyDependent(entity, chain);
+    interaction_->Model()->EntityGetBlendExcChainWithMutuallyDependent(entity, chain);
   } else if (!IsChamfer(entity)) {
     return false;
   }
@@ -208,9 +210,9 @@ bool ConfigureManager::IsPureIncludingOffsetAndCoincidentFaces(int entity, std::
         isPure = false;
       }
       std::vector<int> ownSide, otherSide, group;
-      interaction_->FaceGetOffsetFaces(face, ownSide, otherSide);
+      interaction_->Model()->FaceGetOffsetFaces(face, ownSide, otherSide);
       // Those on one surface are asked for once.
-      if (!coincident.contains(face)) interaction_->FaceGetCoiControlFaces(face, group);
+      if (!coincident.contains(face)) interaction_->Model()->FaceGetCoiControlFaces(face, group);
       coincident.insert(group.begin(), group.end());
       for (const std::vector<int>* const faces : {&ownSide, &otherSide, &group})
         next.insert(faces->begin(), faces->end());
@@ -234,19 +236,20 @@ bool ConfigureManager::IsThicknessFacePureEnoughToBeRigidToPlate(int face, int p
   const std::vector<Reference*> references = Reference::FindInteractionReferences(interaction_, face, true);
   if (!references.empty() && references.front()->GetBehaviour() == QOR::ReferenceBehaviourPositioning) return false;
   if (IsInitialSeedEntity(face) || !IsPureQOREntity(face, {.countFound = countFound, .plate = plate})) return false;
-  if (!allowComplexFeature && interaction_->EntityHasDependentComplexFeature(face)) return false;
-  if (interaction_->TopolHasComplexFeature(face) && interaction_->TopolIsRemainVariational(face)) return false;
-  if (interaction_->EntityIsBlend(face)) return false;
+  if (!allowComplexFeature && interaction_->Model()->EntityHasDependentComplexFeature(face)) return false;
+  if (interaction_->Model()->TopolHasComplexFeature(face) && interaction_->Model()->TopolIsRemainVariational(face))
+    return false;
+  if (interaction_->Model()->EntityIsBlend(face)) return false;
   std::vector<int> blends;
-  interaction_->EntityGetDependentBlends(face, blends);
+  interaction_->Model()->EntityGetDependentBlends(face, blends);
   const PurityTerms blendTerms{.countFound = countFound, .plate = plate, .countBoundary = false};
   if (!std::ranges::all_of(blends, [&](int blend) { return IsPureQOREntity(blend, blendTerms); })) return false;
 
   const ConfigureFoundData* const group = isNested ? nullptr : foundData_->ContainsEntity(face);
   return !group || std::ranges::all_of(group->entities, [&](int other) {
     if (other == face) return true;
-    if (interaction_->FaceIsThicknessFace(other)) {
-      return IsThicknessFacePureEnoughToBeRigidToPlate(other, interaction_->FaceGetPlate(other), countFound,
+    if (interaction_->Model()->FaceIsThicknessFace(other)) {
+      return IsThicknessFacePureEnoughToBeRigidToPlate(other, interaction_->Model()->FaceGetPlate(other), countFound,
                                                        allowComplexFeature, true);
     }
     return IsPureQOREntity(other, {.countFound = countFound, .allowEndData = false, .countBoundary = false});

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -26,7 +27,7 @@ bool ConfigureManager::IsReblendFacePure(int face, double* radius, bool countFou
 }
 
 bool ConfigureManager::IsChamferPure(int face) {
-  return interaction_->EntityIsChamfer(face) && IsPureIncludingOffsetAndCoincidentFaces(face, nullptr, {});
+  return interaction_->Model()->EntityIsChamfer(face) && IsPureIncludingOffsetAndCoincidentFaces(face, nullptr, {});
 }
 
 bool ConfigureManager::AreEntitiesAndBoundariesPure(int, const std::vector<int>& entities) {
@@ -96,8 +97,8 @@ bool ConfigureManager::CanDefineRPFUnderRigidityForFacePair(const std::pair<int,
 bool ConfigureManager::CanFeatureHoldFaceToUnder(int under, int face) {
   if (interaction_->GetBXUtils().TopolGetGeometryClass(under) != EntityClass::Plane) return false;
   std::vector<int> unders = {under};
-  if (interaction_->FaceIsLayerFace(under)) {
-    std::ranges::copy_if(KYMUtils::AskPlateLayerFaces(GetVersion(), interaction_->FaceGetPlate(under)),
+  if (interaction_->Model()->FaceIsLayerFace(under)) {
+    std::ranges::copy_if(KYMUtils::AskPlateLayerFaces(GetVersion(), interaction_->Model()->FaceGetPlate(under)),
                          std::back_inserter(unders), [&](int layer) { return layer != under; });
   }
   FeatureMultipleBodyParameters& parameters = *interaction_->GetFeatureMultipleBodyParameters(under);
@@ -117,7 +118,7 @@ void ConfigureManager::RemoveRPFDependenciesToFace(int face, std::vector<int>& f
     std::vector<int> features;
     const bool isPlanar = kernel.TopolGetGeometryClass(each) == EntityClass::Plane;
     if (isPlanar) interaction_->EntityGetDependentRigidFeatures(each, features);
-    if (const int feature = interaction_->TopolGetRigidFeature(each)) features.push_back(feature);
+    if (const int feature = interaction_->Model()->TopolGetRigidFeature(each)) features.push_back(feature);
     return std::set<int>(features.begin(), features.end());
   };
   const std::set<int> own = getFeatures(face);

@@ -4,6 +4,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
@@ -45,11 +46,11 @@ bool ConfigureManager::HasOperationOfType(QOR::OperationType type) const {
 
 void ConfigureManager::AddPotentialFixedEntity(int entity, int level) {
   if (fixedReferences_.IsFixedByConfigure({entity})) return;
-  if (!interaction_->FaceIsLayerFace(entity)) {
+  if (!interaction_->Model()->FaceIsLayerFace(entity)) {
     potentialFixedEntities_.insert(entity);
     return;
   }
-  const int plate = interaction_->FaceGetPlate(entity);
+  const int plate = interaction_->Model()->FaceGetPlate(entity);
   if (!plate || plateRecords_.contains(plate)) return;
   supportingPlates_.try_emplace(plate, level, propagationStep_);
   potentialFixedEntities_.insert(plate);
@@ -57,8 +58,8 @@ void ConfigureManager::AddPotentialFixedEntity(int entity, int level) {
 
 void ConfigureManager::RemovePotentialFixedEntity(int entity) {
   if (isAddingComplexFeature_ || potentialFixedEntities_.empty()) return;
-  const bool isLayerFace = interaction_->FaceIsLayerFace(entity);
-  if (!potentialFixedEntities_.erase(isLayerFace ? interaction_->FaceGetPlate(entity) : entity)) return;
+  const bool isLayerFace = interaction_->Model()->FaceIsLayerFace(entity);
+  if (!potentialFixedEntities_.erase(isLayerFace ? interaction_->Model()->FaceGetPlate(entity) : entity)) return;
 
   EquivalenceClass* headed = nullptr;
   if (interaction_->GetBXUtils().EntityIsFaceEdgeOrVertex(entity)) return;
@@ -69,7 +70,8 @@ void ConfigureManager::RemovePotentialFixedEntity(int entity) {
 bool ConfigureManager::IsPotentialFixedEntity(int entity) const {
   if (potentialFixedEntities_.empty()) return false;
   if (potentialFixedEntities_.contains(entity)) return true;
-  return interaction_->FaceIsLayerFace(entity) && potentialFixedEntities_.contains(interaction_->FaceGetPlate(entity));
+  return interaction_->Model()->FaceIsLayerFace(entity) &&
+         potentialFixedEntities_.contains(interaction_->Model()->FaceGetPlate(entity));
 }
 
 }  // namespace VOVERAD019

@@ -9,6 +9,7 @@
 #include "configure/ConfigureOptions.h"
 #include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -226,7 +227,8 @@ void ConfigureManager::MakeCantedRule(const RefDefPair& pair) {
   } else if (square.size() == 2 && !isRedundant) {
     AddFoundRule({QOR::RuleTypeDoNotRotate, {pair}});
   }
-  if (kind == EntityClass::Plane && interaction_->FaceIsThicknessFace(pair.entity)) orthoLockedPairs_.insert(pair);
+  if (kind == EntityClass::Plane && interaction_->Model()->FaceIsThicknessFace(pair.entity))
+    orthoLockedPairs_.insert(pair);
 }
 
 bool ConfigureManager::ShouldGenerateCantedRule(const RefDefPair& pair) {
@@ -250,11 +252,11 @@ bool ConfigureManager::ShouldGenerateCantedRule(const RefDefPair& pair) {
 // Only thickness faces at the ends of an open flange, which the edit leaves as it is.
 bool ConfigureManager::IsFreeOfContourFlanges(int face) {
   if (interaction_->GetContourFlanges().empty()) return true;
-  const auto* const positions = GetContourFlangePlatePositionsOfPlate(interaction_->FaceGetPlate(face));
+  const auto* const positions = GetContourFlangePlatePositionsOfPlate(interaction_->Model()->FaceGetPlate(face));
   return !positions || std::ranges::all_of(*positions, [&](const FlangePosition& position) {
     const bool isAtEnd = position.column < 1 || position.column >= position.flange->GetColumnCount() - 1;
     return GetContourFlangeEditType(position.flange) == QOR::ContourFlangeEditType{} && position.flange->GetIsOpen() &&
-           isAtEnd && interaction_->FaceIsThicknessFace(face) && !GetContourFlangeStructure(face);
+           isAtEnd && interaction_->Model()->FaceIsThicknessFace(face) && !GetContourFlangeStructure(face);
   });
 }
 

@@ -1,7 +1,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/Section.h"
 #include "solver/geometry/Geometry.h"
@@ -9,14 +10,14 @@
 namespace VOVERAD019 {
 
 void ConfigureManager::AddSectionData(const Walk& walk, const RefDefPair& pair) {
-  const std::vector<Section*>& sections = interaction_->GetSections();
+  const std::vector<Section*>& sections = BaseOf(interaction_)->GetSections();
   if (sections.empty() || fixedReferences_.IsFixed(pair) || !sectionPairs_.insert(pair).second) return;
-  const EntityClass entityClass = interaction_->GetBXUtils().EntityGetClass(pair.entity);
+  const EntityClass entityClass = BaseOf(interaction_)->GetBXUtils().EntityGetClass(pair.entity);
   if (entityClass == EntityClass::Face) {
     for (Section* const section : sections) AddSectionDataForSourceFace(walk, pair, section);
     return;
   }
-  const Reference* const reference = interaction_->FindInReferenceMap(pair.entity, pair.instance);
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
   if (!reference || IsLeftOutOfSections(pair.entity, walk.countFound)) return;
   if (entityClass == EntityClass::Plane) {
     for (Section* const section : reference->GetSections()) AddSectionDataForPlane(walk, *reference, section);
@@ -52,7 +53,7 @@ void ConfigureManager::AddSectionDataForSectionEntity(const Walk& walk, const Re
   const int entity = reference.GetEntityTag();
   Instance* const instance = reference.GetInstance();
   Instance* const cutInstance = instance ? section->GetCutInstance(instance) : section->GetCutInstance(entity);
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   for (const int vertex : kernel.EntityIsEdge(entity) ? kernel.EdgeGetVertices(entity) : std::vector<int>())
     if (vertex) AddEntityRefDefPairs({vertex}, walk.next, true);
   AddSectionCluster(walk, section, reference, cutInstance);
@@ -70,7 +71,7 @@ bool ConfigureManager::AddSectionEntity(const Walk& walk, Section* section, cons
                                         Instance* cutInstance) {
   AddEntityRefDefPairs(pair, walk.next, true);
   if (!sectionPairs_.insert(pair).second) return false;
-  const Reference* const reference = interaction_->FindInReferenceMap(pair.entity, pair.instance);
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
   if (!reference || IsLeftOutOfSections(pair.entity, walk.countFound)) return false;
   AddSectionCluster(walk, section, *reference, cutInstance);
   MarkReached(pair.entity, pair.instance, walk.reached);
@@ -87,7 +88,7 @@ void ConfigureManager::AddSectionCluster(const Walk& walk, Section* section, con
 
 void ConfigureManager::FollowUndersOfFreeForm(const Walk& walk, int face, Instance* instance) {
   std::vector<int> unders;
-  if (!Geometry::EntityIsFreeForm(face) || !interaction_->EntityGetBlendUnders(face, unders)) return;
+  if (!Geometry::EntityIsFreeForm(face) || !BaseOf(interaction_)->Model()->EntityGetBlendUnders(face, unders)) return;
   Follow(walk, face, instance);
   for (const int under : unders) Follow(walk, under, instance);
 }

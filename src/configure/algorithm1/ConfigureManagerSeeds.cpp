@@ -5,10 +5,11 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
@@ -73,17 +74,17 @@ void ConfigureManager::ExpandThroughOffsetsAndCoincidentControls(Pairs& pairs) {
   for (const RefDefPair& pair : pairs) {
     if (!seen.insert(pair.entity).second || IsFreeFormBlendOfChain(pair.entity)) continue;
     entities.push_back(pair.entity);
-    if (interaction_->FaceGetPlate(pair.entity)) continue;
+    if (BaseOf(interaction_)->Model()->FaceGetPlate(pair.entity)) continue;
 
     std::vector<QOROffsetData> offsets;
-    interaction_->FaceGetOffsetData(pair.entity, offsets);
+    BaseOf(interaction_)->Model()->FaceGetOffsetData(pair.entity, offsets);
     for (const QOROffsetData& offset : offsets) {
       if (IsFoundDataRelaxed({.type = ConfigureFoundDataType::Offset, .offset = offset})) continue;
       std::ranges::for_each(offset.side1Faces, addNew);
       std::ranges::for_each(offset.side2Faces, addNew);
     }
     std::vector<int> coincident;
-    interaction_->FaceGetCoiControlFaces(pair.entity, coincident);
+    BaseOf(interaction_)->Model()->FaceGetCoiControlFaces(pair.entity, coincident);
     std::ranges::for_each(coincident, addNew);
   }
   pairs = GetPairsInAllInstances(entities);
@@ -113,7 +114,7 @@ bool ConfigureManager::IsFreeFormBlendOfChain(int entity) const {
 
 ConfigureManagerBase::Pairs ConfigureManager::GetPairsInAllInstances(const std::vector<int>& entities) const {
   Pairs pairs;
-  const std::vector<Instance*>& instances = interaction_->GetInstances();
+  const std::vector<Instance*>& instances = BaseOf(interaction_)->GetInstances();
   for (const int entity : entities) {
     pairs.push_back({entity});
     if (instances.empty()) continue;

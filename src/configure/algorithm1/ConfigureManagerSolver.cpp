@@ -7,6 +7,7 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "diagnostics/UnitAccessData.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -39,7 +40,8 @@ bool ConfigureManager::AddFoundRulesToSolver() {
     }
   }
   for (const ConfigureRule& rule : rules_.GetRules()) {
-    if (rule.type != QOR::RuleTypeKeepRigid || !interaction_->FaceIsThicknessFace(rule.GetBXEntity())) continue;
+    if (rule.type != QOR::RuleTypeKeepRigid || !interaction_->Model()->FaceIsThicknessFace(rule.GetBXEntity()))
+      continue;
     interaction_->GetUnitAccessData().rigidIfPossibleThicknessFaces[rule.GetBXEntity()] = rule.WasSolved(solver_);
   }
   return areTaken;
@@ -176,7 +178,7 @@ void ConfigureManager::AddCoincidentFaces(const RefDefPair& pair, Pairs& next, s
   if (const CoincidentControlData* const control = connections_->ContainsCoincidentControlFace(pair.entity)) {
     faces = control->GetCoincidentFaces();
   } else {
-    interaction_->FaceGetCoiControlFaces(pair.entity, faces);
+    interaction_->Model()->FaceGetCoiControlFaces(pair.entity, faces);
   }
   if (!pair.instance) met.insert(faces.begin(), faces.end());
   for (const int face : faces) {
@@ -191,7 +193,7 @@ void ConfigureManager::AddOffsetFaces(const RefDefPair& pair, Pairs& next) {
   std::vector<int> faces = connections_->GetOffsetsFaces(pair.entity);
   if (faces.empty()) {
     std::vector<int> otherSide;
-    interaction_->FaceGetOffsetFaces(pair.entity, faces, otherSide);
+    interaction_->Model()->FaceGetOffsetFaces(pair.entity, faces, otherSide);
     faces.insert(faces.end(), otherSide.begin(), otherSide.end());
   }
   for (const int face : faces) {

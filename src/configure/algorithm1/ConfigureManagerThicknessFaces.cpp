@@ -6,8 +6,9 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "diagnostics/UnitAccessData.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -32,13 +33,14 @@ void ConfigureManager::ProcessThicknessFaces(int level) {
       if (age == 0 || (age == 1 && !isConstructed)) isDecidable = false;
       if (isConstructed) constructed.push_back({member});
     }
-    if (isDecidable) DecideThicknessFaces(interaction_->FaceGetPlate(face), group, rigidByPlate, heldByPlate);
+    if (isDecidable)
+      DecideThicknessFaces(BaseOf(interaction_)->Model()->FaceGetPlate(face), group, rigidByPlate, heldByPlate);
   }
 
   for (const auto& [plate, data] : rigidByPlate) {
     foundData_->AddData(data);
     for (const int face : data.plate.rigidThicknessFaces)
-      interaction_->GetUnitAccessData().RecordThicknessFace(face, true);
+      BaseOf(interaction_)->GetUnitAccessData().RecordThicknessFace(face, true);
   }
   AddRulesForThicknessFaces(heldByPlate, level);
   GenerateLockingRules(constructed);
@@ -61,7 +63,7 @@ void ConfigureManager::DecideThicknessFaces(int plate, const std::vector<int>& f
     std::vector<int>& rigid = data.plate.rigidThicknessFaces;
     rigid.insert(rigid.end(), faces.begin(), faces.end());
   } else {
-    const EntityClass geometry = interaction_->GetBXUtils().EntityGetGeometryDefinition(faces.front());
+    const EntityClass geometry = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(faces.front());
     std::vector<int>& held = heldByPlate[plate];
     if (canBeRigid && (geometry == EntityClass::Plane || geometry == EntityClass::Cylinder))
       held.insert(held.end(), faces.begin(), faces.end());

@@ -6,10 +6,11 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/TangentFaces.h"
 #include "diagnostics/StageTimer.h"
+#include "features/ModelDataCache.h"
 #include "features/blends/NotchBlendFinder.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -86,7 +87,7 @@ const BlendDataUnit* NotchBlendFinder::GetNotchCandidate(int face) {
 }
 
 bool NotchBlendFinder::InitialChecks(int face) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchInitialChecks);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchInitialChecks);
   if (!kernel_.EntityIsFace(face)) return false;
   const EntityClass surface = kernel_.EntityGetGeometryClass(face);
   if ((surface != EntityClass::Cylinder && surface != EntityClass::Sphere && surface != EntityClass::Torus) ||
@@ -94,15 +95,15 @@ bool NotchBlendFinder::InitialChecks(int face) {
     return false;
   }
   {
-    const StageTimer featureTimer(interaction_.GetInfoCollector(), InfoCollectorType::NotchCPFCheck);
-    if (interaction_.EntityHasDependentComplexFeature(face)) return false;
+    const StageTimer featureTimer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchCPFCheck);
+    if (BaseOf(interaction_).Model()->EntityHasDependentComplexFeature(face)) return false;
   }
-  const StageTimer offsetTimer(interaction_.GetInfoCollector(), InfoCollectorType::NotchOffsetCheck);
-  return !interaction_.FaceIsInOffset(face);
+  const StageTimer offsetTimer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchOffsetCheck);
+  return !BaseOf(interaction_).Model()->FaceIsInOffset(face);
 }
 
 std::optional<BlendDataUnit> NotchBlendFinder::TorusOrCylinder(int face) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchTorusOrCylinder);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchTorusOrCylinder);
   GeometryDefinition round;
   const bool isTorus = kernel_.EntityGetGeometryDefinition(face, round) == EntityClass::Torus;
   const std::size_t edges = kernel_.FaceGetEdges(face).size();
@@ -110,7 +111,7 @@ std::optional<BlendDataUnit> NotchBlendFinder::TorusOrCylinder(int face) {
   const Tags unders = FindValidUnders(face, round);
   if (unders.empty()) return {};
   {
-    const StageTimer rangeTimer(interaction_.GetInfoCollector(), InfoCollectorType::NotchSurfaceRangeCheck);
+    const StageTimer rangeTimer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchSurfaceRangeCheck);
     if (!SurfaceRangeCheck(face, unders)) return {};
   }
   BlendDataUnit notch;
@@ -125,7 +126,7 @@ std::optional<BlendDataUnit> NotchBlendFinder::TorusOrCylinder(int face) {
 
 // The planes that it runs into smoothly. When these are not one plane, it is no notch.
 NotchBlendFinder::Tags NotchBlendFinder::FindValidUnders(int face, const GeometryDefinition& round) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchFindValidUnders);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchFindValidUnders);
   const bool isTorus = kernel_.EntityGetGeometryClass(face) == EntityClass::Torus;
   Tags unders;
   Vec commonPosition;
@@ -151,7 +152,7 @@ NotchBlendFinder::Tags NotchBlendFinder::FindValidUnders(int face, const Geometr
 
 // Free-form faces and blends without a simpler shape are taken to be tangent.
 bool NotchBlendFinder::TangencyCheck(int first, int second) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchTangencyCheck);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchTangencyCheck);
   const auto isFreeForm = [this](int face) {
     const EntityClass surface = kernel_.EntityGetGeometryClass(face);
     return surface == EntityClass::BlendSurface || surface == EntityClass::Bsurface;
@@ -176,7 +177,7 @@ bool NotchBlendFinder::SurfaceRangeCheck(int face, const Tags& unders) {
 
 // The corner where two notches meet above the plane that both run into: it touches that plane in one point.
 std::optional<BlendDataUnit> NotchBlendFinder::Sphere(int face) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchSphere);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchSphere);
   GeometryDefinition ball;
   kernel_.EntityGetGeometryDefinition(face, ball);
   Tags unders;

@@ -12,7 +12,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/ObliquePlace.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -32,7 +32,7 @@ bool HasAxis(EntityClass surface) {
 }  // namespace
 
 NotchBlendFinder::NotchBlendFinder(Interaction& interaction)
-    : interaction_(interaction), kernel_(interaction.GetBXUtils()) {}
+    : interaction_(interaction), kernel_(BaseOf(interaction).GetBXUtils()) {}
 
 bool NotchBlendFinder::FaceIsNotchBlend(int face, BlendDataUnit* blend) {
   const bool isNotch = !FindChain(face).empty();
@@ -104,9 +104,9 @@ const NotchBlendFinder::Tags& NotchBlendFinder::FindChain(int face) {
   Tags chain = {face};
   bool isClosed = false, isNotch = false;
   {
-    const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchIsInAChain);
+    const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchIsInAChain);
     if (GetNotchCandidate(face)) {
-      const StageTimer chainTimer(interaction_.GetInfoCollector(), InfoCollectorType::NotchCompleteChain);
+      const StageTimer chainTimer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchCompleteChain);
       chain = GrowChain(face, isClosed);
       isNotch = chain.size() > 1 && !HasSmoothFreeEdge(chain, isClosed);
     }
@@ -124,7 +124,7 @@ const NotchBlendFinder::Tags& NotchBlendFinder::FindChain(int face) {
 
 // From the face to both ends, or around. A face from which three notches go belongs to no chain.
 NotchBlendFinder::Tags NotchBlendFinder::GrowChain(int face, bool& isClosed) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchFindChain);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchFindChain);
   Tags chain = {face};
   const Tags beside = FindNotches(face);
   if (beside.empty() || beside.size() > 2) return chain;
@@ -155,7 +155,7 @@ NotchBlendFinder::Tags NotchBlendFinder::FindNotches(int face) {
   for (const int next : kernel_.FaceGetAdjacentFaces(face)) {
     const auto touchesNext = [&](int under) { return ShareCorner(next, under); };
     if (Contains(notches, next) || std::ranges::none_of(unders, touchesNext)) continue;
-    const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchFindNotches);
+    const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchFindNotches);
     const BlendDataUnit* const other = GetNotchCandidate(next);
     if (!other) continue;
     const Tags others = other->GetNotchBlendLiveUnderFaces();
@@ -193,7 +193,7 @@ bool NotchBlendFinder::HasSmoothFreeEdge(const Tags& chain, bool isClosed) {
 bool NotchBlendFinder::IsNearlySmooth(int edge) {
   const auto known = nearlySmoothEdges_.find(edge);
   if (known != nearlySmoothEdges_.end()) return known->second;
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchEdgeSmoothnessCheck);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchEdgeSmoothnessCheck);
   return nearlySmoothEdges_[edge] = kernel_.EdgeIsSmooth(edge, kNearlySmooth);
 }
 
@@ -225,7 +225,7 @@ void NotchBlendFinder::OrderChain(bool isClosed, Tags& chain) {
 }
 
 bool NotchBlendFinder::NotchIsSolitary(int face) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchIsSolitary);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchIsSolitary);
   const BlendDataUnit* const notch = GetNotchCandidate(face);
   if (!notch || !notch->IsCylindricalOrToroidalNotch()) return false;
   const KernelTags edges = kernel_.FaceGetEdges(face);
@@ -253,12 +253,12 @@ bool NotchBlendFinder::IsCutOffSharply(int face, int edge, int under, double rad
 
 // Another round face about its axis: the two make a shape of their own.
 bool NotchBlendFinder::SharesAxisWithOthers(int face) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::NotchFindingChecks);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchFindingChecks);
   const QORBody body = QORBody::QORBodyOfEntity(face);
   const auto [axes, isNew] = axesOfBodies_.try_emplace(body);
   GeometryDefinition own, other;
   if (isNew) {
-    for (const int next : body.GetFaces(interaction_.GetInterfaceVersion())) {
+    for (const int next : body.GetFaces(BaseOf(interaction_).GetInterfaceVersion())) {
       if (HasAxis(kernel_.EntityGetGeometryDefinition(next, other))) axes->second.emplace(PlaceOfAxis(other), next);
     }
   }

@@ -7,7 +7,7 @@
 #include "features/chamfers/ChamferChainRanking.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -77,7 +77,7 @@ int LargestOf(const ChamferChainFinder::Chain& chain, Measure measure) {
 ChamferChainFinder::Chains ChamferChainFinder::FindBestChamferChainsInInput(const Options& options,
                                                                             const Chains& chains, bool validatesChains,
                                                                             TagSet& rejected) {
-  InfoCollector& collector = interaction_.GetInfoCollector();
+  InfoCollector& collector = BaseOf(interaction_).GetInfoCollector();
   std::vector<Pairs> pairs;
   std::vector<std::vector<std::size_t>> groups;
   {
@@ -146,7 +146,7 @@ bool ChamferChainFinder::ApplyChainValidation(const Chain& chain, double minimum
     return true;
   }
   return std::ranges::any_of(chain, [&](const ChamferDataUnit& chamfer) {
-    return KYMUtils::IdentifyChamfers(interaction_.GetInterfaceVersion(), chamfer.chamferEntity) ||
+    return KYMUtils::IdentifyChamfers(BaseOf(interaction_).GetInterfaceVersion(), chamfer.chamferEntity) ||
            ValidateChamferMinimumUnderLengths(chamfer, minimumUnderRatio);
   });
 }

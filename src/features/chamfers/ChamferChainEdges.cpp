@@ -9,7 +9,7 @@
 #include "features/chamfers/ChamferChainRanking.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/Profile.h"
 
 namespace VOVERAD019 {
@@ -58,9 +58,9 @@ struct CutCorner {
 
   CutCorner(Interaction& interaction, const ChamferDataUnit& chamfer) {
     Profile* owner = nullptr;
-    interaction.IsProfileEntity(chamfer.chamferEntity, &owner);
+    BaseOf(interaction).IsProfileEntity(chamfer.chamferEntity, &owner);
     profile = owner;
-    BXUtils& kernel = interaction.GetBXUtils();
+    BXUtils& kernel = BaseOf(interaction).GetBXUtils();
     const Tags unders = chamfer.GetFlatUnders();
     const std::array edges = {chamfer.chamferEntity, unders[0], unders[1]};
     std::array<Vec, 3> middles;
@@ -129,7 +129,7 @@ ChamferChainFinder::Ranking ChamferChainFinder::RankEdgeChain(const Chain& chain
   const ChamferDataUnit& chamfer = chain.front();
   const Tags unders = chamfer.GetFlatUnders();
   Profile* profile = nullptr;
-  interaction_.IsProfileEntity(chamfer.chamferEntity, &profile);
+  BaseOf(interaction_).IsProfileEntity(chamfer.chamferEntity, &profile);
   int alignedUnders = 0;
   bool isEvenlyCanted = false;
   if (profile) {

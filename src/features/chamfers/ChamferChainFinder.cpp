@@ -11,7 +11,6 @@
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/QORPart.h"
 
@@ -23,7 +22,7 @@ constexpr int kStepsBetweenStops = 1000;
 }  // namespace
 
 ChamferChainFinder::ChamferChainFinder(Interaction& interaction, ChamferFinder& chamferFinder)
-    : interaction_(interaction), kernel_(interaction.GetBXUtils()), chamferFinder_(chamferFinder) {}
+    : interaction_(interaction), kernel_(BaseOf(interaction).GetBXUtils()), chamferFinder_(chamferFinder) {}
 
 // Each part is searched once, in the order of its first body.
 ChamferChainFinder::Chains ChamferChainFinder::FindAllChamferChains(const Options& options,
@@ -91,7 +90,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllChamferChainsInPart(const 
   }
   Chain candidates;
   {
-    const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::IdentifyChamfersForChains);
+    const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::IdentifyChamfersForChains);
     candidates = chamferFinder_.IdentifyChamfers(entities, options.offsetChamferType, QOR::ChamferIdentifyTypeOwn, {},
                                                  options.includeSheetMetal, result);
   }
@@ -103,7 +102,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllChamferChainsInPart(const 
 
 // The edges of a profile, or the faces of a solid or a sheet. Nothing for other bodies.
 std::optional<ChamferChainFinder::Tags> ChamferChainFinder::CollectBodyEntities(const QORBody& body) {
-  if (interaction_.GetProfile(body, true)) return body.GetEdges(interaction_.GetInterfaceVersion());
+  if (BaseOf(interaction_).GetProfile(body, true)) return body.GetEdges(BaseOf(interaction_).GetInterfaceVersion());
   if (!body.IsSolidBody() && !body.IsSheetBody()) return {};
   return body.GetOwnFaces();
 }

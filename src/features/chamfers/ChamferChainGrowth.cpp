@@ -8,7 +8,7 @@
 #include "features/chamfers/ChamferChainFinder.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -133,7 +133,8 @@ void ChamferChainFinder::ProcessChamferGroup(const Chain& group, Chains& chains)
 ChamferChainFinder::Chain ChamferChainFinder::ProcessChamferChainFromInitialSeed(Links& links,
                                                                                  const SurfaceIndex& surfaces,
                                                                                  int seed) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::ProcessChamferChainFromInitialSeed);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(),
+                         InfoCollectorType::ProcessChamferChainFromInitialSeed);
   Chain chain;
   std::deque<int> reached;
   TagSet compared;  // faces whose coincident ones are in the chain already
@@ -190,7 +191,7 @@ ChamferChainFinder::Tags ChamferChainFinder::FindNeighbouringChainLinks(const Li
 
 // Pieces of one chamfer, between which something else has been cut.
 bool ChamferChainFinder::ChamfersAreCoincident(const ChamferChainLink& a, const ChamferChainLink& b) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::ChamfersAreCoincident);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::ChamfersAreCoincident);
   if (a.surface.entityClass != b.surface.entityClass || !a.HasTwoSides() || !b.HasTwoSides()) return false;
   switch (a.surface.entityClass) {
     case EntityClass::Plane:
@@ -216,7 +217,7 @@ bool ChamferChainFinder::ArePiecesOfOneChamfer(const Chain& chain) {
 }
 
 bool ChamferChainFinder::UnderGeomsAreCoincident(const ChamferChainLink& a, const ChamferChainLink& b) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::ChamferUndersComparison);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::ChamferUndersComparison);
   const auto &a1 = a.firstUnder, &a2 = a.secondUnder, &b1 = b.firstUnder, &b2 = b.secondUnder;
   if (a1.entityClass != b1.entityClass) return false;
   const auto haveEqualEnds = [&] { return a2.IsPlaneOf(b2) && AreDirsEqual(a2.geometry.axis, b2.geometry.axis); };

@@ -8,12 +8,14 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
-ChamferFinder::ChamferFinder(Interaction& interaction) : interaction_(interaction), kernel_(interaction.GetBXUtils()) {}
+ChamferFinder::ChamferFinder(Interaction& interaction)
+    : interaction_(interaction), kernel_(BaseOf(interaction).GetBXUtils()) {}
 
 ChamferFinder::Chamfers ChamferFinder::IdentifyChamfers(const Tags& entities, QOR::ChamferType sizes,
                                                         QOR::ChamferIdentifyType type, const TagSet& excluded,
@@ -41,14 +43,14 @@ ChamferFinder::Chamfers ChamferFinder::IdentifyChamfers(const Tags& entities, QO
 // Faces of several bodies without a profile go together.
 bool ChamferFinder::AreOfOneProfile(const Tags& entities, bool& hasProfile) {
   const auto bodyOf = [this](int entity) {
-    return QORBody::GetMainBodyOfEntity(interaction_.GetInterfaceVersion(), entity);
+    return QORBody::GetMainBodyOfEntity(BaseOf(interaction_).GetInterfaceVersion(), entity);
   };
   const QORBody body = bodyOf(entities.front());
-  const Profile* const profile = interaction_.GetProfile(body, true);
+  const Profile* const profile = BaseOf(interaction_).GetProfile(body, true);
   hasProfile = profile != nullptr;
   return !profile || std::ranges::all_of(entities, [&](int entity) {
     const QORBody other = bodyOf(entity);
-    return other == body || interaction_.GetProfile(other, true) == profile;
+    return other == body || BaseOf(interaction_).GetProfile(other, true) == profile;
   });
 }
 
@@ -83,7 +85,7 @@ ChamferFinder::Chamfers ChamferFinder::IdentifyChamfersDependent(const Tags& see
 }
 
 ChamferFinder::Tags ChamferFinder::GetWithinSeedsForDependentSeeds(Interaction& interaction, const Tags& seeds) {
-  BXUtils& kernel = interaction.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   KernelTagSet near;
   for (const int seed : seeds) {
     if (kernel.EntityIsFace(seed)) {
@@ -98,10 +100,12 @@ ChamferFinder::Tags ChamferFinder::GetWithinSeedsForDependentSeeds(Interaction& 
 }
 
 std::optional<ChamferDataUnit> ChamferFinder::FaceIsChamfer(int face, QOR::ChamferType sizes, bool includesPlates) {
-  InfoCollector& collector = interaction_.GetInfoCollector();
+  InfoCollector& collector = BaseOf(interaction_).GetInfoCollector();
   const StageTimer timer(collector, InfoCollectorType::FaceIsChamfer);
   if (!kernel_.EntityIsFace(face) || !ChamferValidateFaceData(face)) return {};
-  if (!includesPlates && (interaction_.FaceIsLayerFace(face) || interaction_.FaceIsThicknessFace(face))) return {};
+  if (!includesPlates &&
+      (BaseOf(interaction_).Model()->FaceIsLayerFace(face) || BaseOf(interaction_).Model()->FaceIsThicknessFace(face)))
+    return {};
 
   std::optional<ChamferDataUnit> chamfer = RecogniseVertexChamferFace(face, sizes);
   if (!chamfer) chamfer = IsCornerConeChamfer(face, sizes);
@@ -109,7 +113,7 @@ std::optional<ChamferDataUnit> ChamferFinder::FaceIsChamfer(int face, QOR::Chamf
     if (const ChamferDataUnit* const found = TwoUnderChamferFaceAnalysis(face, sizes)) chamfer = *found;
   }
   const auto isHeldByFeature = [this](int under) {
-    return KYMUtils::TopolHasNonVariationalComplexFeature(interaction_.GetInterfaceVersion(), under);
+    return KYMUtils::TopolHasNonVariationalComplexFeature(BaseOf(interaction_).GetInterfaceVersion(), under);
   };
   if (!chamfer || std::ranges::any_of(chamfer->GetFlatUnders(), isHeldByFeature)) return {};
   const StageTimer areaTimer(collector, InfoCollectorType::FindUnderSurfaceArea);
@@ -119,11 +123,11 @@ std::optional<ChamferDataUnit> ChamferFinder::FaceIsChamfer(int face, QOR::Chamf
 
 // Faces of features are what their features make of them.
 bool ChamferFinder::ChamferValidateFaceData(int face) {
-  const QOR::Version version = interaction_.GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction_).GetInterfaceVersion();
   Tags features;
   return !KYMUtils::TopolHasNonVariationalComplexFeature(version, face) &&
          KYMUtils::AskTopolFeaturesOfType(version, face, KYM::FeatureType::Rigid,
-                                          *interaction_.GetFeatureMultipleBodyParameters(face), features) &&
+                                          *BaseOf(interaction_).GetFeatureMultipleBodyParameters(face), features) &&
          features.empty();
 }
 
@@ -163,7 +167,7 @@ bool ChamferFinder::ChamferIsValid(ChamferDataUnit& chamfer) {
 }
 
 std::optional<ChamferDataUnit> ChamferFinder::RecogniseVertexChamferFace(int face, QOR::ChamferType sizes) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::RecogniseVertexChamferFace);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::RecogniseVertexChamferFace);
   std::map<int, ChamferDataUnit> around;
   for (const int next : kernel_.FaceGetOuterLoopNeighbourFaces(face)) {
     const ChamferDataUnit* const chamfer = TwoUnderChamferFaceAnalysis(next, sizes);

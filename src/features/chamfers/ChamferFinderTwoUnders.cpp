@@ -7,7 +7,7 @@
 #include "features/chamfers/ChamferFinder.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 // Chamfers between two unders. Several pairs of faces can look like the unders of one face: each is tried.
 namespace VOVERAD019 {
@@ -40,7 +40,7 @@ const ChamferDataUnit* ChamferFinder::TwoUnderChamferFaceAnalysis(int face, QOR:
   const auto [known, isNew] = twoUnderChamfers_.try_emplace({face, sizes});
   std::optional<ChamferDataUnit>& chamfer = known->second;
   if (isNew) {
-    const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::TwoUnderChamferFaceAnalysis);
+    const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::TwoUnderChamferFaceAnalysis);
     chamfer = ChamferRecognizePlaneChamferFace(face, sizes);
     if (!chamfer) chamfer = ChamferRecognizeConeChamferFace(face, sizes);
   }

@@ -7,7 +7,7 @@
 #include "features/chamfers/ChamferChainFinder.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -80,7 +80,7 @@ const ChamferChainFinder::Axes& ChamferChainFinder::AxesOfBodyWith(int face) {
   constexpr double kClearlyMore = 1 + 1e-6;  // of equal ones the first counts, also when the body is turned
   double largest = 0;
   int plane = 0;
-  for (const int candidate : body.GetFaces(interaction_.GetInterfaceVersion())) {
+  for (const int candidate : body.GetFaces(BaseOf(interaction_).GetInterfaceVersion())) {
     double area = 0;
     if (kernel_.EntityGetGeometryClass(candidate) != EntityClass::Plane ||
         !kernel_.EntityGetMassProperty(candidate, area, 1) || area <= largest * kClearlyMore) {

@@ -9,7 +9,6 @@
 #include "features/chamfers/UndersIntersectionCurve.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
 

@@ -1,6 +1,7 @@
 #include "features/chamfers/TemporaryChamferLabelData.h"
 
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/chamfers/KYMChamferStructs.h"
@@ -31,7 +32,7 @@ void TemporaryChamferLabelData::AddLabelsOfSides(Interaction& interaction, Visit
   for (const std::vector<int>& side : chamfer_.unders) {
     ChamferDataUnit::Chains chains;
     QOR::ResultType result = QOR::ResultTypeSuccess;
-    interaction.EntityIdentifyChamfers(side, QOR::ChamferIdentifyTypeOwn, options, nullptr, &chains, &result);
+    interaction.Model()->EntityIdentifyChamfers(side, QOR::ChamferIdentifyTypeOwn, options, nullptr, &chains, &result);
     if (result) return;
     for (const std::vector<ChamferDataUnit>& chain : chains) {
       for (const ChamferDataUnit& chamfer : chain) subLabels_.push_back(Create(interaction, chamfer, visited));

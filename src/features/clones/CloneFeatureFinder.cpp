@@ -6,12 +6,12 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/StageTimer.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/clones/CloneCandidateSearch.h"
 #include "features/clones/CloneFeatureFindingEnvironment.h"
 #include "features/clones/CloneStages.h"
-#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/TagManager.h"
 
@@ -155,11 +155,13 @@ CloneFeatureFinder::Neighbours CloneFeatureFinder::GetNeighbours(const std::set<
 const std::vector<int>& CloneFeatureFinder::GetUndersOf(int face) {
   const auto [entry, isNew] = unders_.try_emplace(face);
   std::vector<int>& unders = entry->second;
-  if (!isNew || interaction_.EntityGetBlendUndersWithMutuallyDependent(face, unders)) return unders;
+  if (!isNew || BaseOf(interaction_).Model()->EntityGetBlendUndersWithMutuallyDependent(face, unders)) return unders;
   const EntityIdentifyChamfersOptions options = CloneSampleEntities::GetChamferOptions(interaction_);
   std::vector<int> chamfers;
-  interaction_.EntityIdentifyChamfers({face}, QOR::ChamferIdentifyType{}, options, &chamfers, nullptr, nullptr);
-  if (!chamfers.empty()) interaction_.EntityGetChamferUnders(face, &unders, &options);
+  BaseOf(interaction_)
+      .Model()
+      ->EntityIdentifyChamfers({face}, QOR::ChamferIdentifyType{}, options, &chamfers, nullptr, nullptr);
+  if (!chamfers.empty()) BaseOf(interaction_).Model()->EntityGetChamferUnders(face, &unders, options);
   return unders;
 }
 

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "interaction/Interaction.h"
@@ -47,15 +48,15 @@ std::vector<int> CloneSampleEntities::Filter(Interaction& interaction, const std
   std::set<int> dropped;
   for (const int face : faces) {
     std::vector<int> unders;
-    const bool isBlend = interaction.EntityGetBlendUndersWithMutuallyDependent(face, unders);
+    const bool isBlend = interaction.Model()->EntityGetBlendUndersWithMutuallyDependent(face, unders);
     if (isBlend && LiesInAndOut(unders, members)) dropped.insert(face);
   }
   const EntityIdentifyChamfersOptions options = GetChamferOptions(interaction);
   std::vector<int> chamfers;
-  interaction.EntityIdentifyChamfers(faces, QOR::ChamferIdentifyType{}, options, &chamfers, nullptr, nullptr);
+  interaction.Model()->EntityIdentifyChamfers(faces, QOR::ChamferIdentifyType{}, options, &chamfers, nullptr, nullptr);
   for (const int chamfer : chamfers) {
     std::vector<int> unders;
-    const bool isKnown = interaction.EntityGetChamferUnders(chamfer, &unders, &options);
+    const bool isKnown = interaction.Model()->EntityGetChamferUnders(chamfer, &unders, options);
     if (isKnown && LiesInAndOut(unders, members)) dropped.insert(chamfer);
   }
   std::vector<int> kept = faces;

@@ -9,7 +9,7 @@
 #include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -62,7 +62,7 @@ std::optional<std::array<TangentEdge, 2>> FindTangentEdges(BXUtils& kernel, int 
 
 }  // namespace
 
-SlotdogFinder::SlotdogFinder(Interaction& interaction) : kernel_(interaction.GetBXUtils()) {}
+SlotdogFinder::SlotdogFinder(Interaction& interaction) : kernel_(BaseOf(interaction).GetBXUtils()) {}
 
 std::vector<Slotdog> SlotdogFinder::FindSlotdogs(int face) {
   const auto [known, isNew] = endsOfFaces_.try_emplace(face);

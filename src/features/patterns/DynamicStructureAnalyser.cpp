@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "diagnostics/StageTimer.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
@@ -30,7 +30,7 @@ DynamicStructureAnalyser::DynamicStructureAnalyser(Interaction& interaction)
 DynamicStructureAnalyser::~DynamicStructureAnalyser() = default;
 
 void DynamicStructureAnalyser::AnalyseSeed(const RefDefPair& pair) {
-  const Reference* const reference = interaction_.FindInReferenceMap(pair, false);
+  const Reference* const reference = BaseOf(interaction_).FindInReferenceMap(pair, false);
   if (!reference || !std::ranges::count(allReferences_, reference)) FindMirrors({pair});
 }
 
@@ -49,11 +49,11 @@ bool DynamicStructureAnalyser::FindMirrors(const std::vector<RefDefPair>& seeds)
 }
 
 void DynamicStructureAnalyser::RebuildDynamicStructure() {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::RebuildDynamicStructure);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::RebuildDynamicStructure);
   structureObjects_.clear();
   topLevelParents_.clear();
   allReferences_.clear();
-  for (TaggedEntity* const created : interaction_.GetNonPersistentObjectManager().GetCreatedMirrors()) {
+  for (TaggedEntity* const created : BaseOf(interaction_).GetNonPersistentObjectManager().GetCreatedMirrors()) {
     auto* const mirror = static_cast<Mirror*>(created);
     structureObjects_.push_back(mirror);
     if (mirror->GetStructureObjectParents().empty()) topLevelParents_.push_back(mirror);
@@ -71,9 +71,9 @@ void DynamicStructureAnalyser::RebuildDynamicStructure() {
 
 std::vector<StructureAnalyser::Symmetry> DynamicStructureAnalyser::FindMirrorSymmetries(const RefDefPair& pair) {
   AnalyseSeed(pair);
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::DynamicMirrorSymmetries);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::DynamicMirrorSymmetries);
   std::vector<Symmetry> symmetries;
-  const Reference* const reference = interaction_.FindInReferenceMap(pair, false);
+  const Reference* const reference = BaseOf(interaction_).FindInReferenceMap(pair, false);
   if (!reference) return symmetries;
   for (const Mirror* const mirror : GetMirrorsUsingReference(*reference)) {
     if (mirror->GetMirrorPlaneReference() != reference) CollectSymmetriesOfMirror(*mirror, *reference);
@@ -86,7 +86,7 @@ std::vector<StructureAnalyser::Symmetry> DynamicStructureAnalyser::FindMirrorSym
 std::vector<StructureAnalyser::Symmetry> DynamicStructureAnalyser::FindMirrorSymmetriesFromSeed(
     const RefDefPair& pair) {
   AnalyseSeed(pair);
-  const Reference* const reference = interaction_.FindInReferenceMap(pair, false);
+  const Reference* const reference = BaseOf(interaction_).FindInReferenceMap(pair, false);
   return reference ? GetAllMirrorSymmetriesFromSeed(*reference) : std::vector<Symmetry>();
 }
 
@@ -97,9 +97,9 @@ std::vector<Reference*> DynamicStructureAnalyser::GetMirrorImages(const RefDefPa
 
 std::vector<ReferenceGroup> DynamicStructureAnalyser::FindImpliedRigidObjectGroups() {
   std::vector<RefDefPair> moved;
-  interaction_.GetOperationsManager()->GetRigidGroupRefDefPairs(moved);
+  BaseOf(interaction_).GetOperationsManager()->GetRigidGroupRefDefPairs(moved);
   if (!FindMirrors(moved) && GetTables().empty()) return {};
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::DynamicImpliedRigidGroups);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::DynamicImpliedRigidGroups);
   const RigidGroup group = GetOperationRigidGroup();
   std::vector<Object*> mirrored;
   std::ranges::copy_if(group, std::back_inserter(mirrored), [this](const Object* object) {
@@ -113,7 +113,7 @@ std::vector<ReferenceGroup> DynamicStructureAnalyser::FindImpliedRigidObjectGrou
 }
 
 void DynamicStructureAnalyser::AddSymmetryPlanesToRigidGroups(std::vector<ReferenceGroup>& groups) const {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::SymmetryPlanesOfRigidGroups);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::SymmetryPlanesOfRigidGroups);
   for (ReferenceGroup& group : groups) {
     const RigidGroup members(group.begin(), group.end());
     for (const Table& table : GetTables()) {
@@ -159,7 +159,7 @@ void DynamicStructureAnalyser::CompleteRigidGroup(RigidGroup& group) const {
 // The images in all mirrors of one plane are one group.
 std::vector<StructureAnalyser::RigidGroup> DynamicStructureAnalyser::GetMatchingGroups(const RigidGroup& group) const {
   std::vector<RigidGroup> found;
-  for (const Reference* const plane : interaction_.GetGeometricFindOptions()->GetSymmetryPlanes()) {
+  for (const Reference* const plane : BaseOf(interaction_).GetGeometricFindOptions()->GetSymmetryPlanes()) {
     RigidGroup images;
     for (const Table* const table : GetTablesOfPlane(plane)) {
       const std::vector<RigidGroup> ofTable = GetGroupImages(*table, group);
@@ -184,9 +184,9 @@ std::vector<const StructureAnalyser::Table*> DynamicStructureAnalyser::GetTables
 
 DynamicStructureAnalyser::RCData DynamicStructureAnalyser::GetRCData(const RefDefPair& pair) {
   AnalyseSeed(pair);
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::DynamicRCData);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::DynamicRCData);
   RCData data;
-  Reference* const reference = interaction_.FindInReferenceMap(pair, false);
+  Reference* const reference = BaseOf(interaction_).FindInReferenceMap(pair, false);
   std::set<Reference*, PlaneLessThan> planes;
   for (const Table& table : GetTables()) {
     if (reference && table.Contains(reference)) {
@@ -245,7 +245,7 @@ int DynamicStructureAnalyser::GetKnownGroupIndex(const RCDataForStructureObject&
                                                  const std::vector<ReferenceGroup>& groups) const {
   if (std::ranges::count_if(known.subsets, IsWhole) != 1) return kNoGroup;
   const RefDefPair& member = std::ranges::find_if(known.subsets, IsWhole)->front();
-  const Reference* const reference = interaction_.FindInReferenceMap(member, false);
+  const Reference* const reference = BaseOf(interaction_).FindInReferenceMap(member, false);
   const auto group = std::ranges::find_if(
       groups, [reference](const ReferenceGroup& candidate) { return std::ranges::count(candidate, reference); });
   return group == groups.end() ? kNoGroup : static_cast<int>(group - groups.begin());

@@ -10,7 +10,7 @@
 #include "geometry/ValueOrderings.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 

@@ -4,7 +4,7 @@
 
 #include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -42,11 +42,11 @@ MirrorManager::StaticStructure::StaticStructure(Reference& reference, Interactio
     : analyser(reference, StructureAnalysisType::PersistentMirrors, interaction) {}
 
 const Reference* MirrorManager::FindReference(const RefDefPair& pair) const {
-  return interaction_.FindInReferenceMap(pair, false);
+  return BaseOf(interaction_).FindInReferenceMap(pair, false);
 }
 
 MirrorManager::StaticStructure* MirrorManager::GetStaticStructure(const RefDefPair& seed) {
-  Reference* const reference = interaction_.FindInReferenceMap(seed, false);
+  Reference* const reference = BaseOf(interaction_).FindInReferenceMap(seed, false);
   if (!reference) return nullptr;
   const auto [known, isNew] = structureOfReference_.try_emplace(reference);
   if (!isNew || reference->GetPersistentMirrors().empty()) return known->second;
@@ -61,7 +61,7 @@ MirrorManager::StaticStructure* MirrorManager::GetStaticStructure(const RefDefPa
 // Single references.
 
 std::vector<MirrorManager::Symmetry> MirrorManager::FindMirrorSymmetries(const RefDefPair& seed) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::MirrorManager);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
   StaticStructure* const structure = GetStaticStructure(seed);
   std::vector<Symmetry> found = structure ? structure->analyser.FindMirrorSymmetries(seed) : std::vector<Symmetry>();
   Append(found, dynamicAnalyser_.FindMirrorSymmetries(seed));
@@ -69,7 +69,7 @@ std::vector<MirrorManager::Symmetry> MirrorManager::FindMirrorSymmetries(const R
 }
 
 std::vector<MirrorManager::Symmetry> MirrorManager::FindMirrorSymmetriesForBehaviourGraph(const RefDefPair& seed) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::MirrorManager);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
   StaticStructure* const structure = GetStaticStructure(seed);
   std::vector<Symmetry> found;
   if (structure) found = structure->analyser.GetAllMirrorSymmetriesFromSeed(*FindReference(seed));
@@ -78,7 +78,7 @@ std::vector<MirrorManager::Symmetry> MirrorManager::FindMirrorSymmetriesForBehav
 }
 
 std::vector<MirrorManager::Symmetry> MirrorManager::GetSymmetryPairsOfRigidSymmetry(const RigidSymmetry& symmetry) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::MirrorManager);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
   const auto& [first, second] = symmetry.second;
   if (first.empty() || first.size() != second.size()) return {};
   if (!symmetry.first->IsPersistent()) return dynamicAnalyser_.SplitRigidGroupSymmetry(symmetry);
@@ -87,7 +87,7 @@ std::vector<MirrorManager::Symmetry> MirrorManager::GetSymmetryPairsOfRigidSymme
 }
 
 std::vector<int> MirrorManager::GetStructurePartnerTags(int entity) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::MirrorManager);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
   const RefDefPair pair{entity, nullptr};
   StaticStructure* const structure = GetStaticStructure(pair);
   std::vector<Reference*> images = structure ? structure->analyser.GetMirrorImages(pair) : std::vector<Reference*>();
@@ -124,7 +124,7 @@ const std::vector<MirrorManager::ReferenceGroup>& MirrorManager::GetImpliedRigid
 }
 
 std::vector<MirrorManager::ReferenceGroup> MirrorManager::GetImpliedRigidGroups(const RefDefPair& seed) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::MirrorManager);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
   std::vector<ReferenceGroup> groups;
   if (StaticStructure* const structure = GetStaticStructure(seed)) {
     groups = GetImpliedRigidGroups(structure->analyser, *structure);
@@ -133,7 +133,7 @@ std::vector<MirrorManager::ReferenceGroup> MirrorManager::GetImpliedRigidGroups(
   const bool areFromBoth = !groups.empty() && !found.empty();
   Append(groups, found);
   if (areFromBoth) {
-    const StageTimer merging(interaction_.GetInfoCollector(), InfoCollectorType::MergeRigidGroups);
+    const StageTimer merging(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MergeRigidGroups);
     StructureAnalyser::MergeRigidGroups(groups);
   }
   isInRigidGroup_.try_emplace(seed, false);
@@ -167,7 +167,7 @@ MirrorManager::RigidStructure MirrorManager::FindRigidMirrorsAndRigidGroupSymmet
 }
 
 MirrorManager::RigidStructure MirrorManager::FindRigidStructure(const RefDefPair& seed, Purpose purpose) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::MirrorManager);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
   RigidStructure found;
   if (StaticStructure* const structure = GetStaticStructure(seed)) {
     if (!structure->structures.contains(purpose)) {
@@ -190,9 +190,9 @@ MirrorManager::RigidStructure MirrorManager::FindRigidStructure(const RefDefPair
   Append(found.symmetries, dynamicSettled_.structures[purpose].symmetries);
   Append(found.groups, dynamicSettled_.structures[purpose].groups);
 
-  const StageTimer filtering(interaction_.GetInfoCollector(), purpose == Purpose::Solver
-                                                                  ? InfoCollectorType::RigidGroupsOfSeed
-                                                                  : InfoCollectorType::RigidMirrorsOfSeed);
+  const StageTimer filtering(BaseOf(interaction_).GetInfoCollector(), purpose == Purpose::Solver
+                                                                          ? InfoCollectorType::RigidGroupsOfSeed
+                                                                          : InfoCollectorType::RigidMirrorsOfSeed);
   FilterBySeed(found, FindReference(seed));
   return found;
 }
@@ -260,7 +260,7 @@ std::vector<RCDataForStructureObject> MirrorManager::GetNewRCDataToPreventFindin
 }
 
 MirrorManager::StructureData MirrorManager::GetRCDataFromStructures(const RefDefPair& pair, Structures& reported) {
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::MirrorManager);
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
   StructureData data = dynamicAnalyser_.GetRCData(pair);
   if (const StaticStructure* const structure = GetStaticStructure(pair)) {
     std::vector<RCDataForStructureObject> lasting =

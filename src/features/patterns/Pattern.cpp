@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "features/ModelDataCache.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "geometry/Xform.h"
 #include "host/Enums.h"
@@ -196,11 +197,11 @@ void Pattern::SetMembers(int occurrence, const std::vector<Object*>& members) {
 bool Pattern::IdentifyIgnoredMember(const std::vector<Object*>& members, int member) const {
   Interaction& interaction = *GetInteraction();
   const int entity = AsReference(members[member])->GetEntityTag();
-  if (!entity || interaction.TopolHasRigidFeature(entity)) return false;
+  if (!entity || interaction.Model()->TopolHasRigidFeature(entity)) return false;
   std::vector<int> unders;
-  if (!interaction.EntityGetBlendUnders(entity, unders)) {
+  if (!interaction.Model()->EntityGetBlendUnders(entity, unders)) {
     const EntityIdentifyChamfersOptions options = interaction.GetDefaultEntityIdentifyChamfersOptions();
-    interaction.EntityGetChamferUnders(entity, &unders, &options);
+    interaction.Model()->EntityGetChamferUnders(entity, &unders, options);
   }
   const auto isInside = [&members](int under) {
     return std::ranges::any_of(members, [under](const Object* other) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "features/patterns/Pattern.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -22,7 +22,7 @@ void Pattern::RecordPlaces(const Pattern& holder, int firstOccurrence) const {
 }
 
 const Pattern::Place* Pattern::FindPlace(int entity) const {
-  const Reference* const reference = GetInteraction()->FindInReferenceMap(entity, nullptr);
+  const Reference* const reference = BaseOf(GetInteraction())->FindInReferenceMap(entity, nullptr);
   if (!reference) return nullptr;
   if (places_.empty()) RecordPlaces(*this, 0);
   const auto found = places_.find(reference);

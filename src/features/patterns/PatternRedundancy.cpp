@@ -4,9 +4,10 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -21,7 +22,8 @@ int LiveFaceOf(const Object* member) {
 
 std::vector<int> AskUnders(Interaction& interaction, int feature) {
   std::vector<int> unders;
-  if (feature) KYMUtils::AskFeatureUnders(feature, *interaction.GetFeatureMultipleBodyParameters(feature), unders);
+  if (feature)
+    KYMUtils::AskFeatureUnders(feature, *BaseOf(interaction).GetFeatureMultipleBodyParameters(feature), unders);
   return unders;
 }
 
@@ -45,7 +47,8 @@ void Pattern::InsertRedundantData(
     const std::vector<Object*>& members = GetStructureMembers()[i];
     for (std::size_t j = 0; j < std::min(members.size(), common.size()); ++j) {
       const auto* const reference = dynamic_cast<const Reference*>(members[j]);
-      const int feature = reference && common[j] ? interaction.TopolGetRigidFeature(reference->GetEntityTag()) : 0;
+      const int feature =
+          reference && common[j] ? BaseOf(interaction).Model()->TopolGetRigidFeature(reference->GetEntityTag()) : 0;
       if (!feature || !std::ranges::count(AskUnders(interaction, feature), common[j])) continue;
       positions[this].emplace(feature, i);
       features.emplace(feature, this);
@@ -95,8 +98,8 @@ std::vector<int> Pattern::FindCommonRPFUnders(const std::vector<int>& occurrence
       const std::vector<Object*> members = GetOccurrence(occurrence, true);
       const auto* const reference =
           member < std::ssize(members) ? dynamic_cast<const Reference*>(members[member]) : nullptr;
-      const std::vector<int> unders =
-          AskUnders(interaction, reference ? interaction.TopolGetRigidFeature(reference->GetEntityTag()) : 0);
+      const std::vector<int> unders = AskUnders(
+          interaction, reference ? BaseOf(interaction).Model()->TopolGetRigidFeature(reference->GetEntityTag()) : 0);
       const bool isFirst = occurrence == occurrences.front();
       if (isFirst && !unders.empty()) common[member] = unders.front();
       if (!std::ranges::count(unders, common[member])) {

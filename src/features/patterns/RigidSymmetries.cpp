@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "features/patterns/StructureAnalyser.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 
@@ -104,10 +104,10 @@ StructureAnalyser::ReferenceGroup StructureAnalyser::KeepReferences(const RigidG
 // Entities without a reference belong to no structure.
 StructureAnalyser::RigidGroup StructureAnalyser::GetOperationRigidGroup() const {
   std::vector<RefDefPair> pairs;
-  interaction_.GetOperationsManager()->GetRigidGroupRefDefPairs(pairs);
+  BaseOf(interaction_).GetOperationsManager()->GetRigidGroupRefDefPairs(pairs);
   RigidGroup group;
   for (const auto& [entity, instance] : pairs) {
-    const std::vector<Reference*> references = interaction_.FindAllInReferenceMap(entity, instance);
+    const std::vector<Reference*> references = BaseOf(interaction_).FindAllInReferenceMap(entity, instance);
     if (!references.empty()) group.insert(references.front());
   }
   return group;

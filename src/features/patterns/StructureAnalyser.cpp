@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -73,7 +73,7 @@ void StructureAnalyser::BuildTable(Table& table) const {
 }
 
 std::vector<Reference*> StructureAnalyser::GetMirrorImages(const RefDefPair& pair) {
-  const Reference* const reference = interaction_.FindInReferenceMap(pair, false);
+  const Reference* const reference = BaseOf(interaction_).FindInReferenceMap(pair, false);
   std::vector<Reference*> images;
   for (const Table& table : tables_) {
     if (!reference || !table.Contains(reference)) continue;

@@ -9,7 +9,7 @@
 #include "features/patterns/Mirror.h"
 #include "geometry/Xform.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -113,7 +113,7 @@ class Reflection {
   Reference* ReflectPlane(const Reference& plane) {
     int copy = 0;
     if (!BXUtils().EntityTransformCopy(GeometryOf(plane), reflection_, copy) || !copy) return nullptr;
-    const QORBody body = interaction_.EntityGetParentBody(plane.GetEntityTag());
+    const QORBody body = BaseOf(interaction_).EntityGetParentBody(plane.GetEntityTag());
     if (body.IsNotNull()) body.AddGeometry(copy);
     return Reference::Create(&interaction_, copy, plane.GetInstance());
   }
@@ -161,7 +161,7 @@ bool StandardiseStructure(Interaction& interaction, StandardisedStructures& done
   std::size_t known = 0;
   for (int pass = 0; pass == 0 || (pass < kMostPasses && done.created.size() > known); ++pass) {
     known = done.created.size();
-    for (const auto& [nested, holders] : FindImmediateContainers(SortMirrors(interaction.GetMirrors()))) {
+    for (const auto& [nested, holders] : FindImmediateContainers(SortMirrors(BaseOf(interaction).GetMirrors()))) {
       for (Mirror* const outer : holders) {
         if (!StandardiseNestedMirror(*outer, *nested, done)) return false;
       }

@@ -3,7 +3,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Part.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
@@ -79,7 +79,8 @@ bool FeatureLessThanById::operator()(int a, int b) const {
 }
 
 RecreateFeaturePriorityLessThan::RecreateFeaturePriorityLessThan(const Interaction& interaction)
-    : priority_(interaction.GetComplexFeaturePriorityCallback()), interactionTag_(interaction.GetTag()) {}
+    : priority_(BaseOf(interaction).GetComplexFeaturePriorityCallback()),
+      interactionTag_(BaseOf(interaction).GetTag()) {}
 
 bool RecreateFeaturePriorityLessThan::operator()(int a, int b) const {
   const QOR::FeaturePriority first = priority_ ? priority_(interactionTag_, a, b) : QOR::FeaturePriorityNone;

@@ -7,6 +7,7 @@
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/QORBody.h"
 #include "configure/purity/PurityManager.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Interface.h"
@@ -157,7 +158,7 @@ bool VirtualVertexFoundation::s_findBlendOrChamferEntity(Interaction* interactio
     TagGroups unders;
     if (!FindUnders(interaction, defining, 1, unders)) continue;
     // An impure chamfer is an entity of the edit in its own right.
-    if (purity && interaction->EntityIsChamfer(defining) && purity->QueryEntityImpurity(defining)) continue;
+    if (purity && interaction->Model()->EntityIsChamfer(defining) && purity->QueryEntityImpurity(defining)) continue;
     if (entity) *entity = defining;
     return true;
   }
@@ -179,7 +180,7 @@ bool VirtualVertexFoundation::s_resolveBlendsAndComputePosition(Interaction* int
   std::set<int> entities;
   std::set<int> replaced;
   for (const int entity : pivot.definingEntities) {
-    if (interaction->TopolHasAssociatedNonVariationalComplexFeature(entity)) continue;
+    if (interaction->Model()->TopolHasAssociatedNonVariationalComplexFeature(entity)) continue;
     TagGroups unders;
     if (!FindUnders(interaction, entity, 3, unders)) {
       entities.insert(entity);

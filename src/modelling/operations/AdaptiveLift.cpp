@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -79,7 +80,7 @@ class AdaptiveLifter {
     Line line;
   };
 
-  bool IsHeldByFeature(int face) { return interaction_.TopolHasAssociatedNonVariationalComplexFeature(face); }
+  bool IsHeldByFeature(int face) { return interaction_.Model()->TopolHasAssociatedNonVariationalComplexFeature(face); }
 
   bool FindUnders(int face, std::vector<std::vector<int>>& unders) {
     unders.clear();

@@ -6,6 +6,7 @@
 #include "common/Lists.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -21,7 +22,7 @@ BlendRadiusOperation::BlendRadiusOperation(Interaction* interaction, const std::
     : Operation(interaction) {
   isBlendRadiusFlagged_ = true;
   std::vector<int> chain;
-  interaction->EntityGetBlendExcChainWithMutuallyDependent(blends, chain);
+  interaction->Model()->EntityGetBlendExcChainWithMutuallyDependent(blends, chain);
   for (const int blend : chain) {
     if (!IsEntityBeingEditedAsBlend(blend)) blends_.push_back(blend);
   }
@@ -37,7 +38,7 @@ QOR::OperationType BlendRadiusOperation::GetType() const { return QOR::Operation
 // A radius that cannot be read stays as it was.
 void BlendRadiusOperation::ReadRadius() {
   double radius = 0;
-  if (!blends_.empty() && interaction_->EntityGetBlendRadiusWithMutuallyDependent(blends_.front(), radius)) {
+  if (!blends_.empty() && interaction_->Model()->EntityGetBlendRadiusWithMutuallyDependent(blends_.front(), radius)) {
     radius_ = radius;
   }
 }
@@ -50,7 +51,8 @@ void BlendRadiusOperation::ResetConfigure() {
 }
 
 bool BlendRadiusOperation::Reset() {
-  const bool areBlends = std::ranges::all_of(blends_, [this](int blend) { return interaction_->EntityIsBlend(blend); });
+  const bool areBlends =
+      std::ranges::all_of(blends_, [this](int blend) { return interaction_->Model()->EntityIsBlend(blend); });
   if (!areBlends) {
     isReset_ = true;
     return false;
@@ -124,12 +126,13 @@ bool BlendRadiusOperation::AddFaceChanges(FaceChanger& changer) {
 }
 
 bool BlendRadiusOperation::ShouldFixUnder(int face) const {
-  return !IsEntityBeingEditedAsBlend(face) && !freeUnders_.contains(face) && !interaction_->EntityIsBlend(face);
+  return !IsEntityBeingEditedAsBlend(face) && !freeUnders_.contains(face) &&
+         !interaction_->Model()->EntityIsBlend(face);
 }
 
 std::vector<int> BlendRadiusOperation::GetUnders(int blend) const {
   std::vector<int> unders;
-  interaction_->EntityGetBlendUndersWithMutuallyDependent(blend, unders);
+  interaction_->Model()->EntityGetBlendUndersWithMutuallyDependent(blend, unders);
   return unders;
 }
 

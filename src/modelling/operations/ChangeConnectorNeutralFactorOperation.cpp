@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -18,7 +19,7 @@ ChangeConnectorNeutralFactorOperation::ChangeConnectorNeutralFactorOperation(Int
     : Operation(interaction) {
   for (std::size_t i = 0; i < connectors.size(); ++i) {
     factors_.emplace_back(connectors[i], factors[i]);
-    features_.push_back(interaction->DetermineCPFForConnector(connectors[i]));
+    features_.push_back(interaction->Model()->DetermineCPFForConnector(connectors[i]));
     std::vector<WrapCut*> wrapCuts;
     interaction->ConnectorIsInWrapCut(connectors[i], wrapCuts);
     wrapCuts_.insert(wrapCuts_.end(), wrapCuts.begin(), wrapCuts.end());

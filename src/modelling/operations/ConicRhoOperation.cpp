@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
@@ -24,7 +24,7 @@ QOR::OperationType ConicRhoOperation::GetType() const { return QOR::OperationTyp
 // What is no conic has no fullness.
 void ConicRhoOperation::ReadRhos() {
   rhos_.clear();
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   for (const int conic : conics_) {
     std::vector<Vec> points;
     double rho = 0;
@@ -46,7 +46,7 @@ void ConicRhoOperation::ResetConfigure() {
 }
 
 bool ConicRhoOperation::Reset() {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (std::ranges::all_of(conics_, [&](int conic) { return kernel.EntityIsValid(conic); })) return Operation::Reset();
   isReset_ = true;
   return false;

@@ -5,7 +5,8 @@
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureManagerBase.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OffsetFacesOperation.h"
 #include "sheetmetal/ContourFlange.h"
@@ -50,7 +51,7 @@ class SidesOfPlates {
     const Reference* const reference = row.second == kBaseRow ? row.first->GetBaseFaceReferenceForColumn(column)
                                                               : row.first->GetColumnReferences(column)[row.second];
     const int face = reference ? reference->GetEntityTag() : 0;
-    return {manager_.GetInteraction()->FaceGetPlate(face), face};
+    return {BaseOf(manager_.GetInteraction())->Model()->FaceGetPlate(face), face};
   }
   bool IsOnFirstLayer(int plate, int face) const {
     return KYMUtils::IsFaceOnFirstLayer(manager_.GetVersion(), face, plate);
@@ -84,7 +85,7 @@ class SidesOfPlates {
 
 std::map<int, bool> OffsetFacesOperation::CalculateContourFlangePlateSides(ConfigureManagerBase& manager) const {
   SidesOfPlates sides(manager);
-  const std::vector<ContourFlange*>& flanges = interaction_->GetContourFlanges();
+  const std::vector<ContourFlange*>& flanges = BaseOf(interaction_)->GetContourFlanges();
   for (ContourFlange* const flange : flanges) {
     if (!flange->IsSingleBasePlateContourFlange()) sides.DecideFrom({flange, kBaseRow});
   }

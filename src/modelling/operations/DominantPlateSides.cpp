@@ -7,9 +7,10 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Dir.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OffsetFacesOperation.h"
 #include "relations/Relation.h"
@@ -32,17 +33,17 @@ Dir GetAxis(int entity) {
 
 // The plate on the other end of a distance, at the first face there that looks along the direction.
 bool EndsOnSecondLayerOfOther(Interaction& interaction, int plate, int vertex, const Dir& direction) {
-  for (const int face : interaction.GetBXUtils().VertexGetFaces(vertex)) {
-    const int other = AreDirsParallel(GetAxis(face), direction) ? interaction.FaceGetPlate(face) : 0;
+  for (const int face : BaseOf(interaction).GetBXUtils().VertexGetFaces(vertex)) {
+    const int other = AreDirsParallel(GetAxis(face), direction) ? BaseOf(interaction).Model()->FaceGetPlate(face) : 0;
     if (!other) continue;
-    return other != plate && Contains(Layers(interaction.GetInterfaceVersion(), other).second, face);
+    return other != plate && Contains(Layers(BaseOf(interaction).GetInterfaceVersion(), other).second, face);
   }
   return false;
 }
 
 // A corner of the layer has a distance, along the layer's own fixed direction, to the second layer of another plate.
 bool IsLayerHeldByOtherPlate(Interaction& interaction, int plate, const std::vector<int>& layer) {
-  BXUtils& kernel = interaction.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   const Dir axis = layer.empty() ? Dir() : GetAxis(layer.front());
   const auto isHeldBy = [&](const Reference& corner, const Relation& distance) {
     const ReferenceBase* const direction = distance.GetNumReferences() > 2 ? distance.GetReference(2) : nullptr;
@@ -108,8 +109,9 @@ Side CalculateDominantPlateSide(ConfigureManagerBase& manager, int plate) {
 
 // The dominant layer is the first side of its offset. The sides change places only when the decision does.
 void OffsetFacesOperation::CalculateDominantPlateSides(ConfigureManagerBase& manager) {
-  const std::map<int, bool> flangeSides =
-      interaction_->GetContourFlanges().empty() ? std::map<int, bool>() : CalculateContourFlangePlateSides(manager);
+  const std::map<int, bool> flangeSides = BaseOf(interaction_)->GetContourFlanges().empty()
+                                              ? std::map<int, bool>()
+                                              : CalculateContourFlangePlateSides(manager);
   for (const int body : entities_) {
     for (const int plate : QORBody::FromTag(body).FindPlatesById(manager.GetVersion(), 0)) {
       const Layers layers(manager.GetVersion(), plate);

@@ -2,7 +2,7 @@
 
 #include "common/Stopwatch.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "solver/EntityGroup.h"
@@ -25,7 +25,7 @@ DragOperation::DragOperation(Interaction* interaction) : Operation(interaction) 
 void DragOperation::AddSolverData(Solver& solver, bool) { MakeRigidGroupFromSelection(solver, false); }
 
 bool DragOperation::AddLateSolverData(Solver& solver) {
-  const bool usesBonds = interaction_->GetExactDragging() || interaction_->GetProfileSolverType() == 0;
+  const bool usesBonds = BaseOf(interaction_)->GetExactDragging() || BaseOf(interaction_)->GetProfileSolverType() == 0;
   if (!usesBonds || !rigidGroup_) return true;
 
   const Stopwatch stopwatch;
@@ -41,7 +41,7 @@ bool DragOperation::AddLateSolverData(Solver& solver) {
 void DragOperation::KeepBonds(const std::vector<Bond*>&) {}
 
 void DragOperation::GetSeedData(RefDefPairs& seeds) {
-  SelectionManager& selection = interaction_->GetSelectionManager();
+  SelectionManager& selection = BaseOf(interaction_)->GetSelectionManager();
   for (const Reference* const reference : selection.GetFilteredSelectedReferences()) {
     seeds.push_back({reference->GetEntityTag(), reference->GetInstance()});
   }
@@ -51,12 +51,12 @@ void DragOperation::GetSeedData(RefDefPairs& seeds) {
 }
 
 QOR::StepFaceType DragOperation::GetStepFaceType() const {
-  return interaction_->GetExactDragging() ? interaction_->GetStepFaceTypeDragging() : QOR::StepFaceOff;
+  return BaseOf(interaction_)->GetExactDragging() ? BaseOf(interaction_)->GetStepFaceTypeDragging() : QOR::StepFaceOff;
 }
 
 DimSysTransformData DragOperation::MakeTransformData(const KernelMatrix& change, DimSysDragTransformation kind) const {
   return {rigidGroup_->GetDragSet(), change, kind,
-          interaction_->GetExactDragging() ? DimSysDragOptionSpecific : DimSysDragOptionPossible};
+          BaseOf(interaction_)->GetExactDragging() ? DimSysDragOptionSpecific : DimSysDragOptionPossible};
 }
 
 DimSysTransformData DragOperation::MakeTranslationData(const Vec& translation) const {

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -106,7 +107,7 @@ void DragPlanarOperation::GetBlendData(std::set<int>& blends, std::set<int>&) {
       if (relation->IsRelaxed()) continue;
       for (const ReferenceBase* const reference : relation->GetReferences()) {
         const int entity = reference->GetEntityTag();
-        if (entity != seed.entity && interaction_->EntityIsBlend(entity)) blends.insert(entity);
+        if (entity != seed.entity && interaction_->Model()->EntityIsBlend(entity)) blends.insert(entity);
       }
     }
   }

@@ -6,7 +6,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "host/Enums.h"
 #include "interaction/FilterCornerCPFs.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/Corner.h"
 
 namespace VOVERAD019 {
@@ -22,13 +22,13 @@ QOR::OperationType EditCornersOperation::GetType() const { return QOR::Operation
 
 void EditCornersOperation::CollectSeeds() {
   const FilterCornerCPFs filter(*interaction_, true);
-  const QOR::Version version = interaction_->GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
   seeds_.clear();
   std::set<int> features;
   for (const Corner* const corner : corners_) {
     for (const int face : corner->GetVariationalThicknessFaces()) seeds_.push_back({face, nullptr});
     const int feature = corner->TestGetCPF();
-    FeatureMultipleBodyParameters& siblings = *interaction_->GetFeatureMultipleBodyParameters(feature);
+    FeatureMultipleBodyParameters& siblings = *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature);
     std::vector<int> onTopologies;
     KYMUtils::FindDependentFeaturesOfTopols(version, feature, siblings, onTopologies);
     for (const int dependent : onTopologies) {

@@ -8,7 +8,7 @@
 #include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/Solver.h"
 #include "solver/nodes/PatternSpacing.h"
@@ -54,7 +54,7 @@ QOR::OperationType EditPatternSpacingOperation::GetType() const {
 }
 
 bool EditPatternSpacingOperation::MayDecideBehaviour() const {
-  return interaction_->GetConfigureOptions()->GetPatternBehaviourType() == QOR::PatternBehaviourTypeAutomatic;
+  return BaseOf(interaction_)->GetConfigureOptions()->GetPatternBehaviourType() == QOR::PatternBehaviourTypeAutomatic;
 }
 
 // Of a pattern that is alone in another one, the other's members change their spacing.

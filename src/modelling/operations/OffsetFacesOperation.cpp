@@ -12,7 +12,7 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/FaceChanger.h"
@@ -59,7 +59,7 @@ void UseOffsetConnection(FaceChanger& changer, int face, int alignment) {
 OffsetFacesOperation::OffsetFacesOperation(Interaction* interaction, const std::vector<int>& entities,
                                            OffsetFacesOptions* options, OffsetType type)
     : Operation(interaction), type_(type), options_(options), entities_(entities) {
-  isAdaptiveLiftAllowed_ = interaction->GetProfiles().empty();
+  isAdaptiveLiftAllowed_ = BaseOf(interaction)->GetProfiles().empty();
   ReadOffsetData();
   if (options) CalculateOffsetDirections(options->GetSettings().directions);
 }
@@ -77,9 +77,9 @@ void OffsetFacesOperation::ReadOffsetData() {
   offsets_.Clear();
   dominantPlateSides_.clear();  // which tells how the sides stand
   const bool areBodies = type_ == OffsetType::SheetMetalThickness;
-  for (const int face : areBodies ? GetLayerFaces(interaction_->GetInterfaceVersion(), entities_) : entities_) {
+  for (const int face : areBodies ? GetLayerFaces(BaseOf(interaction_)->GetInterfaceVersion(), entities_) : entities_) {
     std::vector<QOROffsetData> relations;
-    if (!interaction_->FaceGetOffsetData(face, relations)) continue;
+    if (!BaseOf(interaction_)->Model()->FaceGetOffsetData(face, relations)) continue;
     for (const QOROffsetData& relation : relations) {
       OffsetData offset(relation);
       if (offsets_.GetOffsetDataOfType(face, offset.GetAlignment())) continue;
@@ -108,7 +108,7 @@ void OffsetFacesOperation::ResetConfigure() {
 
 // The last run may have changed the thickness, or used up a face.
 bool OffsetFacesOperation::Reset() {
-  const auto isLive = [this](int entity) { return interaction_->GetBXUtils().EntityIsValid(entity); };
+  const auto isLive = [this](int entity) { return BaseOf(interaction_)->GetBXUtils().EntityIsValid(entity); };
   Operation::Reset();
   isReset_ = !std::ranges::all_of(entities_, isLive);
   if (!isReset_) ReadOffsetData();
@@ -165,7 +165,8 @@ void OffsetFacesOperation::GetFixedRDPs(RefDefPairs& pairs) {
 void OffsetFacesOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pairs) {
   if (type_ != OffsetType::SheetMetalThickness) return;
   for (const int face : GetAllOffsetFaces()) {
-    if (interaction_->GetBXUtils().EntityGetGeometryClass(face) == EntityClass::Plane) pairs.insert({face, nullptr});
+    if (BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(face) == EntityClass::Plane)
+      pairs.insert({face, nullptr});
   }
 }
 
@@ -192,9 +193,9 @@ std::set<int> OffsetFacesOperation::FindNonBlendFaces() const {
     std::vector<int> unders;
     if (cache.EntityGetBlendUnders(entity, unders) && !std::ranges::all_of(unders, isOffset)) continue;
     faces.insert(entity);
-    if (!interaction_->GetBXUtils().EntityIsFace(entity)) continue;
+    if (!BaseOf(interaction_)->GetBXUtils().EntityIsFace(entity)) continue;
     const std::vector<int> related =
-        KYMUtils::FindOffsetOrCoincidentFaces(interaction_->GetInterfaceVersion(), entity, true, true);
+        KYMUtils::FindOffsetOrCoincidentFaces(BaseOf(interaction_)->GetInterfaceVersion(), entity, true, true);
     faces.insert(related.begin(), related.end());
   }
   return faces;
@@ -204,12 +205,13 @@ std::set<int> OffsetFacesOperation::FindNonBlendFaces() const {
 bool OffsetFacesOperation::GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>&,
                                               std::vector<std::pair<int, QORBody>>&) {
   if (type_ != OffsetType::SheetMetalThickness) return true;
-  const QOR::Version version = interaction_->GetInterfaceVersion();
-  const int attdef = interaction_->GetFeaturePropertiesAttDefTag();
+  const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
+  const int attdef = BaseOf(interaction_)->GetFeaturePropertiesAttDefTag();
   std::set<int> masters;
   bool areSound = true;
   for (const int body : entities_) {
-    FeatureMultipleBodyParameters& parameters = *interaction_->GetFeatureMultipleBodyParameters(QORBody::FromTag(body));
+    FeatureMultipleBodyParameters& parameters =
+        *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(QORBody::FromTag(body));
     std::vector<int> features;
     QORBody::FromTag(body).FindFeaturesOfType(version, 0, KYM::FeatureType::Rigid, parameters, features);
     for (const int feature : features) {
@@ -256,15 +258,15 @@ bool OffsetFacesOperation::CalculateOffsetDirections(const std::vector<OffsetDir
   directions_.clear();
   std::vector<int> edges;
   std::ranges::copy_if(entities_, std::back_inserter(edges),
-                       [this](int entity) { return interaction_->GetBXUtils().EntityIsEdge(entity); });
+                       [this](int entity) { return BaseOf(interaction_)->GetBXUtils().EntityIsEdge(entity); });
   return std::ranges::all_of(wanted, [&](const auto& place) { return CalculateOffsetDirections(place, edges); });
 }
 
 bool OffsetFacesOperation::CalculateOffsetDirections(const OffsetDirectionDataUnit& wanted,
                                                      const std::vector<int>& edges) {
   Profile* profile = nullptr;
-  if (!interaction_->IsProfileEntity(wanted.entity, &profile)) return true;
-  BXUtils& kernel = interaction_->GetBXUtils();
+  if (!BaseOf(interaction_)->IsProfileEntity(wanted.entity, &profile)) return true;
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   Vec position;
   Dir normal, xDirection, tangent;
   profile->GetPlaneDefinition(position, normal, xDirection);
@@ -315,7 +317,7 @@ bool OffsetFacesOperation::AddOffset(FaceChanger& changer, int entity, double di
   if (!changer.GetSweptEntity(entity, face)) return false;
   if (face != entity) {
     const Dir* const direction = GetOffsetDirection(entity);
-    BXUtils& kernel = interaction_->GetBXUtils();
+    BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
     if (!direction || !kernel.EntityIsFace(face)) return false;
     Vec middle;
     if (!kernel.EdgeGetMidPosition(entity, middle)) return false;

@@ -3,7 +3,7 @@
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "modelling/options/CreateOffsetOptions.h"
@@ -40,7 +40,7 @@ int OperationsManager::StageFor(const TaggedEntity* object, const Arguments&... 
 
 void OperationsManager::AllowAdaptiveLift(int index, bool isAllowed) {
   if (Operation* const operation = GetOperation(index)) {
-    operation->SetAdaptiveLiftAllowed(isAllowed && interaction_->GetProfiles().empty());
+    operation->SetAdaptiveLiftAllowed(isAllowed && BaseOf(interaction_)->GetProfiles().empty());
   }
 }
 

@@ -3,9 +3,10 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
@@ -366,7 +367,7 @@ bool OperationsManager::IsEntityBeingChangedInThickness(int entity, double& thic
     Operation& operation = *GetOperation(index);
     std::set<QORBody> bodies;
     operation.GetBodies(bodies);
-    if (bodies.contains(interaction_->EntityGetParentBody(entity))) return !operation.GetNewValue(thickness);
+    if (bodies.contains(BaseOf(interaction_)->EntityGetParentBody(entity))) return !operation.GetNewValue(thickness);
   }
   return false;
 }
@@ -411,7 +412,7 @@ bool OperationsManager::IsFacePatternSpacingBeingEdited(Pattern* pattern) const 
 }
 
 bool OperationsManager::IsBlendInChangedOffsetRelation(int face) const {
-  return interaction_->EntityIsBlend(face) && IsEntityInRelationBeingChanged(face);
+  return BaseOf(interaction_)->Model()->EntityIsBlend(face) && IsEntityInRelationBeingChanged(face);
 }
 
 bool OperationsManager::IsEntityInRelationBeingChanged(int entity) const {

@@ -6,7 +6,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
@@ -22,7 +22,7 @@ QOR::OperationType PreviewConfigureOperation::GetType() const { return QOR::Oper
 
 std::vector<RefDefPair> PreviewConfigureOperation::GetVertexRefDefPairs() const {
   RefDefPairs vertices;
-  for (const int vertex : interaction_->GetBXUtils().EdgeGetVertices(seed_.entity)) {
+  for (const int vertex : BaseOf(interaction_)->GetBXUtils().EdgeGetVertices(seed_.entity)) {
     vertices.push_back({vertex, seed_.instance});
   }
   return vertices;
@@ -30,7 +30,7 @@ std::vector<RefDefPair> PreviewConfigureOperation::GetVertexRefDefPairs() const 
 
 // In a plane the edge is pulled by its points, as far as the dimension system offers that.
 bool PreviewConfigureOperation::AddLateSolverData(Solver& solver) {
-  if (interaction_->GetProfileSolverType() != QOR::ProfileSolverType2D) return true;
+  if (BaseOf(interaction_)->GetProfileSolverType() != QOR::ProfileSolverType2D) return true;
   std::vector<GNode*> nodes;
   for (const RefDefPair& vertex : GetVertexRefDefPairs()) {
     if (Geometry* const geometry = solver.GetOrMakeGeometry(vertex, true, false)) nodes.push_back(geometry);
@@ -43,7 +43,7 @@ bool PreviewConfigureOperation::AddLateSolverData(Solver& solver) {
 // Vertices alone do not hold a circle or an ellipse: it gets the points that are missing, and its centre.
 bool PreviewConfigureOperation::AddRoundEdge(Solver& solver, std::vector<GNode*>& nodes) const {
   GeometryDefinition shape;
-  const EntityClass kind = interaction_->GetBXUtils().EntityGetGeometryDefinition(seed_.entity, shape);
+  const EntityClass kind = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(seed_.entity, shape);
   if (kind != EntityClass::Circle && kind != EntityClass::Ellipse) return true;
   const std::size_t vertexCount = nodes.size();
   std::vector<Vec> points;

@@ -7,10 +7,11 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureConnectionOffsetRelation.h"
 #include "configure/ConfigureOptions.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/FaceChanger.h"
 #include "relations/EquivalenceClass.h"
@@ -31,7 +32,7 @@ namespace {
 using BendRadiusChanges = std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>;
 
 bool UsesAlgorithm2(const Interaction& interaction) {
-  return interaction.GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
+  return BaseOf(interaction).GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
 }
 
 // A radius of a bend. One that several bends share is none of theirs.
@@ -49,7 +50,7 @@ void CollectBendRadiusChange(Relation& relation, bool isNew, BendRadiusChanges& 
 // All bends of a row have one radius.
 void ExpandRows(const Interaction& interaction, BendRadiusChanges& changes) {
   for (const BendRadiusChangeData& change : changes) {
-    for (const ContourFlange* const flange : interaction.GetContourFlanges()) {
+    for (const ContourFlange* const flange : BaseOf(interaction).GetContourFlanges()) {
       if (flange->GetColumnForRowConnector(change.connector) < 0) continue;
       for (const int connector : flange->GetAllConnectorsInSameRowAs(change.connector)) {
         changes.insert({connector, change.relation, change.isInner, change.isNewRelation});
@@ -243,7 +244,7 @@ void RelationOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pairs) {
 
 std::vector<RefDefPair> RelationOperation::GetCylindersOfRadii() const {
   std::vector<RefDefPair> cylinders;
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   for (const auto& [relation, value] : values_) {
     if (relation->GetRelationType() != QOR::RelationTypeRadius || relation->GetReferences().empty()) continue;
     const RefDefPair pair = relation->GetReferences().front()->GetRefDefPair();
@@ -262,13 +263,15 @@ void RelationOperation::GetBlendsForRadiusChangeBehaviourControl(std::vector<int
 
 void RelationOperation::GetPlatesChangingRadius(std::set<int>& plates) {
   for (const RefDefPair& pair : GetCylindersOfRadii()) {
-    const int plate = interaction_->FaceIsLayerFace(pair.entity) ? interaction_->FaceGetPlate(pair.entity) : 0;
+    const int plate = BaseOf(interaction_)->Model()->FaceIsLayerFace(pair.entity)
+                          ? BaseOf(interaction_)->Model()->FaceGetPlate(pair.entity)
+                          : 0;
     if (plate) plates.insert(plate);
   }
 }
 
 QOR::StepFaceType RelationOperation::GetStepFaceType() const {
-  return interaction_->GetExactDragging() ? interaction_->GetStepFaceTypeDragging() : QOR::StepFaceOff;
+  return BaseOf(interaction_)->GetExactDragging() ? BaseOf(interaction_)->GetStepFaceTypeDragging() : QOR::StepFaceOff;
 }
 
 // An offset relation whose distance the edit changes lays its one end at the new distance from the other.

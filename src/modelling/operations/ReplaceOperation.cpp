@@ -8,6 +8,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "common/Lists.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
@@ -103,7 +104,7 @@ void ReplaceOperation::GetSeedData(RefDefPairs& seeds) {
   for (const int feature : rigidFeatures_) Append(entities, topologiesOf(feature));
   for (const int feature : complexFeatures_) {
     std::ranges::copy_if(topologiesOf(feature), std::back_inserter(entities),
-                         [this](int topology) { return interaction_->TopolIsRemainVariational(topology); });
+                         [this](int topology) { return interaction_->Model()->TopolIsRemainVariational(topology); });
   }
   for (const int entity : entities) seeds.push_back({entity, nullptr});
   if (UseAdaptiveLiftMode()) GetAdaptiveLiftSeedData(seeds);
@@ -253,7 +254,7 @@ std::vector<int> ReplaceOperation::FindNonBlendFaces() const {
 
   for (const int face : Faces(nonBlends)) {
     Faces ownSide, otherSide;
-    if (!interaction_->FaceGetOffsetFaces(face, ownSide, otherSide)) continue;
+    if (!interaction_->Model()->FaceGetOffsetFaces(face, ownSide, otherSide)) continue;
     Append(nonBlends, ownSide);
     Append(nonBlends, otherSide);
   }

@@ -6,11 +6,12 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "common/Lists.h"
+#include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
 
@@ -20,7 +21,7 @@ namespace {
 using OffsetType = OffsetFacesOperation::OffsetType;
 
 bool HasRelation(const Interaction& interaction, int face, QOR::RelationType type) {
-  return std::ranges::any_of(interaction.GetRelations(), [&](const Relation* relation) {
+  return std::ranges::any_of(BaseOf(interaction).GetRelations(), [&](const Relation* relation) {
     return relation->GetRelationType() == type &&
            std::ranges::any_of(relation->GetReferences(),
                                [&](const ReferenceBase* reference) { return reference->GetEntityTag() == face; });
@@ -45,22 +46,23 @@ QOR::ResultType ValidateOffsetFaces(Interaction& interaction, const std::vector<
 QOR::ResultType CheckFacesOnce(Interaction& interaction, const std::vector<int>& faces) {
   std::set<int> seen;
   for (const int face : faces) {
-    if (!interaction.GetBXUtils().EntityIsFace(face)) return QOR::ResultTypeNotFound;
+    if (!BaseOf(interaction).GetBXUtils().EntityIsFace(face)) return QOR::ResultTypeNotFound;
     if (!seen.insert(face).second) return QOR::ResultTypeRepeated;
   }
   return QOR::ResultTypeSuccess;
 }
 
 bool AreAlive(Interaction& interaction, const std::vector<int>& entities) {
-  return std::ranges::all_of(entities, [&](int entity) { return interaction.GetBXUtils().EntityIsValid(entity); });
+  return std::ranges::all_of(entities,
+                             [&](int entity) { return BaseOf(interaction).GetBXUtils().EntityIsValid(entity); });
 }
 
 // Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together.
 QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vector<int>& faces) {
   for (const int face : faces) {
-    if (!interaction.EntityIsBlendWithMutuallyDependent(face)) return QOR::ResultTypeNotFound;
+    if (!BaseOf(interaction).Model()->EntityIsBlendWithMutuallyDependent(face)) return QOR::ResultTypeNotFound;
     std::vector<int> ownSide, otherSide;
-    interaction.FaceGetOffsetFaces(face, ownSide, otherSide);
+    BaseOf(interaction).Model()->FaceGetOffsetFaces(face, ownSide, otherSide);
     const bool isAcrossGiven = std::ranges::any_of(otherSide, [&](int other) { return Contains(faces, other); });
     const bool isSideComplete =
         std::ranges::all_of(ownSide, [&](int other) { return other == face || Contains(faces, other); });
@@ -79,7 +81,7 @@ OffsetType CalculateShellThicknessOffsetType(Interaction& interaction, const std
   bool areBothSidesGiven = false;
   for (const int face : faces) {
     QOROffsetData offset;
-    if (!interaction.FaceGetOpposedOffsetData(face, offset)) {
+    if (!BaseOf(interaction).Model()->FaceGetOpposedOffsetData(face, offset)) {
       result = QOR::ResultTypeNotFound;
       return type;
     }

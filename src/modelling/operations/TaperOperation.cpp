@@ -8,6 +8,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "common/Lists.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -156,7 +157,7 @@ std::vector<int> TaperOperation::FindNonBlendFaces() const {
   std::set<int> besideEdges;
   for (const Taper& taper : tapers_) {
     Faces ownSide, otherSide;
-    if (interaction_->FaceGetOffsetFaces(taper.face, ownSide, otherSide)) {
+    if (interaction_->Model()->FaceGetOffsetFaces(taper.face, ownSide, otherSide)) {
       Append(nonBlends, ownSide);
       Append(nonBlends, otherSide);
     } else {

@@ -1,7 +1,8 @@
 #include <algorithm>
 
+#include "features/ModelDataCache.h"
 #include "geometry/Dir.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/GeometryComparison.h"
 
@@ -26,8 +27,9 @@ AxesOfMembers CompareAxes(const Members& members) {
 }
 
 bool AreAllBlends(const Members& members, Interaction& interaction) {
-  return std::ranges::all_of(FoundRelationshipMember::CollectRefDefPairs(members),
-                             [&](const RefDefPair& pair) { return interaction.EntityIsBlend(pair.entity); });
+  return std::ranges::all_of(FoundRelationshipMember::CollectRefDefPairs(members), [&](const RefDefPair& pair) {
+    return BaseOf(interaction).Model()->EntityIsBlend(pair.entity);
+  });
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "configure/ConfigureManagerBase.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/CoplaxisPlane.h"

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -246,7 +247,8 @@ FrameworkObjects::Pairs FrameworkObjects::FindSymmetryKeepCoincidentPairs(const 
     return {{pairs[0].entity, nullptr}, {pairs[1].entity, nullptr}};
   }
   for (const auto& [first, second] : relationship.GetPairsThatSatisfyRelationship()) {
-    if (interaction_->FaceIsThicknessFace(first.entity) && interaction_->FaceIsThicknessFace(second.entity) &&
+    if (interaction_->Model()->FaceIsThicknessFace(first.entity) &&
+        interaction_->Model()->FaceIsThicknessFace(second.entity) &&
         CompareGeometryData(GeometryData(first), GeometryData(second)).isIdentical) {
       return {first, second};
     }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/ValueOrderings.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -117,8 +118,8 @@ class WrapCutPlates {
   // 0 for a member that is not a single face of a plate's rim.
   int GetRimPlate(const Member& member) const {
     const std::vector<RefDefPair> pairs = member.GetRefDefPairs();
-    const bool isRim = pairs.size() == 1 && interaction_.FaceIsThicknessFace(pairs.front().entity);
-    return isRim ? interaction_.FaceGetPlate(pairs.front().entity) : 0;
+    const bool isRim = pairs.size() == 1 && interaction_.Model()->FaceIsThicknessFace(pairs.front().entity);
+    return isRim ? interaction_.Model()->FaceGetPlate(pairs.front().entity) : 0;
   }
 
   int GetWrapCutPlate(const Member& member) const {
@@ -225,8 +226,8 @@ GeometricFinder::MemberGroups GeometricFinder::SplitByFindLevels(const Members& 
 void GeometricFinder::FilterGroupsOfType(MemberGroups& groups, Type type, Info& info) {
   switch (type) {
     case QOR::GeometricFindRelationshipTypeCoplaxis:
-      return KeepMembers(groups,
-                         [this](int entity) { return !interaction_->EntityIsBlendWithMutuallyDependent(entity); });
+      return KeepMembers(
+          groups, [this](int entity) { return !interaction_->Model()->EntityIsBlendWithMutuallyDependent(entity); });
     case QOR::GeometricFindRelationshipTypeSameProjection:
       return KeepMembers(groups, [this](int entity) {
         BXUtils& kernel = interaction_->GetBXUtils();

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
@@ -248,9 +249,11 @@ bool GeometricFinder::EdgesAreChamferedOrBlended(int edge1, int edge2) {
     getDependents(edge2, dependents[1]);
     return std::ranges::find_first_of(dependents[0], dependents[1]) != dependents[0].end();
   };
-  return share([this](int edge, std::vector<int>& blends) { interaction_->EntityGetDependentBlends(edge, blends); }) ||
+  return share([this](int edge, std::vector<int>& blends) {
+           interaction_->Model()->EntityGetDependentBlends(edge, blends);
+         }) ||
          share([this](int edge, std::vector<int>& chamfers) {
-           interaction_->EntityGetDependentChamfers(edge, &chamfers);
+           interaction_->Model()->EntityGetDependentChamfers(edge, &chamfers);
          });
 }
 

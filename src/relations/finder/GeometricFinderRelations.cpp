@@ -3,7 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/GeometryUtils.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
@@ -291,7 +291,7 @@ bool GeometricFinder::CollectClasses(const Pairs& seeds, const Pairs& targets, T
 GeometricFinder::Relationships GeometricFinder::GetClassesOnCurve(Type type, Type classType, const RefDefPair& pair,
                                                                   const Relationships& found) {
   if (!IsLiesOnCurveOrEdge(type)) return found;
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (classType == kSameCentre) {
     const bool isPoint = found.size() == 1 && kernel.EntityGetGeometryClass(pair.entity) == EntityClass::Point;
     const Members members = isPoint ? found.front()->GetMembers() : Members();

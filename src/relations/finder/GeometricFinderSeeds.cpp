@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "diagnostics/StageTimer.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/CoplaxisFinder.h"
 #include "relations/finder/GeometricFinder.h"
@@ -98,7 +98,7 @@ FindRelationshipTypes GeometricFinder::DetermineFindRelationshipTypesFromSeed(co
 bool GeometricFinder::CompleteSeed(const RefDefPair& seed, bool findsLevelOne, const Pairs* targets) {
   SetupFindOptions(findsLevelOne);
   if (!interaction_) return true;
-  InfoCollector& collector = interaction_->GetInfoCollector();
+  InfoCollector& collector = BaseOf(interaction_)->GetInfoCollector();
 
   FindRelationshipTypes types;
   {

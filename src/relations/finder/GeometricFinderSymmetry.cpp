@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/FoundRelationshipInformation.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
@@ -76,7 +76,7 @@ Member MakeMember(FoundRelationship* relationship) {
 }  // namespace
 
 bool GeometricFinder::IsRefDefPairGlobal(const RefDefPair& pair) {
-  if (!interaction_ || !interaction_->GetBXUtils().EntityIsValid(pair.entity)) return false;
+  if (!interaction_ || !BaseOf(interaction_)->GetBXUtils().EntityIsValid(pair.entity)) return false;
   return pair.instance || !GetBodyOfEntity(pair.entity).IsNotNull();
 }
 
@@ -89,7 +89,7 @@ std::optional<std::pair<Vec, Vec>> GeometricFinder::ComputeBoxOfRefDefPairs(cons
     low = {std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z)};
     high = {std::max(high.x, corner.x), std::max(high.y, corner.y), std::max(high.z, corner.z)};
   };
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   for (const RefDefPair& pair : pairs) {
     AlignedBox box;
     if ((kernel.EntityIsFace(pair.entity) || kernel.EntityIsEdge(pair.entity)) &&
@@ -158,7 +158,7 @@ std::vector<std::unique_ptr<FoundRelationship>> GeometricFinder::FindSymmetricRe
 // by member.
 std::set<SymmetryPlaneDefPair, SymmetryPlaneDefPairLessThan> GeometricFinder::CollectGroupSymmetryPlanes(
     const Members& group) const {
-  const FoundRelationshipInformation* const information = interaction_->GetFoundRelationshipInformation();
+  const FoundRelationshipInformation* const information = BaseOf(interaction_)->GetFoundRelationshipInformation();
   const bool isRegrouped = information && information->IsModified();
   PlaneSet planes;
   const auto add = [&](const Member& a, const Member& b) {

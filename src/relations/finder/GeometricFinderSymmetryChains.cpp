@@ -2,7 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "features/patterns/SymmetryChain.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
@@ -156,7 +156,7 @@ SymmetryChain* GeometricFinder::FindSymmetryChain(const RefDefPair& pair) {
 // Such as a symmetry of planes that belong to no face.
 bool GeometricFinder::IsSideWithoutTopology(const FoundRelationship& symmetry) const {
   const auto pairs = symmetry.GetPairsThatSatisfyRelationship();
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto hasTopology = [&](auto side) {
     return std::ranges::any_of(pairs,
                                [&](const auto& pair) { return kernel.EntityIsFaceEdgeOrVertex((pair.*side).entity); });
@@ -178,7 +178,7 @@ GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairsOfSeeds(const Pa
     targets = CollectTargetRefDefPairs(seed);
     if (targets.size() > 1) break;
   }
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   std::set<EntityClass> classes;
   for (const RefDefPair& seed : seeds) classes.insert(kernel.EntityGetGeometryClass(seed.entity));
   std::erase_if(targets, [&](const RefDefPair& target) {

@@ -4,6 +4,7 @@
 #include "adaptors/kernel/KernelNumbers.h"
 #include "configure/ConfigureManagerBase.h"
 #include "diagnostics/StageTimer.h"
+#include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "host/Interface.h"
@@ -158,11 +159,11 @@ bool GeometricFinder::ShouldIgnore(int entity) {
 
   BXUtils& kernel = interaction_->GetBXUtils();
   const bool isFace = kernel.EntityIsFace(entity);
-  if (isFace && interaction_->TopolHasRigidFeature(entity) &&
+  if (isFace && interaction_->Model()->TopolHasRigidFeature(entity) &&
       !interaction_->GetGeometricFindOptions()->ShouldFindIncludeRPFTopol(entity)) {
     return true;
   }
-  if (interaction_->TopolHasAssociatedNonVariationalComplexFeature(entity)) return true;
+  if (interaction_->Model()->TopolHasAssociatedNonVariationalComplexFeature(entity)) return true;
   if (IsOpenPartOfConstruction(entity)) return true;
   if (kernel.GeometryIsSupported(entity, true) && IsUnusedFreeGeometry(entity)) return true;
   if (relationshipFinder_ && (relationshipFinder_->IsEntityExcludedFromFind(entity) ||
@@ -207,7 +208,7 @@ bool GeometricFinder::IsFaceOfPresentEdit(int face, GeometryType type) {
       relationshipFinder_ ? relationshipFinder_->GetConfigureManager() : nullptr;
   const bool canBeUnder = type == QOR::GeometricFindGeometryTypePlane ||
                           type == QOR::GeometricFindGeometryTypeCylinder || type == QOR::GeometricFindGeometryTypeCone;
-  const bool isBlend = !canBeUnder && ShouldIgnoreBlendFaces() && interaction_->EntityIsBlend(face);
+  const bool isBlend = !canBeUnder && ShouldIgnoreBlendFaces() && interaction_->Model()->EntityIsBlend(face);
   if (isBlend && !(manager && manager->EntityIsRibbonBlend(face))) return true;
   return manager && manager->IsContourFlangeFaceUndergoingEditOfType(face, QOR::ContourFlangeEditTypeEqualRadii);
 }
@@ -230,7 +231,8 @@ bool GeometricFinder::IsChamferEntity(int entity) {
     if (kernel.EntityIsVertex(entity)) candidates = kernel.VertexGetOrientedEdges(entity);
   }
   if (relationshipFinder_) return relationshipFinder_->HasChamfer(candidates);
-  return std::ranges::any_of(candidates, [this](int candidate) { return interaction_->EntityIsChamfer(candidate); });
+  return std::ranges::any_of(candidates,
+                             [this](int candidate) { return interaction_->Model()->EntityIsChamfer(candidate); });
 }
 
 bool GeometricFinder::AddEdgesAdjacentToChamfers(OrientedEdges& edges) {
@@ -238,9 +240,9 @@ bool GeometricFinder::AddEdgesAdjacentToChamfers(OrientedEdges& edges) {
   std::vector<int> tags;
   for (const auto& [edge, sense] : edges) tags.push_back(edge);
   ChamferDataUnit::Chains chains;
-  interaction_->EntityIdentifyChamfers(tags, QOR::ChamferIdentifyTypeDependent,
-                                       interaction_->GetDefaultEntityIdentifyChamfersOptions(), nullptr, &chains,
-                                       nullptr);
+  interaction_->Model()->EntityIdentifyChamfers(tags, QOR::ChamferIdentifyTypeDependent,
+                                                interaction_->GetDefaultEntityIdentifyChamfersOptions(), nullptr,
+                                                &chains, nullptr);
   std::vector<int> chamfers;
   for (const std::vector<ChamferDataUnit>& chain : chains) {
     for (const ChamferDataUnit& chamfer : chain) {

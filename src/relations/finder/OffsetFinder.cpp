@@ -1,7 +1,7 @@
 #include "relations/finder/OffsetFinder.h"
 
 #include "adaptors/kernel/BXUtils.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/offsets/OffsetChain.h"
 #include "relations/offsets/OffsetEntityGroup.h"
@@ -89,7 +89,7 @@ std::vector<std::pair<OffsetEntityPair, OffsetEntityPair>> GeometricFinder::Offs
 
 // Faces at the same edges, or edges at the same vertices with their senses, also beyond a chamfer.
 GeometricFinder::OrientedEdges GeometricFinder::OffsetFinder::GetNeighbours(int entity, std::set<int>& seen) {
-  BXUtils& kernel = finder_.GetInteraction()->GetBXUtils();
+  BXUtils& kernel = BaseOf(finder_.GetInteraction())->GetBXUtils();
   OrientedEdges neighbours;
   if (kernel.EntityIsEdge(entity)) {
     neighbours = kernel.EdgeGetAdjacentEdgesWithSenses(entity);

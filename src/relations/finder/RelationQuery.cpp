@@ -4,7 +4,7 @@
 #include "geometry/ConicDef.h"
 #include "geometry/Tolerances.h"
 #include "host/Interface.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/BehaviourVersion.h"
 #include "solver/dimsys/DimSys.h"
@@ -53,7 +53,7 @@ bool IsFreeForm(DimSysGType kind) {
 }
 
 int GetBehaviourVersion(const Interaction& interaction) {
-  return GetQS3XVersion(interaction.GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion());
+  return GetQS3XVersion(BaseOf(interaction).GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion());
 }
 
 }  // namespace

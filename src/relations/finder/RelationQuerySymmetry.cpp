@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/ConicDef.h"
 #include "host/Enums.h"
@@ -122,7 +123,7 @@ bool RelationQuery::DoSymmetricVertexTests(const GeometryData& first, const Geom
   const bool isFound = std::ranges::any_of(firstEdges, [&](int firstEdge) {
     return std::ranges::any_of(secondEdges, [&](int secondEdge) { return areSymmetric(firstEdge, secondEdge); });
   });
-  const auto isChamfer = [this](int edge) { return interaction_->EntityIsChamfer(edge); };
+  const auto isChamfer = [this](int edge) { return interaction_->Model()->EntityIsChamfer(edge); };
   return isFound && std::ranges::none_of(firstEdges, isChamfer) && std::ranges::none_of(secondEdges, isChamfer);
 }
 

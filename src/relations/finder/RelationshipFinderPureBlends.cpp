@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -50,8 +51,8 @@ bool RelationshipFinder::IsEntityPureBlend(int entity) {
 
   double radius = 0;
   ConfigureManagerBase* const configure = GetConfigureManager();
-  const bool isBlend =
-      configure ? configure->IsReblendPure(entity, &radius) : interaction_->EntityGetBlendRadius(entity, radius);
+  const bool isBlend = configure ? configure->IsReblendPure(entity, &radius)
+                                 : interaction_->Model()->EntityGetBlendRadius(entity, radius);
   return isBlend && !interaction_->BlendIsSharp(entity) && CheckPureBlend(entity, radius);
 }
 
@@ -102,11 +103,12 @@ bool RelationshipFinder::IsRelationshipConsistentWithPureBlend(const FoundRelati
                             type == QOR::GeometricFindRelationshipTypeOffset;
   ConfigureManagerBase* const configure = GetConfigureManager();
   const auto isBlendOfRadius = [&](int other) {
-    if (!interaction_->EntityIsBlend(other) || (configure && !configure->IsReblendPure(other, nullptr))) return false;
+    if (!interaction_->Model()->EntityIsBlend(other) || (configure && !configure->IsReblendPure(other, nullptr)))
+      return false;
     if (rollable_.currentEntities.contains(other)) return false;
     double otherRadius = 0;
     return isRadiusFree ||
-           (interaction_->EntityGetBlendRadius(other, otherRadius) && IsEqualLinear(otherRadius, radius));
+           (interaction_->Model()->EntityGetBlendRadius(other, otherRadius) && IsEqualLinear(otherRadius, radius));
   };
   // Blends that the operation itself makes anew are tied to one another only.
   const bool isMarked = configure && configure->IsOperationSuppliedEntity(entity);

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Part.h"
@@ -58,7 +59,7 @@ bool RelationshipFinder::IsEntityExcludedFromFind(int entity) const {
 bool RelationshipFinder::HasChamfer(const std::vector<int>& entities) const {
   const ConfigureManagerBase* const manager = GetConfigureManager();
   return interaction_ && std::ranges::any_of(entities, [&](int entity) {
-           return manager ? manager->IsChamfer(entity) : interaction_->EntityIsChamfer(entity);
+           return manager ? manager->IsChamfer(entity) : interaction_->Model()->EntityIsChamfer(entity);
          });
 }
 

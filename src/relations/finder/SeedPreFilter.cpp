@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "diagnostics/StageTimer.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/finder/CoplaxisFinder.h"
 #include "relations/finder/GeometricFinderCache.h"

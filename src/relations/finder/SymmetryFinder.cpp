@@ -6,7 +6,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/GeometricFinderCache.h"
@@ -50,7 +50,7 @@ void GeometricFinder::SymmetryFinder::Initialise(const GeometricFindOptions& opt
     plane.geometry.CalculateReferenceDirection();
     isAnyGlobal = isAnyGlobal || plane.space.isGlobal;
   }
-  for (Instance* const instance : finder_.interaction_->GetInstances()) {
+  for (Instance* const instance : BaseOf(finder_.interaction_)->GetInstances()) {
     for (const QORBody& body : instance->GetQORPart().GetParentBodies()) bodyInstances_[body].push_back(instance);
   }
   const Pairs seeds = finder_.relationshipFinder_ ? finder_.relationshipFinder_->GetOperationSeedData() : Pairs();
@@ -73,7 +73,7 @@ GeometricFinder::Pairs GeometricFinder::SymmetryFinder::GetSymmetryPlanes() cons
 }
 
 GeometricFinder::SymmetryFinder::Space GeometricFinder::SymmetryFinder::GetSpace(const RefDefPair& pair) {
-  if (!finder_.interaction_->GetBXUtils().EntityIsValid(pair.entity)) return {};
+  if (!BaseOf(finder_.interaction_)->GetBXUtils().EntityIsValid(pair.entity)) return {};
   const QORBody body = finder_.GetBodyOfEntity(pair.entity);
   return {finder_.IsRefDefPairGlobal(pair), QORPart(finder_.interaction_, body, true)};
 }
@@ -165,9 +165,9 @@ bool GeometricFinder::SymmetryFinder::IsSymmetryPossible(const GeometryData& fro
     const int a = from.GetRefDefPair().entity;
     const int b = to.GetRefDefPair().entity;
     if (from.GetRefDefPair() == to.GetRefDefPair()) {
-      if (!interaction.GetBXUtils().EntityIsFaceEdgeOrVertex(a)) return false;
+      if (!BaseOf(interaction).GetBXUtils().EntityIsFaceEdgeOrVertex(a)) return false;
     } else if (from.HasCentre() && to.HasCentre()) {
-      const bool areInProfiles = interaction.IsProfileEntity(a) && interaction.IsProfileEntity(b);
+      const bool areInProfiles = BaseOf(interaction).IsProfileEntity(a) && BaseOf(interaction).IsProfileEntity(b);
       if (!areInProfiles && ArePositionsCoincident(from.GetPosition(), to.GetPosition()) &&
           IsPointOnPlane(from.GetPosition(), plane.GetPosition(), plane.GetDirection())) {
         return false;
@@ -272,7 +272,7 @@ GeometricFinder::SymmetryFinder::Side GeometricFinder::SymmetryFinder::ComputeSi
                                                                                    const GeometryData& plane) {
   const Dir& normal = plane.GetDirection();
   const Dir across = plane.GetReferenceDirection() ? *plane.GetReferenceDirection() : GetPerpendicularDir(normal);
-  BXUtils& kernel = finder_.interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(finder_.interaction_)->GetBXUtils();
   std::optional<AlignedBox> all;
   double size = 0;
   for (const RefDefPair& seed : seeds) {

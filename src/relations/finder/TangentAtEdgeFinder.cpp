@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "interaction/Interaction.h"
+#include "features/ModelDataCache.h"
+#include "interaction/InteractionBase.h"
 #include "relations/finder/RelationQuery.h"
 #include "solver/geometry/GeometryData.h"
 
@@ -30,20 +31,20 @@ std::vector<int> TangentAtEdgeFinder::GetNeighbours(int entity) {
   Interaction* const interaction = finder_.GetInteraction();
   if (kernel.EntityIsFace(entity)) {
     neighbours = kernel.FaceGetAdjacentFaces(entity);
-  } else if (kernel.EntityIsEdge(entity) && interaction && interaction->IsProfileEntity(entity)) {
+  } else if (kernel.EntityIsEdge(entity) && interaction && BaseOf(interaction)->IsProfileEntity(entity)) {
     neighbours = finder_.EdgesAreConnected(entity);
   }
   if (!interaction) return neighbours;
 
   std::vector<int> related;
   if (kernel.EntityGetGeometryClass(entity) == EntityClass::Cylinder &&
-      interaction->EntityIsBlendLabelledOnly(entity)) {
-    interaction->EntityGetBlendUnders(entity, related);
+      BaseOf(interaction)->Model()->EntityIsBlendLabelledOnly(entity)) {
+    BaseOf(interaction)->Model()->EntityGetBlendUnders(entity, related);
     neighbours.insert(neighbours.end(), related.begin(), related.end());
   }
   if (finder_.GetBodyOfEntity(entity) != QORBody::QORBodyOfEntity(entity)) {
     related.clear();
-    interaction->EntityGetDependentBlends(entity, related);
+    BaseOf(interaction)->Model()->EntityGetDependentBlends(entity, related);
     neighbours.insert(neighbours.end(), related.begin(), related.end());
   }
   return neighbours;

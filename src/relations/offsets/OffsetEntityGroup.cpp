@@ -7,7 +7,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/offsets/NormalisedEntityBoundary.h"
@@ -155,7 +154,7 @@ GeometryData OffsetEntityGroup::ComputeReferenceGeometryForOverlap(double distan
 }
 
 bool OffsetEntityGroup::IsEntityDirectionAlignedWithBase(const GeometryData& geometry) const {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const int entity = geometry.GetRefDefPair().entity;
   Dir direction;
   switch (geometry.GetType()) {

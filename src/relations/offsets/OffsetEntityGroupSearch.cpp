@@ -3,6 +3,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
 #include "geometry/Tolerances.h"
 #include "geometry/ValueOrderings.h"
@@ -87,7 +88,7 @@ void OffsetEntityGroup::IncludeToolkitOffsetFaces() {
   if (IsEdgeGroup()) return;
   for (auto& [entity, member] : members_) {
     std::vector<QOROffsetData> offsets;
-    interaction_->FaceGetOffsetData(entity, offsets);
+    interaction_->Model()->FaceGetOffsetData(entity, offsets);
     std::set<int> partners;
     for (const QOROffsetData& offset : offsets) {
       const std::vector<int>& side = offset.GetSideAcross(entity);
@@ -106,12 +107,12 @@ void OffsetEntityGroup::IncludeToolkitOffsetFaces() {
 bool OffsetEntityGroup::ShouldSkipBoundary(int entity) const {
   if (IsEdgeGroup()) return false;
   BXUtils& kernel = interaction_->GetBXUtils();
-  if (!kernel.EntityIsFace(entity) || interaction_->FaceIsLayerFace(entity) ||
+  if (!kernel.EntityIsFace(entity) || interaction_->Model()->FaceIsLayerFace(entity) ||
       kernel.FaceHasSameShellOnBothSides(entity)) {
     return true;
   }
   std::vector<int> features;
-  if (!interaction_->FaceIsThicknessFace(entity) ||
+  if (!interaction_->Model()->FaceIsThicknessFace(entity) ||
       !interaction_->EntityGetDependentComplexFeatures(entity, features)) {
     return false;
   }

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/MirrorManager.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
@@ -113,16 +114,16 @@ Found RedundantConditionFinder::Find(const RefDefPair& pair, Type type) {
 
 // The layers of a plate tell the same for its faces.
 void RedundantConditionFinder::FindRedundantConditionsOfOffsetFaces(const RefDefPair& pair, Found& found) {
-  if (!interaction_.GetBXUtils().EntityIsFace(pair.entity) || interaction_.FaceGetPlate(pair.entity)) return;
+  if (!interaction_.GetBXUtils().EntityIsFace(pair.entity) || interaction_.Model()->FaceGetPlate(pair.entity)) return;
   std::vector<int> ownSide, otherSide;
-  if (!interaction_.FaceGetOffsetFaces(pair.entity, ownSide, otherSide)) return;
+  if (!interaction_.Model()->FaceGetOffsetFaces(pair.entity, ownSide, otherSide)) return;
   ownSide.insert(ownSide.end(), otherSide.begin(), otherSide.end());
   found.Add(Type::OffsetFaces, SeenIn(ownSide, pair.instance));
 }
 
 void RedundantConditionFinder::FindRedundantConditionsOfPlate(const RefDefPair& pair, Found& found) {
   const bool isFace = interaction_.GetBXUtils().EntityIsFace(pair.entity);
-  const int plate = isFace ? interaction_.FaceGetPlate(pair.entity) : 0;
+  const int plate = isFace ? interaction_.Model()->FaceGetPlate(pair.entity) : 0;
   if (!plate) return;
   const QOR::Version version = interaction_.GetInterfaceVersion();
   const Pairs layers = SeenIn(KYMUtils::AskPlateLayerFaces(version, plate), pair.instance);
@@ -136,7 +137,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfPlate(const RefDefPair& 
 void RedundantConditionFinder::FindRedundantConditionsOfCoincidentControlFaces(const RefDefPair& pair, Found& found) {
   if (!interaction_.GetBXUtils().EntityIsFace(pair.entity)) return;
   std::vector<int> faces;
-  interaction_.FaceGetCoiControlFaces(pair.entity, faces);
+  interaction_.Model()->FaceGetCoiControlFaces(pair.entity, faces);
   if (!faces.empty()) found.Add(Type::CoincidentControlFaces, SeenIn(faces, pair.instance));
 }
 

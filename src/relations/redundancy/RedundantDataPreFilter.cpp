@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -82,12 +83,14 @@ void RedundantDataManager::PreFilterCollectPatternRefDefPairs(const RefDefPair& 
 void RedundantDataManager::PreFilterCollectContourFlangeRefDefPairs(const RefDefPair& seed, PairSet& pairs) {
   const ConfigureManagerBase* const manager = geometricFinder_->GetRelationshipFinder()->GetConfigureManager();
   if (!manager || interaction_->GetContourFlanges().empty()) return;
-  const int plate = interaction_->GetBXUtils().EntityIsFace(seed.entity) ? interaction_->FaceGetPlate(seed.entity) : 0;
+  const int plate =
+      interaction_->GetBXUtils().EntityIsFace(seed.entity) ? interaction_->Model()->FaceGetPlate(seed.entity) : 0;
   if (!plate) return;
 
-  const bool isLayer = interaction_->FaceIsLayerFace(seed.entity);
-  const std::vector<FlangePosition>* const ofFace =
-      interaction_->FaceIsThicknessFace(seed.entity) ? manager->GetContourFlangeStructure(seed.entity) : nullptr;
+  const bool isLayer = interaction_->Model()->FaceIsLayerFace(seed.entity);
+  const std::vector<FlangePosition>* const ofFace = interaction_->Model()->FaceIsThicknessFace(seed.entity)
+                                                        ? manager->GetContourFlangeStructure(seed.entity)
+                                                        : nullptr;
   const auto counts = [&](const FlangePosition& position) {
     return isLayer || (ofFace && std::ranges::any_of(*ofFace, [&](const FlangePosition& own) {
                          return own.flange == position.flange;

@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "geometry/GeometryUtils.h"
 #include "interaction/Interaction.h"
@@ -193,7 +194,7 @@ std::vector<int> RedundantConditionFinder::GetEntitiesOfOccurrence(const Pattern
   std::set<int> features;
   for (const Reference* const face : faces) {
     entities.push_back(face->GetEntityTag());
-    const int feature = interaction_.TopolGetRigidFeature(face->GetEntityTag());
+    const int feature = interaction_.Model()->TopolGetRigidFeature(face->GetEntityTag());
     if (!feature || !features.insert(feature).second) continue;
     if (const CoordinateSystem* const system = interaction_.FindCoordinateSystem(feature)) {
       system->AppendReferenceEntities(entities);

@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureOptions.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -99,7 +99,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfFixedEntities(const RefD
 // All that is fixed with the pair; none when it is not.
 Pairs RedundantConditionFinder::GetFixedRefDefPairs(const RefDefPair& pair, QOR::RelationSubtype subtype) {
   const bool isAxis = subtype == QOR::RelationSubtypeAxis;
-  if (interaction_.GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm1) {
+  if (BaseOf(interaction_).GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm1) {
     return GetFixedRefDefPairsFromRelations(pair, subtype);
   }
   if (ConfigureManagerBase* const manager = GetConfigureManager()) {
@@ -109,7 +109,7 @@ Pairs RedundantConditionFinder::GetFixedRefDefPairs(const RefDefPair& pair, QOR:
     return fixed;
   }
   // What the last configure held counts as long as its edit lasts.
-  if (const UpdateManager* const updates = interaction_.GetUpdateManager()) {
+  if (const UpdateManager* const updates = BaseOf(interaction_).GetUpdateManager()) {
     const auto& fixed = isAxis ? updates->GetFixedRefDefPairs() : updates->GetFixedBoundaryRefDefPairs();
     if (fixed.contains(pair)) return {fixed.begin(), fixed.end()};
     if (updates->GetNotFixedReferencesProcessedByConfigureManager().contains(pair)) return {};
@@ -118,9 +118,9 @@ Pairs RedundantConditionFinder::GetFixedRefDefPairs(const RefDefPair& pair, QOR:
 }
 
 Pairs RedundantConditionFinder::GetFixedRefDefPairsFromRelations(const RefDefPair& pair, QOR::RelationSubtype subtype) {
-  const Reference* const reference = interaction_.FindInReferenceMap(pair, false);
+  const Reference* const reference = BaseOf(interaction_).FindInReferenceMap(pair, false);
   if (!reference) return {};
-  const FoundDataManager& data = interaction_.GetFoundDataManager();
+  const FoundDataManager& data = BaseOf(interaction_).GetFoundDataManager();
   Pairs fixed;
   for (const Relation* const relation : reference->CollectRelationsOfType(QOR::RelationTypeFixed)) {
     if (relation->GetRelationSubtype(reference) != subtype || data.IsMembershipRelaxed(reference, relation)) continue;
@@ -176,7 +176,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfRelationsToChange(Found&
   if (areRelationsToChangeDone_) return;
   areRelationsToChangeDone_ = true;
   std::vector<Relation*> offsets;
-  for (Relation* const relation : interaction_.GetOperationsManager()->GetRelationsToChange()) {
+  for (Relation* const relation : BaseOf(interaction_).GetOperationsManager()->GetRelationsToChange()) {
     if (relation->GetNumReferences() < 2) continue;
     if (relation->GetRelationType() == QOR::RelationTypeOffset && !relation->IsLoopOffsetRelation()) {
       offsets.push_back(relation);
@@ -232,8 +232,8 @@ Subsets RedundantConditionFinder::CollectRelationEndRefDefPairs(const Relation& 
 
 // A point stands for the curves that it lies on.
 Pairs RedundantConditionFinder::GetProfileEntitiesAtEnd(const ReferenceBase& end) {
-  if (!interaction_.IsProfileEntity(end.GetEntityTag())) return {};
-  BXUtils& kernel = interaction_.GetBXUtils();
+  if (!BaseOf(interaction_).IsProfileEntity(end.GetEntityTag())) return {};
+  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   const EntityClass entityClass = kernel.EntityGetClass(end.GetEntityTag());
   if (entityClass != EntityClass::Point && entityClass != EntityClass::Vertex) return {end.GetRefDefPair()};
   Pairs pairs;

@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -110,7 +111,7 @@ bool RigidSetFinder::AddRigidRefDefPairsOfSelection(const RefDefPair& pair, Sele
 // Features.
 
 int RigidSetFinder::GetRigidFeature(int topology) {
-  if (const int feature = interaction_.TopolGetRigidFeature(topology)) return feature;
+  if (const int feature = interaction_.Model()->TopolGetRigidFeature(topology)) return feature;
   CoordinateSystem* system = nullptr;
   if (!interaction_.IsEntityInAuxiliaryBodyOfCoordinateSystem(topology, &system)) return 0;
   CoordinateSystem::EntityType type{};

@@ -6,7 +6,7 @@
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/EntityGroup.h"
@@ -108,7 +108,7 @@ bool EntityPatternStarBase::FixSpacing() {
   const Interaction* const interaction = solver_.GetInteraction();
   const bool isFixed = !pattern_.GetRigidOccurrences() &&
                        pattern_.GetSpacingBehaviour(nullptr) == QOR::FacePatternSpacingBehaviourTypeFixed &&
-                       !interaction->GetOperationsManager()->IsFacePatternSpacingBeingEdited(&pattern_);
+                       !BaseOf(interaction)->GetOperationsManager()->IsFacePatternSpacingBeingEdited(&pattern_);
   if (isFixed) FixDefiningGeometry();
   return isFixed;
 }

@@ -4,7 +4,7 @@
 #include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/operations/DragScaleValueOperation.h"
 #include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/Profile.h"
@@ -25,7 +25,7 @@ namespace VOVERAD019 {
 SolverScaledEntity* SolverPatterns::GetOrMakeSolverScaledEdgeOrVertex(int entity) {
   if (!operationScaleCentre_.isPositionKnown && solver_.GetInteraction()) {
     const auto* const operation = dynamic_cast<const DragScaleValueOperation*>(
-        solver_.GetInteraction()->GetOperationsManager()->GetFirstOperation());
+        BaseOf(solver_.GetInteraction())->GetOperationsManager()->GetFirstOperation());
     if (operation) {
       operationScaleCentre_.position = operation->GetScaleCentre();
       operationScaleCentre_.isPositionKnown = true;
@@ -43,8 +43,8 @@ SolverScaledEntity* SolverPatterns::FindSolverScaledEdgeOrVertex(int entity) con
 // Null unless the staged operation scales.
 GeometryBase* SolverPatterns::FindOrMakeOperationScaleCentre() {
   if (operationScaleCentre_.point) return operationScaleCentre_.point;
-  if (!solver_.GetInteraction() ||
-      solver_.GetInteraction()->GetOperationsManager()->GetFirstOperationType() != QOR::OperationTypeDragScaleValue) {
+  if (!solver_.GetInteraction() || BaseOf(solver_.GetInteraction())->GetOperationsManager()->GetFirstOperationType() !=
+                                       QOR::OperationTypeDragScaleValue) {
     return nullptr;
   }
   GPoint* const point = GPoint::Create(solver_.GetDimSys(), operationScaleCentre_.position);
@@ -133,7 +133,7 @@ void SolverScaledEntity::ConstrainLine(GeometryBase* line, bool isLinked) {
   Dir direction;
   Profile* profile = nullptr;
   if (!line || !line->GetLocation(position, true) || !line->GetDirection(direction, true) ||
-      !solver_.GetInteraction()->IsProfileEntity(entity_, &profile) || !profile) {
+      !BaseOf(solver_.GetInteraction())->IsProfileEntity(entity_, &profile) || !profile) {
     return;
   }
   Vec onPlane;

@@ -4,8 +4,9 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
@@ -68,7 +69,7 @@ bool SolverRule::AddRigidFeatureOnUnder() {
 
   Set* set = nullptr;
   bool isOnLeadingLayer = false;
-  if (subtype == GeometrySubtype::Whole && solver_.GetInteraction()->FaceIsLayerFace(under.entity)) {
+  if (subtype == GeometrySubtype::Whole && BaseOf(solver_.GetInteraction())->Model()->FaceIsLayerFace(under.entity)) {
     int plateTag = 0;
     isOnLeadingLayer = solver_.Sheetmetal().IsPlateLayerFaceOnDominantLayer(under.entity, &plateTag);
     const Plate* const plate = plateTag ? solver_.Sheetmetal().FindPlate(plateTag) : nullptr;
@@ -105,8 +106,8 @@ bool SolverRule::AddUnderOfRigidFeature() {
 bool SolverRule::AddThicknessFacesRigidToPlate() {
   Interaction& interaction = *solver_.GetInteraction();
   for (const auto& [pair, subtype] : data_.refDefPairs) {
-    if (!interaction.FaceIsThicknessFace(pair.entity)) continue;
-    Plate* const plate = solver_.Sheetmetal().FindPlate(interaction.FaceGetPlate(pair.entity));
+    if (!BaseOf(interaction).Model()->FaceIsThicknessFace(pair.entity)) continue;
+    Plate* const plate = solver_.Sheetmetal().FindPlate(BaseOf(interaction).Model()->FaceGetPlate(pair.entity));
     GeometryBase *face = nullptr, *copy = nullptr;
     if (!plate || !plate->GetThicknessFaceGeometries(pair.entity, face, copy) || !face || !copy) return false;
     AddComponent({face, copy}, DimSysRuleTypeKeepCoincident, data_.translateDirOrAxis);

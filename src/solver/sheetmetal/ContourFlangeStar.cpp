@@ -6,7 +6,7 @@
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/ContourFlange.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Transitions.h"
@@ -167,10 +167,10 @@ std::vector<ContourFlangeStar::FollowingFace> ContourFlangeStar::DeterminePostSo
       if (addedPositions_.contains({column, row}) || !flange_.CalculateColumnXform(column, place)) continue;
       const Xform transform(place, Xform(Xform(change.matrix), place.Inverse()));
       const bool isOnTop = row == rows;
-      const std::vector<int> faces = isOnTop
-                                         ? flange_.GetTopRowThicknessFaceTagsForColumn(column)
-                                         : KYMUtils::AskPlateLayerFaces(solver_.GetInteraction()->GetInterfaceVersion(),
-                                                                        flange_.GetPlate(column, row));
+      const std::vector<int> faces =
+          isOnTop ? flange_.GetTopRowThicknessFaceTagsForColumn(column)
+                  : KYMUtils::AskPlateLayerFaces(BaseOf(solver_.GetInteraction())->GetInterfaceVersion(),
+                                                 flange_.GetPlate(column, row));
       for (const int face : faces) following.push_back({face, transform, isOnTop});
     }
   }

@@ -6,7 +6,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
@@ -21,7 +21,7 @@ namespace VOVERAD019 {
 Plate::Plate(int plate, Solver& solver)
     : solver_(solver),
       plate_(plate),
-      layerClass_(KYMUtils::AskPlateLayerGeometryClass(solver.GetInteraction()->GetInterfaceVersion(), plate)),
+      layerClass_(KYMUtils::AskPlateLayerGeometryClass(BaseOf(solver.GetInteraction())->GetInterfaceVersion(), plate)),
       dominantSide_(solver.Sheetmetal().GetDominantPlateSide(plate)) {}
 
 Plate::~Plate() = default;
@@ -51,12 +51,13 @@ void Plate::AddLayerBond(GeometryBase* geometry, DimSysDType type) {
 // The layers.
 
 std::vector<int> Plate::AskLayerFaces() const {
-  return KYMUtils::AskPlateLayerFaces(GetInteraction().GetInterfaceVersion(), plate_);
+  return KYMUtils::AskPlateLayerFaces(BaseOf(GetInteraction()).GetInterfaceVersion(), plate_);
 }
 
 bool Plate::AskLayers(std::vector<int>& reference, std::vector<int>& opposite) const {
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  KYMUtils::AskPlateLayerFacesBySide(GetInteraction().GetInterfaceVersion(), plate_, &reference, &opposite, &result);
+  KYMUtils::AskPlateLayerFacesBySide(BaseOf(GetInteraction()).GetInterfaceVersion(), plate_, &reference, &opposite,
+                                     &result);
   if (!IsFirstLayerReference()) reference.swap(opposite);
   return result == QOR::ResultTypeSuccess;
 }
@@ -64,7 +65,7 @@ bool Plate::AskLayers(std::vector<int>& reference, std::vector<int>& opposite) c
 GeometryBase* Plate::MakeLayerGeometry(bool opposite) const {
   Vec position;
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  const Vec direction = KYMUtils::PlateGetInsidePlane(GetInteraction().GetInterfaceVersion(), plate_, &position,
+  const Vec direction = KYMUtils::PlateGetInsidePlane(BaseOf(GetInteraction()).GetInterfaceVersion(), plate_, &position,
                                                       &result, IsFirstLayerReference() != opposite);
   if (result != QOR::ResultTypeSuccess) return nullptr;
   if (layerClass_ == EntityClass::Plane) return GPlane::Create(GetDimSys(), position, Dir(direction));
@@ -144,7 +145,7 @@ void Plate::AddConnectorConstruction(Connector& connector) {
   axis->GetLocation(axisPosition, true);
   QOR::ResultType result = QOR::ResultTypeSuccess;
   const Dir normal(
-      KYMUtils::PlateGetInsidePlane(GetInteraction().GetInterfaceVersion(), plate_, nullptr, &result, true));
+      KYMUtils::PlateGetInsidePlane(BaseOf(GetInteraction()).GetInterfaceVersion(), plate_, nullptr, &result, true));
   if (result != QOR::ResultTypeSuccess) return;
 
   DimSys& dimSys = GetDimSys();

@@ -7,6 +7,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
+#include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
@@ -110,7 +111,7 @@ void Plate2::ConstrainLayersChangingRadius() {
   const std::vector<int> faces = AskLayerFaces();
   if (faces.empty()) return;
   QOROffsetData offset;
-  if (GetInteraction().FaceGetOpposedOffsetData(faces.front(), offset)) solver_.AddOffset(offset);
+  if (GetInteraction().Model()->FaceGetOpposedOffsetData(faces.front(), offset)) solver_.AddOffset(offset);
   TypedBond::Add(DimSysDTypeConcentric, {solver_.Sheetmetal().AddFace(faces.front()), layer_});
 }
 

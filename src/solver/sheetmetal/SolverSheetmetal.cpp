@@ -1,6 +1,7 @@
 // Plates and what joins them.
 
 #include "solver/sheetmetal/SolverSheetmetal.h"
+#include "features/ModelDataCache.h"
 
 #include <algorithm>
 
@@ -11,7 +12,7 @@
 #include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/Relation.h"
@@ -45,7 +46,7 @@ GeometryBase* SolverSheetmetal::AddFace(int face) {
 void SolverSheetmetal::AddPlate(const ConfigureFoundData& data) {
   std::unique_ptr<Plate>& plate = plates_[data.entity];
   const bool isSecondAlgorithm =
-      interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
+      BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
   const bool isKnown = plate && !isSecondAlgorithm;
   if (isSecondAlgorithm) {
     if (plate) replacedPlates_.push_back(std::move(plate));
@@ -55,13 +56,14 @@ void SolverSheetmetal::AddPlate(const ConfigureFoundData& data) {
   }
   if (!plate->AddToSolver(data.plate, data.isFixedEntity) && !isKnown) return;
   // It meets the joints that came before it.
-  for (const int joint : KYMUtils::AskPlateJoints(interaction_->GetInterfaceVersion(), data.entity)) {
+  for (const int joint : KYMUtils::AskPlateJoints(BaseOf(interaction_)->GetInterfaceVersion(), data.entity)) {
     if (Connector* const connector = FindConnector(joint)) plate->AddConnectorConstruction(*connector);
   }
 }
 
 void SolverSheetmetal::AddRigidThicknessFace(int face) {
-  if (Plate* const plate = FindPlate(interaction_->FaceGetPlate(face))) plate->MakeThicknessFaceRigid(face);
+  if (Plate* const plate = FindPlate(BaseOf(interaction_)->Model()->FaceGetPlate(face)))
+    plate->MakeThicknessFaceRigid(face);
 }
 
 // A frame that comes with the joint turns with it.
@@ -69,7 +71,7 @@ void SolverSheetmetal::AddConnector(int joint, const Object* frame) {
   if (FindConnector(joint)) return;
   int plates[2] = {};
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  KYMUtils::AskJointPlates(interaction_->GetInterfaceVersion(), joint, &plates[0], &plates[1], &result);
+  KYMUtils::AskJointPlates(BaseOf(interaction_)->GetInterfaceVersion(), joint, &plates[0], &plates[1], &result);
   if (result != QOR::ResultTypeSuccess) return;
   std::unique_ptr<Connector> made = Connector::CreateConnector(joint, solver_, plates[0], plates[1]);
   if (!made) return;
@@ -118,14 +120,15 @@ std::optional<int> SolverSheetmetal::GetDominantPlateSide(int plate) const {
 
 // Of a bent plate.
 bool SolverSheetmetal::IsPlateLayerFaceOnDominantLayer(int face, int* plate) const {
-  const int found = interaction_->FaceIsLayerFace(face) ? interaction_->FaceGetPlate(face) : 0;
+  const int found =
+      BaseOf(interaction_)->Model()->FaceIsLayerFace(face) ? BaseOf(interaction_)->Model()->FaceGetPlate(face) : 0;
   if (plate) *plate = found;
   if (!found) return false;
   if (platesChangingRadius_.contains(found)) return true;
   const std::optional<int> side = GetDominantPlateSide(found);
   if (!side || BXUtils().EntityGetGeometryClass(face) != EntityClass::Cylinder) return false;
   std::vector<int> first, second;
-  KYMUtils::AskPlateLayerFacesBySide(interaction_->GetInterfaceVersion(), found, &first, &second);
+  KYMUtils::AskPlateLayerFacesBySide(BaseOf(interaction_)->GetInterfaceVersion(), found, &first, &second);
   return std::ranges::count(*side == 2 ? first : second, face) > 0;
 }
 

@@ -8,9 +8,10 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/Corner.h"
@@ -71,7 +72,7 @@ void SolverSheetmetal::AddCorner(Corner* corner, const CornerFaces& faces) {
   int rowFace = 0;  // the first of the side that reaches over
   for (const auto& [face, level] : faces) {
     GeometryBase* const geometry = AddFace(face);
-    Plate* const plate = FindPlate(interaction_->FaceGetPlate(face));
+    Plate* const plate = FindPlate(BaseOf(interaction_)->Model()->FaceGetPlate(face));
     if (!geometry) continue;
     if (plate) plate->AddLayerBond(geometry, DimSysDTypePerpendicular);
     if (level > 0) rowFace = rowFace ? std::min(rowFace, face) : face;
@@ -98,9 +99,9 @@ double SolverSheetmetal::GetCornerThickness(const Corner& corner, bool withOpera
   const auto& plates = solver_.GetConfigureManager()->GetGeneralCornerRowPlates();
   const auto row = plates.find({const_cast<Corner*>(&corner), 0});
   if (row == plates.end()) return 0;
-  double thickness = KYMUtils::AskPlateThickness(interaction_->GetInterfaceVersion(), row->second.first);
+  double thickness = KYMUtils::AskPlateThickness(BaseOf(interaction_)->GetInterfaceVersion(), row->second.first);
   if (withOperation) {
-    interaction_->GetOperationsManager()->IsEntityBeingChangedInThickness(corner.GetBody().tag(), thickness);
+    BaseOf(interaction_)->GetOperationsManager()->IsEntityBeingChangedInThickness(corner.GetBody().tag(), thickness);
   }
   return thickness;
 }

@@ -6,7 +6,7 @@
 #include "common/Lists.h"
 #include "configure/ConfigureManagerBase.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ContourFlange.h"
 #include "solver/EntityGroup.h"
@@ -55,7 +55,7 @@ void SolverSheetmetal::AddContourFlangeLinkedEntities(ContourFlange* flange, int
 void SolverSheetmetal::AddContourFlangeRigidPlates(ContourFlange* flange, const std::vector<int>& plates, int column) {
   std::vector<int> faces;
   for (const int plate : plates) {
-    const std::vector<int> layers = KYMUtils::AskPlateLayerFaces(interaction_->GetInterfaceVersion(), plate);
+    const std::vector<int> layers = KYMUtils::AskPlateLayerFaces(BaseOf(interaction_)->GetInterfaceVersion(), plate);
     faces.insert(faces.end(), layers.begin(), layers.end());
   }
   const EntityGroup* const group = solver_.MakeRigidEntityGroup(faces, nullptr);

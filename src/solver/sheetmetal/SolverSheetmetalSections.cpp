@@ -4,10 +4,11 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/Section.h"
 #include "sheetmetal/SectionClusterData.h"
@@ -37,9 +38,11 @@ QOR::ReferenceBehaviour GetBehaviour(Interaction* interaction, int entity) {
 // not supported.
 bool CollectSectionBlendBehaviours(Interaction* interaction, int entity, Instance* instance, Behaviours& behaviours) {
   std::vector<int> unders;
-  if (!interaction->EntityIsBlend(entity)) return true;
-  interaction->EntityGetBlendUnders(entity, unders);
-  if (std::ranges::any_of(unders, [interaction](int under) { return interaction->EntityIsBlend(under); })) return false;
+  if (!BaseOf(interaction)->Model()->EntityIsBlend(entity)) return true;
+  BaseOf(interaction)->Model()->EntityGetBlendUnders(entity, unders);
+  if (std::ranges::any_of(unders,
+                          [interaction](int under) { return BaseOf(interaction)->Model()->EntityIsBlend(under); }))
+    return false;
   behaviours.try_emplace({entity, instance}, GetBehaviour(interaction, entity));
   for (const int under : unders) behaviours.try_emplace({under, instance}, GetBehaviour(interaction, under));
   return true;
@@ -123,7 +126,7 @@ class SectionTies {
     BodyStar* const star = solver_.GetBodyStar(instance_->GetQORPart());
     if (!star) return;
     const std::vector<Reference*> references =
-        solver_.GetInteraction()->FindAllInReferenceMap(pair.entity, pair.instance);
+        BaseOf(solver_.GetInteraction())->FindAllInReferenceMap(pair.entity, pair.instance);
     star->AddReference(
         pair, references.empty() ? GetBehaviour(solver_.GetInteraction(), entity_) : references.front()->GetBehaviour(),
         GeometrySubtype::Whole);
@@ -199,7 +202,7 @@ void AddSectionInstanceToPlane(Solver& solver, const SectionClusterData& cluster
   if (plane) {
     plane->AddToQuaSen();
     solver.UnionGeometryWithSet(set, plane);
-  } else if (solver.GetInteraction()->GetConfigureOptions()->GetUnsupportedGeometryChecking()) {
+  } else if (BaseOf(solver.GetInteraction())->GetConfigureOptions()->GetUnsupportedGeometryChecking()) {
     result = QOR::ResultTypeSectionEdgesMissing;
   }
 }
@@ -213,7 +216,7 @@ void SolverSheetmetal::AddSectionCluster(const SectionClusterData& cluster, QOR:
     AddSectionInstanceToPlane(solver_, cluster, result);
     return;
   }
-  const bool isChecked = interaction_->GetConfigureOptions()->GetUnsupportedGeometryChecking();
+  const bool isChecked = BaseOf(interaction_)->GetConfigureOptions()->GetUnsupportedGeometryChecking();
   bool isOk = solver_.AddEntityToBodyStarMap(entity);
   if (isOk) {
     SectionTies ties(solver_, cluster);
@@ -227,20 +230,20 @@ void SolverSheetmetal::AddSectionCluster(const SectionClusterData& cluster, QOR:
 }
 
 Instance* SolverSheetmetal::GetCutInstance(Instance* sectionInstance) const {
-  for (const Section* const section : sectionInstance->GetInteraction()->GetSections()) {
+  for (const Section* const section : BaseOf(sectionInstance->GetInteraction())->GetSections()) {
     if (Instance* const cut = section->GetCutInstance(sectionInstance)) return cut;
   }
   return nullptr;
 }
 
 bool SolverSheetmetal::IsASectionInstance(Instance* instance) const {
-  return interaction_ && std::ranges::any_of(interaction_->GetSections(), [instance](const Section* section) {
+  return interaction_ && std::ranges::any_of(BaseOf(interaction_)->GetSections(), [instance](const Section* section) {
            return section->IsASectionInstance(instance);
          });
 }
 
 Reference* SolverSheetmetal::GetSectionPlaneForInstance(Instance* instance) const {
-  for (const Section* const section : interaction_->GetSections()) {
+  for (const Section* const section : BaseOf(interaction_)->GetSections()) {
     if (section->GetCutInstance(instance)) return section->GetSectionPlane();
   }
   return nullptr;

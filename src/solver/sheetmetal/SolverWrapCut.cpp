@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "common/Lists.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -125,7 +126,7 @@ void SolverWrapCut::AddThicknessCutFaceCopies(const std::vector<int>& faces) {
     const EntityClass surface = BXUtils().EntityGetGeometryClass(face);
     const bool isSupported = surface == EntityClass::Plane || surface == EntityClass::Cylinder;
     GeometryBase* const flat = flattened_[face];
-    if (!flat || !isSupported || !interaction.FaceIsThicknessFace(face) || thicknessFaceCopies_.contains(face))
+    if (!flat || !isSupported || !interaction.Model()->FaceIsThicknessFace(face) || thicknessFaceCopies_.contains(face))
       continue;
     thicknessFaceCopies_[face] = AddToBehaviourSet(*flat);
   }
@@ -153,7 +154,7 @@ GeometryBase* SolverWrapCut::MakeFlattenedGeometry(int entity, GeometryBase* geo
 // Of a class, where its first member lies. 0 for none.
 int SolverWrapCut::GetPlateOfEntity(int entity) const {
   Interaction& interaction = *solver_.GetInteraction();
-  if (interaction.FaceIsThicknessFace(entity)) return interaction.FaceGetPlate(entity);
+  if (interaction.Model()->FaceIsThicknessFace(entity)) return interaction.Model()->FaceGetPlate(entity);
   const Reference* const reference = interaction.FindInReferenceMap(entity, nullptr);
   EquivalenceClass* equivalenceClass = nullptr;
   if (!reference || !reference->IsEquivalenceClassHeadReference(&equivalenceClass)) return 0;

@@ -5,12 +5,13 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/recognition/FeaturePatternFinder.h"
 #include "features/patterns/recognition/TurnAboutAxis.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "geometry/ValueOrderings.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -307,14 +308,14 @@ bool FeaturePatternFinder::IsAboutRoundFace(const SignatureGroup& group, const V
 
 void FeaturePatternFinder::CollectCandidateCentreAxes(const SignatureGroup& group) {
   centreAxes_.emplace();
-  BXUtils& kernel = interaction_.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   std::set<QORBody> bodies;
   for (const FeatureDataUnit* feature : group.features) {
     if (feature->faces.empty()) continue;
     const QORBody body = QORBody::QORBodyOfEntity(feature->faces.front());
     if (!body.IsNotNull() || !bodies.insert(body).second) continue;
-    for (const int entity : body.GetCylindricalEntities(interaction_.GetInterfaceVersion())) {
-      if (!kernel.EntityIsFace(entity) || interaction_.EntityIsBlend(entity)) continue;
+    for (const int entity : body.GetCylindricalEntities(BaseOf(interaction_).GetInterfaceVersion())) {
+      if (!kernel.EntityIsFace(entity) || BaseOf(interaction_).Model()->EntityIsBlend(entity)) continue;
       GeometryDefinition cylinder;
       kernel.EntityGetGeometryDefinition(entity, cylinder);
       centreAxes_->emplace_back(cylinder.position, cylinder.axis);
