@@ -344,6 +344,8 @@ class Solver {
   // and what acts on it. False stops the configure. [SolverConfigure.cpp]
   bool PreVRMConfigure(ConfigureCallbackHandler& handler);
   DimSysConfigureResult VRMConfigure();
+  void EndVRMConfigure() { configureCallbackHandler_ = nullptr; }  // also when it was not run
+  bool IsConfigureStoppedAt(int position);  // by the host; the configure fails then, whatever the library makes of it
   static bool IsConfigureResultSuccess(DimSysConfigureResult result);
   static bool IsConfigureResultAccepted(DimSysConfigureResult result);  // an over-defined one too
   ConfigureCallbackHandler* GetConfigureCallbackHandler() const { return configureCallbackHandler_; }
@@ -559,6 +561,7 @@ class Solver {
   Interaction* interaction_;
   ConfigureManagerBase* configureManager_ = nullptr;
   ConfigureCallbackHandler* configureCallbackHandler_ = nullptr;  // while the library configures
+  bool isConfigureStopped_ = false;
   std::unique_ptr<DimSys> dimSys_;
   std::unique_ptr<SolverDimSysExtension> dimSysExtension_;
   std::FILE* ownJournal_ = nullptr;  // opened for this solver

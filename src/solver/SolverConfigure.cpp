@@ -20,19 +20,29 @@ namespace VOVERAD019 {
 bool Solver::PreVRMConfigure(ConfigureCallbackHandler& handler) {
   configureCallbackHandler_ = &handler;
   solverResult_ = {};
+  isConfigureStopped_ = false;
   return true;
 }
 
 DimSysConfigureResult Solver::VRMConfigure() {
-  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionBeforeLibraryConfigure)) return DimSysConfigureResultAborted;
+  if (IsConfigureStoppedAt(QOR::CodePositionBeforeLibraryConfigure)) {
+    EndVRMConfigure();
+    return DimSysConfigureResultAborted;
+  }
   if (QOR::StaticData::GetQuaSenJournalling()) LabelNodesForJournal();
   vrmConfigureResult_ = DimSysConfigureResultAborted;
   const Stopwatch stopwatch;
   vrmConfigureResult_ = dimSys_->Configure();
   if (interaction_) interaction_->GetInfoCollector().SetConfigureModelTime(stopwatch.TimeElapsedSeconds());
-  configureCallbackHandler_ = nullptr;
-  const bool isStopped = QOR::StaticData::IsStoppedAt(QOR::CodePositionAfterLibraryConfigure);
-  return isStopped ? DimSysConfigureResultAborted : vrmConfigureResult_;
+  EndVRMConfigure();
+  IsConfigureStoppedAt(QOR::CodePositionAfterLibraryConfigure);
+  return isConfigureStopped_ ? DimSysConfigureResultAborted : vrmConfigureResult_;
+}
+
+bool Solver::IsConfigureStoppedAt(int position) {
+  const bool isStopped = QOR::StaticData::IsStoppedAt(position);
+  if (isStopped) isConfigureStopped_ = true;
+  return isStopped;
 }
 
 bool Solver::IsConfigureResultSuccess(DimSysConfigureResult result) {
