@@ -3,12 +3,12 @@
 #include <map>
 #include <set>
 
+#include "configure/ConfigureRule.h"
 #include "configure/algorithm2/ConfigureStep.h"
 #include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
 
-class ConfigureRule;
 class Relation;
 
 // Looks in the model for relationships of what a configure reaches, each pair once.
