@@ -133,6 +133,9 @@ class Solver {
   // The manager that configures with this solver sets the link, and takes it back when it goes.
   ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }
   void SetConfigureManager(ConfigureManagerBase* manager) { configureManager_ = manager; }
+  // Of the last manager. Before one has come, the options tell.
+  QOR::ConfigureAlgorithm GetConfigureAlgorithm() const;
+  void SetConfigureAlgorithm(QOR::ConfigureAlgorithm algorithm) { configureAlgorithm_ = algorithm; }
   SolverSheetmetal& Sheetmetal() const { return *sheetmetal_; }
   SolverPatterns& Patterns() const { return *patterns_; }
   SolverRules& Rules() const { return *rules_; }
@@ -562,6 +565,7 @@ class Solver {
   ConfigureManagerBase* configureManager_ = nullptr;
   ConfigureCallbackHandler* configureCallbackHandler_ = nullptr;  // while the library configures
   bool isConfigureStopped_ = false;
+  std::optional<QOR::ConfigureAlgorithm> configureAlgorithm_;
   std::unique_ptr<DimSys> dimSys_;
   std::unique_ptr<SolverDimSysExtension> dimSysExtension_;
   std::FILE* ownJournal_ = nullptr;  // opened for this solver

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "configure/ConfigureEmulationRecord.h"
+#include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "diagnostics/InfoCollector.h"
 #include "host/Enums.h"
@@ -16,6 +17,10 @@
 #include "solver/nodes/Set.h"
 
 namespace VOVERAD019 {
+
+QOR::ConfigureAlgorithm Solver::GetConfigureAlgorithm() const {
+  return configureAlgorithm_ ? *configureAlgorithm_ : interaction_->GetConfigureOptions()->GetConfigureAlgorithm();
+}
 
 bool Solver::PreVRMConfigure(ConfigureCallbackHandler& handler) {
   configureCallbackHandler_ = &handler;

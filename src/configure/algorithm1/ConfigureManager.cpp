@@ -38,6 +38,7 @@ ConfigureManager::ConfigureManager(Interaction* interaction, UpdateManager* upda
     ownConnections_ = std::make_unique<ConfigureConnectionArray>();
     connections_ = ownConnections_.get();
   }
+  if (solver_) solver_->SetConfigureAlgorithm(QOR::ConfigureAlgorithm1);
   InitialiseCachedData();
   connections_->Clear();
 }

@@ -61,6 +61,7 @@ ConfigureManager2::ConfigureManager2(Interaction* interaction, UpdateManager* up
       angles_(std::make_unique<AngleRules>(*this)),
       detachMode_(std::make_unique<DetachMode>(*this)),
       purity_(std::make_unique<PurityManager>(*this, connections)) {
+  if (solver_) solver_->SetConfigureAlgorithm(QOR::ConfigureAlgorithm2);
   InitialiseCachedData();
 }
 

@@ -48,6 +48,10 @@ ConfigureConnectionArray* ConfigureManager2::TestGetConfigureConnectionArray() c
   return &purity_->GetConnections();
 }
 
+void ConfigureManager2::MergeDependentReblendChains() {
+  for (const std::vector<int>& chain : dependentReblendChains_) purity_->GetConnections().MergeDependentChains(chain);
+}
+
 bool ConfigureManager2::CollectAddedRelationIds(std::set<int>& relations) {
   relations.clear();
   if (!operationsManager_) return false;

@@ -88,6 +88,7 @@ class ConnectedRelations : public ConfigureStep {
   void AddSoftRelationRule(Relation& relation);
   void AddOffsetValueRules(Relation& relation);
   void AddImplicitSymmetricPairs(Relation& relation, ConfigureFoundData& data);
+  Pairs FindSelfSymmetricFaces(const RefDefPair& seed);
   void DefineRulesForNew(const std::vector<Relation*>& relations, const std::vector<EquivalenceClass*>& classes);
 
   std::map<Relation*, std::vector<std::shared_ptr<EquationDataForRelation>>, TaggedEntityPtrLessThan> equations_;
