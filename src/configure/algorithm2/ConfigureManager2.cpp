@@ -133,8 +133,7 @@ bool ConfigureManager2::PrepareSolver() {
   solver_->CreateBodyStars(interaction_->GetInstances());
   operationsManager_->CalculateDominantPlateSides(*this);
 
-  ModelDataCache* const cache = interaction_->GetModelDataCache();
-  if (cache && updateManager_) cache->SetTemporaryNotchBlendLabelManager(&updateManager_->GetNotchBlendLabels());
+  LendNotchBlendLabels();
   operationsManager_->AddSolverData(*solver_);
   operationsManager_->AddLateSolverData(*solver_);
   return interaction_->DeleteOrphanUnderOnlyFeatures();
@@ -160,6 +159,11 @@ bool IsSeededByList(QOR::OperationType type) {
 
 }  // namespace
 
+void ConfigureManager2::LendNotchBlendLabels() {
+  if (!updateManager_) return;
+  interaction_->GetModelDataCache()->SetTemporaryNotchBlendLabelManager(&updateManager_->GetNotchBlendLabels());
+}
+
 void ConfigureManager2::SetOperationSeeds() {
   if (!operationsManager_->GetFirstOperation()) return;
   Pairs pairs;
@@ -182,6 +186,7 @@ bool ConfigureManager2::AreOperationsReady() {
 // Blends and plates that the edit changes, and what was found before.
 bool ConfigureManager2::PrepareModelData() {
   topology_->DetermineBlendExclusionsAndRibbonBreakers();
+  LendNotchBlendLabels();  // the cache may be a new one
   structures_->PrePopulateModelDataCacheForPatternSpacingEdits();
   interaction_->GetProfileModelUtils().Clear();
   interaction_->GetFoundDataManager().ReInitialise();

@@ -163,6 +163,7 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   // Steps of the preparation. False: the configure fails, and the result may say why.
   bool IsSupported();
   bool PrepareSolver();
+  void LendNotchBlendLabels();
   void SetOperationSeeds();
   bool AreOperationsReady();
   bool PrepareModelData();

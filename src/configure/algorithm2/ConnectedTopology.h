@@ -41,7 +41,10 @@ class ConnectedTopology : public ConfigureStep {
   void AddScaledVertex(int point);
 
   // Blends. Those that others end at have no neighbours that depend on them.
-  void GenerateRibbonBreakers(const std::set<int>& candidates);
+  void GenerateRibbonBreakers(const std::set<int>& group);
+  std::set<int> GetSeedsWithoutAdaptiveLift();
+  bool AddUndersOfChangedBlend(int blend, const std::set<int>& group, std::set<int>& breakers);  // false without one
+  void FindRibbonBreakers(const std::set<int>& group, std::set<int>& breakers);
   void AddBlend(int blend, double radius);
   void AddBlendOfRadiusOperation(int blend);
   bool AddEditedChamfer(int chamfer);

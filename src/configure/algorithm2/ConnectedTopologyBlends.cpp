@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -15,6 +16,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
 
 namespace VOVERAD019 {
 
@@ -39,11 +41,55 @@ void ConnectedTopology::DetermineBlendExclusionsAndRibbonBreakers() {
   interaction_.GetInfoCollector().SetPreProcessSelectionGroupTime(stopwatch.TimeElapsedSeconds());
   std::vector<int> outer;
   std::ranges::copy_if(others, std::back_inserter(outer), [&](int face) { return breakers.insert(face).second; });
-  if (!breakers.empty()) GenerateRibbonBreakers(breakers);
+  GenerateRibbonBreakers(breakers);
   if (ModelDataCache* const cache = interaction_.GetModelDataCache()) {
     cache->PrePopulateCacheWithFalse(inner, true, true);
     cache->PrePopulateCacheWithFalse(outer, true, false);
   }
+}
+
+// Blends that lean on each other are told apart where the edit begins: what it changes is no blend.
+void ConnectedTopology::GenerateRibbonBreakers(const std::set<int>& group) {
+  const Stopwatch stopwatch;
+  std::set<int> radii;
+  for (const Relation* const relation : manager_.GetOperationsManager()->GetRelationsToChange()) {
+    if (relation->GetRelationType() == QOR::RelationTypeRadius) radii.insert(relation->GetReference(0)->GetEntityTag());
+  }
+  std::set<int> breakers;
+  bool isSizeChanged = false;
+  for (const int seed : GetSeedsWithoutAdaptiveLift()) {
+    const bool isOpen = !group.contains(seed) && interaction_.EntityIsBlend(seed);
+    if (manager_.IsOperationSuppliedEntity(seed)) {
+      isSizeChanged = AddUndersOfChangedBlend(seed, group, breakers) || isSizeChanged;
+    } else if ((kernel_.EntityIsFace(seed) || kernel_.EntityIsEdge(seed)) && !isOpen) {
+      breakers.insert(seed);
+      isSizeChanged = radii.contains(seed);
+    }
+  }
+  if (isSizeChanged) {
+    FindRibbonBreakers(group, breakers);
+  } else if (!breakers.empty()) {
+    for (const int face : std::set<int>(breakers)) {
+      for (const int other : KYMUtils::FindOffsetOrCoincidentFaces(manager_.GetVersion(), face, true, true)) {
+        breakers.insert(other);
+      }
+    }
+    interaction_.DeleteModelDataCache();
+    interaction_.MakeModelDataCache(true);
+  }
+  interaction_.GetModelDataCache()->SetMutuallyDependentRibbonBreakers(breakers);
+  interaction_.GetInfoCollector().SetGenerateRibbonBreakersTime(stopwatch.TimeElapsedSeconds());
+}
+
+std::set<int> ConnectedTopology::GetSeedsWithoutAdaptiveLift() {
+  const bool isLifting = interaction_.GetAdaptiveLiftMode();
+  if (isLifting) interaction_.SetAdaptiveLiftMode(false);
+  Pairs pairs;
+  manager_.GetSeedData(pairs);
+  if (isLifting) interaction_.SetAdaptiveLiftMode(true);
+  std::set<int> seeds;
+  for (const RefDefPair& pair : pairs) seeds.insert(pair.entity);
+  return seeds;
 }
 
 void ConnectedTopology::AddConnectedBlendData(int face) {

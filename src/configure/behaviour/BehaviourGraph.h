@@ -126,6 +126,12 @@ class BehaviourGraph {
  private:
   void AddObject(std::unique_ptr<BehaviourGraphConnectingObject> object, int tag);
 
+  // Of the building.
+  using NodeSet = std::set<const BehaviourNode*, BehaviourNodeLessThan>;
+  Nodes TakeNewNodes(const Pairs& pairs, NodeSet& taken);
+  std::vector<Nodes> GetEndsOfRelation(Relation& relation, NodeSet& taken);
+  std::vector<Nodes> GetSymmetricBoundaryNodePairs(Relation& relation);
+
   // Of the search.
   struct SearchOrder {
     bool operator()(const BehaviourNode* a, const BehaviourNode* b) const;
