@@ -7,6 +7,7 @@
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/BehaviourGraphRelation.h"
+#include "configure/behaviour/BehaviourGraphTopological.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -67,6 +68,15 @@ std::vector<BehaviourGraph::Nodes> BehaviourGraph::GetSymmetricBoundaryNodePairs
     pairs.push_back({&FindOrCreateBehaviourNode(left[i]), &FindOrCreateBehaviourNode(right[i])});
   }
   return pairs;
+}
+
+void BehaviourGraph::AddTopological(int entity, const std::vector<int>& neighbours, const std::set<int>& atSameDepth) {
+  BehaviourNode& centre = FindOrCreateBehaviourNode({entity, nullptr});
+  Nodes nodes;
+  for (const int neighbour : neighbours) {
+    if (neighbour != entity) nodes.push_back(&FindOrCreateBehaviourNode({neighbour, nullptr}));
+  }
+  Add(std::make_unique<BehaviourGraphTopological>(*this, centre, nodes, atSameDepth), nodes.size() > 1 ? entity : 0);
 }
 
 std::vector<BehaviourGraph::Nodes> BehaviourGraph::GetEndsOfRelation(Relation& relation, NodeSet& taken) {

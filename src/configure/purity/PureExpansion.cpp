@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
+#include "configure/DependentChamferConnection.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/purity/PureEntityKind.h"
@@ -154,6 +155,29 @@ void PureExpansion::UpdateDependentChamferData(int entity, Entities& next) {
   for (const auto& chain : chains) {
     for (const ChamferDataUnit& chamfer : chain) FollowDependentChamfer(chamfer, next);
   }
+}
+
+// The face change makes it again from its label. One that the host's feature makes, or that something holds, stays.
+void PureExpansion::FollowDependentChamfer(const ChamferDataUnit& chamfer, Entities& next) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  const int face = chamfer.chamferEntity;
+  if (purity_.EntityIsImpure(face, 0).value_or(false)) return;
+  ChamferDataUnit labelled = chamfer;
+  if (chamfer.chamferType == QOR::ChamferTypeEdgeAngle) {
+    if (interaction.TopolHasComplexFeature(face)) return;
+  } else {
+    const bool isKnown = manager.GetFoundData().ContainsTagInChamferChainData(face);
+    if (isKnown || !manager.AddFoundData({.type = ConfigureFoundDataType::ChamferChain, .chamferChain = {chamfer}})) {
+      return;
+    }
+    labelled.CreateTemporaryChamferLabelData(interaction);
+  }
+  ConfigureConnectionArray& connections = purity_.GetConnections();
+  if (!connections.GetDependentChamferConnectionOfChamferEntity(face)) {
+    connections.AddDependentChamferConnection(std::make_unique<DependentChamferConnection>(labelled));
+  }
+  next.push_back(face);
 }
 
 void PureExpansion::UpdateLaminarEdgeData(int face) {
