@@ -78,7 +78,7 @@ ConnectedRelations::ProcessingCheck ConnectedRelations::CheckShouldProcessRelati
     if (relation.ContainsNonAnalyticReferences() &&
         manager_.Purity().IsOffsetRelationConnectionImpure(relation, entity) &&
         operations.GetRelationsAdded().contains(&relation)) {
-      return Refuse(QOR::ResultTypeOffsetNotAnalytic);
+      return Refuse(QOR::ResultTypeOffsetImpure);
     }
   }
   const bool isWithinBody = entity && IsRelationWithinCoordinateSystemBody(relation, *entity);

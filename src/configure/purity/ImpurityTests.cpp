@@ -9,6 +9,7 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedFeatures.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
+#include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/TippingRules.h"
 #include "configure/purity/PurityManager.h"
 #include "features/patterns/Mirror.h"
@@ -206,6 +207,35 @@ bool ImpurityTests::IsHeldBy(int entity, Reference& reference, Object& user, con
     default:
       return true;
   }
+}
+
+// Between two faces of one part that nothing but the distance ties together.
+bool ImpurityTests::IsPureOffsetRelation(Relation& relation) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  BXUtils& kernel = interaction.GetBXUtils();
+  const bool isOpen =
+      relation.GetRelationType() == QOR::RelationTypeOffset && !relation.GetIsDangling() &&
+      relation.IsReferenceCombinationValid() && !relation.HasEmptyEquivalenceClass() &&
+      relation.GetIsValueConstrained() && !interaction.DefineOffsetRelationDistanceAsRules(&relation) &&
+      !manager.IsRelationRelaxed(&relation) && !relation.IsLoopOffsetRelation() &&
+      !manager.Relations().AutoRelaxIncludesRelation(&relation) &&
+      !(relation.ContainsProfileEntities() && manager.Relations().ShouldAddRelationAsRigidGroups(relation));
+  if (!isOpen) return false;
+  const ReferenceBase* const ends[] = {relation.GetReference(0), relation.GetReference(1)};
+  const int entities[] = {ends[0]->GetEntityTag(), ends[1]->GetEntityTag()};
+  if (ends[0]->GetInstance() != ends[1]->GetInstance()) return false;
+  if (kernel.EntityGetPartition(entities[0]) != kernel.EntityGetPartition(entities[1])) return false;
+  const QORBody bodies[] = {QORBody::QORBodyOfEntity(entities[0]), QORBody::QORBodyOfEntity(entities[1])};
+  if (bodies[0].IsNotNull() && bodies[1].IsNotNull() && bodies[0].GetType() != bodies[1].GetType()) return false;
+  return std::ranges::all_of(ends, [&](const ReferenceBase* end) {
+    const int entity = end->GetEntityTag();
+    const bool isFree = !kernel.EntityIsFaceEdgeOrVertex(entity);
+    return (!isFree || interaction.IsEntityReferenceEquivalenceClassHead(entity, nullptr)) &&
+           !manager.IsEntityOnAuxiliaryBodyWithCoordinateSystem(entity) &&
+           !manager.IsEntityOnBodyWithCoordinateSystem(entity) &&
+           relation.GetReferenceHalfSpace(end) == QOR::ReferenceHalfSpaceType{};
+  });
 }
 
 bool ImpurityTests::IsVirtualVertexPure(VirtualVertex& vertex, const Terms& terms) {

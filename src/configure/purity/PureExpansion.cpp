@@ -5,16 +5,19 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureConnectionOffsetRelation.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/DependentChamferConnection.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/purity/PureEntityKind.h"
 #include "configure/purity/PurityManager.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "host/Enums.h"
+#include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
@@ -105,6 +108,32 @@ bool PureExpansion::UpdateOffsetRelationData(int entity, Entities& next) {
   return std::ranges::all_of(reference->CollectRelationsOfType(QOR::RelationTypeOffset), [&](Relation* relation) {
     return !offsetRelations_.insert(relation->GetTag()).second || FollowOffsetRelation(*relation, next);
   });
+}
+
+bool PureExpansion::FollowOffsetRelation(Relation& relation, Entities& next) {
+  ConfigureManager2& manager = purity_.GetManager();
+  BXUtils& kernel = manager.GetInteraction()->GetBXUtils();
+  const ReferenceBase* const first = relation.GetReference(0);
+  const ReferenceBase* const second = relation.GetReference(1);
+  const bool isApart =
+      first && second &&
+      (kernel.EntityGetPartition(first->GetEntityTag()) != kernel.EntityGetPartition(second->GetEntityTag()) ||
+       first->GetInstance() != second->GetInstance());
+  if (isApart && relation.ContainsNonAnalyticReferences()) {
+    manager.SetConfigureResult(QOR::ResultTypeOffsetNotAnalytic);
+    return false;
+  }
+  if (!purity_.IsPureOffsetRelation(relation) || manager.GetFoundData().ContainsQORObject(relation.GetTag()))
+    return true;
+  const ConfigureFoundData data = {
+      .type = ConfigureFoundDataType::Relation,
+      .object = &relation,
+      .addRelationAsRigidGroups = manager.Relations().ShouldAddRelationAsRigidGroups(relation)};
+  if (!manager.AddFoundData(data)) return true;
+  purity_.GetConnections().AddConfigureConnectionOffsetRelation(
+      std::make_unique<ConfigureConnectionOffsetRelation>(&relation));
+  for (const ReferenceBase* const reference : relation.GetReferences()) next.push_back(reference->GetEntityTag());
+  return true;
 }
 
 void PureExpansion::UpdateBlendData(int entity, Entities& next) {

@@ -124,6 +124,8 @@ std::optional<bool> PurityManager::EntityIsImpure(int entity, int plate) {
   return tests_->EntityIsImpure(entity, {.plate = plate});
 }
 
+bool PurityManager::IsPureOffsetRelation(Relation& relation) { return tests_->IsPureOffsetRelation(relation); }
+
 bool PurityManager::IsScaledEdgeConnectionImpure(int edge) const {
   const ConfigureConnection* const connection = connections_->GetConfigureConnectionRepresentingScaledEdge(edge);
   return connection && !connection->IsPure();

@@ -58,6 +58,7 @@ class PurityManager {
   bool QueryEntityImpurity(int entity);  // false also when it cannot be told
   bool QueryEntityImpurityOfEnds(int entity);
   std::optional<bool> EntityIsImpure(int entity, int plate);  // by itself; none when the configure failed
+  bool IsPureOffsetRelation(Relation& relation);  // the face change can keep the distance
   bool IsEntityPureForRule(int entity, int plate);
   bool GetReblendPurity(int face, double* radius);
   bool GetChamferPurity(int face);
