@@ -63,6 +63,14 @@ if(TESTS)
     gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
   endforeach()
 
+  # Drags again, configured by the second algorithm.
+  set(leftOut ${CMAKE_SOURCE_DIR}/tests/support/SecondAlgorithm.txt)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${leftOut})
+  file(STRINGS ${leftOut} leftOut REGEX "^[A-Z]")
+  list(JOIN leftOut ":" leftOut)
+  add_test(NAME modelling.SecondAlgorithm COMMAND test_modelling --gtest_brief=1 --gtest_filter=-${leftOut})
+  set_tests_properties(modelling.SecondAlgorithm PROPERTIES ENVIRONMENT TEST_ALGORITHM=2 TIMEOUT 600)
+
   add_test(NAME tools.layers COMMAND ${CMAKE_SOURCE_DIR}/tools/check-layers)
   add_test(NAME tools.unwritten COMMAND ${CMAKE_SOURCE_DIR}/tests/tools/unwritten.sh)
 endif()

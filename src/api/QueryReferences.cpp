@@ -9,8 +9,10 @@
 #include "api/Entries.h"
 #include "api/InputChecks.h"
 #include "common/Lists.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "relations/CoplaxisPlane.h"
@@ -67,7 +69,7 @@ ResultType CheckPlatesOfBody(Interaction& interaction, const QORBody& body) {
     if (result) return result;
     std::vector<int> faces;
     KYMUtils::AskPlateFaces(version, plate, faces);
-    if (!IsEqualLinear(own, thickness) || faces.empty() || !interaction.FaceIsInOffset(faces.front())) {
+    if (!IsEqualLinear(own, thickness) || faces.empty() || !interaction.Model()->FaceIsInOffset(faces.front())) {
       return ResultTypeNotFound;
     }
   }

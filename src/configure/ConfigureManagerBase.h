@@ -102,11 +102,18 @@ class ConfigureManagerBase {
   virtual bool IsFirstEntityListOnlyPure(int plate, const std::vector<int>& first, const std::vector<int>& second) = 0;
   virtual bool AreAllEntitiesPure(const Pairs& pairs) = 0;
 
-  // Relaxed: found, and let go for this edit.
-  virtual bool IsRelationRelaxed(Relation* relation) = 0;
-  virtual bool IsVirtualVertexRelaxed(VirtualVertex* virtualVertex) = 0;
-  virtual bool IsEquivalenceClassRelaxed(EquivalenceClass* equivalenceClass) const = 0;
-  virtual bool HasUnrelaxedRelationOfType(int entity, QOR::RelationType type, int* subtype) = 0;
+  // What holds an entity, and so makes it impure. What the find of this configure has made need not count.
+  // [ConfigureManagerBasePurity.cpp]
+  bool IsUnderOfHoldingFeature(int face);
+  bool IsPlateConstructed(int plate);
+  bool IsHeldByRelation(int entity, Reference& reference, Relation& relation, bool countFound, bool allowEndData);
+  bool IsHeldByClass(Reference& reference, EquivalenceClass& members, bool countFound);
+
+  // Relaxed: found, and let go for this edit. [ConfigureManagerBaseFoundData.cpp]
+  bool IsRelationRelaxed(const Relation* relation) const;
+  bool IsVirtualVertexRelaxed(const VirtualVertex* virtualVertex) const;
+  bool IsEquivalenceClassRelaxed(const EquivalenceClass* equivalenceClass) const;
+  bool HasUnrelaxedRelationOfType(int entity, QOR::RelationType type, const QOR::RelationSubtype* subtype = nullptr);
   virtual bool GetFoundDataSolverStatus(const ConfigureFoundData& data, bool* isInSolver, bool* isImpure) = 0;
 
   // Fixed and rigid.
@@ -124,17 +131,18 @@ class ConfigureManagerBase {
   virtual bool IsBlendUnderConfigurationValid(int blend, const std::vector<std::vector<int>>* unders);
   virtual bool IsRedundantConditionTypeIgnored(RedundantConditionType type);
 
-  // Rules, and the persistent ones that they stand for.
+  // Rules, and the persistent ones that they stand for. [ConfigureManagerBaseRules.cpp]
   virtual void MapInteractionRules() = 0;
   virtual Rule* FindExistingRule(const ConfigureRule& rule) = 0;
-  virtual bool IsRuleAdded(const ConfigureRule& rule) = 0;
-  virtual ConfigureRule* GetAddedRule(const ConfigureRule& rule) = 0;
-  virtual bool FindEquivalentConnectionRule(const ConfigureRule& rule, ConfigureRule& found) = 0;
+  bool IsRuleAdded(const ConfigureRule& rule);
+  ConfigureRule* GetAddedRule(const ConfigureRule& rule);
+  // A rule that says the same of an entity which moves with the rule's.
+  bool FindEquivalentConnectionRule(const ConfigureRule& rule, ConfigureRule& found);
   virtual bool UpdatePersistentRules() = 0;
   virtual void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) = 0;
   virtual std::vector<std::string> TestGetRuleTypeStatistics() = 0;
-  virtual int TestCountUserDefinedRules() = 0;
-  virtual int TestCountFoundRules() = 0;  // those that are not user-defined
+  int TestCountUserDefinedRules();
+  int TestCountFoundRules();  // those that are not user-defined
 
   // Selection and seeds. [ConfigureManagerBaseSelection.cpp]
   const PairSet& GetSelection();  // of all staged operations
@@ -154,6 +162,7 @@ class ConfigureManagerBase {
     return IsEffectivelyScaled(pair) || IsEffectivelySelected(pair);
   }
   bool IsOperationSuppliedEntity(int entity) const { return reblendFaces_.contains(entity); }
+  bool IsOperationNonBlendFace(int face) const { return nonReblendFaces_.contains(face); }
   int AddOperationEntitiesToSolver();  // those that the operations want fixed; answers how many
 
   // Rigid with one another, or with what is selected. [ConfigureManagerBaseRigidity.cpp]
@@ -171,9 +180,10 @@ class ConfigureManagerBase {
 
   // The pairs under which an entity, and whatever positions it, can be seen. [ConfigureManagerBasePairs.cpp]
   void AddEntityRefDefPairs(const RefDefPair& pair, Pairs& pairs, bool followSections);  // adds
-  Pairs GetOtherInstanceRefDefPairs(const RefDefPair& pair);                             // itself first
-  Pairs IdentifyEntitiesNotOnBoundary(const Pairs& pairs);  // the faces that are amid others of them
-  void PrePopulateModelDataCache(const Pairs& pairs);       // those are no blends and no chamfers
+  void AddRefDefPairsOfPart(const QORPart& part, int except, Pairs& pairs);  // adds all that references name
+  Pairs GetOtherInstanceRefDefPairs(const RefDefPair& pair);                 // itself first
+  Pairs IdentifyEntitiesNotOnBoundary(const Pairs& pairs);                   // the faces that are amid others of them
+  void PrePopulateModelDataCache(const Pairs& pairs);                        // those are no blends and no chamfers
 
   // Parts and coordinate systems, as the configure has cached them. [ConfigureManagerBaseCache.cpp]
   struct PartInstances {
@@ -292,6 +302,15 @@ class ConfigureManagerBase {
   ConfigureManagerBase(Interaction* interaction, UpdateManager* updateManager, OperationsManager* operationsManager);
   void InitialiseCachedData();  // of the model; algorithms call it once they are made
 
+  // For the host's test harness: what it reads of the last configure, and how many there were.
+  void ClearRecordsOfLastConfigure();
+  static void CountInTest(bool isConfigured, double seconds);
+
+  // What the host sees between configures, and may relax. False when it cannot be told what is in the solver.
+  // [ConfigureManagerBaseFoundData.cpp]
+  bool CreateOrUpdateFoundDataAndRules();
+  virtual bool WasValueApplied(const ConfigureFoundData&) { return true; }  // and not only the geometry
+
   Interaction* interaction_;
   Solver* solver_ = nullptr;
   UpdateManager* updateManager_;
@@ -384,6 +403,11 @@ class ConfigureManagerBase {
   void AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& pairs);
   SupportingBehaviour ComputeSupportingBehaviour(int entity);
   bool WasFoundByFind(const Object& relation) const;
+  using Supports = std::vector<std::pair<ReferenceBase*, QOR::RelationEndBehaviourType>>;
+  bool AreSupportsAllFaces(int entity, const Supports& supports);
+  std::set<int> GetBlendsOver(const std::vector<int>& unders);  // in the chains of this configure
+  bool FindRuleOfEquivalenceClass(const ConfigureRule& rule, ConfigureRule& found);
+  bool AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b);
   void ReportWhatIsThere();
   bool BuildBlendRadiusGroups(const std::vector<int>& blends);  // false when the host stops it
 };

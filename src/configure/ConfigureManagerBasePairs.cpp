@@ -14,20 +14,16 @@
 #include "sheetmetal/Section.h"
 
 namespace VOVERAD019 {
-namespace {
 
-// The part is placed as a whole: all that is known of its bodies goes with the entity.
-void AddReferencesOfPart(Interaction* interaction, int entity, std::vector<RefDefPair>& pairs) {
-  for (const QORBody& body : QORPart(interaction, entity).GetParentBodies()) {
-    for (const Reference* const reference : Reference::FindInteractionReferencesForBody(interaction, body)) {
-      if (reference->GetEntityTag() == entity) continue;
+void ConfigureManagerBase::AddRefDefPairsOfPart(const QORPart& part, int except, Pairs& pairs) {
+  for (const QORBody& body : part.GetParentBodies()) {
+    for (const Reference* const reference : Reference::FindInteractionReferencesForBody(interaction_, body)) {
+      if (reference->GetEntityTag() == except) continue;
       pairs.push_back({reference->GetEntityTag(), nullptr});
       if (reference->GetInstance()) pairs.push_back(reference->GetRefDefPair());
     }
   }
 }
-
-}  // namespace
 
 void ConfigureManagerBase::AddEntityRefDefPairs(const RefDefPair& pair, Pairs& pairs, bool followSections) {
   const int entity = pair.entity;
@@ -37,7 +33,8 @@ void ConfigureManagerBase::AddEntityRefDefPairs(const RefDefPair& pair, Pairs& p
     if (!reference->GetInstance()) continue;
     pairs.push_back({entity, reference->GetInstance()});
     if (reference->GetBehaviour() != QOR::ReferenceBehaviourPositioning) continue;
-    if (!std::exchange(hasPart, true)) AddReferencesOfPart(interaction_, entity, pairs);
+    // The part is placed as a whole: all that is known of its bodies goes with the entity.
+    if (!std::exchange(hasPart, true)) AddRefDefPairsOfPart(QORPart(interaction_, entity), entity, pairs);
     if (followSections) AddSectionPlaneRefDefPairs(*reference, pairs);
   }
 }

@@ -6,6 +6,7 @@
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/InfoCollector.h"
+#include "diagnostics/UnitAccessData.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "features/ModelDataCache.h"
 #include "host/EnumNames.h"
@@ -51,6 +52,22 @@ Texts GetStageSeconds(InfoCollector& collector) {
 }
 
 }  // namespace
+
+void ConfigureManagerBase::ClearRecordsOfLastConfigure() {
+  UnitAccessData& data = interaction_->GetUnitAccessData();
+  data.fixedPlates.clear();
+  data.rigidThicknessFaces.clear();
+  data.nonRigidThicknessFaces.clear();
+  data.rigidIfPossibleThicknessFaces.clear();
+  data.hardOrtholockedFaces.clear();
+}
+
+void ConfigureManagerBase::CountInTest(bool isConfigured, double seconds) {
+  if (QOR::StaticData::GetCollectTestAttributeData2DMode()) return;
+  Interaction::IncrementTestAttribute("ConfigureCount");
+  Interaction::IncrementTestAttribute("TotalConfigureTime", seconds);
+  Interaction::InsertTestAttribute(isConfigured ? "ConfigureSuccess" : "ConfigureFailure", true);
+}
 
 void ConfigureManagerBase::ReportConfigureResultsForTest() {
   const QOR::ConfigureAlgorithm algorithm = interaction_->GetConfigureOptions()->GetConfigureAlgorithm();

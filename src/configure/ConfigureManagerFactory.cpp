@@ -14,7 +14,7 @@ std::unique_ptr<ConfigureManagerBase> CreateConfigureManager(Interaction* intera
     case QOR::ConfigureAlgorithm1:
       return std::make_unique<ConfigureManager>(interaction, updateManager, operationsManager, connections);
     case QOR::ConfigureAlgorithm2:
-      return ConfigureManager2::Create(interaction, updateManager, operationsManager, connections);
+      return std::make_unique<ConfigureManager2>(interaction, updateManager, operationsManager, connections);
     default:
       return nullptr;
   }

@@ -23,6 +23,7 @@ class ConfigureOptions : public RollableOptions {
   void RestoreStateFrom(const RollableEntity& source) override;
 
   // Sizes that no configure may change.
+  bool IsAnySizeLocked() const { return !(values_.locks == Locks()); }
   bool GetLockCylinderRadius() const { return values_.locks.cylinderRadius; }
   void SetLockCylinderRadius(bool lock) { Always(values_.locks.cylinderRadius, lock); }
   bool GetLockSphereRadius() const { return values_.locks.sphereRadius; }

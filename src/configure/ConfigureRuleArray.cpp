@@ -36,4 +36,9 @@ void ConfigureRuleArray::SetUserDefinedRulesFound(const RefDefPair& pair, int fo
   }
 }
 
+void ConfigureRuleArray::SetRuleFound(int position) {
+  rules_.at(position).wasFound = true;
+  rules_.at(position).foundLevel = 0;
+}
+
 }  // namespace VOVERAD019

@@ -21,6 +21,7 @@ class ConfigureRuleArray {
   std::optional<int> GetRulePosition(const ConfigureRule& rule) const;
   ConfigureRule* GetAddedRule(const ConfigureRule& rule);  // which stands for it; null when there is none
 
+  void SetRuleFound(int position);  // by this configure, from the start
   // The user's own rules that hold the pair were found again.
   void SetUserDefinedRulesFound(const RefDefPair& pair, int foundLevel);
 

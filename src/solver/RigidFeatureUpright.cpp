@@ -2,7 +2,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "configure/ConfigureOptions.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -124,7 +123,7 @@ bool RigidFeatureCSys::TieToCylinder(Geometry& under, std::vector<TypedBond*>& b
 
 // Only the first algorithm shares one axis among all that ask for it.
 GeometryBase* RigidFeatureCSys::GetOrMakeAxis(Geometry& cylinder) const {
-  if (BaseOf(interaction_).GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
+  if (solver_.GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
     std::vector<GeometryBase*> axes;
     const bool isMade = solver_.GetOrMakeConstructionGeometry(GeometrySubtype::Axis, {GetUnder(), nullptr}, axes);
     return isMade && axes.size() == 1 ? axes.front() : nullptr;

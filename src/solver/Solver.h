@@ -133,6 +133,9 @@ class Solver {
   // The manager that configures with this solver sets the link, and takes it back when it goes.
   ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }
   void SetConfigureManager(ConfigureManagerBase* manager) { configureManager_ = manager; }
+  // Of the last manager. Before one has come, the options tell.
+  QOR::ConfigureAlgorithm GetConfigureAlgorithm() const;
+  void SetConfigureAlgorithm(QOR::ConfigureAlgorithm algorithm) { configureAlgorithm_ = algorithm; }
   SolverSheetmetal& Sheetmetal() const { return *sheetmetal_; }
   SolverPatterns& Patterns() const { return *patterns_; }
   SolverRules& Rules() const { return *rules_; }
@@ -344,6 +347,8 @@ class Solver {
   // and what acts on it. False stops the configure. [SolverConfigure.cpp]
   bool PreVRMConfigure(ConfigureCallbackHandler& handler);
   DimSysConfigureResult VRMConfigure();
+  void EndVRMConfigure() { configureCallbackHandler_ = nullptr; }  // also when it was not run
+  bool IsConfigureStoppedAt(int position);  // by the host; the configure fails then, whatever the library makes of it
   static bool IsConfigureResultSuccess(DimSysConfigureResult result);
   static bool IsConfigureResultAccepted(DimSysConfigureResult result);  // an over-defined one too
   ConfigureCallbackHandler* GetConfigureCallbackHandler() const { return configureCallbackHandler_; }
@@ -559,6 +564,8 @@ class Solver {
   Interaction* interaction_;
   ConfigureManagerBase* configureManager_ = nullptr;
   ConfigureCallbackHandler* configureCallbackHandler_ = nullptr;  // while the library configures
+  bool isConfigureStopped_ = false;
+  std::optional<QOR::ConfigureAlgorithm> configureAlgorithm_;
   std::unique_ptr<DimSys> dimSys_;
   std::unique_ptr<SolverDimSysExtension> dimSysExtension_;
   std::FILE* ownJournal_ = nullptr;  // opened for this solver

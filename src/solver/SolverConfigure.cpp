@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "configure/ConfigureEmulationRecord.h"
+#include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "diagnostics/InfoCollector.h"
 #include "host/Enums.h"
@@ -17,22 +18,37 @@
 
 namespace VOVERAD019 {
 
+QOR::ConfigureAlgorithm Solver::GetConfigureAlgorithm() const {
+  return configureAlgorithm_ ? *configureAlgorithm_
+                             : BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm();
+}
+
 bool Solver::PreVRMConfigure(ConfigureCallbackHandler& handler) {
   configureCallbackHandler_ = &handler;
   solverResult_ = {};
+  isConfigureStopped_ = false;
   return true;
 }
 
 DimSysConfigureResult Solver::VRMConfigure() {
-  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionBeforeLibraryConfigure)) return DimSysConfigureResultAborted;
+  if (IsConfigureStoppedAt(QOR::CodePositionBeforeLibraryConfigure)) {
+    EndVRMConfigure();
+    return DimSysConfigureResultAborted;
+  }
   if (QOR::StaticData::GetQuaSenJournalling()) LabelNodesForJournal();
   vrmConfigureResult_ = DimSysConfigureResultAborted;
   const Stopwatch stopwatch;
   vrmConfigureResult_ = dimSys_->Configure();
   if (interaction_) BaseOf(interaction_)->GetInfoCollector().SetConfigureModelTime(stopwatch.TimeElapsedSeconds());
-  configureCallbackHandler_ = nullptr;
-  const bool isStopped = QOR::StaticData::IsStoppedAt(QOR::CodePositionAfterLibraryConfigure);
-  return isStopped ? DimSysConfigureResultAborted : vrmConfigureResult_;
+  EndVRMConfigure();
+  IsConfigureStoppedAt(QOR::CodePositionAfterLibraryConfigure);
+  return isConfigureStopped_ ? DimSysConfigureResultAborted : vrmConfigureResult_;
+}
+
+bool Solver::IsConfigureStoppedAt(int position) {
+  const bool isStopped = QOR::StaticData::IsStoppedAt(position);
+  if (isStopped) isConfigureStopped_ = true;
+  return isStopped;
 }
 
 bool Solver::IsConfigureResultSuccess(DimSysConfigureResult result) {

@@ -24,9 +24,9 @@ namespace {
 
 // The work is timed whether the host lets it run or not.
 template <class Work>
-bool RunTimed(const Solver& solver, QOR::CodePosition position, bool (InfoCollector::*addTime)(double), Work work) {
+bool RunTimed(Solver& solver, QOR::CodePosition position, bool (InfoCollector::*addTime)(double), Work work) {
   const Stopwatch stopwatch;
-  const bool goesOn = !QOR::StaticData::IsStoppedAt(position) && work();
+  const bool goesOn = !solver.IsConfigureStoppedAt(position) && work();
   if (Interaction* const interaction = solver.GetInteraction()) {
     (BaseOf(interaction)->GetInfoCollector().*addTime)(stopwatch.TimeElapsedSeconds());
   }
@@ -34,12 +34,12 @@ bool RunTimed(const Solver& solver, QOR::CodePosition position, bool (InfoCollec
 }
 
 template <class Work>
-bool RunAddSupports(const Solver& solver, Work work) {
+bool RunAddSupports(Solver& solver, Work work) {
   return RunTimed(solver, QOR::CodePositionSupportAdded, &InfoCollector::IncrementAddSupportsTime, work);
 }
 
 template <class Work>
-bool RunAddDirectConditions(const Solver& solver, Work work) {
+bool RunAddDirectConditions(Solver& solver, Work work) {
   return RunTimed(solver, QOR::CodePositionDirectConditions, &InfoCollector::IncrementAddDirectConditionsTime, work);
 }
 
@@ -109,19 +109,19 @@ bool SolverDimSysExtension::GeometryAdded(GeometryBase* geometry) { return solve
 RuleNode* SolverDimSysExtension::NextRule() {
   if (Interaction* const interaction = solver_.GetInteraction())
     BaseOf(interaction)->GetInfoCollector().IncrementNextRules();
-  if (!!QOR::StaticData::IsStoppedAt(QOR::CodePositionNextRule)) return nullptr;
+  if (solver_.IsConfigureStoppedAt(QOR::CodePositionNextRule)) return nullptr;
   ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
   return handler ? handler->NextRule() : nullptr;
 }
 
 void SolverDimSysExtension::RuleAssessmentBegin() {
-  const bool goesOn = !QOR::StaticData::IsStoppedAt(QOR::CodePositionRuleAssessmentBegins);
+  const bool goesOn = !solver_.IsConfigureStoppedAt(QOR::CodePositionRuleAssessmentBegins);
   ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
   if (goesOn && handler) handler->RuleAssessmentBegin();
 }
 
 void SolverDimSysExtension::RuleAssessmentEnd() {
-  const bool goesOn = !QOR::StaticData::IsStoppedAt(QOR::CodePositionRuleAssessmentEnds);
+  const bool goesOn = !solver_.IsConfigureStoppedAt(QOR::CodePositionRuleAssessmentEnds);
   ConfigureCallbackHandler* const handler = solver_.GetConfigureCallbackHandler();
   if (goesOn && handler) handler->RuleAssessmentEnd();
 }

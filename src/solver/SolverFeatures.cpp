@@ -4,7 +4,6 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "common/Lists.h"
 #include "configure/ConfigureFoundData.h"
-#include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -37,7 +36,7 @@ void Solver::AddProceduralFeature(const ConfigureFoundData& data) {
   if (made) {
     MakeUprightFrame(*made, data.skipRigidFeatureCoordinateSystem);
     rigidFeatures_[feature] = std::move(made);
-  } else if (BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2) {
+  } else if (GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2) {
     SetSolveResult(QOR::ResultTypeFailed);
   }
 }

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "configure/ConfigureOptions.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -97,8 +96,7 @@ Bond* Solver::MakeRelationBond(Relation& relation) {
   const UpdateManager* const manager = interaction_ ? BaseOf(interaction_)->GetUpdateManager() : nullptr;
   if (!manager || !manager->GetConfigureManager()) {
     BuildFaceNormalPlanarFaces();
-  } else if (manager->GetSolver() &&
-             BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2) {
+  } else if (manager->GetSolver() && manager->GetSolver()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2) {
     const std::set<int>& known = manager->GetSolver()->faceNormalPlanarFaces_;
     faceNormalPlanarFaces_.insert(known.begin(), known.end());
   }

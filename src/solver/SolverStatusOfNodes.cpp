@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "configure/ConfigureOptions.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -27,7 +26,7 @@ bool Solver::ExtractNodesForSolveStatus(const std::vector<Bond*>& bonds, const s
                                         std::vector<Bond*>& chosenBonds, std::vector<GNode*>& chosenNodes,
                                         QOR::SolveStatus& status, bool checkSatisfied) {
   if (bonds.empty() && nodes.empty()) return false;
-  if (BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2) {
+  if (GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2) {
     chosenBonds.insert(chosenBonds.end(), bonds.begin(), bonds.end());
     chosenNodes.insert(chosenNodes.end(), nodes.begin(), nodes.end());
     return true;

@@ -158,6 +158,7 @@ class UpdateManager {
   bool IsBeingReplaced(int entity) const;
   int IsDependentOffsetOfEntityBeingReplaced(int entity) const;
   bool ContainsTemporaryNotchBlendLabel(int entity) const;
+  TemporaryNotchBlendLabelManager& GetNotchBlendLabels() { return *notchBlendLabels_; }
   void AddDeletedEntity(int entity) { deletedEntities_.insert(entity); }
   bool IsEntityExcludedFromVirtualTransform(int entity) const { return deletedEntities_.contains(entity); }
   std::vector<int> GetOperationEntities() const;  // features that go and come back with the edit

@@ -6,6 +6,7 @@
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureManagerFactory.h"
 #include "configure/ConfigureOptions.h"
+#include "configure/behaviour/BehaviourGraph.h"
 #include "diagnostics/StageTimer.h"
 #include "diagnostics/UnitAccessData.h"
 #include "features/FeatureCycles.h"
@@ -16,6 +17,7 @@
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
@@ -113,7 +115,7 @@ bool UpdateManager::TakeOver(ConfigureManagerBase& manager, QOR::ResultType& res
     manager.CollectUnfixedConfiguredRefDefPairs(notFixedPairs_);
     fixedBoundaryPairs_.clear();
     fixedAxisPairs_.clear();
-    if (interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
+    if (solver_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
       std::vector<RefDefPair> fixed, fixedAxes;
       manager.GetFixedRefDefPairs(fixed);
       manager.GetFixedAxisRefDefPairs(fixedAxes);
@@ -127,6 +129,43 @@ bool UpdateManager::TakeOver(ConfigureManagerBase& manager, QOR::ResultType& res
   *laminarEdgeControls_ = manager.GetLaminarEdgeControlData();
   sheetMetal_ = manager.GetSheetMetalRecords();
   return true;
+}
+
+// What the edit moves: its seeds and what lies next to them. What else could move comes second.
+void UpdateManager::ComputeUpdatedEntities(ConfigureManagerBase& manager) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const auto add = [](int entity, std::vector<int>& entities, std::set<int>& known) {
+    if (known.insert(entity).second) entities.push_back(entity);
+  };
+  auto& [moving, others] = updatedEntities_;
+  std::set<int> knownMoving, knownOthers;
+  moving.clear();
+  others.clear();
+  for (const RefDefPair& pair : notFixedPairs_) add(pair.entity, others, knownOthers);
+  for (const int entity : solver_->GetPostSolveEntityTags()) add(entity, others, knownOthers);
+
+  std::vector<RefDefPair> seeds;
+  manager.GetSeedData(seeds);
+  bool isAble = false;
+  for (const RefDefPair& seed : seeds) {
+    if (!solver_->IsEffectivelyInSolver(seed) || Reference::IsOwnedPointEntity(interaction_, seed.entity)) continue;
+    add(seed.entity, moving, knownMoving);
+    const bool isMovedEdge = interaction_->EntityIsProfileEdge(seed.entity) && manager.IsEntityRigidlySelected(seed) &&
+                             solver_->IsAbleToMove(seed, isAble) && isAble;
+    for (const int vertex : isMovedEdge ? kernel.EdgeGetVertices(seed.entity) : std::vector<int>()) {
+      const bool isOpenEnd = vertex && kernel.VertexGetSingleOpenEdge(vertex);
+      if (isOpenEnd && !solver_->IsEffectivelyInSolver({vertex, nullptr})) add(vertex, moving, knownMoving);
+    }
+  }
+  BehaviourGraph& graph = *BehaviourGraph::OfManager(manager);
+  graph.CompleteGraphDepthsWithBFS();
+  for (const auto& [depth, pairs] : graph.GetRefDefPairsByMinDepthToSeeds()) {
+    if (depth != 0 && depth != 1) continue;
+    for (const RefDefPair& pair : pairs) {
+      const bool isMoving = solver_->IsEffectivelyInSolver(pair) && solver_->IsAbleToMove(pair, isAble) && isAble;
+      if (isMoving) add(pair.entity, moving, knownMoving);
+    }
+  }
 }
 
 bool UpdateManager::OrderRecreateFeatures(const std::vector<int>& features, QOR::ResultType& result) {

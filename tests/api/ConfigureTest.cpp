@@ -132,6 +132,27 @@ TEST(HostedConfigure, CanBeStoppedByTheHost) {
   }
 }
 
+// Wherever the library asks for something, too. A step that was left out must not pass for one that found nothing.
+TEST(HostedConfigure, CanBeStoppedByTheHostWithinTheLibrary) {
+  ConfiguredEdit edit;
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  edit.Select(edit.top);
+  ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+  const std::string shape = Dump(edit.body);
+  for (const int position :
+       {CodePositionSupportAdded, CodePositionBeforeLibraryConfigure, CodePositionAfterLibraryConfigure,
+        CodePositionNextRule, CodePositionExpansionPair, CodePositionDirectConditions}) {
+    SCOPED_TRACE(position);
+    StaticData::AbortAt(position);
+    EXPECT_FALSE(edit.Configure());
+    EXPECT_EQ(ResultTypeAborted, edit.part.Result());
+    EXPECT_EQ(shape, Dump(edit.body));
+    StaticData::Reset();
+    EXPECT_TRUE(edit.Configure());
+    EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  }
+}
+
 TEST(HostedConfigure, KeepsItsOptionsWhileItStands) {
   ConfiguredEdit edit;
   edit.Select(edit.top);

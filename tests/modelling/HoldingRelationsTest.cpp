@@ -420,3 +420,16 @@ TEST(HoldingRelations, LeavePlacedPartsInTheirLevel) {
     EXPECT_NEAR(5 * i, now.m[2][3], 1e-9);
   }
 }
+
+// The second algorithm alone keeps such a distance.
+TEST(HoldingRelations, KeepOffsetsWithTheSecondAlgorithm) {
+  HeldEdit edit;
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  edit.Relate({RelationTypeOffset, {{50, 30, 20}, {50, 30, 0}}});
+  ASSERT_TRUE(edit.StartDrag({50, 30, 20}, {0, 0, 1}));
+  for (const double way : {1e-6, 5.0, -30.0}) {
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, way})) << way;
+    EXPECT_NEAR(120000, Volume(edit.body), 1e-5) << way;
+    EXPECT_NE(0, FaceAt(edit.body, {50, 30, way})) << way;
+  }
+}

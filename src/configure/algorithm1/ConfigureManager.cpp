@@ -38,6 +38,7 @@ ConfigureManager::ConfigureManager(Interaction* interaction, UpdateManager* upda
     ownConnections_ = std::make_unique<ConfigureConnectionArray>();
     connections_ = ownConnections_.get();
   }
+  if (solver_) solver_->SetConfigureAlgorithm(QOR::ConfigureAlgorithm1);
   InitialiseCachedData();
   connections_->Clear();
 }
@@ -46,30 +47,10 @@ ConfigureManager::~ConfigureManager() = default;
 
 // Configuring.
 
-namespace {
-
-// What the host's test harness reads of the last configure.
-void ClearRecordsOfLastConfigure(UnitAccessData& data) {
-  data.fixedPlates.clear();
-  data.rigidThicknessFaces.clear();
-  data.nonRigidThicknessFaces.clear();
-  data.rigidIfPossibleThicknessFaces.clear();
-  data.hardOrtholockedFaces.clear();
-}
-
-void CountInTest(bool isConfigured, const Stopwatch& stopwatch) {
-  if (QOR::StaticData::GetCollectTestAttributeData2DMode()) return;
-  Interaction::IncrementTestAttribute("ConfigureCount");
-  Interaction::IncrementTestAttribute("TotalConfigureTime", stopwatch.TimeElapsedSeconds());
-  Interaction::InsertTestAttribute(isConfigured ? "ConfigureSuccess" : "ConfigureFailure", true);
-}
-
-}  // namespace
-
 bool ConfigureManager::Configure() {
   const Stopwatch stopwatch;
   configureResult_ = QOR::ResultTypeSuccess;
-  ClearRecordsOfLastConfigure(interaction_->GetUnitAccessData());
+  ClearRecordsOfLastConfigure();
   if (!interaction_->DeleteOrphanUnderOnlyFeatures()) return false;
 
   if (GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased) {
@@ -80,7 +61,7 @@ bool ConfigureManager::Configure() {
   operationsManager_->CalculateDominantPlateSides(*this);
   operationsManager_->AddSolverData(*solver_);
   const bool isConfigured = HasOperationsToConfigure() && ConfigureOperations();
-  CountInTest(isConfigured, stopwatch);
+  CountInTest(isConfigured, stopwatch.TimeElapsedSeconds());
   return isConfigured;
 }
 
@@ -220,20 +201,6 @@ void ConfigureManager::CollectUnfixedConfiguredRefDefPairs(PairSet& pairs) {
 void ConfigureManager::CollectUnfixedConfiguredEntityRefDefPairs(PairSet& pairs) {
   CollectUnfixedConfiguredRefDefPairs(pairs);
   std::erase_if(pairs, [](const RefDefPair& pair) { return pair.instance; });
-}
-
-// Relaxed: found, and let go for this edit.
-
-bool ConfigureManager::IsRelationRelaxed(Relation* relation) {
-  return interaction_->GetFoundDataManager().IsRelaxed(relation);
-}
-
-bool ConfigureManager::IsVirtualVertexRelaxed(VirtualVertex* virtualVertex) {
-  return interaction_->GetFoundDataManager().IsRelaxed(virtualVertex);
-}
-
-bool ConfigureManager::IsEquivalenceClassRelaxed(EquivalenceClass* equivalenceClass) const {
-  return interaction_->GetFoundDataManager().IsRelaxed(equivalenceClass);
 }
 
 bool ConfigureManager::IsFoundDataRelaxed(const ConfigureFoundData& data) const {

@@ -68,12 +68,7 @@ class ConfigureManager : public ConfigureManagerBase {
   virtual bool IsReblendFacePure(int face, double* radius, bool countFound);
   virtual bool AreEntitiesAndBoundariesPure(int plate, const std::vector<int>& entities);
 
-  // Relaxed: found, and let go for this edit.
-  bool IsRelationRelaxed(Relation* relation) override;
-  bool IsVirtualVertexRelaxed(VirtualVertex* virtualVertex) override;
-  bool IsEquivalenceClassRelaxed(EquivalenceClass* equivalenceClass) const override;
   bool IsFoundDataRelaxed(const ConfigureFoundData& data) const;
-  bool HasUnrelaxedRelationOfType(int entity, QOR::RelationType type, int* subtype) override;
   bool GetFoundDataSolverStatus(const ConfigureFoundData& data, bool* isInSolver, bool* isImpure) override;
 
   // Fixed and rigid.
@@ -101,19 +96,13 @@ class ConfigureManager : public ConfigureManagerBase {
   // Rules, and the persistent ones that they stand for.
   void MapInteractionRules() override;
   Rule* FindExistingRule(const ConfigureRule& rule) override;
-  bool IsRuleAdded(const ConfigureRule& rule) override;
-  ConfigureRule* GetAddedRule(const ConfigureRule& rule) override;
-  bool FindEquivalentConnectionRule(const ConfigureRule& rule, ConfigureRule& found) override;
   bool UpdatePersistentRules() override;
   void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) override;
   virtual void AddBlendBehaviourRules(int blend);
   virtual void AddRPFCsysRules(int rigidFeature, std::vector<ConfigureRule> rules);
-  bool CreateOrUpdateFoundDataAndRules();
 
   // Test hooks.
   std::vector<std::string> TestGetRuleTypeStatistics() override;
-  int TestCountUserDefinedRules() override;
-  int TestCountFoundRules() override;
   virtual ConfigureRuleArray& TestGetRules() { return rules_; }
   FixedReferenceCache& TestGetFixedReferenceCache() { return fixedReferences_; }
   FixedReferenceCache& TestGetFixedAxisReferenceCache() { return fixedAxisReferences_; }
@@ -379,15 +368,9 @@ class ConfigureManager : public ConfigureManagerBase {
   };
   bool IsPureQOREntity(int entity, const PurityTerms& terms);
   bool IsFacePure(int face, const PurityTerms& terms);
-  bool IsUnderOfHoldingFeature(int face);
-  bool IsPlateConstructed(int plate);
   bool IsBoundaryPure(int entity, const PurityTerms& terms);
   bool IsPureQOREntityObjectCheck(int entity, bool countFound, const Object* excluded, bool allowEndData);
   bool IsHeldByObject(int entity, Reference& reference, Object& user, bool countFound, bool allowEndData);
-  bool IsHeldByRelation(int entity, Reference& reference, Relation& relation, bool countFound, bool allowEndData);
-  using Supports = std::vector<std::pair<ReferenceBase*, QOR::RelationEndBehaviourType>>;
-  bool AreSupportsAllFaces(int entity, const Supports& supports);
-  bool IsHeldByClass(Reference& reference, EquivalenceClass& members, bool countFound);
   bool IsPureCoordinateSystemObjectCheck(const CoordinateSystem* coordinateSystem);
   // Also of all that is offset from it or coincident with it. The impure ones are added to the set, if there is one;
   // without a set the first of them ends the search.
@@ -401,13 +384,10 @@ class ConfigureManager : public ConfigureManagerBase {
   // What configures leave for one another. [ConfigureManagerPersistence.cpp]
   void MapExistingFoundDataAndRules();
   void MapExistingRules(const std::vector<Rule*>& rules, bool foundInLastConfigure, int level);
-  std::set<int> GetBlendsOver(const std::vector<int>& unders);  // in the chains of this configure
 
   // Rules. The first answers the position of the rule, or of one that stands for it; -1 when the host has relaxed it.
   // [ConfigureManagerRules.cpp]
   int AddFoundRule(ConfigureRule rule);
-  bool FindRuleOfEquivalenceClass(const ConfigureRule& rule, ConfigureRule& found);
-  bool AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b);
   void GenerateLockingRules(const Pairs& pairs);
   void GenerateCantedRules(const Pairs& pairs);
   void GenerateInternalFreedomRules(const Pairs& pairs);

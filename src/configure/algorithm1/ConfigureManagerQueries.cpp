@@ -58,25 +58,6 @@ bool ConfigureManager::IsEntityForcedImpure(int entity) {
 
 // Relations and rules.
 
-bool ConfigureManager::HasUnrelaxedRelationOfType(int entity, QOR::RelationType type, int* subtype) {
-  std::vector<Reference*> references = Reference::FindInteractionReferences(interaction_, entity);
-  if (interaction_->IsASourceEntityForSection(entity)) {
-    for (const int sectionEntity : interaction_->GetSectionEntities(entity)) {
-      const std::vector<Reference*> others = Reference::FindInteractionReferences(interaction_, sectionEntity);
-      references.insert(references.end(), others.begin(), others.end());
-    }
-  }
-  const bool canRelaxMembers = type == QOR::RelationTypeFixed || type == QOR::RelationTypeRigid;
-  const FoundDataManager& found = interaction_->GetFoundDataManager();
-  return std::ranges::any_of(references, [&](const Reference* reference) {
-    return std::ranges::any_of(reference->GetRelations(), [&](Relation* relation) {
-      return relation->GetRelationType() == type && !IsRelationRelaxed(relation) &&
-             !(canRelaxMembers && found.IsMembershipRelaxed(reference, relation)) &&
-             (!subtype || relation->GetRelationSubtype(entity) == *subtype);
-    });
-  });
-}
-
 bool ConfigureManager::IsFixedOrFreeOfDoNotMoveRules(int entity) {
   if (fixedReferences_.IsFixed({entity, nullptr})) return true;
   const bool isModelling = IsEntityInModellingPart(entity);

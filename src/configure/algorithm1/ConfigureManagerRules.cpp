@@ -23,10 +23,6 @@
 
 namespace VOVERAD019 {
 
-bool ConfigureManager::IsRuleAdded(const ConfigureRule& rule) { return rules_.GetRulePosition(rule).has_value(); }
-
-ConfigureRule* ConfigureManager::GetAddedRule(const ConfigureRule& rule) { return rules_.GetAddedRule(rule); }
-
 int ConfigureManager::AddFoundRule(ConfigureRule rule) {
   rule.foundLevel = propagationLevel_;
   ConfigureRule standing = rule;
@@ -36,50 +32,6 @@ int ConfigureManager::AddFoundRule(ConfigureRule rule) {
   const int position = rules_.AddRule(standing).first;
   if (standing != rule) rules_.AddRedundantRule(standing, rule);
   return position;
-}
-
-// Rules that say the same of entities that move together.
-
-bool ConfigureManager::FindEquivalentConnectionRule(const ConfigureRule& rule, ConfigureRule& found) {
-  if (rule.refDefPairs.size() != 1) return false;
-  const int entity = rule.GetBXEntity();
-  for (OffsetData* const offset : GetOffsetDataArray().GetOffsetDataPointers(entity)) {
-    if (offset->FindExistingRule(this, rule, found) && AreRulesEquivalent(rule, found)) return true;
-  }
-  CoincidentControlData* const control = GetCoincidentControlDataArray().CoincidentControlDataOfFace(entity);
-  if (control && control->FindExistingRule(this, rule, found) && AreRulesEquivalent(rule, found)) return true;
-  return FindRuleOfEquivalenceClass(rule, found);
-}
-
-// The first rule of its type on a member of a class stands for the others.
-bool ConfigureManager::FindRuleOfEquivalenceClass(const ConfigureRule& rule, ConfigureRule& found) {
-  const bool isOfSheetMetal = rule.internalRuleType == RuleData::KeepThicknessFaceRigidToPlate ||
-                              rule.internalRuleType == RuleData::KeepThicknessFaceRigidToConnector ||
-                              rule.internalRuleType == RuleData::KeepWrapCutRigidToConnector;
-  const Reference* const reference = interaction_->FindInReferenceMap(rule.GetBXEntity(), nullptr);
-  if (isOfSheetMetal || !reference) return false;
-  const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
-  if (classes.size() != 1) return false;
-  const bool isHead = classes.front()->GetHeadReference() == reference;
-  if (!isHead && interaction_->GetFoundDataManager().IsMembershipRelaxed(reference, classes.front())) return false;
-
-  const auto [first, isNew] = rulesByEquivalenceClass_[classes.front()->GetId()].try_emplace(rule.type, rule);
-  if (isNew) return false;
-  found = first->second;
-  return found != rule && AreRulesEquivalent(rule, found);
-}
-
-bool ConfigureManager::AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b) {
-  const Vec difference = a.translateDirOrAxis - b.translateDirOrAxis;
-  const bool isSameDirection = std::ranges::all_of(std::initializer_list{difference.x, difference.y, difference.z},
-                                                   [](double each) { return IsZeroLinear(each); });
-  BXUtils& kernel = interaction_->GetBXUtils();
-  return a.isForAsymmetricBond == b.isForAsymmetricBond && a.cSysRuleType == b.cSysRuleType && isSameDirection &&
-         a.isHardRule == b.isHardRule &&
-         std::ranges::equal(a.refDefPairs, b.refDefPairs, [&](const auto& mine, const auto& other) {
-           return mine.second == other.second &&
-                  kernel.EntityGetGeometryClass(mine.first.entity) == kernel.EntityGetGeometryClass(other.first.entity);
-         });
 }
 
 // Locking.
@@ -163,9 +115,8 @@ void ConfigureManager::GenerateInternalFreedomRules(const Pairs& pairs) {
     const EntityClass kind = interaction_->GetBXUtils().EntityGetGeometryClass(pair.entity);
     for (const SizeLock& lock : locks) {
       if (lock.kind != kind || IsSizeDecided(pair.entity, lock.kind, lock.rule)) continue;
-      const bool isDecided = std::ranges::any_of(lock.decidedBy, [&](QOR::RelationType type) {
-        return HasUnrelaxedRelationOfType(pair.entity, type, nullptr);
-      });
+      const bool isDecided = std::ranges::any_of(
+          lock.decidedBy, [&](QOR::RelationType type) { return HasUnrelaxedRelationOfType(pair.entity, type); });
       if (!isDecided) AddFoundRule({lock.rule, {pair}});
     }
   }
@@ -186,11 +137,10 @@ bool ConfigureManager::ShouldGenerateInternalFreedomRule(const RefDefPair& pair)
   if (!kernel.EntityIsFace(entity) && kind != EntityClass::Circle && kind != EntityClass::Ellipse) return false;
   const bool isSeed = IsInitialSeedOrOffsetOfSeed(entity, true, false);
   return !IsEntityOnBodyWithCoordinateSystem(entity) && (!isSeed || operationsManager_->IsObjectOfOperation(entity)) &&
-         !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeFixed, nullptr) &&
-         !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeRigid, nullptr) &&
-         !connections_->ContainsTagAsBlend(entity) && !IsChamfer(entity) && !IsInOffsetRelationWithChamfer(entity) &&
-         !AreReferencesRigid({pair}, true) && !redundantRuleFaces_.contains(entity) &&
-         GetCoordinateSystemsOnAuxiliaryBodyOfEntity(entity).empty();
+         !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeFixed) &&
+         !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeRigid) && !connections_->ContainsTagAsBlend(entity) &&
+         !IsChamfer(entity) && !IsInOffsetRelationWithChamfer(entity) && !AreReferencesRigid({pair}, true) &&
+         !redundantRuleFaces_.contains(entity) && GetCoordinateSystemsOnAuxiliaryBodyOfEntity(entity).empty();
 }
 
 // Directions.
@@ -263,13 +213,5 @@ bool ConfigureManager::IsFreeOfContourFlanges(int face) {
 // For the host's test harness.
 
 std::vector<std::string> ConfigureManager::TestGetRuleTypeStatistics() { return {}; }
-
-int ConfigureManager::TestCountUserDefinedRules() {
-  return static_cast<int>(std::ranges::count_if(rules_.GetRules(), &ConfigureRule::isUserDefined));
-}
-
-int ConfigureManager::TestCountFoundRules() {
-  return static_cast<int>(rules_.GetRules().size()) - TestCountUserDefinedRules();
-}
 
 }  // namespace VOVERAD019

@@ -1,17 +1,165 @@
 #pragma once
 
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "configure/behaviour/BehaviourNode.h"
+#include "interaction/base/Orderings.h"
+#include "solver/dimsys/DimSysEnums.h"
+
 namespace VOVERAD019 {
 
+class BehaviourGraphConnectingObject;
+class ConfigureManager2;
 class ConfigureManagerBase;
+class ConfigureRule;
+class ConfigureRuleCluster;
+class ContourFlange;
+class CoordinateSystem;
+class Corner;
+class Dimension;
+class EquivalenceClass;
 class FoundData;
+class Interaction;
+class Loop;
+class Mirror;
+class OrderedRuleCluster;
+class Pattern;
+class PatternPosition;
+class Reference;
+class Relation;
+class RuleNode;
+class SectionClusterData;
+class Slotdog;
+class VirtualVertex;
+enum class BehaviourGraphObjectType : int;
+struct BehaviourGraphEntityDepthStruct_s;
 
-// How the second configure algorithm has come from what is edited to all that it has found.
+// How the second configure algorithm has come from what is edited to all that it has found: the nearer a rule's
+// entities lie to the edit, the earlier it is tried.
 class BehaviourGraph {
  public:
+  using Pairs = std::vector<RefDefPair>;
+  using Nodes = std::vector<BehaviourNode*>;
+
   static BehaviourGraph* OfManager(ConfigureManagerBase& manager);  // null for one that has none
 
-  void CompleteGraphDepthsWithBFS();
+  explicit BehaviourGraph(ConfigureManager2& manager);
+  ~BehaviourGraph();
+  BehaviourGraph(const BehaviourGraph&) = delete;
+  BehaviourGraph& operator=(const BehaviourGraph&) = delete;
+
+  ConfigureManager2& GetManager() const { return manager_; }
+  Interaction& GetInteraction() const;
+
+  // Nodes and objects. [BehaviourGraph.cpp]
+  BehaviourNode& FindOrCreateBehaviourNode(const RefDefPair& pair);
+  BehaviourNode* FindBehaviourNode(const RefDefPair& pair) const;
+  BehaviourGraphConnectingObject* FindObject(int tag, BehaviourGraphObjectType type) const;
+  // Without a tag it is not to be found again. The first of a tag stays.
+  template <class Kind>
+  Kind& Add(std::unique_ptr<Kind> object, int tag = 0) {
+    Kind& added = *object;
+    AddObject(std::move(object), tag);
+    return added;
+  }
+  const auto& GetAllNodes() const { return nodes_; }
+  const auto& GetAllObjects() const { return objects_; }
+
+  // Depths. A host that stops the search leaves them as far as it came: false. Seeds given once hold for later searches
+  // too, which then go through all that does not move. [BehaviourGraphSearch.cpp]
+  bool CompleteGraphDepthsWithBFS(const Pairs* seeds = nullptr);
+  std::map<int, Pairs> GetRefDefPairsByMinDepthToSeeds() const;
+  std::vector<BehaviourGraphEntityDepthStruct_s> DebugGetEntitiesDepth() const;
   int GetDepth(const FoundData& data) const;  // -1 when it is not reached
+
+  // Rules. [BehaviourGraphRules.cpp]
+  RuleNode* NextRule();                                         // null when there is none left, or the host stops it
+  bool DefineRuleCluster(const ConfigureRuleCluster& cluster);  // false when an equal one is there
+  void PreventTippingBehaviour(int rulePosition);
+  bool CanRuleBeAttempted(const ConfigureRule& rule) const;
+  const auto& GetDefinedRuleClusters() const { return clusters_; }
+
+  // What the solver says of a node. None when it cannot tell. [BehaviourGraphServices.cpp]
+  bool IsConfiguredAndFreeToMove(const BehaviourNode& node) const;
+  std::optional<bool> IsAbleToMove(const RefDefPair& pair) const;
+  DimSysRuleStatus FindRuleStatusByIndex(int rulePosition) const;
+  Pairs GetRigidlyConnectedRefDefPairs(const RefDefPair& pair) const;
+
+  // The structures that a configure finds. [BehaviourGraphBuild.cpp]
+  using SymmetricPair = std::pair<Mirror*, std::pair<Reference*, Reference*>>;
+  void AddInitialSeeds(const Pairs& seeds);
+  void AddEffectivelySelectedEntities(const Pairs& pairs);
+  void AddRelation(Relation& relation);
+  void AddRelationMostNormal(Relation& relation, const Pairs& ends);
+  void AddEquivalenceClass(EquivalenceClass& equivalenceClass, bool addHeadReference);
+  void AddSubEquivalenceClasses(EquivalenceClass& equivalenceClass);
+  void AddDimension(Dimension& dimension);
+  void AddRule(const ConfigureRule& rule);
+  void AddMirrorSymmetries(const std::vector<SymmetricPair>& pairs);
+  void AddTopological(int entity, const std::vector<int>& neighbours, const std::set<int>& atSameDepth = {});
+  void AddVirtualVertex(VirtualVertex& virtualVertex);
+  void AddVirtualGeometryToEntity(const RefDefPair& geometry, const RefDefPair& entity, int increment);
+  void AddOffsetCluster(const std::vector<int>& side1, const std::vector<int>& side2, int alignment);
+  void AddOffsetCurve(const RefDefPair& curve, const RefDefPair& base);
+  void AddBlend(int blend, const std::vector<int>& supports);
+  void AddBodyCoordinateSystem(const Pairs& pairs);
+  void AddSectionCluster(const SectionClusterData& cluster);
+
+  // Of sheet metal, features and patterns. [BehaviourGraphBuildFeatures.cpp]
+  void AddPlate(int plate);
+  void AddHealPlaneToPlate(int plate, Reference& healPlane);
+  void AddConnector(int connector, bool isRadiusLinkedToAxisOffset, CoordinateSystem* system, bool updateExisting);
+  void AddContourFlange(ContourFlange& flange);
+  void AddContourFlangeColumn(ContourFlange& flange, int column);
+  void AddContourFlangeRow(ContourFlange& flange, int row);
+  void AddGeneralCornerRow(Corner& corner, int row, const std::pair<int, int>& plates);
+  void AddSlotdog(const Slotdog& slotdog);
+  void AddRPF(int feature);
+  void AddLoop(Loop& loop);
+  void AddFacePattern(const PatternPosition& position);
+
+ private:
+  void AddObject(std::unique_ptr<BehaviourGraphConnectingObject> object, int tag);
+
+  // Of the building.
+  using NodeSet = std::set<const BehaviourNode*, BehaviourNodeLessThan>;
+  Nodes TakeNewNodes(const Pairs& pairs, NodeSet& taken);
+  std::vector<Nodes> GetEndsOfRelation(Relation& relation, NodeSet& taken);
+  std::vector<Nodes> GetSymmetricBoundaryNodePairs(Relation& relation);
+
+  // Of the search.
+  struct SearchOrder {
+    bool operator()(const BehaviourNode* a, const BehaviourNode* b) const;
+  };
+  using SearchQueue = std::set<BehaviourNode*, SearchOrder>;
+  Nodes GetSeedNodes() const;
+  bool SearchFrom(const Nodes& seeds);
+  static void Enqueue(SearchQueue& queue, BehaviourNode& node, int depth);
+  bool ExpandNode(SearchQueue& queue, BehaviourNode& node);
+  bool HaveStatusesChanged();  // since it was asked last
+
+  // Of the choice of a rule.
+  void OrderRuleClusters();
+  std::vector<OrderedRuleCluster*> GetClustersNotToBeAttempted() const;
+  void PopulateAmbiguousAxisLockingRulesMap();
+  std::optional<ConfigureRule> PickNextRule();
+
+  ConfigureManager2& manager_;
+  std::map<RefDefPair, std::unique_ptr<BehaviourNode>, RefDefPairLessThan> nodes_;
+  std::vector<std::unique_ptr<BehaviourGraphConnectingObject>> objects_;  // in the order of adding
+  std::map<int, BehaviourGraphConnectingObject*> objectsByTag_;
+  Pairs seeds_;  // that take the place of the operation's
+
+  std::vector<std::unique_ptr<OrderedRuleCluster>> clusters_;      // by the last order, the new ones at the end
+  std::map<RefDefPair, Pairs, RefDefPairLessThan> ambiguousAxes_;  // equally deep: one rule holds them all
+  std::map<RefDefPair, BehaviourNode::Status, RefDefPairLessThan> lastStatuses_;
+  bool haveStatusesChanged_ = true;
+  bool haveClustersChanged_ = true;
 };
 
 }  // namespace VOVERAD019

@@ -1,11 +1,88 @@
 #pragma once
 
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "interaction/base/RefDefPair.h"
+
 namespace VOVERAD019 {
 
-// Decides for a configure which entities can be left to the face change, since nothing holds them.
+class ConfigureConnectionArray;
+class ConfigureManager2;
+class EquivalenceClass;
+class ImpurityTests;
+class LaminarEdgeControlDataUnitArray;
+class Mirror;
+class PatternPosition;
+class PureConnectionSearcher;
+class PureExpansion;
+class Relation;
+
+// Decides for a configure which entities can be left to the face change, since nothing but their connections holds
+// them. All others go to the solver.
 class PurityManager {
  public:
+  using Pairs = std::vector<RefDefPair>;
+
+  // The connections are kept by the caller, and start empty. Without them it has its own.
+  PurityManager(ConfigureManager2& manager, ConfigureConnectionArray* connections);
+  ~PurityManager();
+  PurityManager(const PurityManager&) = delete;
+  PurityManager& operator=(const PurityManager&) = delete;
+
+  ConfigureManager2& GetManager() const { return manager_; }
+  ConfigureConnectionArray& GetConnections() const { return *connections_; }
+  LaminarEdgeControlDataUnitArray& GetLaminarEdgeControls() const { return *laminarEdgeControls_; }
+
+  // Seeds that the edit moves by itself are impure, others are carried along. [PurityManager.cpp]
+  void InitialiseFromOperationSeeds();
+  bool IsImpureSeed(int entity) const { return impureSeeds_.contains(entity); }
+  bool IsPureSeed(int entity) const { return pureSeeds_.contains(entity); }
+
+  // Follows the connections of an entity, once, and settles which of them are pure. False when the configure failed.
+  bool ExpandPure(const Pairs& seeds);
+  bool ExpandPure(int entity);
+
+  // After the library has configured.
+  void SetConfigureConnectionsConfiguredStatus(bool isConfigured);
+  void SetConnectionRigidity();
+  void MarkConnectionsConnectedToConfiguredEntities();
+  const std::vector<int>& GetConfiguredOutsideSolver() const { return configuredOutsideSolver_; }
+  std::vector<int> GetAllDependentEntities(int entity) const;                       // that any of its connections name
+  std::set<int> CollectDependentEntitiesOfSeeds(const std::set<int>& seeds) const;  // through pure connections
+
+  // The answers. [ImpurityTests.h]
   bool QueryEntityImpurity(int entity);  // false also when it cannot be told
+  bool QueryEntityImpurityOfEnds(int entity);
+  std::optional<bool> EntityIsImpure(int entity, int plate);  // by itself; none when the configure failed
+  bool IsPureOffsetRelation(Relation& relation);              // the face change can keep the distance
+  bool IsEntityPureForRule(int entity, int plate);
+  bool GetReblendPurity(int face, double* radius);
+  bool GetChamferPurity(int face);
+  bool IsFirstEntityListOnlyPure(const std::vector<int>& first, const std::vector<int>& second);
+  bool IsRigidFeatureImpure(int feature);
+  // Of the connection that stands for the thing.
+  bool IsScaledEdgeConnectionImpure(int edge) const;
+  bool IsOffsetRelationConnectionImpure(const Relation& relation, const int* seed);
+  bool IsMirrorImpure(const Mirror& mirror) const;
+  bool IsDependentFacePatternPositionImpure(const PatternPosition& position);
+
+ private:
+  ConfigureManager2& manager_;
+  std::unique_ptr<ConfigureConnectionArray> ownConnections_;
+  ConfigureConnectionArray* connections_;
+  std::unique_ptr<LaminarEdgeControlDataUnitArray> laminarEdgeControls_;
+  std::unique_ptr<PureExpansion> expansion_;
+  std::unique_ptr<PureConnectionSearcher> searcher_;
+  std::unique_ptr<ImpurityTests> tests_;
+
+  std::set<int> impureSeeds_;
+  std::set<int> pureSeeds_;
+  std::map<int, bool> expanded_;  // with whether the search found something impure
+  std::vector<int> configuredOutsideSolver_;
 };
 
 }  // namespace VOVERAD019

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include "solver/rules/SolverRules.h"
 
-#include "configure/ConfigureOptions.h"
 #include "configure/ConfigureRule.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -160,9 +159,8 @@ void SolverRule::JoinRulesOfMembers() {
 
 // A rule holds when its node does, or one of the composites that speak for it. Unset is the status of what holds.
 bool SolverRule::ComputeSolveStatus(QOR::SolveStatus& status) const {
-  const ConfigureOptions& options = *BaseOf(solver_.GetInteraction())->GetConfigureOptions();
   const bool isAsked =
-      ruleNode_ && (options.GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2 || ruleNode_->IsConfigured());
+      ruleNode_ && (solver_.GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2 || ruleNode_->IsConfigured());
   status = QOR::SolveStatusUnset;
   if (isAsked && ruleNode_->UpdateInputStatus(status)) return true;
 

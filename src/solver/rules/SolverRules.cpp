@@ -109,9 +109,13 @@ void SolverRules::ReapplyDeferredSetRules(Set* set) {
   }
 }
 
-DimSysRuleStatus SolverRules::GetRuleImposedStatus(const RuleData& rule) const {
+RuleNode* SolverRules::FindRuleNode(const RuleData& rule) const {
   const SolverRule* const solved = FindSolverRule(rule);
-  const RuleNode* const node = solved ? solved->GetRuleNode() : nullptr;
+  return solved ? solved->GetRuleNode() : nullptr;
+}
+
+DimSysRuleStatus SolverRules::GetRuleImposedStatus(const RuleData& rule) const {
+  const RuleNode* const node = FindRuleNode(rule);
   return node ? node->GetImposedStatus() : DimSysRuleStatusUnknown;
 }
 

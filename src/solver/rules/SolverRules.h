@@ -39,6 +39,7 @@ class SolverRules {
   using Rules = std::map<RuleData, std::shared_ptr<SolverRule>, RuleDataLessThan>;  // one may stand under several
   const Rules& GetSolverRules() const { return rules_; }
   SolverRule* FindSolverRule(const RuleData& rule) const;
+  RuleNode* FindRuleNode(const RuleData& rule) const;  // null for a hard rule too
   int GetConfigureRuleStatus(const ConfigureRule& rule) const;
   void SetConfigureRuleStatus(const ConfigureRule& rule, int status);
   DimSysRuleStatus GetRuleImposedStatus(const RuleData& rule) const;
@@ -53,6 +54,7 @@ class SolverRules {
   // Tipping points. [SolverRulesTipping.cpp]
   void AddTippingPoint(TippingPointData point);
   const std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex) const;
+  static bool IsTippingPointAbleToMove(const TippingPointData& point);
   bool HasTippingPointData(const std::vector<int>& vertices) const;  // of just these together
   bool IsVertexUnableToMoveDueToTippingPointData(int vertex) const;  // every pivot that it has is held
   // False, and nothing removed, unless all stand for one pivot.

@@ -51,6 +51,10 @@ const std::vector<TippingPointData>& SolverRules::GetTippingPointDataForVertex(i
   return shared == tippingPointData_.end() ? none : shared->second;
 }
 
+bool SolverRules::IsTippingPointAbleToMove(const TippingPointData& point) {
+  return point.createdGeometry && point.createdGeometry->IsAbleToMove();
+}
+
 bool SolverRules::IsVertexUnableToMoveDueToTippingPointData(int vertex) const {
   const std::vector<TippingPointData>& points = GetTippingPointDataForVertex(vertex);
   return !points.empty() && std::ranges::all_of(points, [](const TippingPointData& point) {

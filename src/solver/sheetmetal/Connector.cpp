@@ -7,7 +7,6 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
-#include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
@@ -39,8 +38,7 @@ struct Connector::Bend {
 
 std::unique_ptr<Connector> Connector::CreateConnector(int joint, Solver& solver, int firstPlate, int secondPlate) {
   std::unique_ptr<Connector> made(new Connector(joint, solver));
-  const bool isFirstAlgorithm =
-      solver.GetInteraction()->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1;
+  const bool isFirstAlgorithm = solver.GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1;
   const bool isMade = isFirstAlgorithm ? made->JoinsTwoPlanarPlates() && made->MakeAxis()
                                        : made->MakeConstruction(firstPlate, secondPlate);
   if (!isMade) made.reset();

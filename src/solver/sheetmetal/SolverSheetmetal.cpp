@@ -9,7 +9,6 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "configure/ConfigureFoundData.h"
-#include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -45,8 +44,7 @@ GeometryBase* SolverSheetmetal::AddFace(int face) {
 // The first algorithm finds more and more of a plate, the second finds it whole.
 void SolverSheetmetal::AddPlate(const ConfigureFoundData& data) {
   std::unique_ptr<Plate>& plate = plates_[data.entity];
-  const bool isSecondAlgorithm =
-      BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
+  const bool isSecondAlgorithm = solver_.GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
   const bool isKnown = plate && !isSecondAlgorithm;
   if (isSecondAlgorithm) {
     if (plate) replacedPlates_.push_back(std::move(plate));

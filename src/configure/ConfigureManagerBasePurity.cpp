@@ -1,0 +1,74 @@
+// What holds an entity, so that the face change cannot see to it alone.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
+#include "sheetmetal/PlateConstruction.h"
+
+namespace VOVERAD019 {
+
+// A complex feature holds what it rests on, unless the face in question is only laid onto that.
+bool ConfigureManagerBase::IsUnderOfHoldingFeature(int face) {
+  std::vector<int> features;
+  interaction_->EntityGetDependentFeatures(face, features);
+  return std::ranges::any_of(features, [&](int feature) {
+    const int type = KYMUtils::AskFeatureType(GetVersion(), feature);
+    if (type != KYM::FeatureType::Complex) return type == KYM::FeatureType::Rigid;
+    std::vector<int> unders;
+    KYMUtils::FindCoincidentUnders(feature, face, *interaction_->GetFeatureMultipleBodyParameters(feature), unders);
+    return std::ranges::any_of(
+        unders, [&](int under) { return !interaction_->Model()->TopolHasNonVariationalComplexFeature(under); });
+  });
+}
+
+// By healed cuts, or by bends that have their own construction.
+bool ConfigureManagerBase::IsPlateConstructed(int plate) {
+  const PlateConstruction* const construction = interaction_->FindPlateConstruction(plate);
+  if (construction && !construction->GetHealPlanes().empty()) return true;
+  return std::ranges::any_of(KYMUtils::AskPlateJoints(GetVersion(), plate),
+                             [&](int joint) { return interaction_->FindBendConstruction(joint); });
+}
+
+bool ConfigureManagerBase::IsHeldByRelation(int entity, Reference& reference, Relation& relation, bool countFound,
+                                            bool allowEndData) {
+  if (IsRelationRelaxed(&relation)) return false;
+  if (IsRelationCreated(&relation) && (!countFound || !IsRelationFound(&relation))) return false;
+  if (!allowEndData || !relation.HasEndData()) return true;
+  if (relation.HasEndDataObject(&reference)) {
+    return DetermineSupportingReferenceBehaviour(&reference) == QOR::RelationEndBehaviourTypeMoving;
+  }
+  const Relation::EndData* const end = relation.GetEndData(&reference);
+  return !end || end->supports.empty() || !AreSupportsAllFaces(entity, end->supports);
+}
+
+// An end that all faces around it support goes where they go. Those that move must be layers of plates.
+bool ConfigureManagerBase::AreSupportsAllFaces(int entity, const Supports& supports) {
+  const std::vector<int> faces = interaction_->GetBXUtils().EdgeOrVertexGetFaces(entity);
+  return faces.size() == supports.size() && std::ranges::all_of(supports, [&](const auto& support) {
+           const int face = support.first->GetEntityTag();
+           return std::ranges::find(faces, face) != faces.end() &&
+                  (support.second != QOR::RelationEndBehaviourTypeMoving ||
+                   interaction_->Model()->FaceIsLayerFace(face));
+         });
+}
+
+bool ConfigureManagerBase::IsHeldByClass(Reference& reference, EquivalenceClass& members, bool countFound) {
+  const FoundDataManager& found = interaction_->GetFoundDataManager();
+  const bool isLetGo = members.GetHeadReference() == &reference
+                           ? IsEquivalenceClassRelaxed(&members) && found.IsEquivalenceClassMemberRelaxed(&members)
+                           : found.IsEquivalenceClassMemberRelaxed(&reference);
+  if (isLetGo) return false;
+  return !IsEquivalenceClassCreated(&members) || (countFound && IsEquivalenceClassFound(&members));
+}
+
+}  // namespace VOVERAD019

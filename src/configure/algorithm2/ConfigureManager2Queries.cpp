@@ -1,0 +1,144 @@
+// What solver, finders and update ask of a configure while it runs.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedFeatures.h"
+#include "configure/algorithm2/ConnectedProfiles.h"
+#include "configure/algorithm2/ConnectedRelations.h"
+#include "configure/algorithm2/TippingRules.h"
+#include "configure/purity/PurityManager.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/geometry/VirtualVertex.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
+#include "solver/Solver.h"
+
+namespace VOVERAD019 {
+
+// Connections.
+
+LaminarEdgeControlDataUnitArray& ConfigureManager2::GetLaminarEdgeControlData() {
+  return purity_->GetLaminarEdgeControls();
+}
+
+OffsetDataArray& ConfigureManager2::GetOffsetDataArray() { return purity_->GetConnections().GetOffsetDataArray(); }
+
+CoincidentControlDataArray& ConfigureManager2::GetCoincidentControlDataArray() {
+  return purity_->GetConnections().GetCoincidentControlDataArray();
+}
+
+const ReblendChainArray& ConfigureManager2::GetReblendChainData() {
+  return purity_->GetConnections().GetReblendChainArray();
+}
+
+ChamferChainArray& ConfigureManager2::GetChamferChainArray() {
+  return purity_->GetConnections().GetChamferChainArray();
+}
+
+void ConfigureManager2::GetConfigureConnectionsArray(ConfigureConnectionArray& copy) {
+  copy = purity_->GetConnections();
+}
+
+ConfigureConnectionArray* ConfigureManager2::TestGetConfigureConnectionArray() const {
+  return &purity_->GetConnections();
+}
+
+void ConfigureManager2::MergeDependentReblendChains() {
+  for (const std::vector<int>& chain : dependentReblendChains_) purity_->GetConnections().MergeDependentChains(chain);
+}
+
+bool ConfigureManager2::CollectAddedRelationIds(std::set<int>& relations) {
+  relations.clear();
+  if (!operationsManager_) return false;
+  for (const Relation* const relation : operationsManager_->GetRelationsAdded()) relations.insert(relation->GetId());
+  return false;
+}
+
+// The ends of an edge whose configure is only to be seen.
+std::set<int> ConfigureManager2::GetPreviewConfigureEntities() {
+  std::set<int> vertices;
+  if (operationsManager_->GetFirstOperationType() != QOR::OperationTypePreviewConfigure) return vertices;
+  Pairs seeds;
+  GetSeedData(seeds);
+  for (const RefDefPair& seed : seeds) {
+    for (const int vertex : interaction_->GetBXUtils().EdgeGetVertices(seed.entity)) vertices.insert(vertex);
+  }
+  return vertices;
+}
+
+// Purity.
+
+bool ConfigureManager2::IsReblendPure(int face, double* radius) { return purity_->GetReblendPurity(face, radius); }
+
+bool ConfigureManager2::IsChamferPure(int face) { return purity_->GetChamferPurity(face); }
+
+bool ConfigureManager2::IsFirstEntityListOnlyPure(int, const std::vector<int>& first, const std::vector<int>& second) {
+  return purity_->IsFirstEntityListOnlyPure(first, second);
+}
+
+bool ConfigureManager2::AreAllEntitiesPure(const Pairs& pairs) {
+  return std::ranges::none_of(pairs,
+                              [this](const RefDefPair& pair) { return purity_->QueryEntityImpurity(pair.entity); });
+}
+
+// Before the library has configured, what the solver was given counts. A connection can stand for it.
+bool ConfigureManager2::GetFoundDataSolverStatus(const ConfigureFoundData& data, bool* isInSolver, bool* isImpure) {
+  *isImpure = true;
+  if (data.isAlwaysConfigured) {
+    *isInSolver = true;
+  } else if (IsLeftOutOfFoundData(data)) {
+    *isInSolver = false;
+  } else if (!solver_->GetVRMConfigureStatusIsAvailable()) {
+    *isInSolver = data.IsEffectivelyInSolver(*solver_);
+  } else {
+    purity_->GetConnections().GetFoundDataConnectionStatus(data, *isImpure, *isInSolver);
+    if (*isImpure) data.IsConfigured(*solver_, *isInSolver);
+  }
+  return true;
+}
+
+bool ConfigureManager2::IsLeftOutOfFoundData(const ConfigureFoundData& data) const {
+  if (data.type == ConfigureFoundDataType::VirtualVertex) {
+    const auto* const vertex = dynamic_cast<const VirtualVertex*>(data.object);
+    return !vertex || tipping_->IsTippingPoint(vertex->GetVirtualPointEntityTag());
+  }
+  if (data.type == ConfigureFoundDataType::Relation) {
+    const auto* const relation = static_cast<const Relation*>(data.object);
+    return IsRelationFound(relation) && relation->IsTangentAtEdgeBetweenABlendAndItsUnder();
+  }
+  return data.type == ConfigureFoundDataType::Reblend && !interaction_->DefineInternalDimensionsAsRules();
+}
+
+// Fixed. What the edit itself moves never is.
+
+bool ConfigureManager2::IsRefDefPairFixed(const RefDefPair& pair) { return relations_->HasFixedRelation(pair); }
+
+bool ConfigureManager2::IsRefDefPairFixedForSubtype(const RefDefPair& pair, QOR::RelationSubtype subtype) {
+  return !IsInitialSeedEntity(pair.entity) && interaction_->IsRefDefPairFixed(pair, subtype, nullptr);
+}
+
+// Features and heights.
+
+bool ConfigureManager2::RigidFeatureHasLayerFace(QOR::Version version, int face, int rigidFeature) {
+  return features_->RigidFeatureHasLayerFace(version, face, rigidFeature);
+}
+
+bool ConfigureManager2::ShouldAddProfileArcHeightConstruction(int entity) {
+  return profiles_->ShouldAddProfileArcHeightConstruction(entity);
+}
+
+bool ConfigureManager2::GetEntityRecordFlag(int face, int* firstEdge, int* secondEdge, std::vector<int>* vertices) {
+  return profiles_->GetCylinderHeight(face, firstEdge, secondEdge, vertices);
+}
+
+void ConfigureManager2::GetVirtualVerticesUsedForCylinderHeightLocking(std::vector<VirtualVertex*>& virtualVertices) {
+  const std::vector<VirtualVertex*>& used = profiles_->GetVirtualVerticesOfCylinderHeights();
+  virtualVertices.insert(virtualVertices.end(), used.begin(), used.end());
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,168 @@
+#include "configure/algorithm2/ConnectedRelations.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/ConfigureOptions.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedFeatures.h"
+#include "configure/algorithm2/ConnectedSheetMetal.h"
+#include "configure/behaviour/BehaviourGraph.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/Dimension.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
+#include "relations/Rule.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/LoopReference.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/EquationData.h"
+#include "update/OverdefiningRelationsAndECs.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+
+ConnectedRelations::ConnectedRelations(ConfigureManager2& manager) : ConfigureStep(manager) {}
+ConnectedRelations::~ConnectedRelations() = default;
+
+bool ConnectedRelations::AddConnectedRelationData(const RefDefPair& pair, RigidTies* ties) {
+  if (!manager_.Features().AddConnectedComplexProceduralFeatureData(pair.entity)) return false;
+  if (!ties && interaction_.EntityIsProfileOrSketchVertex(pair.entity)) AddRelationsOfRelatedVertices(pair);
+
+  Reference* const reference = FindReference(pair);
+  if (!reference) return true;
+  std::vector<Relation*> relations = reference->GetRelations();
+  if (Loop* const loop = reference->GetOwningLoop()) {
+    if (const LoopReference* const whole = interaction_.FindInLoopReferenceMap(loop, nullptr)) {
+      const std::vector<Relation*> ofLoop = whole->GetRelations();
+      relations.insert(relations.end(), ofLoop.begin(), ofLoop.end());
+    }
+  }
+  const bool isFollowed = std::ranges::all_of(relations, [&](Relation* relation) {
+    const bool isDone = ties ? FollowRigidRelation(relation, reference, *ties) : FollowRelation(relation, pair.entity);
+    if (AutoRelaxIncludesRelation(relation) && manager_.IsProcessed(*relation)) AddSoftRelationRule(*relation);
+    return isDone;
+  });
+  const bool isWireInClass = isFollowed && ties && interaction_.IsProfileOrSketchEntity(pair.entity) &&
+                             !reference->GetEquivalenceClasses().empty();
+  return isWireInClass ? FollowRigidRelationsOfWireClass(*reference, *ties) : isFollowed;
+}
+
+bool ConnectedRelations::FollowRelation(Relation* relation, int entity) {
+  WrapCut* cut = nullptr;
+  if (relation->IsWrapCutRelation(&cut) && !manager_.SheetMetal().ProcessWrapCut(*cut)) return false;
+  return ProcessRelation(relation, &entity);
+}
+
+bool ConnectedRelations::FollowRigidRelation(Relation* relation, Reference* reference, RigidTies& ties) {
+  if (!ShouldAddRelationAsRigidGroups(*relation)) return true;
+  ties.areOneBody = true;
+  return AddRefDefPairsOfRigidRelation(relation, reference, ties.pairs);
+}
+
+bool ConnectedRelations::AutoRelaxIncludesRelation(const Relation* relation) const {
+  const UpdateManager* const update = manager_.GetUpdateManager();
+  return update &&
+         const_cast<UpdateManager*>(update)->GetOverdefiningRelationsAndECs().IsRelationBeingAutoRelaxed(relation);
+}
+
+bool ConnectedRelations::AutoRelaxIncludesEC(EquivalenceClass* equivalenceClass) const {
+  UpdateManager* const update = manager_.GetUpdateManager();
+  return update && update->GetOverdefiningRelationsAndECs().IsECBeingAutoRelaxed(equivalenceClass);
+}
+
+bool ConnectedRelations::AddConnectedDimensionData(const RefDefPair& pair) {
+  const Reference* const reference = FindReference(pair);
+  if (!reference) return true;
+  bool areTaken = true;
+  for (Object* const user : reference->GetObjects()) {
+    auto* const dimension = dynamic_cast<Dimension*>(user);
+    if (!dimension || !manager_.MarkProcessed(*dimension)) continue;
+    if (dimension->GetIsDangling()) return false;
+    manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Dimension, .object = dimension});
+    if (manager_.GetConfigureResult()) areTaken = false;
+    manager_.GetBehaviourGraph().AddDimension(*dimension);
+  }
+  return areTaken;
+}
+
+// An end of a relation stays when what supports it does, or when nothing better can be found.
+void ConnectedRelations::AddConnectedRelationEndData(const RefDefPair& pair) {
+  Reference* const reference = FindReference(pair);
+  if (!reference || reference->GetRelations().empty()) return;
+  if (AreRelationsOfReferenceOnOneCoordinateSystemBody(*reference)) return;
+  bool hasOwnRelation = false;
+  switch (manager_.DetermineSupportingReferenceBehaviour(reference, &hasOwnRelation)) {
+    case QOR::RelationEndBehaviourTypeFixed:
+      manager_.AddFoundDataToSolver(
+          {.type = ConfigureFoundDataType::FixedEntity, .entity = pair.entity, .instance = pair.instance});
+      break;
+    case QOR::RelationEndBehaviourTypePotentiallyFixed:
+      HoldRelationEnd(*reference);
+      break;
+    default: {
+      const ConfigureOptions& options = *interaction_.GetConfigureOptions();
+      const bool isPreferred = options.GetRuleBehaviour(QOR::ConfigureRuleBehaviourTypeDirectedDistance);
+      if (hasOwnRelation && isPreferred) AddRulesOfMovingRelationEnd(*reference);
+    }
+  }
+}
+
+void ConnectedRelations::HoldRelationEnd(Reference& reference) {
+  OperationsManager& operations = *manager_.GetOperationsManager();
+  const RefDefPair pair = reference.GetRefDefPair();
+  if (operations.GetAdaptiveLiftPotentialTippingFaces().contains(pair)) return;
+  std::vector<ConfigureRule> rules = {ConfigureRule(QOR::RuleTypeDoNotMove, {pair})};
+
+  const bool hasWires = !interaction_.GetProfiles().empty() || !interaction_.GetThreeDSketches().empty();
+  const std::vector<Relation*> relations = hasWires ? reference.GetRelations() : std::vector<Relation*>();
+  const bool isTurned = std::ranges::any_of(relations, [&](const Relation* relation) {
+    const bool isAngle = relation->GetRelationType() == QOR::RelationTypeAngle ||
+                         relation->GetRelationType() == QOR::RelationTypePlanarAngle;
+    return isAngle && relation->HasEndData(&reference) &&
+           (operations.IsRelationBeingChanged(relation) || operations.IsRelationOrEquivalenceClassBeingAdded(relation));
+  });
+  if (isTurned) rules.emplace_back(QOR::RuleTypeDoNotRotate, ConfigureRule::Pairs{pair});
+  for (const ConfigureRule& rule : rules) manager_.AddNewRule(rule);
+  manager_.DefineRuleCluster({ConfigureRuleCluster::RelationEndData, rules});
+}
+
+// Rules that wait for one of their entities to be reached. Positions hold while the solver makes further rules.
+void ConnectedRelations::AddConnectedRuleData(const RefDefPair& pair) {
+  const ConfigureRuleArray& rules = manager_.GetRules();
+  for (std::size_t position = 0; position < rules.GetRules().size(); ++position) {
+    ConfigureRule rule = rules.GetRules()[position];
+    const ConfigureRule::Pairs pairs = rule.GetPairs();
+    if (std::ranges::find(pairs, pair) == pairs.end() || IsOnOneCoordinateSystemBody(pairs, pair.entity)) continue;
+    if (rule.isUserDefined) {
+      Rule* const own = manager_.FindExistingRule(rule);
+      if (!own || !manager_.MarkProcessed(*own)) continue;
+    } else if (rule.GetConfigureRuleStatus(manager_.GetSolver()) != ConfigureRule::NotAdded) {
+      continue;
+    }
+    manager_.SetRuleFound(static_cast<int>(position));
+    rule.wasFound = true;
+    rule.foundLevel = 0;
+    manager_.AddRuleToSolver(rule);
+  }
+}
+
+void ConnectedRelations::AddConnectedEquivalenceClassData(const RefDefPair& pair) {
+  Reference* const reference = FindReference(pair);
+  if (!reference || interaction_.GetFoundDataManager().IsEquivalenceClassMemberRelaxed(reference)) return;
+  for (EquivalenceClass* const members : reference->GetEquivalenceClasses()) {
+    if (!members->GetMembers().empty()) {
+      AddEquivalenceClassData(reference, members);
+    } else if (EquivalenceClass* const replacement = EmptyEquivalenceClassGetReplacement(members)) {
+      AddEquivalenceClassData(replacement->GetHeadReference(), replacement);
+    }
+  }
+}
+
+}  // namespace VOVERAD019

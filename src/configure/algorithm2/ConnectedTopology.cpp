@@ -1,0 +1,114 @@
+#include "configure/algorithm2/ConnectedTopology.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedProfiles.h"
+#include "configure/algorithm2/ConnectedRelations.h"
+#include "configure/behaviour/BehaviourGraph.h"
+#include "configure/purity/PurityManager.h"
+#include "features/ModelDataCache.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "solver/Solver.h"
+#include "solver/geometry/Geometry.h"
+
+namespace VOVERAD019 {
+
+void ConnectedTopology::AddConnectedTopologicalData(int entity) {
+  switch (kernel_.EntityGetClass(entity)) {
+    case EntityClass::Face:
+      if (!processed_.insert(entity).second) return;
+      for (const int part : kernel_.FaceGetEdgesAndVertices(entity)) AddConnectedTopologicalDataFromEdgeOrVertex(part);
+      return;
+    case EntityClass::Edge: {
+      const bool isOfWire = interaction_.IsProfileOrSketchEntity(entity);
+      if (!isOfWire) AddConnectedTopologicalDataFromEdgeOrVertex(entity);
+      if (!isOfWire && !kernel_.EntityIsEdgeOfType3701(entity) && !IsEndOfCylinderHeight(entity)) return;
+      for (const int vertex : kernel_.EdgeGetVertices(entity)) {
+        if (vertex) AddConnectedTopologicalDataFromEdgeOrVertex(vertex);
+      }
+      return;
+    }
+    case EntityClass::Vertex:
+      return AddConnectedTopologicalDataFromEdgeOrVertex(entity);
+    default:
+      return;
+  }
+}
+
+bool ConnectedTopology::IsEndOfCylinderHeight(int edge) const {
+  return std::ranges::any_of(kernel_.EdgeGetFaces(edge), [&](int face) {
+    int first = 0, second = 0;
+    return manager_.Profiles().GetCylinderHeight(face, &first, &second, nullptr) && (edge == first || edge == second);
+  });
+}
+
+// Faces that meet where something else is held move as one with it. The face change sees to all others.
+void ConnectedTopology::AddConnectedTopologicalDataFromEdgeOrVertex(int entity) {
+  if (!processed_.insert(entity).second || !manager_.Purity().QueryEntityImpurityOfEnds(entity)) return;
+  if (!manager_.IsInitialSeedEntity(entity) && manager_.IsEntityOnBodyWithCoordinateSystem(entity)) {
+    const Reference* const reference = FindReference({entity, nullptr});
+    if (!reference || manager_.Relations().AreRelationsOfReferenceOnOneCoordinateSystemBody(*reference)) return;
+  }
+  std::vector<int> group = {entity};
+  if (interaction_.EntityIsProfileOrSketchVertex(entity)) {
+    if (!manager_.Profiles().AppendEdgesHeldTogether(entity, group)) return;
+  } else {
+    std::ranges::copy_if(kernel_.EdgeOrVertexGetFaces(entity), std::back_inserter(group), [this](int face) {
+      return !manager_.IsReblend(face) || manager_.Purity().QueryEntityImpurity(face);
+    });
+    if (kernel_.EntityIsVertex(entity))
+      std::ranges::copy(kernel_.VertexGetEdgesOfType(entity), std::back_inserter(group));
+  }
+  if (group.size() < 2) return;
+  manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Topological, .entities = group});
+  manager_.GetBehaviourGraph().AddTopological(entity, {group.begin() + 1, group.end()});
+}
+
+void ConnectedTopology::AddConnectedOffsetData(int face) {
+  if (manager_.IsEntityOnBodyWithCoordinateSystem(face) || interaction_.Model()->FaceIsLayerFace(face)) return;
+  ConfigureConnectionArray& connections = manager_.Purity().GetConnections();
+  for (ConfigureConnection* const connection :
+       connections.GetDependentObjectsOfType(face, ConfigureConnectionTypeOffset)) {
+    if (connection->IsPure() || connection->IsUsedInConfigurePropagation()) continue;
+    connection->SetUsedInConfigurePropagation(true);
+    AddImpureOffset(static_cast<const OffsetData&>(*connection));
+  }
+}
+
+void ConnectedTopology::AddImpureOffset(const OffsetData& offset) {
+  Pairs pairs;
+  for (const int face : offset.GetAllFaces()) pairs.push_back({face, nullptr});
+  if (manager_.AreReferencesRigid(pairs, true)) return;
+  manager_.GetBehaviourGraph().AddOffsetCluster(offset.GetSide1Faces(), offset.GetSide2Faces(), offset.GetAlignment());
+  ConfigureFoundDataArray& found = manager_.GetFoundData();
+  for (std::size_t position = 0; position < found.GetDataVector().size(); ++position) {
+    ConfigureFoundData data = found.GetDataVector()[position];
+    const bool isIt = data.type == ConfigureFoundDataType::Offset && data.offset.IsEquivalent(offset.GetRelation());
+    if (!isIt || data.isAddedToSolver) continue;
+    data.isPure = false;
+    manager_.GetSolver()->AddFoundData(data, nullptr);
+    found.GetDataVector()[position].isPure = false;
+    found.GetDataVector()[position].isAddedToSolver = data.isAddedToSolver;
+  }
+}
+
+void ConnectedTopology::AddConnectedCoiUnders(int entity, bool onlyNonConstrainable, RigidTies* ties) {
+  if (manager_.IsEntityOnBodyWithCoordinateSystem(entity)) return;
+  if (onlyNonConstrainable && Geometry::FindConstrainableGeomClassFromEntity(entity, nullptr, nullptr)) return;
+  std::set<int> group;
+  manager_.FindCoincidentUnderChain(entity, group);
+  if (group.size() < 2) return;
+  manager_.AddFoundDataToSolver(
+      {.type = ConfigureFoundDataType::CoincidentFeatureUnders, .entities = {group.begin(), group.end()}});
+  for (const int under : group) {
+    if (ties) ties->pairs.push_back({under, nullptr});
+  }
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <set>
+
+#include "configure/algorithm2/ConfigureStep.h"
+
+namespace VOVERAD019 {
+
+class EquivalenceClass;
+class OffsetData;
+class VirtualVertex;
+
+// What topology ties to an entity: its edges and vertices, offsets, blends and chamfers, and the points that it owns.
+class ConnectedTopology : public ConfigureStep {
+ public:
+  explicit ConnectedTopology(ConfigureManager2& manager) : ConfigureStep(manager) {}
+
+  // Faces that no blends and no features end at, so that nobody looks for them. [ConnectedTopologyBlends.cpp]
+  void DetermineBlendExclusionsAndRibbonBreakers();
+
+  // From one entity. False ends its expansion. [ConnectedTopology.cpp]
+  void AddConnectedTopologicalData(int entity);
+  void AddConnectedOffsetData(int face);
+  void AddConnectedCoiUnders(int entity, bool onlyNonConstrainable, RigidTies* ties = nullptr);
+  void AddConnectedBlendData(int face);
+  bool AddConnectedChamferData(int entity);
+
+  // Points and loops. [ConnectedTopologyPoints.cpp]
+  void AddConnectedVirtualVertexData(const RefDefPair& pair);
+  void AddConnectedCentrePoints(const RefDefPair& pair);
+  void AddConnectedCoincidentPoints(const RefDefPair& pair);
+  void AddConnectedLoopData(const RefDefPair& pair);
+  void AddConnectedScaledVertexData(int point);
+  bool AddAdaptiveLiftInitialChecks(const RefDefPair& pair) const;
+
+ private:
+  void AddConnectedTopologicalDataFromEdgeOrVertex(int entity);
+  bool IsEndOfCylinderHeight(int edge) const;
+  void AddImpureOffset(const OffsetData& offset);
+  void AddVirtualVertexData(VirtualVertex& vertex, bool addToSolver);
+  void AddScaledVertex(int point);
+
+  // Blends. Those that others end at have no neighbours that depend on them.
+  void GenerateRibbonBreakers(const std::set<int>& group);
+  std::set<int> GetSeedsWithoutAdaptiveLift();
+  bool AddUndersOfChangedBlend(int blend, const std::set<int>& group, std::set<int>& breakers);  // false without one
+  void FindRibbonBreakers(const std::set<int>& group, std::set<int>& breakers);
+  void AddBlend(int blend, double radius);
+  void AddBlendOfRadiusOperation(int blend);
+  bool AddEditedChamfer(int chamfer);
+
+  std::set<int> processed_;
+  std::set<int> processedBlends_;
+  std::set<int> scaledPoints_;
+  std::set<EquivalenceClass*> scaledClasses_;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,81 @@
+#include "configure/algorithm2/RuleGenerators.h"
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureOptions.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/Relation.h"
+
+namespace VOVERAD019 {
+
+void RuleGenerators::GenerateInternalFreedomRules(const Pairs& pairs) {
+  if (!interaction_.GetConfigureOptions()->IsAnySizeLocked()) return;
+  for (const RefDefPair& pair : pairs) {
+    if (ShouldGenerateInternalFreedomRule(pair)) LockSizes(pair);
+  }
+}
+
+void RuleGenerators::GenerateCantedRules(const Pairs& pairs) {
+  const QOR::OrthoLockingMode mode = interaction_.GetConfigureOptions()->GetOrthoLockingMode();
+  const bool isWanted = mode == QOR::OrthoLockingModeLocalXYZRelationshipBased ||
+                        (mode != QOR::OrthoLockingModeOff && manager_.GeneratesBehaviourRules());
+  if (isWanted && !pairs.empty()) LockDirections(pairs);
+}
+
+void RuleGenerators::LockDirections(const Pairs& pairs) {
+  const QOR::OrthoLockingMode mode = interaction_.GetConfigureOptions()->GetOrthoLockingMode();
+  manager_.CalculateOrthoLockingDirections();
+  for (const RefDefPair& pair : pairs) {
+    const std::vector<Dir> directions = manager_.CollectOrthoLockingDirections(mode, pair);
+    if (!directions.empty()) ProcessRDPForOrthoLocking(pair, directions);
+  }
+}
+
+void RuleGenerators::GenerateBlendRadiusBehaviourRules(int blend) {
+  const auto& data = manager_.TestGetBlendRadiusChangeRuleData();
+  const auto found = data.find(blend);
+  if (found != data.end() && !found->second.areRulesMade) MakeBlendBehaviourClusters(blend);
+}
+
+void RuleGenerators::GenerateSlidePreventionRules(const Pairs& pairs) {
+  if (interaction_.GetConfigureOptions()->GetOrthoLockingMode() == QOR::OrthoLockingModeOff) return;
+  for (const RefDefPair& pair : pairs) {
+    if (ShouldGenerateSlidePreventionRule(pair)) PreventSliding(pair);
+  }
+}
+
+void RuleGenerators::GenerateCoplaxisMemberRules(const Pairs& pairs) {
+  for (const RefDefPair& pair : pairs) {
+    const Reference* const reference =
+        interaction_.IsProfileOrSketchEntity(pair.entity) ? nullptr : FindReference(pair);
+    if (!reference) continue;
+    for (const Relation* const relation : reference->CollectRelationsOfType(QOR::RelationTypeCoincident)) {
+      for (const ReferenceBase* const other : relation->GetReferences()) {
+        if (other != reference && other->GetCoplaxisPlaneCount() > 0) KeepInCoplaxisPlane(pair, *other);
+      }
+    }
+  }
+}
+
+void RuleGenerators::GenerateAxisLockingRules(const Pairs& pairs) {
+  if (interaction_.GetConfigureOptions()->GetAxisLockingMode() == QOR::AxisLockingModeOff) return;
+  for (const RefDefPair& pair : pairs) {
+    const bool isOpen = !pair.instance && !interaction_.IsProfileOrSketchEntity(pair.entity) && FindReference(pair);
+    if (isOpen && EntityAxisIsLockable(pair.entity)) LockAxis(pair);
+  }
+}
+
+void RuleGenerators::GenerateFacePatternSpacingRules(const Pairs& pairs) {
+  if (!interaction_.GetPatterns().empty() && !pairs.empty()) KeepPatternSpacings(pairs);
+}
+
+void RuleGenerators::GenerateOwnedGeometryRules(const Pairs& pairs) {
+  const bool hasPoints = !interaction_.GetCentrePoints().empty() || !interaction_.GetCoincidentPoints().empty();
+  if (hasPoints && !pairs.empty()) KeepOwnedPoints(pairs);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,38 @@
+#include "configure/behaviour/BehaviourGraphConnectingObject.h"
+
+#include <algorithm>
+
+namespace VOVERAD019 {
+
+void BehaviourGraphConnectingObject::Register(const Nodes& nodes) {
+  for (BehaviourNode* const node : nodes) node->AddOwningObject(*this);
+}
+
+void BehaviourGraphConnectingObject::ResetSearch() {
+  nodeCount_ = GetNodes().size();
+  followed_.clear();
+  depth_.reset();
+}
+
+bool BehaviourGraphConnectingObject::IsCompleted() const {
+  return completion_ == CompletedBy::Any ? !followed_.empty() : followed_.size() == nodeCount_;
+}
+
+std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphConnectingObject::GetConnectedNodes(
+    BehaviourNode& from) {
+  followed_.insert(&from);
+  return FollowFrom(from);
+}
+
+void BehaviourGraphConnectingObject::RecordNodeDepth(int depth) {
+  if (depth >= 0) depth_ = std::min(depth_.value_or(depth), depth);
+}
+
+void BehaviourGraphConnectingObject::AddSteps(const Nodes& nodes, const BehaviourNode& from, int increment,
+                                              std::vector<Step>& steps) {
+  for (BehaviourNode* const node : nodes) {
+    if (node != &from) steps.push_back({node, increment});
+  }
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,142 @@
+// How deep each node lies: the shortest way from the seeds.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/behaviour/BehaviourGraph.h"
+#include "configure/behaviour/BehaviourGraphConnectingObject.h"
+#include "diagnostics/InfoCollector.h"
+#include "diagnostics/UnitAccessData.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
+#include "interaction/Instance.h"
+#include "interaction/Interaction.h"
+#include "modelling/operations/OperationsManager.h"
+#include "solver/Solver.h"
+#include "solver/rules/SolverRules.h"
+
+namespace VOVERAD019 {
+
+bool BehaviourGraph::SearchOrder::operator()(const BehaviourNode* a, const BehaviourNode* b) const {
+  return std::pair(a->GetMinDepthFromSeed(), a->GetId()) < std::pair(b->GetMinDepthFromSeed(), b->GetId());
+}
+
+bool BehaviourGraph::CompleteGraphDepthsWithBFS(const Pairs* seeds) {
+  const Stopwatch stopwatch;
+  if (seeds) seeds_ = *seeds;
+  const bool isDone = SearchFrom(GetSeedNodes());
+  haveStatusesChanged_ = HaveStatusesChanged();
+  InfoCollector& collector = GetInteraction().GetInfoCollector();
+  collector.IncrementNextRuleBFSearchTime(stopwatch.TimeElapsedSeconds());
+  collector.IncrementNextRuleBFSearches();
+  return isDone;
+}
+
+BehaviourGraph::Nodes BehaviourGraph::GetSeedNodes() const {
+  if (!manager_.GetOperationsManager()) return {};
+  Pairs pairs = seeds_;
+  if (pairs.empty()) manager_.GetOperationsManager()->GetSeedData(pairs);
+  const Pairs selected = manager_.GetEffectivelySelectedEntities();
+  pairs.insert(pairs.end(), selected.begin(), selected.end());
+  Nodes nodes;
+  for (const RefDefPair& pair : pairs) {
+    if (BehaviourNode* const node = FindBehaviourNode(pair)) nodes.push_back(node);
+  }
+  return nodes;
+}
+
+// What the library has not reached, or what stays, leads no further.
+bool BehaviourGraph::SearchFrom(const Nodes& seeds) {
+  for (const auto& [pair, node] : nodes_) node->SetStatus(BehaviourNode::Status::Unvisited);
+  for (const auto& object : objects_) object->ResetSearch();
+  SearchQueue queue;
+  for (BehaviourNode* const seed : seeds) Enqueue(queue, *seed, 0);
+  while (!queue.empty()) {
+    BehaviourNode& node = **queue.begin();
+    queue.erase(queue.begin());
+    for (BehaviourGraphConnectingObject* const object : node.GetOwningObjects()) {
+      object->RecordNodeDepth(node.GetMinDepthFromSeed());
+    }
+    if (seeds_.empty() && !IsConfiguredAndFreeToMove(node)) {
+      node.SetStatus(BehaviourNode::Status::NotConfiguredOrNotAbleToMove);
+    } else if (!ExpandNode(queue, node)) {
+      return false;
+    }
+  }
+  return true;
+}
+
+// A node can be met again on a shorter way while it waits.
+void BehaviourGraph::Enqueue(SearchQueue& queue, BehaviourNode& node, int depth) {
+  queue.erase(&node);
+  node.SetMinDepthFromSeed(depth);
+  node.SetStatus(BehaviourNode::Status::EnqueuedForExpansion);
+  queue.insert(&node);
+}
+
+bool BehaviourGraph::ExpandNode(SearchQueue& queue, BehaviourNode& node) {
+  using Status = BehaviourNode::Status;
+  node.SetStatus(Status::ExpandedOwningObjects);
+  for (BehaviourGraphConnectingObject* const object : node.GetOwningObjects()) {
+    if (object->IsCompleted()) continue;
+    for (const auto& [reached, increment] : object->GetConnectedNodes(node)) {
+      if (QOR::StaticData::IsStoppedAt(QOR::CodePositionBehaviourGraphNode)) {
+        manager_.SetConfigureResult(QOR::ResultTypeAborted);
+        return false;
+      }
+      const int depth = node.GetMinDepthFromSeed() + increment;
+      const bool isCloser =
+          reached->GetStatus() == Status::EnqueuedForExpansion && depth < reached->GetMinDepthFromSeed();
+      if (reached->GetStatus() == Status::Unvisited || isCloser) Enqueue(queue, *reached, depth);
+    }
+  }
+  return true;
+}
+
+// A vertex about which something tips counts as reached, and moves when its pivot does.
+bool BehaviourGraph::IsConfiguredAndFreeToMove(const BehaviourNode& node) const {
+  Solver& solver = *manager_.GetSolver();
+  const RefDefPair& pair = node.GetRefDefPair();
+  static const std::vector<TippingPointData> none;
+  const std::vector<TippingPointData>& pivots = GetInteraction().GetBXUtils().EntityIsVertex(pair.entity)
+                                                    ? solver.Rules().GetTippingPointDataForVertex(pair.entity)
+                                                    : none;
+  bool isConfigured = !pivots.empty();
+  if (!isConfigured && (!solver.IsConfigured(pair, isConfigured) || !isConfigured)) return false;
+
+  bool isAble = false;
+  if (!solver.IsAbleToMove(pair, isAble)) return false;
+  if (isAble) return true;
+  bool isInGroup = false;
+  if (solver.IsEntityGroupAbleToMove(pair, isInGroup, isAble, nullptr) && isInGroup && isAble) return true;
+  return !pivots.empty() && SolverRules::IsTippingPointAbleToMove(pivots.back());
+}
+
+bool BehaviourGraph::HaveStatusesChanged() {
+  std::map<RefDefPair, BehaviourNode::Status, RefDefPairLessThan> statuses;
+  for (const auto& [pair, node] : nodes_) statuses.emplace(pair, node->GetStatus());
+  const bool haveChanged = statuses != lastStatuses_;
+  lastStatuses_ = std::move(statuses);
+  return haveChanged;
+}
+
+// What others ask.
+
+std::map<int, BehaviourGraph::Pairs> BehaviourGraph::GetRefDefPairsByMinDepthToSeeds() const {
+  std::map<int, Pairs> pairs;
+  for (const auto& [pair, node] : nodes_) pairs[node->GetMinDepthFromSeed()].push_back(pair);
+  return pairs;
+}
+
+std::vector<BehaviourGraphEntityDepthStruct_s> BehaviourGraph::DebugGetEntitiesDepth() const {
+  std::vector<BehaviourGraphEntityDepthStruct_s> depths;
+  for (const auto& [pair, node] : nodes_) {
+    depths.push_back({pair.entity, pair.instance ? pair.instance->GetTag() : 0, node->GetGreatestDepth(),
+                      node->GetMinDepthFromSeed()});
+  }
+  return depths;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "configure/ConfigureRule.h"
+
+namespace VOVERAD019 {
+
+// Something about which a seed could tip: what is tangent to it, or one neighbour.
+class TippingCondition {
+ public:
+  using Pairs = std::vector<RefDefPair>;
+
+  static TippingCondition AboutTangents(const RefDefPair& seed, Pairs tangents);
+  static TippingCondition AboutNeighbour(const RefDefPair& seed, int neighbour, bool findVirtualVertex = true);
+
+  bool operator==(const TippingCondition& other) const;  // about the same; the seed does not count
+
+  RefDefPair seed;
+  RefDefPair supporting;  // what holds it, the seed itself at first
+  int neighbour = 0;
+  Pairs tangents;
+  bool isToBeAttempted = true;
+  bool findVirtualVertex = true;  // when the neighbour is a vertex that cannot be a pivot by itself
+  int blend = 0;
+  Pairs referenceEntities;
+  std::vector<ConfigureRule> rules;  // made for it
+};
+
+}  // namespace VOVERAD019

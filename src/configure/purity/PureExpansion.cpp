@@ -1,0 +1,221 @@
+#include "configure/purity/PureExpansion.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureConnectionOffsetRelation.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/DependentChamferConnection.h"
+#include "configure/algorithm2/ConfigureFind.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedRelations.h"
+#include "configure/purity/PureEntityKind.h"
+#include "configure/purity/PurityManager.h"
+#include "features/LaminarEdgeControlDataUnit.h"
+#include "features/ModelDataCache.h"
+#include "features/chamfers/ChamferDataUnit.h"
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "relations/Relation.h"
+
+namespace VOVERAD019 {
+
+bool PureExpansion::Propagate(int start, bool& hasMirrors) {
+  Entities met;
+  return PropagateInPass(Pass::First, {start}, &met, hasMirrors) &&
+         PropagateInPass(Pass::Second, met, nullptr, hasMirrors);
+}
+
+bool PureExpansion::PropagateInPass(Pass pass, Entities wave, Entities* met, bool& hasMirrors) {
+  const Stage visited = pass == Pass::First ? Stage::FirstPass : Stage::SecondPass;
+  while (!wave.empty()) {
+    if (met) met->insert(met->end(), wave.begin(), wave.end());
+    Entities next;
+    for (const int entity : wave) {
+      if (IsFirstVisit(visited, entity) && !ExpandEntity(entity, pass, next, hasMirrors)) return false;
+    }
+    wave = std::move(next);
+  }
+  return true;
+}
+
+bool PureExpansion::ExpandEntity(int entity, Pass pass, Entities& next, bool& hasMirrors) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  const PureEntityKind kind(interaction, entity);
+  const bool isWireEdge = kind.isProfileEdge || kind.isSketchEdge;
+  manager.Find().FindEquivalenceClassesAndRelations({{entity, nullptr}});
+
+  bool isDone = true;
+  if (isWireEdge) UpdateScaledEdgeData(entity);
+  if (kind.isFace) UpdateOffsetData(entity, next);
+  if (kind.isFace || isWireEdge || kind.isClassHead) isDone = UpdateOffsetRelationData(entity, next);
+  if (kind.isFace || kind.isProfileEdge) {
+    if (pass == Pass::First) {
+      UpdateBlendData(entity, next);
+    } else {
+      UpdateDependentBlendData(entity, next);
+    }
+  }
+  if ((kind.isFace || isWireEdge) && pass == Pass::Second) UpdateDependentChamferData(entity, next);
+  if (kind.isFace) {
+    UpdateLaminarEdgeData(entity);
+    if (!interaction.GetContourFlanges().empty()) UpdateContourFlangeData(entity, next);
+    if (!manager.GetSheetMetalRecords().generalCornerLevels.empty()) UpdateCornerData(entity, next);
+  }
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction, entity);
+  const auto has = [&](auto count) { return std::ranges::any_of(references, count); };
+  if (has([](const Reference* reference) { return !reference->GetEquivalenceClasses().empty(); })) {
+    UpdateIdenticalECData(entity, next);
+  }
+  if (has([](const Reference* reference) { return !reference->GetPersistentMirrors().empty(); })) {
+    hasMirrors = UpdateMirrorData(entity, next) || hasMirrors;
+  }
+  if (!interaction.GetPatterns().empty() && (kind.isPatternMember || kind.isWireVertex))
+    UpdatePatternData(entity, next);
+  if (kind.hasControlPoints || kind.isProfileEdge) UpdateControlPointData(entity, next);
+  if (kind.hasInterpolationPoints || kind.isProfileEdge) UpdateInterpolationPointData(entity, next);
+  return isDone;
+}
+
+// An offset that was met from one of its faces is not made again from the others.
+void PureExpansion::UpdateOffsetData(int face, Entities& next) {
+  const std::set<int> before = visited_[Stage::Offset];
+  if (!IsFirstVisit(Stage::Offset, face)) return;
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  std::vector<QOROffsetData> offsets;
+  if (!interaction.Model()->FaceGetOffsetData(face, offsets) || interaction.Model()->FaceIsLayerFace(face)) return;
+  for (const QOROffsetData& offset : offsets) {
+    const auto isKnown = [&](int other) { return before.contains(other); };
+    if (std::ranges::any_of(offset.side1Faces, isKnown) || std::ranges::any_of(offset.side2Faces, isKnown)) continue;
+    if (!manager.AddFoundData({.type = ConfigureFoundDataType::Offset, .offset = offset})) continue;
+    std::ranges::remove_copy(offset.side1Faces, std::back_inserter(next), face);
+    std::ranges::copy(offset.side2Faces, std::back_inserter(next));
+    purity_.GetConnections().AddOffsetData(OffsetData(offset));
+  }
+}
+
+bool PureExpansion::UpdateOffsetRelationData(int entity, Entities& next) {
+  if (!IsFirstVisit(Stage::OffsetRelation, entity)) return true;
+  Interaction& interaction = *purity_.GetManager().GetInteraction();
+  const Reference* const reference = interaction.FindInReferenceMap(entity, nullptr);
+  if (!reference) return true;
+  return std::ranges::all_of(reference->CollectRelationsOfType(QOR::RelationTypeOffset), [&](Relation* relation) {
+    return !offsetRelations_.insert(relation->GetTag()).second || FollowOffsetRelation(*relation, next);
+  });
+}
+
+bool PureExpansion::FollowOffsetRelation(Relation& relation, Entities& next) {
+  ConfigureManager2& manager = purity_.GetManager();
+  BXUtils& kernel = manager.GetInteraction()->GetBXUtils();
+  const ReferenceBase* const first = relation.GetReference(0);
+  const ReferenceBase* const second = relation.GetReference(1);
+  const bool isApart =
+      first && second &&
+      (kernel.EntityGetPartition(first->GetEntityTag()) != kernel.EntityGetPartition(second->GetEntityTag()) ||
+       first->GetInstance() != second->GetInstance());
+  if (isApart && relation.ContainsNonAnalyticReferences()) {
+    manager.SetConfigureResult(QOR::ResultTypeOffsetNotAnalytic);
+    return false;
+  }
+  if (!purity_.IsPureOffsetRelation(relation) || manager.GetFoundData().ContainsQORObject(relation.GetTag()))
+    return true;
+  const ConfigureFoundData data = {
+      .type = ConfigureFoundDataType::Relation,
+      .object = &relation,
+      .addRelationAsRigidGroups = manager.Relations().ShouldAddRelationAsRigidGroups(relation)};
+  if (!manager.AddFoundData(data)) return true;
+  purity_.GetConnections().AddConfigureConnectionOffsetRelation(
+      std::make_unique<ConfigureConnectionOffsetRelation>(&relation));
+  for (const ReferenceBase* const reference : relation.GetReferences()) next.push_back(reference->GetEntityTag());
+  return true;
+}
+
+void PureExpansion::UpdateBlendData(int entity, Entities& next) {
+  ConfigureManager2& manager = purity_.GetManager();
+  double radius = 0;
+  bool isSharp = false;
+  if (!IsFirstVisit(Stage::Blend, entity) || !manager.IsReblend(entity, &radius, nullptr, &isSharp)) return;
+  std::vector<int> chain;
+  manager.GetInteraction()->Model()->EntityGetBlendExcChain(entity, chain);
+  std::vector<int> others;
+  std::ranges::remove_copy(chain, std::back_inserter(others), entity);
+  purity_.GetConnections().AddReblendChain(ReblendChain(entity, others, radius, isSharp));
+  next.insert(next.end(), chain.begin(), chain.end());
+}
+
+void PureExpansion::UpdateDependentBlendData(int entity, Entities& next) {
+  if (!IsFirstVisit(Stage::DependentBlend, entity)) return;
+  const std::vector<int> blends = GetDependentBlends(entity);
+  if (blends.empty()) return;
+  std::vector<bool> areSharp;
+  purity_.GetManager().GetInteraction()->BlendsAreSharp(blends, areSharp);
+  purity_.GetConnections().AddReblendDependentChain(entity, ReblendChain(blends, areSharp, 0));
+  next.insert(next.begin(), blends.begin(), blends.end());
+}
+
+// Also those that are only labelled so. Faces that the edit takes for no blends are left out.
+std::vector<int> PureExpansion::GetDependentBlends(int entity) const {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  std::vector<int> blends;
+  interaction.Model()->EntityGetDependentBlends(entity, blends);
+  if (interaction.GetBXUtils().EntityIsFace(entity)) {
+    const std::vector<int> known = blends;
+    std::ranges::copy_if(
+        interaction.GetBXUtils().FaceGetAdjacentFaces(entity), std::back_inserter(blends),
+        [&](int face) { return !std::ranges::count(known, face) && manager.FaceIsLabelledBlend(face); });
+  }
+  std::erase_if(blends, [&](int face) { return manager.IsOperationNonBlendFace(face); });
+  return blends;
+}
+
+void PureExpansion::UpdateDependentChamferData(int entity, Entities& next) {
+  if (!IsFirstVisit(Stage::DependentChamfer, entity)) return;
+  Interaction& interaction = *purity_.GetManager().GetInteraction();
+  const EntityIdentifyChamfersOptions options = interaction.GetDefaultEntityIdentifyChamfersOptions();
+  ChamferDataUnit::Chains chains;
+  interaction.Model()->EntityIdentifyChamfers({entity}, QOR::ChamferIdentifyTypeDependent, options, nullptr, &chains,
+                                              nullptr);
+  for (const auto& chain : chains) {
+    for (const ChamferDataUnit& chamfer : chain) FollowDependentChamfer(chamfer, next);
+  }
+}
+
+// The face change makes it again from its label. One that the host's feature makes, or that something holds, stays.
+void PureExpansion::FollowDependentChamfer(const ChamferDataUnit& chamfer, Entities& next) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  const int face = chamfer.chamferEntity;
+  if (purity_.EntityIsImpure(face, 0).value_or(false)) return;
+  ChamferDataUnit labelled = chamfer;
+  if (chamfer.chamferType == QOR::ChamferTypeEdgeAngle) {
+    if (interaction.Model()->TopolHasComplexFeature(face)) return;
+  } else {
+    const bool isKnown = manager.GetFoundData().ContainsTagInChamferChainData(face);
+    if (isKnown || !manager.AddFoundData({.type = ConfigureFoundDataType::ChamferChain, .chamferChain = {chamfer}})) {
+      return;
+    }
+    labelled.CreateTemporaryChamferLabelData(interaction);
+  }
+  ConfigureConnectionArray& connections = purity_.GetConnections();
+  if (!connections.GetDependentChamferConnectionOfChamferEntity(face)) {
+    connections.AddDependentChamferConnection(std::make_unique<DependentChamferConnection>(labelled));
+  }
+  next.push_back(face);
+}
+
+void PureExpansion::UpdateLaminarEdgeData(int face) {
+  if (!IsFirstVisit(Stage::LaminarEdge, face)) return;
+  std::vector<LaminarEdgeControlDataUnit> controls;
+  if (!purity_.GetManager().GetInteraction()->Model()->EntityGetLaminarEdgeControls(face, controls)) return;
+  for (const LaminarEdgeControlDataUnit& control : controls) purity_.GetLaminarEdgeControls().Add(control);
+}
+
+}  // namespace VOVERAD019

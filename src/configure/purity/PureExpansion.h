@@ -1,0 +1,71 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <vector>
+
+namespace VOVERAD019 {
+
+class ChamferDataUnit;
+class PurityManager;
+class Relation;
+
+// Makes the connections between an entity and what follows it, and follows them: first through offsets and blends, then
+// through what depends on all that was met.
+class PureExpansion {
+ public:
+  explicit PureExpansion(PurityManager& purity) : purity_(purity) {}
+
+  // Tells whether mirrors were met. False when the configure failed.
+  bool Propagate(int start, bool& hasMirrors);
+
+ private:
+  enum class Pass { First, Second };
+  using Entities = std::vector<int>;  // where it goes on
+
+  bool PropagateInPass(Pass pass, Entities wave, Entities* met, bool& hasMirrors);
+  bool ExpandEntity(int entity, Pass pass, Entities& next, bool& hasMirrors);
+
+  // One kind of connection each; an entity passes each of them once.
+  void UpdateScaledEdgeData(int edge);
+  void UpdateOffsetData(int face, Entities& next);
+  bool UpdateOffsetRelationData(int entity, Entities& next);
+  void UpdateBlendData(int entity, Entities& next);
+  void UpdateDependentBlendData(int entity, Entities& next);
+  void UpdateDependentChamferData(int entity, Entities& next);
+  void UpdateLaminarEdgeData(int face);
+  void UpdateContourFlangeData(int face, Entities& next);
+  void UpdateIdenticalECData(int entity, Entities& next);
+  bool UpdateMirrorData(int entity, Entities& next);
+  void UpdatePatternData(int entity, Entities& next);
+  void UpdateCornerData(int face, Entities& next);
+  void UpdateControlPointData(int entity, Entities& next);
+  void UpdateInterpolationPointData(int entity, Entities& next);
+
+  std::vector<int> GetDependentBlends(int entity) const;
+  bool FollowOffsetRelation(Relation& relation, Entities& next);
+  void FollowDependentChamfer(const ChamferDataUnit& chamfer, Entities& next);
+
+  enum class Stage {
+    FirstPass,
+    SecondPass,
+    ScaledEdge,
+    Offset,
+    OffsetRelation,
+    Blend,
+    DependentBlend,
+    DependentChamfer,
+    LaminarEdge,
+    ContourFlange,
+    ControlPoint,
+    InterpolationPoint,
+  };
+  bool IsFirstVisit(Stage stage, int entity) { return visited_[stage].insert(entity).second; }
+
+  PurityManager& purity_;
+  std::map<Stage, std::set<int>> visited_;
+  std::set<int> offsetRelations_;
+  std::set<int> identicalClasses_;
+};
+
+}  // namespace VOVERAD019
