@@ -92,9 +92,7 @@ void EntityPatternStar::PlaceLine(Direction direction, const PatternActionList& 
   }
   const int last = elements_.rbegin()->first;
   if (!circle || !circle->IsClosed() || last == centre_) return;
-  const int after = AdjustSteps(last - centre_ - count, actions, FindPlaceInActions(actions, last) + 1,
-                                static_cast<int>(actions.size()) - 1);
-  Link(*elements_.rbegin()->second, centre, node, AdjustSteps(after, actions, 0, centrePlace - 1));
+  Link(*elements_.rbegin()->second, centre, node, CountStepsToClose(last, actions));
 }
 
 // Each row starts from the first column that stays, and that column from the first row.
