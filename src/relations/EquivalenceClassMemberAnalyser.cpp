@@ -73,14 +73,16 @@ EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const Equivalence
 }
 
 bool EquivalenceClassMemberAnalyser::AddMember(Object* member, Instance* instance, QOR::ResultType& result) {
-  const EquivalenceClassMemberAnalyser before = *this;
+  const QORPart part = part_;
+  const EntityClass geometry = geometry_;
   if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(member); seen && !instance) {
     member = seen->GetEquivalenceClass();
     instance = seen->GetInstance();
   }
   result = Judge(member, instance);
   if (result) {
-    *this = before;
+    part_ = part;
+    geometry_ = geometry;
     return false;
   }
   members_[instance].insert(member);
