@@ -174,7 +174,9 @@ void EquivalenceClassAddMember(EntryHandle& handle, int equivalenceClass, int me
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<ClassOfMembers>(equivalenceClass);
   if (!found) return;
-  EquivalenceClassMemberAnalyser analyser(*found);
+  const Object* const known = EquivalenceClassMemberAnalyser::FindMemberFromTags(*entry, member, instance);
+  if (known && found->HasMember(known)) return entry.Refuse(ResultTypeFailed);
+  EquivalenceClassMemberAnalyser analyser(*found, true);
   if (!IsFitMember(entry, analyser, member, instance)) return;
   const auto* const nested = entry.Get<ClassOfMembers>(member);
   Object* const added = nested && Holds(nested, found) ? nullptr : FindOrMakeMember(entry, member, instance);

@@ -58,7 +58,8 @@ EntityClass GetGeometry(const EquivalenceClass& equivalenceClass) {
 
 }  // namespace
 
-EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const EquivalenceClass& equivalenceClass)
+EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const EquivalenceClass& equivalenceClass,
+                                                               bool knowsFirstMemberOnly)
     : type_(equivalenceClass.GetClassType()),
       hasHead_(equivalenceClass.GetHeadReference()),
       part_(equivalenceClass.GetPart()),
@@ -69,6 +70,7 @@ EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const Equivalence
     } else {
       members_[nullptr].insert(member);
     }
+    if (knowsFirstMemberOnly) break;
   }
 }
 
