@@ -154,6 +154,18 @@ Places AroundMiddle(int count, double spacing) {
   return places;
 }
 
+// Four rows of two, 12 apart, from a distance on and to the left of their ray.
+Places RowsAboutMiddle(double distance, double left) {
+  Places places;
+  for (int i = 0; i < 4; ++i) {
+    const double x = std::round(std::cos(i * kPi / 2)), y = std::round(std::sin(i * kPi / 2));
+    for (const double along : {distance, distance + 12}) {
+      places.emplace_back(50 + along * x - left * y, 30 + along * y + left * x);
+    }
+  }
+  return places;
+}
+
 Places TwoPairsOfRows() {
   Places places = kRows;
   for (const auto& [x, y] : kRows) places.emplace_back(x + 100, y);
@@ -259,6 +271,28 @@ TEST(EditedPatterns, EndWhereAUserExpectsThem) {
          return p.Drag(10, {3, 2, 0});
        },
        Moved(TwoPairsOfRows(), 3, 2)},
+      {"one row of two pairs",
+       TwoPairsOfRows(),
+       [](Plate& p) {
+         const std::array<int, 3> rows = p.LayRows();
+         p.LayRow({{rows[2]}, {p.LayRows(6)[2]}}, 100);
+         return rows[0];
+       },
+       [](Plate& p, int row) { return p.part.Call(slot::RectangularPatternEditXSpacing, row, 25.0); },
+       {}},
+      {"rows about an axis", RowsAboutMiddle(10, 0),
+       [](Plate& p) {
+         Array<Array<int>> rows;
+         for (int i = 0; i < 4; ++i) {
+           const double angle = i * kPi / 2;
+           rows.Add({p.LayRow({p.holes[2 * i], p.holes[2 * i + 1]}, 12, {std::cos(angle), std::sin(angle), 0})});
+         }
+         return p.part.Call(slot::CreateCircularPattern, rows, 0, true, 0.0, p.Line({50, 30, 0}, {0, 0, 1}));
+       },
+       [](Plate& p, int) {
+         return p.Drag(3, {-1, 2, 0});
+       },
+       RowsAboutMiddle(12, 1)},
       {"staggered",
        kStaggered,
        [](Plate& p) {

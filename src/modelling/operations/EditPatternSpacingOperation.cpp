@@ -87,6 +87,14 @@ void EditPatternSpacingOperation::AddSolverData(Solver& solver, bool) {
   if (spacing_ != Spacing::RectangularX) dimensions_[1] = solver.Patterns().DefineYSpacing(pattern_, values_[1], false);
 }
 
+// Siblings follow within one pattern of patterns. Those that repeat this one in turn would not.
+bool EditPatternSpacingOperation::HasValidRigidGroups() const {
+  return std::ranges::all_of(pattern_->GetStructureObjectParents(), [](const StructureObject* parent) {
+    return std::ranges::none_of(parent->GetStructureObjectParents(),
+                                [](const StructureObject* above) { return dynamic_cast<const Pattern*>(above); });
+  });
+}
+
 void EditPatternSpacingOperation::ResetConfigure() {
   faces_.reset();
   dimensions_ = {};

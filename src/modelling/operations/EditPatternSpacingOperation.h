@@ -22,6 +22,7 @@ class EditPatternSpacingOperation : public Operation {
 
   QOR::OperationType GetType() const override;
   void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
+  bool HasValidRigidGroups() const override;
   void ResetConfigure() override;
   bool Reset() override;
   void SetupForSolve(Solver& solver) override;
