@@ -92,7 +92,7 @@ void EntityPatternStar::PlaceLine(Direction direction, const PatternActionList& 
   }
   const int last = elements_.rbegin()->first;
   if (!circle || !circle->IsClosed() || last == centre_) return;
-  Link(*elements_.rbegin()->second, centre, node, CountStepsToClose(last, actions));
+  Link(*elements_.rbegin()->second, centre, node, CalculatePatternMultipliersForClosingCircularPattern(last, actions));
 }
 
 // Each row starts from the first column that stays, and that column from the first row.

@@ -157,7 +157,8 @@ int EntityPatternStarBase::AdjustSteps(int steps, const PatternActionList& actio
   return steps;
 }
 
-int EntityPatternStarBase::CountStepsToClose(int last, const PatternActionList& actions) const {
+int EntityPatternStarBase::CalculatePatternMultipliersForClosingCircularPattern(
+    int last, const PatternActionList& actions) const {
   const int after = AdjustSteps(last - centre_ - pattern_.GetOccurrenceCount(), actions,
                                 FindPlaceInActions(actions, last) + 1, static_cast<int>(actions.size()) - 1);
   return AdjustSteps(after, actions, 0, FindPlaceInActions(actions, centre_) - 1);

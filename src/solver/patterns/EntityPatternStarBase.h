@@ -75,7 +75,7 @@ class EntityPatternStarBase : public Star {
   // Steps between two occurrences when the edit adds and removes others between them, by their places in the list.
   static int AdjustSteps(int steps, const PatternActionList& actions, int first, int last);
   // From the last occurrence of a closed circle on to the centre.
-  int CountStepsToClose(int last, const PatternActionList& actions) const;
+  int CalculatePatternMultipliersForClosingCircularPattern(int last, const PatternActionList& actions) const;
   static int FindPlaceInActions(const PatternActionList& actions, int occurrence);
 
   Pattern& pattern_;

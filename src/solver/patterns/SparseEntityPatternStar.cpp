@@ -98,7 +98,8 @@ void SparseEntityPatternStar::LinkToMaster(int occurrence, const StarElement& el
   }
   const auto* const circle = dynamic_cast<CircularPattern*>(&pattern_);
   if (circle && circle->IsClosed() && occurrence == circle->GetOccurrenceCount() - 1 && occurrence != centre_) {
-    Link(element, *GetStarCentre(), nodes_[kAxis], CountStepsToClose(occurrence, actions_[0]));
+    Link(element, *GetStarCentre(), nodes_[kAxis],
+         CalculatePatternMultipliersForClosingCircularPattern(occurrence, actions_[0]));
   }
 }
 
