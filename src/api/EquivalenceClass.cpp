@@ -44,6 +44,15 @@ bool FindOrMakeMembers(const EntryScope& entry, const QOR::Array<int>& tags, con
   return true;
 }
 
+// A class would hold such a member wrongly, and a file would lose it. What else the check says is advice to the host.
+bool IsFitMember(const EntryScope& entry, EquivalenceClassMemberAnalyser& analyser, int member, int instance) {
+  QOR::ResultType result{};
+  analyser.AddMember(entry.Get<Object>(member), instance ? entry.Get<Instance>(instance) : nullptr, result);
+  if (result != QOR::ResultTypeAlreadyMember && result != QOR::ResultTypeMemberTypeUnfit) return true;
+  entry.Refuse(QOR::ResultTypeFailed);
+  return false;
+}
+
 // Whether the one holds the other at any depth, or is it.
 bool Holds(const EquivalenceClass* upper, const EquivalenceClass* lower) {
   return upper == lower || EquivalenceClassMemberAnalyser::IsExistingMembership(upper, lower, false);
@@ -98,8 +107,13 @@ using ClassOfMembers = VOVERAD019::EquivalenceClass;
 int CreateEquivalenceClass(EntryHandle& handle, EquivalenceClassType type, const Array<int>& members,
                            const Array<int>* instances, ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
+  if (!entry) return 0;
+  EquivalenceClassMemberAnalyser analyser(type);
+  for (int i = 0; i < members.GetSize(); ++i) {
+    if (!IsFitMember(entry, analyser, members[i], InstanceAt(instances, i))) return 0;
+  }
   std::vector<Object*> objects;
-  if (!entry || !FindOrMakeMembers(entry, members, instances, objects)) return 0;
+  if (!FindOrMakeMembers(entry, members, instances, objects)) return 0;
   return TagOf(ClassOfMembers::Create(entry, type, objects, result));
 }
 
@@ -160,6 +174,10 @@ void EquivalenceClassAddMember(EntryHandle& handle, int equivalenceClass, int me
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<ClassOfMembers>(equivalenceClass);
   if (!found) return;
+  const Object* const known = EquivalenceClassMemberAnalyser::FindMemberFromTags(*entry, member, instance);
+  if (known && found->HasMember(known)) return entry.Refuse(ResultTypeFailed);
+  EquivalenceClassMemberAnalyser analyser(*found, true);
+  if (!IsFitMember(entry, analyser, member, instance)) return;
   const auto* const nested = entry.Get<ClassOfMembers>(member);
   Object* const added = nested && Holds(nested, found) ? nullptr : FindOrMakeMember(entry, member, instance);
   if (!added || !found->AddMember(added)) entry.Refuse(ResultTypeFailed);

@@ -1,4 +1,7 @@
 #include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
@@ -29,10 +32,27 @@ int PatternAt(EntryHandle& handle, int index, Pattern* (Interaction::*get)(int) 
   return pattern;
 }
 
-// The first occurrence is the seed, and a missing one is empty.
-std::vector<Object*> Occurrence(const EntryScope& entry, const Array<Array<int>>& occurrences, int number) {
-  return number < occurrences.GetSize() ? entry.Get<Object>(occurrences[number]) : std::vector<Object*>();
+// The occurrences of a new pattern, the seed first, each empty when it is missing. None unless they hold references, or
+// patterns instead.
+std::optional<StructureObject::Occurrences> FindOccurrences(const EntryScope& entry,
+                                                            const Array<Array<int>>& occurrences) {
+  StructureObject::Occurrences found(std::max(occurrences.GetSize(), 1));
+  bool hasReference = false, hasPattern = false;
+  for (int i = 0; i < occurrences.GetSize(); ++i) {
+    found[i] = entry.Get<Object>(occurrences[i]);
+    for (const Object* const member : found[i]) {
+      if (!member) continue;
+      const bool isPattern = StructureObject::IsCircularOrRectangularPattern(*member);
+      if (!isPattern && member->GetType() != ObjectTypeReference) return std::nullopt;
+      (isPattern ? hasPattern : hasReference) = true;
+    }
+  }
+  if (hasReference && hasPattern) return std::nullopt;
+  return found;
 }
+
+// 0 is no reference.
+bool IsNoneOrReference(const EntryScope& entry, int tag) { return tag == 0 || entry.Get<Reference>(tag); }
 
 }  // namespace
 
@@ -97,23 +117,21 @@ int GetUserDefinedPattern(EntryHandle& handle, int index, ResultType& result) {
   return PatternAt(handle, index, &Interaction::GetUserDefinedPattern, result);
 }
 
-// What a refused occurrence leaves behind stays in the interaction.
 int CreateCircularPattern(EntryHandle& handle, const Array<Array<int>>& occurrences, int, bool closed, double angle,
                           int axisReference, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  const std::vector<Object*> seed = Occurrence(entry, occurrences, 0);
-  const int count = occurrences.GetSize();
-  auto* const axis = entry.Get<Reference>(axisReference);
-  CircularPattern* pattern = nullptr;
-  if (!result) {
-    pattern = closed ? CircularPattern::CreateClosed(entry, seed, count, axis)
-                     : CircularPattern::CreateOpen(entry, seed, count, angle, axis);
+  const auto members = FindOccurrences(entry, occurrences);
+  if (result || !members || !IsNoneOrReference(entry, axisReference) || !(closed || std::isfinite(angle))) {
+    entry.Refuse(ResultTypeFailed);
+    return 0;
   }
-  bool isDone = pattern != nullptr;
-  for (int i = 1; i < count && isDone; ++i) isDone = pattern->SetOccurrence(Occurrence(entry, occurrences, i), i);
-  if (!isDone) entry.Refuse(ResultTypeFailed);
-  return isDone ? TagOf(pattern) : 0;
+  auto* const axis = entry.Get<Reference>(axisReference);
+  const int count = occurrences.GetSize();
+  CircularPattern* const pattern = closed ? CircularPattern::CreateClosed(entry, members->front(), count, axis)
+                                          : CircularPattern::CreateOpen(entry, members->front(), count, angle, axis);
+  for (int i = 1; i < count; ++i) pattern->SetOccurrence((*members)[i], i);
+  return TagOf(pattern);
 }
 
 int CreateRectangularPattern(EntryHandle& handle, const Array<Array<int>>& occurrences, int xCount, int yCount,
@@ -121,23 +139,20 @@ int CreateRectangularPattern(EntryHandle& handle, const Array<Array<int>>& occur
                              ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
+  const auto members = FindOccurrences(entry, occurrences);
   const double count = double(std::max(xCount, 1)) * std::max(yCount, 1);
-  if (result || count > std::max(occurrences.GetSize(), 1)) {
+  if (result || !members || count > std::ssize(*members) || !IsNoneOrReference(entry, xDirectionReference) ||
+      !IsNoneOrReference(entry, yDirectionReference) || !std::isfinite(xSpacing) || !std::isfinite(ySpacing)) {
     entry.Refuse(ResultTypeFailed);
     return 0;
   }
   RectangularPattern* const pattern =
-      RectangularPattern::Create(entry, Occurrence(entry, occurrences, 0), xCount, yCount, xSpacing, ySpacing,
+      RectangularPattern::Create(entry, members->front(), xCount, yCount, xSpacing, ySpacing,
                                  entry.Get<Reference>(xDirectionReference), entry.Get<Reference>(yDirectionReference));
-  bool isDone = true;
-  for (int y = 0; y < std::max(yCount, 1); ++y) {
-    for (int x = 0; x < std::max(xCount, 1) && isDone; ++x) {
-      const int number = pattern->GetOccurrenceNum(x, y);
-      if (number > 0) isDone = pattern->SetOccurrence(Occurrence(entry, occurrences, number), x, y);
-    }
+  for (int i = 1; i < pattern->GetOccurrenceCount(); ++i) {
+    pattern->SetOccurrence((*members)[i], i % pattern->GetXCount(), i / pattern->GetXCount());
   }
-  if (!isDone) entry.Refuse(ResultTypeFailed);
-  return isDone ? TagOf(pattern) : 0;
+  return TagOf(pattern);
 }
 
 int LayoutCircularPatternOpen(EntryHandle& handle, const Array<Array<int>>& occurrences, double angle,
@@ -157,17 +172,27 @@ int LayoutRectangularPattern(EntryHandle& handle, const Array<Array<int>>& occur
                                   yDirectionReference, result);
 }
 
+// Of faces alone: a file keeps no others.
 int LayoutUserDefinedPattern(EntryHandle& handle, const Array<Array<int>>& occurrences,
                              const Array<Double4x4>& transforms, ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
   if (!entry) return 0;
-  UserDefinedPattern* const pattern = UserDefinedPattern::Create(entry, Occurrence(entry, occurrences, 0));
-  bool isDone = pattern && occurrences.GetSize() <= transforms.GetSize() + 1;
-  for (int i = 1; i < occurrences.GetSize() && isDone; ++i) {
-    isDone = pattern->AddOccurrence(Occurrence(entry, occurrences, i), Xform(VOVERAD019::FromHost(transforms[i - 1])));
+  const auto members = FindOccurrences(entry, occurrences);
+  const bool areFaces = members && std::ranges::all_of(*members, [](const std::vector<Object*>& occurrence) {
+                          return std::ranges::all_of(occurrence, [](const Object* member) {
+                            return !member || member->GetType() == ObjectTypeReference;
+                          });
+                        });
+  UserDefinedPattern* pattern = nullptr;
+  if (areFaces && occurrences.GetSize() <= transforms.GetSize() + 1) {
+    pattern = UserDefinedPattern::Create(entry, members->front());
   }
-  if (!isDone) entry.Refuse(ResultTypeFailed);
-  return isDone ? TagOf(pattern) : 0;
+  for (int i = 1; i < occurrences.GetSize() && pattern; ++i) {
+    if (pattern->AddOccurrence((*members)[i], Xform(VOVERAD019::FromHost(transforms[i - 1])))) continue;
+    std::exchange(pattern, nullptr)->Destroy();
+  }
+  if (!pattern) entry.Refuse(ResultTypeFailed);
+  return TagOf(pattern);
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -40,13 +40,8 @@ Object* FindMirrored(const EntryScope& entry, int tag) {
   return nullptr;
 }
 
-// What no mirror can hold counts as missing.
-std::vector<Object*> GetMirrored(const EntryScope& entry, const Array<int>& tags) {
-  std::vector<Object*> objects = entry.Get<Object>(tags);
-  for (Object*& object : objects) {
-    if (!dynamic_cast<ReferenceBase*>(object) && !dynamic_cast<Mirror*>(object)) object = nullptr;
-  }
-  return objects;
+bool CanBeMirrored(const Object* object) {
+  return !object || dynamic_cast<const ReferenceBase*>(object) || dynamic_cast<const Mirror*>(object);
 }
 
 template <class Groups>
@@ -172,12 +167,13 @@ int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side
                  ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  if (result || side1.GetSize() != side2.GetSize()) {
+  const std::vector<Object*> first = entry.Get<Object>(side1), second = entry.Get<Object>(side2);
+  if (result || first.size() != second.size() || !std::ranges::all_of(first, CanBeMirrored) ||
+      !std::ranges::all_of(second, CanBeMirrored)) {
     entry.Refuse(ResultTypeFailed);
     return 0;
   }
-  const auto* const mirror = Mirror::Create(entry, entry.Get<Reference>(planeReference), GetMirrored(entry, side1),
-                                            GetMirrored(entry, side2), result);
+  const auto* const mirror = Mirror::Create(entry, entry.Get<Reference>(planeReference), first, second, result);
   return result ? 0 : TagOf(mirror);
 }
 

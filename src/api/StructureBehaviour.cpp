@@ -6,12 +6,6 @@
 #include "host/Operations.h"
 
 namespace VOVERAD019::Implementation {
-namespace {
-
-constexpr int kNoSpacing = -1, kSpacingOfMembers = 1, kOwnSpacing = 2;
-
-}  // namespace
-
 void FacePatternSetSpacingBehaviour(EntryHandle& handle, int pattern, FacePatternSpacingBehaviourType behaviour,
                                     ResultType& result) {
   const EntryScope entry(handle, result);

@@ -58,7 +58,8 @@ EntityClass GetGeometry(const EquivalenceClass& equivalenceClass) {
 
 }  // namespace
 
-EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const EquivalenceClass& equivalenceClass)
+EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const EquivalenceClass& equivalenceClass,
+                                                               bool knowsFirstMemberOnly)
     : type_(equivalenceClass.GetClassType()),
       hasHead_(equivalenceClass.GetHeadReference()),
       part_(equivalenceClass.GetPart()),
@@ -69,18 +70,21 @@ EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const Equivalence
     } else {
       members_[nullptr].insert(member);
     }
+    if (knowsFirstMemberOnly) break;
   }
 }
 
 bool EquivalenceClassMemberAnalyser::AddMember(Object* member, Instance* instance, QOR::ResultType& result) {
-  const EquivalenceClassMemberAnalyser before = *this;
+  const QORPart part = part_;
+  const EntityClass geometry = geometry_;
   if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(member); seen && !instance) {
     member = seen->GetEquivalenceClass();
     instance = seen->GetInstance();
   }
   result = Judge(member, instance);
   if (result) {
-    *this = before;
+    part_ = part;
+    geometry_ = geometry;
     return false;
   }
   members_[instance].insert(member);

@@ -21,7 +21,9 @@ class Reference;
 class EquivalenceClassMemberAnalyser {
  public:
   explicit EquivalenceClassMemberAnalyser(QOR::EquivalenceClassType type) : type_(type) {}  // of a class to be made
-  explicit EquivalenceClassMemberAnalyser(const EquivalenceClass& equivalenceClass);
+  // Of a class that there is. The first member tells what others must be like: to know no more is fast, but leaves
+  // members that are in it already to the caller.
+  explicit EquivalenceClassMemberAnalyser(const EquivalenceClass& equivalenceClass, bool knowsFirstMemberOnly = false);
 
   // For members that are in such a class already.
   void SetIgnoreSameTypeParent(bool ignore) { ignoresSameTypeParent_ = ignore; }

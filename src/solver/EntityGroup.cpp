@@ -132,7 +132,9 @@ bool EntityGroup::Validate(Interaction* interaction, QORPart& commonPart) {
         if (!agrees(body, theirs)) return false;
       }
     }
-    if (pair.instance ? commonPart.IsNotNull() : !(QORPart(interaction, pair.entity) == commonPart)) return false;
+    const QORPart part = pair.instance ? QORPart() : QORPart(interaction, pair.entity);
+    const bool isFree = !pair.instance && part.IsNull();
+    if (!isFree && !(part == commonPart)) return false;
   }
   return true;
 }
@@ -173,7 +175,7 @@ void EntityGroup::AddMembers(Interaction* interaction, bool isScalable, Geometry
       Set* set = GetBodyLevelSet(pair.instance);
       const bool isNew = !set;
       if (isNew) {
-        set = MakeBodyLevelSet(interaction, pair.instance, isScalable);
+        set = MakeBodyLevelSet(interaction, pair.instance, part, isScalable);
         if (!set || !set->DoesQuaSenNodeExist()) {
           solver_.SetSolveResult(QOR::ResultTypeNotAllowed);
           break;
@@ -222,15 +224,15 @@ void EntityGroup::TieToGlobalSet(const RefDefBehaviourPair& member, const QORPar
   orientations_[member.pair.instance] = {lines.first, lines.second};
 }
 
-Set* EntityGroup::MakeBodyLevelSet(Interaction* interaction, Instance* instance, bool isScalable) {
-  const QORPart part = instance ? instance->GetQORPart() : QORPart(interaction, members_.front().pair.entity);
+Set* EntityGroup::MakeBodyLevelSet(Interaction* interaction, Instance* instance, const QORPart& part, bool isScalable) {
   std::map<int, GeometryBase*> rigid, scalable;  // by entity, what names the set that it is in already
   std::set<Set*, NodePtrLessThan> sets;
   std::vector<int> entities;
   auto& groups = solver_.GetEntityGroups();
   for (const auto& [pair, behaviour] : members_) {
     const int entity = pair.entity;
-    const bool matches = pair.instance == instance && QORPart(interaction, entity) == part;
+    const QORPart own(interaction, entity);  // free geometry has none, and goes with the others
+    const bool matches = pair.instance == instance && (own == part || (!instance && own.IsNull()));
     if (matches) {
       entities.push_back(entity);
       (isScalable ? scalable : rigid).emplace(entity, nullptr);

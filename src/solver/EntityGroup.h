@@ -75,7 +75,7 @@ class EntityGroup : public SolverConstruction {
   // Building. The common part is null when the members lie in instances.
   bool Validate(Interaction* interaction, QORPart& commonPart);
   void MakeGlobalSet();
-  Set* MakeBodyLevelSet(Interaction* interaction, Instance* instance, bool isScalable);
+  Set* MakeBodyLevelSet(Interaction* interaction, Instance* instance, const QORPart& part, bool isScalable);
   Set* MergeSets(std::set<Set*, NodePtrLessThan>& sets, const std::map<int, GeometryBase*>& ofKind,
                  const std::map<int, GeometryBase*>& ofOtherKind, bool isScalable);
   void AddScalingCopy(int entity, Set& result, Set& other);

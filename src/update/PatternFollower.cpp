@@ -39,7 +39,7 @@ void PatternFollower::FollowFaces(Pattern& pattern) {
   const EntityPatternStarBase& star = *solver_.Patterns().GetEntityPatternStar(&pattern);
   if (!pattern.GetRigidOccurrences()) return FollowShapes(pattern, star);
   const std::vector<StructureObject*>& parents = pattern.GetStructureObjectParents();
-  const StructureObject::Behaviour membersSpacing = {QOR::StructureObjectBehaviourTypeChangeSpacing, 1};
+  const StructureObject::Behaviour membersSpacing = {QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers};
   if (!parents.empty() && parents.front()->GetStructureObjectBehaviour() == membersSpacing) return;  // moves it
   Moves moves;
   if (FindMoves(pattern, star, moves)) MoveOccurrences(pattern, moves);
@@ -49,8 +49,8 @@ void PatternFollower::FollowChildren(Pattern& pattern) {
   const EntityPatternStarBase& star = *solver_.Patterns().GetEntityPatternStar(&pattern);
   const auto [behaviour, level] = pattern.GetStructureObjectBehaviour();
   if (behaviour == QOR::StructureObjectBehaviourTypeChangeLeafShape) {
-    FollowLeafShapes(pattern, star);
-  } else if (behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing && level == 1) {
+    FollowShapes(pattern, star);
+  } else if (behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing && level == kSpacingOfMembers) {
     FollowSpacingOfChildren(pattern, star);
   } else if (behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing) {
     Moves moves;
@@ -92,25 +92,10 @@ PatternFollower::MasterChanges PatternFollower::GetMasterChanges(const Pattern& 
 
 void PatternFollower::FollowShapes(Pattern& pattern, const EntityPatternStarBase& star) {
   const MasterChanges masters = GetMasterChanges(pattern, star);
-  for (int i = 0; !masters.empty() && i < pattern.GetOccurrenceCount(); ++i) {
+  for (int i = 0; !masters.empty() && i < pattern.GetNestedOccurrenceCount(); ++i) {
     Xform place;
-    if (!pattern.GetTransformBetweenOccurrences(star.GetCentreOccurrenceNum(), i, place)) continue;
-    ReshapeOccurrence(pattern.GetOccurrence(i, false), masters, place);
-  }
-}
-
-// The centre is counted through all children.
-void PatternFollower::FollowLeafShapes(Pattern& pattern, const EntityPatternStarBase& star) {
-  const MasterChanges masters = GetMasterChanges(pattern, star);
-  for (int i = 0; !masters.empty() && i < pattern.GetOccurrenceCount(); ++i) {
-    const Pattern* const child = pattern.GetChildPattern(i);
-    if (!child || child->GetOccurrenceCount() == 0) continue;
-    const int centre = star.GetCentreOccurrenceNum(), count = child->GetOccurrenceCount();
-    for (int j = 0; j < count; ++j) {
-      Xform place;
-      if (!pattern.GetTransformBetweenNestedOccurrences({centre / count, centre % count}, {i, j}, place)) continue;
-      ReshapeOccurrence(child->GetOccurrence(j, false), masters, place);
-    }
+    if (!pattern.GetTransformBetweenNestedOccurrences(star.GetCentreOccurrenceNum(), i, place)) continue;
+    ReshapeOccurrence(pattern.GetNestedOccurrence(i, false), masters, place);
   }
 }
 

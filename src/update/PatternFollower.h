@@ -34,7 +34,6 @@ class PatternFollower {
   MasterChanges GetMasterChanges(const Pattern& pattern, const EntityPatternStarBase& star);
   std::vector<std::pair<int, End>> GetEntitiesWithEnds(const Reference& member) const;
   void FollowShapes(Pattern& pattern, const EntityPatternStarBase& star);
-  void FollowLeafShapes(Pattern& pattern, const EntityPatternStarBase& star);
   void ReshapeOccurrence(const std::vector<Object*>& members, const MasterChanges& masters, const Xform& place);
 
   bool FindMoves(Pattern& pattern, const EntityPatternStarBase& star, Moves& moves);

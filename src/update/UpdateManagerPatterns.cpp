@@ -22,7 +22,6 @@ namespace VOVERAD019 {
 namespace {
 
 using Behaviour = StructureObject::Behaviour;
-constexpr int kSpacingOfMembers = 1, kOwnSpacing = 2;
 
 bool ApplyActions(Pattern& pattern, const PatternActions& actions) {
   if (auto* const grid = dynamic_cast<RectangularPattern*>(&pattern)) {

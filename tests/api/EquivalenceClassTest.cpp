@@ -42,6 +42,27 @@ class HostedClasses : public testing::Test {
 
 }  // namespace
 
+// They would be held wrongly, and a file would lose them.
+TEST_F(HostedClasses, RefuseAMemberOfAnotherKindOrTwice) {
+  const int side = ReferTo({100, 30, 10}), bottom = ReferTo({50, 30, 0});
+  const int tops = Make(EquivalenceClassTypeIdentical, {tops_[0], tops_[1]});
+  const int plane = Make(EquivalenceClassTypeSamePlane, {tops});
+  const int count = part_.Call(slot::GetEquivalenceClassCount);
+  for (const auto& [type, members] : {std::pair(EquivalenceClassTypeSamePlane, Array<int>{side, bottom}),
+                                      {EquivalenceClassTypeIdentical, {side, side}},
+                                      {EquivalenceClassTypeIdentical, {side, tops}}}) {
+    EXPECT_EQ(0, Make(type, members)) << type;
+    EXPECT_EQ(ResultTypeFailed, part_.Result()) << type;
+  }
+  EXPECT_EQ(count, part_.Call(slot::GetEquivalenceClassCount));
+  for (const auto& [shared, member] : {std::pair(tops, tops_[1]), {tops, plane}, {plane, tops_[2]}, {plane, tops}}) {
+    const Array<int> before = MembersOf(shared);
+    part_.Call(slot::EquivalenceClassAddMember, shared, member, 0);
+    EXPECT_EQ(ResultTypeFailed, part_.Result()) << shared << ", " << member;
+    EXPECT_EQ(before, MembersOf(shared));
+  }
+}
+
 TEST_F(HostedClasses, GainAndLoseMembers) {
   const int tops = Identical(tops_[0]);
   part_.Call(slot::EquivalenceClassAddMember, tops, tops_[1], 0);

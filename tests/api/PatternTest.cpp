@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 #include <limits>
 
 #include "Hosted.h"
@@ -15,6 +16,7 @@
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/QueryPatterns.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Structure.h"
 #include "support/Files.h"
@@ -110,6 +112,66 @@ TEST_F(HostedPatterns, RefuseWhatTheyCannotBecome) {
   EXPECT_EQ(StaggerTypeNone, part.Call(slot::RectangularPatternGetYStaggerType, row));
   EXPECT_EQ(ResultTypeSuccess, Ask(slot::OperationSetDragRectangularFacePatternXSpacing, grid));
   EXPECT_EQ(ResultTypeOperationStaged, Ask(slot::RectangularPatternEditXSpacing, grid, 20.0));
+}
+
+// What is refused leaves nothing behind.
+TEST_F(HostedPatterns, AreLaidOutOfFacesOrOfPatternsAlone) {
+  const int relation = part.Call(slot::CreateRelation, RelationTypeFixed, List{holes[5]});
+  constexpr double kNone = std::numeric_limits<double>::quiet_NaN();
+  const Array<List> pair = {{holes[0]}, {holes[1]}}, mixed = {{holes[0]}, {grid}}, related = {{holes[0]}, {relation}};
+  const struct {
+    const char* what;
+    Array<List> occurrences;
+    double spacing;
+    int direction;
+  } cases[] = {{"a face and a pattern", mixed, 25, x},
+               {"a relation", related, 25, x},
+               {"along a relation", pair, 25, relation},
+               {"no spacing", pair, kNone, x}};
+  const auto count = [this] {
+    return part.Call(slot::GetRectangularPatternCount) + part.Call(slot::GetCircularPatternCount) +
+           part.Call(slot::GetUserDefinedPatternCount);
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(ResultTypeFailed,
+              Ask(slot::LayoutRectangularPattern, c.occurrences, 2, 1, c.spacing, 0.0, c.direction, 0))
+        << c.what;
+    EXPECT_EQ(ResultTypeFailed, Ask(slot::LayoutCircularPatternOpen, c.occurrences, c.spacing, c.direction)) << c.what;
+  }
+  for (const Array<List>& occurrences : {Array<List>{{grid}, {grid}}, mixed, related, {{holes[0]}, {}, {holes[2]}}}) {
+    const Array<Double4x4> places = {Double4x4(), Double4x4()};
+    EXPECT_EQ(ResultTypeFailed, Ask(slot::LayoutUserDefinedPattern, occurrences, places));
+  }
+  EXPECT_EQ(ResultTypeFailed, Ask(slot::CreateMirror, x, List{holes[0]}, List{grid}));
+  EXPECT_EQ(1, count());
+}
+
+// A damaged file may say so, at any depth.
+TEST_F(HostedPatterns, AreNotReadWhenTheyHoldThemselves) {
+  const auto row = [this](const Array<List>& members, int direction) {
+    return part.Call(slot::LayoutRectangularPattern, members, 2, 1, 25.0, 0.0, direction, 0);
+  };
+  part.Call(slot::DestroyObject, grid);
+  const int inner = row({{holes[0]}, {holes[1]}}, x), middle = row({{inner}, {row({{holes[3]}, {holes[4]}}, x)}}, x);
+  const int outer = row({{middle}, {0}}, x);
+  const std::string path = TestFilePath("PatternTest.xml");
+  part.Call(slot::DebugSaveToFile, path.c_str());
+  std::ifstream stream(path, std::ios::binary);
+  const std::string whole(std::istreambuf_iterator<char>(stream), {});
+  const auto memberOf = [this](int object) {
+    return "memberObject=\"id" + std::to_string(part.Call(slot::ObjectGetId, object)) + "\"";
+  };
+  const std::size_t place = whole.find(memberOf(inner));
+  ASSERT_NE(std::string::npos, place);
+  for (const int member : {inner, middle, outer}) {
+    std::string text = whole;
+    text.replace(place, memberOf(inner).size(), memberOf(member));
+    std::ofstream(path, std::ios::binary) << text;
+    const int read = part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
+    EXPECT_EQ(member == inner, read != 0) << member;
+    if (read) host.Adopt(read);
+  }
+  std::filesystem::remove(path);
 }
 
 TEST_F(HostedPatterns, ListTheirOccurrences) {

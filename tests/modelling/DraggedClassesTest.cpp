@@ -130,7 +130,7 @@ TEST(FixedClasses, LetOtherFacesMove) {
   };
   const Array<int> tops{referTo({20, 30, 20}), referTo({80, 30, 20})};
   for (const int top : tops) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{top});
-  ASSERT_NE(0, part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSamePlane, tops, nullptr));
+  ASSERT_NE(0, part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, tops, nullptr));
   const int side = hosted.Select(FaceAt(hosted.body, {50, 0, 5}));
   part.Call(slot::CreateRelation, RelationTypePerpendicular, Array<int>{side, tops[0]});
   ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();

@@ -82,8 +82,8 @@ TEST(DraggedPatterns, StayOnTheirRingWhenTheirSpacingChanges) {
     SCOPED_TRACE(spacing);
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::CircularPatternEditSpacing, pattern, spacing));
     EXPECT_NEAR(spacing, part.Call(slot::CircularPatternGetSpacing, pattern), 1e-9);
-    for (const int copy : {-1, 0, 1}) {  // the middle one stays
-      const double angle = kPi / 2 + copy * spacing;
+    for (const int copy : {0, 1, 2}) {
+      const double angle = copy * spacing;
       EXPECT_NE(0, FaceAt(edit.body, {50 + 20 * std::cos(angle) + 4, 30 + 20 * std::sin(angle), 10})) << copy;
     }
   }
@@ -99,11 +99,11 @@ TEST(DraggedPatterns, ChangeTheirSpacing) {
   edit.part.Call(slot::OperationStart);
   edit.part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, pattern, 20.0);
   ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
-  for (const double x : {30, 50, 70}) EXPECT_NE(0, FaceAt(edit.body, {x, 25, 10})) << x;
+  for (const double x : {25, 45, 65}) EXPECT_NE(0, FaceAt(edit.body, {x + 5, 20, 10})) << x;
   for (const int copy : {0, 1, 2}) {
     Double4x4 move;
     edit.part.Call(slot::OperationGetPatternOccurrenceTransform, 0, pattern, copy, move);
-    EXPECT_NEAR(5 - 5 * copy, move.m[0][3], 1e-9) << copy;
+    EXPECT_NEAR(-5 * copy, move.m[0][3], 1e-9) << copy;
   }
   EXPECT_NEAR(120000 - 3 * 25 * kPi * 20, Volume(edit.body), 1e-5);
 }
@@ -121,8 +121,8 @@ TEST(EditedPatterns, MakeRoomAndCloseUpOrStayAsTheyAre) {
     std::vector<double> places;  // none: it is refused
   } cases[] = {
       {"the last leaves", {keep, keep, remove}, 25, false, {25, 50, 75}},
-      {"one comes between", {keep, add, keep, keep}, 18, true, {20, 56, 74}},
-      {"closer together", {keep, keep, keep}, 20, true, {30, 50, 70}},
+      {"one comes between", {keep, add, keep, keep}, 18, true, {25, 61, 79}},
+      {"closer together", {keep, keep, keep}, 20, true, {25, 45, 65}},
       {"onto one that left", {keep, remove, keep}, 25, true, {}},
       {"between those that stay", {keep, add, keep, keep}, 25, false, {}},
       {"closer, but they stay", {keep, keep, keep}, 20, false, {}},

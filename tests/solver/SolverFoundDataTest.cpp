@@ -4,9 +4,12 @@
 
 #include <memory>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureFoundData.h"
+#include "features/patterns/PatternPosition.h"
+#include "features/patterns/RectangularPattern.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
@@ -18,6 +21,7 @@
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/patterns/EntityPatternStarBase.h"
 #include "solver/patterns/SolverPatterns.h"
 #include "support/Interaction.h"
 #include "update/GeometryChangeForUpdate.h"
@@ -200,4 +204,49 @@ TEST_F(FoundDataInSolver, ARigidFeatureFollowsARoundUnder) {
     EXPECT_NEAR(0, (move->translation - Vec{distance, 0, 0}).Length(), 1e-9) << distance;
   }
   EXPECT_NE(nullptr, solver_->FindSolverRigidFeature(feature)->GetNCSAxis(3));
+}
+
+// Of a grid the solver knows only the occurrences that were reached, and those that lead them.
+TEST_F(FoundDataInSolver, ReachedOccurrencesOfAPatternFollowEachOther) {
+  const auto referTo = [this](int face) { return Reference::Create(interaction_, face, nullptr); };
+  const auto lineAlong = [&](const Vec& position, const Vec& direction) {
+    return referTo(BXUtils().LineCreate(position, Dir(direction), nullptr));
+  };
+  const int plate =
+      MakePlate({.holes = {{25, 20, 5}, {50, 20, 5}, {75, 20, 5}, {25, 40, 5}, {50, 40, 5}, {75, 40, 5}}});
+  std::vector<int> walls;
+  for (const double y : {20, 40}) {
+    for (const double x : {30, 55, 80}) walls.push_back(FaceAt(plate, {x, y, 10}));
+  }
+  RectangularPattern* const grid = RectangularPattern::Create(interaction_, {referTo(walls[0])}, 3, 2, 25, 20,
+                                                              lineAlong({}, {1, 0, 0}), lineAlong({}, {0, 1, 0}));
+  for (int i = 1; i < 6; ++i) grid->SetOccurrence({referTo(walls[i])}, i % 3, i / 3);
+  const auto reach = [this](Pattern* pattern, int occurrence) {
+    const PatternPosition position(pattern, occurrence, 0);
+    Add({.type = ConfigureFoundDataType::PatternPosition,
+         .patternPosition = std::make_shared<const PatternPosition>(position)});
+  };
+
+  Drag(walls[5], {1, 0, 0});
+  for (const int occurrence : {5, 3}) reach(grid, occurrence);
+  for (const double distance : {5.0, 1e-6, -4.0}) {
+    for (const int other : {0, 3}) EXPECT_NEAR(distance, MoveOf(walls[other], distance).x, 1e-9) << other;
+  }
+  EXPECT_EQ(nullptr, solver_->FindGeometry(RefDefPair{walls[1], nullptr}, false));
+
+  grid->SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeChange);
+  grid->SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers);
+  solver_ = std::make_unique<Solver>(interaction_, nullptr, false, kBehaviour);
+  for (const int occurrence : {0, 3, 5}) reach(grid, occurrence);
+  solver_->Patterns().DefineXSpacing(grid, 22, false);
+  solver_->Patterns().DefineYSpacing(grid, 18, false);
+  ASSERT_EQ(SolvedStatus::Solved, solver_->SolveSystem(nullptr, false));
+  const auto moveOf = [&](int occurrence) {
+    Xform change;
+    solver_->GetDimSys().GetTransform(
+        solver_->Patterns().GetEntityPatternStar(grid)->GetStarElement(occurrence)->GetMainSet(), change);
+    return change.translation;
+  };
+  EXPECT_NEAR(0, (moveOf(5) - moveOf(3) - Vec{-6, 0, 0}).Length(), 1e-9);
+  EXPECT_NEAR(0, (moveOf(3) - moveOf(0) - Vec{0, -2, 0}).Length(), 1e-9);
 }

@@ -113,6 +113,7 @@ bool ConfigureManager::FollowOperations() {
     return false;
   }
   if (!AddFoundDataToSolver(false)) return false;
+  AddOperationAnchors();
   const StageTimer timer(collector, InfoCollectorType::AddFoundRulesToSolver);
   return AddFoundRulesToSolver();
 }
@@ -164,7 +165,8 @@ bool ConfigureManager::ConfigureFromExistingData() {
     }
   }
   Pairs reached;
-  return BuildFoundDataFromRefDefPairs(0, pairs, reached, true, nullptr) && AddFoundDataToSolver(false);
+  if (!BuildFoundDataFromRefDefPairs(0, pairs, reached, true, nullptr) || !AddFoundDataToSolver(false)) return false;
+  return !AddOperationAnchors() || AddFoundRulesToSolver();
 }
 
 // What it has found.

@@ -401,6 +401,7 @@ class ConfigureManager : public ConfigureManagerBase {
   bool AddFoundDataToSolver(bool deferRelationships);
   bool AddFoundRulesToSolver();
   void AddOperationFixedReferences();
+  bool AddOperationAnchors();  // after all other rules, which win; false for none
   void AddCoincidentFaces(const RefDefPair& pair, Pairs& next, std::set<int>& met);
   void AddOffsetFaces(const RefDefPair& pair, Pairs& next);
 

@@ -28,6 +28,7 @@ void ConfigureManager::AddPatternData(const Walk& walk, const RefDefPair& pair) 
       if (BaseOf(interaction_)->GetBXUtils().EntityIsFace(pair.entity)) {
         pattern->GetPatternedFaces(pair.entity, data.patternIndex, copies, true);
         data.patternReferences = copies;
+        pattern->GetOutermostPattern().ExpandPatternedFacesFromChildren(data.patternIndex, copies, true);
         std::erase(copies, nullptr);  // occurrences without the face
         for (const Reference* const copy : copies) processed.insert(copy->GetEntityTag());
       }

@@ -53,6 +53,12 @@ void ConfigureManager::AddOperationFixedReferences() {
   for (const RefDefPair& pair : pairs) AddFixedReference(pair);
 }
 
+bool ConfigureManager::AddOperationAnchors() {
+  const std::vector<Pairs> anchors = operationsManager_->GetAnchors();
+  for (const Pairs& anchor : anchors) rules_.AddRule(ConfigureRule::CreateDoNotMoveSetRule(anchor));
+  return !anchors.empty();
+}
+
 // Fixed together.
 
 namespace {

@@ -108,6 +108,12 @@ bool CircularPattern::UpdateOccurrences(const std::vector<QOR::EditFacePatternAc
 }
 
 bool CircularPattern::GetAxis(Vec& position, Dir& direction) const {
+  if (!GetGivenAxis(position, direction)) return false;
+  if (IsReversed()) direction = -direction;
+  return true;
+}
+
+bool CircularPattern::GetGivenAxis(Vec& position, Dir& direction) const {
   if (!fields_.axis) return false;
   GeometryDefinition axis;
   BXUtils().EntityGetGeometryDefinition(fields_.axis->GetEntityTag(), axis);

@@ -35,7 +35,8 @@ class CircularPattern : public Pattern {
   bool UpdateOccurrences(const std::vector<QOR::EditFacePatternActionType>& actions);
 
   Reference* GetAxisReference() const { return fields_.axis; }
-  bool GetAxis(Vec& position, Dir& direction) const;     // false without one
+  // About which the occurrences follow each other. False without one.
+  bool GetAxis(Vec& position, Dir& direction) const;
   double GetSpacing() const { return fields_.spacing; }  // radians
   bool SetSpacing(double spacing);                       // false without an axis
   bool IsClosed() const { return fields_.isClosed; }
@@ -46,6 +47,7 @@ class CircularPattern : public Pattern {
 
  protected:
   std::vector<int> NeighbourOccurrences(const OccurrencesByFaceCount& occurrences, int memberCount) const override;
+  bool FindIsReversed(int) const override;
   bool AllowsNonRigidOccurrences() const override { return !GetRigidOccurrences(); }
 
  private:
@@ -58,6 +60,7 @@ class CircularPattern : public Pattern {
   CircularPattern(Interaction* interaction, int occurrences, const Fields& fields);
   static CircularPattern* Create(Interaction* interaction, const std::vector<Object*>& seed, int occurrences,
                                  const Fields& fields);
+  bool GetGivenAxis(Vec& position, Dir& direction) const;
 
   Fields fields_;
 };

@@ -14,7 +14,6 @@ namespace VOVERAD019 {
 namespace {
 
 using Behaviour = StructureObject::Behaviour;
-constexpr int kSpacingOfMembers = 1, kOwnSpacing = 2;
 
 // What a structure says of its own occurrences, or of those of a member.
 bool AreRigid(const Behaviour& behaviour, bool ofMember) {
@@ -62,6 +61,7 @@ void Pattern::CopyStateTo(RollableEntity& target) const {
 void Pattern::RestoreStateFrom(const RollableEntity& source) {
   StructureObject::RestoreStateFrom(source);
   ForgetPlaces();
+  isReversed_ = {};
   if (const auto* const copy = dynamic_cast<const Pattern*>(&source)) {
     ignoredMembers_ = copy->ignoredMembers_;
     spacingBehaviour_ = copy->spacingBehaviour_;
@@ -173,6 +173,7 @@ void Pattern::ReleaseMembers(const std::vector<Object*>& members) {
 
 void Pattern::SetMembers(int occurrence, const std::vector<Object*>& members) {
   BeginChange();
+  isReversed_ = {};
   std::vector<Object*>& own = ChangeOccurrences()[occurrence];
   ReleaseMembers(std::exchange(own, members));
   bool hasMember = false;
@@ -265,12 +266,47 @@ Pattern* Pattern::GetFirstNonMissingChildPattern(int* occurrence) const {
   return nullptr;
 }
 
-bool Pattern::GetTransformBetweenNestedOccurrences(const NestedOccurrence& from, const NestedOccurrence& to,
-                                                   Xform& transform) const {
-  const Pattern* const child = GetChildPattern(to.first);
+bool Pattern::HoldsPattern(const Pattern& other) const {
+  if (this == &other) return true;
+  return std::ranges::any_of(GetStructureMembers(), [&other](const std::vector<Object*>& occurrence) {
+    return std::ranges::any_of(occurrence, [&other](const Object* member) {
+      const auto* const child = dynamic_cast<const Pattern*>(member);
+      return child && child->HoldsPattern(other);
+    });
+  });
+}
+
+Pattern& Pattern::GetOutermostPattern() {
+  for (StructureObject* const parent : GetStructureObjectParents()) {
+    if (auto* const holder = dynamic_cast<Pattern*>(parent)) return holder->GetOutermostPattern();
+  }
+  return *this;
+}
+
+int Pattern::GetNestedOccurrenceCount() const {
+  if (GetMemberObjectType() != MemberObjectType::Structures) return GetOccurrenceCount();
+  const Pattern* const child = GetFirstNonMissingChildPattern();
+  return child ? GetOccurrenceCount() * child->GetNestedOccurrenceCount() : 0;
+}
+
+std::vector<Object*> Pattern::GetNestedOccurrence(int nested, bool filtered) const {
+  if (GetMemberObjectType() != MemberObjectType::Structures) return GetOccurrence(nested, filtered);
+  const int count = GetNestedOccurrenceCount();
+  if (nested < 0 || nested >= count) return {};
+  const int inChild = count / GetOccurrenceCount();
+  const Pattern* const child = GetChildPattern(nested / inChild);
+  return child ? child->GetNestedOccurrence(nested % inChild, filtered) : std::vector<Object*>();
+}
+
+bool Pattern::GetTransformBetweenNestedOccurrences(int from, int to, Xform& transform) const {
+  if (GetMemberObjectType() != MemberObjectType::Structures) return GetTransformBetweenOccurrences(from, to, transform);
+  const int count = GetNestedOccurrenceCount();
+  if (std::min(from, to) < 0 || std::max(from, to) >= count) return false;
+  const int inChild = count / GetOccurrenceCount();
+  const Pattern* const child = GetChildPattern(to / inChild);
   Xform outer, inner;
-  if (!child || !GetTransformBetweenOccurrences(from.first, to.first, outer) ||
-      !child->GetTransformBetweenOccurrences(from.second, to.second, inner)) {
+  if (!child || !GetTransformBetweenOccurrences(from / inChild, to / inChild, outer) ||
+      !child->GetTransformBetweenNestedOccurrences(from % inChild, to % inChild, inner)) {
     return false;
   }
   transform = Xform(inner, outer);

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <array>
 #include <map>
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
 
 #include "features/patterns/StructureObject.h"
+#include "geometry/Vec.h"
 #include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
@@ -48,16 +51,20 @@ class Pattern : public StructureObject {
   virtual bool ClearOccurrence(int occurrence);    // false when there is none
   Pattern* GetChildPattern(int occurrence) const;  // null unless it is all there is
   Pattern* GetFirstNonMissingChildPattern(int* occurrence = nullptr) const;
+  bool HoldsPattern(const Pattern& other) const;  // it is that one, or that one is below it
+  Pattern& GetOutermostPattern();                 // that holds it, at any depth
   bool IsWireBodyEdgePattern() const;
   bool HasPatternFacesToIgnore() const { return !ignoredMembers_.empty(); }
   PatternFaceType GetPatternFaceType(int member) const;
 
-  // The transform that takes one occurrence to another. False, and nothing written, when there is none. A nested
-  // occurrence is named by that of the parent and that of the child.
+  // Nested occurrences: those that hold the faces, counted through all children at any depth. Where no patterns are
+  // nested they are its own.
+  int GetNestedOccurrenceCount() const;
+  std::vector<Object*> GetNestedOccurrence(int nested, bool filtered) const;
+
+  // The transform that takes one occurrence to another. False, and nothing written, when there is none.
   virtual bool GetTransformBetweenOccurrences(int from, int to, Xform& transform) const = 0;
-  using NestedOccurrence = std::pair<int, int>;
-  bool GetTransformBetweenNestedOccurrences(const NestedOccurrence& from, const NestedOccurrence& to,
-                                            Xform& transform) const;
+  bool GetTransformBetweenNestedOccurrences(int from, int to, Xform& transform) const;
 
   // -1 when no occurrence holds the entity.
   int FindOccurrenceFromTag(int entity, int* member, bool includeIgnored) const;
@@ -65,7 +72,7 @@ class Pattern : public StructureObject {
   // Each replaces the list. The second answers the faces that repeat one, and which member it is.
   bool GetFilteredFacesFromOccurrence(int occurrence, std::vector<Reference*>& faces) const;
   bool GetPatternedFaces(int entity, int& member, std::vector<Reference*>& faces, bool includeMissing) const;
-  // Puts in their place the faces at that member of all children, child by child.
+  // Puts in their place the faces at that member of all nested occurrences.
   void ExpandPatternedFacesFromChildren(int member, std::vector<Reference*>& faces, bool includeMissing) const;
   void GetFilteredFaces(std::vector<Reference*>& faces) const;
   void GetFilteredFacesOfOtherOccurrences(std::vector<Reference*>& faces) const;  // appends
@@ -80,6 +87,10 @@ class Pattern : public StructureObject {
   // [PatternRedundancy.cpp]
   void InsertRedundantData(bool isSparse, std::set<int>& faces, std::map<int, Pattern*>& features,
                            std::map<Pattern*, std::set<std::pair<int, int>>, TaggedEntityPtrLessThan>& positions);
+
+  // Whether the occurrences stand the other way than the given axis or direction says: the first two tell. What turns
+  // or leads along it goes by them. [PatternSense.cpp]
+  bool IsReversed(int direction = 0) const;
 
   // Whether enough of it is there to solve for a few occurrences alone. An edit of the pattern itself needs less.
   virtual bool IsCompleteEnoughForSparseSolving(bool needsFirstOccurrence, bool isSpacingEdited) const = 0;
@@ -115,6 +126,16 @@ class Pattern : public StructureObject {
   int CountIgnoredMembers() const { return static_cast<int>(ignoredMembers_.size()); }
   virtual bool AllowsNonRigidOccurrences() const { return true; }
 
+  // Two occurrences of which one follows the other along a direction.
+  struct Neighbours {
+    int steps;
+    Vec first;  // the middle of a face, and that of its copy
+    Vec second;
+  };
+  // The first two among those that have a face in common; none when there are no two.
+  std::optional<Neighbours> FindNeighbours(const std::vector<int>& occurrences) const;
+  virtual bool FindIsReversed(int) const { return false; }
+
  private:
   using Place = std::pair<int, int>;  // occurrence and member
 
@@ -133,6 +154,8 @@ class Pattern : public StructureObject {
   QOR::FacePatternSpacingBehaviourType spacingBehaviour_{};
   // Where each member stands, worked out on first use. A child's members are counted through all children.
   mutable std::map<const ReferenceBase*, Place> places_;
+  // For each direction, once asked for: another spacing does not change it, even one below zero.
+  mutable std::array<std::optional<bool>, 2> isReversed_;
 };
 
 }  // namespace VOVERAD019

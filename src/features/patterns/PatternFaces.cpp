@@ -15,7 +15,7 @@ void Pattern::RecordPlaces(const Pattern& holder, int firstOccurrence) const {
       if (const auto* const member = dynamic_cast<const Reference*>(members[j])) {
         places_[member] = {firstOccurrence + i, static_cast<int>(j)};
       } else if (const auto* const child = dynamic_cast<const Pattern*>(members[j])) {
-        RecordPlaces(*child, i * child->GetOccurrenceCount());
+        RecordPlaces(*child, firstOccurrence + i * child->GetNestedOccurrenceCount());
       }
     }
   }
@@ -174,14 +174,10 @@ bool Pattern::GetPatternedFacesFromParent(int entity, int& member, std::vector<R
 void Pattern::ExpandPatternedFacesFromChildren(int member, std::vector<Reference*>& faces, bool includeMissing) const {
   if (GetMemberObjectType() != MemberObjectType::Structures || member < 0) return;
   faces.clear();
-  const Pattern* const first = GetFirstNonMissingChildPattern();
-  for (int i = 0; i < GetOccurrenceCount(); ++i) {
-    const Pattern* const child = GetChildPattern(i);
-    for (int j = 0; first && j < (child ? child : first)->GetOccurrenceCount(); ++j) {
-      const std::vector<Object*> members = child ? child->GetOccurrence(j, false) : std::vector<Object*>();
-      auto* const face = member < std::ssize(members) ? dynamic_cast<Reference*>(members[member]) : nullptr;
-      if (face || includeMissing) faces.push_back(face);
-    }
+  for (int i = 0; i < GetNestedOccurrenceCount(); ++i) {
+    const std::vector<Object*> members = GetNestedOccurrence(i, false);
+    auto* const face = member < std::ssize(members) ? dynamic_cast<Reference*>(members[member]) : nullptr;
+    if (face || includeMissing) faces.push_back(face);
   }
 }
 

@@ -41,9 +41,9 @@ void Pattern::ConvertOldBehaviour(const OldBehaviour& old) {
   const bool isAllRigid =
       GetStructureObjectBehaviour().first == QOR::StructureObjectBehaviourTypeAllRigid && old.isRigidGiven;
   if (old.isRigid && (old.isTypeMissing || isAllRigid)) {
-    SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, 1);
+    SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers);
   } else if (old.isTypeMissing || (old.isRigidGiven && !old.isRigid)) {
-    SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeLeafShape, -1);
+    SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeLeafShape, kNoSpacing);
   }
 }
 
@@ -60,6 +60,8 @@ bool Pattern::DoIOMembers(SnapshotXMLIO& io, int occurrence, std::vector<Object*
   if (children.size() != 1 || !children.front()) return true;
   SetMemberObjectType(MemberObjectType::Structures);
   if (auto* const child = dynamic_cast<Object*>(BaseOf(interaction)->FindTaggedEntityById(children.front()))) {
+    const auto* const pattern = dynamic_cast<Pattern*>(child);
+    if (pattern && pattern->HoldsPattern(*this)) return false;
     members = {child};
   } else {
     io.AddIdMapEntry(GetId(), children.front(), 0, occurrence);
@@ -67,14 +69,14 @@ bool Pattern::DoIOMembers(SnapshotXMLIO& io, int occurrence, std::vector<Object*
   return true;
 }
 
-// Parents that were read first wait for this child.
+// Parents that were read first wait for this child. A damaged file may let a pattern hold itself.
 bool Pattern::ConnectToParents(SnapshotXMLIO& io) {
   std::vector<int> parents, occurrences;
   io.FindIdMapEntries(GetId(), 0, parents, occurrences);
   for (std::size_t i = 0; i < parents.size(); ++i) {
     auto* const parent = dynamic_cast<Pattern*>(BaseOf(GetInteraction())->FindTaggedEntityById(parents[i]));
     io.RemoveIdMapEntry(parents[i], GetId(), 0);
-    if (!parent || occurrences[i] < 0 || occurrences[i] >= parent->GetOccurrenceCount()) return false;
+    if (!parent || !parent->HasOccurrence(occurrences[i]) || HoldsPattern(*parent)) return false;
     parent->SetMembers(occurrences[i], {this});
   }
   return true;
@@ -164,9 +166,9 @@ bool RectangularPattern::DoIO(SnapshotXMLIO& io) {
     if (!old.isRigid || old.isTypeMissing) {
       ConvertOldBehaviour(old);
     } else if (changesSpacing) {
-      SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, 1);
+      SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers);
     } else {
-      SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeAllRigid, -1);
+      SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeAllRigid, kNoSpacing);
     }
   }
   return ConnectToParents(io);

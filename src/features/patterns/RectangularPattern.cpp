@@ -174,6 +174,12 @@ std::vector<int> RectangularPattern::GetOccurrenceIndices() const {
 // Directions and spacings.
 
 bool RectangularPattern::GetDirection(int axis, Dir& direction) const {
+  if (!GetGivenDirection(axis, direction)) return false;
+  if (IsReversed(axis)) direction = -direction;
+  return true;
+}
+
+bool RectangularPattern::GetGivenDirection(int axis, Dir& direction) const {
   const Reference* const reference = fields_.directions[axis];
   GeometryDefinition line;
   if (!reference) return false;

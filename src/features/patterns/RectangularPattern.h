@@ -57,6 +57,7 @@ class RectangularPattern : public Pattern {
 
  protected:
   std::vector<int> NeighbourOccurrences(const OccurrencesByFaceCount& occurrences, int memberCount) const override;
+  bool FindIsReversed(int axis) const override;
 
  private:
   // Along x, then along y.
@@ -69,7 +70,8 @@ class RectangularPattern : public Pattern {
   };
 
   RectangularPattern(Interaction* interaction, const Fields& fields);
-  bool GetDirection(int axis, Dir& direction) const;
+  bool GetDirection(int axis, Dir& direction) const;  // in which the occurrences follow each other
+  bool GetGivenDirection(int axis, Dir& direction) const;
   bool SetSpacing(int axis, double spacing);
   void KeepFirst(int axis);  // column or row
 

@@ -11,6 +11,9 @@
 
 namespace VOVERAD019 {
 
+// Whose spacing changes in an edit: the level of a behaviour.
+inline constexpr int kNoSpacing = -1, kSpacingOfMembers = 1, kOwnSpacing = 2;
+
 // A structure of the design: a pattern or a mirror. Its members stand in occurrences and are references or, where
 // structures nest, structures. Each member knows the structure: a reference as its user, a structure as its parent.
 class StructureObject : public SerializableObject {
@@ -18,8 +21,7 @@ class StructureObject : public SerializableObject {
   // An object that is missing is null, an occurrence that is missing is empty.
   using Occurrences = std::vector<std::vector<Object*>>;
   enum class MemberObjectType : int { References, Structures, Mixed };  // mixed in mirrors
-  // How it may change while the model is edited. The level says whose spacing changes: 2 for its own, 1 for that of its
-  // members; -1 when none does.
+  // How it may change while the model is edited, and at which level.
   using Behaviour = std::pair<QOR::StructureObjectBehaviourType, int>;
 
   ~StructureObject() override;
@@ -83,7 +85,7 @@ class StructureObject : public SerializableObject {
     Occurrences occurrences;
     std::vector<StructureObject*> parents;
     MemberObjectType memberType = MemberObjectType::References;
-    Behaviour behaviour = {QOR::StructureObjectBehaviourTypeChangeLeafShape, -1};
+    Behaviour behaviour = {QOR::StructureObjectBehaviourTypeChangeLeafShape, kNoSpacing};
   };
 
   void Unlink(Object* member);

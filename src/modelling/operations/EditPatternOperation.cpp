@@ -44,7 +44,7 @@ void EditPatternOperation::AddSolverData(Solver& solver, bool allSuitMultipleRig
     if (GetPattern()->GetType() == QOR::ObjectTypeRectangularPattern) {
       GetPattern()->SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeChange);
     }
-    GetPattern()->SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, 2);
+    GetPattern()->SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, kOwnSpacing);
   }
   construction_ = solver.Patterns().AddEditFacePatternConstruction(GetPattern(), actions_);
   EditPatternSpacingOperation::AddSolverData(solver, allSuitMultipleRigidGroups);

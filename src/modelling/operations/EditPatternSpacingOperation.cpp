@@ -58,18 +58,16 @@ bool EditPatternSpacingOperation::MayDecideBehaviour() const {
 }
 
 // Of a pattern that is alone in another one, the other's members change their spacing.
-void EditPatternSpacingOperation::SetStructureBehaviour(Pattern& pattern,
-                                                        QOR::StructureObjectBehaviourType behaviour) const {
-  constexpr int kSpacingOfMembers = 1, kOwnSpacing = 2;
-  const std::vector<StructureObject*> parents = pattern.GetStructureObjectParents();
-  if (parents.size() == 1) {
-    parents.front()->SetStructureObjectBehaviourType(behaviour, kSpacingOfMembers);
-    pattern.SetStructureObjectBehaviourType(behaviour, kSpacingOfMembers);
-  }
-  if (pattern.GetMemberObjectType() == StructureObject::MemberObjectType::Structures) {
-    pattern.SetStructureObjectBehaviourType(behaviour, kOwnSpacing);
-  } else if (parents.empty()) {
-    pattern.SetStructureObjectBehaviourType(behaviour, kSpacingOfMembers);
+void EditPatternSpacingOperation::LetSpacingChange() const {
+  const auto let = [](StructureObject& structure, int level) {
+    structure.SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, level);
+  };
+  const std::vector<StructureObject*> parents = pattern_->GetStructureObjectParents();
+  if (parents.size() == 1) let(*parents.front(), kSpacingOfMembers);
+  if (pattern_->GetMemberObjectType() == StructureObject::MemberObjectType::Structures) {
+    let(*pattern_, kOwnSpacing);
+  } else if (parents.size() <= 1) {
+    let(*pattern_, kSpacingOfMembers);
   }
 }
 
@@ -79,7 +77,7 @@ void EditPatternSpacingOperation::AddSolverData(Solver& solver, bool) {
   if (spacing_ == Spacing::ClosedCircular || (spacing_ == Spacing::Circular ? !isCircular : !isRectangular)) return;
   if (MayDecideBehaviour()) {
     if (isRectangular) pattern_->SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeChange);
-    SetStructureBehaviour(*pattern_, QOR::StructureObjectBehaviourTypeChangeSpacing);
+    LetSpacingChange();
   }
   if (isCircular) {
     dimensions_[0] = solver.Patterns().DefineAxisSpacing(pattern_, values_[0], false);
@@ -87,6 +85,14 @@ void EditPatternSpacingOperation::AddSolverData(Solver& solver, bool) {
   }
   if (spacing_ != Spacing::RectangularY) dimensions_[0] = solver.Patterns().DefineXSpacing(pattern_, values_[0], false);
   if (spacing_ != Spacing::RectangularX) dimensions_[1] = solver.Patterns().DefineYSpacing(pattern_, values_[1], false);
+}
+
+// Siblings follow within one pattern of patterns. Those that repeat this one in turn would not.
+bool EditPatternSpacingOperation::HasValidRigidGroups() const {
+  return std::ranges::all_of(pattern_->GetStructureObjectParents(), [](const StructureObject* parent) {
+    return std::ranges::none_of(parent->GetStructureObjectParents(),
+                                [](const StructureObject* above) { return dynamic_cast<const Pattern*>(above); });
+  });
 }
 
 void EditPatternSpacingOperation::ResetConfigure() {
@@ -143,6 +149,24 @@ void EditPatternSpacingOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pa
   std::vector<Reference*> faces;
   pattern_->GetFilteredFaces(faces);
   for (const Reference* const face : faces) pairs.insert(face->GetRefDefPair());
+}
+
+// The first occurrence that there is, and what the others go by.
+std::vector<Operation::RefDefPairs> EditPatternSpacingOperation::GetAnchors() const {
+  const auto pairsOf = [](const std::vector<Reference*>& references) {
+    RefDefPairs pairs;
+    for (const Reference* const reference : references) pairs.push_back(reference->GetRefDefPair());
+    return pairs;
+  };
+  std::vector<Reference*> members, defining;
+  for (int i = 0; members.empty() && i < pattern_->GetOccurrenceCount(); ++i) {
+    pattern_->GetFilteredFacesFromOccurrence(i, members);
+  }
+  pattern_->AppendDefiningReferences(defining);
+  std::vector<RefDefPairs> anchors;
+  if (!members.empty()) anchors.push_back(pairsOf(members));
+  for (const RefDefPair& pair : pairsOf(defining)) anchors.push_back({pair});
+  return anchors;
 }
 
 void EditPatternSpacingOperation::GetBlendData(std::set<int>&, std::set<int>& nonBlends) {

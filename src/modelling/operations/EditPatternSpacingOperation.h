@@ -22,6 +22,7 @@ class EditPatternSpacingOperation : public Operation {
 
   QOR::OperationType GetType() const override;
   void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
+  bool HasValidRigidGroups() const override;
   void ResetConfigure() override;
   bool Reset() override;
   void SetupForSolve(Solver& solver) override;
@@ -32,16 +33,17 @@ class EditPatternSpacingOperation : public Operation {
 
   void GetSeedData(RefDefPairs& seeds) override;
   void GetRDPsWithOperationRigidity(RefDefPairSet& pairs) override;
+  std::vector<RefDefPairs> GetAnchors() const override;
   void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) override;
   void GetNonBlendFaces(std::vector<int>& faces) override;
 
   Pattern* GetPattern() const { return pattern_; }
+  void LetSpacingChange() const;  // as the behaviour of the pattern and of the one that holds it
   Spacing GetSpacing() const { return spacing_; }
   PatternSpacing* TestGetSpacingDim(int direction) const { return dimensions_[direction]; }
 
  protected:
-  // In a pattern that may decide for itself, the edit says what it changes.
-  void SetStructureBehaviour(Pattern& pattern, QOR::StructureObjectBehaviourType behaviour) const;
+  // Patterns may decide for themselves: the edit says what it changes.
   bool MayDecideBehaviour() const;
 
   std::array<double, 2> values_ = {};  // around or along x, and along y

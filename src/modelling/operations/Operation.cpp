@@ -56,6 +56,8 @@ QOR::ResultType Operation::GetPosition(Vec&) const { return QOR::ResultTypeFaile
 bool Operation::GetOperationFaces(std::vector<int>&) { return false; }
 void Operation::GetSeedCPFs(std::vector<int>&) {}
 void Operation::GetFixedRDPs(RefDefPairs&) {}
+
+std::vector<Operation::RefDefPairs> Operation::GetAnchors() const { return {}; }
 int Operation::GetChangeableRhoConics(RefDefPairSet&) { return 0; }
 void Operation::GetPlatesChangingRadius(std::set<int>&) {}
 void Operation::GetBlendData(std::set<int>&, std::set<int>&) {}

@@ -79,6 +79,8 @@ class Operation {
   virtual void GetSeedCPFs(std::vector<int>& features);
   virtual bool GetBodies(std::set<QORBody>& bodies);  // false when the kernel does not tell one of them
   virtual void GetFixedRDPs(RefDefPairs& pairs);
+  // What stays when nothing else holds the solution in place, each group whole. The first has the first say.
+  virtual std::vector<RefDefPairs> GetAnchors() const;
   virtual void GetRDPsWithOperationRigidity(RefDefPairSet& pairs);
   virtual void GetImpureOperationSeeds(std::set<int>& entities);
   virtual int GetChangeableRhoConics(RefDefPairSet& conics);

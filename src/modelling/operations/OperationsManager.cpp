@@ -205,24 +205,28 @@ QOR::UpdateStatus OperationsManager::DragRelationValue(double value, UpdateManag
   return status;
 }
 
-// For this edit the pattern may change its spacing, whatever its own behaviour is.
+// For this edit the pattern may change its spacing, whatever it and those that hold it say.
 QOR::UpdateStatus OperationsManager::DragPatternSpacing(UpdateManager& update, QOR::ResultType& result) {
   auto* const edit = As<EditPatternSpacingOperation>(GetFirstOperation());
   if (!edit) return QOR::UpdateStatusFailed;
   Pattern& pattern = *edit->GetPattern();
   const bool isRectangular = edit->GetSpacing() != SpacingOf::Circular;
   const QOR::FacePatternSpacingBehaviourType spacing = pattern.GetStoredSpacingBehaviour();
-  const StructureObject::Behaviour behaviour = pattern.GetStructureObjectBehaviour();
+  std::vector<StructureObject*> structures = pattern.GetStructureObjectParents();
+  structures.push_back(&pattern);
+  std::vector<StructureObject::Behaviour> behaviours;
+  for (const StructureObject* const structure : structures) {
+    behaviours.push_back(structure->GetStructureObjectBehaviour());
+  }
 
-  constexpr int kSpacingOfMembers = 1, kOwnSpacing = 2;
-  const bool holdsPatterns = pattern.GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
-  pattern.SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing,
-                                          holdsPatterns ? kOwnSpacing : kSpacingOfMembers);
+  edit->LetSpacingChange();
   const bool changesSpacing = isRectangular && spacing != QOR::FacePatternSpacingBehaviourTypeFixedIfPossible;
   if (changesSpacing) pattern.SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeFixedIfPossible);
   result = QOR::ResultTypeFailed;
   const QOR::UpdateStatus status = update.UpdateOnce(*this, result);
-  pattern.SetStructureObjectBehaviourType(behaviour.first, behaviour.second);
+  for (std::size_t i = 0; i < structures.size(); ++i) {
+    structures[i]->SetStructureObjectBehaviourType(behaviours[i].first, behaviours[i].second);
+  }
   if (changesSpacing) pattern.SetSpacingBehaviour(spacing);
   return status;
 }

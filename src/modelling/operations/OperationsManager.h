@@ -139,6 +139,7 @@ class OperationsManager : public OperationsData {
   void GetImpureOperationSeeds(std::set<int>& entities) const;
   RefDefPairSet GetRDPsWithOperationRigidity() const;
   void GetFixedRDPs(RefDefPairs& pairs) const;
+  std::vector<RefDefPairs> GetAnchors() const;
   void GetFixedEntities(std::vector<int>& entities) const;
   bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                           std::vector<std::pair<int, QORBody>>& surfaces) const;

@@ -79,6 +79,15 @@ void OperationsManager::GetFixedRDPs(RefDefPairs& pairs) const {
   for (const auto& operation : GetOperations()) operation->GetFixedRDPs(pairs);
 }
 
+std::vector<OperationsManager::RefDefPairs> OperationsManager::GetAnchors() const {
+  std::vector<RefDefPairs> anchors;
+  for (const auto& operation : GetOperations()) {
+    const std::vector<RefDefPairs> own = operation->GetAnchors();
+    anchors.insert(anchors.end(), own.begin(), own.end());
+  }
+  return anchors;
+}
+
 void OperationsManager::GetFixedEntities(std::vector<int>& entities) const {
   RefDefPairs pairs;
   GetFixedRDPs(pairs);

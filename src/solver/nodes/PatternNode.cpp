@@ -5,12 +5,14 @@
 
 namespace VOVERAD019 {
 
-PatternNode* PatternNode::Create(DimSys& dimSys, DimSysPatternType type, GeometryBase* geometry, double spacing) {
-  return new PatternNode(dimSys, type, geometry, spacing);
+PatternNode* PatternNode::Create(DimSys& dimSys, DimSysPatternType type, GeometryBase* geometry, double spacing,
+                                 bool isReversed) {
+  return new PatternNode(dimSys, type, geometry, spacing, isReversed);
 }
 
-PatternNode::PatternNode(DimSys& dimSys, DimSysPatternType type, GeometryBase* geometry, double spacing)
-    : GNode(dimSys), type_(type), geometry_(geometry), spacing_(spacing) {}
+PatternNode::PatternNode(DimSys& dimSys, DimSysPatternType type, GeometryBase* geometry, double spacing,
+                         bool isReversed)
+    : GNode(dimSys), type_(type), geometry_(geometry), spacing_(spacing), isReversed_(isReversed) {}
 
 PatternNode::~PatternNode() = default;
 

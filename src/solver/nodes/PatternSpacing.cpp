@@ -5,12 +5,12 @@
 
 namespace VOVERAD019 {
 
-PatternSpacing* PatternSpacing::Create(DimSys& dimSys, PatternNode* pattern, double value) {
-  return new PatternSpacing(dimSys, pattern, value);
+PatternSpacing* PatternSpacing::Create(DimSys& dimSys, PatternNode* pattern, double spacing, int stepsPerSpacing) {
+  return new PatternSpacing(dimSys, pattern, spacing, stepsPerSpacing);
 }
 
-PatternSpacing::PatternSpacing(DimSys& dimSys, PatternNode* pattern, double value)
-    : Bond(dimSys, {}), pattern_(pattern), value_(value) {}
+PatternSpacing::PatternSpacing(DimSys& dimSys, PatternNode* pattern, double spacing, int stepsPerSpacing)
+    : Bond(dimSys, {}), pattern_(pattern), spacing_(spacing), stepsPerSpacing_(stepsPerSpacing) {}
 
 PatternSpacing::~PatternSpacing() = default;
 
@@ -26,13 +26,13 @@ bool PatternSpacing::GetDType(DimSysDType& type) const {
   return true;
 }
 
-bool PatternSpacing::SetValue(double value) {
-  value_ = value;
+bool PatternSpacing::SetValue(double spacing) {
+  spacing_ = spacing;
   return true;
 }
 
-bool PatternSpacing::GetValue(double& value) const {
-  value = value_;
+bool PatternSpacing::GetValue(double& step) const {
+  step = spacing_ / stepsPerSpacing_;
   return true;
 }
 

@@ -50,12 +50,6 @@ EntityPatternStar::EntityPatternStar(Solver& solver, Pattern& pattern, const Pat
 
 EntityPatternStar::~EntityPatternStar() = default;
 
-bool EntityPatternStar::GetYSpacing(double& spacing) const {
-  const bool isKnown = EntityPatternStarBase::GetYSpacing(spacing);
-  if (isHalfOffset_) spacing *= 2;
-  return isKnown;
-}
-
 void EntityPatternStar::PlaceFrom(int occurrence, bool isConstruction) {
   if (centre_ < 0) centre_ = occurrence;
   Xform place;
@@ -67,7 +61,8 @@ void EntityPatternStar::PlaceFrom(int occurrence, bool isConstruction) {
 bool EntityPatternStar::IsLeftOut(int occurrence, const StructureObject* parent) const {
   if (!pattern_.IsOccurrenceMissing(occurrence)) return false;
   const std::vector<StructureObject*>& parents = pattern_.GetStructureObjectParents();
-  if (parents.size() == 1 && HasBehaviour(*parents.front(), QOR::StructureObjectBehaviourTypeChangeSpacing, 1)) {
+  if (parents.size() == 1 &&
+      HasBehaviour(*parents.front(), QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers)) {
     return false;
   }
   const bool isEnd = occurrence == 0 || occurrence == pattern_.GetOccurrenceCount() - 1;
@@ -85,7 +80,7 @@ void EntityPatternStar::PlaceLine(Direction direction, const PatternActionList& 
   const auto* const circle = dynamic_cast<CircularPattern*>(&pattern_);
   const auto* const grid = dynamic_cast<RectangularPattern*>(&pattern_);
   const double spacing = circle ? circle->GetSpacing() : direction == kX ? grid->GetXSpacing() : grid->GetYSpacing();
-  PatternNode* const node = MakeNode(direction, spacing);
+  PatternNode* const node = nodes_[direction] = MakeNode(direction, spacing);
   if (!node || elements_.empty() || FixSpacing()) return;
 
   const StarElement& centre = *GetStarCentre();
@@ -97,9 +92,7 @@ void EntityPatternStar::PlaceLine(Direction direction, const PatternActionList& 
   }
   const int last = elements_.rbegin()->first;
   if (!circle || !circle->IsClosed() || last == centre_) return;
-  const int after = AdjustSteps(last - centre_ - count, actions, FindPlaceInActions(actions, last) + 1,
-                                static_cast<int>(actions.size()) - 1);
-  Link(*elements_.rbegin()->second, centre, node, AdjustSteps(after, actions, 0, centrePlace - 1));
+  Link(*elements_.rbegin()->second, centre, node, CalculatePatternMultipliersForClosingCircularPattern(last, actions));
 }
 
 // Each row starts from the first column that stays, and that column from the first row.
@@ -120,8 +113,8 @@ void EntityPatternStar::PlaceGrid(const PatternActions& actions, bool linksRows)
       if (!isRemoved(0, x) && !isRemoved(1, y)) PlaceFrom(grid.GetOccurrenceNum(x, y), isStaggered && x % 2 == 1);
     }
   }
-  PatternNode* const columns = MakeNode(kX, grid.GetXSpacing());
-  PatternNode* const rows = linksRows ? MakeNode(kY, grid.GetYSpacing()) : nullptr;
+  PatternNode* const columns = nodes_[kX] = MakeNode(kX, grid.GetXSpacing());
+  PatternNode* const rows = nodes_[kY] = linksRows ? MakeNode(kY, grid.GetYSpacing()) : nullptr;
   if (linksRows && FixSpacing()) return;
   const auto stepsTo = [&](int axis, int i) {
     const PatternActionList& list = actions[axis];
@@ -142,22 +135,23 @@ void EntityPatternStar::PlaceGrid(const PatternActions& actions, bool linksRows)
 // Every other column stands off along the rows: by half a spacing, or by a distance of its own.
 void EntityPatternStar::PlaceStaggered() {
   const auto& grid = static_cast<const RectangularPattern&>(pattern_);
-  isHalfOffset_ = grid.GetYStaggerType() == QOR::StaggerTypeHalfOffset;
-  PlaceGrid({}, !isHalfOffset_);
-  const double offset = isHalfOffset_ ? grid.GetYSpacing() / 2 : grid.GetYStaggerDimensionValue();
+  const bool isHalfOffset = grid.GetYStaggerType() == QOR::StaggerTypeHalfOffset;
+  PlaceGrid({}, !isHalfOffset);
+  const double offset = isHalfOffset ? grid.GetYSpacing() / 2 : grid.GetYStaggerDimensionValue();
   Dir direction;
   grid.GetYDir(direction);
   staggerOffset_ = direction * offset;
-  PatternNode* const wholeRows = nodes_[kY];
   PatternNode* const node = MakeNode(kY, offset);
   if (!node) return;
-  if (!isHalfOffset_) {  // a second spacing along the same direction, which stays
-    nodes_[kY] = wholeRows;
+  if (isHalfOffset) {
+    nodes_[kY] = node;
+    stepsPerSpacing_[kY] = 2;
+  } else {  // a second spacing along the same direction, which stays
     staggerSpacing_ = Added(PatternSpacing::Create(solver_.GetDimSys(), node, offset));
   }
   for (int y = 0; y < grid.GetYCount(); ++y) {
     const int upright = grid.GetOccurrenceNum(1, 0);
-    if (isHalfOffset_ && y > 0) {
+    if (isHalfOffset && y > 0) {
       Link(*GetStarElement(upright), *GetStarElement(grid.GetOccurrenceNum(1, y)), node, 2 * y);
     }
     for (int x = 1; x < grid.GetXCount(); x += 2) {
@@ -167,7 +161,7 @@ void EntityPatternStar::PlaceStaggered() {
       place.translation += staggerOffset_;
       std::unique_ptr<StarElement>& element = staggered_[occurrence];
       element = MakeElement(occurrence, &place, false);
-      if (!isHalfOffset_) {
+      if (!isHalfOffset) {
         Link(*GetStarElement(occurrence), *element, node, 1);
       } else if (x == 1) {
         Link(*GetStarElement(upright), *element, node, 2 * y + 1);
@@ -178,29 +172,22 @@ void EntityPatternStar::PlaceStaggered() {
   }
 }
 
-// Of a pattern of patterns whose shapes change: one element for each occurrence of each child. Nothing else moves.
+// Of a pattern of patterns whose shapes change: one element for each nested occurrence. Nothing else moves.
 void EntityPatternStar::PlaceLeaves() {
-  Pattern::NestedOccurrence centre;
-  for (int i = 0; i < pattern_.GetOccurrenceCount(); ++i) {
-    const Pattern* const child = pattern_.GetChildPattern(i);
-    for (int j = 0; child && j < child->GetOccurrenceCount(); ++j) {
-      if (child->IsOccurrenceMissing(j)) continue;
-      const int flat = i * child->GetOccurrenceCount() + j;
-      if (centre_ < 0) {
-        centre_ = flat;
-        centre = {i, j};
-      }
-      Xform place;
-      pattern_.GetTransformBetweenNestedOccurrences(centre, {i, j}, place);
-      PlaceOccurrence(flat, flat == centre_ ? nullptr : &place);
-    }
+  for (int i = 0; i < pattern_.GetNestedOccurrenceCount(); ++i) {
+    const std::vector<Object*> members = pattern_.GetNestedOccurrence(i, true);
+    if (std::ranges::all_of(members, [](const Object* member) { return !member; })) continue;
+    if (centre_ < 0) centre_ = i;
+    Xform place;
+    pattern_.GetTransformBetweenNestedOccurrences(centre_, i, place);
+    PlaceOccurrence(i, i == centre_ ? nullptr : &place);
   }
   FixDefiningGeometry();
   if (const auto* const circle = dynamic_cast<CircularPattern*>(&pattern_)) {
-    MakeNode(kAxis, circle->GetSpacing());
+    nodes_[kAxis] = MakeNode(kAxis, circle->GetSpacing());
   } else if (const auto* const grid = dynamic_cast<RectangularPattern*>(&pattern_)) {
-    MakeNode(kX, grid->GetXSpacing());
-    MakeNode(kY, grid->GetYSpacing());
+    nodes_[kX] = MakeNode(kX, grid->GetXSpacing());
+    nodes_[kY] = MakeNode(kY, grid->GetYSpacing());
   }
 }
 
@@ -285,13 +272,7 @@ Geometry* EntityPatternStar::MakeProxy(int, const std::vector<Reference*>& refer
   const int from = static_cast<int>(first - references.begin());
   const int entity = (*first)->GetEntityTag();
   Xform place;
-  if (const Pattern* const child = pattern_.GetFirstNonMissingChildPattern()) {
-    const int count = child->GetOccurrenceCount();
-    pattern_.GetTransformBetweenNestedOccurrences({from / count, from % count}, {centre_ / count, centre_ % count},
-                                                  place);
-  } else {
-    pattern_.GetTransformBetweenOccurrences(from, centre_, place);
-  }
+  pattern_.GetTransformBetweenNestedOccurrences(from, centre_, place);
   if (staggered_.contains(from)) place = Xform(place, Xform(Rot(), -staggerOffset_));
   Geometry* const proxy = Added(
       Geometry::Create(solver_.GetDimSys(), {entity, nullptr}, &place, solver_.UseFaceNormalForPlanarFace(entity)));

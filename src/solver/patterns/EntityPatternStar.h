@@ -16,8 +16,6 @@ class EntityPatternStar : public EntityPatternStarBase {
   EntityPatternStar(Solver& solver, Pattern& pattern, int centre, EntityPatternStarBase& centreChild);
   ~EntityPatternStar() override;
 
-  bool GetYSpacing(double& spacing) const override;
-
   // One member of all occurrences, null where it is missing. Each member once.
   void AddPatternedEntities(int member, const std::vector<Reference*>& references);
   void AddPatternedVertices(const std::vector<int>& vertices);  // 0 where it is missing
@@ -35,7 +33,6 @@ class EntityPatternStar : public EntityPatternStarBase {
   Geometry* MakeProxy(int member, const std::vector<Reference*>& references);
 
   Vec staggerOffset_;
-  bool isHalfOffset_ = false;  // the node of the rows holds half their spacing
   std::set<int> doneMembers_;
   std::set<int> masterVertices_;
   std::vector<Geometry*> proxies_;  // for members that the centre lacks

@@ -86,7 +86,8 @@ PatternNode* EntityPatternStarBase::MakeNode(Direction direction, double spacing
   GeometryBase* const geometry = reference ? AddReference(*reference) : nullptr;
   if (!geometry) return nullptr;
   const DimSysPatternType type = direction == kAxis ? DimSysPatternTypeCircular : DimSysPatternTypeLinear;
-  return nodes_[direction] = Added(PatternNode::Create(solver_.GetDimSys(), type, geometry, spacing));
+  const bool isReversed = pattern_.IsReversed(direction == kY ? 1 : 0);
+  return Added(PatternNode::Create(solver_.GetDimSys(), type, geometry, spacing, isReversed));
 }
 
 // What gives only a direction may move along with an edit, but must not turn.
@@ -118,6 +119,7 @@ void EntityPatternStarBase::Link(const StarElement& from, const StarElement& to,
   const auto& [fromX, fromY] = from.GetFrame();
   const auto& [toX, toY] = to.GetFrame();
   DimSys& dimSys = solver_.GetDimSys();
+  if (node->IsReversed()) steps = -steps;
   constraints_.push_back(Added(PatternConstraint::Create(dimSys, node, steps, {fromX, toX})));
   constraints_.push_back(Added(PatternConstraint::Create(dimSys, node, steps, {fromY, toY})));
 }
@@ -125,13 +127,15 @@ void EntityPatternStarBase::Link(const StarElement& from, const StarElement& to,
 PatternSpacing* EntityPatternStarBase::GetOrMakeSpacing(Direction direction) {
   PatternNode* const node = nodes_[direction];
   if (node && !spacings_[direction]) {
-    spacings_[direction] = Added(PatternSpacing::Create(solver_.GetDimSys(), node, node->GetInitialSpacing()));
+    const int steps = stepsPerSpacing_[direction];
+    spacings_[direction] =
+        Added(PatternSpacing::Create(solver_.GetDimSys(), node, steps * node->GetInitialSpacing(), steps));
   }
   return spacings_[direction];
 }
 
 bool EntityPatternStarBase::GetSpacing(Direction direction, double& spacing) const {
-  spacing = nodes_[direction] ? nodes_[direction]->GetValue() : 0;
+  spacing = nodes_[direction] ? stepsPerSpacing_[direction] * nodes_[direction]->GetValue() : 0;
   return nodes_[direction] != nullptr;
 }
 
@@ -151,6 +155,13 @@ int EntityPatternStarBase::AdjustSteps(int steps, const PatternActionList& actio
     if (actions[i] == QOR::EditFacePatternActionTypeRemove) steps -= away;
   }
   return steps;
+}
+
+int EntityPatternStarBase::CalculatePatternMultipliersForClosingCircularPattern(
+    int last, const PatternActionList& actions) const {
+  const int after = AdjustSteps(last - centre_ - pattern_.GetOccurrenceCount(), actions,
+                                FindPlaceInActions(actions, last) + 1, static_cast<int>(actions.size()) - 1);
+  return AdjustSteps(after, actions, 0, FindPlaceInActions(actions, centre_) - 1);
 }
 
 EntityPatternStarBase::Steps EntityPatternStarBase::CalculatePatternMultipliersForOccurrence(

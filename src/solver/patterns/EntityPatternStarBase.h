@@ -46,7 +46,7 @@ class EntityPatternStarBase : public Star {
   // As solved. False without the node.
   bool GetAxisSpacing(double& spacing) const { return GetSpacing(kAxis, spacing); }
   bool GetXSpacing(double& spacing) const { return GetSpacing(kX, spacing); }
-  virtual bool GetYSpacing(double& spacing) const { return GetSpacing(kY, spacing); }
+  bool GetYSpacing(double& spacing) const { return GetSpacing(kY, spacing); }
 
   // How many steps the occurrence is away from the first one after the edit, against the turn for a circular pattern.
   struct Steps {
@@ -65,7 +65,7 @@ class EntityPatternStarBase : public Star {
   StarElement& PlaceOccurrence(int occurrence, const Xform* place, bool isConstruction = false);
   std::unique_ptr<StarElement> MakeElement(int occurrence, const Xform* place, bool isConstruction);
   Set* MakeOccurrenceRigidSet(int occurrence);
-  // Null without a reference that gives the direction.
+  // Null without a reference that gives the direction. Its maker keeps it.
   PatternNode* MakeNode(Direction direction, double spacing);
   GeometryBase* AddReference(Reference& reference);
   void FixDefiningGeometry();
@@ -74,6 +74,8 @@ class EntityPatternStarBase : public Star {
   void Link(const StarElement& from, const StarElement& to, PatternNode* node, int steps);
   // Steps between two occurrences when the edit adds and removes others between them, by their places in the list.
   static int AdjustSteps(int steps, const PatternActionList& actions, int first, int last);
+  // From the last occurrence of a closed circle on to the centre.
+  int CalculatePatternMultipliersForClosingCircularPattern(int last, const PatternActionList& actions) const;
   static int FindPlaceInActions(const PatternActionList& actions, int occurrence);
 
   Pattern& pattern_;
@@ -83,6 +85,7 @@ class EntityPatternStarBase : public Star {
   int centre_ = -1;
   std::map<int, Geometry*> masters_;  // by member
   std::array<PatternNode*, 3> nodes_ = {};
+  std::array<int, 3> stepsPerSpacing_ = {1, 1, 1};  // of each node
 
  private:
   PatternSpacing* GetOrMakeSpacing(Direction direction);

@@ -62,7 +62,7 @@ bool SolverPatterns::AddPattern(Pattern* pattern, const ConfigureFoundData& data
   const bool isNested = pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
   if (pattern->GetRigidOccurrences() && !isSpacingEdited && !canChangeSpacing) {
     AddPatternAsRigidGroup(pattern);
-  } else if (isNested && behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing && level == 1) {
+  } else if (isNested && behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing && level == kSpacingOfMembers) {
     SetUpSpacingPatternStars(pattern);
   } else {
     AddPatternAsStar(pattern, data.patternIndex, data.patternReferences);
@@ -72,9 +72,10 @@ bool SolverPatterns::AddPattern(Pattern* pattern, const ConfigureFoundData& data
 
 void SolverPatterns::AddPatternAsStar(Pattern* pattern, int member, const std::vector<Reference*>& references) {
   auto* const star = dynamic_cast<EntityPatternStar*>(GetOrAddEntityPatternStar(pattern));
-  if (star && !pattern->GetRigidOccurrences() && member >= 0 && !references.empty()) {
-    star->AddPatternedEntities(member, references);
-  }
+  if (!star || pattern->GetRigidOccurrences() || member < 0 || references.empty()) return;
+  std::vector<Reference*> all = references;
+  pattern->ExpandPatternedFacesFromChildren(member, all, true);
+  star->AddPatternedEntities(member, all);
 }
 
 // Axes move with the faces. Directions have copies that turn with them.

@@ -1,0 +1,92 @@
+// Which way the occurrences of a pattern follow each other. The line or edge that gives the direction may point the
+// other way, and the host's spacing is positive all the same.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "features/patterns/CircularPattern.h"
+#include "features/patterns/RectangularPattern.h"
+#include "geometry/AlignedBox.h"
+#include "geometry/Rot.h"
+#include "geometry/Tolerances.h"
+#include "interaction/Reference.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// With those below its members, so that the same place in two occurrences holds copies.
+std::vector<const Reference*> GetLeaves(const std::vector<Object*>& members) {
+  std::vector<const Reference*> leaves;
+  for (const Object* const member : members) {
+    std::vector<Object*> below;
+    if (const auto* const structure = dynamic_cast<const StructureObject*>(member)) {
+      structure->GetAllLeafMembers(below, true);
+      for (const Object* const leaf : below) leaves.push_back(dynamic_cast<const Reference*>(leaf));
+    } else {
+      leaves.push_back(dynamic_cast<const Reference*>(member));
+    }
+  }
+  return leaves;
+}
+
+std::optional<Vec> FindMiddle(const Reference& reference) {
+  AlignedBox box;
+  if (!reference.GetEntityTag() || !BXUtils().TopolGetBox(reference.GetEntityTag(), box)) return std::nullopt;
+  return (box.low + box.high) / 2;
+}
+
+}  // namespace
+
+bool Pattern::IsReversed(int direction) const {
+  std::optional<bool>& known = isReversed_[direction];
+  if (!known) known = FindIsReversed(direction);
+  return *known;
+}
+
+std::optional<Pattern::Neighbours> Pattern::FindNeighbours(const std::vector<int>& occurrences) const {
+  std::vector<const Reference*> first;
+  int firstPlace = 0;
+  for (int place = 0; place < std::ssize(occurrences); ++place) {
+    if (IsOccurrenceMissing(occurrences[place])) continue;
+    const std::vector<const Reference*> leaves = GetLeaves(GetOccurrence(occurrences[place], true));
+    for (std::size_t i = 0; i < std::min(first.size(), leaves.size()); ++i) {
+      if (!first[i] || !leaves[i]) continue;
+      const std::optional<Vec> from = FindMiddle(*first[i]), to = FindMiddle(*leaves[i]);
+      if (from && to) return Neighbours{place - firstPlace, *from, *to};
+    }
+    if (!first.empty()) continue;
+    first = leaves;
+    firstPlace = place;
+  }
+  return std::nullopt;
+}
+
+// Any row or column with two of them will do.
+bool RectangularPattern::FindIsReversed(int axis) const {
+  Dir direction;
+  if (!GetGivenDirection(axis, direction)) return false;
+  for (int line = 0; line < fields_.counts[1 - axis]; ++line) {
+    std::vector<int> occurrences;
+    for (int place = 0; place < fields_.counts[axis]; ++place) {
+      occurrences.push_back(axis == 0 ? GetOccurrenceNum(place, line) : GetOccurrenceNum(line, place));
+    }
+    const std::optional<Neighbours> found = FindNeighbours(occurrences);
+    if (found) return DotProduct(found->second - found->first, direction) * fields_.spacings[axis] < 0;
+  }
+  return false;
+}
+
+bool CircularPattern::FindIsReversed(int) const {
+  Vec position;
+  Dir direction;
+  const std::optional<Neighbours> found = FindNeighbours(Pattern::GetOccurrenceIndices());
+  if (!found || !GetGivenAxis(position, direction)) return false;
+  const auto distanceAfter = [&](double angle) {
+    return (position + Rot(direction, angle) * (found->first - position) - found->second).Length();
+  };
+  const double angle = found->steps * fields_.spacing, forwards = distanceAfter(angle);
+  return !IsZeroLinear(forwards) && distanceAfter(-angle) < forwards;
+}
+
+}  // namespace VOVERAD019
