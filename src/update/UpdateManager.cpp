@@ -83,6 +83,7 @@ bool UpdateManager::Initialise(OperationsManager* operations, State aborted, Sta
     state_ = aborted;
     return false;
   }
+  if (!isConfigured && !result) result = QOR::ResultTypeFailed;
   state_ = isConfigured ? configured : failed;
   return isConfigured;
 }

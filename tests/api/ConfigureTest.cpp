@@ -153,6 +153,21 @@ TEST(HostedConfigure, CanBeStoppedByTheHostWithinTheLibrary) {
   }
 }
 
+// The second algorithm sees it before the first step.
+TEST(HostedConfigure, FailsWhereRelationsLeaveNoWay) {
+  ConfiguredEdit edit;
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int top = edit.Select(edit.top);
+  const int bottom = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {50, 30, 0}), 0);
+  edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bottom});
+  edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{bottom});
+  ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+  const std::string shape = Dump(edit.body);
+  EXPECT_FALSE(edit.Configure());
+  EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+  EXPECT_EQ(shape, Dump(edit.body));
+}
+
 TEST(HostedConfigure, KeepsItsOptionsWhileItStands) {
   ConfiguredEdit edit;
   edit.Select(edit.top);
