@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -106,7 +107,7 @@ void PatternGroupBehaviour::CollectPatternGroup(Group& group) {
 // Whether each occurrence is a rigid feature, as far as the first face tells.
 bool PatternGroupBehaviour::IsOneFeature(const std::vector<Reference*>& faces, const Pattern& pattern) const {
   const int first = faces.empty() ? 0 : faces.front()->GetEntityTag();
-  const int feature = first ? interaction_.TopolGetRigidFeature(first) : 0;
+  const int feature = first ? interaction_.Model()->TopolGetRigidFeature(first) : 0;
   if (!feature) return false;
   auto& parameters = *interaction_.GetFeatureMultipleBodyParameters(feature);
   std::vector<int> features, ofFeatures;
