@@ -37,6 +37,10 @@ PatternGroupBehaviour::PatternGroupBehaviour(ConfigureManagerBase& owner, Operat
 
 PatternGroupBehaviour::~PatternGroupBehaviour() = default;
 
+void PatternGroupBehaviour::Group::Add(Pattern* pattern) {
+  if (known.insert(pattern).second) patterns.push_back(pattern);
+}
+
 void PatternGroupBehaviour::ResetForConfigure() {
   processed_.clear();
   selected_ = owner_.GetSelectedEntityTags();

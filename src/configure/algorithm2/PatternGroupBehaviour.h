@@ -51,9 +51,7 @@ class PatternGroupBehaviour {
     int partlySelectedChildren = 0;
     int fullySelectedChildren = 0;
 
-    void Add(Pattern* pattern) {
-      if (known.insert(pattern).second) patterns.push_back(pattern);
-    }
+    void Add(Pattern* pattern);
   };
 
   std::vector<Pattern*> CollectPatternsOfEntity(const RefDefPair& seed) const;
