@@ -137,6 +137,7 @@ enum ResultType : int {
   ResultTypeHealPlaneFailed = 142,
   ResultTypeVirtualVertexFailed = 143,
   ResultTypeNoNeutralFactor = 144,
+  ResultTypeCornerTurned = 148,
 
   // Curves and profiles
   ResultTypeBaseCurveUnfit = 92,

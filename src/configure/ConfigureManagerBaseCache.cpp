@@ -76,10 +76,10 @@ void ConfigureManagerBase::CacheCoordinateSystems() {
 }
 
 void ConfigureManagerBase::CacheFlangesAndCorners() {
-  for (const ContourFlange* const flange : BaseOf(interaction_)->GetContourFlanges()) {
+  for (ContourFlange* const flange : BaseOf(interaction_)->GetContourFlanges()) {
     flange->BuildCachedData(sheetMetal_);
   }
-  for (const Corner* const corner : BaseOf(interaction_)->GetCorners()) {
+  for (Corner* const corner : BaseOf(interaction_)->GetCorners()) {
     if (corner->BuildCachedData(sheetMetal_) != QOR::ResultTypeCornerInvalid) continue;
     configureResult_ = QOR::ResultTypeCornerInvalid;
     return;

@@ -24,7 +24,10 @@
 #include "relations/RelationFinder.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/ConnectorProperties.h"
+#include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/Corner.h"
 #include "sheetmetal/Profile.h"
+#include "sheetmetal/Section.h"
 #include "sheetmetal/ThreeDSketch.h"
 
 namespace VOVERAD019 {
@@ -48,10 +51,18 @@ struct Comparison {
 
 void Report(const char* text) { ReportObjectDifference(nullptr, nullptr, text); }
 
+// What has lost all that it was about is not written to files either.
+bool IsEmpty(const TaggedEntity* object) {
+  if (const auto* const flange = dynamic_cast<const ContourFlange*>(object)) return flange->GetColumnCount() == 0;
+  if (const auto* const corner = dynamic_cast<const Corner*>(object)) return !corner->TestGetCPF();
+  const auto* const section = dynamic_cast<const Section*>(object);
+  return section && !section->GetSectionPlane() && section->GetCutInstances().empty();
+}
+
 std::vector<TaggedEntity*> ObjectsOf(const Interaction& interaction) {
   std::vector<TaggedEntity*> objects;
   for (const auto& [tag, object] : interaction.GetTagManager()->GetTaggedEntities()) {
-    if (object->GetType() != QOR::ObjectTypeFoundRelationshipInformation) objects.push_back(object);
+    if (object->GetType() != QOR::ObjectTypeFoundRelationshipInformation && !IsEmpty(object)) objects.push_back(object);
   }
   return objects;
 }

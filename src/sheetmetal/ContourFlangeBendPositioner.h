@@ -6,6 +6,7 @@
 
 #include "geometry/Dir.h"
 #include "geometry/Vec.h"
+#include "sheetmetal/OutwardPlane.h"
 
 namespace VOVERAD019 {
 
@@ -15,10 +16,7 @@ class ContourFlange;
 // Makes a bend of one column anew where the solved bend of the first column leads to.
 class ContourFlangeBendPositioner {
  public:
-  struct Plane {
-    Vec position;
-    Dir normal;
-  };
+  using Plane = OutwardPlane;
   struct Cylinder {
     Vec position;
     Dir axis;

@@ -2,19 +2,25 @@
 
 #include <list>
 #include <map>
+#include <optional>
 #include <set>
 #include <utility>
+#include <vector>
 
+#include "adaptors/kernel/QORBody.h"
+#include "host/Names.h"
 #include "interaction/base/Orderings.h"
+#include "sheetmetal/CornerEnds.h"
 
 namespace VOVERAD019 {
 
 class ContourFlange;
 class Corner;
-class EntityChangesForUpdate;
 class UpdateManager;
+struct Xform;
 
-// Moves the thickness faces where the columns of a flange meet.
+// After a solve, moves the thickness faces of a flange: those where its columns meet keep their corners, the others go
+// with their plates.
 class ContourFlangeCornerUpdateHelper {
  public:
   using Corners = std::set<Corner*, TaggedEntityPtrLessThan>;
@@ -24,12 +30,40 @@ class ContourFlangeCornerUpdateHelper {
   // Of the edited corners and their plates. Lists must outlive the helper.
   ContourFlangeCornerUpdateHelper(UpdateManager& update, ContourFlange& flange, const Corners& corners,
                                   const std::set<int>& plates, const HealPlaneMoves& moves);
-  ~ContourFlangeCornerUpdateHelper();
 
   // Faces that have been seen keep their change.
   void DetermineThicknessFaceTransforms(std::set<int>& seen, EntityChangesForUpdate& changes);
-  const std::list<std::pair<int, int>>& GetBendPositions() const;  // column and row of bends that must follow
-  const std::map<Corner*, double>& GetGapSizes() const;
+  const std::list<std::pair<int, int>>& GetBendPositions() const {
+    return bendPositions_;
+  }  // column and row of bends
+     // that must follow
+  const std::map<Corner*, double>& GetGapSizes() const { return gapSizes_; }
+
+ private:
+  using Changes = EntityChangesForUpdate;
+
+  int GetColumnBefore(int column) const;  // -1 for none
+  std::optional<Xform> GetMove(int column, int row, const Changes& changes) const;
+  bool IsBendToFollow(int row, bool isMoved, bool wasMoved) const;
+  bool MayHaveMovedCorners(int column, int row, const Changes& changes) const;
+  // Answers the thickness faces of a plate that no corner holds.
+  std::vector<int> PlaceCorners(int column, int row, std::set<int>& seen, Changes& changes);
+  void PlaceCorner(Corner& corner, int column, int row, const CornerFaces& faces, std::set<int>& seen,
+                   Changes& changes);
+  void PlaceFlaredCorner(const Corner& corner, const CornerFaces& faces, std::set<int>& seen, Changes& changes) const;
+  void MoveWithPlate(const std::vector<int>& faces, const Xform& move, std::set<int>& seen, Changes& changes) const;
+  std::optional<OutwardPlane> FindSymmetryPlane(int column, int next, const Changes& changes) const;
+
+  UpdateManager& update_;
+  ContourFlange& flange_;
+  const QORBody body_;
+  const Corners& editedCorners_;
+  const std::set<int>& editedPlates_;
+  const HealPlaneMoves& healPlaneMoves_;
+  QOR::ContourFlangeEditType editType_{};
+  std::list<std::pair<int, int>> bendPositions_;
+  std::set<int> placed_;  // faces of corners, which are met from both sides
+  std::map<Corner*, double> gapSizes_;
 };
 
 }  // namespace VOVERAD019

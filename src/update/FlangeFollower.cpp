@@ -20,17 +20,12 @@
 #include "solver/sheetmetal/ContourFlangeStar.h"
 #include "solver/sheetmetal/Plate.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
 
 using Positioner = ContourFlangeBendPositioner;
-
-Positioner::Plane AskPlane(int face) {
-  Positioner::Plane plane;
-  BXUtils().FaceGetPlaneData(face, plane.normal, &plane.position);
-  return plane;
-}
 
 Positioner::Plane operator*(const Xform& move, const Positioner::Plane& plane) {
   return {move * plane.position, move * plane.normal};
@@ -228,21 +223,12 @@ std::vector<Positioner::Change<int>> FlangeFollower::FindNearFaces() const {
 }
 
 int FlangeFollower::FindNearFace(int row, bool isAfter) const {
-  const auto direction = around_.records.columnBaseModelEdgeDirections.find({&flange_, 0});
-  if (direction == around_.records.columnBaseModelEdgeDirections.end()) return 0;
-  const auto moveOf = [&](const Reference* reference) {
-    const auto move = isAfter && reference ? GetMoveOf(reference->GetEntityTag()) : std::nullopt;
-    return move.value_or(Xform());
-  };
-  const Xform rowMove = moveOf(flange_.GetColumnReferences(0)[row]);
-  if (flange_.IsSingleBasePlateContourFlange()) {
-    return flange_.DeterminePlateLayerForClosedCornerGapMeasurement(0, row, direction->second, rowMove).first;
-  }
-  const auto edit = around_.records.flangeEditTypes.find(&flange_);
-  const bool followsBase =
-      edit == around_.records.flangeEditTypes.end() || edit->second <= QOR::ContourFlangeEditTypeColumn;
-  const Xform baseMove = followsBase ? moveOf(flange_.GetBaseFaceReferenceForColumn(0)) : Xform();
-  return flange_.DeterminePlateLayerForCornerGapMeasurement(0, row, direction->second, baseMove, rowMove).first;
+  const EntityChangesForUpdate none;
+  const EntityChangesForUpdate& changes = isAfter ? changes_.entities : none;
+  const auto move = isAfter ? GetMoveOf(flange_.GetColumnReferences(0)[row]->GetEntityTag()) : std::nullopt;
+  return around_.update
+      .DetermineRowPlateLayerForCornerGapMeasurement({&flange_, 0, row}, move.value_or(Xform()), changes)
+      .first;
 }
 
 // Towards the column before and the one after it. A face of the bend's plates has the corner; the plate on the corner's
@@ -329,7 +315,7 @@ Positioner::MasterColumnBendData FlangeFollower::MeasureMasterBend(
     if (plane) data.healPlanes[side] = MeasurePlane(around_.solver.FindGeometry(plane, false));
     if (plateRow < 0) continue;
     const auto& [before, after] = nearFaces[plateRow];
-    data.nearFaces[side] = {AskPlane(before), MovedNearFace(after, plate)};
+    data.nearFaces[side] = {ReadOutwardPlane(before), MovedNearFace(after, plate)};
   }
   data.cylinders = {MeasureCylinder(connector.GetInnerCylinderGeometry()),
                     MeasureCylinder(connector.GetOuterCylinderGeometry())};
@@ -338,7 +324,7 @@ Positioner::MasterColumnBendData FlangeFollower::MeasureMasterBend(
 
 // A face without a change of its own goes with its node in the solver, or with its plate.
 Positioner::Plane FlangeFollower::MovedNearFace(int face, int plate) const {
-  const Plane plane = AskPlane(face);
+  const Plane plane = ReadOutwardPlane(face);
   if (const auto move = GetMoveOf(face)) return *move * plane;
   GNode* node = around_.solver.FindGeometry(RefDefPair{face, nullptr}, false);
   const Plate* const solved = around_.solver.Sheetmetal().FindPlate(plate);

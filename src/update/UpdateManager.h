@@ -223,6 +223,11 @@ class UpdateManager {
   QOR::ContourFlangeEditType GetContourFlangeEditType(ContourFlange* flange, QOR::ResultType& result) const;
   // That the corner's faces keep: the stored one, or half of what is between the plates.
   double DetermineGapSizeForCorner(Corner& corner, const EntityChangesForUpdate& changes) const;
+  // The near layer of a flange's plate, on which corners measure their gap, then the other one; 0 for none.
+  std::pair<int, int> DetermineRowPlateLayerForCornerGapMeasurement(const FlangePosition& position,
+                                                                    const Xform& rowMove,
+                                                                    const EntityChangesForUpdate& changes) const;
+  const HealFaces& GetHealFaces() const { return *healFaces_; }     // where bends have gone
   bool SheetMetalWrapCutRelationsSatisfied(bool onlySolved) const;  // of all wrap cuts, or those in the solver
 
   // Seconds that configures and updates of all interactions took last; -1 while running.

@@ -13,11 +13,13 @@
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "host/Enums.h"
 #include "host/Result.h"
+#include "interaction/FilterCornerCPFs.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
+#include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ThreeDSketch.h"
 #include "solver/Solver.h"
@@ -52,6 +54,8 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
 }
 
 bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR::ResultType& result) {
+  // The features of corners are no features to make again.
+  const FilterCornerCPFs withoutCorners(*interaction_, true);
   InfoCollector& collector = interaction_->GetInfoCollector();
   const QOR::ConfigureAlgorithm algorithm =
       full ? interaction_->GetConfigureOptions()->GetConfigureAlgorithm() : QOR::ConfigureAlgorithm1;
@@ -125,6 +129,12 @@ bool UpdateManager::TakeOver(ConfigureManagerBase& manager, QOR::ResultType& res
   if (!EvaluateProceduralFeatures(manager, result)) return false;
   *laminarEdgeControls_ = manager.GetLaminarEdgeControlData();
   sheetMetal_ = manager.GetSheetMetalRecords();
+  if (interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
+    // It moves each column for itself.
+    for (ContourFlange* const flange : interaction_->GetContourFlanges()) {
+      sheetMetal_.flangeEditTypes[flange] = QOR::ContourFlangeEditTypeColumn;
+    }
+  }
   return true;
 }
 

@@ -11,8 +11,10 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/GeneralCornerUpdateHelper.h"
+#include "sheetmetal/OutwardPlane.h"
 #include "solver/Solver.h"
 #include "update/FlangeFollower.h"
 #include "update/HealFaces.h"
@@ -21,28 +23,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-struct PlaneOfFace {
-  Vec position;
-  Dir normal;
-};
-
-PlaneOfFace ReadPlane(int face) {
-  GeometryDefinition plane;
-  BXUtils().EntityGetGeometryDefinition(face, plane);
-  return {plane.position, plane.axis};
-}
-
-// Where the update takes the face.
-PlaneOfFace ReadMovedPlane(int face, const QORBody& body, const EntityChangesForUpdate& changes) {
-  PlaneOfFace plane = ReadPlane(face);
-  GeometryChangeForUpdate change;
-  if (changes.EntityHasAChange(body, face, &change)) {
-    const Xform move(change.GetTransform());
-    plane = {move * plane.position, move * plane.normal};
-  }
-  return plane;
-}
 
 std::vector<int> FirstFaceOfEachLayer(QOR::Version version, int plate) {
   std::vector<int> sides[2], firsts;
@@ -67,9 +47,9 @@ double MeasureGapBetweenEnds(QOR::Version version, const PlateEnd& first, const 
   };
   const auto linesOf = [&](const PlateEnd& end) {
     std::vector<Line> lines;
-    const PlaneOfFace heal = ReadMovedPlane(end.face, body, changes);
+    const OutwardPlane heal = TransformPlanarFace(end.face, body, changes);
     for (const int layer : FirstFaceOfEachLayer(version, end.plate)) {
-      const PlaneOfFace plane = ReadMovedPlane(layer, body, changes);
+      const OutwardPlane plane = TransformPlanarFace(layer, body, changes);
       Line line;
       if (IntersectPlanes(plane.position, plane.normal, heal.position, heal.normal, &line.position, &line.direction)) {
         lines.push_back(line);
@@ -92,12 +72,14 @@ double MeasureGapBetweenEnds(QOR::Version version, const PlateEnd& first, const 
 
 // From a point on the axis of the bend between them to the nearer layer of each plate, as the model is.
 double MeasureGapBetweenPlates(QOR::Version version, int plate, int otherPlate, int bendFace) {
-  const Vec point = ReadPlane(bendFace).position;
+  GeometryDefinition bend;
+  BXUtils().EntityGetGeometryDefinition(bendFace, bend);
+  const Vec point = bend.position;
   const auto nearest = [&](int of) {
     Vec found = point;
     double least = -1;
     for (const int face : FirstFaceOfEachLayer(version, of)) {
-      const PlaneOfFace plane = ReadPlane(face);
+      const OutwardPlane plane = ReadOutwardPlane(face);
       const Vec projected = ProjectPointOnPlane(point, plane.position, plane.normal);
       const double distance = DistanceBetweenPoints(point, projected);
       if (least >= 0 && distance >= least) continue;
@@ -135,6 +117,24 @@ double UpdateManager::DetermineGapSizeForCorner(Corner& corner, const EntityChan
   KYMUtils::FindBendFacesOfPlates(version, plate, otherPlate, inner, outer, contactEdges);
   if (inner && outer) gap = MeasureGapBetweenPlates(version, plate, otherPlate, inner);
   return gap / 2;
+}
+
+std::pair<int, int> UpdateManager::DetermineRowPlateLayerForCornerGapMeasurement(
+    const FlangePosition& position, const Xform& rowMove, const EntityChangesForUpdate& changes) const {
+  const auto& [flange, column, row] = position;
+  const auto direction = sheetMetal_.columnBaseModelEdgeDirections.find({flange, column});
+  if (direction == sheetMetal_.columnBaseModelEdgeDirections.end()) return {};
+  if (flange->IsSingleBasePlateContourFlange()) {
+    return flange->DeterminePlateLayerForClosedCornerGapMeasurement(column, row, direction->second, rowMove);
+  }
+  const auto edit = sheetMetal_.flangeEditTypes.find(flange);
+  const bool followsBase =
+      edit == sheetMetal_.flangeEditTypes.end() || edit->second <= QOR::ContourFlangeEditTypeColumn;
+  GeometryChangeForUpdate change;
+  const bool isBaseMoved =
+      followsBase && changes.EntityHasAChange(flange->GetBody(), flange->GetBaseFaceForColumn(column), &change);
+  const Xform baseMove = isBaseMoved ? Xform(change.GetTransform()) : Xform();
+  return flange->DeterminePlateLayerForCornerGapMeasurement(column, row, direction->second, baseMove, rowMove);
 }
 
 // The first corner that fails ends the update.

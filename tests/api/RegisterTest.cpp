@@ -5,8 +5,8 @@
 #include "host/Interface.h"
 #include "host/Operations.h"
 #include "host/Result.h"
-#include "host/slots/SheetMetal.h"
 #include "host/slots/Debug.h"
+#include "host/slots/QueryReferences.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -62,10 +62,10 @@ TEST(RegisterImplementation, WritesTheSameAddressesAgain) {
 TEST(RegisterImplementation, AnUnwrittenEntryEndsTheProgramWithItsName) {
   RegistrationRecord record;
   RegisterImplementation(record.words.data());
-  const auto create = slot::CornerGetType.Get(record.words.data());
-  EntryHandle handle;
+  const auto ask = slot::QueryAxisReferenceIsValid.Get(record.words.data());
+  Interface iface(0, kNewestVersion);
   ResultType result{};
-  EXPECT_EXIT(create(handle, 0, result), testing::ExitedWithCode(70), "not built yet: .*CornerGetType");
+  EXPECT_EXIT(ask(iface, 0, result), testing::ExitedWithCode(70), "not built yet: .*QueryAxisReferenceIsValid");
 }
 
 TEST(DebugGetInformationString, TellsTheLengthBeforeTheName) {

@@ -10,6 +10,7 @@
 #include "kernel/topology/Walk.h"
 #include "support/BoredBlock.h"
 #include "support/CutBlocks.h"
+#include "support/FoldedSheets.h"
 
 using namespace kernel;
 
@@ -444,6 +445,22 @@ TEST_F(FaceChange, MovesPartingLinesWithinAPlane) {
     EXPECT_EQ(0, Change(wishes)) << c.what;
     EXPECT_NEAR(c.growth, Volume(body) - before, 1e-6) << c.what;
     EXPECT_EQ(14, FacesOf(body)) << c.what;
+  }
+}
+
+// The base grows a tongue under a flange that is narrower than itself.
+TEST_F(FaceChange, MovesAShortFlangeOut) {
+  const double half = std::sqrt(0.5);
+  for (const double way : {1e-3, 3.0, 200.0}) {
+    const int body = MakeCornerSheet();
+    const double before = Volume(body);
+    std::vector<Wish> wishes;
+    for (const double radius : {3.0, 5.0}) {
+      wishes.push_back({FaceAt(body, {100 + radius * half, 30, 5 - radius * half}), Blended()});
+      wishes.push_back({FaceAt(body, {100 + radius, 30, 30}), Moved(way, 0, 0)});
+    }
+    EXPECT_EQ(0, Change(wishes)) << way;
+    EXPECT_NEAR(way * 45 * 2, Volume(body) - before, 1e-6) << way;
   }
 }
 

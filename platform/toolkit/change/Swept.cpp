@@ -45,6 +45,18 @@ bool LiesOnAny(const Net& net, const std::vector<char>& isUsed, const Vec3& p) {
   return false;
 }
 
+// Whether a point is one that a cylinder has only touched as it went sideways: what lies flush with a bend is left over
+// by it, or made.
+bool HasTouchedOnItsWay(const Surface& from, const Surface& to, const Vec3& p) {
+  const auto *a = As<Cylinder>(from), *b = As<Cylinder>(to);
+  if (!a || !b || Length(Cross(a->frame.z, b->frame.z)) > kLinear) return false;
+  const auto across = [&](const Vec3& v) { return v - Dot(v, a->frame.z) * a->frame.z; };
+  const Vec3 way = across(b->frame.origin - a->frame.origin), there = across(p - a->frame.origin);
+  const double length = Length(way), share = length > kNear ? Dot(there, way) / (length * length) : 0;
+  if (share <= 0 || share >= 1) return false;
+  return std::abs(Length(there - share * way) - a->radius - share * (b->radius - a->radius)) < kNear;
+}
+
 }  // namespace
 
 Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed,
@@ -137,7 +149,8 @@ Swept::Past Swept::PastAt(const Vec3& p) const {
   Past past;
   for (const Way& way : ways_) {
     const double was = way.from->Height(p), is = way.to ? way.to->Height(p) : kEndless;
-    const bool isOn = std::abs(was) < kNear || std::abs(is) < kNear;
+    const bool isOn =
+        std::abs(was) < kNear || std::abs(is) < kNear || (way.to && HasTouchedOnItsWay(*way.from, *way.to, p));
     const bool wasBehind = (was < 0) == way.wasForward, isBehind = (is < 0) == way.isForward;
     if (!isOn && wasBehind == isBehind) continue;
     if (!isOn && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) continue;

@@ -222,6 +222,8 @@ class KYMUtils {
                                     KernelTag& outer, KernelTags& contactEdges);
   static void AskJointBendFaces(QOR::Version version, KernelTag joint, KernelTag& inner, KernelTag& outer,
                                 KernelTags& contactEdges);  // the same for the joint's plates
+  static KernelTags FindConnectingFacesOfPlates(QOR::Version version, KernelTag plate,
+                                                KernelTag otherPlate);  // whatever touches layers of both
   static KernelTag FindInnerContactEdge(const KernelTags& edges);
   // The faces of a bend feature that are not bent themselves, and the axis of those that are.
   static KernelTags GetBendFeatureFaces(QOR::Version version, KernelTag feature, Parameters& parameters,

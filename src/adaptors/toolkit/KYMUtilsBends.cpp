@@ -20,8 +20,8 @@ KernelTagSet EdgesOf(const KernelTags& faces) {
 }
 
 // The faces that touch layers of both plates, and the edges that layers of both plates share.
-void FindConnectingFacesOfPlates(const KernelTags& layers, const KernelTags& otherLayers, KernelTags& connecting,
-                                 KernelTags& contactEdges) {
+void FindConnectingFaces(const KernelTags& layers, const KernelTags& otherLayers, KernelTags& connecting,
+                         KernelTags& contactEdges) {
   const KernelTagSet ownFaces(layers.begin(), layers.end());
   const KernelTagSet otherFaces(otherLayers.begin(), otherLayers.end());
   const KernelTagSet otherEdges = EdgesOf(otherLayers);
@@ -111,7 +111,7 @@ void KYMUtils::FindBendFacesOfPlates(QOR::Version version, KernelTag plate, Kern
   }
 
   KernelTags connecting;
-  FindConnectingFacesOfPlates(layers[0], layers[1], connecting, contactEdges);
+  FindConnectingFaces(layers[0], layers[1], connecting, contactEdges);
   double smallest = 0;
   double largest = 0;
   for (const KernelTag face : connecting) {
@@ -142,6 +142,13 @@ void KYMUtils::AskJointBendFaces(QOR::Version version, KernelTag joint, KernelTa
   KernelTag second = 0;
   AskJointPlates(version, joint, &first, &second);
   FindBendFacesOfPlates(version, first, second, inner, outer, contactEdges);
+}
+
+KernelTags KYMUtils::FindConnectingFacesOfPlates(QOR::Version version, KernelTag plate, KernelTag otherPlate) {
+  KernelTags connecting, contactEdges;
+  FindConnectingFaces(AskPlateLayerFaces(version, plate), AskPlateLayerFaces(version, otherPlate), connecting,
+                      contactEdges);
+  return connecting;
 }
 
 KernelTag KYMUtils::FindInnerContactEdge(const KernelTags& edges) {

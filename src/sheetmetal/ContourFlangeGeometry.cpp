@@ -1,0 +1,142 @@
+// Where the columns of a contour flange stand, and how they lie to each other.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "interaction/Reference.h"
+#include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/OutwardPlane.h"
+
+namespace VOVERAD019 {
+
+std::optional<ContourFlange::BaseLine> ContourFlange::FindBaseLine(int column) const {
+  if (column < 0 || column >= GetColumnCount()) return std::nullopt;
+  const OutwardPlane first = ReadOutwardPlane(GetColumnReferences(column).front()->GetEntityTag());
+  const OutwardPlane base = ReadOutwardPlane(GetBaseFaceForColumn(column));
+  BaseLine line;
+  if (!IntersectPlanes(first.position, first.normal, base.position, base.normal, &line.point, &line.direction)) {
+    return std::nullopt;
+  }
+  return line;
+}
+
+std::pair<int, int> ContourFlange::GetFacesAtSymmetryPlane(int column, int next) const {
+  const auto faceOf = [this](int i) {
+    return IsSingleBasePlateContourFlange() ? GetColumnReferences(i).front()->GetEntityTag() : GetBaseFaceForColumn(i);
+  };
+  return {faceOf(column), faceOf(next)};
+}
+
+std::optional<OutwardPlane> ContourFlange::CalculateSymmetryPlane(int column, int next) const {
+  const auto [face, nextFace] = GetFacesAtSymmetryPlane(column, next);
+  const OutwardPlane a = ReadOutwardPlane(face), b = ReadOutwardPlane(nextFace);
+  OutwardPlane between;
+  if (!IntersectPlanes(a.position, a.normal, b.position, b.normal, &between.position)) return std::nullopt;
+  between.normal = Dir(b.normal - a.normal);
+  Vec inside;
+  BXUtils().FaceFindInteriorVector(face, inside);
+  if (DotProduct(between.normal, between.position - inside) <= 0) between.normal = -between.normal;
+  return between;
+}
+
+// A column without a neighbour ends where its plates do: at the vertex that lies farthest from the other end.
+std::optional<Vec> ContourFlange::FindOpenEnd(int column, int neighbour, const BaseLine& line) const {
+  const auto between = CalculateSymmetryPlane(column, neighbour);
+  Vec other;
+  if (!between || !IntersectLineWithPlane(line.point, line.direction, between->position, between->normal, &other)) {
+    return std::nullopt;
+  }
+  BXUtils kernel;
+  std::optional<Vec> end;
+  double farthest = 0;
+  for (int row = 0; row < GetNumRows(); ++row) {
+    for (const int face : AskLayerFaces(GetPlate(column, row))) {
+      for (const int vertex : kernel.FaceGetVertices(face)) {
+        const Vec foot = ProjectPointOnLine(kernel.VertexGetPosition(vertex), line.point, line.direction);
+        const double distance = DistanceBetweenPoints(foot, other);
+        if (DotProduct(foot - between->position, between->normal) >= 0 || distance <= farthest) continue;
+        end = foot;
+        farthest = distance;
+      }
+    }
+  }
+  return end;
+}
+
+// The neighbour before the first column, or after the last one, is at the other end of a closed flange.
+std::optional<Vec> ContourFlange::FindBaseEnd(int column, int neighbour) const {
+  const auto line = FindBaseLine(column);
+  const int count = GetColumnCount();
+  if (!line) return std::nullopt;
+  if (GetIsOpen() && (neighbour < 0 || neighbour >= count)) return FindOpenEnd(column, 2 * column - neighbour, *line);
+  const auto between = CalculateSymmetryPlane(column, (neighbour + count) % count);
+  Vec end;
+  if (!between || !IntersectLineWithPlane(line->point, line->direction, between->position, between->normal, &end)) {
+    return std::nullopt;
+  }
+  return end;
+}
+
+std::optional<ContourFlange::BaseEdge> ContourFlange::FindBaseEdge(int column) const {
+  const auto start = FindBaseEnd(column, column - 1), end = FindBaseEnd(column, column + 1);
+  if (!start || !end || IsZeroLengthVec(*end - *start)) return std::nullopt;
+  return BaseEdge{*start, *end, Dir(*end - *start)};
+}
+
+bool ContourFlange::CalculateBaseEdge(int column, Vec& start, Dir& direction) const {
+  const auto edge = FindBaseEdge(column);
+  if (!edge) return false;
+  start = edge->start;
+  direction = edge->direction;
+  return true;
+}
+
+// From column to column, so that a flange that goes once round does not turn over on the way.
+bool ContourFlange::CalculateColumnXform(int column, Xform& transform) const {
+  if (column < 0 || column >= GetColumnCount()) return false;
+  const Dir hint = ReadOutwardPlane(GetBaseFaceForColumn(column)).normal;
+  Xform found;
+  std::optional<BaseEdge> previous;
+  for (int i = 0; column > 0 && i <= column; ++i) {
+    const auto edge = FindBaseEdge(i);
+    if (!edge) return false;
+    if (previous) {
+      Xform step;
+      step.rotation.SetRotationBetween(previous->direction, edge->direction, &hint);
+      const auto middleOf = [](const BaseEdge& e) { return (e.start + e.end) / 2; };
+      step.translation = middleOf(*edge) - step.rotation * middleOf(*previous);
+      found = Xform(step, found);
+    }
+    previous = edge;
+  }
+  transform = found;
+  return true;
+}
+
+void ContourFlange::CalculateContourFlangePlane(Vec& position, Dir& normal) const {
+  const OutwardPlane base = ReadOutwardPlane(GetBaseFaceForColumn(0));
+  position = base.position;
+  normal = base.normal;
+  if (IsSingleBasePlateContourFlange()) return;
+  Dir along;
+  CalculateBaseEdge(0, position, along);
+  normal = GetNormalDir(base.normal, along);
+}
+
+bool ContourFlange::GetMasterColumnTopRowThicknessPosition(Vec& position, Dir& normal) const {
+  const std::vector<References>& tops = GetTopRowThicknessFaces();
+  const auto top = std::ranges::find_if(tops, [](const References& faces) { return !faces.empty(); });
+  if (top == tops.end()) return false;
+  const OutwardPlane plane = ReadOutwardPlane(top->front()->GetEntityTag());
+  Xform place;
+  if (!CalculateColumnXform(static_cast<int>(top - tops.begin()), place)) return false;
+  const Xform back = place.Inverse();
+  position = back * plane.position;
+  normal = back * plane.normal;
+  return true;
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,61 @@
+#include "sheetmetal/CornerEnds.h"
+
+#include <cmath>
+
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "update/EntityChangesForUpdate.h"
+
+namespace VOVERAD019 {
+namespace {
+
+bool IsSamePlane(const OutwardPlane& a, const OutwardPlane& b) {
+  return ArePlanesCoincident(a.position, a.normal, b.position, b.normal);
+}
+
+}  // namespace
+
+std::optional<CornerThicknessFacePlanes> ComputeCornerThicknessFacePlanes(const CornerFaces& faces,
+                                                                          const std::array<OutwardPlane, 2>& layers,
+                                                                          const OutwardPlane& between, double gap,
+                                                                          CornerGap measure) {
+  // The sides look at each other.
+  const bool isFromFirst = DotProduct(ReadOutwardPlane(faces[0].front()).normal, between.normal) > 0;
+  CornerThicknessFacePlanes ends;
+  for (int side = 0; side < 2; ++side) {
+    const auto& [position, normal] = layers[side];
+    const Dir across = isFromFirst == (side == 0) ? between.normal : -between.normal;
+    const Vec along = across - DotProduct(across, normal) * normal;
+    if (IsZeroLengthVec(along) ||
+        !IntersectPlanes(position, normal, between.position, between.normal, &ends.lines[side])) {
+      return std::nullopt;
+    }
+    const Dir outward(along);
+    const double distance = measure == CornerGap::FromPlane ? gap / DotProduct(outward, across) : gap;
+    ends.planes[side] = {ends.lines[side] - distance * outward, outward};
+  }
+  return ends;
+}
+
+bool ApplyCornerThicknessFacePlanes(const CornerFaces& faces, const std::array<OutwardPlane, 2>& planes,
+                                    const QORBody& body, bool isOnce, std::set<int>& seen,
+                                    EntityChangesForUpdate& changes) {
+  for (int side = 0; side < 2; ++side) {
+    if (IsSamePlane(ReadOutwardPlane(faces[side].front()), planes[side])) {
+      seen.insert(faces[side].begin(), faces[side].end());
+      continue;
+    }
+    for (const int face : faces[side]) {
+      const bool isElsewhere =
+          changes.EntityHasAChange(body, face) && !IsSamePlane(TransformPlanarFace(face, body, changes), planes[side]);
+      if (!seen.insert(face).second && isOnce && isElsewhere) return false;
+      GeometryChangeForUpdate change;
+      change.SetChange(GeometryChangeForUpdate::Moved);
+      change.SetReplacement({.position = planes[side].position, .normal = planes[side].normal});
+      changes.AddOrUpdateEntityChange(body, face, change);
+    }
+  }
+  return true;
+}
+
+}  // namespace VOVERAD019

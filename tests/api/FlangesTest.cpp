@@ -1,0 +1,209 @@
+// Flanges of a folded sheet, and the corner where they meet.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <limits>
+
+#include "Hosted.h"
+#include "LinearDrag.h"
+#include "adaptors/CornerSheet.h"
+#include "host/slots/Bend.h"
+#include "host/slots/Debug.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Object.h"
+#include "host/slots/Selection.h"
+#include "host/slots/SheetMetal.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/TagManager.h"
+#include "support/Files.h"
+
+using namespace QOR;
+
+namespace {
+
+using Lists = Array<Array<int>>;
+
+struct HostedCorner : Hosted, CornerSheet {
+  using CornerSheet::a_, CornerSheet::b_, CornerSheet::base_, CornerSheet::body_, CornerSheet::endOfA_,
+      CornerSheet::endOfB_, CornerSheet::jointOfA_, CornerSheet::jointOfB_, CornerSheet::topOfA_, CornerSheet::topOfB_;
+
+  int Refer(int entity) { return part.Call(slot::CreateReference, entity, 0); }
+
+  int MakeCorner(const Lists& first, const Lists& second, CornerType type = CornerTypeFixedGapSize) {
+    return part.Call(slot::CreateCorner, first, second, onBase, onBase, type);
+  }
+  int MakeCorner(double gap) {
+    const int corner = MakeCorner({{endOfA_}}, {{endOfB_}});
+    part.Call(slot::CornerSetGapSize, corner, gap);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    return corner;
+  }
+  int MakeFlange() {
+    const int a = Refer(a_.inner), b = Refer(b_.inner);
+    return part.Call(slot::CreateContourFlange, Lists{{a}, {b}}, Lists{{Refer(topOfA_)}, {Refer(topOfB_)}},
+                     Array<int>{onBase}, true);
+  }
+
+  void End() {
+    part.Call(slot::OperationEnd);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    part.Call(slot::OperationClear);
+    part.Call(slot::ClearSelections);
+  }
+  void Drag(int face, const Vec3& step) {
+    part.Call(slot::AddSelectedReference, Refer(face));
+    ASSERT_TRUE(StartLinearDrag(part, step)) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, step)) << part.Result();
+    End();
+  }
+  void EditCorner(int corner) {
+    part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    End();
+  }
+  // Where the two flanges end.
+  void ExpectEnds(double alongA, double alongB, const Vec3& moved = {}) {
+    EXPECT_EQ(endOfA_, FaceAt(body_, Vec3{104, alongA, 30} + moved));
+    EXPECT_EQ(endOfB_, FaceAt(body_, {alongB, 64, 30}));
+  }
+
+  const int onBase = Refer(base_.inner);
+};
+
+}  // namespace
+
+TEST(Corner, KeepsItsGap) {
+  HostedCorner sheet;
+  ASSERT_NEAR(21333.628180, Volume(sheet.body_), 1e-6);
+  const int corner = sheet.MakeCorner(18);
+  EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+  sheet.part.Call(slot::CornerSetGapSize, corner, 15.0);
+  EXPECT_FALSE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+
+  const int before = sheet.part.Call(slot::CreateMark);
+  const std::string wide = Dump(sheet.body_, DumpWith::Labels);
+  sheet.EditCorner(corner);
+  sheet.ExpectEnds(48, 88);
+  EXPECT_NEAR(21753.628180, Volume(sheet.body_), 1e-6);
+  EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+
+  const int after = sheet.part.Call(slot::CreateMark);
+  const std::string narrow = Dump(sheet.body_, DumpWith::Labels);
+  sheet.part.Call(slot::RollToMark, before);
+  EXPECT_EQ(wide, Dump(sheet.body_, DumpWith::Labels));
+  EXPECT_FALSE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+  sheet.part.Call(slot::RollToMark, after);
+  EXPECT_EQ(narrow, Dump(sheet.body_, DumpWith::Labels));
+  EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+}
+
+TEST(Corner, FollowsADraggedFlange) {
+  HostedCorner sheet;
+  const int corner = sheet.MakeCorner(18);
+  sheet.Drag(sheet.a_.inner, {3, 0, 0});
+  sheet.ExpectEnds(45, 88, {3, 0, 0});
+  EXPECT_NEAR(21813.628180, Volume(sheet.body_), 1e-6);
+  EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+}
+
+TEST(Corner, TakesOnlyWhatMakesOne) {
+  HostedCorner sheet;
+  const int a = sheet.endOfA_, b = sheet.endOfB_;
+  const struct {
+    const char* what;
+    Lists first, second;
+    CornerType type;
+  } cases[] = {
+      {"nothing", {}, {}, CornerTypeFixedGapSize},
+      {"levels on one side", {{a}}, {}, CornerTypeFixedGapSize},
+      {"a face on both sides", {{a}}, {{a}}, CornerTypeFixedGapSize},
+      {"a layer", {{a}}, {{sheet.b_.inner}}, CornerTypeFixedGapSize},
+      {"two planes", {{a, sheet.topOfA_}}, {{b}}, CornerTypeFixedGapSize},
+      {"no bend between what the sides stand on", {{a}}, {{b}}, CornerTypeFlared},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(0, sheet.MakeCorner(c.first, c.second, c.type)) << c.what;
+    EXPECT_EQ(ResultTypeNotFound, sheet.part.Result()) << c.what;
+  }
+  const int corner = sheet.MakeCorner(18);
+  EXPECT_EQ(0, sheet.MakeCorner({{a}}, {{b}})) << "a second one of the same faces";
+
+  for (const double size : {1e-8, -1.0, std::numeric_limits<double>::quiet_NaN()}) {
+    sheet.part.Call(slot::CornerSetGapSize, corner, size);
+    EXPECT_EQ(ResultTypeNotFound, sheet.part.Result()) << size;
+  }
+  sheet.part.Call(slot::CornerSetOverlapRatio, corner, 1.01);
+  EXPECT_EQ(ResultTypeNotFound, sheet.part.Result());
+  sheet.part.Call(slot::CornerSetType, corner, CornerType(4));
+  EXPECT_EQ(ResultTypeNotFound, sheet.part.Result());
+  EXPECT_EQ(18, sheet.part.Call(slot::CornerGetGapSize, corner));
+}
+
+TEST(ContourFlange, KnowsItsColumns) {
+  HostedCorner sheet;
+  InteractionHandle& part = sheet.part;
+  const int a = sheet.Refer(sheet.a_.inner), b = sheet.Refer(sheet.b_.inner);
+  const Array<int> bases = {sheet.onBase};
+  EXPECT_EQ(0, part.Call(slot::CreateContourFlange, Lists{{a}}, Lists{{}}, bases, true));
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  EXPECT_EQ(0, part.Call(slot::CreateContourFlange, Lists{{a}, {a}}, Lists{{}, {}}, bases, true));
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+
+  const int flange = sheet.MakeFlange();
+  ASSERT_NE(0, flange) << part.Result();
+  Lists columns;
+  part.Call(slot::ContourFlangeGetColumns, flange, columns);
+  EXPECT_EQ((Lists{{a}, {b}}), columns);
+  EXPECT_EQ(sheet.onBase, part.Call(slot::ContourFlangeGetBaseFaceReferenceForColumn, flange, 1));
+  part.Call(slot::ContourFlangeGetEditType, flange);
+  EXPECT_EQ(ResultTypeNotConfigured, part.Result());
+  // The second column takes over the bend of the first.
+  EXPECT_EQ(0, part.Call(slot::CreateBendConstruction, sheet.jointOfB_));
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  EXPECT_NE(0, part.Call(slot::CreateBendConstruction, sheet.jointOfA_));
+}
+
+// Its gap is measured from the plane between the columns.
+TEST(ContourFlange, KeepsTheCornerBetweenItsColumns) {
+  HostedCorner sheet;
+  ASSERT_NE(0, sheet.MakeFlange());
+  sheet.MakeCorner(17 * std::sqrt(0.5));
+  sheet.Drag(sheet.a_.outer, {3, 0, 0});
+  sheet.ExpectEnds(46, 89, {3, 0, 0});
+}
+
+TEST(Flanges, AreWrittenAndRead) {
+  HostedCorner sheet;
+  InteractionHandle& part = sheet.part;
+  const int flange = sheet.MakeFlange();
+  const int corner = sheet.MakeCorner(18);
+  const auto expectRead = [&] {
+    const std::string path = TestFilePath("Flanges.xml");
+    part.Call(slot::DebugSaveToFile, path.c_str());
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    const int copy = part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
+    std::filesystem::remove(path);
+    ASSERT_NE(0, copy);
+    const InteractionHandle other = sheet.host.Adopt(copy);
+    std::string differences;
+    EXPECT_TRUE(part.Call(slot::DebugCompare, copy, InteractionCompareType{0}, &differences)) << differences;
+  };
+  expectRead();
+
+  const int before = part.Call(slot::CreateMark);
+  VOVERAD019::TagManager::FindInteractionFromTag(part.Tag())->FindReferenceFromTag(sheet.onBase)->Destroy();
+  Lists columns;
+  part.Call(slot::ContourFlangeGetColumns, flange, columns);
+  EXPECT_EQ(0, columns.GetSize());
+  expectRead();
+  part.Call(slot::RollToMark, before);
+  part.Call(slot::ContourFlangeGetColumns, flange, columns);
+  EXPECT_EQ(2, columns.GetSize());
+  EXPECT_EQ(18, part.Call(slot::CornerGetGapSize, corner));
+  expectRead();
+}

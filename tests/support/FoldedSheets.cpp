@@ -1,0 +1,138 @@
+#include "support/FoldedSheets.h"
+
+#include <array>
+#include <numbers>
+
+#include "kernel/geometry/Curve.h"
+#include "support/Kernel.h"
+
+namespace {
+
+using kernel::Frame;
+using Fins = NetBuilder::Fins;
+
+constexpr double kThickness = 2, kRadius = 3, kHeight = 40;
+constexpr double kAxis = kThickness + kRadius;  // as far above the ground as the outer radius
+constexpr Vec3 kUp{0, 0, 1};
+
+// A side of the base. Places on it are told along it, outwards and up.
+struct Side {
+  Vec3 corner, along, outward;
+  double length;
+
+  Vec3 At(double s, double u, double z) const { return corner + s * along + u * outward + z * kUp; }
+};
+
+std::array<Side, 4> SidesOf(double x, double y) {
+  return {{{{0, 0, 0}, {1, 0, 0}, {0, -1, 0}, x},
+           {{x, 0, 0}, {0, 1, 0}, {1, 0, 0}, y},
+           {{x, y, 0}, {-1, 0, 0}, {0, 1, 0}, x},
+           {{0, y, 0}, {0, -1, 0}, {-1, 0, 0}, y}}};
+}
+
+class FlangeBuilder {
+ public:
+  FlangeBuilder(NetBuilder& net, const Side& side, const FoldedFlange& flange)
+      : net_(net), side_(side), flange_(flange) {}
+
+  void Build() {
+    AddBend();
+    AddUpright();
+    AddStrip(flange_.bendFrom, flange_.from);
+    AddStrip(flange_.to, flange_.bendTo);
+  }
+
+ private:
+  // From the base up.
+  Frame ArcFrame(double s) const { return {side_.At(s, 0, kAxis), -side_.along, -kUp}; }
+  kernel::Net::Fin Arc(double s, double radius, bool up) {
+    return net_.Along(kernel::MakeCircle(ArcFrame(s), radius), {0, std::numbers::pi / 2}, up);
+  }
+  void AddStraight(Fins& fins, const Vec3& from, const Vec3& to) {
+    if (Distance(from, to) > 0) fins.push_back(net_.Straight(from, to));
+  }
+
+  void AddBend() {
+    const auto [side, low, high, from, to] = flange_;
+    const double outer = kAxis;
+    Fins inside = {net_.Straight(side_.At(high, 0, kThickness), side_.At(low, 0, kThickness)), Arc(low, kRadius, true)};
+    Fins outside = {net_.Straight(side_.At(low, 0, 0), side_.At(high, 0, 0)), Arc(high, outer, true)};
+    const double stations[] = {low, from, to, high};
+    for (int i = 0; i < 3; ++i) {
+      AddStraight(inside, side_.At(stations[i], kRadius, kAxis), side_.At(stations[i + 1], kRadius, kAxis));
+      AddStraight(outside, side_.At(stations[3 - i], outer, kAxis), side_.At(stations[2 - i], outer, kAxis));
+    }
+    inside.push_back(Arc(high, kRadius, false));
+    outside.push_back(Arc(low, outer, false));
+    net_.Face(kernel::MakeCylinder(ArcFrame(low), kRadius), false, {inside});
+    net_.Face(kernel::MakeCylinder(ArcFrame(low), outer), true, {outside});
+    const auto rim = [&](double s, bool up) {
+      const Vec3 inner = side_.At(s, kRadius, kAxis), edge = side_.At(s, outer, kAxis);
+      return up ? net_.Straight(inner, edge) : net_.Straight(edge, inner);
+    };
+    const auto foot = [&](double s, bool up) {
+      const Vec3 ground = side_.At(s, 0, 0), top = side_.At(s, 0, kThickness);
+      return up ? net_.Straight(ground, top) : net_.Straight(top, ground);
+    };
+    net_.Face(kernel::MakePlane(Frame(side_.At(high, 0, 0), side_.along)), true,
+              {{foot(high, true), Arc(high, kRadius, true), rim(high, true), Arc(high, outer, false)}});
+    net_.Face(kernel::MakePlane(Frame(side_.At(low, 0, 0), -side_.along)), true,
+              {{Arc(low, outer, true), rim(low, false), Arc(low, kRadius, false), foot(low, false)}});
+  }
+
+  void AddUpright() {
+    const double a = flange_.from, b = flange_.to, in = kRadius, out = kAxis;
+    const auto at = [&](double s, double u, double z) { return side_.At(s, u, z); };
+    net_.Polygon(std::array{at(b, in, kAxis), at(a, in, kAxis), at(a, in, kHeight), at(b, in, kHeight)});
+    net_.Polygon(std::array{at(a, out, kAxis), at(b, out, kAxis), at(b, out, kHeight), at(a, out, kHeight)});
+    net_.Polygon(std::array{at(a, in, kHeight), at(a, out, kHeight), at(b, out, kHeight), at(b, in, kHeight)});
+    net_.Polygon(std::array{at(b, in, kAxis), at(b, in, kHeight), at(b, out, kHeight), at(b, out, kAxis)});
+    net_.Polygon(std::array{at(a, in, kAxis), at(a, out, kAxis), at(a, out, kHeight), at(a, in, kHeight)});
+  }
+
+  // Where the bend ends beside the upright.
+  void AddStrip(double a, double b) {
+    if (a == b) return;
+    net_.Polygon(std::array{side_.At(a, kRadius, kAxis), side_.At(a, kAxis, kAxis), side_.At(b, kAxis, kAxis),
+                            side_.At(b, kRadius, kAxis)});
+  }
+
+  NetBuilder& net_;
+  const Side& side_;
+  const FoldedFlange& flange_;
+};
+
+}  // namespace
+
+int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges) {
+  NetBuilder net(BX::BodyType::Solid);
+  const std::array<Side, 4> sides = SidesOf(x, y);
+  std::vector<Vec3> top, bottom;
+  for (int i = 0; i < 4; ++i) {
+    const Side& side = sides[i];
+    std::vector<double> stations = {0};
+    for (const FoldedFlange& flange : flanges) {
+      if (flange.side != i) continue;
+      stations.insert(stations.end(), {flange.bendFrom, flange.bendTo});
+      FlangeBuilder(net, side, flange).Build();
+    }
+    for (std::size_t k = 0; k < stations.size(); ++k) {
+      const double s = stations[k];
+      if ((k > 0 && s == stations[k - 1]) || s == side.length) continue;
+      top.push_back(side.At(s, 0, kThickness));
+      bottom.insert(bottom.begin(), side.At(s, 0, 0));
+    }
+    stations.push_back(side.length);
+    for (std::size_t s = 0; s < stations.size(); s += 2) {
+      const double from = stations[s], to = stations[s + 1];
+      if (from == to) continue;
+      net.Polygon(
+          std::array{side.At(from, 0, 0), side.At(to, 0, 0), side.At(to, 0, kThickness), side.At(from, 0, kThickness)});
+    }
+  }
+  net.Polygon(top);
+  net.Polygon(bottom);
+  return net.Commit();
+}
+
+int MakeCornerSheet() { return MakeFoldedSheet(100, 60, {{1, 5, 50, 10, 45}, {2, 10, 95, 15, 90}}); }

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <vector>
+
+// Folded sheets, 2 thick: a level base with a corner at the origin and flanges that stand up along its sides, on bends
+// with radii 3 and 5, to z = 40.
+
+// Stands on one side of the base: 0 in front, 1 on the right, 2 behind, 3 on the left. Places run along the sides, once
+// around the base. A bend may be longer than what stands on it.
+struct FoldedFlange {
+  int side;
+  double bendFrom, bendTo;
+  double from, to;
+};
+
+int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges);  // one flange for a side at most
+// The base 100 x 60, with A on the right, from y = 10 to 45, and B behind, from x = 10 to 85. Their bends are longer by
+// 5 at both ends.
+int MakeCornerSheet();
