@@ -60,7 +60,7 @@ bool Corner::SideLayerFacesAgreeWithNearFaces(const Sides<int>& plates, const Si
     const auto isOnFirst = [&](int face) { return KYMUtils::IsFaceOnFirstLayer(GetVersion(), face, plates[side]); };
     return isOnFirst(faces[side]) == isOnFirst(layers.faces[side].first);
   };
-  return isNear(0) == isNear(1);
+  return layers.faces[0].first && layers.faces[1].first && isNear(0) == isNear(1);
 }
 
 std::optional<OutwardPlane> Corner::ComputeBasePlateSymmetryPlane(const EntityChangesForUpdate& changes) const {

@@ -249,6 +249,7 @@ class LevelRecorder {
 }  // namespace
 
 QOR::ResultType Corner::BuildCachedData(SheetMetalRecords& records) {
+  if (!state_.feature) return QOR::ResultTypeSuccess;  // it has lost its faces
   Interaction& interaction = *GetInteraction();
   for (const auto& [label, faces] : GetFacesByLabel()) {
     for (const int face : faces) records.faceCornerLabels[face] = {this, label};

@@ -160,10 +160,8 @@ bool GeneralCornerUpdateHelper::UpdateThicknessFacePositions(EntityChangesForUpd
     const bool isChanged = HasChange(changes, {first.first, first.second, second.first, second.second}) ||
                            (isTop && HasChange(changes, {tops_[0], tops_[1]}));
     const bool mustFollow = isEdited_ || isInSolver_ || isChanged || wasChanged || isBaseChanged;
-    if (mustFollow && between && !PlaceFaces(level, layers, near, *between, gap, seen, changes)) {
-      result = QOR::ResultTypeCornerTurned;
-      return false;
-    }
+    if (mustFollow && between) result = PlaceFaces(level, layers, near, *between, gap, seen, changes);
+    if (result) return false;
     wasChanged = isChanged;
     if (!first_) first_ = between;
     previous_ = between;
@@ -212,15 +210,16 @@ std::optional<OutwardPlane> GeneralCornerUpdateHelper::FindPlaneBetween(std::siz
   return between;
 }
 
-// False when a face that something else has moved must be elsewhere, since the corner has become blunt, or is no more.
-bool GeneralCornerUpdateHelper::PlaceFaces(const Level& level, const Corner::LevelLayers& layers, const Layers& near,
-                                           const OutwardPlane& between, double gap, std::set<int>& seen,
-                                           EntityChangesForUpdate& changes) const {
+// Refuses where a face that something else has moved must be elsewhere, since the corner has become blunt, or is so no
+// more.
+QOR::ResultType GeneralCornerUpdateHelper::PlaceFaces(const Level& level, const Corner::LevelLayers& layers,
+                                                      const Layers& near, const OutwardPlane& between, double gap,
+                                                      std::set<int>& seen, EntityChangesForUpdate& changes) const {
   // A plate that lies across the corner's normal ends where the level below does.
   const bool isMixed = layers.isParallel[0] != layers.isParallel[1];
   const OutwardPlane& plane = isMixed && previous_ ? *previous_ : between;
   auto ends = ComputeCornerThicknessFacePlanes(level.faces, near, plane, gap, CornerGap::AlongLayer);
-  if (!ends) return true;
+  if (!ends) return QOR::ResultTypeCornerInvalid;
 
   const double halfAngle = AngleBetweenDirs(near[0].normal, near[1].normal) / 2;
   const bool isOverlapping = corner_.GetCornerType() == QOR::CornerTypeFixedGapSizeWithOverlap &&
@@ -240,7 +239,8 @@ bool GeneralCornerUpdateHelper::PlaceFaces(const Level& level, const Corner::Lev
     }
     hasTurned = halfAngle_ && isBlunt != IsAngleBelowQuarterPi(*halfAngle_);
   }
-  return ApplyCornerThicknessFacePlanes(level.faces, ends->planes, body_, hasTurned, seen, changes);
+  const bool isPlaced = ApplyCornerThicknessFacePlanes(level.faces, ends->planes, body_, hasTurned, seen, changes);
+  return isPlaced ? QOR::ResultTypeSuccess : QOR::ResultTypeCornerTurned;
 }
 
 }  // namespace VOVERAD019

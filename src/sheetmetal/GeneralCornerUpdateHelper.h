@@ -45,8 +45,9 @@ class GeneralCornerUpdateHelper {
   std::optional<OutwardPlane> FindPlaneBetween(std::size_t level, const Layers& near,
                                                const EntityChangesForUpdate& changes) const;
   bool HasChange(const EntityChangesForUpdate& changes, std::initializer_list<int> faces) const;
-  bool PlaceFaces(const Level& level, const Corner::LevelLayers& layers, const Layers& near,
-                  const OutwardPlane& between, double gap, std::set<int>& seen, EntityChangesForUpdate& changes) const;
+  QOR::ResultType PlaceFaces(const Level& level, const Corner::LevelLayers& layers, const Layers& near,
+                             const OutwardPlane& between, double gap, std::set<int>& seen,
+                             EntityChangesForUpdate& changes) const;
 
   Corner& corner_;
   UpdateManager& update_;

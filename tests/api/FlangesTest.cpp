@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <filesystem>
 #include <limits>
 
@@ -109,6 +110,36 @@ TEST(Corner, FollowsADraggedFlange) {
   sheet.ExpectEnds(45, 88, {3, 0, 0});
   EXPECT_NEAR(21813.628180, Volume(sheet.body_), 1e-6);
   EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+}
+
+TEST(Corner, IsEditedWhollyOrNotAtAll) {
+  int calls = 0;
+  for (int nth = 0; nth <= calls; nth += 29) {
+    SCOPED_TRACE(nth);
+    HostedCorner sheet;
+    const std::string before = Dump(sheet.body_);
+    const int arrays = LiveArrays(), callsBefore = CallsSoFar();
+    UpdateStatus status{};
+    {
+      const FailingCall failure(nullptr, nth ? nth : INT_MAX, 999);
+      const int corner = sheet.MakeCorner({{sheet.endOfA_}}, {{sheet.endOfB_}});
+      sheet.part.Call(slot::CornerSetGapSize, corner, 15.0);
+      sheet.part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);
+      if (sheet.part.Call(slot::OperationConfigure)) {
+        sheet.part.Call(slot::OperationStart);
+        status = sheet.part.Call(slot::OperationUpdate);
+        sheet.part.Call(slot::OperationEnd);
+      }
+      sheet.part.Call(slot::OperationClear);
+    }
+    if (!nth) calls = CallsSoFar() - callsBefore;
+    EXPECT_EQ(arrays, LiveArrays());
+    if (status == UpdateStatusModelChanged) {
+      sheet.ExpectEnds(48, 88);
+    } else {
+      EXPECT_EQ(before, Dump(sheet.body_));
+    }
+  }
 }
 
 TEST(Corner, TakesOnlyWhatMakesOne) {

@@ -68,6 +68,7 @@ void CountInTest(bool isConfigured, const Stopwatch& stopwatch) {
 
 bool ConfigureManager::Configure() {
   const Stopwatch stopwatch;
+  if (configureResult_ == QOR::ResultTypeCornerInvalid) return false;  // it would not follow
   configureResult_ = QOR::ResultTypeSuccess;
   ClearRecordsOfLastConfigure(interaction_->GetUnitAccessData());
   if (!interaction_->DeleteOrphanUnderOnlyFeatures()) return false;
@@ -160,6 +161,7 @@ bool ConfigureManager::IsCompatibleWithSecondAlgorithm() {
 
 // The relations that there are already tie the operation to the rest: no find looks for more.
 bool ConfigureManager::ConfigureFromExistingData() {
+  if (configureResult_ == QOR::ResultTypeCornerInvalid) return false;
   configureResult_ = QOR::ResultTypeSuccess;
   isPropagating_ = false;
   solver_->CreateBodyStars(interaction_->GetInstances());
