@@ -62,6 +62,9 @@ struct HostedCorner : Hosted, CornerSheet {
   }
   void EditCorner(int corner) {
     part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);
+    Update();
+  }
+  void Update() {
     ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
     part.Call(slot::OperationStart);
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
@@ -197,6 +200,16 @@ TEST(ContourFlange, KnowsItsColumns) {
   EXPECT_EQ(0, part.Call(slot::CreateBendConstruction, sheet.jointOfB_));
   EXPECT_EQ(ResultTypeNotFound, part.Result());
   EXPECT_NE(0, part.Call(slot::CreateBendConstruction, sheet.jointOfA_));
+}
+
+TEST(Corner, StaysWhileTheSheetGetsThicker) {
+  HostedCorner sheet;
+  const int corner = sheet.MakeCorner(18);
+  sheet.part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet.body_}, Array<double>{3}, 0);
+  sheet.Update();
+  sheet.ExpectEnds(45, 85);
+  EXPECT_NEAR(32306.747554, Volume(sheet.body_), 1e-6);
+  EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
 }
 
 // Its gap is measured from the plane between the columns.

@@ -7,6 +7,7 @@
 #include "api/LinearDrag.h"
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
+#include "host/slots/Plate.h"
 #include "host/slots/Selection.h"
 
 using namespace QOR;
@@ -14,6 +15,8 @@ using namespace QOR;
 namespace {
 
 struct SheetMetalEdit : Hosted, BentPlate {
+  using BentPlate::level_, BentPlate::levelOuter_, BentPlate::upright_, BentPlate::uprightOuter_;
+
   void Select(int face) { part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, face, 0)); }
   bool Start(const Vec3& direction) { return StartLinearDrag(part, direction); }
   UpdateStatus StepTo(const Vec3& place) { return StepLinearDrag(part, place); }
@@ -53,5 +56,30 @@ TEST(DraggedSheetMetal, TellsItsJointTheRadiusOfTheBend) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, Array<int>{edit.InnerBend()}, radius));
       EXPECT_NEAR(isOwn ? 7 : radius, edit.JointRadius(), 1e-8);
     }
+  }
+}
+
+// The layer that a plate has first stays, and the bend with it.
+TEST(SheetMetalThickness, ReachesTheBend) {
+  const struct {
+    const char* what;
+    bool isLevelOuter, isUprightOuter;  // made first
+    double thickness, volume;
+  } cases[] = {
+      {"inner layers stay", false, false, 3, 19448.230016},    {"thinner", false, false, 1, 6419.911486},
+      {"outer layers stay", true, true, 3, 19259.734457},      {"one of each", true, false, 3, 19328.230016},
+      {"the other one of each", false, true, 3, 19328.230016},
+  };
+  for (const auto& c : cases) {
+    SheetMetalEdit edit;
+    InteractionHandle& part = edit.part;
+    if (c.isLevelOuter) part.Call(slot::PlateSetFirstSideFaces, edit.level_, Array<int>{edit.levelOuter_});
+    if (c.isUprightOuter) part.Call(slot::PlateSetFirstSideFaces, edit.upright_, Array<int>{edit.uprightOuter_});
+    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{edit.Body()}, Array<double>{c.thickness},
+              0);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << c.what;
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(edit.Body()), 1e-6) << c.what;
   }
 }

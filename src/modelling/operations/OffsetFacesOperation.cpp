@@ -307,6 +307,61 @@ void OffsetFacesOperation::AddPlateOffsets(FaceChanger& changer, double distance
     change->GenerateDependentOffsetDataOperation(distance, GetKYMOffsetOptions().alignment, reference,
                                                  KYMFaceChangeType::Offset);
   }
+  AddBendOffsets(changer, distance);
+}
+
+// The round faces of a bend keep their distance as the layers do. Where both touch a layer that moves, the inner one
+// goes aside with it first.
+void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance) const {
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  std::set<int> moved, joints;
+  for (const auto& [face, reference] : GetSide2FaceToSide1FacePairs()) {
+    const std::vector<int> own = KYMUtils::AskPlateJoints(version, interaction_->FaceGetPlate(face));
+    joints.insert(own.begin(), own.end());
+    moved.insert(face);
+  }
+  const auto findMovedBeside = [&](int bend) {
+    std::vector<int> beside;
+    std::ranges::set_intersection(interaction_->GetBXUtils().FaceGetAdjacentFaceSet(bend), moved,
+                                  std::back_inserter(beside));
+    return beside;
+  };
+  for (const int joint : joints) {
+    int inner = 0, outer = 0;
+    std::vector<int> edges;
+    KYMUtils::AskJointBendFaces(version, joint, inner, outer, edges);
+    if (!inner || !outer) continue;
+    const std::vector<int> besideInner = findMovedBeside(inner), besideOuter = findMovedBeside(outer);
+    const bool isOuterMoved = !besideOuter.empty();
+    if (isOuterMoved && !besideInner.empty()) MoveBendWithLayer(changer, inner, besideInner.front(), distance);
+    const auto [face, reference] = isOuterMoved ? std::pair(outer, inner) : std::pair(inner, outer);
+    if (KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face)) {
+      change->GenerateDependentOffsetDataOperation(distance, GetKYMOffsetOptions().alignment, reference,
+                                                   KYMFaceChangeType::Offset);
+    }
+  }
+}
+
+// Along the layer on its other side, which stays.
+void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, int layer, double thickness) const {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  GeometryDefinition cylinder;
+  Dir normal;
+  kernel.EntityGetGeometryDefinition(bend, cylinder);
+  const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(bend);
+  const auto other = std::ranges::find_if(beside, [&](int face) {
+    return face != layer && interaction_->FaceIsLayerFace(face) && kernel.FaceIsPlanar(face);
+  });
+  KYMFaceChangeOperationData* const change =
+      other != beside.end() && kernel.FaceGetPlaneData(layer, normal) ? changer.AddOwnOperation(bend) : nullptr;
+  if (!change) return;
+  Dir otherNormal;
+  kernel.FaceGetPlaneData(*other, otherNormal);
+  const Dir way = GetNormalDir(otherNormal, cylinder.axis);
+  const double step =
+      thickness - KYMUtils::AskPlateThickness(interaction_->GetInterfaceVersion(), interaction_->FaceGetPlate(layer));
+  FaceChanger::s_GenerateTransformData(*change, kernel.TransfCreateTranslation(step / DotProduct(way, normal) * way),
+                                       changer.GetOtherFacesStep());
 }
 
 // An edge of a profile is offset by its swept face, towards the side that the user has pointed to.
