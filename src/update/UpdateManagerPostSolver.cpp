@@ -19,6 +19,7 @@
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RTNode.h"
 #include "solver/patterns/SolverPatterns.h"
+#include "update/BendEnds.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdateManager.h"
@@ -95,6 +96,7 @@ QOR::ResultType UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& cha
   if (!changes.bodyGeometries.empty()) VirtualGeometryPropagateTransforms(changes);
   if (!interaction_->GetContourFlanges().empty()) ContourFlangeGetTransforms(changes);
   if (const QOR::ResultType result = CornerGetTransforms(changes)) return result;
+  MoveEndsOfBends(*interaction_, changes);
   ProfileHeightLockedBcurveGetTransforms(changes);
   for (Pattern* const pattern : interaction_->GetPatterns()) {
     if (!solver_->Patterns().GetEntityPatternStar(pattern)) continue;

@@ -145,6 +145,15 @@ TEST(Corner, IsEditedWhollyOrNotAtAll) {
   }
 }
 
+// Beside the flanges, their bends end at the height of their axes.
+TEST(Flanges, StandOnABaseThatMoves) {
+  for (const double way : {1.0, -1.0, 1e-6, 10.0}) {
+    HostedCorner sheet;
+    sheet.Drag(sheet.base_.inner, {0, 0, way});
+    EXPECT_NEAR(21333.628180 - 220 * way, Volume(sheet.body_), 1e-6) << way;
+  }
+}
+
 TEST(Corner, TakesOnlyWhatMakesOne) {
   HostedCorner sheet;
   const int a = sheet.endOfA_, b = sheet.endOfB_;

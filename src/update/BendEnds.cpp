@@ -1,0 +1,81 @@
+#include "update/BendEnds.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "interaction/Interaction.h"
+#include "sheetmetal/OutwardPlane.h"
+#include "update/SolvedChanges.h"
+
+namespace VOVERAD019 {
+namespace {
+
+std::set<int> FindJointsOfMovedPlates(Interaction& interaction, const EntityChangesForUpdate::Changes& changes) {
+  std::set<int> plates, joints;
+  for (const auto& [face, change] : changes) {
+    if (interaction.FaceIsLayerFace(face)) plates.insert(interaction.FaceGetPlate(face));
+  }
+  for (const int plate : plates) {
+    const std::vector<int> own = KYMUtils::AskPlateJoints(interaction.GetInterfaceVersion(), plate);
+    joints.insert(own.begin(), own.end());
+  }
+  return joints;
+}
+
+// Of a bend that touches two layers, neither of which turns. None for others.
+std::optional<Vec> FindStep(Interaction& interaction, const std::set<int>& beside, const QORBody& body,
+                            const EntityChangesForUpdate& changes) {
+  std::vector<std::pair<Dir, double>> shifts;
+  for (const int face : beside) {
+    if (!interaction.FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) continue;
+    const OutwardPlane before = ReadOutwardPlane(face), after = TransformPlanarFace(face, body, changes);
+    if (!AreDirsEqual(before.normal, after.normal)) return std::nullopt;
+    shifts.emplace_back(before.normal, DotProduct(after.position - before.position, before.normal));
+  }
+  if (shifts.size() != 2 || AreDirsParallel(shifts[0].first, shifts[1].first)) return std::nullopt;
+  const auto& [first, a] = shifts[0];
+  const auto& [second, b] = shifts[1];
+  const double cosine = DotProduct(first, second), square = 1 - cosine * cosine;
+  return (a - cosine * b) / square * first + (b - cosine * a) / square * second;
+}
+
+}  // namespace
+
+void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
+  BXUtils& kernel = interaction.GetBXUtils();
+  const std::set<QORBody> bodies = changes.entities.GetBodies();
+  for (const QORBody& body : bodies) {
+    const EntityChangesForUpdate::Changes* const ofBody = changes.entities.GetBodyChanges(body);
+    if (!ofBody) continue;
+    for (const int joint : FindJointsOfMovedPlates(interaction, *ofBody)) {
+      int inner = 0, outer = 0;
+      std::vector<int> edges;
+      KYMUtils::AskJointBendFaces(interaction.GetInterfaceVersion(), joint, inner, outer, edges);
+      if (!inner || !outer) continue;
+      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(inner);
+      const auto step = FindStep(interaction, beside, body, changes.entities);
+      GeometryDefinition bend;
+      kernel.EntityGetGeometryDefinition(inner, bend);
+      std::vector<int> ends;
+      std::ranges::set_intersection(beside, kernel.FaceGetAdjacentFaceSet(outer), std::back_inserter(ends));
+      for (const int end : ends) {
+        if (!step || !kernel.FaceIsPlanar(end) || changes.entities.EntityHasAChange(body, end)) continue;
+        const OutwardPlane plane = ReadOutwardPlane(end);
+        const bool isThroughAxis = IsLineInPlane(bend.position, bend.axis, plane.position, plane.normal);
+        if (!isThroughAxis || IsZeroLinear(DotProduct(*step, plane.normal)) || !changes.seen.insert(end).second)
+          continue;
+        GeometryChangeForUpdate change;
+        change.SetChange(GeometryChangeForUpdate::Moved);
+        change.SetTransform(Xform(Rot(), *step));
+        changes.entities.AddOrUpdateEntityChange(body, end, change);
+      }
+    }
+  }
+}
+
+}  // namespace VOVERAD019
