@@ -70,6 +70,8 @@ class ContourFlange : public SerializableObject {
   std::optional<OutwardPlane> CalculateSymmetryPlane(int column, int next) const;
   // The faces whose planes it parts: on one base plate the first rows meet there, else the base plates.
   std::pair<int, int> GetFacesAtSymmetryPlane(int column, int next) const;
+  // Where a column ends, looking out of it: half way to the neighbour before or after it, or where its plates do.
+  std::optional<OutwardPlane> CalculateEndPlane(int column, bool isAfter) const;
   // Where the first plate of a column meets its base face, between the neighbours. False when they do not end it.
   bool CalculateBaseEdge(int column, Vec& start, Dir& direction) const;
   // Carries the first column onto another one.
@@ -117,8 +119,7 @@ class ContourFlange : public SerializableObject {
   std::pair<int, int> WithOtherSide(int face, bool isNear) const;
 
   std::optional<BaseLine> FindBaseLine(int column) const;
-  std::optional<Vec> FindBaseEnd(int column, int neighbour) const;
-  std::optional<Vec> FindOpenEnd(int column, int neighbour, const BaseLine& line) const;
+  std::optional<OutwardPlane> FindOpenEnd(int column, int neighbour) const;
   std::optional<BaseEdge> FindBaseEdge(int column) const;
 
   State state_;

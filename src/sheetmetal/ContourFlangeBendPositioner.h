@@ -2,11 +2,13 @@
 
 #include <array>
 #include <map>
+#include <optional>
 #include <utility>
+#include <vector>
 
-#include "geometry/Dir.h"
-#include "geometry/Vec.h"
-#include "sheetmetal/OutwardPlane.h"
+#include "adaptors/kernel/QORBody.h"
+#include "geometry/Xform.h"
+#include "sheetmetal/BendParts.h"
 
 namespace VOVERAD019 {
 
@@ -44,9 +46,42 @@ class ContourFlangeBendPositioner {
   // False when the bend cannot stand there; nothing is replaced then.
   bool DetermineReplacementTopols();
   // Entities of tool bodies, which go with the positioner, by those that get their shape.
-  const std::map<int, int>& GetReplacementFaces() const;
-  const std::map<int, std::pair<int, bool>>& GetReplacementEdgesAndReversals() const;
-  const std::map<int, int>& GetReplacementVertices() const;
+  const std::map<int, int>& GetReplacementFaces() const { return faces_; }
+  const std::map<int, std::pair<int, bool>>& GetReplacementEdgesAndReversals() const { return edges_; }
+  const std::map<int, int>& GetReplacementVertices() const { return vertices_; }
+
+ private:
+  // A bend of the column, before the solve or after it.
+  struct State {
+    Two<Cylinder> cylinders;
+    Two<Plane> planes;        // in which the plates go on
+    Two<Dir> rays;            // from the axis to where they begin
+    Two<bool> isNearInner{};  // whether the near layer of a plate runs into the inner cylinder
+
+    bool IsDivided() const { return isNearInner[0] != isNearInner[1]; }
+  };
+  State MakeState(bool isAfter) const;
+  bool FindEnds(const State& after);
+  // Of the bend between two planes, made on the cylinder that the near layer of a plate runs into.
+  std::optional<BendParts> MakeTool(const State& after, int plate, const Two<Plane>& planes, const Two<Dir>& rays);
+  std::optional<Two<BendParts>> MakeTools(const State& after);  // one for each plate, or the same twice
+  std::optional<BendParts> FindPresentParts(int bend, const State& before, bool mustBeDivided) const;
+  void Match(const BendParts& present, const State& before, const Two<BendParts>& tools, const State& after);
+
+  ContourFlange& flange_;
+  const int column_;
+  const int row_;
+  const int bend_;
+  const MasterColumnBendData master_;
+  const std::array<double, 2> gaps_;
+  Xform place_;      // of the column, seen from the first one
+  Dir normal_;       // of the plane in which the bends of the row lie
+  Two<Plane> ends_;  // of the new bend, looking out of it
+  Dir along_;
+  std::vector<QORBody> tools_;
+  std::map<int, int> faces_;
+  std::map<int, std::pair<int, bool>> edges_;
+  std::map<int, int> vertices_;
 };
 
 }  // namespace VOVERAD019

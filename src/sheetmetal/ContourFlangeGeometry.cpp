@@ -42,20 +42,22 @@ std::optional<OutwardPlane> ContourFlange::CalculateSymmetryPlane(int column, in
   return between;
 }
 
-// A column without a neighbour ends where its plates do: at the vertex that lies farthest from the other end.
-std::optional<Vec> ContourFlange::FindOpenEnd(int column, int neighbour, const BaseLine& line) const {
+// Without a neighbour there: at the vertex that lies farthest from the one on the other side.
+std::optional<OutwardPlane> ContourFlange::FindOpenEnd(int column, int neighbour) const {
+  const auto line = FindBaseLine(column);
   const auto between = CalculateSymmetryPlane(column, neighbour);
   Vec other;
-  if (!between || !IntersectLineWithPlane(line.point, line.direction, between->position, between->normal, &other)) {
+  if (!line || !between ||
+      !IntersectLineWithPlane(line->point, line->direction, between->position, between->normal, &other)) {
     return std::nullopt;
   }
   BXUtils kernel;
-  std::optional<Vec> end;
+  Vec end = other;
   double farthest = 0;
   for (int row = 0; row < GetNumRows(); ++row) {
     for (const int face : AskLayerFaces(GetPlate(column, row))) {
       for (const int vertex : kernel.FaceGetVertices(face)) {
-        const Vec foot = ProjectPointOnLine(kernel.VertexGetPosition(vertex), line.point, line.direction);
+        const Vec foot = ProjectPointOnLine(kernel.VertexGetPosition(vertex), line->point, line->direction);
         const double distance = DistanceBetweenPoints(foot, other);
         if (DotProduct(foot - between->position, between->normal) >= 0 || distance <= farthest) continue;
         end = foot;
@@ -63,27 +65,28 @@ std::optional<Vec> ContourFlange::FindOpenEnd(int column, int neighbour, const B
       }
     }
   }
-  return end;
+  return farthest > 0 ? std::optional(OutwardPlane{end, Dir(end - other)}) : std::nullopt;
 }
 
-// The neighbour before the first column, or after the last one, is at the other end of a closed flange.
-std::optional<Vec> ContourFlange::FindBaseEnd(int column, int neighbour) const {
-  const auto line = FindBaseLine(column);
-  const int count = GetColumnCount();
-  if (!line) return std::nullopt;
-  if (GetIsOpen() && (neighbour < 0 || neighbour >= count)) return FindOpenEnd(column, 2 * column - neighbour, *line);
-  const auto between = CalculateSymmetryPlane(column, (neighbour + count) % count);
-  Vec end;
-  if (!between || !IntersectLineWithPlane(line->point, line->direction, between->position, between->normal, &end)) {
-    return std::nullopt;
-  }
-  return end;
+std::optional<OutwardPlane> ContourFlange::CalculateEndPlane(int column, bool isAfter) const {
+  const int count = GetColumnCount(), neighbour = isAfter ? column + 1 : column - 1;
+  if (column < 0 || column >= count) return std::nullopt;
+  const bool isOpen = GetIsOpen() && (neighbour < 0 || neighbour >= count);
+  return isOpen ? FindOpenEnd(column, 2 * column - neighbour)
+                : CalculateSymmetryPlane(column, (neighbour + count) % count);
 }
 
 std::optional<ContourFlange::BaseEdge> ContourFlange::FindBaseEdge(int column) const {
-  const auto start = FindBaseEnd(column, column - 1), end = FindBaseEnd(column, column + 1);
-  if (!start || !end || IsZeroLengthVec(*end - *start)) return std::nullopt;
-  return BaseEdge{*start, *end, Dir(*end - *start)};
+  const auto line = FindBaseLine(column);
+  const auto before = CalculateEndPlane(column, false), after = CalculateEndPlane(column, true);
+  Vec start, end;
+  if (!line || !before || !after ||
+      !IntersectLineWithPlane(line->point, line->direction, before->position, before->normal, &start) ||
+      !IntersectLineWithPlane(line->point, line->direction, after->position, after->normal, &end) ||
+      ArePositionsCoincident(start, end)) {
+    return std::nullopt;
+  }
+  return BaseEdge{start, end, Dir(end - start)};
 }
 
 bool ContourFlange::CalculateBaseEdge(int column, Vec& start, Dir& direction) const {

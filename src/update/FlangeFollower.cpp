@@ -291,15 +291,29 @@ void FlangeFollower::PositionBend(int column, int row, const std::vector<Positio
 
   std::array<double, 2> gaps{};
   const auto corners = FindCornersOfBend(column, row, bend->second);
-  for (int end = 0; corners[0] && corners[1] && end < 2; ++end) {
+  for (int end = 0; end < 2; ++end) {
+    if (!corners[end]) continue;
     const auto gap = gapSizes.find(corners[end]);
     gaps[end] = gap == gapSizes.end() ? corners[end]->GetGapSize() : gap->second;
   }
   Positioner positioner(flange_, column, row, bend->second, MeasureMasterBend(*connector, row, nearFaces), gaps);
   if (!positioner.DetermineReplacementTopols()) return;
-  for (const auto& [face, replacement] : positioner.GetReplacementFaces()) Replace(face, replacement, false);
+  BXUtils kernel;
+  // Divided ends may become whole: then both parts get the geometry of one.
+  std::map<int, std::pair<int, bool>> taken;
+  const auto take = [&](int entity) {
+    const auto [known, isNew] = taken.try_emplace(entity);
+    auto& [geometry, sense] = known->second;
+    if (isNew) {
+      geometry = kernel.TopolGetOrientedGeometry(entity, sense);
+      kernel.TopolDetachGeometry(entity);
+    }
+    return known->second;
+  };
+  for (const auto& [face, replacement] : positioner.GetReplacementFaces()) ReplaceFace(face, replacement, take);
   for (const auto& [edge, replacement] : positioner.GetReplacementEdgesAndReversals()) {
-    Replace(edge, replacement.first, replacement.second);
+    const auto [curve, sense] = take(replacement.first);
+    edgeCurves_[edge] = {curve, sense == replacement.second};
   }
   for (const auto& [vertex, replacement] : positioner.GetReplacementVertices()) {
     vertexPositions_[vertex] = BXUtils().VertexGetPosition(replacement);
@@ -335,27 +349,21 @@ Positioner::Plane FlangeFollower::MovedNearFace(int face, int plate) const {
 }
 
 // A cylinder only gets the new radius. Other geometry leaves the tool body, which goes with the positioner.
-void FlangeFollower::Replace(int entity, int replacement, bool isReversed) {
+void FlangeFollower::ReplaceFace(int face, int replacement,
+                                 const std::function<std::pair<int, bool>(int)>& takeGeometry) {
   using Replacement = GeometryChangeForUpdate::Replacement;
   BXUtils kernel;
   GeometryChangeForUpdate change;
   change.SetChange(GeometryChangeForUpdate::Moved);
-  const bool isCylinder = kernel.EntityGetGeometryClass(entity) == EntityClass::Cylinder;
-  if (isCylinder) {
-    GeometryDefinition cylinder;
-    kernel.EntityGetGeometryDefinition(replacement, cylinder);
-    change.SetRadius(cylinder.radius);
+  if (kernel.FaceIsCylindrical(face)) {
+    change.SetRadius(kernel.EntityGetRadius(replacement));
     change.SetReplacement({.kind = Replacement::Kind::Blend, .isMergedInto = true});
   } else {
-    bool sense = true;
-    const int geometry = kernel.TopolGetOrientedGeometry(replacement, sense);
-    change.SetReplacement({.kind = Replacement::Kind::Surface,
-                           .surface = geometry,
-                           .isSameSense = sense != isReversed,
-                           .isMergedInto = true});
-    kernel.TopolDetachGeometry(replacement);
+    const auto [surface, sense] = takeGeometry(replacement);
+    change.SetReplacement(
+        {.kind = Replacement::Kind::Surface, .surface = surface, .isSameSense = sense, .isMergedInto = true});
   }
-  changes_.entities.AddOrUpdateEntityChange(body_, entity, change);
+  changes_.entities.AddOrUpdateEntityChange(body_, face, change);
 }
 
 }  // namespace VOVERAD019

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -38,6 +39,8 @@ class FlangeFollower {
   void FollowSolve();
   // New places of vertices of bends.
   const std::map<int, Vec>& GetVertexPositions() const { return vertexPositions_; }
+  // New curves of edges of bends, and whether the edge runs against its curve.
+  const std::map<int, std::pair<int, bool>>& GetEdgeCurves() const { return edgeCurves_; }
 
  private:
   using Positioner = ContourFlangeBendPositioner;
@@ -67,13 +70,14 @@ class FlangeFollower {
   Positioner::MasterColumnBendData MeasureMasterBend(const Connector& connector, int row,
                                                      const std::vector<Positioner::Change<int>>& nearFaces) const;
   Plane MovedNearFace(int face, int plate) const;
-  void Replace(int entity, int replacement, bool isReversed);
+  void ReplaceFace(int face, int replacement, const std::function<std::pair<int, bool>(int)>& takeGeometry);
 
   const Surroundings around_;
   ContourFlange& flange_;
   SolvedChanges& changes_;
   const QORBody body_;
   std::map<int, Vec> vertexPositions_;
+  std::map<int, std::pair<int, bool>> edgeCurves_;
 };
 
 }  // namespace VOVERAD019

@@ -164,6 +164,9 @@ void UpdateManager::ContourFlangeGetTransforms(SolvedChanges& changes) {
                             *flange, changes);
     follower.FollowSolve();
     for (const auto& [vertex, position] : follower.GetVertexPositions()) replacementVertexPositions_[vertex] = position;
+    for (const auto& [edge, curve] : follower.GetEdgeCurves()) {
+      additionalEdgeChanges_.push_back({edge, curve.first, curve.second});
+    }
   }
 }
 

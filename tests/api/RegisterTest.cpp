@@ -62,10 +62,11 @@ TEST(RegisterImplementation, WritesTheSameAddressesAgain) {
 TEST(RegisterImplementation, AnUnwrittenEntryEndsTheProgramWithItsName) {
   RegistrationRecord record;
   RegisterImplementation(record.words.data());
-  const auto ask = slot::QueryAxisReferenceIsValid.Get(record.words.data());
+  const auto ask = slot::QueryContourFlangeDataIsValid.Get(record.words.data());
   Interface iface(0, kNewestVersion);
   ResultType result{};
-  EXPECT_EXIT(ask(iface, 0, result), testing::ExitedWithCode(70), "not built yet: .*QueryAxisReferenceIsValid");
+  EXPECT_EXIT(ask(iface, {}, {}, {}, true, result), testing::ExitedWithCode(70),
+              "not built yet: .*QueryContourFlangeDataIsValid");
 }
 
 TEST(DebugGetInformationString, TellsTheLengthBeforeTheName) {

@@ -35,9 +35,15 @@ class FlangeBuilder {
   FlangeBuilder(NetBuilder& net, const Side& side, const FoldedFlange& flange)
       : net_(net), side_(side), flange_(flange) {}
 
-  void Build() {
+  void Build(bool hasLip) {
     AddBend();
     AddUpright();
+    if (hasLip) {
+      AddMitredBend();
+      AddLip();
+    } else {
+      AddTop();
+    }
     AddStrip(flange_.bendFrom, flange_.from);
     AddStrip(flange_.to, flange_.bendTo);
   }
@@ -85,9 +91,64 @@ class FlangeBuilder {
     const auto at = [&](double s, double u, double z) { return side_.At(s, u, z); };
     net_.Polygon(std::array{at(b, in, kAxis), at(a, in, kAxis), at(a, in, kHeight), at(b, in, kHeight)});
     net_.Polygon(std::array{at(a, out, kAxis), at(b, out, kAxis), at(b, out, kHeight), at(a, out, kHeight)});
-    net_.Polygon(std::array{at(a, in, kHeight), at(a, out, kHeight), at(b, out, kHeight), at(b, in, kHeight)});
     net_.Polygon(std::array{at(b, in, kAxis), at(b, in, kHeight), at(b, out, kHeight), at(b, out, kAxis)});
     net_.Polygon(std::array{at(a, in, kAxis), at(a, out, kAxis), at(a, out, kHeight), at(a, in, kHeight)});
+  }
+
+  void AddTop() {
+    const double a = flange_.from, b = flange_.to;
+    net_.Polygon(std::array{side_.At(a, kRadius, kHeight), side_.At(a, kAxis, kHeight), side_.At(b, kAxis, kHeight),
+                            side_.At(b, kRadius, kHeight)});
+  }
+
+  // On a lip the side is as long as it is far from the base. The bend widens towards it, and its ends are drawn by
+  // lines from cylinder to cylinder.
+  static constexpr double kLipAxis = 8;
+  double Reach() const { return (flange_.to - flange_.from) / 2 + kAxis; }
+  double Middle() const { return (flange_.to + flange_.from) / 2; }
+  kernel::CurvePtr MitredArc(int end, double radius) const {
+    const Vec3 across = -radius * side_.outward - end * kAxis * side_.along;
+    const Vec3 centre = side_.At(Middle() + end * Reach(), kLipAxis, kHeight);
+    return kernel::MakeEllipse(Frame(centre, Cross(across, kUp), across), Length(across), radius);
+  }
+  void AddMitredBend() {
+    const kernel::Interval quarter{0, std::numbers::pi / 2};
+    const double outer = kAxis, low = flange_.from, high = flange_.to, top = kHeight + outer, under = kHeight + kRadius;
+    const auto arc = [&](int end, double radius, bool up) { return net_.Along(MitredArc(end, radius), quarter, up); };
+    const auto at = [&](double s, double u, double z) { return side_.At(s, u, z); };
+    const double in = kLipAxis - kRadius, out = kLipAxis - outer, lowLip = Middle() - Reach(),
+                 highLip = Middle() + Reach();
+    const Frame frame(at(low, kLipAxis, kHeight), side_.along, -side_.outward);
+    net_.Face(kernel::MakeCylinder(frame, outer), true,
+              {{net_.Straight(at(high, out, kHeight), at(low, out, kHeight)), arc(-1, outer, true),
+                net_.Straight(at(lowLip, kLipAxis, top), at(highLip, kLipAxis, top)), arc(1, outer, false)}});
+    net_.Face(kernel::MakeCylinder(frame, kRadius), false,
+              {{net_.Straight(at(low, in, kHeight), at(high, in, kHeight)), arc(1, kRadius, true),
+                net_.Straight(at(highLip, kLipAxis, under), at(lowLip, kLipAxis, under)), arc(-1, kRadius, false)}});
+    for (const int end : {-1, 1}) {
+      const double s = end < 0 ? low : high, lip = end < 0 ? lowLip : highLip;
+      const kernel::SurfacePtr wall =
+          kernel::MakeRuled(*MitredArc(end, outer), quarter, *MitredArc(end, kRadius), quarter);
+      const Vec3 there = MitredArc(end, outer)->Point(quarter.Middle());
+      const bool isForward = Dot(wall->Normal(wall->Nearest(there)), end * side_.along) > 0;
+      Fins fins = {arc(end, outer, true), net_.Straight(at(lip, kLipAxis, top), at(lip, kLipAxis, under)),
+                   arc(end, kRadius, false), net_.Straight(at(s, in, kHeight), at(s, out, kHeight))};
+      if (end < 0) {
+        fins = {net_.Straight(at(s, out, kHeight), at(s, in, kHeight)), arc(end, kRadius, true),
+                net_.Straight(at(lip, kLipAxis, under), at(lip, kLipAxis, top)), arc(end, outer, false)};
+      }
+      net_.Face(wall, isForward, {fins});
+    }
+  }
+  void AddLip() {
+    const double length = 12, near = kLipAxis, far = near + length, top = kHeight + kAxis, under = kHeight + kRadius;
+    const double a = Middle() - Reach(), b = Middle() + Reach(), c = a - length, d = b + length;
+    const auto at = [&](double s, double u, double z) { return side_.At(s, u, z); };
+    net_.Polygon(std::array{at(a, near, top), at(c, far, top), at(d, far, top), at(b, near, top)});
+    net_.Polygon(std::array{at(b, near, under), at(d, far, under), at(c, far, under), at(a, near, under)});
+    net_.Polygon(std::array{at(c, far, under), at(d, far, under), at(d, far, top), at(c, far, top)});
+    net_.Polygon(std::array{at(b, near, under), at(b, near, top), at(d, far, top), at(d, far, under)});
+    net_.Polygon(std::array{at(a, near, under), at(c, far, under), at(c, far, top), at(a, near, top)});
   }
 
   // Where the bend ends beside the upright.
@@ -102,9 +163,7 @@ class FlangeBuilder {
   const FoldedFlange& flange_;
 };
 
-}  // namespace
-
-int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges) {
+int Make(double x, double y, const std::vector<FoldedFlange>& flanges, bool haveLips) {
   NetBuilder net(BX::BodyType::Solid);
   const std::array<Side, 4> sides = SidesOf(x, y);
   std::vector<Vec3> top, bottom;
@@ -114,7 +173,7 @@ int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges
     for (const FoldedFlange& flange : flanges) {
       if (flange.side != i) continue;
       stations.insert(stations.end(), {flange.bendFrom, flange.bendTo});
-      FlangeBuilder(net, side, flange).Build();
+      FlangeBuilder(net, side, flange).Build(haveLips);
     }
     for (std::size_t k = 0; k < stations.size(); ++k) {
       const double s = stations[k];
@@ -133,6 +192,16 @@ int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges
   net.Polygon(top);
   net.Polygon(bottom);
   return net.Commit();
+}
+
+}  // namespace
+
+int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges) { return Make(x, y, flanges, false); }
+
+int MakeMitredRing() {
+  std::vector<FoldedFlange> flanges;
+  for (int side = 0; side < 4; ++side) flanges.push_back({side, 10, 90, 10, 90});
+  return Make(100, 100, flanges, true);
 }
 
 int MakeCornerSheet() { return MakeFoldedSheet(100, 60, {{1, 5, 50, 10, 45}, {2, 10, 95, 15, 90}}); }

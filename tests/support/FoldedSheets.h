@@ -17,3 +17,6 @@ int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges
 // The base 100 x 60, with A on the right, from y = 10 to 45, and B behind, from x = 10 to 85. Their bends are longer by
 // 5 at both ends.
 int MakeCornerSheet();
+// The base 100 x 100 with an upright on each side, 80 wide, and a lip on top of that, 12 long and turned out by a right
+// angle on another such bend. The lips end aslant, 13 from each other.
+int MakeMitredRing();
