@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "host/EnumNames.h"
 #include "host/Features.h"
 #include "host/Host.h"
 #include "host/slots/Blend.h"
@@ -25,6 +26,6 @@ int main() {
   for (const double radius : {8.0, 25.0}) {
     blend.SetBlendParameters({radius, radius});
     part.Call(slot::CreateBlends, Array<BlendData>{blend});
-    std::printf("radius %g: volume %.3f, result %d\n", radius, Volume(block), part.Result());
+    std::printf("radius %g: volume %.3f, %s\n", radius, Volume(block), EnumToName(part.Result()));
   }
 }

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "host/EnumNames.h"
 #include "host/Geometry.h"
 #include "host/Host.h"
 #include "host/slots/Mark.h"
@@ -26,5 +27,5 @@ int main() {
   std::printf("placed after undo: %d\n", part.Call(slot::GetInstanceCount));
 
   part.Call(slot::ReferenceGetEntity, 0);
-  std::printf("asked for a name that does not exist: result %d\n", part.Result());
+  std::printf("asked for a name that does not exist: %s\n", EnumToName(part.Result()));
 }

@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
+#include <ostream>
 #include <string_view>
+
+#include "host/Result.h"
 
 namespace QOR {
 namespace {
@@ -82,6 +85,11 @@ template <>
 const EnumTable& TableOf<Version>() {
   static const EnumTable table("Version", VersionRows(), kNewestVersion);
   return table;
+}
+
+std::ostream& operator<<(std::ostream& stream, ResultType result) {
+  const char* const name = EnumToName(result);
+  return *name ? stream << name : stream << "ResultType " << int(result);
 }
 
 }  // namespace QOR

@@ -6,6 +6,16 @@
 #include "host/slots/Interaction.h"
 
 namespace QOR {
+namespace {
+
+const std::string kUnitName = "VOVERAD019.so";
+
+std::filesystem::path PathBesideProgram() {
+  std::error_code error;
+  return std::filesystem::read_symlink("/proc/self/exe", error).replace_filename(kUnitName);
+}
+
+}  // namespace
 
 InteractionHandle::~InteractionHandle() {
   if (!interface_) return;
@@ -27,8 +37,10 @@ Interface& InteractionHandle::NoInterface() {
 
 Host::Host(const std::string& unitPath) : unit_(unitPath) {
   const auto registerUnit = reinterpret_cast<void (*)(void**)>(unit_.Find("RegisterImplementation"));
+  if (unit_.IsOpen() && !registerUnit) throw std::runtime_error(unitPath + " does not register anything");
   if (!registerUnit) {
-    throw std::runtime_error(unit_.IsOpen() ? unitPath + " does not register anything" : unit_.Error());
+    const std::string looked = "; it is neither " + PathBesideProgram().string() + " nor where the system looks";
+    throw std::runtime_error(unit_.Error() + (unitPath == kUnitName ? looked : ""));
   }
   registerUnit(record_.words.data());
   recordBefore_ = InterfaceManager::UseRecord(record_.words.data());
@@ -59,10 +71,9 @@ InteractionHandle Host::Adopt(int tag, Version version) {
 }
 
 std::string Host::UnitPath() {
-  const std::string name = "VOVERAD019.so";
   std::error_code error;
-  const auto beside = std::filesystem::read_symlink("/proc/self/exe", error).replace_filename(name);
-  return std::filesystem::exists(beside, error) ? beside.string() : name;
+  const std::filesystem::path beside = PathBesideProgram();
+  return std::filesystem::exists(beside, error) ? beside.string() : kUnitName;
 }
 
 }  // namespace QOR

@@ -17,8 +17,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr auto kClassIsEmpty = QOR::ResultType(104);
-
 // Null for a member that is none.
 Object* FindOrMakeMember(const EntryScope& entry, int member, int instance) {
   if (!instance) return entry.Get<Object>(member);
@@ -230,7 +228,7 @@ int EquivalenceClassCreateHeadReference(EntryHandle& handle, int equivalenceClas
   auto* const found = entry.Find<ClassOfMembers>(equivalenceClass);
   if (!found) return 0;
   if (found->GetMembers().empty()) {
-    entry.Refuse(kClassIsEmpty);
+    entry.Refuse(QOR::ResultTypeClassIsEmpty);
     return 0;
   }
   const int head = TagOf(found->GetOrMakeHeadReference());

@@ -311,10 +311,9 @@ void QuerySectionOptionsFacesAreInInstance(Interface& iface, int instance, int o
     result = ResultTypeNotFound;
     return;
   }
-  constexpr auto kOutsideInstance = ResultType(90);
   const bool isInside = std::ranges::all_of(
       chosen->GetSettings().faces, [&](int face) { return QORPart(interaction, face) == placed->GetQORPart(); });
-  result = isInside ? ResultTypeSuccess : kOutsideInstance;
+  result = isInside ? ResultTypeSuccess : ResultTypeOutsideInstance;
 }
 
 void QuerySectionAddGeometryInputIsValid(Interface& iface, int section, int sourceInstance, int targetInstance,

@@ -61,10 +61,9 @@ bool CanKeepTogether(BXUtils& kernel, const std::set<int>& edges) {
 // Curves.
 
 ResultType CheckSpline(Interaction& interaction, const SplineCurveData& data) {
-  constexpr auto kDegreeInvalid = ResultType(151);
   const int degree = data.GetDegree(), points = data.GetControlPointData().GetSize();
   const Array<double>&knots = data.GetKnotVector(), &weights = data.GetWeights();
-  if (degree < 1) return kDegreeInvalid;
+  if (degree < 1) return ResultTypeDegreeInvalid;
   if (points < degree + 1) return ResultTypeCurveNotMade;
   if (knots.GetSize() != points + degree + 1) return ResultTypeKnotsInvalid;
   const bool isWeighted = weights.GetSize() > 0;
@@ -157,9 +156,8 @@ void QueryOffsetFacesInputIsValid(Interface& iface, const Array<int>& entities, 
   }
   const auto* const chosen = Find<OffsetFacesOptions>(*interaction, options);
   if (!chosen || (areFaces && !chosen->GetSettings().directions.empty())) return;
-  constexpr auto kNoDirection = ResultType(125);
   if (!areFaces && !std::ranges::all_of(entities, [&](int edge) { return HasDirection(kernel, *chosen, edge); })) {
-    result = kNoDirection;
+    result = ResultTypeNoDirection;
   } else if (areFaces || CanKeepTogether(kernel, {entities.begin(), entities.end()})) {
     result = ResultTypeSuccess;
   }

@@ -9,8 +9,6 @@
 namespace VOVERAD019::Implementation {
 namespace {
 
-constexpr ResultType kNoToolBody{58};
-
 void ToHost(const std::map<int, int>& pairs, Array<int>& keys, Array<int>& values) {
   for (const auto& [key, value] : pairs) {
     keys.Add(key);
@@ -19,7 +17,7 @@ void ToHost(const std::map<int, int>& pairs, Array<int>& keys, Array<int>& value
 }
 
 bool HasToolBody(const EntryScope& entry, const RPFInformation& information) {
-  if (!information.GetToolBody().IsNotNull()) entry.Refuse(kNoToolBody);
+  if (!information.GetToolBody().IsNotNull()) entry.Refuse(ResultTypeNoToolBody);
   return information.GetToolBody().IsNotNull();
 }
 

@@ -13,8 +13,6 @@ namespace VOVERAD019 {
 namespace {
 
 constexpr int kRefused = 525;  // by the kernel, which could do it but not soundly
-constexpr auto kGapNotClosed = QOR::ResultType(66);
-constexpr auto kEdgesNotDeleted = QOR::ResultType(67);
 
 // Answers the kernel's error.
 int DeleteEdges(BXUtils& kernel, QOR::Version version, const std::vector<int>& edges,
@@ -100,7 +98,7 @@ QOR::ResultType Model::EdgesDelete(Interaction* interaction, const std::vector<i
                                       .tracksVertices = true});
   if (!error) return QOR::ResultTypeSuccess;
   if (error == kTrackingFailed) return QOR::ResultTypeFailed;
-  return error == kRefused ? kGapNotClosed : kEdgesNotDeleted;
+  return error == kRefused ? QOR::ResultTypeGapNotClosed : QOR::ResultTypeEdgesNotDeleted;
 }
 
 bool Model::EdgeChange(Interaction* interaction, const std::map<int, int>& edges, const std::map<int, Vec>& vertices) {

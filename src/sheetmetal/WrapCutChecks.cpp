@@ -22,7 +22,7 @@ namespace VOVERAD019 {
 namespace {
 
 // What the host reads of a cut that is none.
-constexpr QOR::ResultType kIsNotContinuous{145}, kHasNoBendFeature{87};
+constexpr QOR::ResultType kHasNoBendFeature{87};
 constexpr QOR::InvalidityType kNoFault{0}, kNoThicknessFace{18}, kNotOnTwoPlates{19}, kNoConnector{20},
     kOtherAxisType{21}, kNoPartners{22}, kFaceWithoutPartner{23}, kPartnerNoFace{24}, kPartnersApart{25};
 
@@ -146,9 +146,9 @@ QOR::ResultType WrapCut::CheckIsContinuousAcrossBend(Interaction& interaction,
 
 WrapCut::Fault WrapCut::FindDiscontinuity(Interaction& interaction,
                                           const std::map<int, std::vector<int>>& bendPartners) {
-  if (bendPartners.empty()) return {kIsNotContinuous, kNoPartners};
+  if (bendPartners.empty()) return {QOR::ResultTypeNotContinuous, kNoPartners};
   for (const auto& [face, partners] : bendPartners) {
-    if (partners.empty()) return {kIsNotContinuous, kFaceWithoutPartner};
+    if (partners.empty()) return {QOR::ResultTypeNotContinuous, kFaceWithoutPartner};
   }
   std::set<std::pair<int, int>> matched;
   for (const auto& [known, partners] : bendPartners) {
@@ -156,12 +156,13 @@ WrapCut::Fault WrapCut::FindDiscontinuity(Interaction& interaction,
     for (const int knownPartner : partners) {
       const int partner = GetAlternateOrSame(knownPartner);
       if (!matched.insert(std::minmax(face, partner)).second) continue;
-      if (!BXUtils().EntityIsFace(face) || !BXUtils().EntityIsFace(partner)) return {kIsNotContinuous, kPartnerNoFace};
+      if (!BXUtils().EntityIsFace(face) || !BXUtils().EntityIsFace(partner))
+        return {QOR::ResultTypeNotContinuous, kPartnerNoFace};
       QOR::ResultType result = QOR::ResultTypeSuccess;
       if (WrapCutRelationBetweenFacesIsSatisfied(interaction, face, partner, QOR::RelationTypeCoincident, &result)) {
         continue;
       }
-      return result ? Fault{result, kNoFault} : Fault{kIsNotContinuous, kPartnersApart};
+      return result ? Fault{result, kNoFault} : Fault{QOR::ResultTypeNotContinuous, kPartnersApart};
     }
   }
   return {};

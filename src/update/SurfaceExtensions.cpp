@@ -33,8 +33,6 @@ namespace {
 
 constexpr auto kAnswerInvalid = QOR::ResultType(87);
 constexpr auto kFaceDead = QOR::ResultType(129);
-constexpr auto kTopologyChanged = QOR::ResultType(130);
-constexpr auto kFacesNotReplaced = QOR::ResultType(134);
 
 // The host's words for what the unit changes.
 std::vector<int> GetTargetFaces(const std::vector<int>& faces) {
@@ -203,8 +201,8 @@ QOR::ResultType SurfaceExtensions::Replace(OperationsManager& operations) {
 
   bool isTopologyChanged = false;
   const QOR::ResultType result = ReplaceFaces(replacements, isTopologyChanged);
-  if (isTopologyChanged) return kTopologyChanged;
-  if (result) return result == QOR::ResultTypeAborted ? result : kFacesNotReplaced;
+  if (isTopologyChanged) return QOR::ResultTypeTopologyChanged;
+  if (result) return result == QOR::ResultTypeAborted ? result : QOR::ResultTypeFacesNotReplaced;
   ReadReport();
   return ChoosePending(inputSurfaces).empty() ? QOR::ResultTypeSuccess : QOR::ResultTypeReplacementPending;
 }

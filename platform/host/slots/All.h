@@ -1,5 +1,19 @@
 #pragma once
 
+// Every call of the unit, family by family; docs/hosting.md leads to the right one. What holds for all of them:
+//
+// An int named after a thing is its tag, 0 for none. Faces, edges, vertices and bodies are the kernel's; references,
+// relations, patterns, instances and options are the interaction's. Lengths and places count in the model's unit,
+// angles in radians.
+//
+// A list that a call fills is replaced, unless it says "Appends", and may be null where it is a pointer and only the
+// count is wanted. Arguments called `unread` are kept for other versions: give 0.
+//
+// Options come from the `Create...Options` call beside them, serve any number of calls, and end with `DestroyObject`.
+// They are needed, unless 0 is said to do.
+//
+// Codes are named without their `ResultType` (Result.h). A call that refuses changes nothing, and answers 0 or false.
+
 #include "host/slots/Bend.h"
 #include "host/slots/Blend.h"
 #include "host/slots/Body.h"

@@ -1,38 +1,70 @@
 #pragma once
 
+// The host's functions that edits ask (Callbacks.h says what each is given and answers). Set them for each interaction,
+// also after one was read from a file. In a callback, questions are allowed; edits, marks and options are refused. Null
+// ends a callback.
+
 #include "host/Callbacks.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<void(EntryHandle&, AcceptRelationCallback, ResultType&)> SetFindAcceptRelationCallback{55};
+// For finds.
+
+// Whether a relation that was found counts. Only with the relation-based algorithm.
+inline constexpr MainSlot<void(EntryHandle&, AcceptRelationCallback callback, ResultType&)>
+    SetFindAcceptRelationCallback{55};
 inline constexpr MainSlot<AcceptRelationCallback(EntryHandle&, ResultType&)> GetFindAcceptRelationCallback{56};
-inline constexpr MainSlot<void(EntryHandle&, FeatureProcedureCallback, ResultType&)> SetFeatureProcedureCallback{322};
-inline constexpr MainSlot<FeatureProcedureCallback(EntryHandle&, ResultType&)> GetFeatureProcedureCallback{323};
-inline constexpr MainSlot<void(EntryHandle&, FeatureTransformCallback, ResultType&)> SetFeatureTransformCallback{324};
-inline constexpr MainSlot<FeatureTransformCallback(EntryHandle&, ResultType&)> GetFeatureTransformCallback{325};
-inline constexpr MainSlot<void(EntryHandle&, ComplexFeatureRemoveCallback, ComplexFeatureRecreateCallback,
-                               ComplexFeaturePriorityCallback, ComplexFeatureConstructionCallback, ResultType&)>
-    SetComplexProceduralFeatureCallbacks{397};
-inline constexpr MainSlot<void(EntryHandle&, ComplexFeatureRemoveCallback*, ComplexFeatureRecreateCallback*,
-                               ComplexFeaturePriorityCallback*, ComplexFeatureConstructionCallback*, ResultType&)>
-    GetComplexFeatureProcedureCallbacks{398};
-inline constexpr MainSlot<void(EntryHandle&, FeatureRemakeCallback, ResultType&)> SetFeatureRemakeCallback{399};
-inline constexpr MainSlot<void(EntryHandle&, FeaturePostApplyCallback, ResultType&)> SetFeaturePostApplyCallback{460};
-inline constexpr MainSlot<FeaturePostApplyCallback(EntryHandle&, ResultType&)> GetFeaturePostApplyCallback{461};
-inline constexpr MainSlot<void(EntryHandle&, ClashCallback, void* userData, const char* text, ResultType&)>
-    SetClashCallback{481};
-inline constexpr MainSlot<ClashCallback(EntryHandle&, void*& userData, const char*& text, ResultType&)>
-    GetClashCallback{482};
-inline constexpr MainSlot<void(EntryHandle&, ReplaceToolBodyCallback, ResultType&)> SetReplaceToolBodyCallback{537};
-inline constexpr MainSlot<ReplaceToolBodyCallback(EntryHandle&, ResultType&)> GetReplaceToolBodyCallback{538};
-inline constexpr MainSlot<void(EntryHandle&, SurfaceExtensionCallback, ResultType&)> SetSurfaceExtensionCallback{587};
-inline constexpr MainSlot<SurfaceExtensionCallback(EntryHandle&, ResultType&)> GetSurfaceExtensionCallback{588};
-inline constexpr MainSlot<void(EntryHandle&, FoundRelationshipCallback, ResultType&)> SetFoundRelationshipCallback{655};
+
+// The same for the class-based one: see FoundRelationship.h.
+inline constexpr MainSlot<void(EntryHandle&, FoundRelationshipCallback callback, ResultType&)>
+    SetFoundRelationshipCallback{655};
 inline constexpr MainSlot<FoundRelationshipCallback(EntryHandle&, ResultType&)> GetFoundRelationshipCallback{656};
-inline constexpr MainSlot<void(EntryHandle&, RigidFeatureRemoveCallback, RigidFeatureRecreateCallback, ResultType&)>
+
+// For features (Feature.h).
+
+// Edits of rigid features need this one or `SetReplaceToolBodyCallback`: NoFeatureCallback.
+inline constexpr MainSlot<void(EntryHandle&, FeatureProcedureCallback callback, ResultType&)>
+    SetFeatureProcedureCallback{322};
+inline constexpr MainSlot<FeatureProcedureCallback(EntryHandle&, ResultType&)> GetFeatureProcedureCallback{323};
+
+inline constexpr MainSlot<void(EntryHandle&, FeatureTransformCallback callback, ResultType&)>
+    SetFeatureTransformCallback{324};
+inline constexpr MainSlot<FeatureTransformCallback(EntryHandle&, ResultType&)> GetFeatureTransformCallback{325};
+inline constexpr MainSlot<void(EntryHandle&, FeaturePostApplyCallback callback, ResultType&)>
+    SetFeaturePostApplyCallback{460};
+inline constexpr MainSlot<FeaturePostApplyCallback(EntryHandle&, ResultType&)> GetFeaturePostApplyCallback{461};
+inline constexpr MainSlot<void(EntryHandle&, FeatureRemakeCallback callback, ResultType&)> SetFeatureRemakeCallback{
+    399};
+inline constexpr MainSlot<void(EntryHandle&, ComplexFeatureRemoveCallback remove,
+                               ComplexFeatureRecreateCallback recreate, ComplexFeaturePriorityCallback priority,
+                               ComplexFeatureConstructionCallback construction, ResultType&)>
+    SetComplexProceduralFeatureCallbacks{397};
+inline constexpr MainSlot<void(EntryHandle&, ComplexFeatureRemoveCallback* remove,
+                               ComplexFeatureRecreateCallback* recreate, ComplexFeaturePriorityCallback* priority,
+                               ComplexFeatureConstructionCallback* construction, ResultType&)>
+    GetComplexFeatureProcedureCallbacks{398};
+inline constexpr MainSlot<void(EntryHandle&, RigidFeatureRemoveCallback remove, RigidFeatureRecreateCallback recreate,
+                               ResultType&)>
     SetRigidProceduralFeatureRemoveRecreateCallbacks{769};
-inline constexpr MainSlot<void(EntryHandle&, RigidFeatureRemoveCallback*, RigidFeatureRecreateCallback*, ResultType&)>
+inline constexpr MainSlot<void(EntryHandle&, RigidFeatureRemoveCallback* remove, RigidFeatureRecreateCallback* recreate,
+                               ResultType&)>
     GetRigidFeatureProcedureCallbacks{770};
+inline constexpr MainSlot<void(EntryHandle&, ReplaceToolBodyCallback callback, ResultType&)> SetReplaceToolBodyCallback{
+    537};
+inline constexpr MainSlot<ReplaceToolBodyCallback(EntryHandle&, ResultType&)> GetReplaceToolBodyCallback{538};
+
+// For updates.
+
+// What to do when faces run into others. `name` must live as long as the callback.
+inline constexpr MainSlot<void(EntryHandle&, ClashCallback callback, void* userData, const char* name, ResultType&)>
+    SetClashCallback{481};
+inline constexpr MainSlot<ClashCallback(EntryHandle&, void*& userData, const char*& name, ResultType&)>
+    GetClashCallback{482};
+
+// Offers other surfaces for those that an update has changed.
+inline constexpr MainSlot<void(EntryHandle&, SurfaceExtensionCallback callback, ResultType&)>
+    SetSurfaceExtensionCallback{587};
+inline constexpr MainSlot<SurfaceExtensionCallback(EntryHandle&, ResultType&)> GetSurfaceExtensionCallback{588};
 
 }  // namespace QOR::slot

@@ -1,20 +1,36 @@
 #pragma once
 
+// Bevelled edges. Like blends they are recognised by their shape or by labels, and remade when the faces under them
+// move.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateIdentifyChamfersOptions{440};
-inline constexpr MainSlot<void(EntryHandle&, const ChamferData&, ResultType&)> MakeChamfer{441};
-inline constexpr MainSlot<void(EntryHandle&, int face, ResultType&)> DeleteChamferLabels{442};
-inline constexpr MainSlot<int(EntryHandle&, Array<int>& faces, ChamferIdentifyType, int options,
+// Which of the faces are chamfers, or depend on them. The options are needed: Failed without. Answers the number of
+// faces in all chains.
+inline constexpr MainSlot<int(EntryHandle&, Array<int>& faces, ChamferIdentifyType type, int options,
                               Array<Array<ChamferData>>& chains, ResultType&)>
     IdentifyChamfers{443};
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateEditChamfersOptions{448};
+
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateIdentifyChamfersOptions{440};
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)>
+    IdentifyChamfersOptionsSetIdentifyLabelledChamfers{787};
+inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
+    IdentifyChamfersOptionsGetIdentifyLabelledChamfers{789};
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)>
+    IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers{788};
+inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
+    IdentifyChamfersOptionsGetIdentifyUnlabelledChamfers{790};
+
+// Gives chamfers other sizes: take the chains from `IdentifyChamfers`, change their sizes and pass them on.
+// `QueryTwoUnderChamferChainsAreValid` checks those known by shape, `QueryChamferChainsAreIdentified` labelled ones.
 inline constexpr MainSlot<void(EntryHandle&, const Array<Array<ChamferData>>& chains, int options, ResultType&)>
     EditChamfers{449};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)> EditChamfersOptionsSetMaintainShell{
+
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateEditChamfersOptions{448};
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> EditChamfersOptionsSetMaintainShell{
     450};
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> EditChamfersOptionsGetMaintainShell{451};
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
@@ -25,13 +41,12 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& face
     EditChamfersOptionsSetFacesToRechamfer{494};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* tags, ResultType&)>
     EditChamfersOptionsGetFacesToRechamfer{495};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)>
-    IdentifyChamfersOptionsSetIdentifyLabelledChamfers{787};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)>
-    IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers{788};
-inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
-    IdentifyChamfersOptionsGetIdentifyLabelledChamfers{789};
-inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
-    IdentifyChamfersOptionsGetIdentifyUnlabelledChamfers{790};
+
+// Labels. They change no shape.
+
+// `QueryChamferDataIsValid` checks the record.
+inline constexpr MainSlot<void(EntryHandle&, const ChamferData& data, ResultType&)> MakeChamfer{441};
+
+inline constexpr MainSlot<void(EntryHandle&, int face, ResultType&)> DeleteChamferLabels{442};
 
 }  // namespace QOR::slot

@@ -1,33 +1,44 @@
 #pragma once
 
+// Takes faces off a body, or copies them, as a body of their own, and puts such a body into another: to move or repeat
+// a feature. Bodies come and go as instances, which say where they are.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateCutOptions{174};
-inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int kernelTag, int options, ResultType&)> Cut{175};
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateCopyOptions{176};
-inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int, int options, ResultType&)> Copy{177};
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreatePasteOptions{178};
-inline constexpr MainSlot<void(EntryHandle&, int options, int pasteType, ResultType&)> PasteOptionsSetPasteType{179};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)> PasteOptionsSetPasteReblend{180};
+// Answers the instance of the new body, and closes the gap. The options are needed, here and below.
+inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int unread, int options, ResultType&)> Cut{175};
+
+// `userValue` stays with the new body.
+inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int userValue, int options, ResultType&)> Copy{
+    177};
+
+// Joins the tool to the target, or cuts it out, by the paste type. Both are instances of single bodies.
 inline constexpr MainSlot<void(EntryHandle&, int toolInstance, int targetInstance, int options, ResultType&)> PasteBody{
     181};
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateBodyIsPasteToolOptions{227};
+
+// Whether the body came from a cut or a copy.
 inline constexpr MainSlot<bool(EntryHandle&, int body, int options, ResultType&)> BodyIsPasteTool{228};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)> CutOptionsSetReportMethods{517};
+
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateCutOptions{174};
+inline constexpr MainSlot<void(EntryHandle&, int options, int action, ResultType&)> CutOptionsSetHealAction{689};
+inline constexpr MainSlot<int(EntryHandle&, int options, ResultType&)> CutOptionsGetHealAction{690};
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> CutOptionsSetIncludeDependentBlends{
+    691};
+inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> CutOptionsGetIncludeDependentBlends{692};
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> CutOptionsSetReportMethods{517};
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> CutOptionsGetReportMethods{518};
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& mappings, const Array<int>& methods,
                                ResultType&)>
     CutOptionsSetMappings{519};
 inline constexpr MainSlot<void(EntryHandle&, int options, Array<int>& mappings, Array<int>& methods, ResultType&)>
     CutOptionsGetMappings{520};
-inline constexpr MainSlot<void(EntryHandle&, int options, int healAction, ResultType&)> CutOptionsSetHealAction{689};
-// Answers 1 or 2.
-inline constexpr MainSlot<int(EntryHandle&, int options, ResultType&)> CutOptionsGetHealAction{690};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)> CutOptionsSetIncludeDependentBlends{
-    691};
-inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> CutOptionsGetIncludeDependentBlends{692};
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateCopyOptions{176};
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreatePasteOptions{178};
+inline constexpr MainSlot<void(EntryHandle&, int options, int type, ResultType&)> PasteOptionsSetPasteType{179};
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> PasteOptionsSetPasteReblend{180};
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateBodyIsPasteToolOptions{227};
 
 }  // namespace QOR::slot

@@ -1,34 +1,49 @@
 #pragma once
 
+// Takes faces off a body and closes the gap by what grows together around it: that removes a hole, a boss or a blend.
+// At once; refused, the body is as it was.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateDeleteFacesOptions{182};
+// The options are needed: Failed without. Give all faces of a hole or a boss in one call.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, int options, ResultType&)> DeleteFaces{183};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)> DeleteFacesOptionsSetAllowNegated{
-    389};
-inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> DeleteFacesOptionsGetAllowNegated{390};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
-    DeleteFacesOptionsSetBlendFaces{506};
-inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>& blendFaces, ResultType&)>
-    DeleteFacesOptionsGetBlendFaces{507};
-inline constexpr MainSlot<void(EntryHandle&, int options, DeleteFacesOptionsHealAction, ResultType&)>
+
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateDeleteFacesOptions{182};
+
+// Auto at first. No leaves the gap open, PlanarCap and CapOnly close it with a new face.
+inline constexpr MainSlot<void(EntryHandle&, int options, DeleteFacesOptionsHealAction action, ResultType&)>
     DeleteFacesOptionsSetHealAction{508};
 inline constexpr MainSlot<DeleteFacesOptionsHealAction(EntryHandle&, int options, ResultType&)>
     DeleteFacesOptionsGetHealAction{509};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)> DeleteFacesOptionsSetReportMethods{
-    521};
-inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> DeleteFacesOptionsGetReportMethods{522};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& mappings, const Array<int>& methods,
-                               ResultType&)>
-    DeleteFacesOptionsSetMethods{523};
-inline constexpr MainSlot<void(EntryHandle&, int options, Array<int>& mappings, Array<int>& methods, ResultType&)>
-    DeleteFacesOptionsGetMethods{524};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<BlendCapData>&, ResultType&)>
+
+// Blends that stand on the faces go with them.
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)>
+    DeleteFacesOptionsSetIncludeDependentBlends{695};
+inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> DeleteFacesOptionsGetIncludeDependentBlends{
+    696};
+
+// Whether the result may be inside out.
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> DeleteFacesOptionsSetAllowNegated{389};
+inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> DeleteFacesOptionsGetAllowNegated{390};
+
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& blendFaces, ResultType&)>
+    DeleteFacesOptionsSetBlendFaces{506};
+inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>& blendFaces, ResultType&)>
+    DeleteFacesOptionsGetBlendFaces{507};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<BlendData>& blends, ResultType&)>
+    DeleteFacesOptionsSetBlendData{840};
+inline constexpr MainSlot<int(EntryHandle&, int options, Array<BlendData>* blends, ResultType&)>
+    DeleteFacesOptionsGetBlendData{841};
+inline constexpr MainSlot<void(EntryHandle&, int options, int method, ResultType&)>
+    DeleteFacesOptionsSetBlendRecognitionMethod{938};
+inline constexpr MainSlot<BlendRecognitionMethod(EntryHandle&, int options, ResultType&)>
+    DeleteFacesOptionsGetBlendRecognitionMethod{939};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<BlendCapData>& caps, ResultType&)>
     DeleteFacesOptionsSetBlendCaps{611};
-inline constexpr MainSlot<void(EntryHandle&, int options, Array<BlendCapData>&, ResultType&)>
+inline constexpr MainSlot<void(EntryHandle&, int options, Array<BlendCapData>& caps, ResultType&)>
     DeleteFacesOptionsGetBlendCaps{612};
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& cappingSurfaces,
                                const Array<Array<int>>& cappedFaces, ResultType&)>
@@ -36,17 +51,14 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& capp
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>& cappingSurfaces, Array<Array<int>>& cappedFaces,
                               ResultType&)>
     DeleteFacesOptionsGetCappedFaces{694};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)>
-    DeleteFacesOptionsSetIncludeDependentBlends{695};
-inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> DeleteFacesOptionsGetIncludeDependentBlends{
-    696};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<BlendData>&, ResultType&)>
-    DeleteFacesOptionsSetBlendData{840};
-inline constexpr MainSlot<int(EntryHandle&, int options, Array<BlendData>* blends, ResultType&)>
-    DeleteFacesOptionsGetBlendData{841};
-inline constexpr MainSlot<void(EntryHandle&, int options, int value, ResultType&)>
-    DeleteFacesOptionsSetBlendRecognitionMethod{938};
-inline constexpr MainSlot<BlendRecognitionMethod(EntryHandle&, int options, ResultType&)>
-    DeleteFacesOptionsGetBlendRecognitionMethod{939};
+
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> DeleteFacesOptionsSetReportMethods{
+    521};
+inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> DeleteFacesOptionsGetReportMethods{522};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& mappings, const Array<int>& methods,
+                               ResultType&)>
+    DeleteFacesOptionsSetMethods{523};
+inline constexpr MainSlot<void(EntryHandle&, int options, Array<int>& mappings, Array<int>& methods, ResultType&)>
+    DeleteFacesOptionsGetMethods{524};
 
 }  // namespace QOR::slot

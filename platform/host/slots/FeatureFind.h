@@ -1,30 +1,45 @@
 #pragma once
 
+// Recognises features by their shape alone: holes, chamfers, patterns and repeated shapes on bodies that carry no
+// labels. The records can be handed on: a hole to `CreateHoleFeature`, a pattern's occurrences to a layout (Pattern.h).
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<int(EntryHandle&, int options, const Array<int>& bodies, Array<HoleFeatureData>&,
+// The options are needed (FeatureFindOptions.h).
+inline constexpr MainSlot<int(EntryHandle&, int options, const Array<int>& bodies, Array<HoleFeatureData>& holes,
                               ResultType&)>
     FindGeometricHoleFeatures{717};
-inline constexpr MainSlot<int(EntryHandle&, int options, const Array<FeatureData>&, Array<PatternData>&, ResultType&)>
-    FindGeometricFeaturePatterns{736};
+
+// In bodies, or among the faces or profile edges given. Ask for one kind at a time.
 inline constexpr MainSlot<int(EntryHandle&, int options, const Array<int>& entities, Array<Array<ChamferData>>& chains,
                               ResultType&)>
     FindGeometricChamfers{803};
+
+// How features repeat. `options` may be 0. Patterns of patterns are numbered on from the features.
+inline constexpr MainSlot<int(EntryHandle&, int options, const Array<FeatureData>& features,
+                              Array<PatternData>& patterns, ResultType&)>
+    FindGeometricFeaturePatterns{736};
+
+// Shapes like the sample. Appends.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& sampleFaces, const Array<int>& bodiesToSearch,
-                              int options, Array<CloneFeatureData>&, ResultType&)>
+                              int options, Array<CloneFeatureData>& found, ResultType&)>
     FindGeometricCloneFeatures{875};
-// `transforms`: one per body. `sampleFaces`: face, body index.
+
+// The same in placed bodies: one transform for each, and the sample as faces with the index of their body. Appends.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, const Array<Double4x4>& transforms,
                               const Array<TagIndexPair>& sampleFaces, const Array<int>& searchBodies, int options,
                               Array<AssemblyCloneFeatureData>& found, ResultType&)>
     FindGeometricAssemblyCloneFeatures{893};
+
+inline constexpr MainSlot<void(EntryHandle&, int feature, HoleFeatureData& data, ResultType&)> HoleGetFeatureData{1040};
+
+// Sorts features by two lists of indices, and puts those that go together in groups.
 inline constexpr MainSlot<void(EntryHandle&, const Array<FeatureData>& features, const Array<int>& firstIndices,
-                               const Array<int>& secondIndices, int, Array<FeatureGroupStatus>& status,
+                               const Array<int>& secondIndices, int unread, Array<FeatureGroupStatus>& status,
                                Array<Array<int>>& groups, ResultType&)>
     GroupFeatures{951};
-inline constexpr MainSlot<void(EntryHandle&, int feature, HoleFeatureData&, ResultType&)> HoleGetFeatureData{1040};
 
 }  // namespace QOR::slot

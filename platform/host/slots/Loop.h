@@ -1,19 +1,25 @@
 #pragma once
 
+// Edges of a profile in a closed or open row, taken as one thing: an offset relation can hold two loops at a distance.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
+// References to edges, one after the other: LoopNotChained when they do not meet.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& references, ResultType&)> CreateLoop{987};
+
 inline constexpr MainSlot<int(EntryHandle&, int loop, Array<int>& edgeReferences, ResultType&)> LoopGetEdges{988};
-inline constexpr MainSlot<void(EntryHandle&, int loop, int edgeReference, LoopEdgeCapType, ResultType&)>
+
+// How an offset loop goes round corners, and what its open ends do. `end` is 0 or 1.
+
+inline constexpr MainSlot<void(EntryHandle&, int loop, int edgeReference, LoopEdgeCapType capType, ResultType&)>
     LoopEdgeSetCapType{1005};
 inline constexpr MainSlot<void(EntryHandle&, int loop, int edgeReference, ResultType&)> LoopEdgeUnsetCapType{1006};
-// Answers whether the edge has a cap type.
 inline constexpr MainSlot<bool(EntryHandle&, int loop, int edgeReference, LoopEdgeCapType& capType, ResultType&)>
     LoopEdgeIsCapEdge{1007};
-inline constexpr MainSlot<void(EntryHandle&, int loop, int edgeReference, int end, LoopEdgeOpenEndConstrainMode,
+inline constexpr MainSlot<void(EntryHandle&, int loop, int edgeReference, int end, LoopEdgeOpenEndConstrainMode mode,
                                ResultType&)>
     LoopEdgeSetPointConstrainMode{1008};
 inline constexpr MainSlot<LoopEdgeOpenEndConstrainMode(EntryHandle&, int loop, int edgeReference, int end, ResultType&)>

@@ -1,5 +1,7 @@
 #pragma once
 
+// Pairs of tags, for callbacks that give the host such a list to read or to fill.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 

@@ -1,54 +1,81 @@
 #pragma once
 
+// Moves faces along their normals, out of the material for positive distances. These calls edit at once; to drag, stage
+// `OperationSetDragOffsetValues`. All distances of one call are equal: give faces that move by different ones their new
+// surfaces with `ReplaceFaces` (Replace.h).
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateOffsetFacesOptions{194};
-// `offsets`: one per face, or one for all.
-inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& faces, const Array<double>& offsets, int options,
-                                       ResultType&)>
+// One distance, or the same for each face, else NotFound. FaceFixed or FaceRadiusGiven when a relation holds a face.
+// `options` may be 0. `QueryOffsetFacesInputIsValid` checks the input.
+inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& faces, const Array<double>& distances,
+                                       int options, ResultType&)>
     OffsetFaces{195};
-inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& faces, double value, bool flag, ResultType&)>
-    EditThickness{196};
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateMakeOffsetOptions{400};
-inline constexpr MainSlot<void(EntryHandle&, int options, double value, ResultType&)> MakeOffsetOptionsSetMaxDeviation{
-    401};
-inline constexpr MainSlot<double(EntryHandle&, int options, ResultType&)> MakeOffsetOptionsGetMaxDeviation{402};
-inline constexpr MainSlot<void(EntryHandle&, int body, const Array<Array<int>>& firstFaces,
-                               const Array<Array<int>>& secondFaces, const Array<double>& offsetValues, int options,
-                               ResultType&)>
-    MakeOffset{403};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<OffsetDominanceType>&, ResultType&)>
-    MakeOffsetOptionsSetOffsetDominances{510};
-inline constexpr MainSlot<int(EntryHandle&, int options, Array<OffsetDominanceType>* dominances, ResultType&)>
-    MakeOffsetOptionsGetOffsetDominances{511};
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateCreateOffsetOptions{552};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
-    CreateOffsetOptionsSetReblendFaces{553};
-inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* tags, ResultType&)>
-    CreateOffsetOptionsGetReblendFaces{554};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
-    CreateOffsetOptionsSetRechamferFaces{555};
-inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* tags, ResultType&)>
-    CreateOffsetOptionsGetRechamferFaces{556};
-inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& offsetFaces, const Array<Array<int>>& baseFaces,
-                               const Array<double>& distances, int options, ResultType&)>
-    CreateOffset{557};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<OffsetDirectionData>&, ResultType&)>
+
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateOffsetFacesOptions{194};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<OffsetDirectionData>& directions, ResultType&)>
     OffsetFacesOptionsSetOffsetDirectionData{756};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<OffsetDirectionData>* directions, ResultType&)>
     OffsetFacesOptionsGetOffsetDirectionData{757};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<AlignmentType>&, ResultType&)>
+
+// Of the wall on which the faces lie; its other side stays unless both move.
+inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& faces, double thickness, bool bothSides,
+                                       ResultType&)>
+    EditThickness{196};
+
+// Lays groups of faces at given distances from others.
+
+// `QueryCreateOffsetInputIsValid` checks the input.
+inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& faces, const Array<Array<int>>& baseFaces,
+                               const Array<double>& distances, int options, ResultType&)>
+    CreateOffset{557};
+
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateCreateOffsetOptions{552};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
+    CreateOffsetOptionsSetReblendFaces{553};
+inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* faces, ResultType&)>
+    CreateOffsetOptionsGetReblendFaces{554};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
+    CreateOffsetOptionsSetRechamferFaces{555};
+inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* faces, ResultType&)>
+    CreateOffsetOptionsGetRechamferFaces{556};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<AlignmentType>& alignments, ResultType&)>
     CreateOffsetOptionsSetAlignments{772};
-inline constexpr MainSlot<int(EntryHandle&, int options, Array<AlignmentType>*, ResultType&)>
+inline constexpr MainSlot<int(EntryHandle&, int options, Array<AlignmentType>* alignments, ResultType&)>
     CreateOffsetOptionsGetAlignments{773};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<AlignmentType>&, ResultType&)>
+
+// Declares that groups of faces keep their distance in later edits. Moves nothing.
+
+// Not for the sides of plates, which keep it anyway.
+inline constexpr MainSlot<void(EntryHandle&, int body, const Array<Array<int>>& firstFaces,
+                               const Array<Array<int>>& secondFaces, const Array<double>& distances, int options,
+                               ResultType&)>
+    MakeOffset{403};
+
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateMakeOffsetOptions{400};
+
+// How far the faces may be from that distance now.
+inline constexpr MainSlot<void(EntryHandle&, int options, double value, ResultType&)> MakeOffsetOptionsSetMaxDeviation{
+    401};
+inline constexpr MainSlot<double(EntryHandle&, int options, ResultType&)> MakeOffsetOptionsGetMaxDeviation{402};
+
+// Which group leads when one of them moves.
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<OffsetDominanceType>& dominances, ResultType&)>
+    MakeOffsetOptionsSetOffsetDominances{510};
+inline constexpr MainSlot<int(EntryHandle&, int options, Array<OffsetDominanceType>* dominances, ResultType&)>
+    MakeOffsetOptionsGetOffsetDominances{511};
+
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<AlignmentType>& alignments, ResultType&)>
     MakeOffsetOptionsSetAlignments{774};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<AlignmentType>* alignments, ResultType&)>
     MakeOffsetOptionsGetAlignments{775};
-inline constexpr MainSlot<int(EntryHandle&, const OffsetCurveData&, ResultType&)> CreateOffsetCurve{999};
-inline constexpr MainSlot<bool(EntryHandle&, int entity, OffsetCurveData*, ResultType&)> EntityGetOffsetCurveData{1000};
+
+// A free curve at a distance from another. `QueryOffsetCurveDataIsValid` checks the data.
+inline constexpr MainSlot<int(EntryHandle&, const OffsetCurveData& data, ResultType&)> CreateOffsetCurve{999};
+inline constexpr MainSlot<bool(EntryHandle&, int entity, OffsetCurveData* data, ResultType&)> EntityGetOffsetCurveData{
+    1000};
 
 }  // namespace QOR::slot

@@ -1,72 +1,142 @@
 #pragma once
 
+// Switches of the interaction for how bodies are changed. What follows a drag is the matter of FindOptions.h and
+// ConfigureOptions.h. Options stay until they are changed, are saved with the interaction and roll back with it. Set
+// them before an edit is staged: most are refused from then on.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<void(EntryHandle&, double value, ResultType&)> SetModellingTolerance{7};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetExactDragging{15};
+// Drags.
+
+// On at first: the selection goes exactly where a step puts it, or the update is refused. Off, it goes as near as it
+// can.
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetExactDragging{15};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetExactDragging{16};
-inline constexpr MainSlot<void(EntryHandle&, StepFaceType value, ResultType&)> SetStepFaceTypeDragging{17};
+
+// Whether a wall comes between a face that moves and its neighbours, where they would else bend or turn with it. Off at
+// first.
+inline constexpr MainSlot<void(EntryHandle&, StepFaceType type, ResultType&)> SetStepFaceTypeDragging{17};
 inline constexpr MainSlot<StepFaceType(EntryHandle&, ResultType&)> GetStepFaceTypeDragging{18};
-inline constexpr MainSlot<double(EntryHandle&, ResultType&)> GetModellingTolerance{92};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetAdaptiveLiftMode{96};
-inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetAdaptiveLiftMode{97};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetIncludeMutuallyDependentBlends{98};
-inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetIncludeMutuallyDependentBlends{99};
-inline constexpr MainSlot<void(EntryHandle&, PreviewMode value, ResultType&)> SetPreviewMode{110};
-inline constexpr MainSlot<PreviewMode(EntryHandle&, ResultType&)> GetPreviewMode{111};
-inline constexpr MainSlot<void(EntryHandle&, SolutionDataMode value, ResultType&)> SetSolutionDataMode{138};
-inline constexpr MainSlot<SolutionDataMode(EntryHandle&, ResultType&)> GetSolutionDataMode{139};
-inline constexpr MainSlot<void(EntryHandle&, GrowFaceType value, ResultType&)> SetGrowFaceType{387};
-inline constexpr MainSlot<GrowFaceType(EntryHandle&, ResultType&)> GetGrowFaceType{388};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetBetweenStatusChecking{395};
-inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetBetweenStatusChecking{396};
-inline constexpr MainSlot<void(EntryHandle&, CreateFoundDataType value, ResultType&)> SetCreateFoundDataOption{472};
-inline constexpr MainSlot<CreateFoundDataType(EntryHandle&, ResultType&)> GetCreateFoundDataOption{473};
-inline constexpr MainSlot<void(EntryHandle&, RepairDistantClashMode value, ResultType&)> SetRepairDistantClashMode{502};
-inline constexpr MainSlot<RepairDistantClashMode(EntryHandle&, ResultType&)> GetRepairDistantClashMode{503};
-inline constexpr MainSlot<void(EntryHandle&, StepFaceType value, ResultType&)> SetStepFaceType{528};
+
+// The same for edits other than drags.
+inline constexpr MainSlot<void(EntryHandle&, StepFaceType type, ResultType&)> SetStepFaceType{528};
 inline constexpr MainSlot<StepFaceType(EntryHandle&, ResultType&)> GetStepFaceType{529};
-inline constexpr MainSlot<void(EntryHandle&, DiscoveredCPFUpdateBehaviourType value, ResultType&)>
-    SetDiscoveredCPFUpdateBehaviour{530};
-inline constexpr MainSlot<DiscoveredCPFUpdateBehaviourType(EntryHandle&, ResultType&)> GetDiscoveredCPFUpdateBehaviour{
-    531};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetMergeFaces{583};
+
+// Faces next to the moving ones may turn to follow them. Not together with step faces.
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetAdaptiveLiftMode{96};
+inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetAdaptiveLiftMode{97};
+
+// How faces meet again after they have moved.
+
+// Which faces grow to close a gap: the moving ones, the fixed ones, none, or what fits.
+inline constexpr MainSlot<void(EntryHandle&, GrowFaceType type, ResultType&)> SetGrowFaceType{387};
+inline constexpr MainSlot<GrowFaceType(EntryHandle&, ResultType&)> GetGrowFaceType{388};
+
+// On at first: neighbours that have come to lie on one surface become one face.
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetMergeFaces{583};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetMergeFaces{584};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetConfigureSolveChecking{596};
-inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetConfigureSolveChecking{597};
-inline constexpr MainSlot<void(EntryHandle&, long long value, ResultType&)> SetFoundRelationshipCallbackData{657};
-inline constexpr MainSlot<long long(EntryHandle&, ResultType&)> GetFoundRelationshipCallbackData{658};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetUseBlendRadiusChangeBehaviourControl{678};
+
+// A length. 1e-6 at first.
+inline constexpr MainSlot<void(EntryHandle&, double tolerance, ResultType&)> SetModellingTolerance{7};
+inline constexpr MainSlot<double(EntryHandle&, ResultType&)> GetModellingTolerance{92};
+
+// On, a face may run into faces elsewhere on the body, which are then trimmed. Off, that refuses the update.
+inline constexpr MainSlot<void(EntryHandle&, RepairDistantClashMode mode, ResultType&)> SetRepairDistantClashMode{502};
+inline constexpr MainSlot<RepairDistantClashMode(EntryHandle&, ResultType&)> GetRepairDistantClashMode{503};
+
+// Only with the class-based find algorithm.
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetAllowSelfIntersectingProfileBodies{801};
+inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetAllowSelfIntersectingProfileBodies{802};
+
+// Blends.
+
+// Blends that only hold up each other are remade together.
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetIncludeMutuallyDependentBlends{98};
+inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetIncludeMutuallyDependentBlends{99};
+
+// Whether a drag of a blend's radius minds what `BlendAttributeSetRadiusChangeBehaviourType` says of the blend.
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetUseBlendRadiusChangeBehaviourControl{678};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetUseBlendRadiusChangeBehaviourControl{679};
-inline constexpr MainSlot<void(EntryHandle&, BlendRadiusChangeBehaviourAutomaticType value, ResultType&)>
+
+inline constexpr MainSlot<void(EntryHandle&, BlendRadiusChangeBehaviourAutomaticType type, ResultType&)>
     SetBlendRadiusChangeBehaviourAutomaticType{680};
 inline constexpr MainSlot<BlendRadiusChangeBehaviourAutomaticType(EntryHandle&, ResultType&)>
     GetBlendRadiusChangeBehaviourAutomaticType{681};
-inline constexpr MainSlot<void(EntryHandle&, double value, ResultType&)>
+inline constexpr MainSlot<void(EntryHandle&, double ratio, ResultType&)>
     SetBlendRadiusChangeBehaviourAutomaticRadiusRatio{682};
 inline constexpr MainSlot<double(EntryHandle&, ResultType&)> GetBlendRadiusChangeBehaviourAutomaticRadiusRatio{683};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetAllowCallbackBendConstructions{748};
-inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetAllowCallbackBendConstructions{749};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetAllowSelfIntersectingProfileBodies{801};
-inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetAllowSelfIntersectingProfileBodies{802};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetSmallChangeReportingFlag{865};
-inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetSmallChangeReportingFlag{866};
-inline constexpr MainSlot<void(EntryHandle&, UpdateMethod value, ResultType&)> SetUpdateMethod{870};
+
+// Updates.
+
+// With AutomaticRecovery, a refused update leaves the model as far as it got, for a look at it, until the edit ends.
+// MethodNotSupported for Multiple.
+inline constexpr MainSlot<void(EntryHandle&, UpdateMethod method, ResultType&)> SetUpdateMethod{870};
 inline constexpr MainSlot<UpdateMethod(EntryHandle&, ResultType&)> GetUpdateMethod{871};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetRPFFeaturesMultibodySupportFlag{911};
-inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetRPFFeaturesMultibodySupportFlag{912};
-inline constexpr MainSlot<void(EntryHandle&, bool value, ResultType&)> SetPositionContourFlangeBends{915};
-inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetPositionContourFlangeBends{916};
-inline constexpr MainSlot<void(EntryHandle&, ProfileSolverType value, ResultType&)> SetProfileSolverType{926};
-inline constexpr MainSlot<ProfileSolverType(EntryHandle&, ResultType&)> GetProfileSolverType{927};
-inline constexpr MainSlot<void(EntryHandle&, UpdateSteppingMode value, ResultType&)> SetUpdateSteppingMode{952};
+
+// Always lets an update show the faces moved without mending what lies between them.
+inline constexpr MainSlot<void(EntryHandle&, PreviewMode mode, ResultType&)> SetPreviewMode{110};
+inline constexpr MainSlot<PreviewMode(EntryHandle&, ResultType&)> GetPreviewMode{111};
+
+// On, an update in preview still works out each entity's change for the host.
+inline constexpr MainSlot<void(EntryHandle&, SolutionDataMode mode, ResultType&)> SetSolutionDataMode{138};
+inline constexpr MainSlot<SolutionDataMode(EntryHandle&, ResultType&)> GetSolutionDataMode{139};
+
+// For `OperationGetSmallChangeReport`.
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetSmallChangeReportingFlag{865};
+inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetSmallChangeReportingFlag{866};
+
+inline constexpr MainSlot<void(EntryHandle&, UpdateSteppingMode mode, ResultType&)> SetUpdateSteppingMode{952};
 inline constexpr MainSlot<UpdateSteppingMode(EntryHandle&, ResultType&)> GetUpdateSteppingMode{953};
-inline constexpr MainSlot<void(EntryHandle&, OperationDetachMode value, ResultType&)> SetOperationDetachMode{957};
+
+// Configures.
+
+// On at first: a configure fails when the relations that it found cannot hold together.
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetConfigureSolveChecking{596};
+inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetConfigureSolveChecking{597};
+
+// Solve information also tells of relations between two entities that cannot move.
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetBetweenStatusChecking{395};
+inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetBetweenStatusChecking{396};
+
+// Which findings `FoundData.h` tells: those that can be relaxed, or all.
+inline constexpr MainSlot<void(EntryHandle&, CreateFoundDataType type, ResultType&)> SetCreateFoundDataOption{472};
+inline constexpr MainSlot<CreateFoundDataType(EntryHandle&, ResultType&)> GetCreateFoundDataOption{473};
+
+// Profiles.
+
+// 3D at first. Choose it before the interaction has any object: NotAllowed later.
+inline constexpr MainSlot<void(EntryHandle&, ProfileSolverType type, ResultType&)> SetProfileSolverType{926};
+inline constexpr MainSlot<ProfileSolverType(EntryHandle&, ResultType&)> GetProfileSolverType{927};
+
+// On, a drag of edges leaves the edges joined to them where they are.
+inline constexpr MainSlot<void(EntryHandle&, OperationDetachMode mode, ResultType&)> SetOperationDetachMode{957};
 inline constexpr MainSlot<OperationDetachMode(EntryHandle&, ResultType&)> GetOperationDetachMode{958};
 inline constexpr MainSlot<void(EntryHandle&, const OperationDetachData& data, ResultType&)> SetOperationDetachData{959};
 inline constexpr MainSlot<void(EntryHandle&, OperationDetachData& data, ResultType&)> GetOperationDetachData{960};
+
+// Features and sheet metal.
+
+// What an update does when it runs into a complex feature that the configure did not know of: remove and remake it, or
+// fail.
+inline constexpr MainSlot<void(EntryHandle&, DiscoveredCPFUpdateBehaviourType type, ResultType&)>
+    SetDiscoveredCPFUpdateBehaviour{530};
+inline constexpr MainSlot<DiscoveredCPFUpdateBehaviourType(EntryHandle&, ResultType&)> GetDiscoveredCPFUpdateBehaviour{
+    531};
+
+// Rigid features may span the bodies of a part. On at first.
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetRPFFeaturesMultibodySupportFlag{911};
+inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetRPFFeaturesMultibodySupportFlag{912};
+
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetAllowCallbackBendConstructions{748};
+inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetAllowCallbackBendConstructions{749};
+inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetPositionContourFlangeBends{915};
+inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetPositionContourFlangeBends{916};
+
+// A word of the host's own, for its callback on found relationships. Not saved.
+inline constexpr MainSlot<void(EntryHandle&, long long value, ResultType&)> SetFoundRelationshipCallbackData{657};
+inline constexpr MainSlot<long long(EntryHandle&, ResultType&)> GetFoundRelationshipCallbackData{658};
 
 }  // namespace QOR::slot

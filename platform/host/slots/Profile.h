@@ -1,32 +1,19 @@
 #pragma once
 
+// Drawings: edges on wire bodies. A profile lies in a plane, a sketch in space. Their edges are edited like faces, with
+// references and relations, and need configure algorithm 2. Choose the solver first: `SetProfileSolverType`.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, const double* position, const double* normal,
-                              const double* xDirection, ResultType&)>
-    CreateProfile{752};
-inline constexpr MainSlot<int(EntryHandle&, int profile, Array<int>& tags, ResultType&)> ProfileGetBodies{753};
-inline constexpr MainSlot<void(EntryHandle&, int profile, double* position, double* normal, double* xDirection,
-                               ResultType&)>
-    ProfileGetPlaneDefinition{754};
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateDeleteProfileEdgesOptions{763};
-inline constexpr MainSlot<void(EntryHandle&, int options, int value, ResultType&)>
-    DeleteProfileEdgesOptionsSetHealAction{764};
-inline constexpr MainSlot<int(EntryHandle&, int options, ResultType&)> DeleteProfileEdgesOptionsGetHealAction{765};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)>
-    DeleteProfileEdgesOptionsSetIncludeDependentBlends{766};
-inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
-    DeleteProfileEdgesOptionsGetIncludeDependentBlends{767};
-inline constexpr MainSlot<void(EntryHandle&, const Array<int>& profileEdges, int options, ResultType&)>
-    DeleteProfileEdges{768};
-inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, ResultType&)> CreateThreeDSketch{888};
-inline constexpr MainSlot<int(EntryHandle&, int sketch, Array<int>& tags, ResultType&)> ThreeDSketchGetBodies{889};
+// New wire bodies from edges or free curves and the interval of each. `QueryWireBodyCurvesAreValid` checks the input.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& edges, const Array<DoubleDoublePair>& intervals,
                                int options, Array<int>& bodies, Array<int>& newEdges, ResultType&)>
     CreateWireBodies{923};
+
+// Ends that become one vertex: curve and 0 or 1, the n-th of one list with the n-th of the other.
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateCreateWireBodiesOptions{1001};
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<TagIndexPair>& first,
                                const Array<TagIndexPair>& second, ResultType&)>
@@ -34,11 +21,45 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<TagIndexPa
 inline constexpr MainSlot<void(EntryHandle&, int options, Array<TagIndexPair>& first, Array<TagIndexPair>& second,
                                ResultType&)>
     CreateWireBodiesOptionsGetConnectedEnds{1003};
+
+// Wire bodies that belong to nothing else, all in the plane. `QueryProfileDataIsValid` checks the input.
+inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, const double* position, const double* normal,
+                              const double* xDirection, ResultType&)>
+    CreateProfile{752};
+
+inline constexpr MainSlot<int(EntryHandle&, int profile, Array<int>& bodies, ResultType&)> ProfileGetBodies{753};
+inline constexpr MainSlot<void(EntryHandle&, int profile, double* position, double* normal, double* xDirection,
+                               ResultType&)>
+    ProfileGetPlaneDefinition{754};
+inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, ResultType&)> CreateThreeDSketch{888};
+inline constexpr MainSlot<int(EntryHandle&, int sketch, Array<int>& bodies, ResultType&)> ThreeDSketchGetBodies{889};
+
+// The options are needed. Some edge must be left. `QueryProfileEdgesCanBeDeleted` checks the edges.
+inline constexpr MainSlot<void(EntryHandle&, const Array<int>& edges, int options, ResultType&)> DeleteProfileEdges{
+    768};
+
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateDeleteProfileEdgesOptions{763};
+inline constexpr MainSlot<void(EntryHandle&, int options, int action, ResultType&)>
+    DeleteProfileEdgesOptionsSetHealAction{764};
+inline constexpr MainSlot<int(EntryHandle&, int options, ResultType&)> DeleteProfileEdgesOptionsGetHealAction{765};
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)>
+    DeleteProfileEdgesOptionsSetIncludeDependentBlends{766};
+inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
+    DeleteProfileEdgesOptionsGetIncludeDependentBlends{767};
+
+// Vertices between edges.
+
+// Each group of edges gets a vertex of its own; the first keeps the old one. Appends.
+inline constexpr MainSlot<void(EntryHandle&, int vertex, const Array<Array<int>>& edgeGroups, int unread,
+                               Array<int>& vertices, ResultType&)>
+    VertexSplitWireBody{1046};
+
+// All become one with the first.
+inline constexpr MainSlot<void(EntryHandle&, const Array<int>& vertices, int unread, ResultType&)> VertexKnitWireBodies{
+    1047};
+
+// One that is not stays when the edges beside it come to lie on one curve.
 inline constexpr MainSlot<void(EntryHandle&, int vertex, bool mergeable, ResultType&)> VertexSetMergeable{1043};
 inline constexpr MainSlot<bool(EntryHandle&, int vertex, ResultType&)> VertexIsMergeable{1044};
-inline constexpr MainSlot<void(EntryHandle&, int vertex, const Array<Array<int>>& edgeGroups, int, Array<int>& vertices,
-                               ResultType&)>
-    VertexSplitWireBody{1046};
-inline constexpr MainSlot<void(EntryHandle&, const Array<int>& vertices, int, ResultType&)> VertexKnitWireBodies{1047};
 
 }  // namespace QOR::slot

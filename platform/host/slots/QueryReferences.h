@@ -1,5 +1,7 @@
 #pragma once
 
+// Checks of references, before a call gets them. Each answers with its result alone.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
@@ -7,24 +9,25 @@ namespace QOR::slot {
 
 inline constexpr SlotA<void(Interface&, const Array<int>& references, ResultType&)> QueryReferencesArePlanesOrLines{9};
 inline constexpr SlotA<void(Interface&, int reference, ResultType&)> QueryAxisReferenceIsValid{15};
-inline constexpr SlotA<void(Interface&, const Array<int>& bodies, const Array<double>& thicknessValues, int flag,
-                            ResultType&)>
-    QueryPlateThicknessChangeIsValid{30};
 inline constexpr SlotA<void(Interface&, const Array<int>& references, ResultType&)>
     QueryCoplaxisPlaneReferencesAreValid{69};
+inline constexpr SlotA<void(Interface&, const Array<int>& bodies, const Array<double>& thicknesses, int mustBeZero,
+                            ResultType&)>
+    QueryPlateThicknessChangeIsValid{30};
+inline constexpr SlotA<void(Interface&, const Array<int>& joints, const Array<double>& factors, int mustBeZero,
+                            ResultType&)>
+    QueryJointNeutralFactorsAreValid{118};
 inline constexpr SlotA<void(Interface&, const Array<Array<int>>& faceGrid, const Array<Array<int>>& thicknessReferences,
                             const Array<int>& baseReferences, bool isOpen, ResultType&)>
     QueryContourFlangeDataIsValid{91};
-inline constexpr SlotA<void(Interface&, const Array<Array<int>>& first, const Array<Array<int>>& second,
-                            int firstReference, int secondReference, int, ResultType&)>
-    QueryReferencePairAndListsAreValid{98};
 inline constexpr SlotA<void(Interface&, const Array<int>& references, ResultType&)> QueryWrapCutReferencesAreValid{116};
-inline constexpr SlotA<void(Interface&, const Array<int>& joints, const Array<double>& factors, int flag, ResultType&)>
-    QueryJointNeutralFactorsAreValid{118};
+inline constexpr SlotA<void(Interface&, const Array<Array<int>>& first, const Array<Array<int>>& second,
+                            int firstReference, int secondReference, int unread, ResultType&)>
+    QueryReferencePairAndListsAreValid{98};
 inline constexpr SlotA<void(Interface&, const Array<int>& references, ResultType&)> QueryLoopReferencesAreValid{142};
-inline constexpr SlotA<void(Interface&, int, const Array<int>& tags, ResultType&)>
-    QueryObjectsAreReferencesOrLoopReferences{145};
-inline constexpr SlotA<void(Interface&, int loop, int reference, int end, int, ResultType&)>
+inline constexpr SlotA<void(Interface&, int loop, int reference, int end, int unread, ResultType&)>
     QueryLoopEndReferenceIsValid{152};
+inline constexpr SlotA<void(Interface&, int unread, const Array<int>& references, ResultType&)>
+    QueryObjectsAreReferencesOrLoopReferences{145};
 
 }  // namespace QOR::slot

@@ -1,5 +1,8 @@
 #pragma once
 
+// For the callback that replaces the tool body of a rigid feature (`SetReplaceToolBodyCallback`): which body, and which
+// of its shells and labels stand for those of the feature. The information lives during the callback.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
@@ -14,12 +17,14 @@ inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, Array<int>& tar
                                ResultType&)>
     RPFInformationGetTargetLabelToolShells{542};
 inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, const Array<int>& targetLabels,
-                               const Array<int>& toolLabels, const Array<RPFLabelRelationshipType>&, ResultType&)>
+                               const Array<int>& toolLabels, const Array<RPFLabelRelationshipType>& types, ResultType&)>
     RPFInformationSetTargetToToolLabelRelationships{543};
 inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, Array<int>& targetLabels, Array<int>& toolLabels,
-                               Array<RPFLabelRelationshipType>&, ResultType&)>
+                               Array<RPFLabelRelationshipType>& types, ResultType&)>
     RPFInformationGetTargetToToolLabelRelationships{544};
-inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, bool value, ResultType&)>
+
+// On, the feature is removed and made anew instead.
+inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, bool on, ResultType&)>
     RPFInformationSetForceRemoveRecreate{792};
 inline constexpr MainSlot<bool(EntryHandle&, int rpfInformation, ResultType&)> RPFInformationGetForceRemoveRecreate{
     793};

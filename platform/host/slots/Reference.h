@@ -1,24 +1,48 @@
 #pragma once
 
+// A reference names a face, an edge, a vertex, free geometry or a loop for good: the kernel's tag of a face may be gone
+// after an edit, its reference leads to the face that took its place. Selections, relations, rules and patterns take
+// references, the calls that edit bodies at once take the kernel's tags. References go by themselves: one that nothing
+// uses ends with `DestroyUnusedReferences` (Object.h).
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
+// `instance` is 0 for the entity in its own part, or the instance in which it is seen; what is placed there counts in
+// the assembly. Asked again, it answers the same reference. 0 for an instance that does not place the entity's part.
 inline constexpr MainSlot<int(EntryHandle&, int entity, int instance, ResultType&)> CreateReference{8};
-inline constexpr MainSlot<int(EntryHandle&, Array<int>* tags)> GetReferences{9};
-inline constexpr MainSlot<int(EntryHandle&, int reference, ResultType&)> ReferenceGetInstance{10};
-inline constexpr MainSlot<int(EntryHandle&, int reference, ResultType&)> ReferenceGetEntity{11};
-inline constexpr MainSlot<void(EntryHandle&, int reference, ReferenceBehaviour, ResultType&)> ReferenceSetBehaviour{12};
-inline constexpr MainSlot<ReferenceBehaviour(EntryHandle&, int reference, ResultType&)> ReferenceGetBehaviour{13};
-inline constexpr MainSlot<void(EntryHandle&, int reference, Array<int>& tags, ResultType&)> ReferenceGetRules{151};
-inline constexpr MainSlot<int(EntryHandle&, int object, Array<int>* tags, ResultType&)> ReferenceListObjects{484};
+
+// The one that there is, without making one: 0 for none.
 inline constexpr MainSlot<int(EntryHandle&, int entity, int instance, ResultType&)> GetReference{700};
-inline constexpr MainSlot<int(EntryHandle&, int reference, Array<int>& tags, ResultType&)> ReferenceListFeatures{750};
-inline constexpr MainSlot<void(EntryHandle&, int reference, const Array<int>& features, ResultType&)>
-    ReferenceSetFeatures{751};
+
+// Once the entity has gone without a successor, `ReferenceGetEntity` still answers its last tag, which names nothing.
+inline constexpr MainSlot<int(EntryHandle&, Array<int>* tags)> GetReferences{9};
+inline constexpr MainSlot<int(EntryHandle&, int reference, ResultType&)> ReferenceGetEntity{11};
+inline constexpr MainSlot<int(EntryHandle&, int reference, ResultType&)> ReferenceGetInstance{10};
+
+// What an edit does to entities of placed parts: with Modelling, which they begin with, it reshapes their bodies; with
+// Positioning it moves the instances and leaves the bodies alone. It holds for all references to the entity.
+inline constexpr MainSlot<void(EntryHandle&, int reference, ReferenceBehaviour behaviour, ResultType&)>
+    ReferenceSetBehaviour{12};
+inline constexpr MainSlot<ReferenceBehaviour(EntryHandle&, int reference, ResultType&)> ReferenceGetBehaviour{13};
+
+// Names another entity from now on. With `checkGeometry` it must be the same line, plane or cylinder; `deleteOld`
+// deletes the one that it named.
 inline constexpr MainSlot<void(EntryHandle&, int reference, int newEntity, bool deleteOld, bool checkGeometry,
                                ResultType&)>
     ReferenceSwapEntity{874};
+
+// What uses the reference: relations, classes, patterns and so on. The same as `ObjectGetUsers`.
+inline constexpr MainSlot<int(EntryHandle&, int reference, Array<int>* objects, ResultType&)> ReferenceListObjects{484};
+
+inline constexpr MainSlot<void(EntryHandle&, int reference, Array<int>& rules, ResultType&)> ReferenceGetRules{151};
+
+// Features that the host ties to the reference, so that an edit which follows it asks for them.
+inline constexpr MainSlot<int(EntryHandle&, int reference, Array<int>& features, ResultType&)> ReferenceListFeatures{
+    750};
+inline constexpr MainSlot<void(EntryHandle&, int reference, const Array<int>& features, ResultType&)>
+    ReferenceSetFeatures{751};
 
 }  // namespace QOR::slot

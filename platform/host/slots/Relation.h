@@ -1,73 +1,121 @@
 #pragma once
 
+// Relations are dimensions and constraints: once made, one holds in every update until it is destroyed (Object.h).
+// Making it moves nothing, its value is measured on the model as it is. A new value moves both ends, as the rest
+// allows: a Fixed relation on one of them holds it. Lengths, or angles in radians; references in one part, or all of
+// them placed.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<int(EntryHandle&, RelationType, const Array<int>& references, ResultType&)> CreateRelation{
-    229};
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> GetRelationCount{230};
-inline constexpr MainSlot<int(EntryHandle&, int index, ResultType&)> GetRelation{231};
+// References by type: one for Radius, MinorRadius, HalfAngle; any number for Fixed, Rigid, Length, Scalable; two for
+// most; three for Symmetric and CoPlaxis (the plane last), MidPoint, DirectedDistance (the direction last) and
+// PlanarAngle. EqualLength takes two or more, and so does Offset, with configure algorithm 2. 0 with Conflict or
+// ClassCombinationInvalid when number or geometry do not fit.
+inline constexpr MainSlot<int(EntryHandle&, RelationType type, const Array<int>& references, ResultType&)>
+    CreateRelation{229};
+
+// Changes the number alone: `Update` moves the bodies, or `OperationSetDragRelationValue` to step it.
+inline constexpr MainSlot<void(EntryHandle&, int relation, double value, ResultType&)> RelationSetValue{236};
+
+inline constexpr MainSlot<double(EntryHandle&, int relation, ResultType&)> RelationGetValue{235};
+inline constexpr MainSlot<RelationType(EntryHandle&, int relation, ResultType&)> RelationGetType{234};
 inline constexpr MainSlot<int(EntryHandle&, int relation, ResultType&)> RelationGetReferenceCount{232};
 inline constexpr MainSlot<int(EntryHandle&, int relation, int index, ResultType&)> RelationGetReference{233};
-inline constexpr MainSlot<RelationType(EntryHandle&, int relation, ResultType&)> RelationGetType{234};
-inline constexpr MainSlot<double(EntryHandle&, int relation, ResultType&)> RelationGetValue{235};
-inline constexpr MainSlot<void(EntryHandle&, int relation, double value, ResultType&)> RelationSetValue{236};
-inline constexpr MainSlot<void(EntryHandle&, int, int, ResultType&)> RelationSetUnsupported{237};
-inline constexpr MainSlot<int(EntryHandle&, int, ResultType&)> RelationGetUnsupported{238};
-inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, RelationSubtype, bool remeasure, ResultType&)>
+
+// Found ones are among them while their edit is configured.
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> GetRelationCount{230};
+inline constexpr MainSlot<int(EntryHandle&, int index, ResultType&)> GetRelation{231};
+
+// Which side, and which part of a reference.
+
+// Whether the two directions point the same way.
+inline constexpr MainSlot<void(EntryHandle&, int relation, AlignmentType alignment, ResultType&)> RelationSetAlignment{
+    782};
+inline constexpr MainSlot<AlignmentType(EntryHandle&, int relation, ResultType&)> RelationGetAlignment{783};
+
+// On which side of the reference the others stay.
+inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, ReferenceHalfSpaceType halfSpace,
+                               ResultType&)>
+    RelationSetReferenceHalfSpace{1010};
+inline constexpr MainSlot<ReferenceHalfSpaceType(EntryHandle&, int relation, int reference, ResultType&)>
+    RelationGetReferenceHalfSpace{1011};
+
+inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, bool sense, ResultType&)>
+    RelationSetReferenceSense{832};
+inline constexpr MainSlot<bool(EntryHandle&, int relation, int reference, ResultType&)> RelationGetReferenceSense{833};
+
+// Of a circle or an edge: its boundary, its centre or its axis. With `remeasure` the value is taken from the model
+// again.
+inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, RelationSubtype subtype, bool remeasure,
+                               ResultType&)>
     RelationSetSubtype{239};
 inline constexpr MainSlot<RelationSubtype(EntryHandle&, int relation, int reference, ResultType&)> RelationGetSubtype{
     240};
-inline constexpr MainSlot<bool(EntryHandle&, const Array<int>& entities, int, Array<int>& repaired, ResultType&)>
-    RepairRelations{516};
+
+// Where on a curve it holds, when there are several places. `QueryReferenceHelpDataIsValid` checks the data.
+inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, const ReferenceHelpData& data, ResultType&)>
+    RelationSetReferenceHelpData{924};
+inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, ReferenceHelpData& data, ResultType&)>
+    RelationGetReferenceHelpData{925};
+
+// Off, the value follows the model.
+inline constexpr MainSlot<void(EntryHandle&, int relation, bool on, ResultType&)> RelationSetValueConstrained{995};
+inline constexpr MainSlot<bool(EntryHandle&, int relation, ResultType&)> RelationGetValueConstrained{996};
+
+// Ends and borders of edges in profiles.
+
+// What binds the end of an edge. `QueryRelationEndDataIsValid` checks the data.
 inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, const Array<int>& boundObjects,
-                               const Array<int>& endEntities, const Array<RelationEndBehaviourType>&, ResultType&)>
+                               const Array<int>& endEntities, const Array<RelationEndBehaviourType>& behaviours,
+                               ResultType&)>
     RelationSetEndData{550};
 inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, Array<int>& boundObjects,
-                               Array<int>& endEntities, Array<RelationEndBehaviourType>&, ResultType&)>
+                               Array<int>& endEntities, Array<RelationEndBehaviourType>& behaviours, ResultType&)>
     RelationGetEndData{551};
+
+inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, const Array<int>& references)>
+    RelationSetReferenceBoundaryReferences{1015};
+
+// Appends.
+inline constexpr MainSlot<int(EntryHandle&, int relation, int reference, Array<int>* references)>
+    RelationGetReferenceBoundaryReferences{1016};
+
+// Which edges of two offset loops belong together.
+inline constexpr MainSlot<void(EntryHandle&, int relation, const Array<Array<int>>& groups)>
+    RelationSetOffsetLoopEdgeMapping{993};
+inline constexpr MainSlot<int(EntryHandle&, int relation, Array<Array<int>>& groups)> RelationGetOffsetLoopEdgeMapping{
+    994};
+
+// Which entities it pairs now, the n-th of `first` with the n-th of `second`.
+
 inline constexpr MainSlot<int(EntryHandle&, int relation, Array<Array<int>>& first, Array<Array<int>>& second,
                               ResultType&)>
     RelationGetSymmetricPairs{704};
 inline constexpr MainSlot<int(EntryHandle&, int relation, Array<Array<int>>& first, Array<Array<int>>& second,
                               ResultType&)>
-    RelationGetTangentAtEdgePairs{705};
-inline constexpr MainSlot<void(EntryHandle&, int relation, AlignmentType, ResultType&)> RelationSetAlignment{782};
-inline constexpr MainSlot<AlignmentType(EntryHandle&, int relation, ResultType&)> RelationGetAlignment{783};
-inline constexpr MainSlot<int(EntryHandle&, int relation, Array<Array<int>>& first, Array<Array<int>>& second,
-                              ResultType&)>
     RelationGetOffsetPairs{825};
 inline constexpr MainSlot<int(EntryHandle&, int relation, Array<Array<int>>& first, Array<Array<int>>& second,
                               ResultType&)>
-    RelationGetLiesOnEdgePairs{829};
-inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, bool sense, ResultType&)>
-    RelationSetReferenceSense{832};
-inline constexpr MainSlot<bool(EntryHandle&, int relation, int reference, ResultType&)> RelationGetReferenceSense{833};
-inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, const ReferenceHelpData&, ResultType&)>
-    RelationSetReferenceHelpData{924};
-inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, ReferenceHelpData&, ResultType&)>
-    RelationGetReferenceHelpData{925};
-inline constexpr MainSlot<void(EntryHandle&, int relation, const Array<Array<int>>& groups)>
-    RelationSetOffsetLoopEdgeMapping{993};
-inline constexpr MainSlot<int(EntryHandle&, int relation, Array<Array<int>>& groups)> RelationGetOffsetLoopEdgeMapping{
-    994};
-inline constexpr MainSlot<void(EntryHandle&, int relation, bool value, ResultType&)> RelationSetValueConstrained{995};
-inline constexpr MainSlot<bool(EntryHandle&, int relation, ResultType&)> RelationGetValueConstrained{996};
-inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, ReferenceHalfSpaceType, ResultType&)>
-    RelationSetReferenceHalfSpace{1010};
-inline constexpr MainSlot<ReferenceHalfSpaceType(EntryHandle&, int relation, int reference, ResultType&)>
-    RelationGetReferenceHalfSpace{1011};
-inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, const Array<int>& references)>
-    RelationSetReferenceBoundaryReferences{1015};
-inline constexpr MainSlot<int(EntryHandle&, int relation, int reference, Array<int>* tags)>
-    RelationGetReferenceBoundaryReferences{1016};
+    RelationGetTangentPairs{1041};
+inline constexpr MainSlot<int(EntryHandle&, int relation, Array<Array<int>>& first, Array<Array<int>>& second,
+                              ResultType&)>
+    RelationGetTangentAtEdgePairs{705};
 inline constexpr MainSlot<int(EntryHandle&, int relation, Array<Array<int>>& first, Array<Array<int>>& second,
                               ResultType&)>
     RelationGetPerpendicularPairs{1039};
 inline constexpr MainSlot<int(EntryHandle&, int relation, Array<Array<int>>& first, Array<Array<int>>& second,
                               ResultType&)>
-    RelationGetTangentPairs{1041};
+    RelationGetLiesOnEdgePairs{829};
+
+// Brings back relations of entities that were rebuilt from elsewhere. `repaired` gets a flag for each entity.
+inline constexpr MainSlot<bool(EntryHandle&, const Array<int>& entities, int unread, Array<int>& repaired, ResultType&)>
+    RepairRelations{516};
+
+// Refused: NotAllowed.
+inline constexpr MainSlot<void(EntryHandle&, int unread, int unread2, ResultType&)> RelationSetUnsupported{237};
+inline constexpr MainSlot<int(EntryHandle&, int unread, ResultType&)> RelationGetUnsupported{238};
 
 }  // namespace QOR::slot

@@ -1,45 +1,65 @@
 #pragma once
 
+// Gives faces other surfaces and lets their neighbours meet them. This is also the way to move several faces by
+// different distances at once: a new surface for each.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateReplaceOptions{207};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& edges, const Array<int>& curves,
-                               const Array<double>& tolerances, ReplaceEdgesUseType, ResultType&)>
-    ReplaceOptionsSetEdgeData{208};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& vertices, const Array<Position>&,
-                               const Array<double>& tolerances, ResultType&)>
-    ReplaceOptionsSetVertexData{209};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& edges, const Array<Position>&, ResultType&)>
-    ReplaceOptionsSetEdgeHelp{210};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& vertices, const Array<Position>&,
-                               ResultType&)>
-    ReplaceOptionsSetVertexHelp{211};
-inline constexpr MainSlot<void(EntryHandle&, int options, ReplaceMergeType, ResultType&)> ReplaceOptionsSetMergeType{
-    212};
-inline constexpr MainSlot<void(EntryHandle&, int options, bool value, ResultType&)> ReplaceOptionsSetMaintainShell{213};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
-    ReplaceOptionsSetReblendFaces{214};
-// `flags`: one per face.
+// One surface and one sense for each face. A sense of 1 lets the face look along the surface's normal. `options` may be
+// 0. `QueryReplaceInputIsValid` checks the input.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, const Array<int>& surfaces,
-                               const Array<int>& flags, int options, ResultType&)>
+                               const Array<int>& senses, int options, ResultType&)>
     ReplaceFaces{215};
-inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateReplaceFacesWithSheetOptions{216};
+
+// The sheet takes the place of all the faces, and is used up. SheetNotBare when relations or references are on it.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, int sheetBody, int options, ResultType&)>
     ReplaceFacesWithSheet{217};
+
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateReplaceOptions{207};
+inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateReplaceFacesWithSheetOptions{216};
+
+// Whether new faces merge with neighbours on the same surface.
+inline constexpr MainSlot<void(EntryHandle&, int options, ReplaceMergeType type, ResultType&)>
+    ReplaceOptionsSetMergeType{212};
+
+// The other side of a wall follows.
+inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> ReplaceOptionsSetMaintainShell{213};
+
+// Blends to be remade.
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
+    ReplaceOptionsSetReblendFaces{214};
+
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
     ReplaceOptionsSetRechamferFaces{456};
-inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* tags, ResultType&)>
+inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* faces, ResultType&)>
     ReplaceOptionsGetRechamferFaces{457};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& replaceModes, ResultType&)>
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& modes, ResultType&)>
     ReplaceOptionsSetReplaceModes{532};
-inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* tags, ResultType&)> ReplaceOptionsGetReplaceModes{
+inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* modes, ResultType&)> ReplaceOptionsGetReplaceModes{
     533};
-inline constexpr MainSlot<void(EntryHandle&, int options, const Array<EdgeChangeData>&, ResultType&)>
+
+// Where the new edges and vertices are to be, when the surfaces leave a choice.
+
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& edges, const Array<Position>& points,
+                               ResultType&)>
+    ReplaceOptionsSetEdgeHelp{210};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& vertices, const Array<Position>& points,
+                               ResultType&)>
+    ReplaceOptionsSetVertexHelp{211};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& edges, const Array<int>& curves,
+                               const Array<double>& tolerances, ReplaceEdgesUseType useType, ResultType&)>
+    ReplaceOptionsSetEdgeData{208};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& vertices, const Array<Position>& positions,
+                               const Array<double>& tolerances, ResultType&)>
+    ReplaceOptionsSetVertexData{209};
+inline constexpr MainSlot<void(EntryHandle&, int options, const Array<EdgeChangeData>& changes, ResultType&)>
     ReplaceOptionsSetEdgeChangeData{886};
-inline constexpr MainSlot<void(EntryHandle&, int options, Array<EdgeChangeData>&, ResultType&)>
+
+// Appends.
+inline constexpr MainSlot<void(EntryHandle&, int options, Array<EdgeChangeData>& changes, ResultType&)>
     ReplaceOptionsGetEdgeChangeData{887};
 
 }  // namespace QOR::slot

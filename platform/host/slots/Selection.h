@@ -1,15 +1,21 @@
 #pragma once
 
+// What a drag moves. The references that are selected move as one rigid body, and all lie in one part, or all are
+// placed. Select before the edit is staged; the selection stays until it is changed, also after `OperationClear`.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
+// NotSelectable when it does not go with those that are selected. One that is selected already stays so.
 inline constexpr MainSlot<void(EntryHandle&, int reference, ResultType&)> AddSelectedReference{133};
+
 inline constexpr MainSlot<void(EntryHandle&, int reference, ResultType&)> RemoveSelectedReference{134};
+inline constexpr MainSlot<void(EntryHandle&, ResultType&)> ClearSelections{137};
+
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> GetSelectedReferenceCount{135};
 inline constexpr MainSlot<int(EntryHandle&, int index, ResultType&)> GetSelectedReference{136};
-inline constexpr MainSlot<void(EntryHandle&, ResultType&)> ClearSelections{137};
 inline constexpr MainSlot<bool(EntryHandle&, int reference, ResultType&)> ReferenceIsSelected{525};
 
 }  // namespace QOR::slot

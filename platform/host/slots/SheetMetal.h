@@ -1,5 +1,7 @@
 #pragma once
 
+// Groups of plates and joints that change together.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
@@ -16,25 +18,31 @@ inline constexpr MainSlot<void(EntryHandle&, int flange, Array<Array<int>>& byCo
 inline constexpr MainSlot<int(EntryHandle&, int flange, int column, ResultType&)>
     ContourFlangeGetBaseFaceReferenceForColumn{814};
 inline constexpr MainSlot<bool(EntryHandle&, int flange, ResultType&)> ContourFlangeGetIsOpen{815};
+inline constexpr MainSlot<ContourFlangeEditType(EntryHandle&, int flange, ResultType&)> ContourFlangeGetEditType{872};
+inline constexpr MainSlot<bool(EntryHandle&, int entity, int& contourFlange, int& column, int& row, ResultType&)>
+    FeatureGetContourFlangePosition{873};
+
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& side1, const Array<Array<int>>& side2,
-                              int side1Reference, int side2Reference, CornerType, ResultType&)>
+                              int side1Reference, int side2Reference, CornerType type, ResultType&)>
     CreateCorner{850};
 inline constexpr MainSlot<void(EntryHandle&, int corner, Array<Array<int>>& side1, Array<Array<int>>& side2,
                                ResultType&)>
     CornerGetThicknessFaces{851};
-inline constexpr MainSlot<void(EntryHandle&, int corner, double gap, ResultType&)> CornerSetGapSize{852};
-inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerGetGapSize{853};
 inline constexpr MainSlot<void(EntryHandle&, int corner, int& side1, int& side2, ResultType&)>
     CornerGetBasePlateLayerReferences{862};
+inline constexpr MainSlot<void(EntryHandle&, int corner, CornerType type, ResultType&)> CornerSetType{907};
 inline constexpr MainSlot<CornerType(EntryHandle&, int corner, ResultType&)> CornerGetType{863};
-inline constexpr MainSlot<ContourFlangeEditType(EntryHandle&, int flange, ResultType&)> ContourFlangeGetEditType{872};
-inline constexpr MainSlot<bool(EntryHandle&, int entity, int& contourFlange, int& column, int& row, ResultType&)>
-    FeatureGetContourFlangePosition{873};
+inline constexpr MainSlot<void(EntryHandle&, int corner, double gap, ResultType&)> CornerSetGapSize{852};
+inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerGetGapSize{853};
 inline constexpr MainSlot<void(EntryHandle&, int corner, double ratio, ResultType&)> CornerSetOverlapRatio{879};
 inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerGetOverlapRatio{880};
+
+// A cut across a bend.
+
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& references, ResultType&)> CreateWrapCut{897};
+
+// Appends.
 inline constexpr MainSlot<int(EntryHandle&, int wrapCut, Array<int>* references, ResultType&)> WrapCutGetCutFaceRefs{
     898};
-inline constexpr MainSlot<void(EntryHandle&, int corner, CornerType, ResultType&)> CornerSetType{907};
 
 }  // namespace QOR::slot

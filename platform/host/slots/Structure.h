@@ -1,36 +1,60 @@
 #pragma once
 
+// Patterns of patterns, and mirrors: structures whose members change alike. A mirror pairs what lies on the two sides
+// of a plane.
+
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& objects, ResultType&)>
-    ObjectGetRelatedStructureObjects{846};
-inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& tags, ResultType&)> StructureObjectGetMembers{847};
-inline constexpr MainSlot<void(EntryHandle&, int object, int otherObject, StructureObjectBehaviourType, ResultType&)>
-    StructureObjectSetBehaviour{848};
-inline constexpr MainSlot<StructureObjectBehaviourType(EntryHandle&, int object, int& otherObject, ResultType&)>
-    StructureObjectGetBehaviour{849};
+// The n-th of one side with the n-th of the other, references or mirrors. `QueryMirrorPairsAreValid` checks the input.
 inline constexpr MainSlot<int(EntryHandle&, int planeReference, const Array<int>& side1, const Array<int>& side2,
                               ResultType&)>
     CreateMirror{891};
+
 inline constexpr MainSlot<int(EntryHandle&, int mirror, int& planeReference, Array<int>& side1, Array<int>& side2,
                               ResultType&)>
     MirrorGetObjects{892};
-inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& groups, ResultType&)>
-    StructureSetRigidObjectGroups{901};
-inline constexpr MainSlot<void(EntryHandle&, int object, Array<Array<int>>&, ResultType&)>
-    StructureGetRigidObjectGroups{902};
-inline constexpr MainSlot<void(EntryHandle&, int object, Array<Array<int>>&, ResultType&)>
-    StructureGetImpliedRigidObjectGroups{903};
-inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& members, ResultType&)>
-    ObjectGetTopLevelStructureMembers{904};
+
+// What an edit of one member does to the structure. `otherObject` is the one whose spacing changes, and else 0.
+// `QueryStructureBehaviourIsValid` checks the input.
+inline constexpr MainSlot<void(EntryHandle&, int object, int otherObject, StructureObjectBehaviourType type,
+                               ResultType&)>
+    StructureObjectSetBehaviour{848};
+
+inline constexpr MainSlot<StructureObjectBehaviourType(EntryHandle&, int object, int& otherObject, ResultType&)>
+    StructureObjectGetBehaviour{849};
+
+// The members of a structure, or the structures that repeat a reference.
+inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& objects, ResultType&)>
+    ObjectGetRelatedStructureObjects{846};
+
+// With 0 for each face of a missing occurrence.
+inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& members, ResultType&)> StructureObjectGetMembers{
+    847};
+
+inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& references, ResultType&)>
+    StructureObjectGetLeafReferences{906};
 inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& parents, ResultType&)> ObjectGetTopLevelParents{
     905};
-inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& tags, ResultType&)>
-    StructureObjectGetLeafReferences{906};
-inline constexpr MainSlot<void(EntryHandle&, int, Array<int>& first, Array<int>& second, int, ResultType&)>
+inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& members, ResultType&)>
+    ObjectGetTopLevelStructureMembers{904};
+
+// Members that an edit keeps rigid among each other.
+
+inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& groups, ResultType&)>
+    StructureSetRigidObjectGroups{901};
+inline constexpr MainSlot<void(EntryHandle&, int object, Array<Array<int>>& groups, ResultType&)>
+    StructureGetRigidObjectGroups{902};
+
+// The same groups in the other occurrences.
+inline constexpr MainSlot<void(EntryHandle&, int object, Array<Array<int>>& groups, ResultType&)>
+    StructureGetImpliedRigidObjectGroups{903};
+
+// Rebuilds the interaction's structures in their simplest form. All or nothing.
+inline constexpr MainSlot<void(EntryHandle&, int unread, Array<int>& changed, Array<int>& created, int unread2,
+                               ResultType&)>
     StructureStandardise{919};
 
 }  // namespace QOR::slot

@@ -15,12 +15,6 @@
 #include "relations/Rule.h"
 
 namespace VOVERAD019 {
-namespace {
-
-constexpr QOR::ResultType kObjectUnfit{43};  // the host has named what is neither relation nor rule
-
-}  // namespace
-
 QOR::ResultType ConfigureManager::FollowComplexFeature(const Walk& walk, int feature) {
   if (!isPropagating_) return AddComplexProceduralFeatureData(walk, feature, nullptr);
   if (walk.features) walk.features->push_back(feature);
@@ -72,7 +66,7 @@ QOR::ResultType ConfigureManager::AddConstructionObjects(const Walk& walk, int f
       rules.push_back(rule);
       PropagateRule(walk, rule);
     } else {
-      return kObjectUnfit;
+      return QOR::ResultTypeObjectUnfit;
     }
   }
   MapExistingRules(rules, isPropagating_, isPropagating_ ? walk.level : -1);
