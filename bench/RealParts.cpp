@@ -6,9 +6,11 @@
 #include "Bench.h"
 #include "Configuring.h"
 #include "host/Array.h"
+#include "host/Geometry.h"
 #include "host/Host.h"
 #include "host/Operations.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
@@ -66,7 +68,8 @@ int FirstHole(int plate, int holes) {
   return FaceAt(plate, {place + 2, place, 5});
 }
 
-void FindUsualRelationships(QOR::InteractionHandle& part) {
+// With a plane of the assembly as the one for symmetries.
+void FindUsualRelationships(QOR::InteractionHandle& part, double middle) {
   using namespace QOR;
   for (const auto surface : {GeometricFindGeometryTypePlane, GeometricFindGeometryTypeCylinder}) {
     const bool isPlane = surface == GeometricFindGeometryTypePlane;
@@ -75,6 +78,9 @@ void FindUsualRelationships(QOR::InteractionHandle& part) {
                     isPlane ? GeometricFindRelationshipTypeSamePlane : GeometricFindRelationshipTypeSameShape,
                     GeometricFindRelationshipTypeTangent, GeometricFindRelationshipTypeSymmetric});
   }
+  const int plane = part.Call(slot::CreatePlane, PlaneData{{middle, 0, 0}, {1, 0, 0}});
+  part.Call(slot::SetSymmetryPlanes, Array<int>{part.Call(slot::CreateReference, plane, 0)});
+  if (part.Result() != ResultTypeSuccess) std::abort();
 }
 
 // The same ones, as the older find algorithm names them.
@@ -132,7 +138,7 @@ HoleTimes TimeHoles(int holes) {
   }
   {
     QOR::InteractionHandle part = host.CreateInteraction();
-    FindUsualRelationships(part);
+    FindUsualRelationships(part, 500);
     bench::SelectFace(part, hole);
     Drag drag(part, kSideways);
     times.configure = drag.TimeConfiguring();
@@ -178,7 +184,7 @@ PlacedTimes TimePlaced(int parts) {
     part.Call(QOR::slot::OffsetFaces, wall, Array<double>{offset}, 0);
     if (part.Result() != QOR::ResultTypeSuccess) std::abort();
   });
-  FindUsualRelationships(part);
+  FindUsualRelationships(part, 100 * parts - 50);
   part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, hole, instance));
   times.configure = Drag(part, kSideways).TimeConfiguring();
   return times;
