@@ -13,10 +13,12 @@ struct Subject {
 };
 
 // The best of several runs.
-double Seconds(const std::function<void()>& work);
+double Seconds(const std::function<void()>& work, int runs = 5);
 // Memory that the process has allocated and not released.
 std::size_t HeapBytes();
 
 void Report(const char* what, double ratio);
+// Tells the milliseconds of the large one too.
+void ReportGrowth(const char* what, double large, double small);
 
 }  // namespace bench

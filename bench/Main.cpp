@@ -21,10 +21,10 @@ std::map<std::string, void (*)()>& Subjects() {
 
 Subject::Subject(const char* name, void (*run)()) { Subjects()[name] = run; }
 
-double Seconds(const std::function<void()>& work) {
+double Seconds(const std::function<void()>& work, int runs) {
   using Clock = std::chrono::steady_clock;
   double best = std::numeric_limits<double>::max();
-  for (int run = 0; run < 5; ++run) {
+  for (int run = 0; run < runs; ++run) {
     const auto start = Clock::now();
     work();
     best = std::min(best, std::chrono::duration<double>(Clock::now() - start).count());
@@ -35,6 +35,10 @@ double Seconds(const std::function<void()>& work) {
 std::size_t HeapBytes() { return mallinfo2().uordblks; }
 
 void Report(const char* what, double ratio) { std::printf("  %-60s %8.2f\n", what, ratio); }
+
+void ReportGrowth(const char* what, double large, double small) {
+  std::printf("  %-60s %8.2f  (%.1f ms)\n", what, large / small, 1000 * large);
+}
 
 }  // namespace bench
 

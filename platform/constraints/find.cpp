@@ -236,6 +236,7 @@ class Tests {
 
   // Relations that need no third end.
   bool Hold(Option option, const Candidate& a, Kind kindA, const Candidate& b, Kind kindB) const {
+    if (IsFarOff(option, a.shape, b.shape)) return false;
     const bool isPosition = option == Option::Coplanar;
     const Shape first = AspectOf(a.shape, kindA, isPosition), second = AspectOf(b.shape, kindB, isPosition);
     switch (option) {
@@ -273,6 +274,16 @@ class Tests {
   }
 
  private:
+  // Most pairs of a body lie far off each other's axis or plane. That is seen at a fraction of the cost of an exact
+  // comparison, and with some room where that one decides.
+  bool IsFarOff(Option option, const Shape& a, const Shape& b) const {
+    const bool isAboutAxis = option == Option::Concentric && a.type != G::Sphere && a.type != G::Point;
+    if (!isAboutAxis && option != Option::Coplanar) return false;
+    const Vec between = b.point - a.point;
+    const double distance = isAboutAxis ? Length(Cross(between, a.z)) : std::abs(Dot(between, a.z));
+    return distance > 2 * search_.linear + 4 * search_.angular * Length(between);
+  }
+
   bool Holds(const Relation& relation, const Shape* shapes) const {
     RowsOf<double> rows;
     Evaluate(relation, shapes, rows);

@@ -193,6 +193,10 @@ bool FoundRelationData::IsBetweenCoincidentGeometry() const {
          (kernel.EntityGetClass(first) == kernel.EntityGetClass(second) && kernel.GeometryIsCoincident(first, second));
 }
 
+bool FoundRelationData::MayBringBlendAlong() const {
+  return type_ == QOR::RelationTypeSimilar || IsTangentBetweenAdjacentFaces();
+}
+
 bool FoundRelationData::IsTangentBetweenAdjacentFaces() const {
   BXUtils& kernel = interaction_->GetBXUtils();
   return type_ == QOR::RelationTypeTangent && !from_.instance && !to_.instance && kernel.EntityIsFace(from_.entity) &&

@@ -60,6 +60,7 @@ class FoundRelationData {
   bool IsBetweenRigidEntities(const RelationFinderInfo& info) const;
   bool IsBetweenCoincidentGeometry() const;
   bool IsTangentBetweenAdjacentFaces() const;
+  bool MayBringBlendAlong() const;  // by equal size or a smooth edge
   bool IsWantedForFacePatterns() const;
   bool IsWantedForPlates() const;
 

@@ -17,6 +17,7 @@ class RelationFinderInfo;
 class RelationFinderInputData;
 class SnapshotXMLIO;
 class VirtualVertex;
+struct BlendSearch;
 struct PivotVertexData;
 struct RelatedReferenceCollector;
 
@@ -75,6 +76,7 @@ class RelationFinder {
   struct FilterAides {
     FoundRelationDataArray* symmetric = nullptr;     // knows the ends that a symmetry joins
     RelatedReferenceCollector* collector = nullptr;  // gets the ends of what counts
+    BlendSearch* blends = nullptr;                   // knows what blends are related to
   };
   enum class Verdict { Wanted, Unwanted, HeldByFeature };  // the last: its far end is not to be reached at all
   Verdict FilterFoundRelation(FoundRelationData& relation, RelationFinderInfo& info, FilterMode mode,
@@ -114,8 +116,11 @@ class RelationFinder {
   QOR::ResultType FindRelationsToPartners(RelationFinderInfo& info);
   QOR::ResultType FindTangentRelationsWithin(RelationFinderInfo& info, FoundRelationDataArray& found);
 
-  // Blends are not reached for their own sake. [RelationFinderFilter.cpp]
-  bool IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info);
+  // Blends are not reached for their own sake. [RelationFinderFilter.cpp, RelationFinderBlends.cpp]
+  bool IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info, BlendSearch& search);
+  void FindRelationsOfBlend(int face, RelationFinderInfo& info, BlendSearch& search, FoundRelationDataArray& found);
+  void SearchAround(const std::vector<int>& faces, RelationFinderInfo& info, BlendSearch& search);
+  RelationFinderInputData GetSurroundingsOfBlends(const RelationFinderInputData& environment) const;
   bool HasWantedNonBlendRelation(FoundRelationDataArray& found, double blendRadius, RelationFinderInfo& info);
 
   // Where a face runs on smoothly beyond the one that follows, something has to hold it. [RelationFinderTangency.cpp]

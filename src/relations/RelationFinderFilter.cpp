@@ -81,7 +81,7 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   const bool isHeldByFeature =
       mode != FilterMode::Within && (isRemadeByHost(relation.GetToEntity()) ||
                                      (!info.GetConfigureManager() && isRemadeByHost(relation.GetFromEntity())));
-  if (isHeldByFeature || (mode == FilterMode::Level && IsBlendRelationToSkip(relation, info))) {
+  if (isHeldByFeature || (mode == FilterMode::Level && IsBlendRelationToSkip(relation, info, *aides.blends))) {
     return Verdict::HeldByFeature;
   }
   if (relation.GetType() == QOR::RelationTypeTangent && relation.IsBetweenCoincidentGeometry()) {
@@ -104,14 +104,14 @@ bool RelationFinder::IsGeneralSurfaceFace(int entity) {
 }
 
 // A round face may be a blend that only follows. It counts when it has relations of its own to other than blends.
-bool RelationFinder::IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info) {
+bool RelationFinder::IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info,
+                                           BlendSearch& search) {
   const int face = relation.GetToEntity();
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (!kernel.EntityIsFace(face)) return false;
   if (IsGeneralSurfaceFace(face)) return BaseOf(interaction_)->Model()->EntityIsBlend(face);
 
-  const bool comesAlong = kernel.TopolGetGeometryClass(face) == EntityClass::Cylinder &&
-                          (relation.GetType() == QOR::RelationTypeSimilar || relation.IsTangentBetweenAdjacentFaces());
+  const bool comesAlong = kernel.TopolGetGeometryClass(face) == EntityClass::Cylinder && relation.MayBringBlendAlong();
   ConfigureManager* const manager = info.GetConfigureManager();
   double radius = 0;
   if (!comesAlong || info.IsAcceptedEntity(face) || (manager && !manager->IsReblendFacePure(face, nullptr, false)) ||
@@ -119,11 +119,7 @@ bool RelationFinder::IsBlendRelationToSkip(const FoundRelationData& relation, Re
     return false;
   }
   FoundRelationDataArray found(interaction_);
-  if (SetupFindOptions(Search::BlendCheck, info.GetLevel())) {
-    RelationFinderInfo aside(info, false);
-    aside.GetVaryInput().AddInstancedEntity(face, info.GetEnvironmentInput(), info.GetVisitedInput());
-    FindRigidBodyRelations(aside, found);
-  }
+  if (SetupFindOptions(Search::BlendCheck, info.GetLevel())) FindRelationsOfBlend(face, info, search, found);
   return !HasWantedNonBlendRelation(found, radius, info);
 }
 

@@ -10,6 +10,7 @@
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "relations/BlendSearch.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/ReferenceAnalyser.h"
 #include "relations/RelatedReferenceCollector.h"
@@ -222,9 +223,13 @@ QOR::ResultType RelationFinder::ProcessFoundRelations(RelationFinderInfo& info, 
   // Blends hang on tangencies and equal sizes, which are judged by what else has been found.
   std::vector<FoundRelationData*> order;
   for (FoundRelationData& relation : found) order.push_back(&relation);
-  std::ranges::stable_partition(order, [](const FoundRelationData* relation) {
-    return relation->GetType() != QOR::RelationTypeSimilar && !relation->IsTangentBetweenAdjacentFaces();
-  });
+  const auto ofBlends = std::ranges::stable_partition(
+      order, [](const FoundRelationData* relation) { return !relation->MayBringBlendAlong(); });
+  BlendSearch blends;
+  std::set<int> ends;
+  for (const FoundRelationData* const relation : ofBlends) {
+    if (ends.insert(relation->GetToEntity()).second) blends.faces.push_back(relation->GetToEntity());
+  }
 
   RelatedReferenceCollector collector;
   QOR::ResultType result = QOR::ResultTypeSuccess;
@@ -234,7 +239,7 @@ QOR::ResultType RelationFinder::ProcessFoundRelations(RelationFinderInfo& info, 
       break;
     }
     const Verdict verdict =
-        FilterFoundRelation(*relation, info, FilterMode::Level, {&found, collect ? &collector : nullptr});
+        FilterFoundRelation(*relation, info, FilterMode::Level, {&found, collect ? &collector : nullptr, &blends});
     if (verdict == Verdict::Unwanted) continue;
     RelationFinderInputData& visited = info.GetVisitedInput();
     RelationFinderInputData& target = verdict == Verdict::Wanted ? info.GetNextVaryInput() : visited;

@@ -13,6 +13,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"
+#include "relations/BlendSearch.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
@@ -109,11 +110,12 @@ bool RelationFinder::FindCandidatesBeyond(TangentFaces& faces, FoundRelationData
 bool RelationFinder::SelectCandidates(const TangentFaces& faces, RelationFinderInfo& info,
                                       FoundRelationDataArray& candidates) {
   FoundRelationDataArray selected(interaction_);
+  BlendSearch blends;
   int last = faces.face;
   for (FoundRelationData& candidate : candidates) {
     const int beyond = candidate.GetToEntity();
     if (!candidate.IsTangentBetweenAdjacentFaces() ||
-        (!candidate.IsWanted() && IsBlendRelationToSkip(candidate, info)) || info.FaceIsChamfer(beyond) ||
+        (!candidate.IsWanted() && IsBlendRelationToSkip(candidate, info, blends)) || info.FaceIsChamfer(beyond) ||
         info.FaceClusterHasChamfer(beyond)) {
       continue;
     }

@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 #include "kernel/bx.h"
 #include "support/Kernel.h"
@@ -16,14 +18,26 @@ std::vector<int> FacesOf(int body) {
   return list;
 }
 
+// Asks the kernel only about edges that are near enough: bodies may have thousands.
+bool Holds(const Net::Edge& edge, const Vec3& p) {
+  const Vec3 middle = edge.curve->Point((edge.t0 + edge.t1) / 2);
+  const double reach = Distance(edge.curve->Point(edge.t0), middle) + Distance(middle, edge.curve->Point(edge.t1));
+  if (Distance(p, middle) > reach) return false;
+  const BX_VECTOR_s position = {{p.x, p.y, p.z}};
+  int holder = 0;
+  return BX_EDGE_contains_vector(edge.tag, &position, &holder) == 0 && holder == edge.tag;
+}
+
 }  // namespace
 
 bool RoundEdges(int body, const std::vector<Vec3>& places, double radius) {
   const Net net = ReadNet(FacesOf(body));
   toolkit::Rounding rounding(net);
-  for (const Vec3& p : places)
-    for (std::size_t i = 0; i < net.edges.size(); ++i)
-      if (net.edges[i].tag == EdgeAt(body, p)) rounding.Add(static_cast<int>(i), radius);
+  for (const Vec3& p : places) {
+    const auto edge = std::ranges::find_if(net.edges, [&](const Net::Edge& each) { return Holds(each, p); });
+    if (edge == net.edges.end()) throw std::runtime_error("no edge to round");
+    rounding.Add(static_cast<int>(edge - net.edges.begin()), radius);
+  }
   Net round;
   return rounding.Run(round) && CommitNet(round);
 }

@@ -72,11 +72,10 @@ bool MirrorPairSearch::Run() {
   allowsOwnImages_ =
       finder_.GetSelfSymmetricBehaviour() == QOR::SelfSymmetricBehaviourTypeAutomatic &&
       (FoundRelationship::IsECRelationshipType(type_) || type_ == QOR::GeometricFindRelationshipTypeCoplaxis);
-  Planes planes;
-  for (const RefDefPair& plane : finder_.GetSymmetryFinder().GetSymmetryPlanes()) planes.emplace_back(plane, nullptr);
-  if (CanSortByDistance(planes)) {
-    sortedPlanes_ = planes;
-    return SearchBuckets(planes);
+  if (const std::optional<Planes> planes = GetSharedPlanes()) {
+    sortedPlanes_ = *planes;
+    pairsOnPlane_ = !finder_.GetSymmetryFinder().LieAllPlanesWith(members_.front().GetRefDefPairs().front());
+    return SearchBuckets(*planes);
   }
   for (int i = 0; i < static_cast<int>(members_.size()); ++i) {
     for (int j = allowsOwnImages_ ? i : i + 1; j < static_cast<int>(members_.size()); ++j) {
@@ -86,18 +85,33 @@ bool MirrorPairSearch::Run() {
   return true;
 }
 
-bool MirrorPairSearch::CanSortByDistance(const Planes& planes) const {
+std::optional<MirrorPairSearch::Planes> MirrorPairSearch::GetSharedPlanes() const {
   switch (type_) {
     case QOR::GeometricFindRelationshipTypeLiesOnPlane:
     case QOR::GeometricFindRelationshipTypeLiesOnAxis:
     case QOR::GeometricFindRelationshipTypeLiesOnEdge:
     case QOR::GeometricFindRelationshipTypeLiesOnCurve:
-      return false;
+      return std::nullopt;
     default:
       break;
   }
+  GeometricFinder::SymmetryFinder& symmetry = finder_.GetSymmetryFinder();
   const std::vector<RefDefPair> pairs = members_.front().GetRefDefPairs();
-  return !planes.empty() && !pairs.empty() && finder_.GetSymmetryFinder().LieAllPlanesWith(pairs.front());
+  if (pairs.empty()) return std::nullopt;
+  const RefDefPair& first = pairs.front();
+  if (!symmetry.LieAllPlanesWith(first)) {
+    const QORBody body = finder_.GetBodyOfEntity(first.entity);
+    const bool isOneBody = body.IsNotNull() && std::ranges::all_of(members_, [&](const Member& member) {
+                             return std::ranges::all_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) {
+                               return !pair.instance && finder_.GetBodyOfEntity(pair.entity) == body;
+                             });
+                           });
+    if (!isOneBody) return std::nullopt;
+    return symmetry.GetPlanesBetween(GeometryData(first), GeometryData(first));
+  }
+  Planes planes;
+  for (const RefDefPair& plane : symmetry.GetSymmetryPlanes()) planes.emplace_back(plane, nullptr);
+  return planes.empty() ? std::nullopt : std::optional(planes);
 }
 
 // Images lie at one distance on different sides, so only such members are compared, and only about planes that have
@@ -128,18 +142,18 @@ bool MirrorPairSearch::SearchBuckets(const Planes& planes) {
     }
   }
 
-  std::set<std::pair<int, int>> searched;
+  std::set<std::pair<int, int>> possible;
   for (const Bucket& bucket : buckets) {
     for (auto a = bucket.begin(); a != bucket.end(); ++a) {
       for (auto b = a; b != bucket.end(); ++b) {
         const bool isOwnImage = a->member == b->member;
-        if (isOwnImage ? !allowsOwnImages_ : a->side.sense == b->side.sense) continue;
-        const auto [first, second] = std::minmax(a->member, b->member);
-        if (searched.insert({first, second}).second && !SearchPair(first, second)) return false;
+        const bool areOnOneSide = a->side.sense == b->side.sense && (a->side.sense != 0 || !pairsOnPlane_);
+        if (isOwnImage ? !allowsOwnImages_ : areOnOneSide) continue;
+        possible.insert(std::minmax(a->member, b->member));
       }
     }
   }
-  return true;
+  return std::ranges::all_of(possible, [this](const auto& pair) { return SearchPair(pair.first, pair.second); });
 }
 
 // Neighbours go together as long as they differ by less than a tenth of their sizes.
@@ -158,9 +172,8 @@ std::vector<MirrorPairSearch::Bucket> MirrorPairSearch::SortByDistance(std::vect
 bool MirrorPairSearch::CanHaveImages(const Bucket& bucket) const {
   std::set<int> sides[2];
   for (const Entry& entry : bucket) {
-    if (entry.side.sense == 0 && finder_.GetSelfSymmetricBehaviour() == QOR::SelfSymmetricBehaviourTypeAutomatic) {
-      return true;
-    }
+    const bool isAutomatic = finder_.GetSelfSymmetricBehaviour() == QOR::SelfSymmetricBehaviourTypeAutomatic;
+    if (entry.side.sense == 0 && (pairsOnPlane_ || isAutomatic)) return true;
     if (entry.side.sense != 0) sides[entry.side.sense > 0].insert(entry.member);
   }
   return !sides[0].empty() && !sides[1].empty() && (sides[0].size() > 1 || sides[0] != sides[1]);

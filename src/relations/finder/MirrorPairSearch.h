@@ -29,7 +29,8 @@ class MirrorPairSearch {
   using Bucket = std::vector<Entry>;  // at one distance
   using Planes = std::vector<SymmetryPlaneDefPair>;
 
-  bool CanSortByDistance(const Planes& planes) const;
+  // All planes as the members see them; none when that differs from member to member.
+  std::optional<Planes> GetSharedPlanes() const;
   std::vector<Bucket> SortByDistance(std::vector<Entry> entries) const;
   bool CanHaveImages(const Bucket& bucket) const;
   bool SearchBuckets(const Planes& planes);
@@ -43,8 +44,9 @@ class MirrorPairSearch {
   const GeometricFinder::Members& members_;
   const Type type_;
   bool allowsOwnImages_ = false;
+  bool pairsOnPlane_ = false;  // planes of the assembly may tie two members that both lie on them
   PlaneSet excluded_;
-  Planes sortedPlanes_;  // all, when they lie in one space with the members
+  Planes sortedPlanes_;  // all, when the members see them alike
 };
 
 }  // namespace VOVERAD019

@@ -48,6 +48,9 @@ class GeometricFinder::SymmetryFinder {
   std::vector<Side> ComputeSensesAboutSymmetryPlanes(const Pairs& seeds,
                                                      const std::vector<SymmetryPlaneDefPair>& planes);
 
+  // As the entities see them: those of the assembly through each instance of a part.
+  std::vector<SymmetryPlaneDefPair> GetPlanesBetween(const GeometryData& from, const GeometryData& to);
+
  private:
   struct Space {
     bool isGlobal = false;
@@ -65,7 +68,6 @@ class GeometricFinder::SymmetryFinder {
   Space GetSpace(const RefDefPair& pair);
   void SetupFromGeometry(const RefDefPair& from, const FoundRelationshipData* record);
   const Images& GetImagesInAnySpace(const GeometryData& from);
-  std::vector<SymmetryPlaneDefPair> GetPlanesBetween(const GeometryData& from, const GeometryData& to);
   bool IsSymmetryPossible(const GeometryData& from, const GeometryData& to, const GeometryData& plane,
                           const GeometryData* image);
   std::vector<Side> ComputeSidesOfAlignedPlanes(const Pairs& seeds, const std::vector<SymmetryPlaneDefPair>& planes);
