@@ -92,7 +92,7 @@ QOR::ResultType UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& cha
     }
   }
   VirtualGeometryGetTransforms(others, changes);
-  if (!EntityGroupGetTransforms(changes)) return QOR::ResultTypeFailed;
+  if (const QOR::ResultType result = EntityGroupGetTransforms(changes)) return result;
   if (!changes.bodyGeometries.empty()) VirtualGeometryPropagateTransforms(changes);
   if (!interaction_->GetContourFlanges().empty()) ContourFlangeGetTransforms(changes);
   if (const QOR::ResultType result = CornerGetTransforms(changes)) return result;
