@@ -433,3 +433,30 @@ TEST(HoldingRelations, KeepOffsetsWithTheSecondAlgorithm) {
     EXPECT_NE(0, FaceAt(edit.body, {50, 30, way})) << way;
   }
 }
+
+// Below zero the face goes to the other side, where the distance counts from zero again.
+TEST(HoldingRelations, KeepTheSideToWhichADistanceWasDriven) {
+  HeldEdit edit([] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 20, 14}}}); });
+  edit.Relate({RelationTypeFixed, {{30, 30, 30}}});
+  const int distance = edit.Relate({RelationTypeDistance, {{30, 30, 30}, {70, 30, 34}}});
+  edit.part.Call(slot::DragRelationValueStart, distance);
+  for (const double value : {-1.0, -2.0}) {
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::DragRelationValue, value));
+    EXPECT_NE(0, FaceAt(edit.body, {70, 30, 30 + value}));
+    EXPECT_EQ(-value, edit.part.Call(slot::RelationGetValue, distance));
+  }
+  edit.part.Call(slot::DragRelationValueEnd);
+  EXPECT_TRUE(edit.part.Call(slot::DebugIsObjectSatisfied, distance));
+  edit.part.Call(slot::OperationSetDragRelationValue, distance);
+  ASSERT_TRUE(edit.Configure()) << edit.part.Result();
+  edit.part.Call(slot::OperationStepDragRelationValue, distance, -2.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  EXPECT_NE(0, FaceAt(edit.body, {70, 30, 32}));
+  EXPECT_EQ(2, edit.part.Call(slot::RelationGetValue, distance));
+  edit.part.Call(slot::OperationAbort);
+  for (int i = 0; i < 2; ++i) {
+    edit.part.Call(slot::Update);
+    EXPECT_NE(0, FaceAt(edit.body, {70, 30, 28}));
+    EXPECT_EQ(2, edit.part.Call(slot::RelationGetValue, distance));
+  }
+}

@@ -201,7 +201,7 @@ QOR::UpdateStatus OperationsManager::DragRelationValue(double value, UpdateManag
   Relation* const relation = edit->GetRelationsAndValues().begin()->first;
   if (!edit->SetRelationValue(relation, value)) return QOR::UpdateStatusFailed;
   const QOR::UpdateStatus status = update.Update(this, result);
-  if (status == QOR::UpdateStatusModelChanged) relation->SetValue(value);
+  if (status == QOR::UpdateStatusModelChanged) edit->ApplyRelationValues();
   return status;
 }
 

@@ -218,8 +218,11 @@ bool RelationOperation::SetRelationValue(Relation* relation, double value) {
   return true;
 }
 
+// Below zero a distance leads to the other side, and counts from zero again there.
 void RelationOperation::ApplyRelationValues() {
-  for (const auto& [relation, value] : values_) relation->SetValue(value);
+  for (const auto& [relation, value] : values_) {
+    relation->SetValue(relation->GetRelationType() == QOR::RelationTypeDistance ? std::abs(value) : value);
+  }
 }
 
 // What it touches.
