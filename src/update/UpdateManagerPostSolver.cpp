@@ -178,6 +178,7 @@ QOR::ResultType UpdateManager::UpdateObjects(OperationsManager& operations, Solv
   // A preview leaves the edges where they were.
   const bool isModelChanged = interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
   if (isModelChanged && !changes.placedEdges.AreRelationsKept(*interaction_)) return kUnchanged;
+  if (isModelChanged && !operations.AreDrivenEndsKept()) return kUnchanged;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
   if (const QOR::ResultType result = UpdateConnectors(operations, changes)) return result;
   if (!interaction_->GetCoordinateSystems().empty()) UpdateCoordinateSystemAttributes();

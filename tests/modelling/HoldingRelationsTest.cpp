@@ -460,3 +460,35 @@ TEST(HoldingRelations, KeepTheSideToWhichADistanceWasDriven) {
     EXPECT_EQ(2, edit.part.Call(slot::RelationGetValue, distance));
   }
 }
+
+// What a distance is driven between is still there afterwards.
+TEST(HoldingRelations, LoseNoEndThatIsDriven) {
+  const struct {
+    const char* what;
+    int (*make)();
+    Vec3 first, second;
+    double value;
+  } cases[] = {
+      {"a side that the next boss would swallow",
+       [] {
+         return MakePlate({.bosses = {{20, 30, 10, 10, 10}, {50, 30, 10, 10, 10}, {70, 30, 14, 20, 15}}});
+       },
+       {15, 30, 25},
+       {45, 30, 25},
+       50},
+      {"a plate without thickness", MakeWhole, {50, 30, 20}, {50, 30, 0}, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    HeldEdit edit(c.make);
+    edit.Relate({RelationTypeFixed, {c.first}});
+    const int distance = edit.Relate({RelationTypeDistance, {c.first, c.second}});
+    const double value = edit.part.Call(slot::RelationGetValue, distance);
+    const std::string before = Dump(edit.body);
+    edit.part.Call(slot::DragRelationValueStart, distance);
+    EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::DragRelationValue, c.value));
+    edit.part.Call(slot::DragRelationValueEnd);
+    EXPECT_EQ(before, Dump(edit.body));
+    EXPECT_EQ(value, edit.part.Call(slot::RelationGetValue, distance));
+  }
+}

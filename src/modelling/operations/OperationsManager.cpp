@@ -74,6 +74,11 @@ void OperationsManager::UpdateRelationValuesFromSolver(Solver& solver) {
   }
 }
 
+bool OperationsManager::AreDrivenEndsKept() const {
+  return std::ranges::all_of(GetOperationsOf<RelationOperation>(),
+                             [](const RelationOperation* operation) { return operation->AreEndsKept(); });
+}
+
 void OperationsManager::ResetConfigure() {
   for (const auto& operation : GetOperations()) operation->ResetConfigure();
   ForgetConfigured();

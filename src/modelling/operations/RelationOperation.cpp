@@ -225,6 +225,14 @@ void RelationOperation::ApplyRelationValues() {
   }
 }
 
+// Faces that are driven into one plane may become one.
+bool RelationOperation::AreEndsKept() const {
+  return std::ranges::all_of(values_, [](const auto& driven) {
+    const auto& [relation, value] = driven;
+    return IsZeroLinear(value) || (!relation->GetIsDangling() && relation->IsReferenceCombinationValid());
+  });
+}
+
 // What it touches.
 
 void RelationOperation::GetSeedData(RefDefPairs& seeds) {
