@@ -21,6 +21,7 @@
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
+#include "host/slots/VirtualVertex.h"
 #include "kernel/bx.h"
 #include "support/Turned.h"
 
@@ -490,5 +491,32 @@ TEST(HoldingRelations, LoseNoEndThatIsDriven) {
     edit.part.Call(slot::DragRelationValueEnd);
     EXPECT_EQ(before, Dump(edit.body));
     EXPECT_EQ(value, edit.part.Call(slot::RelationGetValue, distance));
+  }
+}
+
+// The top would have to follow the corner that is held above the bottom.
+TEST(HoldingRelations, LetSupportsOfAVirtualVertexStay) {
+  const struct {
+    RelationEndBehaviourType top;
+    UpdateStatus expected;
+  } cases[] = {
+      {RelationEndBehaviourTypeMoving, UpdateStatusModelChanged},
+      {RelationEndBehaviourTypePotentiallyFixed, UpdateStatusNotSolved},
+      {RelationEndBehaviourTypeFixed, UpdateStatusNotSolved},
+  };
+  for (const auto& c : cases) {
+    HeldEdit edit;
+    InteractionHandle& part = edit.part;
+    const double corner[] = {100, 60, 20};
+    const int top = edit.At({50, 30, 20});
+    const Array<int> planes = {top, edit.At({100, 30, 10}), edit.At({50, 60, 10})};
+    const int vertex = part.Call(slot::CreateVirtualVertex, planes, corner);
+    const int point =
+        part.Call(slot::CreateReference, part.Call(slot::VirtualVertexGetVirtualPointEntityTag, vertex), 0);
+    const int height = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{point, edit.At({50, 30, 0})});
+    part.Call(slot::RelationSetEndData, height, point, Array<int>{}, Array<int>{top},
+              Array<RelationEndBehaviourType>{c.top});
+    ASSERT_TRUE(edit.StartDrag({50, 30, 0}, {0, 0, -5})) << part.Result();
+    EXPECT_EQ(c.expected, edit.StepTo({0, 0, -5})) << c.top;
   }
 }
