@@ -83,6 +83,8 @@ TEST(SheetMetalThickness, ReachesTheBend) {
     part.Call(slot::OperationStart);
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << c.what;
     EXPECT_NEAR(c.volume, Volume(edit.Body()), 1e-6) << c.what;
+    const bool isInnerSideMoved = c.isLevelOuter && c.isUprightOuter;
+    EXPECT_NEAR(isInnerSideMoved ? 5 - c.thickness : 3, edit.JointRadius(), 1e-8) << c.what;
   }
 }
 
