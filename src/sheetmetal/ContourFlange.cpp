@@ -6,6 +6,7 @@
 #include "configure/SheetMetalRecords.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -51,8 +52,9 @@ void ContourFlange::SetLayout(const Layout& layout) {
   state_.layout = layout;
   for (Reference* const reference : GetReferences()) reference->AddUsingObject(this);
   const int first = GetColumnBasePlate(0);
-  state_.hasOneBasePlate = std::ranges::all_of(
-      layout.bases, [&](const Reference* base) { return GetInteraction()->FaceGetPlate(EntityOf(base)) == first; });
+  state_.hasOneBasePlate = std::ranges::all_of(layout.bases, [&](const Reference* base) {
+    return GetInteraction()->Model()->FaceGetPlate(EntityOf(base)) == first;
+  });
 }
 
 // Each once.
@@ -167,12 +169,12 @@ bool ContourFlange::IsBaseFaceReference(const Reference* reference) const {
 }
 
 int ContourFlange::GetPlate(int column, int row) const {
-  return GetInteraction()->FaceGetPlate(EntityOf(GetColumnReferences(column)[row]));
+  return GetInteraction()->Model()->FaceGetPlate(EntityOf(GetColumnReferences(column)[row]));
 }
 
 int ContourFlange::GetColumnBasePlate(int column) const {
   const int face = GetBaseFaceForColumn(column);
-  return face ? GetInteraction()->FaceGetPlate(face) : 0;
+  return face ? GetInteraction()->Model()->FaceGetPlate(face) : 0;
 }
 
 std::vector<int> ContourFlange::GetColumnPlates(int column) const {

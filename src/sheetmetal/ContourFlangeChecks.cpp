@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -44,8 +45,8 @@ class LayoutChecker {
       const int plate = PlateOf(layout_.columns[column].back());
       std::set<const Reference*> seen;
       for (const Reference* const face : layout_.tops[column]) {
-        const bool isTop = face && seen.insert(face).second && interaction_.FaceIsThicknessFace(face->GetEntityTag()) &&
-                           PlateOf(face) == plate;
+        const bool isTop = face && seen.insert(face).second &&
+                           interaction_.Model()->FaceIsThicknessFace(face->GetEntityTag()) && PlateOf(face) == plate;
         if (!isTop) return false;
       }
     }
@@ -110,7 +111,9 @@ class LayoutChecker {
   }
 
  private:
-  int PlateOf(const Reference* reference) const { return interaction_.FaceGetPlate(reference->GetEntityTag()); }
+  int PlateOf(const Reference* reference) const {
+    return interaction_.Model()->FaceGetPlate(reference->GetEntityTag());
+  }
   const Reference* BaseOfColumn(std::size_t column) const {
     return layout_.bases.size() == 1 ? layout_.bases.front() : layout_.bases[column];
   }
@@ -124,7 +127,7 @@ class LayoutChecker {
   bool TakePlate(const Reference* reference) {
     if (!reference || reference->GetInstance()) return false;
     const int face = reference->GetEntityTag();
-    if (!interaction_.FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) return false;
+    if (!interaction_.Model()->FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) return false;
     const QORBody body = QORBody::QORBodyOfEntity(face);
     if (plates_.empty()) body_ = body;
     const int plate = PlateOf(reference);

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -135,7 +136,7 @@ std::vector<int> ContourFlangeCornerUpdateHelper::PlaceCorners(int column, int r
       continue;
     }
     // Corners with plates of other flanges are none of this one's.
-    const int plate = interaction.FaceGetPlate(opposite.front());
+    const int plate = interaction.Model()->FaceGetPlate(opposite.front());
     if (before >= 0 && plate == flange_.GetPlate(before, row)) {
       PlaceCorner(corner, before, row, {opposite, own}, seen, changes);
     } else if (plate == flange_.GetPlate(column + 1, row)) {

@@ -7,6 +7,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "features/ModelDataCache.h"
 #include "geometry/ValueOrderings.h"
 #include "host/StaticData.h"
 #include "interaction/FilterCornerCPFs.h"
@@ -157,7 +158,7 @@ void Corner::GetBasePlateLayerReferences(Reference*& first, Reference*& second) 
 
 Corner::Sides<int> Corner::GetBasePlates() const {
   const auto plateOf = [this](const Reference* base) {
-    return base ? GetInteraction()->FaceGetPlate(base->GetEntityTag()) : 0;
+    return base ? GetInteraction()->Model()->FaceGetPlate(base->GetEntityTag()) : 0;
   };
   return {plateOf(state_.bases[0]), plateOf(state_.bases[1])};
 }
@@ -233,7 +234,7 @@ std::vector<int> Corner::GetVariationalThicknessFaces() const {
   for (const Levels& levels : sides) {
     for (const std::vector<int>& level : levels) {
       std::ranges::copy_if(level, std::back_inserter(variational),
-                           [this](int face) { return GetInteraction()->TopolIsRemainVariational(face); });
+                           [this](int face) { return GetInteraction()->Model()->TopolIsRemainVariational(face); });
     }
   }
   return variational;
@@ -241,7 +242,7 @@ std::vector<int> Corner::GetVariationalThicknessFaces() const {
 
 void Corner::InsertPlates(std::set<int>& plates) const {
   for (const auto& [label, faces] : GetFacesByLabel()) {
-    for (const int face : faces) plates.insert(GetInteraction()->FaceGetPlate(face));
+    for (const int face : faces) plates.insert(GetInteraction()->Model()->FaceGetPlate(face));
   }
 }
 

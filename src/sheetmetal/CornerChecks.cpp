@@ -8,6 +8,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
@@ -46,12 +47,13 @@ class SideChecker {
     std::optional<GeometryDefinition> ofSide;
     for (const std::vector<int>& level : levels) {
       for (const int face : level) {
-        if (!faces_.insert(face).second || !interaction_.FaceIsThicknessFace(face) || !BXUtils().FaceIsPlanar(face) ||
-            interaction_.IsCornerThicknessFace(face)) {
+        if (!faces_.insert(face).second || !interaction_.Model()->FaceIsThicknessFace(face) ||
+            !BXUtils().FaceIsPlanar(face) || interaction_.IsCornerThicknessFace(face)) {
           return QOR::ResultTypeNotFound;
         }
-        const bool isBesideFirst = interaction_.FaceGetPlate(face) == interaction_.FaceGetPlate(level.front()) &&
-                                   IsCoplanar(PlaneOf(face), PlaneOf(level.front()));
+        const bool isBesideFirst =
+            interaction_.Model()->FaceGetPlate(face) == interaction_.Model()->FaceGetPlate(level.front()) &&
+            IsCoplanar(PlaneOf(face), PlaneOf(level.front()));
         if (!isBesideFirst) return QOR::ResultTypeNotFound;
         if (isFlared_ && ofSide && !IsCoplanar(PlaneOf(face), *ofSide)) return QOR::ResultTypeHealPlaneFailed;
         if (!ofSide) ofSide = PlaneOf(face);
@@ -101,7 +103,7 @@ QOR::ResultType CheckCorner(Interaction& interaction, const Sides<Levels>& faces
   Sides<int> plates{};
   for (int side = 0; side < 2; ++side) {
     const int face = bases[side] ? bases[side]->GetEntityTag() : 0;
-    plates[side] = BXUtils().EntityIsFace(face) ? interaction.FaceGetPlate(face) : 0;
+    plates[side] = BXUtils().EntityIsFace(face) ? interaction.Model()->FaceGetPlate(face) : 0;
     if (!plates[side]) return QOR::ResultTypeNotFound;
   }
   const QOR::Version version = interaction.GetInterfaceVersion();
@@ -155,8 +157,9 @@ Corner* Corner::Create(Interaction* interaction, const Sides<Levels>& faces, con
     }
   }
   definition.canonicalTopols = static_cast<int>(definition.variationalLabels.size());
-  const bool remainsVariational = faces[0].size() == 1 && interaction->FaceGetPlate(bases[0]->GetEntityTag()) ==
-                                                              interaction->FaceGetPlate(bases[1]->GetEntityTag());
+  const bool remainsVariational =
+      faces[0].size() == 1 && interaction->Model()->FaceGetPlate(bases[0]->GetEntityTag()) ==
+                                  interaction->Model()->FaceGetPlate(bases[1]->GetEntityTag());
   if (!remainsVariational) definition.variationalLabels.clear();
   definition.variationalRoles.assign(definition.variationalLabels.size(), KYM::Role::RemainsVariational);
 
@@ -207,7 +210,7 @@ Sides<int> FindSidePlates(Interaction& interaction, const Sides<std::vector<int>
   Sides<int> plates{};
   for (int side = 0; side < 2; ++side) {
     std::set<int> found;
-    for (const int face : faces[side]) found.insert(interaction.FaceGetPlate(face));
+    for (const int face : faces[side]) found.insert(interaction.Model()->FaceGetPlate(face));
     if (found.size() == 1) plates[side] = *found.begin();
   }
   return plates;

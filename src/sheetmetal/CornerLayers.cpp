@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
@@ -108,8 +109,8 @@ std::optional<Corner::FacesBesideBends> Corner::FindLayerFacesAdjacentToBends(co
   FacesBesideBends found;
   for (int side = 0; side < 2; ++side) {
     for (const int face : BXUtils().FaceGetAdjacentFaceSet(bends[side])) {
-      if (!interaction.FaceIsLayerFace(face)) continue;
-      const bool isAbove = std::ranges::count(plates, interaction.FaceGetPlate(face)) > 0;
+      if (!interaction.Model()->FaceIsLayerFace(face)) continue;
+      const bool isAbove = std::ranges::count(plates, interaction.Model()->FaceGetPlate(face)) > 0;
       int& place = isAbove ? found.above[side] : found.below[side];
       if (!place) place = face;
     }

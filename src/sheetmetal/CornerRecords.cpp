@@ -6,6 +6,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/SheetMetalRecords.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -54,7 +55,7 @@ class LevelRecorder {
     for (int side = 0; side < 2; ++side) {
       const std::vector<int>* const faces = FacesOf(level, side);
       if (!faces) return false;
-      plates[side] = interaction_.FaceGetPlate(faces->front());
+      plates[side] = interaction_.Model()->FaceGetPlate(faces->front());
     }
     if (!TakeFlanges(level, plates)) return false;
     const bool isOfOneFlange = flanges_[0] && flanges_[0] == flanges_[1];
@@ -111,7 +112,7 @@ class LevelRecorder {
     records_.generalCornerRowRepresentatives[{&corner_, level}] = {(*faces)[0], (*faces)[1]};
     records_.generalCornerRowPlates[{&corner_, level}] = {plates[0], plates[1]};
     for (int side = 0; side < 2; ++side) {
-      topBends_[side] = interaction_.TopolGetFeature(bends->inner[side]);
+      topBends_[side] = interaction_.Model()->TopolGetFeature(bends->inner[side]);
       auto& positions = records_.generalCornerPlatePositions[plates[side]];
       if (std::ranges::find(positions, &corner_, &CornerPosition::corner) == positions.end()) {
         positions.push_back({&corner_, side, level});
@@ -134,7 +135,7 @@ class LevelRecorder {
   int FindNeighbourOn(int plate, int bend) const {
     const std::set<int> neighbours = BXUtils().FaceGetAdjacentFaceSet(bend);
     const auto found =
-        std::ranges::find_if(neighbours, [&](int face) { return interaction_.FaceGetPlate(face) == plate; });
+        std::ranges::find_if(neighbours, [&](int face) { return interaction_.Model()->FaceGetPlate(face) == plate; });
     return found == neighbours.end() ? 0 : *found;
   }
 
@@ -223,7 +224,7 @@ class LevelRecorder {
       const int face = front.back();
       front.pop_back();
       for (const int neighbour : BXUtils().FaceGetAdjacentFaceSet(face)) {
-        if (!interaction_.FaceIsThicknessFace(neighbour) || !seen.insert(neighbour).second) continue;
+        if (!interaction_.Model()->FaceIsThicknessFace(neighbour) || !seen.insert(neighbour).second) continue;
         const auto label = records_.faceCornerLabels.find(neighbour);
         if (label == records_.faceCornerLabels.end()) {
           front.push_back(neighbour);

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/SheetMetalRecords.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
@@ -75,7 +76,7 @@ void GeneralCornerUpdateHelper::CollectLevels(int count) {
       const auto faces = labels.find({&corner_, side ? -number : number});
       if (faces == labels.end()) return;
       level.faces[side] = faces->second;
-      level.plates[side] = update_.GetInteraction()->FaceGetPlate(faces->second.front());
+      level.plates[side] = update_.GetInteraction()->Model()->FaceGetPlate(faces->second.front());
       level.axes[side] = FindBendAxis(level.plates[side], below[side]);
     }
     below = level.plates;

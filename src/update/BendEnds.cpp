@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
@@ -18,7 +19,7 @@ namespace {
 std::set<int> FindJointsOfMovedPlates(Interaction& interaction, const EntityChangesForUpdate::Changes& changes) {
   std::set<int> plates, joints;
   for (const auto& [face, change] : changes) {
-    if (interaction.FaceIsLayerFace(face)) plates.insert(interaction.FaceGetPlate(face));
+    if (interaction.Model()->FaceIsLayerFace(face)) plates.insert(interaction.Model()->FaceGetPlate(face));
   }
   for (const int plate : plates) {
     const std::vector<int> own = KYMUtils::AskPlateJoints(interaction.GetInterfaceVersion(), plate);
@@ -32,7 +33,7 @@ std::optional<Vec> FindStep(Interaction& interaction, const std::set<int>& besid
                             const EntityChangesForUpdate& changes) {
   std::vector<std::pair<Dir, double>> shifts;
   for (const int face : beside) {
-    if (!interaction.FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) continue;
+    if (!interaction.Model()->FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) continue;
     const OutwardPlane before = ReadOutwardPlane(face), after = TransformPlanarFace(face, body, changes);
     if (!AreDirsEqual(before.normal, after.normal)) return std::nullopt;
     shifts.emplace_back(before.normal, DotProduct(after.position - before.position, before.normal));

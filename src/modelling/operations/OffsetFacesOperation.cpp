@@ -319,7 +319,7 @@ void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance)
   const QOR::Version version = interaction_->GetInterfaceVersion();
   std::set<int> moved, joints;
   for (const auto& [face, reference] : GetSide2FaceToSide1FacePairs()) {
-    const std::vector<int> own = KYMUtils::AskPlateJoints(version, interaction_->FaceGetPlate(face));
+    const std::vector<int> own = KYMUtils::AskPlateJoints(version, interaction_->Model()->FaceGetPlate(face));
     joints.insert(own.begin(), own.end());
     moved.insert(face);
   }
@@ -353,7 +353,7 @@ void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, int
   kernel.EntityGetGeometryDefinition(bend, cylinder);
   const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(bend);
   const auto other = std::ranges::find_if(beside, [&](int face) {
-    return face != layer && interaction_->FaceIsLayerFace(face) && kernel.FaceIsPlanar(face);
+    return face != layer && interaction_->Model()->FaceIsLayerFace(face) && kernel.FaceIsPlanar(face);
   });
   KYMFaceChangeOperationData* const change =
       other != beside.end() && kernel.FaceGetPlaneData(layer, normal) ? changer.AddOwnOperation(bend) : nullptr;
@@ -361,8 +361,8 @@ void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, int
   Dir otherNormal;
   kernel.FaceGetPlaneData(*other, otherNormal);
   const Dir way = GetNormalDir(otherNormal, cylinder.axis);
-  const double step =
-      thickness - KYMUtils::AskPlateThickness(interaction_->GetInterfaceVersion(), interaction_->FaceGetPlate(layer));
+  const double step = thickness - KYMUtils::AskPlateThickness(interaction_->GetInterfaceVersion(),
+                                                              interaction_->Model()->FaceGetPlate(layer));
   FaceChanger::s_GenerateTransformData(*change, kernel.TransfCreateTranslation(step / DotProduct(way, normal) * way),
                                        changer.GetOtherFacesStep());
 }
