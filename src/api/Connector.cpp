@@ -80,7 +80,7 @@ int MakeConnector(EntryHandle& handle, int identifier, int firstPlate, int secon
     entry.Refuse(ResultTypeNotFound);
     return 0;
   }
-  return KYMUtils::MakeJoint(entry->GetInterfaceVersion(), firstPlate, secondPlate, identifier, nullptr,
+  return KYMUtils::MakeJoint(entry->GetInterfaceVersion(), firstPlate, secondPlate, identifier, &settings.axisOffset,
                              KYMUtils::GetKYMJointAxisType(settings.axisType), &result);
 }
 

@@ -1,5 +1,7 @@
 #include "relations/Relation.h"
 
+#include <cmath>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
@@ -86,7 +88,10 @@ double RelationGetValue(EntryHandle& handle, int relation, ResultType& result) {
 
 void RelationSetValue(EntryHandle& handle, int relation, double value, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (auto* const found = entry.Find<Relation>(relation)) found->SetValue(value);
+  auto* const found = entry.Find<Relation>(relation);
+  if (!found) return;
+  if (!std::isfinite(value)) return entry.Refuse(ResultTypeNotAllowed);
+  found->SetValue(value);
 }
 
 bool RelationGetValueConstrained(EntryHandle& handle, int relation, ResultType& result) {

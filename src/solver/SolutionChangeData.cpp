@@ -37,7 +37,7 @@ void SolutionChangeData::EntityChangeData::SetReblend(double oldRadius, double c
 void SolutionChangeData::EntityChangeData::Merge(const EntityChangeData& later) {
   // Differences start at 0, so that the first one just adds.
   if (later.isTransformed) {
-    SetTransform(isTransformed ? Xform(Xform(transform), Xform(later.transform)).ToKernelTransform() : later.transform);
+    SetTransform(isTransformed ? Xform(Xform(later.transform), Xform(transform)).ToKernelTransform() : later.transform);
   }
   if (later.isMajorRadiusChanged) SetMajorRadius(majorRadiusChange + later.majorRadiusChange);
   if (later.isMinorRadiusChanged) SetMinorRadius(minorRadiusChange + later.minorRadiusChange);

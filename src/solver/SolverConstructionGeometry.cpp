@@ -265,7 +265,7 @@ void Solver::DetermineGeometryPurpose(Geometry* geometry) const {
   if (!interaction_ ||
       (BaseOf(interaction_)->GetProfiles().empty() && BaseOf(interaction_)->GetCoplaxisPlanes().empty()))
     return;
-  const EntityClass kind = BXUtils().EntityGetGeometryClass(geometry->GetEntityTag());
+  const EntityClass kind = BXUtils().EntityGetClass(geometry->GetEntityTag());
   if (!BXUtils::IsSupportedGeometryClass(kind)) return;
   geometry->SetGeometryPurpose(FindPurpose(*geometry, kind));
 }

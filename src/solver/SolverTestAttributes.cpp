@@ -195,7 +195,7 @@ void AddPatternTestAttributes(const Solver& solver) {
   }
   for (const auto& [pattern, group] : solver.Patterns().GetRigidPatternGroups()) {
     bool isConfigured = false;
-    if (!group->IsConfigured(isConfigured) || !isConfigured) continue;
+    if (!group || !group->IsConfigured(isConfigured) || !isConfigured) continue;
     const std::string kind = NamePatternKind(pattern);
     Tell("RigidPattern");
     List("RigidPatternType", kind);

@@ -328,7 +328,7 @@ class UpdateManager {
   void VertexGetTransforms(const std::list<Geometry*>& vertices, const std::map<GeometryBase*, int>& tippingVertices,
                            SolvedChanges& changes);
   void VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes);
-  bool EntityGroupGetTransforms(SolvedChanges& changes);  // false when the kernel does not tell of a member
+  QOR::ResultType EntityGroupGetTransforms(SolvedChanges& changes);
   void VirtualGeometryPropagateTransforms(SolvedChanges& changes);
   void ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes);
   void ContourFlangeGetTransforms(SolvedChanges& changes);

@@ -24,6 +24,7 @@
 #include "relations/Relation.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Profile.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/ThreeDSketch.h"
 #include "solver/Solver.h"
 #include "update/OverdefiningRelationsAndECs.h"
@@ -65,6 +66,7 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
   std::unique_ptr<ConfigureManagerBase> manager;
   {
     const StageTimer preparing(collector, InfoCollectorType::PreConfigure);
+    interaction_->GetProfileModelUtils().Clear();
     CreateSolver();
     const StageTimer creating(collector, InfoCollectorType::CreateConfigureManager);
     connections_ = std::make_unique<ConfigureConnectionArray>();

@@ -77,8 +77,7 @@ void UpdateManager::CollectJoints(SolvedChanges& changes) const {
   const QOR::Version version = interaction_->GetInterfaceVersion();
   for (const QORBody& body : interaction_->GetSeenBodies(false, false, true)) {
     for (const int joint : body.FindJointsById(version, 0)) {
-      const bool isSolved = solver_->Sheetmetal().FindConnector(joint);
-      changes.joints[joint] = isSolved ? 0 : FindFaceOfRadius(interaction_->GetBXUtils(), version, joint);
+      changes.joints[joint] = FindFaceOfRadius(interaction_->GetBXUtils(), version, joint);
     }
   }
 }
@@ -87,9 +86,9 @@ QOR::ResultType UpdateManager::UpdateConnectors(OperationsManager& operations, c
   const QOR::Version version = interaction_->GetInterfaceVersion();
   for (const auto& [joint, face] : changes.joints) {
     const Connector* const connector = solver_->Sheetmetal().FindConnector(joint);
-    double radius = connector ? 0 : GetBendRadius(interaction_->GetBXUtils(), face);
-    const bool isKnown = connector ? connector->GetBendRadius(radius) : radius > 0;
-    const int edited = isKnown ? GetEditedEntity(joint) : 0;
+    double radius = 0;
+    if (!connector || !connector->GetBendRadius(radius)) radius = GetBendRadius(interaction_->GetBXUtils(), face);
+    const int edited = radius > 0 ? GetEditedEntity(joint) : 0;
     if (edited && !IsEqualLinear(radius, KYMUtils::AskJointRadius(version, edited))) {
       KYMUtils::SetJointRadius(version, edited, radius);
     }

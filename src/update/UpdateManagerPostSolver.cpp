@@ -92,7 +92,7 @@ QOR::ResultType UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& cha
     }
   }
   VirtualGeometryGetTransforms(others, changes);
-  if (!EntityGroupGetTransforms(changes)) return QOR::ResultTypeFailed;
+  if (const QOR::ResultType result = EntityGroupGetTransforms(changes)) return result;
   if (!changes.bodyGeometries.empty()) VirtualGeometryPropagateTransforms(changes);
   if (!interaction_->GetContourFlanges().empty()) ContourFlangeGetTransforms(changes);
   if (const QOR::ResultType result = CornerGetTransforms(changes)) return result;
@@ -178,6 +178,7 @@ QOR::ResultType UpdateManager::UpdateObjects(OperationsManager& operations, Solv
   // A preview leaves the edges where they were.
   const bool isModelChanged = interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
   if (isModelChanged && !changes.placedEdges.AreRelationsKept(*interaction_)) return kUnchanged;
+  if (isModelChanged && !operations.AreDrivenEndsKept()) return kUnchanged;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
   if (const QOR::ResultType result = UpdateConnectors(operations, changes)) return result;
   if (!interaction_->GetCoordinateSystems().empty()) UpdateCoordinateSystemAttributes();

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
@@ -155,15 +156,15 @@ void UpdateManager::VirtualGeometryGetTransforms(const std::list<Geometry*>& oth
   }
 }
 
-// The dragged faces, above all: they move as their group's set does.
-bool UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
+// The dragged faces, above all: they move as their group's set does. Fails when the kernel does not tell of a member.
+QOR::ResultType UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   const std::map<EntityGroup*, Relation*> relations = solver_->GetEntityGroupRelations();
   std::set<const EntityGroup*> reported;
   for (const auto& [pair, groups] : solver_->GetEntityGroups()) {
     const int entity = pair.entity;
     const EntityClass kind = kernel.EntityGetClass(entity);
-    if (kind == EntityClass::None && !IsGone(entity)) return false;
+    if (kind == EntityClass::None && !IsGone(entity)) return QOR::ResultTypeFailed;
     if (groups.empty() || kind == EntityClass::None) continue;
     const EntityGroup& group = *groups.front();
     GeometryChangeForUpdate change;
@@ -182,7 +183,12 @@ bool UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
 
     const bool isWireEdge = interaction_->EntityIsProfileOrSketchEdge(entity);
     const bool isWireVertex = !isWireEdge && interaction_->EntityIsProfileOrSketchVertex(entity);
-    if (kind != EntityClass::Face && !isWireEdge && !isWireVertex) continue;
+    if (kind != EntityClass::Face && !isWireEdge && !isWireVertex) {
+      const bool isOfUnknownWire = IsOneOf(kind, {EntityClass::Edge, EntityClass::Vertex}) && !pair.instance &&
+                                   kernel.EdgeOrVertexGetFaces(entity).empty();
+      if (isOfUnknownWire && !change.IsBXTransformIdentity(this)) return kUnchanged;  // nothing would move it
+      continue;
+    }
     const KernelMatrix whole = change.GetTransform();
     const bool isKept = !isWireVertex || !change.IsCombinedTransform() || KeepDisplacement(entity, change);
     if (changes.seen.insert(entity).second && isKept) {
@@ -196,7 +202,7 @@ bool UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
       }
     }
   }
-  return true;
+  return QOR::ResultTypeSuccess;
 }
 
 void UpdateManager::ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes) {

@@ -83,10 +83,13 @@ TEST_F(HostedClasses, GainAndLoseMembers) {
   EXPECT_EQ(Array<int>{tops}, classes) << "a relation is no class";
 
   const int relation = part_.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{tops_[1]});
-  for (const int wrong : {relation, tops, plane, 0}) {
+  for (const int wrong : {relation, tops, plane, 0, tops_[0]}) {
     part_.Call(slot::EquivalenceClassAddMember, tops, wrong, 0);
-    EXPECT_EQ(ResultTypeFailed, part_.Result()) << "no reference or class, or one that would hold itself";
+    EXPECT_EQ(ResultTypeFailed, part_.Result()) << "no reference or class, a member, or one that would hold itself";
   }
+  EXPECT_EQ(0, Make(EquivalenceClassTypeSamePlane, {tops_[1]})) << "which holds classes of identical faces";
+  EXPECT_EQ(ResultTypeFailed, part_.Result());
+  EXPECT_EQ(0, Make(EquivalenceClassTypeIdentical, {tops_[1], tops_[1]}));
   EXPECT_EQ((Array<int>{tops_[0], tops_[2]}), MembersOf(tops));
 }
 

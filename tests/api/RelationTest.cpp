@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "Hosted.h"
 #include "host/Operations.h"
 #include "host/slots/Relation.h"
@@ -67,6 +69,10 @@ TEST_F(RelationsOfBlock, KeepWhatIsSaidOfTheirReferences) {
     EXPECT_EQ(0, part.Call(slot::RelationGetReference, relation, outside));
     EXPECT_EQ(ResultTypeFailed, part.Result());
   }
+
+  part.Call(slot::RelationSetValue, relation, std::numeric_limits<double>::quiet_NaN());
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+  EXPECT_EQ(20, part.Call(slot::RelationGetValue, relation));
 
   ReferenceHelpData help, read;
   help.referenceHelpDataType = ReferenceHelpDataTypePosition;

@@ -139,6 +139,10 @@ TEST(HostedSheetMetal, IsPlatesJoinedByABend) {
   const int options = part.Call(slot::CreateConnectorOptions);
   part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
   part.Call(slot::ConnectorOptionsSetAxisOffset, options, 3);
+  const int inverted = part.Call(slot::CreateConnectorOptions);
+  part.Call(slot::ConnectorOptionsSetAxisOffset, inverted, -1);
+  EXPECT_EQ(0, part.Call(slot::MakeConnector, 7, level, upright, inverted));
+  EXPECT_NE(ResultTypeSuccess, part.Result());
   for (const int unfit : {0, level, outer[1]}) {
     EXPECT_EQ(0, part.Call(slot::MakeConnector, 7, level, unfit, options));
     EXPECT_NE(ResultTypeSuccess, part.Result());
@@ -147,6 +151,12 @@ TEST(HostedSheetMetal, IsPlatesJoinedByABend) {
   ASSERT_NE(0, joint) << part.Result();
   EXPECT_EQ(1, part.Call(slot::BodyFindJointsById, body, 7, &found));
   EXPECT_EQ(Array<int>{joint}, found);
+  EXPECT_EQ(3, part.Call(slot::ConnectorGetBendRadius, joint));
+  Position axis;
+  Direction direction;
+  part.Call(slot::ConnectorAskAxis, joint, axis, direction);
+  EXPECT_NEAR(100, axis.x, 1e-8);
+  EXPECT_NEAR(5, axis.z, 1e-8);
   EXPECT_EQ(1, part.Call(slot::CoordinateSystemGetType, part.Call(slot::CreateCoordinateSystem, joint)));
 
   part.Call(slot::FacesRemoveFromPlate, Array<int>());

@@ -36,6 +36,17 @@ TEST(SolutionChanges, AddUpOnWish) {
   EXPECT_EQ(7, radius);
 }
 
+TEST(SolutionChanges, TellMovesInTheirOrder) {
+  SolutionChangeData changes;
+  changes.SetAccumulate(true);
+  const Xform turn(Rot(GetZAxisDir(), 1), Vec());
+  changes.AddEntityTransform(7, Shift(1, 0, 0));
+  changes.AddEntityTransform(7, turn.ToKernelTransform());
+  KernelMatrix transform;
+  ASSERT_TRUE(changes.IsEntityTransformed(7, &transform));
+  EXPECT_EQ(Xform(turn, Xform(Shift(1, 0, 0))).ToKernelTransform(), transform);
+}
+
 TEST(SolutionChanges, FollowNewTags) {
   SolutionChangeData changes;
   SolutionChangeData::EntityChangeData blend;

@@ -21,6 +21,8 @@ struct SheetMetalEdit : Hosted, BentPlate {
   bool Start(const Vec3& direction) { return StartLinearDrag(part, direction); }
   UpdateStatus StepTo(const Vec3& place) { return StepLinearDrag(part, place); }
   int Face(const Vec3& place) const { return FaceAt(body_, place); }
+  int End() const { return end_; }
+  void MakeEndABorder() { VOVERAD019::KYMUtils::AddPlateBorderFaces(kVersion, level_, {end_}); }
   double StartVolume() const { return start_; }
   int Outer() const { return uprightOuter_; }
   int Body() const { return body_; }
@@ -81,5 +83,26 @@ TEST(SheetMetalThickness, ReachesTheBend) {
     part.Call(slot::OperationStart);
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << c.what;
     EXPECT_NEAR(c.volume, Volume(edit.Body()), 1e-6) << c.what;
+    const bool isInnerSideMoved = c.isLevelOuter && c.isUprightOuter;
+    EXPECT_NEAR(isInnerSideMoved ? 5 - c.thickness : 3, edit.JointRadius(), 1e-8) << c.what;
+  }
+}
+
+// The plate stays, and its end stands upright on it.
+TEST(DraggedSheetMetal, TurnsTheEndOfAPlateWithinThePlate) {
+  const struct {
+    Vec3 axis;
+    UpdateStatus expected;
+  } cases[] = {{{0, 1, 0}, UpdateStatusNotSolved}, {{0, 0, 1}, UpdateStatusModelChanged}};
+  for (const auto& c : cases) {
+    SheetMetalEdit edit;
+    edit.MakeEndABorder();
+    edit.Select(edit.End());
+    const double place[] = {0, 20, 1}, axis[] = {c.axis.x, c.axis.y, c.axis.z};
+    edit.part.Call(slot::OperationSetDragRotate, place, axis);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragRotate, 0.2);
+    EXPECT_EQ(c.expected, edit.part.Call(slot::OperationUpdate)) << c.axis.z;
   }
 }

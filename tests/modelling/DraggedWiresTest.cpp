@@ -84,3 +84,12 @@ TEST(DraggedWires, TakeTheirNeighboursAlong) {
   ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {5, 0, 0}));
   EXPECT_NEAR(330, MeasureEdges(wire), 1e-9);
 }
+
+// What no profile and no sketch knows, nothing would move.
+TEST(DraggedWires, AreRefusedOutsideOfDrawings) {
+  HostedEdit edit;
+  const int wire = MakeWire(kRectangle, true);
+  edit.Select(EdgeAt(wire, {100, 30, 0}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {5, 0, 0})) << edit.part.Result();
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, StepLinearDrag(edit.part, {5, 0, 0}));
+}

@@ -21,6 +21,7 @@
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
+#include "host/slots/VirtualVertex.h"
 #include "kernel/bx.h"
 #include "support/Turned.h"
 
@@ -431,5 +432,91 @@ TEST(HoldingRelations, KeepOffsetsWithTheSecondAlgorithm) {
     EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, way})) << way;
     EXPECT_NEAR(120000, Volume(edit.body), 1e-5) << way;
     EXPECT_NE(0, FaceAt(edit.body, {50, 30, way})) << way;
+  }
+}
+
+// Below zero the face goes to the other side, where the distance counts from zero again.
+TEST(HoldingRelations, KeepTheSideToWhichADistanceWasDriven) {
+  HeldEdit edit([] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 20, 14}}}); });
+  edit.Relate({RelationTypeFixed, {{30, 30, 30}}});
+  const int distance = edit.Relate({RelationTypeDistance, {{30, 30, 30}, {70, 30, 34}}});
+  edit.part.Call(slot::DragRelationValueStart, distance);
+  for (const double value : {-1.0, -2.0}) {
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::DragRelationValue, value));
+    EXPECT_NE(0, FaceAt(edit.body, {70, 30, 30 + value}));
+    EXPECT_EQ(-value, edit.part.Call(slot::RelationGetValue, distance));
+  }
+  edit.part.Call(slot::DragRelationValueEnd);
+  EXPECT_TRUE(edit.part.Call(slot::DebugIsObjectSatisfied, distance));
+  edit.part.Call(slot::OperationSetDragRelationValue, distance);
+  ASSERT_TRUE(edit.Configure()) << edit.part.Result();
+  edit.part.Call(slot::OperationStepDragRelationValue, distance, -2.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  EXPECT_NE(0, FaceAt(edit.body, {70, 30, 32}));
+  EXPECT_EQ(2, edit.part.Call(slot::RelationGetValue, distance));
+  edit.part.Call(slot::OperationAbort);
+  for (int i = 0; i < 2; ++i) {
+    edit.part.Call(slot::Update);
+    EXPECT_NE(0, FaceAt(edit.body, {70, 30, 28}));
+    EXPECT_EQ(2, edit.part.Call(slot::RelationGetValue, distance));
+  }
+}
+
+// What a distance is driven between is still there afterwards.
+TEST(HoldingRelations, LoseNoEndThatIsDriven) {
+  const struct {
+    const char* what;
+    int (*make)();
+    Vec3 first, second;
+    double value;
+  } cases[] = {
+      {"a side that the next boss would swallow",
+       [] {
+         return MakePlate({.bosses = {{20, 30, 10, 10, 10}, {50, 30, 10, 10, 10}, {70, 30, 14, 20, 15}}});
+       },
+       {15, 30, 25},
+       {45, 30, 25},
+       50},
+      {"a plate without thickness", MakeWhole, {50, 30, 20}, {50, 30, 0}, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    HeldEdit edit(c.make);
+    edit.Relate({RelationTypeFixed, {c.first}});
+    const int distance = edit.Relate({RelationTypeDistance, {c.first, c.second}});
+    const double value = edit.part.Call(slot::RelationGetValue, distance);
+    const std::string before = Dump(edit.body);
+    edit.part.Call(slot::DragRelationValueStart, distance);
+    EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::DragRelationValue, c.value));
+    edit.part.Call(slot::DragRelationValueEnd);
+    EXPECT_EQ(before, Dump(edit.body));
+    EXPECT_EQ(value, edit.part.Call(slot::RelationGetValue, distance));
+  }
+}
+
+// The top would have to follow the corner that is held above the bottom.
+TEST(HoldingRelations, LetSupportsOfAVirtualVertexStay) {
+  const struct {
+    RelationEndBehaviourType top;
+    UpdateStatus expected;
+  } cases[] = {
+      {RelationEndBehaviourTypeMoving, UpdateStatusModelChanged},
+      {RelationEndBehaviourTypePotentiallyFixed, UpdateStatusNotSolved},
+      {RelationEndBehaviourTypeFixed, UpdateStatusNotSolved},
+  };
+  for (const auto& c : cases) {
+    HeldEdit edit;
+    InteractionHandle& part = edit.part;
+    const double corner[] = {100, 60, 20};
+    const int top = edit.At({50, 30, 20});
+    const Array<int> planes = {top, edit.At({100, 30, 10}), edit.At({50, 60, 10})};
+    const int vertex = part.Call(slot::CreateVirtualVertex, planes, corner);
+    const int point =
+        part.Call(slot::CreateReference, part.Call(slot::VirtualVertexGetVirtualPointEntityTag, vertex), 0);
+    const int height = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{point, edit.At({50, 30, 0})});
+    part.Call(slot::RelationSetEndData, height, point, Array<int>{}, Array<int>{top},
+              Array<RelationEndBehaviourType>{c.top});
+    ASSERT_TRUE(edit.StartDrag({50, 30, 0}, {0, 0, -5})) << part.Result();
+    EXPECT_EQ(c.expected, edit.StepTo({0, 0, -5})) << c.top;
   }
 }

@@ -33,7 +33,7 @@ void ConfigureManager::Follow(const Walk& walk, int entity, Instance* instance) 
 
 void ConfigureManager::AddReferenceToNextWave(const ReferenceBase* reference, Pairs& next) {
   const auto* const support = dynamic_cast<const Reference*>(reference);
-  if (support && support->GetInstance() && support->HasEndData() && IsPotentialFixedEntity(support->GetEntityTag()))
+  if (support && !support->GetInstance() && support->HasEndData() && IsPotentialFixedEntity(support->GetEntityTag()))
     return;
   AddEntityRefDefPairs(reference->GetRefDefPair(), next, true);
 }

@@ -90,8 +90,11 @@ void ConfigureManager::FixPotentialFixedEntities(int level) {
 
 void ConfigureManager::FixPotentialFixedPlate(int plate, int level) {
   if (fixedPlates_.contains(plate)) return;
-  foundData_->AddData(
-      {.type = ConfigureFoundDataType::Plate, .foundLevel = level, .entity = plate, .isFixedEntity = true});
+  foundData_->AddData({.type = ConfigureFoundDataType::Plate,
+                       .foundLevel = level,
+                       .entity = plate,
+                       .isFixedEntity = true,
+                       .plate = {.wasFoundViaLayerFace = true}});
   FixPlateLayerFaces(plate);
   SetPlateLayerProcessed(plate, level);
   ++propagationStep_;

@@ -74,6 +74,11 @@ void OperationsManager::UpdateRelationValuesFromSolver(Solver& solver) {
   }
 }
 
+bool OperationsManager::AreDrivenEndsKept() const {
+  return std::ranges::all_of(GetOperationsOf<RelationOperation>(),
+                             [](const RelationOperation* operation) { return operation->AreEndsKept(); });
+}
+
 void OperationsManager::ResetConfigure() {
   for (const auto& operation : GetOperations()) operation->ResetConfigure();
   ForgetConfigured();
@@ -201,7 +206,7 @@ QOR::UpdateStatus OperationsManager::DragRelationValue(double value, UpdateManag
   Relation* const relation = edit->GetRelationsAndValues().begin()->first;
   if (!edit->SetRelationValue(relation, value)) return QOR::UpdateStatusFailed;
   const QOR::UpdateStatus status = update.Update(this, result);
-  if (status == QOR::UpdateStatusModelChanged) relation->SetValue(value);
+  if (status == QOR::UpdateStatusModelChanged) edit->ApplyRelationValues();
   return status;
 }
 

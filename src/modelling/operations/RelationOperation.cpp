@@ -218,8 +218,19 @@ bool RelationOperation::SetRelationValue(Relation* relation, double value) {
   return true;
 }
 
+// Below zero a distance leads to the other side, and counts from zero again there.
 void RelationOperation::ApplyRelationValues() {
-  for (const auto& [relation, value] : values_) relation->SetValue(value);
+  for (const auto& [relation, value] : values_) {
+    relation->SetValue(relation->GetRelationType() == QOR::RelationTypeDistance ? std::abs(value) : value);
+  }
+}
+
+// Faces that are driven into one plane may become one.
+bool RelationOperation::AreEndsKept() const {
+  return std::ranges::all_of(values_, [](const auto& driven) {
+    const auto& [relation, value] = driven;
+    return IsZeroLinear(value) || (!relation->GetIsDangling() && relation->IsReferenceCombinationValid());
+  });
 }
 
 // What it touches.
