@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "features/ModelDataCache.h"
 #include "interaction/Interaction.h"
 #include "relations/BlendSearch.h"
 #include "relations/RelationFinder.h"
@@ -31,7 +32,7 @@ RelationFinderInputData RelationFinder::GetSurroundingsOfBlends(const RelationFi
       continue;
     }
     for (const int face : QORBody::FromTag(pair.entity).GetFaces(interaction_->GetInterfaceVersion(), true)) {
-      const bool isOtherBlend = IsGeneralSurfaceFace(face) && interaction_->EntityGetBlendRadius(face, radius);
+      const bool isOtherBlend = IsGeneralSurfaceFace(face) && interaction_->Model()->EntityGetBlendRadius(face, radius);
       if (!isOtherBlend) surroundings.AddEntity({face, pair.instance});
     }
   }
