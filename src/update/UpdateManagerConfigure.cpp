@@ -15,6 +15,7 @@
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
+#include "interaction/LostAnchors.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
@@ -58,6 +59,7 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
   std::unique_ptr<ConfigureManagerBase> manager;
   {
     const StageTimer preparing(collector, InfoCollectorType::PreConfigure);
+    RenewLostAnchors(*interaction_);  // the configure looks for references where the model has them
     CreateSolver();
     const StageTimer creating(collector, InfoCollectorType::CreateConfigureManager);
     connections_ = std::make_unique<ConfigureConnectionArray>();
