@@ -108,7 +108,7 @@ bool NonPersistentObjectManager::DoIOFoundObjects(SnapshotXMLIO& io) {
       return false;
     }
     if (!io.IsReading()) continue;
-    TaggedEntity* const object = BaseOf(interaction_)->GetTagManager()->FindTaggedEntityById(row.id);
+    TaggedEntity* const object = io.Find<TaggedEntity>(interaction_, row.id);
     if (!CanBeFound(object, row.type)) return false;
     if (row.foundLevel >= 0) foundLevels_.Edit()[object] = row.foundLevel;
     if (row.isCreated) created_.Edit().insert(object);
@@ -171,7 +171,7 @@ bool NonPersistentObjectManager::DoIOPreFindObjects(SnapshotXMLIO& io) {
     QOR::ObjectType type = QOR::ObjectTypeUnknown;
     io.DoIO("objId", id);
     io.DoIOEnum("objType", type);
-    TaggedEntity* const object = BaseOf(interaction_)->GetTagManager()->FindTaggedEntityById(id);
+    TaggedEntity* const object = io.Find<TaggedEntity>(interaction_, id);
     RollableReference copy;
     const bool isKnown = object && object->GetType() == type && HasPreFindCopy(type);
     if (isKnown && DoIOPreFindCopy(io, object, copy) && copy) StorePreFindCopy(object, std::move(copy));
