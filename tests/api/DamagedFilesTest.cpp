@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <random>
@@ -99,24 +100,29 @@ class Damage {
 
 class DamagedFiles : public testing::Test, protected HostedFind {
  protected:
+  ~DamagedFiles() override { std::filesystem::remove(file); }
   int At(const Vec3& place, int instance = 0) {
     return part.Call(slot::CreateReference, FaceAt(plate, place), instance);
   }
-  // A plate of holes, with what belongs together, a pattern, a mirror, relations and a placed block.
+  // A plate with a pattern, a mirror, a relation, a placed block and what belongs together.
   void Fill() {
+    LookFor(GeometricFindRelationshipTypeSamePlane);
+    part.Call(slot::AddSelectedReference, At({20, 30, 30}));
+    ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1}))
+        << part.Result() << "what the configure has found stays until the edit ends";
     const int x = At({100, 30, 10}), y = At({50, 60, 10});
-    const Array<Array<int>> holes = {{At({30, 20, 10})}, {At({80, 20, 10})}, {At({30, 40, 10})}, {At({80, 40, 10})}};
-    ASSERT_NE(0, part.Call(slot::LayoutRectangularPattern, holes, 2, 2, 50.0, 20.0, x, y));
-    LookFor({{GeometricFindRelationshipTypeSamePlane, GeometricFindLevelAll},
-             {GeometricFindRelationshipTypeSameAxis, GeometricFindLevelAll}});
-    Find(plate, FaceAt(plate, {30, 20, 10}));
-    const int top = At({50, 30, 20}), bottom = At({50, 30, 0});
+    const Array<Array<int>> holes = {{At({40, 15, 10})}, {At({70, 15, 10})}, {At({40, 45, 10})}, {At({70, 45, 10})}};
+    ASSERT_NE(0, part.Call(slot::LayoutRectangularPattern, holes, 2, 2, 30.0, 30.0, x, y));
+    const int top = At({50, 15, 20}), bottom = At({50, 30, 0});
     part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bottom});
-    ASSERT_NE(0, part.Call(slot::CreateMirror, x, Array<int>{top}, Array<int>{bottom}));
     const int block = MakeBlock();
     const int instance = part.Call(slot::CreateInstance, block, Double4x4());
     part.Call(slot::CreateReference, TopFace(block), instance);
     part.Call(slot::CreateCoordinateSystem, block);
+    ASSERT_NE(0, part.Call(slot::CreateMirror, x, Array<int>{top}, Array<int>{bottom}));
+    for (const ObjectType type : {ObjectTypeEquivalenceClass, ObjectTypeFoundData}) {
+      ASSERT_NE(0, part.Call(slot::GetObjectsOfType, type, nullptr));
+    }
   }
   int Read(const std::string& text) {
     std::ofstream(file, std::ios::binary) << text;
@@ -145,7 +151,8 @@ class DamagedFiles : public testing::Test, protected HostedFind {
   }
 
   const std::string file = TestFilePath("DamagedFilesTest.xml");
-  const int plate = MakePlate({.holes = {{25, 20, 5}, {75, 20, 5}, {25, 40, 5}, {75, 40, 5}}});
+  const int plate = MakePlate({.holes = {{35, 15, 5}, {65, 15, 5}, {35, 45, 5}, {65, 45, 5}},
+                               .bosses = {{20, 30, 10, 10, 10}, {50, 30, 10, 10, 10}, {80, 30, 10, 10, 10}}});
 };
 
 }  // namespace

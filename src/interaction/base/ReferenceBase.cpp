@@ -100,7 +100,9 @@ void ReferenceBase::TakeFieldsOf(const ReferenceBase& other) {
 
 void ReferenceBase::ReassignFrom(const RollableEntity& copy) {
   const std::list<Object*> now = users_;
+  FoundDataMember* const record = foundDataMember_;  // it ends by itself
   SerializableObject::ReassignFrom(copy);
+  foundDataMember_ = record;
   const auto stays = [&found = BaseOf(GetInteraction())->GetNonPersistentObjectManager()](Object* user) {
     return !found.GetPreFindObject(user);
   };
