@@ -93,6 +93,32 @@ void KeepReferences() {
   bench::Report("read a reference: among 10,000 / among 1,000", large.reading / small.reading / 10);
 }
 
+// Blocks, each with a reference.
+FileTimes TimeFilesOfBodies(int bodies) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  for (int i = 0; i < bodies; ++i) {
+    if (!part.Call(QOR::slot::CreateReference, TopFace(MakeBlock()), 0)) std::abort();
+  }
+  const std::string file = TestFilePath("bench.xml");
+  FileTimes times;
+  times.writing = bench::Seconds([&] { part.Call(QOR::slot::DebugSaveToFile, file.c_str()); });
+  times.reading = bench::Seconds([&] {
+    const int tag = part.Call(QOR::slot::DebugCreateFromFile, QOR::kNewestVersion, file.c_str());
+    if (!tag) std::abort();
+    host.Adopt(tag);
+  });
+  std::remove(file.c_str());
+  return times;
+}
+
+void KeepBodies() {
+  const FileTimes small = TimeFilesOfBodies(1'000), large = TimeFilesOfBodies(10'000);
+  bench::Report("write bodies: 10,000 / 1,000", large.writing / small.writing);
+  bench::Report("read bodies: 10,000 / 1,000", large.reading / small.reading);
+}
+
 // A host selects every face.
 double TimeSelecting(int holes) {
   const KernelSession session;
@@ -137,6 +163,7 @@ void NameAFaceInManyPlaces() {
 const bench::Subject names("names", NameAFaceInManyPlaces);
 const bench::Subject selection("selection", SelectFaces);
 const bench::Subject files("files", KeepReferences);
+const bench::Subject bodyFiles("body files", KeepBodies);
 const bench::Subject subject("interactions", OpenPlates);
 
 }  // namespace

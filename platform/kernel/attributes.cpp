@@ -86,15 +86,13 @@ int SetText(const char* function, int attribute, const Field& field, const char*
 
 std::vector<int> AttributesIn(int part, int definition) {
   Model& model = TheModel();
-  std::vector<int> attributes;
   if (definition) {
     TheSession().definitions.Get(definition);
     model.Get<Body>(part);
-    for (const int tag : model.AttributesOf(definition)) {
-      if (model.Head(tag)->body == part) attributes.push_back(tag);
-    }
-    return attributes;
+    const std::set<int>& own = model.AttributesOf(definition, part);
+    return {own.begin(), own.end()};
   }
+  std::vector<int> attributes;
   for (const int tag : ContentOf(model, part)) {
     if (model.Find<Attribute>(tag)) attributes.push_back(tag);
   }

@@ -48,6 +48,8 @@ int BX_PART_transmit(int count, const int* parts, const char* path, const BX_PAR
 int BX_PART_receive(const char* path, const BX_PART_receive_o_s*, int* count, int** parts) {
   return Change(__func__, [&] {
     Require(path && *path);
+    std::error_code error;  // a pipe may wait forever, and a device may never end
+    Require(std::filesystem::is_regular_file(path, error), BX::Error::BadFile);
     std::ifstream file(path, std::ios::binary);
     std::ostringstream bytes;
     Require(bool(file) && bool(bytes << file.rdbuf()), BX::Error::BadFile);

@@ -64,6 +64,11 @@ void ChangeDirectory(const char* path) {
   if (path) fs::current_path(path, error);
 }
 
+bool IsRegularFile(const std::string& path) {
+  std::error_code error;
+  return std::filesystem::is_regular_file(path, error);
+}
+
 std::string FileNameOnDisk(const std::string& path) {
   std::error_code error;
   const fs::path wanted = fs::absolute(path, error);

@@ -17,6 +17,8 @@ void GetCurrentDirectoryText(std::string& directory);
 void ChangeDirectory(const char* path);
 // The name as its directory spells it, empty when there is no such file.
 std::string FileNameOnDisk(const std::string& path);
+// To be asked before opening: a pipe may wait forever, and a device may never end.
+bool IsRegularFile(const std::string& path);
 
 // File name of the running program, without its directory.
 std::string GetExecutableName();

@@ -4,6 +4,7 @@
 #include "common/StringHelpers.h"
 #include "diagnostics/DomDocument.h"
 #include "diagnostics/DomText.h"
+#include "os/System.h"
 
 namespace VOVERAD019 {
 
@@ -330,8 +331,9 @@ DomElement DomParseFile(const std::string& path, const std::string& rootTag, Dom
     if (result) *result = {code};
     return DomElement();
   };
-  std::ifstream file(path, std::ios::binary);
-  if (!file) return refuse(DomErrorCode::CannotOpenFile);
+  std::ifstream file;
+  if (IsRegularFile(path)) file.open(path, std::ios::binary);
+  if (!file.is_open()) return refuse(DomErrorCode::CannotOpenFile);
   std::string bytes(std::istreambuf_iterator<char>(file), {});
   if (bytes.empty()) return refuse(DomErrorCode::EmptyFile);
 

@@ -22,10 +22,13 @@ namespace {
 
 int SizeDifference(const auto& a, const auto& b) { return static_cast<int>(a.size()) - static_cast<int>(b.size()); }
 
+// Without the dead, which no file holds.
 std::vector<int> IdentifiersOf(const std::vector<int>& entities) {
   BXUtils bx;
   std::vector<int> identifiers;
-  for (const int entity : entities) identifiers.push_back(bx.EntityGetIdentifier(entity));
+  for (const int entity : entities) {
+    if (bx.EntityIsValid(entity)) identifiers.push_back(bx.EntityGetIdentifier(entity));
+  }
   return identifiers;
 }
 
@@ -52,7 +55,6 @@ int CompareIntArray(const std::vector<int>& a, const std::vector<int>& b, bool o
 int CompareWithAngularTolerance(double a, double b) { return IsEqualAngular(a, b) ? 0 : a < b ? -1 : 1; }
 
 int CompareEntityTagArrays(const std::vector<int>& a, const std::vector<int>& b, bool ordered) {
-  if (a.size() != b.size()) return SizeDifference(a, b);
   return CompareIntArray(IdentifiersOf(a), IdentifiersOf(b), ordered);
 }
 

@@ -46,7 +46,9 @@ namespace {
 void SetOptions(DomEncoding encoding) { DomSetOptions(encoding, true, false); }
 
 // What does not tell its encoding, such as wide text, becomes UTF-8 whatever file was read before.
-void SetOptionsForFile(std::istream& file) {
+void SetOptionsForFile(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  if (!file) return;
   char head[200];
   file.read(head, sizeof head);
   const DomEncoding guess = DomGuessEncoding({head, size_t(file.gcount())}, true);
@@ -76,8 +78,7 @@ bool SnapshotXMLIO::Load(const std::string& path, const char* rootTag) {
   constexpr int kAttempts = 11, kSecondsBetween = 10;
   DomParseResult result;
   for (int attempt = 1;; ++attempt) {
-    std::ifstream file(path, std::ios::binary);
-    if (file) SetOptionsForFile(file);
+    if (IsRegularFile(path)) SetOptionsForFile(path);
     root_ = current_ = DomParseFile(path, rootTag ? rootTag : rootName_, &result);
     if (result.code != DomErrorCode::CannotOpenFile) break;
     if (attempt == kAttempts || !QOR::StaticData::GetTryOpeningFileMultipleTimes()) {

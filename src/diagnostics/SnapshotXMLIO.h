@@ -115,6 +115,13 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool DoIORealArray(const char* listName, const char* name, const char* attribute, std::vector<double>& values);
 
   // Objects, by their ids. [SnapshotXMLIOObjects.cpp]
+  // What an id in a file names for the reader. Null for no id, for an object of another kind, and for the one that is
+  // being read: nothing holds itself.
+  template <class T>
+  T* Find(Interaction* interaction, int id) const {
+    return dynamic_cast<T*>(FindObject(interaction, id));
+  }
+  void SetPresentObject(const TaggedEntity* object) { presentObject_ = object; }
   // The object's own. With the check, each may occur only once in the document.
   bool DoIOID(int& id, bool checksId);
   bool DoIOIDReference(const char* name, int& id);
@@ -185,9 +192,10 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool ReadText(const char* name, std::string& text) const;
   bool WriteText(const char* name, const std::string& text);
   bool DoIOEnumValue(const char* name, int& value, const QOR::EnumTable& names, bool* wasEmpty);
+  bool CheckIsFinite(double value);  // also tells of one that is not
   bool DoIONumbers(double* values, int count, const char* name);
   static int IdOf(const TaggedEntity* object);
-  static TaggedEntity* FindObject(Interaction* interaction, int id);
+  TaggedEntity* FindObject(Interaction* interaction, int id) const;
   struct EntityAttributes {
     std::string id = "id", kernelClass = "class", bodyId = "bodyId", bodyIndex = "bodyIndex";
   };
@@ -213,6 +221,7 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   std::vector<QOR::BodyIdTable> bodyIdContexts_;
   std::map<std::pair<int, EntityClass>, std::unordered_map<int, int>> entitiesOfBodies_;  // by identifier
   std::set<int> seenIds_;
+  const TaggedEntity* presentObject_ = nullptr;  // the one that is being read
   std::vector<int> namedGeometries_;
   std::map<int, SnapshotXMLErrorCode> errors_;
 };
@@ -276,7 +285,7 @@ bool SnapshotXMLIO::DoIOTypedObjectReferences(Interaction* interaction, const ch
 
   objects.clear();
   for (const int id : ids) {
-    auto* const object = dynamic_cast<typename Objects::value_type>(FindObject(interaction, id));
+    auto* const object = Find<std::remove_pointer_t<typename Objects::value_type>>(interaction, id);
     if (id != 0 && !object) {
       SetError(id, SnapshotXMLErrorCode::BadObjectId);
       return false;
@@ -294,15 +303,15 @@ bool SnapshotXMLIO::DoIOObjects(Interaction* interaction, const char* elementNam
   return isDone;
 }
 
-// Takes over an object that was made to be read. It enters its interaction; one that can't be read ends, and null is
-// answered.
+// Takes over an object that was made to be read, and enters it into its interaction. Null for one that can't be read:
+// it may be linked to others already, and ends with the interaction.
 template <class T>
 T* ReadNewObject(T* object, SnapshotXMLIO& io) {
   object->NotifyCreated();  // before it tells of values that it gets
-  if (!object->DoIO(io)) {
-    object->Destroy();
-    return nullptr;
-  }
+  io.SetPresentObject(object);
+  const bool isRead = object->DoIO(io);
+  io.SetPresentObject(nullptr);
+  if (!isRead) return nullptr;
   object->RegisterWithInteraction();
   return object;
 }
@@ -311,8 +320,14 @@ template <class T>
 bool SnapshotXMLIO::DoIOReferencePointer(Interaction* interaction, const char* name, T*& object) {
   int id = IdOf(object);
   if (!DoIOIDReference(name, id)) return false;
-  if (isReading_) object = dynamic_cast<T*>(FindObject(interaction, id));
+  if (isReading_) object = Find<T>(interaction, id);
   return id == 0 || object;
+}
+
+// For links that may lead to several kinds. None is of no kind.
+template <class... Kinds>
+bool IsAnyOf(const TaggedEntity* object) {
+  return (dynamic_cast<const Kinds*>(object) || ...);
 }
 
 }  // namespace VOVERAD019

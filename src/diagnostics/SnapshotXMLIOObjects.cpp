@@ -47,8 +47,9 @@ bool SnapshotXMLIO::DoIOObjectReferences(const char* elementName, const char* at
 
 int SnapshotXMLIO::IdOf(const TaggedEntity* object) { return object ? object->GetId() : 0; }
 
-TaggedEntity* SnapshotXMLIO::FindObject(Interaction* interaction, int id) {
-  return id == 0 ? nullptr : BaseOf(interaction)->GetTagManager()->FindTaggedEntityById(id);
+TaggedEntity* SnapshotXMLIO::FindObject(Interaction* interaction, int id) const {
+  TaggedEntity* const object = BaseOf(interaction)->GetTagManager()->FindTaggedEntityById(id);
+  return object == presentObject_ ? nullptr : object;
 }
 
 // Notes of readers.

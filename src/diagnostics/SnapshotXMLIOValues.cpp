@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <locale>
 #include <sstream>
 
@@ -71,6 +73,13 @@ bool SnapshotXMLIO::WriteText(const char* name, const std::string& text) {
   return true;
 }
 
+// Nothing of ours is written so, and no geometry can be made of it.
+bool SnapshotXMLIO::CheckIsFinite(double value) {
+  if (std::isfinite(value)) return true;
+  SetError(0, SnapshotXMLErrorCode::UnreadableText);
+  return false;
+}
+
 bool SnapshotXMLIO::DoIO(const char* name, std::string& value) {
   if (!isReading_) return WriteText(name, value);
   if (!ReadText(name, value)) return false;
@@ -97,7 +106,7 @@ bool SnapshotXMLIO::DoIO(const char* name, double& value, double missing, int pr
   std::string text;
   const bool isDone = ReadText(name, text);
   value = text.empty() ? missing : ReadNumber<double>(text);
-  return isDone;
+  return isDone && CheckIsFinite(value);
 }
 
 bool SnapshotXMLIO::DoIO(const char* name, bool& value, bool missing) {
@@ -124,7 +133,7 @@ bool SnapshotXMLIO::DoIONumbers(double* values, int count, const char* name) {
   const bool isDone = ReadText(name, text);
   std::string_view rest = text;
   for (int i = 0; i < count; ++i) values[i] = TakeNumber<double>(rest);
-  return isDone;
+  return isDone && std::all_of(values, values + count, [this](double value) { return CheckIsFinite(value); });
 }
 
 bool SnapshotXMLIO::DoIO(double* values, int count, const char* name, bool asElement) {

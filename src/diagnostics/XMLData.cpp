@@ -1,6 +1,7 @@
 #include "diagnostics/XMLData.h"
 
 #include <cstdio>
+#include <ranges>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "common/StringHelpers.h"
@@ -9,9 +10,25 @@
 #include "host/Journal.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/TagManager.h"
 #include "os/System.h"
 
 namespace VOVERAD019 {
+namespace {
+
+constexpr int kMaxMarks = 1'000'000;  // each takes memory, and a damaged file may name any number
+
+// Ends an interaction that was read in part. Its objects may name each other in any way, so none is asked to take leave
+// of the others.
+void Discard(Interaction* interaction, const RollableEntity& untouched) {
+  interaction->DisableRollback();
+  interaction->RestoreStateFrom(untouched);
+  const TagManager::Objects objects = interaction->GetTagManager()->GetTaggedEntities();
+  for (const auto& [tag, object] : std::views::reverse(objects)) object->Release();
+  interaction->Destroy();
+}
+
+}  // namespace
 
 // Files.
 
@@ -111,6 +128,7 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
                                                QOR::ReplayPartitionPairArray* partitions, int* tag) {
   errors_.clear();
   BXUtils bx;
+  const XMLBrentaSessionInfo settingsBefore;
   const int partitionBefore = bx.SessionGetCurrentPartition();
   received_.clear();
   madePartitions_ = {bx.PartitionCreateEmpty()};
@@ -121,21 +139,23 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
   XMLBrentaSessionInfo().DoIO(io);
   if (tag) io.DoIO("tag", *tag);
   auto* interaction = new Interaction(version);
-  const bool isRead = ReadContents(*interaction, io, enters, partitions);
+  const RollableReference untouched = interaction->Clone();
+  int lastId = 0, marks = 0;
+  io.DoIO("lastEntityId", lastId);
+  if (io.SkipsIdCheck()) io.DoIO("markCount", marks);
+  const bool isRead = marks <= kMaxMarks && ReadContents(*interaction, io, enters, partitions);
   errors_.insert(io.GetErrors().begin(), io.GetErrors().end());
 
   if (isRead && errors_.empty()) {
-    int lastId = 0, marks = 0;
-    io.DoIO("lastEntityId", lastId);
     interaction->UpdateNextEntityId(lastId, true);
-    if (io.SkipsIdCheck()) io.DoIO("markCount", marks);
     for (; marks > 0; --marks) interaction->CreateMark();
   } else {
     std::fprintf(stderr, "\nError occurred in XMLData::CreateInteractionFromXML()\n");
-    interaction->Destroy();
+    Discard(interaction, *untouched);
     interaction = nullptr;
     for (const int part : received_) DeleteReceived(version, part);
     bx.PartitionSetCurrent(partitionBefore);
+    settingsBefore.ApplyToSession();
     for (const int partition : madePartitions_) bx.PartitionDelete(partition);
   }
   if (hasEntered) io.EndElement();

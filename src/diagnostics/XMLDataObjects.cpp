@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <unordered_map>
 
 #include "diagnostics/SnapshotXMLIO.h"
 #include "diagnostics/XMLData.h"
@@ -167,10 +168,66 @@ struct SerializableObjectSaveOrderLessThan {
 
 }  // namespace
 
+namespace {
+
+// What the functions that walk down an object meet next.
+std::vector<Object*> GetHeld(TaggedEntity* object) {
+  std::vector<Object*> held;
+  if (const auto* const members = dynamic_cast<const EquivalenceClass*>(object)) {
+    held = members->GetMembers();
+  } else if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(object)) {
+    held = {seen->GetEquivalenceClass()};
+  } else if (const auto* const structure = dynamic_cast<const StructureObject*>(object)) {
+    structure->GetAllDirectMembers(held, true);
+  }
+  return held;
+}
+
+// Nothing holds itself, and nothing stands so deep in others that a walk down to it would end the stack.
+bool AreSoundlyNested(const TagManager::Objects& objects) {
+  constexpr int kMaxDepth = 1000, kOpen = -1;
+  struct Step {
+    TaggedEntity* object;
+    std::vector<Object*> held;
+    int depth = 1;
+  };
+  std::unordered_map<const TaggedEntity*, int> depths;
+  std::vector<Step> path;
+  const auto enter = [&](TaggedEntity* object) {
+    depths[object] = kOpen;
+    path.push_back({object, GetHeld(object)});
+  };
+  for (const auto& [tag, object] : objects) {
+    if (!depths.contains(object)) enter(object);
+    while (!path.empty()) {
+      Step& step = path.back();
+      if (step.depth > kMaxDepth) return false;
+      if (step.held.empty()) {
+        depths[step.object] = step.depth;
+        path.pop_back();
+        continue;
+      }
+      Object* const next = step.held.back();
+      const auto known = depths.find(next);
+      if (next && known == depths.end()) {
+        enter(next);
+        continue;
+      }
+      if (next && known->second == kOpen) return false;
+      if (next) step.depth = std::max(step.depth, known->second + 1);
+      step.held.pop_back();
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
 bool XMLData::ReadObjects(Interaction& interaction, SnapshotXMLIO& io) {
   for (const ObjectReader& reader : kReaders) {
     if (!reader.element) {
-      if (io.HasIdMapEntries()) return false;
+      const TagManager& objects = *BaseOf(interaction).GetTagManager();
+      if (io.HasIdMapEntries() || !AreSoundlyNested(objects.GetTaggedEntities())) return false;
       continue;
     }
     for (int count = io.GetChildElementCount(reader.element); count > 0; --count) {

@@ -181,7 +181,9 @@ int Instance::Compare(const TaggedEntity* other, CompareMode mode) {
   if (result == 0) result = GetReferenceCount() - that->GetReferenceCount();
   if (result == 0 && mode == CompareTypeOnly) result = CompareInstances(this, that);
   if (result == 0) result = CompareObjectPointers(part_.GetPart(), that->part_.GetPart(), mode);
-  const auto countBodies = [](const QORPart& part) { return static_cast<int>(part.GetParentBodies().size()); };
+  const auto countBodies = [](const QORPart& part) {  // a file holds no dead ones
+    return static_cast<int>(std::ranges::count_if(part.GetParentBodies(), &QORBody::IsBody));
+  };
   if (result == 0) result = countBodies(part_) - countBodies(that->part_);
   CompareSetObjectDifference(other, result);
   return result;
@@ -220,8 +222,7 @@ bool Instance::ReadPart(SnapshotXMLIO& io) {
 
   Interaction* const interaction = GetInteraction();
   const bool namesBody = bodyId != 0 || bodyIndex != 0;
-  auto* const part =
-      partId == 0 ? nullptr : dynamic_cast<Part*>(BaseOf(interaction)->GetTagManager()->FindTaggedEntityById(partId));
+  Part* const part = io.Find<Part>(interaction, partId);
   if (part && !namesBody) {
     SetPart(QORPart(part));
     for (const QORBody& body : part_.GetParentBodies()) BaseOf(interaction)->BodyAdded(body);
@@ -233,7 +234,7 @@ bool Instance::ReadPart(SnapshotXMLIO& io) {
   }
   QORBody body;
   if (!part) io.GetBodyFromBodyId(body, bodyId, bodyIndex);
-  if (!body.IsNotNull()) {
+  if (!body.IsBody()) {  // free geometry has no instances
     io.SetError(GetId(), SnapshotXMLErrorCode::MissingBody);
     return false;
   }

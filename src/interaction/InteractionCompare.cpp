@@ -117,7 +117,7 @@ using NamedBodies = std::vector<std::pair<TaggedEntity*, QORBody>>;
 void FindInstanceAndWireBodiesOutsideParts(const Interaction& interaction, NamedBodies& bodies, std::set<int>& taken) {
   for (Instance* const instance : interaction.GetInstances()) {
     const QORPart& part = instance->GetQORPart();
-    if (part.GetPart() || part.GetParentBodies().size() != 1) continue;
+    if (part.GetPart() || part.GetParentBodies().size() != 1 || !part.GetParentBodies().front().IsBody()) continue;
     bodies.emplace_back(instance, part.GetParentBodies().front());
     taken.insert(part.GetParentBodies().front().tag());
   }

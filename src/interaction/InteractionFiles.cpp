@@ -165,8 +165,7 @@ bool Interaction::DoIORigidObjectGroups(SnapshotXMLIO& io) {
     int id = 0;
     ObjectGroups groups;
     if (!doGroups(id, groups)) return false;
-    TaggedEntity* const parent = tagManager_->FindTaggedEntityById(id);
-    if (dynamic_cast<StructureObject*>(parent)) state_->rigidObjectGroups.Edit()[parent] = groups;
+    if (auto* const parent = io.Find<StructureObject>(this, id)) state_->rigidObjectGroups.Edit()[parent] = groups;
   }
   return true;
 }

@@ -44,8 +44,19 @@ bool NonPersistentObjectManager::DoIO(SnapshotXMLIO& io) {
   return element ? DoIOContents(io) : io.IsReading();
 }
 
+// What a find has made ends with the find. A class that stays and holds it must be put back by its copy, so records of
+// which a part is lost are of no use: then all objects are taken as the host's own.
 bool NonPersistentObjectManager::DoIOContents(SnapshotXMLIO& io) {
-  return DoIOFoundObjects(io) && DoIOPreFindObjects(io);
+  const bool isDone = DoIOFoundObjects(io) && DoIOPreFindObjects(io);
+  if (!io.IsReading()) return isDone;
+  const bool isWhole = std::ranges::all_of(*created_, [this](TaggedEntity* object) {
+    const auto* const members = dynamic_cast<const EquivalenceClass*>(object);
+    return !members || std::ranges::all_of(members->GetParents(), [this](const auto& parent) {
+      return IsCreated(parent.first) || GetPreFindObject(parent.first);
+    });
+  });
+  if (!isDone || !isWhole) Clear(false);
+  return isDone;
 }
 
 namespace {
@@ -108,7 +119,7 @@ bool NonPersistentObjectManager::DoIOFoundObjects(SnapshotXMLIO& io) {
       return false;
     }
     if (!io.IsReading()) continue;
-    TaggedEntity* const object = BaseOf(interaction_)->GetTagManager()->FindTaggedEntityById(row.id);
+    TaggedEntity* const object = io.Find<TaggedEntity>(interaction_, row.id);
     if (!CanBeFound(object, row.type)) return false;
     if (row.foundLevel >= 0) foundLevels_.Edit()[object] = row.foundLevel;
     if (row.isCreated) created_.Edit().insert(object);
@@ -171,7 +182,7 @@ bool NonPersistentObjectManager::DoIOPreFindObjects(SnapshotXMLIO& io) {
     QOR::ObjectType type = QOR::ObjectTypeUnknown;
     io.DoIO("objId", id);
     io.DoIOEnum("objType", type);
-    TaggedEntity* const object = BaseOf(interaction_)->GetTagManager()->FindTaggedEntityById(id);
+    TaggedEntity* const object = io.Find<TaggedEntity>(interaction_, id);
     RollableReference copy;
     const bool isKnown = object && object->GetType() == type && HasPreFindCopy(type);
     if (isKnown && DoIOPreFindCopy(io, object, copy) && copy) StorePreFindCopy(object, std::move(copy));

@@ -11,6 +11,7 @@
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
+#include "interaction/LostAnchors.h"
 #include "interaction/base/QORPart.h"
 
 namespace VOVERAD019 {
@@ -110,6 +111,7 @@ Reference* Reference::Create(Interaction* interaction, int entity, Instance* ins
   if (alreadyExisted) *alreadyExisted = false;
   if (Reference* const existing = interaction->FindInReferenceMap(entity, instance)) {
     if (alreadyExisted) *alreadyExisted = true;
+    RenewLostAnchor(*existing);
     return existing;
   }
 

@@ -122,8 +122,7 @@ bool Reference::DoIODetached(Interaction* interaction, SnapshotXMLIO& io) {
   if (!DoIOUsingObjects(interaction, io)) return false;
   if (!io.IsReading()) return true;
 
-  const auto* const original =
-      dynamic_cast<Reference*>(BaseOf(interaction)->GetTagManager()->FindTaggedEntityById(GetId()));
+  const auto* const original = io.Find<Reference>(interaction, GetId());
   if (original && original->entity_ == entity_) attribute_ = original->attribute_;
   return true;
 }
@@ -131,10 +130,7 @@ bool Reference::DoIODetached(Interaction* interaction, SnapshotXMLIO& io) {
 Reference* Reference::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
   if (!io.IsReading()) return nullptr;
   auto* const reference = new Reference(interaction, 0, nullptr, QOR::ReferenceBehaviourModelling);
-  if (!reference->DoIO(io)) {
-    reference->Destroy();
-    return nullptr;
-  }
+  if (!reference->DoIO(io)) return nullptr;  // it ends with the interaction
   reference->RegisterWithInteraction();
   return reference;
 }
@@ -143,7 +139,7 @@ Reference* Reference::CreateDetachedFromXML(Interaction* interaction, SnapshotXM
   if (!io.IsReading()) return nullptr;
   auto* const reference = new Reference(nullptr, 0, nullptr, QOR::ReferenceBehaviourModelling);
   if (reference->DoIODetached(interaction, io)) return reference;
-  reference->Destroy();
+  reference->Release();
   return nullptr;
 }
 

@@ -8,6 +8,7 @@
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/LostAnchors.h"
 #include "interaction/Reference.h"
 #include "modelling/ModelChange.h"
 #include "update/FeatureTracking.h"
@@ -166,6 +167,7 @@ bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
   for (const int entity : entities) {
     const std::vector<Reference*> known = GetTrackedReferences(entity);
     if (known.empty()) continue;
+    for (Reference* const reference : known) RenewLostAnchor(*reference);
     TrackedEntityMapping event;
     if (!known.front()->GetEntityMapping(event)) return false;
     if (excluded && event.kind == QOR::TrackingDataTypeMerged) MakeDeletionOfExcluded(event, *excluded);

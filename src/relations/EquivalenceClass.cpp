@@ -6,7 +6,9 @@
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/TagManager.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundData.h"
@@ -208,7 +210,23 @@ void EquivalenceClass::ReassignFrom(const RollableEntity& copy) {
   for (Object* const member : std::vector(fields_.members)) {
     if (before && !before->HasMember(member)) RemoveMember(member);
   }
+  const std::vector<Object*> now = fields_.users, members = fields_.members;
+  FoundData* const data = fields_.foundData;  // records end by themselves
+  FoundDataMember* const record = fields_.foundDataMember;
   AssignFrom(copy);
+  fields_.foundData = data;
+  fields_.foundDataMember = record;
+  // What the find has made is gone, also where a file with lost records has brought it into the copy.
+  std::erase_if(fields_.members, [&, this](Object* member) {
+    const bool isKnown = std::ranges::find(members, member) != members.end();
+    return !isKnown && !GetInteraction()->GetTagManager()->ContainsTaggedEntity(member);
+  });
+  // The others are not put back, so the copy knows nothing of them.
+  const auto stays = [&found = BaseOf(GetInteraction())->GetNonPersistentObjectManager()](Object* user) {
+    return !found.GetPreFindObject(user);
+  };
+  std::erase_if(fields_.users, stays);
+  std::ranges::copy_if(now, std::back_inserter(fields_.users), stays);
 }
 
 void EquivalenceClass::SetSameProjectionDirection(const Dir& direction) {

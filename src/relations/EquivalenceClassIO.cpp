@@ -11,7 +11,6 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
-#include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundData.h"
 #include "relations/FoundDataMember.h"
@@ -86,7 +85,7 @@ class EquivalenceClass::Stored {
     if (io_.IsReading()) fields_.redundant.clear();
     std::vector<std::pair<Member, std::vector<RefDefPair>>> groups;
     for (const auto& [member, pairs] : fields_.redundant) {
-      groups.emplace_back(ToStored({static_cast<Object*>(member)}).front(), pairs);
+      groups.emplace_back(ToStored({static_cast<Object*>(member)}).front(), GetLive(pairs));
     }
     const bool isDone = io_.DoIOList("mapElement", groups, [this](auto& group) {
       {
@@ -100,7 +99,7 @@ class EquivalenceClass::Stored {
     fields_.isRedundancyKnown = isDone;
     for (const auto& [member, pairs] : groups) {
       if (Object* const known = Find(member)) {
-        fields_.redundant[known] = pairs;
+        if (owner_.HasMember(known)) fields_.redundant[known] = pairs;
       } else {
         io_.AddIdListMapEntry(owner_.GetId(), member.id, member.instance, pairs);
       }
@@ -120,7 +119,7 @@ class EquivalenceClass::Stored {
     if (!io_.IsReading()) return true;
     objects.clear();
     for (const Member& member : known) {
-      auto* const object = dynamic_cast<Object*>(BaseOf(interaction)->FindTaggedEntityById(member.id));
+      auto* const object = io_.Find<Object>(interaction, member.id);
       if (!object) return false;
       objects.push_back(object);
     }
@@ -172,10 +171,20 @@ class EquivalenceClass::Stored {
     return member.id != 0;
   }
 
-  // Null for what is still to be read, as every class seen in an instance is.
+  // Null for what is still to be read, as every class seen in an instance is, and for what can be no member. The reader
+  // waits for that in vain.
   Object* Find(const Member& member) const {
     if (member.instance) return nullptr;
-    return dynamic_cast<Object*>(BaseOf(owner_.GetInteraction())->FindTaggedEntityById(member.id));
+    auto* const object = io_.Find<Object>(owner_.GetInteraction(), member.id);
+    return IsAnyOf<Reference, EquivalenceClass, EquivalenceClassReference>(object) ? object : nullptr;
+  }
+
+  // Without those that name nothing any more.
+  std::vector<RefDefPair> GetLive(const std::vector<RefDefPair>& pairs) const {
+    std::vector<RefDefPair> live;
+    std::ranges::copy_if(pairs, std::back_inserter(live),
+                         [this](const RefDefPair& pair) { return io_.CanNameEntity(pair.entity); });
+    return live;
   }
 
   SnapshotXMLIO& io_;
@@ -217,20 +226,13 @@ RollableReference EquivalenceClass::CreatePreFindCopyFromXML(Interaction* intera
 }
 
 bool EquivalenceClass::JoinWaitingClasses(SnapshotXMLIO& io, Object* member, int classId, int instanceId) {
-  const auto find = [member](int id) {
-    return dynamic_cast<EquivalenceClass*>(BaseOf(member->GetInteraction())->FindTaggedEntityById(id));
-  };
-  const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member);
-  const Object* const joining = seen ? seen->GetEquivalenceClass() : member;
-  const auto holdsItself = [joining](const EquivalenceClass* waiting) {
-    return waiting == joining || EquivalenceClassMemberAnalyser::IsExistingMembership(joining, waiting, false);
-  };
+  const auto find = [member, &io](int id) { return io.Find<EquivalenceClass>(member->GetInteraction(), id); };
   std::vector<int> classes, places;
   io.FindIdMapEntries(classId, instanceId, classes, places);
   for (std::size_t i = 0; i < classes.size(); ++i) {
     EquivalenceClass* const waiting = find(classes[i]);
-    const bool isFree = waiting && places[i] < std::ssize(waiting->fields_.members) &&
-                        !waiting->fields_.members[places[i]] && !holdsItself(waiting);
+    const bool isFree =
+        waiting && places[i] < std::ssize(waiting->fields_.members) && !waiting->fields_.members[places[i]];
     if (!isFree) return false;
     waiting->SetMember(places[i], member);
     io.RemoveIdMapEntry(classes[i], classId, instanceId);
@@ -239,7 +241,9 @@ bool EquivalenceClass::JoinWaitingClasses(SnapshotXMLIO& io, Object* member, int
   io.FindIdListMapEntries(classId, instanceId, classes, groups);
   for (std::size_t i = 0; i < classes.size(); ++i) {
     EquivalenceClass* const waiting = find(classes[i]);
-    if (!waiting || !waiting->fields_.redundant.emplace(member, groups[i]).second) return false;
+    if (!waiting || !waiting->HasMember(member) || !waiting->fields_.redundant.emplace(member, groups[i]).second) {
+      return false;
+    }
     io.RemoveIdListMapEntry(classes[i], classId, instanceId);
   }
   return true;

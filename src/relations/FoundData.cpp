@@ -11,6 +11,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
+#include "relations/CoplaxisPlane.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
@@ -195,7 +196,9 @@ bool FoundData::DoIO(SnapshotXMLIO& io) {
                        io.DoIOReferencePointer(GetInteraction(), "objectRef", content.object)) &&
                       io.DoIO("foundLevel", fields_.foundLevel) && io.DoIO("wasFound", wasFound_) &&
                       io.DoIO("isImpure", fields_.isImpure);
-  if (!isDone) return false;
+  const bool hasUnfitObject =
+      content.object && !IsAnyOf<Relation, EquivalenceClass, VirtualVertex, Dimension, CoplaxisPlane>(content.object);
+  if (!isDone || (io.IsReading() && hasUnfitObject)) return false;
   const bool isOffset = fields_.type == QOR::FoundDataTypeShell || fields_.type == QOR::FoundDataTypeOffset;
   if (isOffset && !DoIOOffset(io, content.offset)) return false;
 

@@ -148,6 +148,8 @@ bool FoundDataMember::DoIO(SnapshotXMLIO& io) {
   std::vector<FoundData*> parents(relaxedIn_.begin(), relaxedIn_.end());
   io.DoIOTypedObjectReferences(GetInteraction(), "ParentFoundData", "id", parents);
   if (!io.IsReading()) return true;
+  if (object_ && !IsAnyOf<ReferenceBase, EquivalenceClass>(object_)) return false;
+  std::erase(parents, nullptr);
   LinkObject(this);
   for (FoundData* const parent : parents) RelaxIn(parent);
   return ReadOlderForms(io);

@@ -101,6 +101,9 @@ QOR::ResultType UpdateManager::Start() {
 }
 
 QOR::ResultType UpdateManager::BeginSteps() {
+  // The host may have deleted a body since the configure.
+  const auto isGone = [this](int entity) { return !interaction_->GetBXUtils().EntityIsValid(entity); };
+  if (std::ranges::any_of(configuredEntities_, isGone)) return QOR::ResultTypeNotFound;
   if (!recreateFeatures_.empty()) {
     const FilterCornerCPFs filter(*interaction_, true);
     if (!marks_.BeginRemoval()) return QOR::ResultTypeFailed;

@@ -18,6 +18,7 @@
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
+#include "interaction/LostAnchors.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/OverdefinedRegion.h"
@@ -67,6 +68,7 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
   {
     const StageTimer preparing(collector, InfoCollectorType::PreConfigure);
     interaction_->GetProfileModelUtils().Clear();
+    RenewLostAnchors(*interaction_);  // the configure looks for references where the model has them
     CreateSolver();
     const StageTimer creating(collector, InfoCollectorType::CreateConfigureManager);
     connections_ = std::make_unique<ConfigureConnectionArray>();

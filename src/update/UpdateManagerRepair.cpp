@@ -30,12 +30,12 @@ bool HasFeature(const std::vector<FeatureBodyId>& features, const FeatureBodyId&
 
 QOR::ResultType UpdateManager::PostUpdateModelRepair(OperationsManager& operations, QOR::ResultType soFar) {
   const bool hasFeatures = !discoveredFeatures_.empty();
-  if (soFar == QOR::ResultTypeAborted || (!hasFeatures && (soFar || !interaction_->SurfaceExtensionCallbackIsSet()))) {
+  if (soFar == QOR::ResultTypeAborted || (!hasFeatures && (soFar || !interaction_->GetSurfaceExtensionCallback()))) {
     return soFar;
   }
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PostUpdateModelRepair);
   SurfaceExtensions surfaces(*interaction_, *faceChangeReport_, declinedSurfaces_);
-  if (interaction_->SurfaceExtensionCallbackIsSet()) surfaces.ReadReport();
+  if (interaction_->GetSurfaceExtensionCallback()) surfaces.ReadReport();
   if (!hasFeatures && !surfaces.HasPending()) return soFar;
   if (profileSweep_ && !profileSweep_->IsEmpty()) {  // the next pass would go back to before the repair
     return QOR::ResultTypeNotAllowed;

@@ -10,6 +10,7 @@
 #include "host/slots/Blend.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/LaminarEdge.h"
+#include "host/slots/Mark.h"
 #include "modelling/options/IdentifyBlendsOptions.h"
 #include "support/Interaction.h"
 
@@ -108,6 +109,22 @@ TEST(IdentifyBlends, TellsWhatRestsOnWhat) {
     const std::set<int> unders = {blend.GetBlendUnders()[0][0], blend.GetBlendUnders()[1][0]};
     EXPECT_EQ((std::set<int>{top, side}), unders) << c.what;
   }
+}
+
+// A question, however much it tries out.
+TEST(IdentifyBlends, ChangesNothingSinceTheLastMark) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeFilletBlock(5), fillet = FaceAt(block, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
+  const int options = part.Call(slot::CreateIdentifyBlendsOptions);
+  part.Call(slot::IdentifyBlendsOptionsSetBlendRecognitionMethod, options, BlendRecognitionMethodInferConsumedUnders);
+  part.Call(slot::CreateReference, fillet, 0);
+  const int mark = part.Call(slot::CreateMark);
+  Array<Array<BlendData>> chains;
+  EXPECT_EQ(1, part.Call(slot::IdentifyBlends, Array<int>{fillet}, BlendIdentifyTypeBlends, options, chains));
+  bool isUnchanged = false;
+  EXPECT_EQ(mark, part.Call(slot::GetCurrentMark, isUnchanged));
+  EXPECT_TRUE(isUnchanged);
 }
 
 TEST(IdentifyBlendsOptions, RefuseOthers) {

@@ -23,6 +23,7 @@
 #include "interaction/geometry/VirtualVertex.h"
 #include "kernel/bx.h"
 #include "kernel/model/Model.h"
+#include "modelling/options/ShellOptions.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 #include "support/Files.h"
@@ -56,9 +57,10 @@ class InteractionFiles : public testing::Test {
   }
   ~InteractionFiles() override { std::filesystem::remove(file); }
 
-  Interaction* Load() const {
+  Interaction* Load() const { return Load(file); }
+  static Interaction* Load(const std::string& path) {
     QOR::ResultType result = QOR::ResultTypeSuccess;
-    Interaction* const read = Interaction::CreateFromFile(QOR::kNewestVersion, file, result);
+    Interaction* const read = Interaction::CreateFromFile(QOR::kNewestVersion, path, result);
     EXPECT_EQ(read ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed, result);
     return read;
   }
@@ -215,6 +217,7 @@ TEST_F(InteractionFiles, ADamagedFileLeavesNothingBehind) {
       {"an id used twice", replaced("<Reference id=\"id" + std::to_string(hole->GetId()), "<Reference id=\"id" + id)},
       {"a part without its body", withoutBody},
       {"a count below zero", replaced("</Interaction>", "<CreatedGeometries count=\"-1\"/></Interaction>")},
+      {"a transform that is none", replaced("<Transform>1", "<Transform>nan")},
       {"empty", ""},
   };
   const int interactions = TagManager::GetThisUnitInteractionCount(), parts = CountParts();
@@ -295,12 +298,37 @@ TEST_F(InteractionFiles, ASnapshotSetsTheKernelSession) {
   ASSERT_EQ(0, BX_SESSION_set_software_option(kOption, 3));
   ASSERT_TRUE(interaction->SaveToFile(file));
   BX_SESSION_set_software_option(kOption, 0);
+  std::ifstream stream(file, std::ios::binary);
+  const std::string whole(std::istreambuf_iterator<char>(stream), {});
+  std::string damaged = whole;
+  damaged.replace(damaged.find("instanceRef=\"id"), 15, "instanceRef=\"id99");
+  int value = 0;
+  for (const bool isWhole : {false, true}) {
+    std::ofstream(file, std::ios::binary) << (isWhole ? whole : damaged);
+    Interaction* const read = Load();
+    ASSERT_EQ(isWhole, read != nullptr);
+    BX_SESSION_ask_software_option(kOption, &value);
+    EXPECT_EQ(isWhole ? 3 : 0, value);
+    if (read) read->Destroy();
+  }
+  EXPECT_EQ(248u, BrentaSessionInfo::SoftwareOptionNames().size());
+}
+
+TEST_F(InteractionFiles, WhatIsNoFileIsNotOpened) {
+  EXPECT_FALSE(Load("/dev/zero"));
+  EXPECT_TRUE(QORBody::ReceiveFromFile("/dev/zero", 1).empty());
+}
+
+// They leave objects behind that nobody destroys.
+TEST_F(InteractionFiles, CompareWithoutTheDead) {
+  auto* const shell = new ShellOptions(interaction);
+  shell->RegisterWithInteraction();
+  shell->SetPierceFaces({TopFace(placed)});
+  ASSERT_EQ(0, BX_ENTITY_delete(1, &placed));
+  ASSERT_TRUE(interaction->SaveToFile(file));
   Interaction* const read = Load();
   ASSERT_TRUE(read);
-  int value = 0;
-  BX_SESSION_ask_software_option(kOption, &value);
-  EXPECT_EQ(3, value);
-  EXPECT_EQ(248u, BrentaSessionInfo::SoftwareOptionNames().size());
+  EXPECT_TRUE(interaction->Compare(*read, kFull, nullptr, 0)) << QOR::StaticData::GetComparisonError();
   read->Destroy();
 }
 

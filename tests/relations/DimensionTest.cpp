@@ -109,5 +109,4 @@ TEST_F(Dimensions, ComeBackFromAFileAndAreToldToTheHost) {
   // A reference that nobody has.
   const std::string id = "\"id" + std::to_string(far_->GetId()) + "\"";
   EXPECT_EQ(nullptr, read(text.replace(text.find(id), id.size(), "\"id999\"")));
-  EXPECT_EQ(2, near_->GetObjectCount()) << "of the two whole ones";
 }

@@ -19,16 +19,19 @@ Model::Slot& Model::NeedSlot(int tag) {
   return pages_[page]->slots[tag % kPageSize];
 }
 
+void Model::EnrolAttribute(int tag, const Attribute& attribute, bool add) {
+  const std::pair place(attribute.body, attribute.definition);
+  if (add) {
+    attributes_[place].insert(tag);
+  } else if (const auto list = attributes_.find(place); list != attributes_.end()) {
+    list->second.erase(tag);
+    if (list->second.empty()) attributes_.erase(list);
+  }
+}
+
 // Called when a record comes to life (add) or ends, and around a change of its place.
 void Model::Enrol(int tag, const Entity& head, bool add) {
-  if (const Attribute* const attribute = Find<Attribute>(tag)) {
-    std::set<int>& list = attributes_[attribute->definition];
-    if (add) {
-      list.insert(tag);
-    } else {
-      list.erase(tag);
-    }
-  }
+  if (const Attribute* const attribute = Find<Attribute>(tag)) EnrolAttribute(tag, *attribute, add);
   Partition* const partition = FindPartition(head.partition);
   if (!partition) return;
   if (head.body != 0 && head.body != tag) return;
@@ -178,15 +181,15 @@ void Model::DeletePartition(int tag) {
 void Model::Discard(int tag) {
   Slot& slot = *SlotOf(tag);
   Tell(tag, slot.record);
-  if (const Attribute* const attribute = Find<Attribute>(tag)) attributes_[attribute->definition].erase(tag);
+  if (const Attribute* const attribute = Find<Attribute>(tag)) EnrolAttribute(tag, *attribute, false);
   slot = {};
   --live_;
   if (--pages_[tag / kPageSize]->live == 0) emptied_.push_back(tag / kPageSize);
 }
 
-const std::set<int>& Model::AttributesOf(int definition) const {
+const std::set<int>& Model::AttributesOf(int definition, int body) const {
   static const std::set<int> none;
-  const auto found = attributes_.find(definition);
+  const auto found = attributes_.find({body, definition});
   return found == attributes_.end() ? none : found->second;
 }
 

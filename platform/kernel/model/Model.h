@@ -77,7 +77,7 @@ class Model {
   void Touch(int tag) { EditHead(tag).revision = ++clock_; }
 
   int HighestTag() const { return highest_; }
-  const std::set<int>& AttributesOf(int definition) const;  // in all partitions
+  const std::set<int>& AttributesOf(int definition, int body) const;
   int LiveCount() const { return live_; }
 
   // No roll touches partitions and marks themselves.
@@ -138,6 +138,7 @@ class Model {
   void Save(int tag);
   void Swap(Saved& saved);  // with the table's record
   void Enrol(int tag, const Entity& head, bool add);
+  void EnrolAttribute(int tag, const Attribute& attribute, bool add);
   void Tell(int tag, const Record& record) {
     if (listener && (std::holds_alternative<Face>(record) || std::holds_alternative<Edge>(record)))
       listener->Written(tag);
@@ -147,9 +148,9 @@ class Model {
 
   static const Record kEmpty;
   std::vector<std::unique_ptr<Page>> pages_;
-  std::map<int, std::set<int>> attributes_;  // by definition
-  std::vector<int> emptied_;                 // pages without a live record, released between calls
-  Changes open_;                             // of the open call, in all partitions
+  std::map<std::pair<int, int>, std::set<int>> attributes_;  // by body and definition
+  std::vector<int> emptied_;                                 // pages without a live record, released between calls
+  Changes open_;                                             // of the open call, in all partitions
   struct Move {
     std::size_t at;  // place in the journal
     int body, from, to;

@@ -138,7 +138,14 @@ const Mark* Partition::Present() const {
   return mark;
 }
 
-bool Partition::StandsAtPresent() const { return here_ && here_->tag != 0 && open_.empty(); }
+// What came and went since the mark leaves nothing. The first record saved of each tag is that at the mark.
+bool Partition::StandsAtPresent() const {
+  if (!here_ || here_->tag == 0) return false;
+  std::set<int> seen;
+  return std::ranges::all_of(open_, [&](const Saved& saved) {
+    return !seen.insert(saved.tag).second || (IsEmpty(saved.record) && !model_.IsLive(saved.tag));
+  });
+}
 
 // The state at a mark of all that differs from the present one: the first record met on the way from there to here.
 void Partition::CollectStates(const Mark* at, States& states) const {

@@ -23,6 +23,8 @@ namespace {
 constexpr const char* kSignature = "BXMODEL";
 constexpr int kVersion = 1;
 constexpr int kMaxDepth = 8;  // of geometry made from other geometry
+// No body comes near it by being worked on, and one that is read can be worked on as long again.
+constexpr int kMaxIdent = std::numeric_limits<int>::max() / 2;
 
 void RequireSound(bool holds) { Require(holds, BX::Error::BadFile); }
 
@@ -429,6 +431,7 @@ bool IsForgiven(const BX_FAULT_s& fault) {
 void RequireSoundBody(int body, std::span<const int> content) {
   Model& model = TheModel();
   RequireSound(LinksAgree(body, content));
+  RequireSound(model.Get<Body>(body).nextIdent <= kMaxIdent);
   const int type = model.Get<Body>(body).type;
   const bool hasFaces = model.Get<Body>(body).faces.first != 0;
   RequireSound(IsLabelType(type) || (hasFaces && (type == BX::BodyType::Solid || type == BX::BodyType::Sheet)));

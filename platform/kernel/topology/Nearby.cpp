@@ -26,10 +26,17 @@ class NearbyKeeper final : public Model::Listener {
   }
 
  private:
+  // Once in a while: the bodies are many, and each is asked for.
+  void ForgetDeadBodies() {
+    if (indices_.size() < sizeToClean_) return;
+    std::erase_if(indices_, [&](const auto& index) { return !model_.Find<Body>(index.first); });
+    sizeToClean_ = 2 * indices_.size() + kFewIndices;
+  }
+
   void Refresh() {
     std::sort(written_.begin(), written_.end());
     written_.erase(std::unique(written_.begin(), written_.end()), written_.end());
-    std::erase_if(indices_, [&](const auto& index) { return !model_.Find<Body>(index.first); });
+    ForgetDeadBodies();
     // Edges first: the box of a face may need theirs.
     for (const int tag : written_) {
       const Entity* head = model_.Head(tag);
@@ -47,8 +54,11 @@ class NearbyKeeper final : public Model::Listener {
     std::erase_if(written_, [&](int tag) { return !model_.IsOpen(tag); });
   }
 
+  static constexpr std::size_t kFewIndices = 16;
+
   const Model& model_ = TheModel();
-  std::map<int, Nearby> indices_;       // by body
+  std::map<int, Nearby> indices_;  // by body
+  std::size_t sizeToClean_ = kFewIndices;
   std::unordered_map<int, int> homes_;  // the body in whose index an entity stands
   std::vector<int> written_;            // since the last question, or still open
 };

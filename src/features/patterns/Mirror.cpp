@@ -136,6 +136,8 @@ bool Mirror::DoIO(SnapshotXMLIO& io) {
     return false;
   }
   if (!io.IsReading()) return true;
+  const auto isFit = [](const Object* member) { return !member || IsAnyOf<ReferenceBase, Mirror>(member); };
+  if (!std::ranges::all_of(sides[0], isFit) || !std::ranges::all_of(sides[1], isFit)) return false;
   if (plane_) plane_->AddUsingObject(this);  // it may have been deleted
   for (const Side& side : sides) {
     for (Object* const member : side) Link(member);

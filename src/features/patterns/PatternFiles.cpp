@@ -59,7 +59,7 @@ bool Pattern::DoIOMembers(SnapshotXMLIO& io, int occurrence, std::vector<Object*
   if (!members.empty() || !io.DoIOObjectReferences("OccObject", "memberObject", children)) return !members.empty();
   if (children.size() != 1 || !children.front()) return true;
   SetMemberObjectType(MemberObjectType::Structures);
-  if (auto* const child = dynamic_cast<Object*>(BaseOf(interaction)->FindTaggedEntityById(children.front()))) {
+  if (auto* const child = io.Find<StructureObject>(interaction, children.front())) {
     const auto* const pattern = dynamic_cast<Pattern*>(child);
     if (pattern && pattern->HoldsPattern(*this)) return false;
     members = {child};
@@ -74,7 +74,7 @@ bool Pattern::ConnectToParents(SnapshotXMLIO& io) {
   std::vector<int> parents, occurrences;
   io.FindIdMapEntries(GetId(), 0, parents, occurrences);
   for (std::size_t i = 0; i < parents.size(); ++i) {
-    auto* const parent = dynamic_cast<Pattern*>(BaseOf(GetInteraction())->FindTaggedEntityById(parents[i]));
+    auto* const parent = io.Find<Pattern>(GetInteraction(), parents[i]);
     io.RemoveIdMapEntry(parents[i], GetId(), 0);
     if (!parent || !parent->HasOccurrence(occurrences[i]) || HoldsPattern(*parent)) return false;
     parent->SetMembers(occurrences[i], {this});

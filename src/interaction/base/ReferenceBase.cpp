@@ -100,7 +100,9 @@ void ReferenceBase::TakeFieldsOf(const ReferenceBase& other) {
 
 void ReferenceBase::ReassignFrom(const RollableEntity& copy) {
   const std::list<Object*> now = users_;
+  FoundDataMember* const record = foundDataMember_;  // it ends by itself
   SerializableObject::ReassignFrom(copy);
+  foundDataMember_ = record;
   const auto stays = [&found = BaseOf(GetInteraction())->GetNonPersistentObjectManager()](Object* user) {
     return !found.GetPreFindObject(user);
   };
@@ -307,9 +309,11 @@ bool ReferenceBase::DoIOUsingObjects(Interaction* interaction, SnapshotXMLIO& io
     int id = user ? user->GetId() : 0;
     QOR::ObjectType type = user ? user->GetType() : QOR::ObjectTypeUnknown;
     if (!child || !io.DoIO("objId", id) || !io.DoIOEnum("objType", type)) return false;
-    if (io.IsReading()) user = dynamic_cast<Object*>(BaseOf(interaction)->GetTagManager()->FindTaggedEntityById(id));
+    if (io.IsReading()) user = io.Find<Object>(interaction, id);
   }
-  if (io.IsReading()) users_.assign(users.begin(), users.end());
+  if (!io.IsReading()) return true;
+  std::erase(users, nullptr);
+  users_.assign(users.begin(), users.end());
   return true;
 }
 
