@@ -14,6 +14,7 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/QueryReferences.h"
 #include "host/slots/Selection.h"
 #include "host/slots/SheetMetal.h"
 #include "interaction/Interaction.h"
@@ -185,6 +186,22 @@ TEST(Corner, TakesOnlyWhatMakesOne) {
   sheet.part.Call(slot::CornerSetType, corner, CornerType(4));
   EXPECT_EQ(ResultTypeNotFound, sheet.part.Result());
   EXPECT_EQ(18, sheet.part.Call(slot::CornerGetGapSize, corner));
+}
+
+TEST(ContourFlange, SharesOnlyItsOuterColumns) {
+  HostedCorner sheet;
+  const int a = sheet.Refer(sheet.a_.inner), b = sheet.Refer(sheet.b_.inner);
+  const Array<int> bases = {sheet.onBase};
+  const auto ask = [&](const Lists& columns, bool isOpen) {
+    sheet.part.Call(slot::QueryContourFlangeDataIsValid, columns, Lists{{}, {}}, bases, isOpen);
+    return sheet.part.Result();
+  };
+  EXPECT_EQ(ResultTypeSuccess, ask({{a}, {b}}, false));
+  ASSERT_NE(0, sheet.MakeFlange());
+  EXPECT_EQ(ResultTypeSuccess, ask({{a}, {b}}, true));
+  EXPECT_EQ(ResultTypeNotFound, ask({{a}, {b}}, false));
+  EXPECT_EQ(ResultTypeNotFound, ask({{a, b}, {b}}, true)) << "it has one row";
+  EXPECT_EQ(ResultTypeNotFound, ask({{a}, {bases[0] + 1000}}, true));
 }
 
 TEST(ContourFlange, KnowsItsColumns) {

@@ -58,17 +58,6 @@ TEST(RegisterImplementation, WritesTheSameAddressesAgain) {
   EXPECT_EQ(a, record.a);
 }
 
-// Any entry that nobody has written yet serves here; it goes when the last one is written.
-TEST(RegisterImplementation, AnUnwrittenEntryEndsTheProgramWithItsName) {
-  RegistrationRecord record;
-  RegisterImplementation(record.words.data());
-  const auto ask = slot::QueryContourFlangeDataIsValid.Get(record.words.data());
-  Interface iface(0, kNewestVersion);
-  ResultType result{};
-  EXPECT_EXIT(ask(iface, {}, {}, {}, true, result), testing::ExitedWithCode(70),
-              "not built yet: .*QueryContourFlangeDataIsValid");
-}
-
 TEST(DebugGetInformationString, TellsTheLengthBeforeTheName) {
   RegistrationRecord record;
   RegisterImplementation(record.words.data());

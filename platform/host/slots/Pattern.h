@@ -43,8 +43,8 @@ inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& occurrences
                               int axisReference, ResultType&)>
     CreateCircularPattern{844};
 
-// At once. To drag a spacing or to change counts, stage an edit: see Staging.h. Either way the row spreads about its
-// middle, unless a Fixed relation holds one of its occurrences.
+// At once. To drag a spacing or to change counts, stage an edit: see Staging.h. Either way the first occurrence stays,
+// unless a Fixed relation holds another one.
 
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, int pattern, double spacing, ResultType&)>
     RectangularPatternEditXSpacing{265};
