@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "host/Interface.h"
 #include "host/Operations.h"
 #include "host/Result.h"
 #include "host/slots/Debug.h"
-#include "host/slots/QueryReferences.h"
 
 namespace VOVERAD019 {
 namespace {
