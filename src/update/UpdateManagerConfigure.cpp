@@ -136,7 +136,7 @@ bool UpdateManager::TakeOver(ConfigureManagerBase& manager, QOR::ResultType& res
   if (!EvaluateProceduralFeatures(manager, result)) return false;
   *laminarEdgeControls_ = manager.GetLaminarEdgeControlData();
   sheetMetal_ = manager.GetSheetMetalRecords();
-  if (interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
+  if (solver_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
     // It moves each column for itself.
     for (ContourFlange* const flange : interaction_->GetContourFlanges()) {
       sheetMetal_.flangeEditTypes[flange] = QOR::ContourFlangeEditTypeColumn;

@@ -46,8 +46,7 @@ QOR::ResultType UpdateManager::PostSolverOperation(OperationsManager& operations
 QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool isStaged, bool isSnap) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PostSolverOperation);
   if (solver_->GetSolvedStatus() != SolvedStatus::Solved) return kUnchanged;
-  const bool onlyDriven =
-      isStaged && interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
+  const bool onlyDriven = isStaged && solver_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
   SolvedChanges changes;
   if (isSnap) {
     changes.solution = interaction_->GetCachedSolutionChangeData();
@@ -83,13 +82,13 @@ QOR::ResultType UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& cha
   FaceGetTransforms(faces, changes);
   EdgeGetTransforms(edges, changes);
   VertexGetTransforms(vertices, tippingVertices, changes);
-  for (const std::list<Geometry*>& nodes : {edges, vertices}) {
-    for (Geometry* const node : nodes) {
-      GeometryChangeForUpdate change;
-      if (node->GetInstance() || !PlacedEdges::HasRelations(*interaction_, node->GetEntityTag())) continue;
-      AskChange(node, change);
-      changes.placedEdges.Expect(node->GetEntityTag(), change);
-    }
+  // Also those that it leaves where they are.
+  for (const auto& [pair, node] : solver_->GetGeometries()) {
+    if (pair.instance || pair.entity != node->GetEntityTag()) continue;
+    GeometryChangeForUpdate change;
+    if (!PlacedEdges::HasRelations(*interaction_, pair.entity)) continue;
+    AskChange(node, change);
+    changes.placedEdges.Expect(pair.entity, change);
   }
   VirtualGeometryGetTransforms(others, changes);
   if (const QOR::ResultType result = EntityGroupGetTransforms(changes)) return result;

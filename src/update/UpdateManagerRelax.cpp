@@ -226,6 +226,7 @@ bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manage
 // The same edit with a fresh solver. What relaxing has to say survives.
 bool UpdateManager::ConfigureAgain(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
                                    const std::vector<OverdefinedRegionUnit>& relaxed) {
+  const QOR::ConfigureAlgorithm algorithm = solver_->GetConfigureAlgorithm();
   manager.reset();
   Clear();
   if (operations) operations->ResetConfigure();
@@ -233,9 +234,7 @@ bool UpdateManager::ConfigureAgain(OperationsManager* operations, std::unique_pt
   overdefinedRegions_ = relaxed;
   QOR::ResultType unused{};
   const bool isPrepared = ConstructReplacementLookup(operations) && InitialiseProfileData(unused);
-  manager =
-      CreateConfigureManager(interaction_, this, operations,
-                             BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm(), connections_.get());
+  manager = CreateConfigureManager(interaction_, this, operations, algorithm, connections_.get());
   state_ = State::Configuring;
   return isPrepared && manager->Configure();
 }
