@@ -7,8 +7,9 @@ std::pair<int, bool> ConfigureRuleArray::AddRule(const ConfigureRule& rule) {
   const int position = known->second;
   if (!isNew) return {position, false};
   rules_.push_back(rule);
-  if (rule.isUserDefined) {
-    for (const auto& [pair, subtype] : rule.refDefPairs) userDefined_[pair].push_back(position);
+  for (const auto& [pair, subtype] : rule.refDefPairs) {
+    std::vector<int>& positions = positionsByPair_[pair];
+    if (positions.empty() || positions.back() != position) positions.push_back(position);
   }
   return {position, true};
 }
@@ -27,10 +28,14 @@ ConfigureRule* ConfigureRuleArray::GetAddedRule(const ConfigureRule& rule) {
   return position ? &rules_[*position] : nullptr;
 }
 
+std::vector<int> ConfigureRuleArray::GetPositionsOfRulesOn(const RefDefPair& pair) const {
+  const auto found = positionsByPair_.find(pair);
+  return found == positionsByPair_.end() ? std::vector<int>() : found->second;
+}
+
 void ConfigureRuleArray::SetUserDefinedRulesFound(const RefDefPair& pair, int foundLevel) {
-  const auto held = userDefined_.find(pair);
-  if (held == userDefined_.end()) return;
-  for (const int position : held->second) {
+  for (const int position : GetPositionsOfRulesOn(pair)) {
+    if (!rules_[position].isUserDefined) continue;
     rules_[position].wasFound = true;
     rules_[position].foundLevel = foundLevel;
   }

@@ -20,6 +20,7 @@ class ConfigureRuleArray {
   void AddRedundantRule(const ConfigureRule& existing, const ConfigureRule& redundant);
   std::optional<int> GetRulePosition(const ConfigureRule& rule) const;
   ConfigureRule* GetAddedRule(const ConfigureRule& rule);  // which stands for it; null when there is none
+  std::vector<int> GetPositionsOfRulesOn(const RefDefPair& pair) const;
 
   void SetRuleFound(int position);  // by this configure, from the start
   // The user's own rules that hold the pair were found again.
@@ -28,7 +29,7 @@ class ConfigureRuleArray {
  private:
   std::vector<ConfigureRule> rules_;
   std::map<ConfigureRule, int, ConfigureRuleLessThan> positions_;
-  std::map<RefDefPair, std::vector<int>, RefDefPairLessThan> userDefined_;  // positions by what they hold
+  std::map<RefDefPair, std::vector<int>, RefDefPairLessThan> positionsByPair_;
 };
 
 }  // namespace VOVERAD019

@@ -520,3 +520,49 @@ TEST(HoldingRelations, LetSupportsOfAVirtualVertexStay) {
     EXPECT_EQ(c.expected, edit.StepTo({0, 0, -5})) << c.top;
   }
 }
+
+// The face change could keep the distance alone, but for what else holds the other face. The host may let it go.
+TEST(HoldingRelations, ShowOffsetsThatOtherRelationsShare) {
+  HeldEdit edit(MakeBossed);
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int offset = edit.Relate({RelationTypeOffset, {{90, 30, 20}, {50, 30, 0}}});
+  edit.Relate({RelationTypeDistance, {{50, 30, 0}, {30, 30, 30}}});
+  ASSERT_TRUE(edit.StartDrag({90, 30, 20}, {0, 0, 1}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 5}));
+  EXPECT_NE(0, FaceAt(edit.body, {30, 30, 35}));
+  EXPECT_NE(0, edit.part.Call(slot::ObjectGetFoundData, offset));
+}
+
+TEST(HoldingRelations, MoveTheEndThatNothingFixes) {
+  const double volumes[] = {60000, 120000};
+  for (const int fixed : {0, 1}) {
+    HeldEdit edit([] { return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {50, 20}, {50, 10}, {0, 10}}); });
+    const Array<int> ends{edit.At({25, 30, 10}), edit.At({75, 30, 20})};
+    const int relation = edit.part.Call(slot::CreateRelation, RelationTypeCoincident, ends);
+    edit.part.Call(slot::RelationSetEndData, relation, ends[fixed], Array<int>{}, Array<int>{ends[fixed]},
+                   Array<RelationEndBehaviourType>{RelationEndBehaviourTypeFixed});
+    edit.part.Call(slot::OperationSetNewRelation, relation);
+    ASSERT_TRUE(edit.Configure());
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(volumes[fixed], Volume(edit.body), 1e-4);
+  }
+}
+
+// What an end leans on was said of the edit that made the relation. The first algorithm holds on to it.
+TEST(HoldingRelations, TakeEdgesAlongWithTheFacesThatTheyLeanOn) {
+  HeldEdit edit;
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  Array<int> edges;
+  for (const double x : {100.0, 0.0}) {
+    edges.Add(edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {x, 30, 20}), 0));
+  }
+  const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, edges);
+  constexpr auto kFixed = RelationEndBehaviourTypeFixed;
+  edit.part.Call(slot::RelationSetEndData, distance, edges[0], Array<int>{},
+                 Array<int>{edit.At({100, 30, 10}), edit.At({50, 30, 20})},
+                 Array<RelationEndBehaviourType>{kFixed, kFixed});
+  ASSERT_TRUE(edit.StartDrag({100, 30, 10}, {1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
+  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, distance));
+  EXPECT_NE(0, FaceAt(edit.body, {5, 30, 10}));
+}

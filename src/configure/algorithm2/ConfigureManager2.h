@@ -64,7 +64,8 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   bool AddFoundData(const ConfigureFoundData& data);
   // Also false when the solver refuses it, which is then the result of the configure.
   bool AddFoundDataToSolver(const ConfigureFoundData& data);
-  bool MarkProcessed(Object& object);  // the first time
+  void AddKnownFoundDataToSolver(const ConfigureFoundData& known);  // recorded as pure, which it is not
+  bool MarkProcessed(Object& object);                               // the first time
   bool IsProcessed(Object& object) const;
   void RecordFoundClass(EquivalenceClass& found) { foundClassesToRecord_.push_back(&found); }
   void RecordFoundRelation(Relation& found) { foundRelationsToRecord_.push_back(&found); }
@@ -168,6 +169,8 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   bool AreOperationsReady();
   bool PrepareModelData();
   bool ExpandSeeds(Pairs seeds);
+
+  bool HandToSolver(int position);  // of the found data
 
   // What acts on a reference by itself.
   void AddDirectConditions(Reference& reference);

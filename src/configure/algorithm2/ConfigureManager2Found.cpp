@@ -25,14 +25,23 @@ bool ConfigureManager2::AddFoundData(const ConfigureFoundData& data) {
   return true;
 }
 
-// The solver gets a copy: what it builds may ask the host, and that can lead to further found data.
 bool ConfigureManager2::AddFoundDataToSolver(const ConfigureFoundData& data) {
-  if (!AddFoundData(data)) return false;
-  const int position = GetFoundDataCount() - 1;
-  ConfigureFoundData added = data;
+  return AddFoundData(data) && HandToSolver(GetFoundDataCount() - 1);
+}
+
+void ConfigureManager2::AddKnownFoundDataToSolver(const ConfigureFoundData& known) {
+  const std::vector<ConfigureFoundData>& all = foundData_->GetDataVector();
+  const auto position = static_cast<int>(&known - all.data());
+  foundData_->GetDataVector()[position].isPure = false;
+  HandToSolver(position);
+}
+
+// The solver gets a copy: what it builds may ask the host, and that can lead to further found data.
+bool ConfigureManager2::HandToSolver(int position) {
+  ConfigureFoundData handed = foundData_->GetDataVector()[position];
   QOR::ResultType result{};
-  const bool isTaken = solver_->AddFoundData(added, &result);
-  foundData_->GetDataVector()[position].isAddedToSolver = added.isAddedToSolver;
+  const bool isTaken = solver_->AddFoundData(handed, &result);
+  foundData_->GetDataVector()[position].isAddedToSolver = handed.isAddedToSolver;
   if (!isTaken && result) configureResult_ = result;
   return isTaken;
 }

@@ -55,7 +55,7 @@ void ConfigureManager2::MergeDependentReblendChains() {
 bool ConfigureManager2::CollectAddedRelationIds(std::set<int>& relations) {
   relations.clear();
   if (!operationsManager_) return false;
-  for (const Relation* const relation : operationsManager_->GetRelationsAdded()) relations.insert(relation->GetId());
+  for (const Relation* const relation : operationsManager_->GetRelationsAdded()) relations.insert(relation->GetTag());
   return false;
 }
 

@@ -133,20 +133,19 @@ void ConnectedRelations::HoldRelationEnd(Reference& reference) {
   manager_.DefineRuleCluster({ConfigureRuleCluster::RelationEndData, rules});
 }
 
-// Rules that wait for one of their entities to be reached. Positions hold while the solver makes further rules.
+// Rules that wait for one of their entities to be reached. The solver may make further rules meanwhile.
 void ConnectedRelations::AddConnectedRuleData(const RefDefPair& pair) {
   const ConfigureRuleArray& rules = manager_.GetRules();
-  for (std::size_t position = 0; position < rules.GetRules().size(); ++position) {
+  for (const int position : rules.GetPositionsOfRulesOn(pair)) {
     ConfigureRule rule = rules.GetRules()[position];
-    const ConfigureRule::Pairs pairs = rule.GetPairs();
-    if (std::ranges::find(pairs, pair) == pairs.end() || IsOnOneCoordinateSystemBody(pairs, pair.entity)) continue;
+    if (IsOnOneCoordinateSystemBody(rule.GetPairs(), pair.entity)) continue;
     if (rule.isUserDefined) {
       Rule* const own = manager_.FindExistingRule(rule);
       if (!own || !manager_.MarkProcessed(*own)) continue;
     } else if (rule.GetConfigureRuleStatus(manager_.GetSolver()) != ConfigureRule::NotAdded) {
       continue;
     }
-    manager_.SetRuleFound(static_cast<int>(position));
+    manager_.SetRuleFound(position);
     rule.wasFound = true;
     rule.foundLevel = 0;
     manager_.AddRuleToSolver(rule);

@@ -77,8 +77,11 @@ bool ConnectedRelations::AreEntitiesOnOneCoordinateSystemBody(const std::vector<
   return areAll && bodies.size() == 1;
 }
 
+// The head of a class stands for members that can lie elsewhere.
 bool ConnectedRelations::IsOnOneCoordinateSystemBody(const Pairs& pairs, int entity) const {
-  if (pairs.size() < 2) return false;
+  const bool isFindByClasses = manager_.GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased;
+  const auto isHead = [this](const RefDefPair& pair) { return IsRefDefPairHeadReference(pair); };
+  if (pairs.size() < 2 || (isFindByClasses && std::ranges::any_of(pairs, isHead))) return false;
   std::vector<int> entities = {entity};
   for (const RefDefPair& pair : pairs) entities.push_back(pair.entity);
   return AreEntitiesOnOneCoordinateSystemBody(entities);

@@ -34,8 +34,7 @@ bool ConnectedRelations::ProcessRelation(Relation* relation, const int* entity) 
   if (isOffset && manager_.GetFoundData().ContainsQORObject(relation->GetTag())) {
     // The face change carries a pure one.
     if (!manager_.Purity().IsOffsetRelationConnectionImpure(*relation, entity)) return true;
-    ConfigureFoundData known = *manager_.GetFoundData().ContainsQORObject(relation->GetTag());
-    manager_.GetSolver()->AddFoundData(known, nullptr);
+    manager_.AddKnownFoundDataToSolver(*manager_.GetFoundData().ContainsQORObject(relation->GetTag()));
   } else {
     ConfigureFoundData data = {.type = ConfigureFoundDataType::Relation,
                                .callbackFeature = relation->GetConfigureEntity(),

@@ -86,15 +86,10 @@ void ConnectedTopology::AddImpureOffset(const OffsetData& offset) {
   for (const int face : offset.GetAllFaces()) pairs.push_back({face, nullptr});
   if (manager_.AreReferencesRigid(pairs, true)) return;
   manager_.GetBehaviourGraph().AddOffsetCluster(offset.GetSide1Faces(), offset.GetSide2Faces(), offset.GetAlignment());
-  ConfigureFoundDataArray& found = manager_.GetFoundData();
-  for (std::size_t position = 0; position < found.GetDataVector().size(); ++position) {
-    ConfigureFoundData data = found.GetDataVector()[position];
-    const bool isIt = data.type == ConfigureFoundDataType::Offset && data.offset.IsEquivalent(offset.GetRelation());
-    if (!isIt || data.isAddedToSolver) continue;
-    data.isPure = false;
-    manager_.GetSolver()->AddFoundData(data, nullptr);
-    found.GetDataVector()[position].isPure = false;
-    found.GetDataVector()[position].isAddedToSolver = data.isAddedToSolver;
+  for (const ConfigureFoundData* const data : manager_.GetFoundData().ContainsFaceInOffsetData(pairs.front().entity)) {
+    if (!data->offset.IsEquivalent(offset.GetRelation())) continue;
+    manager_.AddKnownFoundDataToSolver(*data);
+    return;
   }
 }
 

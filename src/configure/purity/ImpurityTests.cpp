@@ -59,12 +59,21 @@ bool ImpurityTests::AreEndsImpure(int entity) {
   return EntityIsImpure(entity, {.countBoundary = countBoundary}).value_or(false);
 }
 
+namespace {
+
+// A curve that nothing but its surfaces decides.
+bool IsMadeOfItsFaces(EntityClass curve) {
+  return curve == EntityClass::IntersectionCurve || curve == EntityClass::SurfaceCurve;
+}
+
+}  // namespace
+
 bool ImpurityTests::IsPureQOREntity(int entity, const Terms& terms) {
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
   BXUtils& kernel = interaction.GetBXUtils();
   const RefDefPair pair = {entity, nullptr};
-  if (!entity) return true;
+  if (!entity || IsMadeOfItsFaces(kernel.EntityGetGeometryClass(entity))) return true;
   const bool isReblend = manager.IsReblend(entity);
   if (purity_.IsImpureSeed(entity) || manager.IsMadeRigid(pair) || manager.IsEffectivelyScaled(pair)) return false;
   if (isReblend && !IsReblendCandidate(entity)) return false;
@@ -131,7 +140,7 @@ bool ImpurityTests::IsPureQOREntityBoundaryCheck(int entity, const Terms& terms)
   } else if (kernel.EntityIsEdge(entity) && !interaction.IsASectionEntity(entity)) {
     boundary = kernel.EdgeGetVertices(entity);
   }
-  const bool isSelected = manager.IsEffectivelySelectedOrScaled({entity, nullptr});
+  const bool isSelected = kernel.EntityIsEdge(entity) && manager.IsEffectivelySelectedOrScaled({entity, nullptr});
   const Terms partTerms = {.countFound = terms.countFound, .allowEndData = terms.allowEndData, .countBoundary = false};
   return std::ranges::all_of(boundary, [&](int part) {
     if (!part || (isSelected && manager.IsEffectivelySelectedOrScaled({part, nullptr}))) return true;

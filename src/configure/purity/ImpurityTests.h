@@ -26,7 +26,7 @@ class ImpurityTests {
     bool countFound = true;  // what the find has found again holds it too
     int plate = 0;           // the one plate that may hold it
     bool countDependentBlends = false;
-    bool allowEndData = true;  // relations that an end's supports hold do not count
+    bool allowEndData = false;  // relations that an end's supports hold do not count
     bool countBoundary = true;
     bool followPure = true;  // offsets and identical classes that can be followed do not hold it
     const Object* excluded = nullptr;

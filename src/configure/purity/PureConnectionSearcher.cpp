@@ -53,7 +53,7 @@ std::optional<bool> PureConnectionSearcher::Follow(ConfigureConnection& connecti
       continue;
     }
     entityPath_.push_back(next);
-    const std::optional<bool> isImpure = purity_.EntityIsImpure(next, 0);
+    const std::optional<bool> isImpure = purity_.EntityIsImpure(next);
     bool isMet = false;
     bool isDone = isImpure.has_value();
     if (isDone && *isImpure) {

@@ -85,16 +85,16 @@ bool PureExpansion::ExpandEntity(int entity, Pass pass, Entities& next, bool& ha
 
 // An offset that was met from one of its faces is not made again from the others.
 void PureExpansion::UpdateOffsetData(int face, Entities& next) {
-  const std::set<int> before = visited_[Stage::Offset];
   if (!IsFirstVisit(Stage::Offset, face)) return;
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
   std::vector<QOROffsetData> offsets;
   if (!interaction.Model()->FaceGetOffsetData(face, offsets) || interaction.Model()->FaceIsLayerFace(face)) return;
+  const std::set<int>& visited = visited_[Stage::Offset];
+  const auto isKnown = [&](int other) { return other != face && visited.contains(other); };
   for (const QOROffsetData& offset : offsets) {
-    const auto isKnown = [&](int other) { return before.contains(other); };
     if (std::ranges::any_of(offset.side1Faces, isKnown) || std::ranges::any_of(offset.side2Faces, isKnown)) continue;
-    if (!manager.AddFoundData({.type = ConfigureFoundDataType::Offset, .offset = offset})) continue;
+    if (!manager.AddFoundData({.type = ConfigureFoundDataType::Offset, .isPure = true, .offset = offset})) continue;
     std::ranges::remove_copy(offset.side1Faces, std::back_inserter(next), face);
     std::ranges::copy(offset.side2Faces, std::back_inserter(next));
     purity_.GetConnections().AddOffsetData(OffsetData(offset));
@@ -193,7 +193,7 @@ void PureExpansion::FollowDependentChamfer(const ChamferDataUnit& chamfer, Entit
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
   const int face = chamfer.chamferEntity;
-  if (purity_.EntityIsImpure(face, 0).value_or(false)) return;
+  if (purity_.IsChamferHeld(face)) return;
   ChamferDataUnit labelled = chamfer;
   if (chamfer.chamferType == QOR::ChamferTypeEdgeAngle) {
     if (interaction.Model()->TopolHasComplexFeature(face)) return;

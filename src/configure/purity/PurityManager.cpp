@@ -120,8 +120,10 @@ bool PurityManager::QueryEntityImpurity(int entity) {
 
 bool PurityManager::QueryEntityImpurityOfEnds(int entity) { return tests_->AreEndsImpure(entity); }
 
-std::optional<bool> PurityManager::EntityIsImpure(int entity, int plate) {
-  return tests_->EntityIsImpure(entity, {.plate = plate});
+std::optional<bool> PurityManager::EntityIsImpure(int entity) { return tests_->EntityIsImpure(entity, {}); }
+
+bool PurityManager::IsChamferHeld(int face) {
+  return tests_->EntityIsImpure(face, {.allowEndData = true}).value_or(false);
 }
 
 bool PurityManager::IsPureOffsetRelation(Relation& relation) { return tests_->IsPureOffsetRelation(relation); }

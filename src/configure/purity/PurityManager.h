@@ -57,8 +57,9 @@ class PurityManager {
   // The answers. [ImpurityTests.h]
   bool QueryEntityImpurity(int entity);  // false also when it cannot be told
   bool QueryEntityImpurityOfEnds(int entity);
-  std::optional<bool> EntityIsImpure(int entity, int plate);  // by itself; none when the configure failed
-  bool IsPureOffsetRelation(Relation& relation);              // the face change can keep the distance
+  std::optional<bool> EntityIsImpure(int entity);  // by itself; none when the configure failed
+  bool IsChamferHeld(int face);                    // by more than relations that its ends lean on
+  bool IsPureOffsetRelation(Relation& relation);   // the face change can keep the distance
   bool IsEntityPureForRule(int entity, int plate);
   bool GetReblendPurity(int face, double* radius);
   bool GetChamferPurity(int face);
