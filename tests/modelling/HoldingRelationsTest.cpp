@@ -521,6 +521,21 @@ TEST(HoldingRelations, LetSupportsOfAVirtualVertexStay) {
   }
 }
 
+// The face change knows no edges.
+TEST(HoldingRelations, KeepOffsetsOfEdgesWithTheSecondAlgorithm) {
+  HeldEdit edit;
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  Array<int> edges;
+  for (const double x : {100.0, 0.0}) {
+    edges.Add(edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {x, 30, 20}), 0));
+  }
+  const int offset = edit.part.Call(slot::CreateRelation, RelationTypeOffset, edges);
+  ASSERT_TRUE(edit.StartDrag({100, 30, 10}, {1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
+  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset));
+  EXPECT_NE(0, FaceAt(edit.body, {5, 30, 10}));
+}
+
 // The face change could keep the distance alone, but for what else holds the other face. The host may let it go.
 TEST(HoldingRelations, ShowOffsetsThatOtherRelationsShare) {
   HeldEdit edit(MakeBossed);
