@@ -9,24 +9,35 @@
 #include "geometry/Xform.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {
 
-std::vector<Relation*> RelationsOf(const Interaction& interaction, int entity) {
+// Without those that the host has let go.
+std::vector<Relation*> RelationsOf(Interaction& interaction, int entity) {
+  const FoundDataManager& found = BaseOf(&interaction)->GetFoundDataManager();
   std::vector<Relation*> relations;
   for (const Reference* const reference : BaseOf(&interaction)->FindAllInReferenceMap(entity, nullptr)) {
-    std::ranges::copy(reference->GetRelations(), std::back_inserter(relations));
+    std::ranges::copy_if(reference->GetRelations(), std::back_inserter(relations),
+                         [&](const Relation* relation) { return !found.IsRelaxed(relation); });
   }
   return relations;
 }
 
+bool DoRelationsHold(Interaction& interaction, int entity) {
+  return std::ranges::all_of(RelationsOf(interaction, entity), [](Relation* relation) {
+    bool isSatisfied = false;
+    return !relation->IsSatisfied(isSatisfied) || isSatisfied;
+  });
+}
+
 }  // namespace
 
-bool PlacedEdges::HasRelations(const Interaction& interaction, int entity) {
-  return !RelationsOf(interaction, entity).empty() && !BXUtils().EdgeOrVertexGetFaces(entity).empty();
+bool PlacedEdges::HasRelations(Interaction& interaction, int entity) {
+  return !BXUtils().EdgeOrVertexGetFaces(entity).empty() && !RelationsOf(interaction, entity).empty();
 }
 
 void PlacedEdges::Expect(int entity, const GeometryChangeForUpdate& change) {
@@ -39,14 +50,20 @@ void PlacedEdges::Expect(int entity, const GeometryChangeForUpdate& change) {
   }
 }
 
-bool PlacedEdges::AreRelationsKept(const Interaction& interaction) const {
-  const auto holds = [](Relation* relation) {
-    bool isSatisfied = false;
-    return !relation->IsSatisfied(isSatisfied) || isSatisfied;
-  };
-  return std::ranges::all_of(places_, [&](const Place& place) {
-    return IsKept(place) || std::ranges::all_of(RelationsOf(interaction, place.entity), holds);
-  });
+void PlacedEdges::ExpectUnsolved(Interaction& interaction, const std::set<int>& solved) {
+  std::set<int> met = solved;
+  for (const Relation* const relation : BaseOf(&interaction)->GetRelations()) {
+    for (const ReferenceBase* const reference : relation->GetReferences()) {
+      const int entity = reference->GetEntityTag();
+      if (reference->GetInstance() || !met.insert(entity).second || !HasRelations(interaction, entity)) continue;
+      if (DoRelationsHold(interaction, entity)) Expect(entity, {});
+    }
+  }
+}
+
+bool PlacedEdges::AreRelationsKept(Interaction& interaction) const {
+  return std::ranges::all_of(
+      places_, [&](const Place& place) { return IsKept(place) || DoRelationsHold(interaction, place.entity); });
 }
 
 // What has gone has no relations any more.

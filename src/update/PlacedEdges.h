@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "geometry/Vec.h"
@@ -13,11 +14,13 @@ class Interaction;
 // them anew: where faces touch, or meet at two places, that need not be where the solver counted on them.
 class PlacedEdges {
  public:
-  static bool HasRelations(const Interaction& interaction, int entity);  // and lies between faces
+  static bool HasRelations(Interaction& interaction, int entity);  // and lies between faces
   // Before the bodies change.
   void Expect(int entity, const GeometryChangeForUpdate& change);
+  // Those that the configure has left to the face change, which knows nothing of their relations.
+  void ExpectUnsolved(Interaction& interaction, const std::set<int>& solved);
   // Afterwards. A relation may also hold with an edge that lies elsewhere.
-  bool AreRelationsKept(const Interaction& interaction) const;
+  bool AreRelationsKept(Interaction& interaction) const;
 
  private:
   struct Place {

@@ -2,6 +2,8 @@
 
 #include "update/UpdateManager.h"
 
+#include <algorithm>
+
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelResults.h"

@@ -1,5 +1,7 @@
 // The configure step: from staged operations to a model of constraints, and what later steps need of it.
 
+#include <algorithm>
+
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"

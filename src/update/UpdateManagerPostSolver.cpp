@@ -83,13 +83,17 @@ QOR::ResultType UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& cha
   EdgeGetTransforms(edges, changes);
   VertexGetTransforms(vertices, tippingVertices, changes);
   // Also those that it leaves where they are.
+  std::set<int> solved;
   for (const auto& [pair, node] : solver_->GetGeometries()) {
-    if (pair.instance || pair.entity != node->GetEntityTag()) continue;
+    if (pair.instance) continue;
+    solved.insert(pair.entity);
+    if (pair.entity != node->GetEntityTag()) continue;
     GeometryChangeForUpdate change;
     if (!PlacedEdges::HasRelations(*interaction_, pair.entity)) continue;
     AskChange(node, change);
     changes.placedEdges.Expect(pair.entity, change);
   }
+  changes.placedEdges.ExpectUnsolved(*interaction_, solved);
   VirtualGeometryGetTransforms(others, changes);
   if (const QOR::ResultType result = EntityGroupGetTransforms(changes)) return result;
   if (!changes.bodyGeometries.empty()) VirtualGeometryPropagateTransforms(changes);

@@ -308,6 +308,23 @@ TEST(HoldingRelations, HoldBetweenEdgesWhereFacesTouchOrNothingMoves) {
   }
 }
 
+TEST(HoldingRelations, HoldAtTheFootOfAFilletOrNothingMoves) {
+  for (const double step : {1e-6, 1.0}) {
+    HeldEdit edit([] { return MakeFilletBlock(4); });
+    Array<int> edges;
+    for (const double z : {16.0, 0.0}) {
+      edges.Add(edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {100, 30, z}), 0));
+    }
+    const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, edges);
+    const std::string before = Dump(edit.body);
+    ASSERT_TRUE(edit.StartDrag({50, 30, 20}, {0, 0, 1}));
+    if (edit.StepTo({0, 0, step}) != UpdateStatusModelChanged) {
+      EXPECT_EQ(before, Dump(edit.body)) << step;
+    }
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, distance)) << step;
+  }
+}
+
 // The angle is told about the edge between the two faces, which the change of either makes anew.
 TEST(HoldingRelations, KeepTheSignOfAnglesAboutEdges) {
   HeldEdit edit([] { return MakeProfile({{0, 0}, {120, 0}, {120, 30}, {100, 30}, {60, 40}, {0, 40}}); });
@@ -519,6 +536,21 @@ TEST(HoldingRelations, LetSupportsOfAVirtualVertexStay) {
     ASSERT_TRUE(edit.StartDrag({50, 30, 0}, {0, 0, -5})) << part.Result();
     EXPECT_EQ(c.expected, edit.StepTo({0, 0, -5})) << c.top;
   }
+}
+
+// The face change knows no edges.
+TEST(HoldingRelations, KeepOffsetsOfEdgesWithTheSecondAlgorithm) {
+  HeldEdit edit;
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  Array<int> edges;
+  for (const double x : {100.0, 0.0}) {
+    edges.Add(edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {x, 30, 20}), 0));
+  }
+  const int offset = edit.part.Call(slot::CreateRelation, RelationTypeOffset, edges);
+  ASSERT_TRUE(edit.StartDrag({100, 30, 10}, {1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
+  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset));
+  EXPECT_NE(0, FaceAt(edit.body, {5, 30, 10}));
 }
 
 // The face change could keep the distance alone, but for what else holds the other face. The host may let it go.

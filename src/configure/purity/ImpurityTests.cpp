@@ -242,8 +242,9 @@ bool ImpurityTests::IsPureOffsetRelation(Relation& relation) {
   return std::ranges::all_of(ends, [&](const ReferenceBase* end) {
     const int entity = end->GetEntityTag();
     const bool isFree = !kernel.EntityIsFaceEdgeOrVertex(entity);
-    return (!isFree || interaction.IsEntityReferenceEquivalenceClassHead(entity, nullptr)) &&
-           !manager.IsEntityOnAuxiliaryBodyWithCoordinateSystem(entity) &&
+    const bool isInFaceChange = isFree ? interaction.IsEntityReferenceEquivalenceClassHead(entity, nullptr)
+                                       : kernel.EntityIsFace(entity) || interaction.IsProfileOrSketchEntity(entity);
+    return isInFaceChange && !manager.IsEntityOnAuxiliaryBodyWithCoordinateSystem(entity) &&
            !manager.IsEntityOnBodyWithCoordinateSystem(entity) &&
            relation.GetReferenceHalfSpace(end) == QOR::ReferenceHalfSpaceType{};
   });
