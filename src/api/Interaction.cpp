@@ -100,10 +100,12 @@ int CreateInteractionFromSnapshot(Version version, SnapshotRepresentation& snaps
 
 // Without a scope: the record of changes goes with the interaction.
 void DestroyInteraction(EntryHandle& handle) {
-  Interaction* const interaction = TagManager::FindInteractionFromTag(handle.interactionTag);
-  if (!interaction) return;
+  // Found without the kernel: it has to go also when that does not answer.
+  const std::vector<Interaction*> all = TagManager::GetThisUnitInteractions();
+  const auto found = std::ranges::find(all, handle.interactionTag, &Interaction::GetTag);
+  if (!handle.interactionTag || found == all.end()) return;
   StaticData::SetCodePositionReached(CodePositionEntry);
-  if (!interaction->GetTrackingManager()->EndInteractionAfterCall()) interaction->Destroy();
+  if (!(*found)->GetTrackingManager()->EndInteractionAfterCall()) (*found)->Destroy();
 }
 
 // These two forget interactions, alive as they are: the unit that made them is going.

@@ -217,10 +217,14 @@ void EquivalenceClass::ReassignFrom(const RollableEntity& copy) {
   fields_.foundData = data;
   fields_.foundDataMember = record;
   // What the find has made is gone, also where a file with lost records has brought it into the copy.
-  std::erase_if(fields_.members, [&, this](Object* member) {
-    const bool isKnown = std::ranges::find(members, member) != members.end();
-    return !isKnown && !GetInteraction()->GetTagManager()->ContainsTaggedEntity(member);
-  });
+  const auto dropLost = [this](std::vector<Object*>& objects, const std::vector<Object*>& known) {
+    std::erase_if(objects, [&, this](Object* object) {
+      return std::ranges::find(known, object) == known.end() &&
+             !GetInteraction()->GetTagManager()->ContainsTaggedEntity(object);
+    });
+  };
+  dropLost(fields_.members, members);
+  dropLost(fields_.users, now);
   // The others are not put back, so the copy knows nothing of them.
   const auto stays = [&found = BaseOf(GetInteraction())->GetNonPersistentObjectManager()](Object* user) {
     return !found.GetPreFindObject(user);
