@@ -61,6 +61,19 @@ struct FileTimes {
   double writing, reading;
 };
 
+FileTimes TimeFile(QOR::Host& host, QOR::InteractionHandle& part) {
+  const std::string file = TestFilePath("bench.xml");
+  FileTimes times;
+  times.writing = bench::Seconds([&] { part.Call(QOR::slot::DebugSaveToFile, file.c_str()); });
+  times.reading = bench::Seconds([&] {
+    const int tag = part.Call(QOR::slot::DebugCreateFromFile, QOR::kNewestVersion, file.c_str());
+    if (!tag) std::abort();
+    host.Adopt(tag);
+  });
+  std::remove(file.c_str());
+  return times;
+}
+
 // Each face and edge of a plate has a reference. The interaction is written and read again.
 FileTimes TimeFiles(int holes) {
   const KernelSession session;
@@ -75,16 +88,7 @@ FileTimes TimeFiles(int holes) {
     }
     BX_MEMORY_free(entities);
   }
-  const std::string file = TestFilePath("bench.xml");
-  FileTimes times;
-  times.writing = bench::Seconds([&] { part.Call(QOR::slot::DebugSaveToFile, file.c_str()); });
-  times.reading = bench::Seconds([&] {
-    const int tag = part.Call(QOR::slot::DebugCreateFromFile, QOR::kNewestVersion, file.c_str());
-    if (!tag) std::abort();
-    host.Adopt(tag);
-  });
-  std::remove(file.c_str());
-  return times;
+  return TimeFile(host, part);
 }
 
 void KeepReferences() {
@@ -101,16 +105,7 @@ FileTimes TimeFilesOfBodies(int bodies) {
   for (int i = 0; i < bodies; ++i) {
     if (!part.Call(QOR::slot::CreateReference, TopFace(MakeBlock()), 0)) std::abort();
   }
-  const std::string file = TestFilePath("bench.xml");
-  FileTimes times;
-  times.writing = bench::Seconds([&] { part.Call(QOR::slot::DebugSaveToFile, file.c_str()); });
-  times.reading = bench::Seconds([&] {
-    const int tag = part.Call(QOR::slot::DebugCreateFromFile, QOR::kNewestVersion, file.c_str());
-    if (!tag) std::abort();
-    host.Adopt(tag);
-  });
-  std::remove(file.c_str());
-  return times;
+  return TimeFile(host, part);
 }
 
 void KeepBodies() {
