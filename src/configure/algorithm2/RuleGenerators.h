@@ -28,6 +28,8 @@ class RuleGenerators : public ConfigureStep {
   // Of several rules of the configure, by position, one that holds all of them or none. -1 when it cannot be made.
   int GenerateCompositeRule(const std::vector<int>& members);
 
+  bool EntityAxisIsLockable(int entity);
+
   // Hidden rules that stand for others: these get the answer. [RuleGeneratorsResults.cpp]
   void ProcessConeHalfAngleRuleRecording(const ConfigureRule& hidden);
   void ProcessParallelRuleRecording(const ConfigureRule& hidden);
@@ -37,7 +39,6 @@ class RuleGenerators : public ConfigureStep {
   bool ShouldGenerateInternalFreedomRule(const RefDefPair& pair);
   bool ShouldGenerateCantedRule(const RefDefPair& pair);
   bool ShouldGenerateSlidePreventionRule(const RefDefPair& pair);
-  bool EntityAxisIsLockable(int entity);
 
   // The rules themselves. [RuleGeneratorsKinds.cpp]
   void LockSizes(const RefDefPair& pair);

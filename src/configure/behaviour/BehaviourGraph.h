@@ -88,7 +88,8 @@ class BehaviourGraph {
   bool IsConfiguredAndFreeToMove(const BehaviourNode& node) const;
   std::optional<bool> IsAbleToMove(const RefDefPair& pair) const;
   DimSysRuleStatus FindRuleStatusByIndex(int rulePosition) const;
-  Pairs GetRigidlyConnectedRefDefPairs(const RefDefPair& pair) const;
+  bool IsFixed(const RefDefPair& pair) const;  // nothing can tip it: it cannot move, or its pivots hold it
+  Pairs GetRigidlyConnectedRefDefPairs(const RefDefPair& pair) const;  // without itself
 
   // The structures that a configure finds. [BehaviourGraphBuild.cpp]
   using SymmetricPair = std::pair<Mirror*, std::pair<Reference*, Reference*>>;
@@ -103,6 +104,7 @@ class BehaviourGraph {
   void AddMirrorSymmetries(const std::vector<SymmetricPair>& pairs);
   void AddTopological(int entity, const std::vector<int>& neighbours, const std::set<int>& atSameDepth = {});
   void AddVirtualVertex(VirtualVertex& virtualVertex);
+  void AddVirtualVertexToEntity(VirtualVertex& virtualVertex, const RefDefPair& entity);
   void AddVirtualGeometryToEntity(const RefDefPair& geometry, const RefDefPair& entity, int increment);
   void AddOffsetCluster(const std::vector<int>& side1, const std::vector<int>& side2, int alignment);
   void AddOffsetCurve(const RefDefPair& curve, const RefDefPair& base);
