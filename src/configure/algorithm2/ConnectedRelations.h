@@ -42,6 +42,7 @@ class ConnectedRelations : public ConfigureStep {
   ProcessingCheck CheckShouldProcessRelation(Relation& relation, const int* entity);
   bool ShouldAddRelationAsRigidGroups(Relation& relation) const;
   bool IsRelationUsedByEquation(const Relation* relation) const;
+  void AddEquation(const EquationDataForRelation& equation);
   void AddConnectedEquations(Relation& relation);
   void AddConnectedSymmetricPlates(Relation& relation);
 

@@ -20,6 +20,7 @@ class TippingRules : public ConfigureStep {
 
   void GenerateTippingRules(const Pairs& seeds);  // [TippingRules.cpp]
   void PreventTippingBehaviour(const ConfigureRule& rule);
+  void DefineThicknessFaceTippingRule(int face);
   void GenerateLatentRules(const Pairs& pairs);  // that waited for the pairs to come into the solver
 
   // What a seed could tip about. [TippingRulesConditions.cpp]
