@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
+
 namespace VOVERAD019 {
 
 void BehaviourGraphConnectingObject::Register(const Nodes& nodes) {
@@ -26,6 +28,10 @@ std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphConnectingObject
 
 void BehaviourGraphConnectingObject::RecordNodeDepth(int depth) {
   if (depth >= 0) depth_ = std::min(depth_.value_or(depth), depth);
+}
+
+std::string BehaviourGraphConnectingObject::GetIdentifierText(const RefDefPair& pair) {
+  return std::to_string(BXUtils().EntityGetIdentifier(pair.entity));
 }
 
 void BehaviourGraphConnectingObject::AddSteps(const Nodes& nodes, const BehaviourNode& from, int increment,

@@ -71,6 +71,8 @@ class BehaviourGraphConnectingObject {
       : graph_(graph), type_(type), completion_(completion) {}
 
   void Register(const Nodes& nodes);  // on each, so that a search meets it there
+  // For debug texts: the kernel's identifier, and the object with its type.
+  static std::string GetIdentifierText(const RefDefPair& pair);
   // The nodes but the one, each as much deeper.
   static void AddSteps(const Nodes& nodes, const BehaviourNode& from, int increment, std::vector<Step>& steps);
   virtual std::vector<Step> FollowFrom(BehaviourNode& from) = 0;
