@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -26,6 +27,8 @@ class TippingRulePrioritiser {
   RuleRecord& Register(int rule) { return records_[rule]; }
   bool IsPreventedRule(int rule) const;
   bool IsLessThan(int a, int b, bool isFull) const;  // a comes first
+  // Of rules that are equally good, one that holds all of them stands for each. None when nothing is to be tried.
+  std::optional<int> ChooseRuleToAttempt(int rule);
 
   // Before each choice of a rule, as depths and what is fixed have changed.
   void UpdateTippingData() {
