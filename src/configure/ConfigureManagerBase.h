@@ -281,6 +281,8 @@ class ConfigureManagerBase {
   bool IsDependentOffsetOfEntityBeingReplaced(int entity) const;
   int GetEntityBeingReplacedOfDependentOffset(int entity) const;  // 0 for none
   bool IsAbleToChangeRadius(int entity);
+  // Of its shape or symmetric to it, by the model alone and wherever its part is placed. None when the host stops it.
+  std::optional<std::vector<int>> FindAlikeEntities(int entity);
   bool IsChamfer(int entity, std::vector<int>* unders = nullptr) const;
   bool IsInOffsetRelationWithChamfer(int face);
   bool EntityIsRibbonBlend(int entity) const;

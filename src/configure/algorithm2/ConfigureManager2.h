@@ -67,6 +67,7 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   bool AddKnownFoundDataToSolver(const ConfigureFoundData& known);  // recorded as pure, which it is not
   bool MarkProcessed(Object& object);                               // the first time
   bool IsProcessed(Object& object) const;
+  void ForgetProcessed(Object& object);  // it ends
   void RecordFoundClass(EquivalenceClass& found) { foundClassesToRecord_.push_back(&found); }
   void RecordFoundRelation(Relation& found) { foundRelationsToRecord_.push_back(&found); }
   // What moves or scales with the selection, and what that is at first.

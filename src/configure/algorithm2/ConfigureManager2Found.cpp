@@ -50,6 +50,8 @@ bool ConfigureManager2::MarkProcessed(Object& object) { return processedObjects_
 
 bool ConfigureManager2::IsProcessed(Object& object) const { return processedObjects_.contains(&object); }
 
+void ConfigureManager2::ForgetProcessed(Object& object) { processedObjects_.erase(&object); }
+
 std::set<int> ConfigureManager2::TakeOperationBlendData() {
   operationsManager_->GetBlendData(reblendFaces_, nonReblendFaces_);
   return nonReblendFaces_;
