@@ -127,6 +127,33 @@ bool ConfigureManager2::IsRefDefPairFixedForSubtype(const RefDefPair& pair, QOR:
   return !IsInitialSeedEntity(pair.entity) && interaction_->IsRefDefPairFixed(pair, subtype, nullptr);
 }
 
+// Rules.
+
+namespace {
+
+std::string JoinCounts(const std::vector<int>& counts) {
+  std::string text;
+  for (const int count : counts) text += (text.empty() ? "" : ",") + std::to_string(count);
+  return text;
+}
+
+}  // namespace
+
+// By type, how many there are, and how many of them the library was never given to try.
+std::vector<std::string> ConfigureManager2::TestGetRuleTypeStatistics() {
+  std::vector<int> counts(QOR::RuleTypeDoNotSlide + 1), untried(counts.size());
+  bool isAnyCounted = false;
+  for (const ConfigureRule& rule : rules_.GetRules()) {
+    const ConfigureRule* const added = GetAddedRule(rule);
+    if (rule.isHardRule || (added && !(added->GetRuleData() == rule.GetRuleData()))) continue;
+    isAnyCounted = true;
+    ++counts[rule.type];
+    if (rule.GetConfigureRuleStatus(solver_) != ConfigureRule::Taken) ++untried[rule.type];
+  }
+  if (!isAnyCounted) return {};
+  return {JoinCounts(counts), JoinCounts(untried)};
+}
+
 // Features and heights.
 
 bool ConfigureManager2::RigidFeatureHasLayerFace(QOR::Version version, int face, int rigidFeature) {
