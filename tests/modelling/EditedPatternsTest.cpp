@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <functional>
@@ -90,6 +91,8 @@ struct Plate : Hosted {
     part.Call(slot::OperationSetEditCircularFacePattern, ring, data, 0);
     const UpdateStatus status = Step();
     End();
+    const auto places = actions.GetSize() - std::ranges::count(actions, kRemove);
+    EXPECT_EQ(places, part.Call(slot::FacePatternGetOccurrenceCount, ring));
     return status;
   }
   UpdateStatus Step() {
@@ -342,7 +345,11 @@ TEST(EditedPatterns, EndWhereAUserExpectsThem) {
          p.part.Call(slot::RectangularPatternSetYStaggerType, grid, StaggerTypeHalfOffset);
          return grid;
        },
-       [](Plate& p, int grid) { return p.part.Call(slot::RectangularPatternEditYSpacing, grid, 16.0); },
+       [](Plate& p, int grid) {
+         const UpdateStatus status = p.part.Call(slot::RectangularPatternEditYSpacing, grid, 16.0);
+         EXPECT_NEAR(16, p.part.Call(slot::RectangularPatternGetYSpacing, grid), 1e-9);
+         return status;
+       },
        {{20, 15}, {40, 23}, {60, 15}, {20, 31}, {40, 39}, {60, 31}}},
   };
   for (const auto& c : cases) {
