@@ -12,6 +12,7 @@ namespace VOVERAD019 {
 
 class ConfigureConnectionArray;
 class ConfigureManager2;
+class Corner;
 class EquivalenceClass;
 class ImpurityTests;
 class LaminarEdgeControlDataUnitArray;
@@ -21,6 +22,8 @@ class PureConnectionSearcher;
 class PureExpansion;
 class Relation;
 class VirtualVertex;
+struct FlangePosition;
+enum class ThicknessFacesRigidity;
 
 // Decides for a configure which entities can be left to the face change, since nothing but their connections holds
 // them. All others go to the solver.
@@ -66,6 +69,9 @@ class PurityManager {
   bool GetChamferPurity(int face);
   bool IsFirstEntityListOnlyPure(const std::vector<int>& first, const std::vector<int>& second);
   bool IsRigidFeatureImpure(int feature);
+  ThicknessFacesRigidity DetermineThicknessFacesRigidity(const std::vector<int>& faces, int plate);
+  bool IsCornerLabelImpure(Corner& corner, int label, int face);
+  bool IsContourFlangePositionImpure(const FlangePosition& position);
   // Of the connection that stands for the thing.
   bool IsScaledEdgeConnectionImpure(int edge) const;
   bool IsOffsetRelationConnectionImpure(const Relation& relation, const int* seed);
