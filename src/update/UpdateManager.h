@@ -274,13 +274,13 @@ class UpdateManager {
   void BuildPureConfiguredRPFRepresentativeFaces(ConfigureManagerBase& manager);
   void ComputeUpdatedEntities(ConfigureManagerBase& manager);
 
-  // Found data that over-defines the system is let go, and the configure begins anew. Each answers as the configure
-  // does, and may replace the manager. [UpdateManagerRelax.cpp]
+  // Found data that over-defines the system is let go, and the configure begins anew, which may replace the manager.
+  // Each answers as the last configure did. [UpdateManagerRelax.cpp]
   bool ShouldPerformAutoRelax(ConfigureManagerBase& manager) const;
   bool PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager);
-  bool AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager);
+  bool AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager, bool isConfigured);
   bool AutoRelaxOverdefinedSystem(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
-                                  QOR::ResultType& result);
+                                  bool isConfigured, QOR::ResultType& result);
   bool ConfigureAgain(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
                       const std::vector<OverdefinedRegionUnit>& relaxed);
   bool ConfigureWithExhaustivePropagation(const std::vector<RefDefPair>& pairs, bool forChangeableEntities,

@@ -97,6 +97,7 @@ class OperationsManager : public OperationsData {
   void AddSolverData(Solver& solver);
   bool AddLateSolverData(Solver& solver);
   QOR::ResultType DoOperations(Solver& solver);
+  void SolveTrialStep(Solver& solver);  // a little on, and back again
   void SetNodesForBetweenStatusCheck(Solver& solver);
   bool ComputeSelectionSolveStatus(QOR::SolveStatus& status);
   bool IsAnyOperationDrivenByBonds() const;
