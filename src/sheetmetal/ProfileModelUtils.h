@@ -8,6 +8,7 @@
 
 namespace VOVERAD019 {
 
+class EquivalenceClass;
 class Interaction;
 class Loop;
 class QORBody;
@@ -41,6 +42,10 @@ class ProfileModelUtils {
 
   bool ProfileVertexIsAtYJunction(int vertex);                      // where three edges or more meet
   std::vector<int> ProfileVertexGetCoincidentVertices(int vertex);  // itself among them
+  // The edges that end at it or at a coincident one, and those that it lies on.
+  const std::vector<int>& ProfileVertexGetAllEdges(int vertex);
+  int ProfileVertexIsOpenEnd(int vertex);  // answers the edge that ends there alone, else 0
+  std::vector<int> ProfileVertexGetTJunctions(int vertex, std::vector<EquivalenceClass*>* classes = nullptr);
   LoopTopology ComputeLoopTopology(const std::vector<Reference*>& edges);
   LoopTopology ComputeLoopTopology(const Loop& loop);  // with its caps
   bool EntityIsCapEdgeInLoopOffsetRelation(int entity);

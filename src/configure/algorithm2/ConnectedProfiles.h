@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <vector>
 
 #include "configure/algorithm2/ConfigureStep.h"
 
@@ -38,6 +39,9 @@ class ConnectedProfiles : public ConfigureStep {
   // Edges that an end of a wire holds together. False when a pattern sees to them.
   bool AppendEdgesHeldTogether(int vertex, std::vector<int>& group);
   bool ShouldAddRelationAsRigidGroups(Relation& relation);
+  std::vector<int> ProfileEdgeGetTangentEdges(int edge);
+  bool ProfileEntityIsInOffsetChainWithSeed(int entity);  // on the side of an offset that the edit moves
+  int GetCylinderBeyondHeight(int face, int edge) const;  // 0 for none
   void CollectAdditionalCurveData(const RefDefPair& curve, DimSysUserCurveData& data);
 
  private:

@@ -9,14 +9,16 @@ namespace VOVERAD019 {
 class EquivalenceClass;
 class OffsetData;
 class VirtualVertex;
+struct PivotVertexData;
 
 // What topology ties to an entity: its edges and vertices, offsets, blends and chamfers, and the points that it owns.
 class ConnectedTopology : public ConfigureStep {
  public:
   explicit ConnectedTopology(ConfigureManager2& manager) : ConfigureStep(manager) {}
 
-  // Faces that no blends and no features end at, so that nobody looks for them. [ConnectedTopologyBlends.cpp]
-  void DetermineBlendExclusionsAndRibbonBreakers();
+  // Faces that no blends and no features end at, so that nobody looks for them. False when the host stops it.
+  // [ConnectedTopologyBlends.cpp]
+  bool DetermineBlendExclusionsAndRibbonBreakers();
 
   // From one entity. False ends its expansion. [ConnectedTopology.cpp]
   void AddConnectedTopologicalData(int entity);
@@ -32,20 +34,33 @@ class ConnectedTopology : public ConfigureStep {
   void AddConnectedLoopData(const RefDefPair& pair);
   void AddConnectedScaledVertexData(int point);
   bool AddAdaptiveLiftInitialChecks(const RefDefPair& pair) const;
+  void AddVirtualVertexData(VirtualVertex& vertex, bool addToSolver);  // once
+
+  // A place that is a pivot: the vertex there, or a virtual one where the entities meet, made when there is none. Only
+  // for a place that one of the held entities defines; the others are free.
+  struct PivotPoint {
+    int entity = 0;
+    VirtualVertex* virtualVertex = nullptr;
+    Pairs freeEntities;
+  };
+  PivotPoint SetUpVirtualVertex(const PivotVertexData& pivot, const std::set<int>& heldEntities, bool isRecorded);
 
  private:
   void AddConnectedTopologicalDataFromEdgeOrVertex(int entity);
   bool IsEndOfCylinderHeight(int edge) const;
   void AddImpureOffset(const OffsetData& offset);
-  void AddVirtualVertexData(VirtualVertex& vertex, bool addToSolver);
   void AddScaledVertex(int point);
 
-  // Blends. Those that others end at have no neighbours that depend on them.
-  void GenerateRibbonBreakers(const std::set<int>& group);
+  // Blends. Those that others end at have no neighbours that depend on them. What is settled stays out of the search,
+  // which the host can stop: false.
+  bool GenerateRibbonBreakers(const std::set<int>& group);
   std::set<int> GetSeedsWithoutAdaptiveLift();
   bool AddUndersOfChangedBlend(int blend, const std::set<int>& group, std::set<int>& breakers);  // false without one
-  void FindRibbonBreakers(const std::set<int>& group, std::set<int>& breakers);
+  bool FindRibbonBreakers(std::set<int>& breakers, std::set<int> settled);
+  void AddTiedFaces(std::set<int>& faces);
   void AddBlend(int blend, double radius);
+  void RemoveUndersThatFollow(int blend, std::vector<int>& unders);
+  bool IsBlendRadiusKept(int blend);
   void AddBlendOfRadiusOperation(int blend);
   bool AddEditedChamfer(int chamfer);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "interaction/base/Object.h"
 
 namespace VOVERAD019 {
 
@@ -32,6 +33,11 @@ void BehaviourGraphConnectingObject::RecordNodeDepth(int depth) {
 
 std::string BehaviourGraphConnectingObject::GetIdentifierText(const RefDefPair& pair) {
   return std::to_string(BXUtils().EntityGetIdentifier(pair.entity));
+}
+
+std::string BehaviourGraphConnectingObject::GetObjectText(const Object& object, const std::string& type) {
+  const char* const text = object.GetApplicationString();
+  return "(" + std::to_string(object.GetId()) + ") " + type + (text ? std::string(" ") + text : "");
 }
 
 void BehaviourGraphConnectingObject::AddSteps(const Nodes& nodes, const BehaviourNode& from, int increment,
