@@ -4,7 +4,7 @@
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/ConfigureRule.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "geometry/ValueOrderings.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -156,11 +156,7 @@ std::vector<Relation*> ProfileModelUtils::ProfileEdgeGetUsingLoopOffsetRelations
 
 // Those of its identical class. While an edit brings that class together its members still lie apart.
 std::vector<int> ProfileModelUtils::ProfileVertexGetCoincidentVertices(int vertex) {
-  RelationshipFinder& finder = interaction_->GetRelationshipFinder();
-  if (finder.GetConfigureManager() && interaction_->GetGeometricFindOptions()->GetGeometricFindAlgorithm() ==
-                                          QOR::GeometricFindAlgorithmEquivalenceClassBased) {
-    finder.FindRelationships(0, {vertex, nullptr}, {}, true);
-  }
+  SeedGeometricFind(vertex);
   std::vector<RefDefPair> members;
   EquivalenceClass* const identical =
       EquivalenceClass::RefDefPairGetUsingIdenticalClass(interaction_, {vertex, nullptr}, nullptr, &members);
@@ -172,12 +168,45 @@ std::vector<int> ProfileModelUtils::ProfileVertexGetCoincidentVertices(int verte
   return vertices;
 }
 
-bool ProfileModelUtils::ProfileVertexIsAtYJunction(int vertex) {
+const std::vector<int>& ProfileModelUtils::ProfileVertexGetAllEdges(int vertex) {
+  const auto known = vertexEdges_.find(vertex);
+  if (known != vertexEdges_.end()) return known->second;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::vector<int> edges;
+  const auto add = [&edges](const std::vector<int>& more) {
+    for (const int edge : more) {
+      if (std::ranges::find(edges, edge) == edges.end()) edges.push_back(edge);
+    }
+  };
+  add(kernel.VertexGetOrientedEdges(vertex));
+  for (const int coincident : ProfileVertexGetCoincidentVertices(vertex))
+    add(kernel.VertexGetOrientedEdges(coincident));
+  add(ProfileVertexGetTJunctions(vertex));
+  return vertexEdges_[vertex] = std::move(edges);
+}
+
+int ProfileModelUtils::ProfileVertexIsOpenEnd(int vertex) {
+  if (!interaction_->GetBXUtils().VertexGetSingleOpenEdge(vertex)) return 0;
+  const std::vector<int>& edges = ProfileVertexGetAllEdges(vertex);
+  return edges.size() == 1 ? edges.front() : 0;
+}
+
+bool ProfileModelUtils::ProfileVertexIsAtYJunction(int vertex, std::vector<int>* vertices, std::vector<int>* edges) {
   std::size_t ends = 0;
   for (const int member : ProfileVertexGetCoincidentVertices(vertex)) {
-    ends += interaction_->GetBXUtils().VertexGetOrientedEdges(member).size();
+    const std::vector<int> ending = interaction_->GetBXUtils().VertexGetOrientedEdges(member);
+    ends += ending.size();
+    if (vertices) vertices->push_back(member);
+    if (edges) edges->insert(edges->end(), ending.begin(), ending.end());
   }
   return ends >= 3;
+}
+
+bool ProfileModelUtils::ProfileVertexEdgesDiffer(int vertex) {
+  const std::vector<int>& edges = ProfileVertexGetAllEdges(vertex);
+  return std::ranges::any_of(edges, [&](int edge) {
+    return edge != edges.front() && !interaction_->GetBXUtils().EntitiesAreCoincident(edges.front(), edge);
+  });
 }
 
 bool ProfileModelUtils::ProfileBodyMergeCoiVertices(QOR::Version version, const QORBody& body,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -11,6 +12,7 @@
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/TippingRules.h"
 #include "configure/purity/PurityManager.h"
+#include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/geometry/VirtualVertex.h"
@@ -69,6 +71,53 @@ std::set<int> ConfigureManager2::GetPreviewConfigureEntities() {
     for (const int vertex : interaction_->GetBXUtils().EdgeGetVertices(seed.entity)) vertices.insert(vertex);
   }
   return vertices;
+}
+
+namespace {
+
+bool HasAxis(EntityClass kind) {
+  switch (kind) {
+    case EntityClass::Cylinder:
+    case EntityClass::Cone:
+    case EntityClass::Torus:
+    case EntityClass::Line:
+    case EntityClass::Circle:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+bool ConfigureManager2::EntityIsOnRotateAxis(int entity) const {
+  GeometryDefinition definition;
+  if (operationsManager_->GetFirstOperationType() != QOR::OperationTypeDragRotate ||
+      !HasAxis(interaction_->GetBXUtils().EntityGetGeometryDefinition(entity, definition))) {
+    return false;
+  }
+  Vec position, direction;
+  return !operationsManager_->GetOperationPosition(position) && !operationsManager_->GetDirection(direction) &&
+         AreLinesCoincident(position, Dir(direction), definition.position, definition.axis);
+}
+
+bool ConfigureManager2::EntityAxisIsAlignedWithOperation(int entity) const {
+  if (!interaction_->EntityIsProfileOrSketchEdge(entity)) return false;
+  GeometryDefinition definition;
+  const EntityClass kind = interaction_->GetBXUtils().EntityGetGeometryDefinition(entity, definition);
+  if (kind != EntityClass::Line) return kind == EntityClass::Circle && EntityIsOnRotateAxis(entity);
+  const RefDefPair pair = {entity, nullptr};
+  Vec place;
+  switch (operationsManager_->GetFirstOperationType()) {
+    case QOR::OperationTypeDragLinear:
+      return IsRigidlySelectedOrMadeRigid(pair) && !operationsManager_->GetDirection(place) &&
+             AreDirsParallel(Dir(place), definition.axis);
+    case QOR::OperationTypeDragScaleValue:
+      return IsEffectivelySelectedOrScaled(pair) && !operationsManager_->GetOperationPosition(place) &&
+             IsPointOnLine(place, definition.position, definition.axis);
+    default:
+      return false;
+  }
 }
 
 // Purity.

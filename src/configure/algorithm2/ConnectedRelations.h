@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -12,6 +13,7 @@
 namespace VOVERAD019 {
 
 class ConfigureFoundData;
+class ConfigureRule;
 class EquationDataForRelation;
 class EquivalenceClass;
 class Object;
@@ -67,7 +69,7 @@ class ConnectedRelations : public ConfigureStep {
   bool AreEntitiesOnOneCoordinateSystemBody(const std::vector<int>& entities) const;
   bool AreRelationsOfReferenceOnOneCoordinateSystemBody(const ReferenceBase& reference) const;
 
-  // For the relations and classes that the staged operations make.
+  // For the relations and classes that the staged operations make. [ConnectedRelationsNew.cpp]
   void DefineRulesForNewOperationRelationsAndECs();
 
  private:
@@ -89,7 +91,11 @@ class ConnectedRelations : public ConfigureStep {
   void AddOffsetValueRules(Relation& relation);
   void AddImplicitSymmetricPairs(Relation& relation, ConfigureFoundData& data);
   Pairs FindSelfSymmetricFaces(const RefDefPair& seed);
-  void DefineRulesForNew(const std::vector<Relation*>& relations, const std::vector<EquivalenceClass*>& classes);
+
+  // What the staged operations make.
+  void DefineRulesForNewRelation(const Relation& relation);
+  void DefineRulesOfNewObject(std::vector<ConfigureRule> rules);
+  std::optional<RefDefPair> GetLastMemberBeforeFind(EquivalenceClass& members) const;
 
   std::map<Relation*, std::vector<std::shared_ptr<EquationDataForRelation>>, TaggedEntityPtrLessThan> equations_;
   std::set<const EquationDataForRelation*> processedEquations_;

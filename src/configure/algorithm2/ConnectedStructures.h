@@ -26,6 +26,8 @@ class ConnectedStructures : public ConfigureStep {
   void PrePopulateModelDataCacheForPatternSpacingEdits();
   void CreatePatternRuleClusters(Pattern& pattern, Pattern* parent);
 
+  bool IsVertexSparselyComputed(int vertex);  // another occurrence places it
+
   // Sections. False when one could not be added. [ConnectedStructuresSections.cpp]
   bool AddConnectedSectionData(const RefDefPair& pair, RigidTies* ties = nullptr);
 

@@ -9,6 +9,7 @@ namespace VOVERAD019 {
 class EquivalenceClass;
 class OffsetData;
 class VirtualVertex;
+struct PivotVertexData;
 
 // What topology ties to an entity: its edges and vertices, offsets, blends and chamfers, and the points that it owns.
 class ConnectedTopology : public ConfigureStep {
@@ -31,13 +32,21 @@ class ConnectedTopology : public ConfigureStep {
   void AddConnectedCoincidentPoints(const RefDefPair& pair);
   void AddConnectedLoopData(const RefDefPair& pair);
   void AddConnectedScaledVertexData(int point);
-  bool AddAdaptiveLiftInitialChecks(const RefDefPair& pair) const;
+  void AddVirtualVertexData(VirtualVertex& vertex, bool addToSolver);  // once
+
+  // A place that is a pivot: the vertex there, or a virtual one where the entities meet, made when there is none. Only
+  // for a place that one of the held entities defines; the others are free.
+  struct PivotPoint {
+    int entity = 0;
+    VirtualVertex* virtualVertex = nullptr;
+    Pairs freeEntities;
+  };
+  PivotPoint SetUpVirtualVertex(const PivotVertexData& pivot, const std::set<int>& heldEntities, bool isRecorded);
 
  private:
   void AddConnectedTopologicalDataFromEdgeOrVertex(int entity);
   bool IsEndOfCylinderHeight(int edge) const;
   void AddImpureOffset(const OffsetData& offset);
-  void AddVirtualVertexData(VirtualVertex& vertex, bool addToSolver);
   void AddScaledVertex(int point);
 
   // Blends. Those that others end at have no neighbours that depend on them.

@@ -22,6 +22,8 @@ class TippingRules : public ConfigureStep {
   void PreventTippingBehaviour(const ConfigureRule& rule);
   void GenerateLatentRules(const Pairs& pairs);  // that waited for the pairs to come into the solver
 
+  void ProcessDualConditionTipping(TippingCondition& first, TippingCondition& second);
+
   // What a seed could tip about. [TippingRulesConditions.cpp]
   std::vector<TippingCondition> CollectTippingConditions(const RefDefPair& seed);
   bool HasSingleTippingCondition(int vertex);

@@ -12,8 +12,10 @@ namespace VOVERAD019 {
 
 class ConfigureConnectionArray;
 class ConfigureManager2;
+class ControlPoint;
 class EquivalenceClass;
 class ImpurityTests;
+class InterpolationPoint;
 class LaminarEdgeControlDataUnitArray;
 class Mirror;
 class PatternPosition;
@@ -54,6 +56,11 @@ class PurityManager {
   std::vector<int> GetAllDependentEntities(int entity) const;                       // that any of its connections name
   std::set<int> CollectDependentEntitiesOfSeeds(const std::set<int>& seeds) const;  // through pure connections
 
+  // Connections that are known to be pure.
+  void AddControlPointConnection(ControlPoint& point);
+  void AddIdenticalECConnection(EquivalenceClass& members);
+  void AddInterpolationPointConnection(InterpolationPoint& point);
+
   // The answers. [ImpurityTests.h]
   bool QueryEntityImpurity(int entity);  // false also when it cannot be told
   bool QueryEntityImpurityOfEnds(int entity);
@@ -65,6 +72,8 @@ class PurityManager {
   bool GetChamferPurity(int face);
   bool IsFirstEntityListOnlyPure(const std::vector<int>& first, const std::vector<int>& second);
   bool IsRigidFeatureImpure(int feature);
+  bool ShouldHeightLockProfileBcurve(int edge);
+  bool IsFacePureBetweenEdges(int face, int firstEdge, int secondEdge);
   // Of the connection that stands for the thing.
   bool IsScaledEdgeConnectionImpure(int edge) const;
   bool IsOffsetRelationConnectionImpure(const Relation& relation, const int* seed);
