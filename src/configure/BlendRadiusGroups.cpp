@@ -18,8 +18,6 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/Relation.h"
-#include "relations/finder/FoundRelationship.h"
-#include "relations/finder/RelationshipFinder.h"
 #include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
@@ -87,7 +85,7 @@ class BlendGroupFinder {
       const std::size_t chainLength = tied.size();
       AddControlled(face, tied);
       AddRelated(face, tied);
-      AddFound(face, group.blends, tied);
+      if (!AddFound(face, group.blends, tied)) return std::nullopt;
       for (std::size_t j = 0; j < tied.size(); ++j) {
         if (interaction_.GetBXUtils().EntityGetGeometryClass(tied[j]) != EntityClass::Cylinder) {
           seen_.insert(tied[j]);
@@ -147,26 +145,14 @@ class BlendGroupFinder {
     for (EquivalenceClass* const next : GetNeighbours(equivalenceClass)) WalkClasses(*next, blends);
   }
 
-  // By the shape of the model alone, in the part and wherever it is placed.
-  void AddFound(int face, const std::set<int>& known, Tags& tied) {
-    if (manager_.GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased) return;
-    std::vector<Instance*> instances = manager_.GetInstancesOfPart(QORPart(&interaction_, face));
-    instances.insert(instances.begin(), nullptr);
-    for (Instance* const instance : instances) {
-      std::vector<FoundRelationship*> found;
-      interaction_.GetRelationshipFinder().CompleteSeedWithoutFrameworkCreation({face, instance}, found);
-      for (const FoundRelationship* const relationship : found) {
-        const QOR::GeometricFindRelationshipType type = relationship->GetType();
-        if (type != QOR::GeometricFindRelationshipTypeIdentical &&
-            type != QOR::GeometricFindRelationshipTypeSameShape &&
-            type != QOR::GeometricFindRelationshipTypeSymmetric) {
-          continue;
-        }
-        for (const RefDefPair& member : relationship->GetMemberRefDefPairs()) {
-          if (member.entity != face && !known.contains(member.entity)) AddBlend(member.entity, tied);
-        }
-      }
+  // False when the host stops it.
+  bool AddFound(int face, const std::set<int>& known, Tags& tied) {
+    const std::optional<Tags> alike = manager_.FindAlikeEntities(face);
+    if (!alike) return false;
+    for (const int entity : *alike) {
+      if (!known.contains(entity)) AddBlend(entity, tied);
     }
+    return true;
   }
 
   void AddBlend(int entity, Tags& tied) {

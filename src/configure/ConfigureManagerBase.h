@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
@@ -138,6 +139,9 @@ class ConfigureManagerBase {
   ConfigureRule* GetAddedRule(const ConfigureRule& rule);
   // A rule that says the same of an entity which moves with the rule's.
   bool FindEquivalentConnectionRule(const ConfigureRule& rule, ConfigureRule& found);
+  // Of the sizes that the host locks, those that nothing else decides.
+  bool CanSizeBeLocked(const RefDefPair& pair);
+  std::vector<ConfigureRule> MakeSizeRules(const RefDefPair& pair);
   virtual bool UpdatePersistentRules() = 0;
   virtual void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) = 0;
   virtual std::vector<std::string> TestGetRuleTypeStatistics() = 0;
@@ -187,8 +191,10 @@ class ConfigureManagerBase {
   void AddEntityRefDefPairs(const RefDefPair& pair, Pairs& pairs, bool followSections);  // adds
   void AddRefDefPairsOfPart(const QORPart& part, int except, Pairs& pairs);  // adds all that references name
   Pairs GetOtherInstanceRefDefPairs(const RefDefPair& pair);                 // itself first
-  Pairs IdentifyEntitiesNotOnBoundary(const Pairs& pairs);                   // the faces that are amid others of them
-  void PrePopulateModelDataCache(const Pairs& pairs);                        // those are no blends and no chamfers
+  Pairs CompleteForInstances(
+      const Pairs& pairs) const;  // each once; those of the part also as each instance shows them
+  Pairs IdentifyEntitiesNotOnBoundary(const Pairs& pairs);  // the faces that are amid others of them
+  void PrePopulateModelDataCache(const Pairs& pairs);       // those are no blends and no chamfers
 
   // Parts and coordinate systems, as the configure has cached them. [ConfigureManagerBaseCache.cpp]
   struct PartInstances {
@@ -244,6 +250,9 @@ class ConfigureManagerBase {
   bool IsVirtualVertexCreated(const VirtualVertex* virtualVertex) const;
   bool IsEquivalenceClassCreated(const EquivalenceClass* equivalenceClass) const;
   bool IsEquivalenceClassFound(const EquivalenceClass* equivalenceClass) const;
+  // A class is seen to when it is met first, and for its head when it has got one since.
+  enum class ClassVisit { First, ForHead, Done, NotInSolver };
+  ClassVisit VisitEquivalenceClass(EquivalenceClass* equivalenceClass);
   bool HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const;
   // How an end moves that rests on plates which other relations hold. The flag tells that one of its own counts.
   QOR::RelationEndBehaviourType DetermineSupportingReferenceBehaviour(ReferenceBase* reference,
@@ -255,6 +264,14 @@ class ConfigureManagerBase {
   // Ortho-locking: faces that stay square to chosen directions. [ConfigureManagerBaseOrthoLocking.cpp]
   void CalculateOrthoLockingDirections();
   std::vector<Dir> CollectOrthoLockingDirections(QOR::OrthoLockingMode mode, const RefDefPair& pair) const;
+  // What keeps an entity square: all of its direction, or the angle to the one that it is square to.
+  struct OrthoLock {
+    QOR::RuleType type{};
+    Vec direction;
+    Dir own;  // of the entity
+  };
+  std::optional<OrthoLock> FindOrthoLock(const RefDefPair& pair) const;
+  bool CanDirectionBeLocked(const RefDefPair& pair);
   void CollectOrthoLockedEntities(const RefDefPair& pair);  // it has been seen to, a layer face with its plate
   void InitialiseOrtholockExcluderSeeds(const Pairs& seeds);
 
@@ -269,6 +286,8 @@ class ConfigureManagerBase {
   bool IsDependentOffsetOfEntityBeingReplaced(int entity) const;
   int GetEntityBeingReplacedOfDependentOffset(int entity) const;  // 0 for none
   bool IsAbleToChangeRadius(int entity);
+  // Of its shape or symmetric to it, by the model alone and wherever its part is placed. None when the host stops it.
+  std::optional<std::vector<int>> FindAlikeEntities(int entity);
   bool IsChamfer(int entity, std::vector<int>* unders = nullptr) const;
   bool IsInOffsetRelationWithChamfer(int face);
   bool EntityIsRibbonBlend(int entity) const;
@@ -347,6 +366,7 @@ class ConfigureManagerBase {
   std::map<QORBody, CoordinateSystem*> bodyCoordinateSystems_;
 
   // Fixed and rigid.
+  ByObject<EquivalenceClass, bool> metClasses_;  // true: with a head reference
   ObjectSet<EquivalenceClass> fixedEquivalenceClasses_;
   ObjectSet<EquivalenceClass> fixedAxisEquivalenceClasses_;
   std::map<std::pair<int, int>, bool> rpfUnderRigidity_;  // by rigid feature and under
@@ -411,6 +431,8 @@ class ConfigureManagerBase {
   using Supports = std::vector<std::pair<ReferenceBase*, QOR::RelationEndBehaviourType>>;
   bool AreSupportsAllFaces(int entity, const Supports& supports);
   std::set<int> GetBlendsOver(const std::vector<int>& unders);  // in the chains of this configure
+  std::vector<Dir> GetLockDirections(const RefDefPair& pair) const;
+  bool IsFreeOfContourFlanges(int face);
   bool FindRuleOfEquivalenceClass(const ConfigureRule& rule, ConfigureRule& found);
   bool AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b);
   void ReportWhatIsThere();

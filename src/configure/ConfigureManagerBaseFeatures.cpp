@@ -9,10 +9,13 @@
 #include "configure/ConfigureManagerBase.h"
 #include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/OffsetDataArray.h"
+#include "diagnostics/InfoCollector.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/finder/FoundRelationship.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
 #include "update/ReplacementLookup.h"
 
@@ -91,6 +94,32 @@ int ConfigureManagerBase::GetEntityBeingReplacedOfDependentOffset(int entity) co
 
 bool ConfigureManagerBase::IsAbleToChangeRadius(int entity) {
   return !entitiesWithImpliedRadius_->IsRadiusConstrained(entity).isConstrained;
+}
+
+std::optional<std::vector<int>> ConfigureManagerBase::FindAlikeEntities(int entity) {
+  std::vector<int> alike;
+  if (GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased) return alike;
+  std::vector<Instance*> instances = GetInstancesOfPart(QORPart(interaction_, entity));
+  instances.insert(instances.begin(), nullptr);
+  for (Instance* const instance : instances) {
+    const Stopwatch stopwatch;
+    std::vector<FoundRelationship*> found;
+    const bool isFound =
+        interaction_->GetRelationshipFinder().CompleteSeedWithoutFrameworkCreation({entity, instance}, found);
+    interaction_->GetInfoCollector().IncrementC2GeometricFindTime(stopwatch.TimeElapsedSeconds());
+    if (!isFound) return std::nullopt;
+    for (const FoundRelationship* const relationship : found) {
+      const QOR::GeometricFindRelationshipType type = relationship->GetType();
+      const bool isOfShape =
+          type == QOR::GeometricFindRelationshipTypeIdentical || type == QOR::GeometricFindRelationshipTypeSameShape;
+      const bool isMirrored = type == QOR::GeometricFindRelationshipTypeSymmetric && !relationship->IsSelfSymmetry();
+      if (!isOfShape && !isMirrored) continue;
+      for (const RefDefPair& member : relationship->GetMemberRefDefPairs()) {
+        if (member.entity != entity) alike.push_back(member.entity);
+      }
+    }
+  }
+  return alike;
 }
 
 bool ConfigureManagerBase::IsChamfer(int entity, std::vector<int>* unders) const {

@@ -392,10 +392,8 @@ class ConfigureManager : public ConfigureManagerBase {
   void GenerateCantedRules(const Pairs& pairs);
   void GenerateInternalFreedomRules(const Pairs& pairs);
   bool ShouldGenerateInternalFreedomRule(const RefDefPair& pair);
-  bool IsSizeDecided(int entity, EntityClass kind, QOR::RuleType rule);
   void MakeCantedRule(const RefDefPair& pair);
   bool ShouldGenerateCantedRule(const RefDefPair& pair);
-  bool IsFreeOfContourFlanges(int face);
 
   // The solver, and what is fixed together. The last two add faces that go along. [ConfigureManagerSolver.cpp]
   bool AddFoundDataToSolver(bool deferRelationships);
@@ -449,8 +447,7 @@ class ConfigureManager : public ConfigureManagerBase {
   std::set<SectionClusterData, SectionClusterDataLessThan> sectionClusters_;
 
   // Relations and classes.
-  ObjectSet<Relation> seedRelations_;            // through which the seeds were expanded
-  ByObject<EquivalenceClass, bool> metClasses_;  // true: with a head reference
+  ObjectSet<Relation> seedRelations_;  // through which the seeds were expanded
   int skippedOffsetRelationCount_ = 0;
   std::set<int> tangentEntities_;
   std::set<int> newTangentEntities_;

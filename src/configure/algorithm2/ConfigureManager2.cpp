@@ -186,7 +186,7 @@ bool ConfigureManager2::AreOperationsReady() {
 
 // Blends and plates that the edit changes, and what was found before.
 bool ConfigureManager2::PrepareModelData() {
-  topology_->DetermineBlendExclusionsAndRibbonBreakers();
+  if (!topology_->DetermineBlendExclusionsAndRibbonBreakers()) return false;
   LendNotchBlendLabels();  // the cache may be a new one
   structures_->PrePopulateModelDataCacheForPatternSpacingEdits();
   interaction_->GetProfileModelUtils().Clear();

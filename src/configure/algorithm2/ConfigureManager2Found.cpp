@@ -29,11 +29,11 @@ bool ConfigureManager2::AddFoundDataToSolver(const ConfigureFoundData& data) {
   return AddFoundData(data) && HandToSolver(GetFoundDataCount() - 1);
 }
 
-void ConfigureManager2::AddKnownFoundDataToSolver(const ConfigureFoundData& known) {
+bool ConfigureManager2::AddKnownFoundDataToSolver(const ConfigureFoundData& known) {
   const std::vector<ConfigureFoundData>& all = foundData_->GetDataVector();
   const auto position = static_cast<int>(&known - all.data());
   foundData_->GetDataVector()[position].isPure = false;
-  HandToSolver(position);
+  return HandToSolver(position);
 }
 
 // The solver gets a copy: what it builds may ask the host, and that can lead to further found data.
@@ -49,6 +49,8 @@ bool ConfigureManager2::HandToSolver(int position) {
 bool ConfigureManager2::MarkProcessed(Object& object) { return processedObjects_.insert(&object).second; }
 
 bool ConfigureManager2::IsProcessed(Object& object) const { return processedObjects_.contains(&object); }
+
+void ConfigureManager2::ForgetProcessed(Object& object) { processedObjects_.erase(&object); }
 
 std::set<int> ConfigureManager2::TakeOperationBlendData() {
   operationsManager_->GetBlendData(reblendFaces_, nonReblendFaces_);

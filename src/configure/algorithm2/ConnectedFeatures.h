@@ -1,6 +1,7 @@
 #pragma once
 
 #include <set>
+#include <vector>
 
 #include "configure/algorithm2/ConfigureStep.h"
 #include "host/Names.h"
@@ -30,6 +31,7 @@ class ConnectedFeatures : public ConfigureStep {
   std::vector<int> CalculateRecreateFeatures();  // once the library has configured
   bool IsCPFAbleToMove(int feature) const;
   bool RigidFeatureHasLayerFace(QOR::Version version, int face, int rigidFeature);
+  void RemoveFacesOfSameRigidFeature(int face, std::vector<int>& faces);  // also those that the feature rests on
 
  private:
   bool AddConnectedPlateConstructionCPFData(int entity);

@@ -53,6 +53,7 @@ class ConnectedProfiles : public ConfigureStep {
   EntityPairs ProfileSymmetricRelationGetSymmetricPairs(Relation& relation);  // edges, and free ends that mirror
   std::vector<Relation*> ProfileVertexGetSymmetricRelations(int first, int second, const RefDefPair* plane) const;
   std::vector<Relation*> ProfileEntityGetIdenticalClassOffsetRelations(const RefDefPair& pair) const;
+  bool MarkTippedOffset(const Relation& relation) { return tippedOffsets_.insert(&relation).second; }  // the first time
   bool ProfileEntityIsInOffsetChainWithSeed(int entity);  // on the side of an offset that the edit moves
   static bool ReferencesShareDistanceRelation(const ReferenceBase& first, const ReferenceBase& second,
                                               bool countDirected);
@@ -108,6 +109,7 @@ class ConnectedProfiles : public ConfigureStep {
   std::unique_ptr<ProfileTangency> tangency_;
   std::unique_ptr<ProfileHeights> heights_;
   std::unique_ptr<ProfileRigidGroups> rigidGroups_;
+  std::set<const Relation*> tippedOffsets_;
   std::map<int, bool> isOnSideOfSeed_;
   std::map<std::pair<const Pattern*, int>, ContinuityIndices> patternedIndices_;  // by the member
   std::map<int, CylinderHeight> cylinderHeights_;

@@ -16,8 +16,9 @@ class ConnectedTopology : public ConfigureStep {
  public:
   explicit ConnectedTopology(ConfigureManager2& manager) : ConfigureStep(manager) {}
 
-  // Faces that no blends and no features end at, so that nobody looks for them. [ConnectedTopologyBlends.cpp]
-  void DetermineBlendExclusionsAndRibbonBreakers();
+  // Faces that no blends and no features end at, so that nobody looks for them. False when the host stops it.
+  // [ConnectedTopologyBlends.cpp]
+  bool DetermineBlendExclusionsAndRibbonBreakers();
 
   // From one entity. False ends its expansion. [ConnectedTopology.cpp]
   void AddConnectedTopologicalData(int entity);
@@ -49,12 +50,16 @@ class ConnectedTopology : public ConfigureStep {
   void AddImpureOffset(const OffsetData& offset);
   void AddScaledVertex(int point);
 
-  // Blends. Those that others end at have no neighbours that depend on them.
-  void GenerateRibbonBreakers(const std::set<int>& group);
+  // Blends. Those that others end at have no neighbours that depend on them. What is settled stays out of the search,
+  // which the host can stop: false.
+  bool GenerateRibbonBreakers(const std::set<int>& group);
   std::set<int> GetSeedsWithoutAdaptiveLift();
   bool AddUndersOfChangedBlend(int blend, const std::set<int>& group, std::set<int>& breakers);  // false without one
-  void FindRibbonBreakers(const std::set<int>& group, std::set<int>& breakers);
+  bool FindRibbonBreakers(std::set<int>& breakers, std::set<int> settled);
+  void AddTiedFaces(std::set<int>& faces);
   void AddBlend(int blend, double radius);
+  void RemoveUndersThatFollow(int blend, std::vector<int>& unders);
+  bool IsBlendRadiusKept(int blend);
   void AddBlendOfRadiusOperation(int blend);
   bool AddEditedChamfer(int chamfer);
 

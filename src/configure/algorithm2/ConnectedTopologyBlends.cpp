@@ -5,23 +5,38 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
+#include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedFeatures.h"
+#include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedTopology.h"
+#include "configure/algorithm2/Expansion.h"
+#include "configure/algorithm2/ProfileTangency.h"
+#include "configure/behaviour/BehaviourGraph.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
 #include "diagnostics/StageTimer.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
-#include "modelling/operations/OperationsManager.h"
+#include "modelling/operations/OperationKinds.h"
+#include "relations/FoundDataManager.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
+#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/RelationshipFinder.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 
 // Faces amid others that the edit moves, of patterns that it keeps, and those that the operations name.
-void ConnectedTopology::DetermineBlendExclusionsAndRibbonBreakers() {
+bool ConnectedTopology::DetermineBlendExclusionsAndRibbonBreakers() {
   std::set<int> others = manager_.TakeOperationBlendData();
   if (interaction_.GetConfigureOptions()->GetPatternBehaviourType() != QOR::PatternBehaviourTypeAutomatic) {
     for (Pattern* const pattern : interaction_.GetPatterns()) {
@@ -41,44 +56,132 @@ void ConnectedTopology::DetermineBlendExclusionsAndRibbonBreakers() {
   interaction_.GetInfoCollector().SetPreProcessSelectionGroupTime(stopwatch.TimeElapsedSeconds());
   std::vector<int> outer;
   std::ranges::copy_if(others, std::back_inserter(outer), [&](int face) { return breakers.insert(face).second; });
-  GenerateRibbonBreakers(breakers);
+  const bool isDone = GenerateRibbonBreakers(breakers);
   if (ModelDataCache* const cache = interaction_.GetModelDataCache()) {
     cache->PrePopulateCacheWithFalse(inner, true, true);
     cache->PrePopulateCacheWithFalse(outer, true, false);
   }
+  return isDone;
 }
 
 // Blends that lean on each other are told apart where the edit begins: what it changes is no blend.
-void ConnectedTopology::GenerateRibbonBreakers(const std::set<int>& group) {
+bool ConnectedTopology::GenerateRibbonBreakers(const std::set<int>& group) {
   const Stopwatch stopwatch;
   std::set<int> radii;
   for (const Relation* const relation : manager_.GetOperationsManager()->GetRelationsToChange()) {
     if (relation->GetRelationType() == QOR::RelationTypeRadius) radii.insert(relation->GetReference(0)->GetEntityTag());
   }
-  std::set<int> breakers;
+  std::set<int> breakers, settled;
   bool isSizeChanged = false;
   for (const int seed : GetSeedsWithoutAdaptiveLift()) {
-    const bool isOpen = !group.contains(seed) && interaction_.Model()->EntityIsBlend(seed);
     if (manager_.IsOperationSuppliedEntity(seed)) {
       isSizeChanged = AddUndersOfChangedBlend(seed, group, breakers) || isSizeChanged;
-    } else if ((kernel_.EntityIsFace(seed) || kernel_.EntityIsEdge(seed)) && !isOpen) {
+      settled.insert(seed);
+    } else if (!kernel_.EntityIsFace(seed) && !kernel_.EntityIsEdge(seed)) {
+      continue;
+    } else if (!group.contains(seed) && interaction_.Model()->EntityIsBlend(seed)) {
+      settled.insert(seed);
+    } else {
       breakers.insert(seed);
       isSizeChanged = radii.contains(seed);
     }
   }
-  if (isSizeChanged) {
-    FindRibbonBreakers(group, breakers);
-  } else if (!breakers.empty()) {
-    for (const int face : std::set<int>(breakers)) {
-      for (const int other : KYMUtils::FindOffsetOrCoincidentFaces(manager_.GetVersion(), face, true, true)) {
-        breakers.insert(other);
-      }
-    }
+  const bool hasBreakers = !breakers.empty();
+  const bool isDone = !isSizeChanged || FindRibbonBreakers(breakers, settled);
+  AddTiedFaces(breakers);
+  if (hasBreakers) {
     interaction_.DeleteModelDataCache();
     interaction_.MakeModelDataCache(true);
   }
   interaction_.GetModelDataCache()->SetMutuallyDependentRibbonBreakers(breakers);
   interaction_.GetInfoCollector().SetGenerateRibbonBreakersTime(stopwatch.TimeElapsedSeconds());
+  if (const auto tellHost = QOR::StaticData::GetPreConfigureFindingEndCallback()) tellHost();
+  return isDone;
+}
+
+// What a blend rests on makes room for its new size, but for other blends, which are made again. Those that lean on
+// each other are told apart there.
+bool ConnectedTopology::AddUndersOfChangedBlend(int blend, const std::set<int>& group, std::set<int>& breakers) {
+  std::vector<int> unders;
+  interaction_.Model()->EntityGetBlendUndersWithMutuallyDependent(blend, unders);
+  std::erase_if(unders, [&](int under) {
+    if (group.contains(under) || !interaction_.Model()->EntityIsBlend(under)) return false;
+    return manager_.IsOperationSuppliedEntity(under) || interaction_.Model()->EntityIsBlendLabelledOnly(under) ||
+           !interaction_.Model()->EntityIsMutuallyDependentBlendNoChecks(under);
+  });
+  breakers.insert(unders.begin(), unders.end());
+  return !unders.empty();
+}
+
+// Faces that lie on one surface with them, or keep their distance from them.
+void ConnectedTopology::AddTiedFaces(std::set<int>& faces) {
+  for (const int face : std::vector<int>(faces.begin(), faces.end())) {
+    if (!kernel_.EntityIsFace(face)) continue;
+    for (const int tied : KYMUtils::FindOffsetOrCoincidentFaces(manager_.GetVersion(), face, true, true)) {
+      faces.insert(tied);
+    }
+  }
+}
+
+namespace {
+
+// A find of identical entities alone, in which no face counts as a blend. It forgets what was found before, and what it
+// finds is forgotten afterwards.
+class IdenticalFind {
+ public:
+  explicit IdenticalFind(Interaction& interaction)
+      : interaction_(interaction), finder_(interaction.GetRelationshipFinder()), options_(nullptr) {
+    interaction.GetGeometricFindOptions()->CopyTo(options_);
+    for (int type = QOR::GeometricFindRelationshipTypeIdentical + 1; type < QOR::GeometricFindRelationshipTypeMax;
+         ++type) {
+      for (int geometry = 0; geometry < QOR::GeometricFindGeometryTypeMax; ++geometry) {
+        options_.SetFindLevel(static_cast<QOR::GeometricFindRelationshipType>(type),
+                              static_cast<QOR::GeometricFindGeometryType>(geometry), QOR::GeometricFindLevelNone);
+      }
+    }
+    Start(options_);
+    interaction.GetModelDataCache()->SetBlendQueriesSuppressed(true);
+    finder_.GetGeometricFinder()->SetIsPreConfigureFind(true);
+  }
+  ~IdenticalFind() {
+    finder_.GetGeometricFinder()->SetIsPreConfigureFind(false);
+    interaction_.GetModelDataCache()->SetBlendQueriesSuppressed(false);
+    Start(*interaction_.GetGeometricFindOptions());
+  }
+  IdenticalFind(const IdenticalFind&) = delete;
+  IdenticalFind& operator=(const IdenticalFind&) = delete;
+
+ private:
+  void Start(const GeometricFindOptions& options) {
+    interaction_.CreateUpdateManager();
+    interaction_.GetUpdateManager()->SetClearGeometricFinderCacheBeforeConfigure(true);
+    finder_.Initialise(options);
+  }
+
+  Interaction& interaction_;
+  RelationshipFinder& finder_;
+  GeometricFindOptions options_;
+};
+
+}  // namespace
+
+// What is identical to a face that makes room does so, too.
+bool ConnectedTopology::FindRibbonBreakers(std::set<int>& breakers, std::set<int> settled) {
+  const IdenticalFind find(interaction_);
+  std::vector<int> candidates(breakers.begin(), breakers.end());
+  breakers.clear();
+  for (std::size_t i = 0; i < candidates.size(); ++i) {
+    const int entity = candidates[i];
+    if (!settled.insert(entity).second || (!kernel_.EntityIsFace(entity) && !kernel_.EntityIsEdge(entity))) continue;
+    breakers.insert(entity);
+    const std::optional<std::vector<int>> alike = manager_.FindAlikeEntities(entity);
+    if (!alike) {
+      manager_.SetConfigureResult(QOR::ResultTypeAborted);
+      return false;
+    }
+    candidates.insert(candidates.end(), alike->begin(), alike->end());
+  }
+  return true;
 }
 
 std::set<int> ConnectedTopology::GetSeedsWithoutAdaptiveLift() {
@@ -111,10 +214,99 @@ void ConnectedTopology::AddConnectedBlendData(int face) {
   }
 }
 
+// A blend is made again from what it rests on, with its radius. The solver needs it where something else holds either.
+void ConnectedTopology::AddBlend(int blend, double radius) {
+  if (!processedBlends_.insert(blend).second || manager_.IsBeingReplaced(blend)) return;
+  std::vector<int> unders;
+  interaction_.Model()->EntityGetBlendUnders(blend, unders);
+  RemoveUndersThatFollow(blend, unders);
+  const bool isRadiusKept = IsBlendRadiusKept(blend);
+  if (unders.empty() && !isRadiusKept) return;
+
+  const bool isRule = isRadiusKept && interaction_.DefineInternalDimensionsAsRules();
+  ConfigureFoundData data{.type = ConfigureFoundDataType::Reblend,
+                          .reblend = {blend, unders, radius, isRadiusKept && !isRule}};
+  if (isRule) {
+    ConfigureRule rule(QOR::RuleTypeKeepRadius, {{blend, nullptr}});
+    rule.isExternallyVisible = false;
+    const ConfigureManager2::AddedRule added = manager_.AddNewRule(rule);
+    if (added.isNew) {
+      data.configureRulePositions = {added.position};
+      manager_.DefineRuleCluster({ConfigureRuleCluster::BlendRadius, {rule}});
+    }
+  }
+  manager_.AddFoundDataToSolver(data);
+  manager_.GetBehaviourGraph().AddBlend(blend, unders);
+}
+
+// Those that move as one with the blend do not shape it.
+void ConnectedTopology::RemoveUndersThatFollow(int blend, std::vector<int>& unders) {
+  manager_.Features().RemoveFacesOfSameRigidFeature(blend, unders);
+  const OperationsManager& operations = *manager_.GetOperationsManager();
+  const EntityCollections& rigid = manager_.GetExpansion().GetRigidCollections();
+  const bool isSelected = manager_.IsEffectivelySelectedOrScaled({blend, nullptr});
+  std::erase_if(unders, [&](int under) {
+    return operations.AreInSameBodyLevelSet(under, blend) ||
+           (kernel_.EntityIsFace(under) && manager_.Purity().IsSharedDependentBlendImpure(under, blend)) ||
+           rigid.AreEntitiesInSameEntityCollection(under, blend, nullptr) ||
+           (isSelected && manager_.IsEffectivelySelectedOrScaled({under, nullptr}));
+  });
+  if (!kernel_.EntityIsEdge(blend)) return;
+  const std::vector<int> tangents = manager_.Profiles().Tangency().ProfileEdgeGetTangentEdges(blend, true).edges;
+  std::erase_if(unders, [&](int under) {
+    return kernel_.EntityGetGeometryClass(under) == EntityClass::Bcurve && std::ranges::count(tangents, under);
+  });
+}
+
+// Nothing else decides it. Between walls that are nearly parallel it follows them when axes are locked.
+bool ConnectedTopology::IsBlendRadiusKept(int blend) {
+  if (!manager_.IsAbleToChangeRadius(blend) ||
+      interaction_.GetFoundDataManager().IsBlendRadiusRelaxedExplicitly(blend)) {
+    return false;
+  }
+  if (interaction_.GetConfigureOptions()->GetAxisLockingMode() != QOR::AxisLockingModeOn ||
+      interaction_.IsProfileOrSketchEntity(blend)) {
+    return true;
+  }
+  std::vector<int> chain;
+  interaction_.Model()->EntityGetBlendIncChain(blend, chain);
+  if (chain.size() != 1) return true;
+  manager_.Find().FindEquivalenceClassesAndRelations({{blend, nullptr}});
+  return !manager_.IsBlendUnderConfigurationValid(blend, nullptr);
+}
+
+// The staged operation gives it another radius, and hands it to the solver.
+void ConnectedTopology::AddBlendOfRadiusOperation(int blend) {
+  processedBlends_.insert(blend);
+  for (BlendRadiusOperation* const operation :
+       manager_.GetOperationsManager()->GetOperationsOf<BlendRadiusOperation>()) {
+    const BlendRadiusOperation::Unders unders = operation->AddBlendToSolver(*manager_.GetSolver(), blend);
+    if (!unders.all.empty()) manager_.GetBehaviourGraph().AddBlend(blend, unders.all);
+  }
+}
+
 bool ConnectedTopology::AddConnectedChamferData(int entity) {
   const bool isEdited = manager_.GetOperationsManager()->GetFirstOperationType() == QOR::OperationTypeEditChamfers &&
                         manager_.IsInitialSeedEntity(entity);
   return !isEdited || AddEditedChamfer(entity);
+}
+
+// The face change gives it the new sizes. That is all, so nothing else may hold it.
+bool ConnectedTopology::AddEditedChamfer(int chamfer) {
+  if (manager_.Purity().QueryEntityImpurity(chamfer)) {
+    manager_.SetConfigureResult(QOR::ResultTypeNotAllowed);
+    return false;
+  }
+  for (const EditChamfersOperation* const operation :
+       manager_.GetOperationsManager()->GetOperationsOf<EditChamfersOperation>()) {
+    for (const std::vector<ChamferDataUnit>& chain : operation->GetChamferChains()) {
+      if (std::ranges::count(chain, chamfer, &ChamferDataUnit::chamferEntity) == 0) continue;
+      manager_.AddFoundData({.type = ConfigureFoundDataType::ChamferChain, .chamferChain = chain});
+      return true;
+    }
+  }
+  manager_.SetConfigureResult(QOR::ResultTypeFailed);
+  return false;
 }
 
 }  // namespace VOVERAD019

@@ -1,17 +1,24 @@
 // Points that an entity owns, loops that it belongs to.
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/ConnectedTopology.h"
 #include "configure/algorithm2/Expansion.h"
+#include "configure/algorithm2/TippingRules.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "interaction/Interaction.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/VirtualVertex.h"
+#include "interaction/geometry/VirtualVertexFoundation.h"
 #include "sheetmetal/Loop.h"
+#include "sheetmetal/ProfileModelUtils.h"
 
 namespace VOVERAD019 {
 
@@ -19,6 +26,56 @@ void ConnectedTopology::AddConnectedVirtualVertexData(const RefDefPair& pair) {
   const Reference* const reference = FindReference(pair);
   if (!reference) return;
   for (VirtualVertex* const vertex : reference->GetVirtualVertices()) AddVirtualVertexData(*vertex, true);
+}
+
+void ConnectedTopology::AddVirtualVertexData(VirtualVertex& vertex, bool addToSolver) {
+  if (!manager_.MarkProcessed(vertex) || manager_.IsVirtualVertexRelaxed(&vertex)) return;
+  std::vector<int> entities;
+  for (const Reference* const defining : vertex.GetDefiningReferenceArray())
+    entities.push_back(defining->GetEntityTag());
+  const bool isOnTopology =
+      std::ranges::all_of(entities, [this](int entity) { return kernel_.EntityIsTopology(entity); });
+  entities.push_back(vertex.GetVirtualPointEntityTag());
+  if (isOnTopology && manager_.Relations().AreEntitiesOnOneCoordinateSystemBody(entities)) return;
+
+  const ConfigureFoundData data{.type = ConfigureFoundDataType::VirtualVertex, .object = &vertex};
+  if (!addToSolver) {
+    manager_.AddFoundData(data);
+    return;
+  }
+  manager_.AddFoundDataToSolver(data);
+  manager_.GetBehaviourGraph().AddVirtualVertex(vertex);
+}
+
+ConnectedTopology::PivotPoint ConnectedTopology::SetUpVirtualVertex(const PivotVertexData& pivot,
+                                                                    const std::set<int>& heldEntities,
+                                                                    bool isRecorded) {
+  PivotPoint point;
+  if (!pivot.isVirtual) point.entity = pivot.vertex;
+  std::vector<Reference*> references;
+  for (const int entity : pivot.definingEntities) {
+    if (!heldEntities.contains(entity)) point.freeEntities.push_back({entity, nullptr});
+    if (pivot.isVirtual) references.push_back(Reference::Create(&interaction_, entity, nullptr));
+  }
+  if (!pivot.isVirtual) return point;
+  if (point.freeEntities.size() == pivot.definingEntities.size() || std::ranges::count(references, nullptr)) return {};
+
+  NonPersistentObjectManager& found = interaction_.GetNonPersistentObjectManager();
+  VirtualVertex* vertex = interaction_.FindCommonVirtualVertex(references, &pivot.position);
+  if (!vertex) {
+    const int entity =
+        VirtualVertexFoundation::s_computeVirtualVertexPosition(&interaction_, references, pivot.position);
+    vertex = entity ? VirtualVertex::CreateForEntity(&interaction_, references, entity) : nullptr;
+    if (!vertex) return {};
+    found.AddFoundObject(vertex, 0);
+  }
+  if (found.IsCreatedVirtualVertex(vertex)) {
+    found.SetFoundLevel(vertex, 0);
+    if (isRecorded) manager_.Tipping().KeepVirtualVertex(*vertex);
+  }
+  point.entity = vertex->GetVirtualPointEntityTag();
+  point.virtualVertex = vertex;
+  return point;
 }
 
 void ConnectedTopology::AddConnectedCentrePoints(const RefDefPair& pair) {
@@ -72,6 +129,19 @@ void ConnectedTopology::AddConnectedLoopData(const RefDefPair& pair) {
 
 void ConnectedTopology::AddConnectedScaledVertexData(int point) {
   if (scaledPoints_.insert(point).second && manager_.IsEffectivelyScaled({point, nullptr})) AddScaledVertex(point);
+}
+
+// One point of an identical class stands for all.
+void ConnectedTopology::AddScaledVertex(int point) {
+  const bool isHeldByWire =
+      !kernel_.EntityIsVertex(point) ||
+      std::ranges::any_of(interaction_.GetProfileModelUtils().ProfileVertexGetAllEdges(point), [this](int edge) {
+        return manager_.IsEffectivelySelected({edge, nullptr});
+      });
+  if (!isHeldByWire) return;
+  EquivalenceClass* const identical = manager_.Relations().RefDefPairGetUsingIdenticalClass({point, nullptr});
+  if (identical && !scaledClasses_.insert(identical).second) return;
+  manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::ScaledEdgeOrVertex, .entity = point});
 }
 
 }  // namespace VOVERAD019

@@ -1,17 +1,27 @@
+// Which seeds may tip, and what becomes of their pivots.
+
 #include "configure/algorithm2/TippingRules.h"
 
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
+#include "configure/algorithm2/Expansion.h"
 #include "configure/behaviour/TippingCondition.h"
+#include "configure/purity/PurityManager.h"
+#include "features/patterns/UserDefinedPattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CoincidentPoint.h"
+#include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/Slotdog.h"
 #include "solver/Solver.h"
 
@@ -20,57 +30,151 @@ namespace VOVERAD019 {
 void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   for (const RefDefPair& seed : seeds) {
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
-      std::vector<TippingCondition> conditions = CollectTippingConditions(seed);
+      Conditions conditions = CollectTippingConditions(seed);
       if (!conditions.empty()) ProcessTippingConditions(seed, conditions);
     }
-    manager_.Find().FindEquivalenceClassesAndRelations({seed});
-    for (const RefDefPair& member : manager_.Relations().GetIdenticalClassMembers(seed)) processed_.insert(member);
+    AddProcessedClass(seed);
   }
+}
+
+void TippingRules::AddProcessedClass(const RefDefPair& member) {
+  manager_.Find().FindEquivalenceClassesAndRelations({member});
+  for (const RefDefPair& pair : manager_.Relations().GetIdenticalClassMembers(member)) processed_.insert(pair);
 }
 
 bool TippingRules::ShouldGenerateTippingRuleFromSeed(const RefDefPair& seed) {
   if (seed.instance || processed_.contains(seed)) return false;
   const Pairs members = manager_.Relations().GetIdenticalClassMembers(seed);
-  return std::ranges::all_of(members, [this](const RefDefPair& member) { return CanMemberTip(member); });
+  const EquivalenceClass* const identical = manager_.Relations().RefDefPairGetUsingIdenticalClass(seed);
+  const Reference* const headReference = identical ? identical->GetHeadReference() : nullptr;
+  const RefDefPair head = headReference ? headReference->GetRefDefPair() : RefDefPair{};
+  if (seed == head && EquivalenceClass::IsBcurveEntityClass(kernel_.EntityGetGeometryClass(seed.entity))) return false;
+  return std::ranges::all_of(members, [&](const RefDefPair& member) { return CanMemberTip(member, member == head); });
 }
 
-bool TippingRules::CanMemberTip(const RefDefPair& member) {
+bool TippingRules::CanMemberTip(const RefDefPair& member, bool isHead) {
   const int entity = member.entity;
-  const bool isOfWire = interaction_.IsProfileOrSketchEntity(entity);
-  if (isOfWire && !CanWireEntityTip(member)) return false;
-  if (!isOfWire && !kernel_.EntityIsFace(entity) && !IsHeadOrDirectedDistanceEnd(member)) return false;
+  const bool isFace = kernel_.EntityIsFace(entity);
+  if (interaction_.IsProfileOrSketchEntity(entity)) {
+    if (!CanWireEntityTip(member, isHead)) return false;
+  } else if (!isFace && !isHead && !IsDirectedDistanceEnd(member)) {
+    return false;
+  }
   const OperationsManager& operations = *manager_.GetOperationsManager();
   if (operations.IsOffsetFacesSeed(entity) || operations.IsShellThicknessSeed(entity)) return false;
   std::vector<Slotdog> slots;
-  return !kernel_.EntityIsFace(entity) || !interaction_.FaceFindSlotdogs(entity, slots);
+  if (isFace) return !interaction_.FaceFindSlotdogs(entity, slots);
+  const std::vector<int> edges =
+      kernel_.EntityIsVertex(entity) ? kernel_.VertexGetOrientedEdges(entity) : std::vector<int>{entity};
+  return std::ranges::none_of(edges, [this](int edge) { return kernel_.EntityIsLabelledOffsetCurve(edge); });
 }
 
-bool TippingRules::IsHeadOrDirectedDistanceEnd(const RefDefPair& pair) {
+bool TippingRules::IsDirectedDistanceEnd(const RefDefPair& pair) const {
   const Reference* const reference = FindReference(pair);
-  if (!reference) return false;
-  if (reference->IsEquivalenceClassHeadReference()) return true;
-  return interaction_.GetGenerateTippingRulesOnDirectedDistanceEnds() &&
+  return reference && interaction_.GetGenerateTippingRulesOnDirectedDistanceEnds() &&
          kernel_.EntityGetGeometryClass(pair.entity) == EntityClass::Point &&
          !reference->GetRelationsOfType(QOR::RelationTypeDirectedDistance, false).empty();
 }
 
-std::vector<TippingCondition> TippingRules::CollectTippingConditions(const RefDefPair& seed) {
-  if (interaction_.IsProfileOrSketchEntity(seed.entity)) return CollectTippingConditionsForProfileSeed(seed);
-  if (manager_.Relations().RefDefPairGetUsingIdenticalClass(seed)) {
-    return CollectTippingConditionsForIdenticalClassSeed(seed);
+// Edges without length stand for points, and leave their vertices nothing to tip about.
+bool TippingRules::CanWireEntityTip(const RefDefPair& pair, bool isHead) {
+  const int entity = pair.entity;
+  if (HasChangedMidPointDistance(entity) || (!isHead && !CanEntityTip(pair))) return false;
+  if (!interaction_.GetPatterns().empty() && !CanEntityTipInPatterns(pair)) return false;
+  if (kernel_.EntityIsEdge(entity)) return !kernel_.EdgeGetZeroLengthPoint(entity);
+  if (kernel_.EntityIsVertex(entity)) {
+    std::vector<int> others;
+    kernel_.VertexGetEdgesSplitZeroLength(entity, nullptr, &others);
+    return !others.empty();
   }
-  return CollectTippingConditionsForModelSeed(seed);
+  std::vector<VirtualVertex*> vertices;
+  if (!VirtualVertex::FindVirtualVertexPointReferences(&interaction_, entity, &vertices)) return true;
+  return !std::ranges::all_of(vertices, [this](const VirtualVertex* vertex) {
+    return std::ranges::all_of(vertex->GetDefiningReferenceArray(), [this](const Reference* defining) {
+      return kernel_.EdgeGetZeroLengthPoint(defining->GetEntityTag());
+    });
+  });
 }
 
-// A face tips about what is tangent to it: without a relation that says so there is nothing.
-std::vector<TippingCondition> TippingRules::CollectTippingConditionsForModelSeed(const RefDefPair& seed) {
+bool TippingRules::HasChangedMidPointDistance(int edge) const {
+  if (interaction_.GetCoincidentPoints().empty() || !interaction_.EntityIsProfileEdge(edge)) return false;
+  const Reference* middle = nullptr;
+  for (const CoincidentPoint* const point : interaction_.GetCoincidentPoints()) {
+    const Reference* const owner = point->GetOwnerEntityReference();
+    const bool isMiddle =
+        owner && owner->GetEntityTag() == edge && point->GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint;
+    if (isMiddle && manager_.IsInitialSeedEntity(point->GetGeometryTag())) middle = point->GetGeometryReference();
+  }
+  return middle && std::ranges::any_of(
+                       manager_.GetOperationsManager()->GetRelationsToChange(), [middle](const Relation* relation) {
+                         const QOR::RelationType type = relation->GetRelationType();
+                         return (type == QOR::RelationTypeDistance || type == QOR::RelationTypeDirectedDistance) &&
+                                std::ranges::count(relation->GetReferences(), middle) > 0;
+                       });
+}
+
+// A wire tips where its neighbours do not move as one.
+bool TippingRules::CanEntityTip(const RefDefPair& pair) {
+  std::vector<int> edges;
+  if (kernel_.EntityIsEdge(pair.entity)) {
+    const Pairs members = manager_.Relations().GetIdenticalClassMembers(pair);
+    if (std::ranges::any_of(members, [this](const auto& each) { return manager_.IsEntityRigidlySelected(each); })) {
+      return false;
+    }
+    for (const int vertex : kernel_.EdgeGetVertices(pair.entity)) {
+      const std::vector<int> others = vertex ? kernel_.VertexGetOtherEdges(pair.entity, vertex) : std::vector<int>();
+      if (others.empty()) return true;
+      edges.insert(edges.end(), others.begin(), others.end());
+    }
+  } else if (kernel_.EntityIsVertex(pair.entity)) {
+    edges = interaction_.GetProfileModelUtils().ProfileVertexGetAllEdges(pair.entity);
+  }
+  if (edges.empty()) return true;
+
+  Pairs pairs;
+  for (const int edge : edges) pairs.push_back({edge, nullptr});
+  if (manager_.AreReferencesRigid(pairs, true) || manager_.GetExpansion().AreReferencesScalable(pairs)) return false;
+  if (!interaction_.EntityIsProfileOrSketchVertex(pair.entity)) return true;
+  std::vector<int> star = edges;
+  for (const int edge : edges) {
+    for (const int vertex : kernel_.EdgeGetVertices(edge)) star.push_back(vertex);
+  }
+  return !manager_.GetExpansion().GetRigidCollections().AreEntitiesInSameEntityCollection(star, nullptr);
+}
+
+// Copies go where the first occurrence goes.
+bool TippingRules::CanEntityTipInPatterns(const RefDefPair& pair) const {
+  const Reference* const reference = FindReference(pair);
+  if (!reference) return true;
+  const UserDefinedPattern* placed = nullptr;
+  int placedCount = 0;
+  for (Object* const user : reference->GetUsingObjects()) {
+    const auto* const pattern = dynamic_cast<const Pattern*>(user);
+    if (pattern && pattern->GetRigidOccurrences()) return false;
+    if (const auto* const own = dynamic_cast<const UserDefinedPattern*>(user)) {
+      placed = own;
+      ++placedCount;
+    }
+  }
+  int occurrence = 0;
+  return placedCount != 1 || !placed->GetOccurrenceIndex(pair.entity, occurrence) || occurrence <= 0 ||
+         !placed->GetPatternFace(pair.entity, 0);
+}
+
+bool TippingRules::IsOfFreeConic(const RefDefPair& seed) const {
+  if (!kernel_.EntityIsEdge(seed.entity) || kernel_.EntityGetGeometryClass(seed.entity) != EntityClass::Conic) {
+    return false;
+  }
+  if (manager_.GetExpansion().GetRigidCollections().IsRefDefPairInEntityCollection(seed) ||
+      manager_.HasUnrelaxedRelationOfType(seed.entity, QOR::RelationTypeRigid)) {
+    return false;
+  }
+  if (interaction_.GetPatterns().empty()) return true;
   const Reference* const reference = FindReference(seed);
-  const bool isTied = reference && std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
-                        return relation->GetRelationType() == QOR::RelationTypeTangent ||
-                               relation->GetRelationType() == QOR::RelationTypeDirectedDistance;
-                      });
-  const bool keepsHeight = manager_.GetEntityRecordFlag(seed.entity, nullptr, nullptr, nullptr);
-  return isTied || keepsHeight ? CollectTippingConditionsOfTiedSeed(seed) : std::vector<TippingCondition>();
+  return reference && std::ranges::any_of(reference->GetFilteredFacePatterns(), [&](const Pattern* pattern) {
+           int occurrence = -1;
+           return pattern->GetOccurrenceIndex(seed.entity, occurrence) && occurrence == 0;
+         });
 }
 
 void TippingRules::GenerateLatentRules(const Pairs& pairs) {
@@ -91,6 +195,19 @@ void TippingRules::UpdateTippingVerticesAfterConfigure() {
                         manager_.WasRuleSolved(rules[first.rulePosition], true);
     if (!isHeld) DeleteVirtualVertexIfUnused(first);
   }
+}
+
+void TippingRules::DeleteVirtualVertexIfUnused(const TippingData& tipping) {
+  VirtualVertex* const vertex = tipping.virtualVertex;
+  if (!vertex || !manager_.IsVirtualVertexCreated(vertex) || pivots_.contains(vertex) ||
+      !manager_.Purity().IsVirtualVertexPointPure(*vertex)) {
+    return;
+  }
+  manager_.ForgetProcessed(*vertex);
+  if (ConfigureFoundData* const data = manager_.GetFoundData().ContainsQORObject(vertex->GetTag())) {
+    data->object = nullptr;
+  }
+  vertex->Destroy();
 }
 
 }  // namespace VOVERAD019

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "configure/ConfigureRule.h"
+#include "features/chamfers/ChamferDataUnit.h"
 
 namespace VOVERAD019 {
 
@@ -10,10 +11,13 @@ namespace VOVERAD019 {
 class TippingCondition {
  public:
   using Pairs = std::vector<RefDefPair>;
+  using OffsetPlace = ChamferDataUnit::OffsetConfiguration;
 
   static TippingCondition AboutTangents(const RefDefPair& seed, Pairs tangents);
   static TippingCondition AboutNeighbour(const RefDefPair& seed, int neighbour, bool findVirtualVertex = true);
 
+  bool IsAboutTangents() const { return !neighbour; }
+  RefDefPair GetPivot() const;                           // the first, where it is about several
   bool operator==(const TippingCondition& other) const;  // about the same; the seed does not count
 
   RefDefPair seed;
@@ -22,7 +26,10 @@ class TippingCondition {
   Pairs tangents;
   bool isToBeAttempted = true;
   bool findVirtualVertex = true;  // when the neighbour is a vertex that cannot be a pivot by itself
+  // Of wires that keep their distance: the blend or chamfer at the pivot, and its place in the pair.
   int blend = 0;
+  OffsetPlace offsetBlend{};
+  OffsetPlace offsetChamfer{};
   Pairs referenceEntities;
   std::vector<ConfigureRule> rules;  // made for it
 };

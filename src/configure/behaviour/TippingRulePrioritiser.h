@@ -1,42 +1,76 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
-#include "interaction/base/RefDefPair.h"
+#include "geometry/Vec.h"
+#include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
 
 class BehaviourGraph;
 
-// Knows which tipping rule comes first, and which of them contradict each other. Rules are named by their position in
-// the configure.
+// Knows which tipping rule comes first, and which of them are so alike that one rule has to hold all or none. Rules are
+// named by their position in the configure.
 class TippingRulePrioritiser {
  public:
   explicit TippingRulePrioritiser(BehaviourGraph& graph) : graph_(graph) {}
 
-  // What is known of one tipping rule.
-  struct RuleRecord {
-    std::set<int> ranks;                        // of the conditions that it was made for; the lowest counts
-    std::vector<RefDefPair> depthDependencies;  // the pairs whose depths give its own
-    int depth = -1;
-    bool isPrevented = false;
-  };
-  RuleRecord& Register(int rule) { return records_[rule]; }
-  bool IsPreventedRule(int rule) const;
-  bool IsLessThan(int a, int b, bool isFull) const;  // a comes first
+  // Why a rule was made. The lower comes first.
+  enum class Origin { ComplexFeature, DualCondition, Conic, SingleCondition, Pivot };
 
-  // Before each choice of a rule, as depths and what is fixed have changed.
-  void UpdateTippingData() {
-    if (!records_.empty()) UpdateRecords();
-  }
+  // What speaks for a rule. One that is made several times keeps the first answers, and the largest of the sizes.
+  struct Criteria {
+    std::set<Origin> origins;                   // the lowest counts
+    std::vector<RefDefPair> depthDependencies;  // the nearest of them gives the depth of the rule
+    int entity = 0;
+    int identifier = 0;      // of the entity
+    int flangePosition = 2;  // of a thickness face: 0 or 1 where a flange places its plate
+    bool isOfWire = false;
+
+    // Of wires: the point that is held, and the seed that tips about it.
+    std::optional<Vec> position;
+    double offsetRadius = 0;
+    bool isInOffsetChain = false;
+    int edgeCount = 0;
+    std::optional<double> weight;
+  };
+  void Register(int rule, const Criteria& criteria);
+  // The seed can tip about either of two places, and this rule holds the first one.
+  void RegisterDualCondition(int rule, int other, const RefDefPair& pair, int seed);
+  void LeaveOutOfCompositeRules(int rule) { notForComposites_.insert(rule); }
+  void PreventRule(int rule) { prevented_.insert(rule); }
+  bool IsPreventedRule(int rule) const { return prevented_.contains(rule); }
+  const Criteria* FindCriteria(int rule) const;  // null for a rule that does not tip
+
+  bool IsLessThan(int a, int b, bool isFull) const;  // a comes first
+  void UpdateTippingData();  // before each choice of a rule, as depths and what is fixed have changed
+  // Of rules that are equally good, one that holds all of them stands for each. None when nothing is to be tried.
+  std::optional<int> ChooseRuleToAttempt(int rule);
 
  private:
-  void UpdateRecords();
+  using Rules = std::set<int>;
+
+  void UpdateDepths();
+  void TieRigidlyConnectedRules();
+  void GroupAmbiguousRules();
+  bool AreEquivalent(int a, int b) const { return !IsLessThan(a, b, false) && !IsLessThan(b, a, false); }
+  bool AreSeedsFixed(const Rules& rules) const;
+  void AddCoDependence(int a, int b);
 
   BehaviourGraph& graph_;
-  std::map<int, RuleRecord> records_;
+  std::map<int, Criteria> criteria_;
+  std::map<int, int> depths_;  // -1 when nothing of the rule was reached
+  Rules prevented_;
+  Rules notForComposites_;
+
+  std::map<int, Rules> coDependent_;  // both ways
+  std::map<RefDefPair, int, RefDefPairLessThan> dualConditionRules_;
+  std::map<int, std::vector<int>> seeds_;
+  std::vector<Rules> ambiguous_;     // groups, as of the last update
+  std::map<Rules, int> composites_;  // by what they hold
 };
 
 }  // namespace VOVERAD019

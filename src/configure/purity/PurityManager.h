@@ -22,6 +22,7 @@ class PatternPosition;
 class PureConnectionSearcher;
 class PureExpansion;
 class Relation;
+class VirtualVertex;
 
 // Decides for a configure which entities can be left to the face change, since nothing but their connections holds
 // them. All others go to the solver.
@@ -78,6 +79,8 @@ class PurityManager {
   bool IsScaledEdgeConnectionImpure(int edge) const;
   bool IsOffsetRelationConnectionImpure(const Relation& relation, const int* seed);
   bool IsMirrorImpure(const Mirror& mirror) const;
+  bool IsSharedDependentBlendImpure(int face, int other);
+  bool IsVirtualVertexPointPure(VirtualVertex& vertex);
   bool IsDependentFacePatternPositionImpure(const PatternPosition& position);
 
  private:

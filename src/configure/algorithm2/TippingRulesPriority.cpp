@@ -1,0 +1,195 @@
+// What speaks for each tipping rule, and those that compete.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedProfiles.h"
+#include "configure/algorithm2/ConnectedRelations.h"
+#include "configure/algorithm2/TippingRules.h"
+#include "configure/behaviour/BehaviourGraph.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
+#include "configure/behaviour/TippingCondition.h"
+#include "features/ModelDataCache.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/NonPersistentObjectManager.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/VirtualVertex.h"
+#include "relations/EquivalenceClass.h"
+#include "sheetmetal/ProfileModelUtils.h"
+
+namespace VOVERAD019 {
+namespace {
+
+using Origin = TippingRulePrioritiser::Origin;
+
+struct DualWeights {
+  std::optional<double> first, second;
+};
+
+// Of two ways to tip a wire about the same references, the nearer or the straighter one is preferred.
+DualWeights ComputeDualConditionTippingWeights(Interaction& interaction, const TippingCondition& first,
+                                               const TippingCondition& second) {
+  const TippingCondition::Pairs& references = first.referenceEntities;
+  if (references.empty() || references != second.referenceEntities ||
+      !interaction.IsProfileOrSketchEntity(references.front().entity)) {
+    return {};
+  }
+  BXUtils& kernel = interaction.GetBXUtils();
+  GeometryDefinition point;
+  if (references.size() == 1 &&
+      kernel.EntityGetGeometryDefinition(references.front().entity, point) == EntityClass::Point) {
+    const auto measure = [&](const TippingCondition& condition) -> std::optional<double> {
+      double distance = 0;
+      const int entity = condition.GetPivot().entity;
+      const int geometry = kernel.EntityIsGeometry(entity) ? entity : kernel.TopolGetGeometry(entity);
+      if (!kernel.GeometryGetDistanceToVector(geometry, point.position, distance)) return std::nullopt;
+      return distance;
+    };
+    const DualWeights distances = {measure(first), measure(second)};
+    return distances.first && distances.second ? distances : DualWeights();
+  }
+  const auto weigh = [&](const TippingCondition& condition) {
+    const RefDefPair pivot = condition.GetPivot();
+    if (std::ranges::count(references, pivot) > 0) return 1.0;
+    const EntityClass geometry = kernel.EntityGetGeometryClass(pivot.entity);
+    return geometry == EntityClass::Line ? 0.9 : geometry == EntityClass::Circle ? 0.8 : 0.0;
+  };
+  const bool areBothReferences =
+      std::ranges::count(references, first.GetPivot()) > 0 && std::ranges::count(references, second.GetPivot()) > 0;
+  return areBothReferences ? DualWeights() : DualWeights{weigh(first), weigh(second)};
+}
+
+// A round thing between two parallel ones can turn about either of them.
+bool AreDualConditionTopologiesParallel(BXUtils& kernel, int seed, int first, int second) {
+  const EntityClass shape = kernel.EntityGetGeometryClass(seed);
+  if (shape != EntityClass::Cylinder && shape != EntityClass::Circle) return false;
+  const EntityClass flat = shape == EntityClass::Cylinder ? EntityClass::Plane : EntityClass::Line;
+  GeometryDefinition a, b;
+  return kernel.EntityGetGeometryDefinition(first, a) == flat &&
+         kernel.EntityGetGeometryDefinition(second, b) == flat && AreDirsParallel(a.axis, b.axis);
+}
+
+}  // namespace
+
+// Two ways to tip, of which one may hold. What moves with the edit cannot be held.
+void TippingRules::ProcessDualConditionTipping(TippingCondition& first, TippingCondition& second) {
+  DefineRulesForTippingCondition(first);
+  DefineRulesForTippingCondition(second);
+  if (first.rules.empty() || second.rules.empty()) return;
+  const DualWeights weights = ComputeDualConditionTippingWeights(interaction_, first, second);
+  const auto process = [&](const TippingCondition& own, const TippingCondition& other, std::optional<double> weight) {
+    const ConfigureRule& rule = own.rules.front();
+    if (GetRulePosition(rule) < 0) return;
+    if (!own.isToBeAttempted || IsOfSelection(rule)) return PreventTippingBehaviour(rule);
+    DefineTippingRuleCluster(rule);
+    RegisterDualCondition(rule, other.rules.front(), own.seed.entity, weight);
+  };
+  process(first, second, weights.first);
+  process(second, first, weights.second);
+}
+
+void TippingRules::RegisterDualCondition(const ConfigureRule& rule, const ConfigureRule& other, int seed,
+                                         std::optional<double> weight) {
+  const RefDefPair& pivot = rule.GetRefDefPair();
+  Criteria criteria{.origins = {Origin::DualCondition}, .depthDependencies = {pivot}, .weight = weight};
+  criteria.isOfWire = interaction_.IsProfileOrSketchEntity(pivot.entity);
+  if (criteria.isOfWire) AddCriteriaOfWire(pivot, seed, criteria);
+  RegisterRule(rule, criteria);
+
+  TippingRulePrioritiser& prioritiser = manager_.GetTippingRulePriority();
+  const int position = GetRulePosition(rule);
+  const int otherPosition = GetRulePosition(other);
+  if (otherPosition >= 0) prioritiser.RegisterDualCondition(position, otherPosition, pivot, seed);
+  if (AreDualConditionTopologiesParallel(kernel_, seed, pivot.entity, other.GetBXEntity())) {
+    prioritiser.LeaveOutOfCompositeRules(position);
+  }
+}
+
+void TippingRules::AddCriteriaOfWire(const RefDefPair& pivot, int seed, Criteria& criteria) const {
+  GeometryDefinition point, circle;
+  if (kernel_.EntityGetGeometryDefinition(pivot.entity, point) == EntityClass::Point) {
+    criteria.position = point.position;
+    const Reference* const reference = FindReference({seed, nullptr});
+    const EquivalenceClass* const members = reference ? reference->GetEquivalenceClass(0) : nullptr;
+    const Reference* const head = members ? members->GetHeadReference() : nullptr;
+    if (head && !head->GetRelationsOfType(QOR::RelationTypeOffset, false).empty()) {
+      if (kernel_.EntityGetGeometryDefinition(seed, circle) == EntityClass::Circle) {
+        criteria.offsetRadius = circle.radius;
+      }
+      criteria.isInOffsetChain = manager_.Profiles().ProfileEntityIsInOffsetChainWithSeed(seed);
+    }
+  }
+  if (kernel_.EntityIsVertex(pivot.entity)) {
+    const auto& edges = interaction_.GetProfileModelUtils().ProfileVertexGetAllEdges(pivot.entity);
+    criteria.edgeCount = static_cast<int>(edges.size());
+  }
+}
+
+// With what is known of its entity. Thickness faces that a flange places come before others.
+void TippingRules::RegisterRule(const ConfigureRule& rule, Criteria criteria) {
+  criteria.entity = rule.GetBXEntity();
+  criteria.identifier = kernel_.EntityGetIdentifier(criteria.entity);
+  if (interaction_.Model()->FaceIsThicknessFace(criteria.entity)) {
+    const int plate = interaction_.Model()->FaceGetPlate(criteria.entity);
+    const bool isPlaced = manager_.GetContourFlangePlatePositionsOfPlate(plate);
+    const bool isBase = manager_.GetBasePlateForColumnsMap().contains(plate);
+    if (isPlaced != isBase) criteria.flangePosition = isPlaced ? 1 : 0;
+  }
+  manager_.GetTippingRulePriority().Register(GetRulePosition(rule), criteria);
+}
+
+int TippingRules::GetRulePosition(const ConfigureRule& rule) const {
+  return manager_.GetRules().GetRulePosition(rule).value_or(-1);
+}
+
+bool TippingRules::IsOfSelection(const ConfigureRule& rule) const {
+  const RefDefPair& pair = rule.GetRefDefPair();
+  return manager_.IsRigidlySelectedOrMadeRigid(pair) || manager_.IsEffectivelySelectedOrScaled(pair);
+}
+
+bool TippingRules::DefineTippingRuleCluster(const ConfigureRule& rule) {
+  return !manager_.GetTippingRulePriority().IsPreventedRule(GetRulePosition(rule)) &&
+         manager_.DefineRuleCluster({ConfigureRuleCluster::Tipping, {rule}});
+}
+
+void TippingRules::PreventTippingBehaviour(const ConfigureRule& rule) {
+  const int position = GetRulePosition(rule);
+  manager_.GetTippingRulePriority().PreventRule(position);
+  manager_.GetBehaviourGraph().PreventTippingBehaviour(position);
+}
+
+void TippingRules::DefineThicknessFaceTippingRule(int face) {
+  const ConfigureRule rule(QOR::RuleTypeDoNotMove, {{face, nullptr}});
+  if (!manager_.AddNewRule(rule).isNew || !DefineTippingRuleCluster(rule)) return;
+  RegisterRule(rule, {.origins = {Origin::ComplexFeature}, .depthDependencies = {{face, nullptr}}});
+}
+
+// Other virtual vertices on the seed belong to the nearer one of the two places about which it tips.
+void TippingRules::LinkVirtualVertices(const RefDefPair& seed, const Conditions& conditions) {
+  const Reference* const reference = FindReference(seed);
+  const bool haveRules = std::ranges::none_of(conditions, [](const auto& each) { return each.rules.empty(); });
+  if (!reference || !haveRules) return;
+  Pairs pivots;
+  for (const TippingCondition& condition : conditions) pivots.push_back(condition.rules.front().GetRefDefPair());
+  for (VirtualVertex* const vertex : reference->GetVirtualVertices()) {
+    const int point = vertex->GetVirtualPointEntityTag();
+    if (manager_.IsVirtualVertexCreated(vertex) || std::ranges::count(pivots, point, &RefDefPair::entity) > 0) continue;
+    const RefDefPair* nearest = nullptr;
+    double smallest = 0;
+    for (const RefDefPair& pivot : pivots) {
+      double distance = 0;
+      const int geometry =
+          kernel_.EntityIsGeometry(pivot.entity) ? pivot.entity : kernel_.TopolGetGeometry(pivot.entity);
+      if (!kernel_.GeometryGetDistanceToVector(geometry, vertex->GetVirtualPointPosition(), distance)) continue;
+      if (nearest && distance >= smallest) continue;
+      nearest = &pivot;
+      smallest = distance;
+    }
+    if (nearest) manager_.GetBehaviourGraph().AddVirtualVertexToEntity(*vertex, *nearest);
+  }
+}
+
+}  // namespace VOVERAD019

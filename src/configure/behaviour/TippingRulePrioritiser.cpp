@@ -1,0 +1,184 @@
+#include "configure/behaviour/TippingRulePrioritiser.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "common/Stopwatch.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/RuleGenerators.h"
+#include "configure/behaviour/BehaviourGraph.h"
+#include "configure/behaviour/BehaviourNode.h"
+#include "diagnostics/InfoCollector.h"
+#include "geometry/Tolerances.h"
+#include "geometry/ValueOrderings.h"
+#include "interaction/Interaction.h"
+
+namespace VOVERAD019 {
+
+// What is known of rules.
+
+void TippingRulePrioritiser::Register(int rule, const Criteria& criteria) {
+  const auto [place, isNew] = criteria_.try_emplace(rule, criteria);
+  if (isNew) return;
+  Criteria& known = place->second;
+  known.origins.insert(criteria.origins.begin(), criteria.origins.end());
+  known.depthDependencies.insert(known.depthDependencies.end(), criteria.depthDependencies.begin(),
+                                 criteria.depthDependencies.end());
+  known.isOfWire = known.isOfWire || criteria.isOfWire;
+  known.isInOffsetChain = known.isInOffsetChain || criteria.isInOffsetChain;
+  known.edgeCount = std::max(known.edgeCount, criteria.edgeCount);
+  known.offsetRadius = std::max(known.offsetRadius, criteria.offsetRadius);
+  known.weight = std::max(known.weight, criteria.weight);
+  if (!known.position) known.position = criteria.position;
+}
+
+void TippingRulePrioritiser::RegisterDualCondition(int rule, int other, const RefDefPair& pair, int seed) {
+  AddCoDependence(rule, other);
+  dualConditionRules_.insert_or_assign(pair, rule);
+  seeds_[rule].push_back(seed);
+}
+
+void TippingRulePrioritiser::AddCoDependence(int a, int b) {
+  coDependent_[a].insert(b);
+  coDependent_[b].insert(a);
+}
+
+const TippingRulePrioritiser::Criteria* TippingRulePrioritiser::FindCriteria(int rule) const {
+  const auto found = criteria_.find(rule);
+  return found == criteria_.end() ? nullptr : &found->second;
+}
+
+// The order.
+
+namespace {
+
+int Compare(double a, double b) { return IsEqualLinear(a, b) ? 0 : a < b ? -1 : 1; }
+
+template <class Value>
+int CompareValues(const Value& a, const Value& b) {
+  return a == b ? 0 : a < b ? -1 : 1;
+}
+
+// One without comes last.
+template <class Value, class Comparison>
+int CompareOptional(const std::optional<Value>& a, const std::optional<Value>& b, Comparison compare) {
+  return a && b ? compare(*a, *b) : CompareValues(!a, !b);
+}
+
+}  // namespace
+
+// The first difference decides. What lies farthest from the edit is held first.
+bool TippingRulePrioritiser::IsLessThan(int a, int b, bool isFull) const {
+  static const Criteria none;
+  const Criteria* const known[] = {FindCriteria(a), FindCriteria(b)};
+  const Criteria& first = known[0] ? *known[0] : none;
+  const Criteria& second = known[1] ? *known[1] : none;
+  const auto depth = [this](int rule) {
+    const auto found = depths_.find(rule);
+    return found == depths_.end() ? -1 : found->second;
+  };
+  const auto origin = [](const Criteria& criteria) {
+    return criteria.origins.empty() ? Origin::Pivot : *criteria.origins.begin();
+  };
+  const auto byWeight = [&] {
+    return CompareOptional(first.weight, second.weight, [](double x, double y) { return Compare(y, x); });
+  };
+  if (const int order = CompareValues(depth(b), depth(a))) return order < 0;
+  if (const int order = CompareValues(first.flangePosition, second.flangePosition)) return order < 0;
+  if (const int order = CompareValues(origin(first), origin(second))) return order < 0;
+  if (const int order = CompareValues(second.isOfWire, first.isOfWire)) return order < 0;
+  if (!isFull) return byWeight() < 0;
+
+  if (const int order = Compare(second.offsetRadius, first.offsetRadius)) return order < 0;
+  if (const int order = CompareValues(second.isInOffsetChain, first.isInOffsetChain)) return order < 0;
+  if (const int order = CompareValues(first.edgeCount > 0, second.edgeCount > 0)) return order < 0;
+  if (const int order = CompareValues(second.edgeCount, first.edgeCount)) return order < 0;
+  if (const int order = byWeight()) return order < 0;
+  if (const int order = CompareOptional(first.position, second.position, CompareVecs)) return order < 0;
+  if (const int order = CompareValues(first.identifier, second.identifier)) return order < 0;
+  return first.entity < second.entity;
+}
+
+// The update.
+
+void TippingRulePrioritiser::UpdateTippingData() {
+  if (criteria_.empty()) return;
+  InfoCollector& collector = graph_.GetInteraction().GetInfoCollector();
+  const Stopwatch depths;
+  UpdateDepths();
+  collector.IncrementUpdateTippingDataSupplyDepthsTime(depths.TimeElapsedSeconds());
+  const Stopwatch rigidity;
+  TieRigidlyConnectedRules();
+  collector.IncrementUpdateTippingDataSupplyRigidityTime(rigidity.TimeElapsedSeconds());
+  const Stopwatch ambiguity;
+  GroupAmbiguousRules();
+  collector.IncrementUpdateTippingDataCalculateAmbiguityTime(ambiguity.TimeElapsedSeconds());
+}
+
+void TippingRulePrioritiser::UpdateDepths() {
+  for (const auto& [rule, criteria] : criteria_) {
+    int depth = -1;
+    for (const RefDefPair& pair : criteria.depthDependencies) {
+      const BehaviourNode* const node = graph_.FindBehaviourNode(pair);
+      const int own = node ? node->GetMinDepthFromSeed() : -1;
+      if (own >= 0 && (depth < 0 || own < depth)) depth = own;
+    }
+    depths_[rule] = depth;
+  }
+}
+
+// Places that move as one are held by rules that depend on each other.
+void TippingRulePrioritiser::TieRigidlyConnectedRules() {
+  for (const auto& [pair, rule] : dualConditionRules_) {
+    for (const RefDefPair& connected : graph_.GetRigidlyConnectedRefDefPairs(pair)) {
+      const auto other = dualConditionRules_.find(connected);
+      if (other != dualConditionRules_.end() && other->second != rule) AddCoDependence(rule, other->second);
+    }
+  }
+}
+
+// Rules that depend on each other while nothing says which comes first, and all that are so tied to them.
+void TippingRulePrioritiser::GroupAmbiguousRules() {
+  ambiguous_.clear();
+  Rules grouped;
+  for (const auto& [start, others] : coDependent_) {
+    if (grouped.contains(start) || IsPreventedRule(start)) continue;
+    std::vector<int> group = {start};
+    for (std::size_t i = 0; i < group.size(); ++i) {
+      if (!grouped.insert(group[i]).second) continue;
+      for (const int other : coDependent_.at(group[i])) {
+        if (!grouped.contains(other) && !IsPreventedRule(other) && AreEquivalent(group[i], other)) {
+          group.push_back(other);
+        }
+      }
+    }
+    if (group.size() > 1) ambiguous_.emplace_back(group.begin(), group.end());
+  }
+}
+
+bool TippingRulePrioritiser::AreSeedsFixed(const Rules& rules) const {
+  return std::ranges::all_of(rules, [this](int rule) {
+    const auto seeds = seeds_.find(rule);
+    return seeds != seeds_.end() && std::ranges::all_of(seeds->second, [this](int seed) {
+             return graph_.IsFixed({seed, nullptr});
+           });
+  });
+}
+
+std::optional<int> TippingRulePrioritiser::ChooseRuleToAttempt(int rule) {
+  const auto group = std::ranges::find_if(ambiguous_, [rule](const Rules& rules) { return rules.contains(rule); });
+  if (group == ambiguous_.end()) return rule;
+  Rules candidates;
+  std::ranges::set_difference(*group, notForComposites_, std::inserter(candidates, candidates.end()));
+  if (candidates.size() < 2 || AreSeedsFixed(*group)) return std::nullopt;
+
+  auto composite = composites_.find(candidates);
+  if (composite == composites_.end()) {
+    const int made = graph_.GetManager().Generators().GenerateCompositeRule({candidates.begin(), candidates.end()});
+    if (made < 0) return std::nullopt;
+    composite = composites_.emplace(candidates, made).first;
+  }
+  return composite->second;
+}
+
+}  // namespace VOVERAD019
