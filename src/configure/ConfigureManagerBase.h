@@ -183,8 +183,10 @@ class ConfigureManagerBase {
   void AddEntityRefDefPairs(const RefDefPair& pair, Pairs& pairs, bool followSections);  // adds
   void AddRefDefPairsOfPart(const QORPart& part, int except, Pairs& pairs);  // adds all that references name
   Pairs GetOtherInstanceRefDefPairs(const RefDefPair& pair);                 // itself first
-  Pairs IdentifyEntitiesNotOnBoundary(const Pairs& pairs);                   // the faces that are amid others of them
-  void PrePopulateModelDataCache(const Pairs& pairs);                        // those are no blends and no chamfers
+  Pairs CompleteForInstances(
+      const Pairs& pairs) const;  // each once; those of the part also as each instance shows them
+  Pairs IdentifyEntitiesNotOnBoundary(const Pairs& pairs);  // the faces that are amid others of them
+  void PrePopulateModelDataCache(const Pairs& pairs);       // those are no blends and no chamfers
 
   // Parts and coordinate systems, as the configure has cached them. [ConfigureManagerBaseCache.cpp]
   struct PartInstances {
@@ -240,6 +242,9 @@ class ConfigureManagerBase {
   bool IsVirtualVertexCreated(const VirtualVertex* virtualVertex) const;
   bool IsEquivalenceClassCreated(const EquivalenceClass* equivalenceClass) const;
   bool IsEquivalenceClassFound(const EquivalenceClass* equivalenceClass) const;
+  // A class is seen to when it is met first, and for its head when it has got one since.
+  enum class ClassVisit { First, ForHead, Done, NotInSolver };
+  ClassVisit VisitEquivalenceClass(EquivalenceClass* equivalenceClass);
   bool HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const;
   // How an end moves that rests on plates which other relations hold. The flag tells that one of its own counts.
   QOR::RelationEndBehaviourType DetermineSupportingReferenceBehaviour(ReferenceBase* reference,
@@ -345,6 +350,7 @@ class ConfigureManagerBase {
   std::map<QORBody, CoordinateSystem*> bodyCoordinateSystems_;
 
   // Fixed and rigid.
+  ByObject<EquivalenceClass, bool> metClasses_;  // true: with a head reference
   ObjectSet<EquivalenceClass> fixedEquivalenceClasses_;
   ObjectSet<EquivalenceClass> fixedAxisEquivalenceClasses_;
   std::map<std::pair<int, int>, bool> rpfUnderRigidity_;  // by rigid feature and under

@@ -67,18 +67,9 @@ bool ConfigureManagerBase::IsExcludedFromOrtholock(const RefDefPair& pair) {
 
 // A seed counts in every instance of its part.
 void ConfigureManagerBase::InitialiseOrtholockExcluderSeeds(const Pairs& seeds) {
-  PairSet seen;
-  Pairs spread;
-  for (const RefDefPair& seed : seeds) {
-    if (!seen.insert({seed.entity, nullptr}).second) continue;
-    spread.push_back({seed.entity, nullptr});
-    if (BaseOf(interaction_)->GetInstances().empty()) continue;
-    const QORBody body = BaseOf(interaction_)->EntityGetParentBody(seed.entity);
-    for (Instance* const instance : BaseOf(interaction_)->GetInstances()) {
-      if (std::ranges::count(instance->GetQORPart().GetParentBodies(), body)) spread.push_back({seed.entity, instance});
-    }
-  }
-  ortholockFaceExcluder_->SetInitialSeeds(spread);
+  Pairs ofPart;
+  for (const RefDefPair& seed : seeds) ofPart.push_back({seed.entity, nullptr});
+  ortholockFaceExcluder_->SetInitialSeeds(CompleteForInstances(ofPart));
 }
 
 }  // namespace VOVERAD019

@@ -59,6 +59,24 @@ ConfigureManagerBase::Pairs ConfigureManagerBase::GetOtherInstanceRefDefPairs(co
   return pairs;
 }
 
+ConfigureManagerBase::Pairs ConfigureManagerBase::CompleteForInstances(const Pairs& pairs) const {
+  PairSet seen;
+  Pairs completed;
+  const auto add = [&](const RefDefPair& pair) {
+    if (seen.insert(pair).second) completed.push_back(pair);
+  };
+  const std::vector<Instance*>& instances = BaseOf(interaction_)->GetInstances();
+  for (const RefDefPair& pair : pairs) {
+    add(pair);
+    if (pair.instance || instances.empty()) continue;
+    const QORBody body = BaseOf(interaction_)->EntityGetParentBody(pair.entity);
+    for (Instance* const instance : instances) {
+      if (std::ranges::count(instance->GetQORPart().GetParentBodies(), body)) add({pair.entity, instance});
+    }
+  }
+  return completed;
+}
+
 // One entity on a construction body, and none is told.
 ConfigureManagerBase::Pairs ConfigureManagerBase::IdentifyEntitiesNotOnBoundary(const Pairs& pairs) {
   BXUtils kernel;

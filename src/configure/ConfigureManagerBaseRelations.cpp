@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
@@ -12,6 +13,7 @@
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/finder/FoundRelationship.h"
@@ -65,6 +67,17 @@ bool ConfigureManagerBase::IsEquivalenceClassCreated(const EquivalenceClass* equ
 bool ConfigureManagerBase::IsEquivalenceClassFound(const EquivalenceClass* equivalenceClass) const {
   return GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased &&
          interaction_->GetNonPersistentObjectManager().IsFoundEquivalenceClass(equivalenceClass);
+}
+
+// The head of a class that the solver does not have comes with it, should it ever need the class.
+ConfigureManagerBase::ClassVisit ConfigureManagerBase::VisitEquivalenceClass(EquivalenceClass* equivalenceClass) {
+  const bool hasHead = equivalenceClass->GetHeadReference();
+  const auto [met, isNew] = metClasses_.try_emplace(equivalenceClass, hasHead);
+  if (isNew) return ClassVisit::First;
+  if (!hasHead || met->second) return ClassVisit::Done;
+  met->second = true;
+  const ConfigureFoundData* const known = foundData_->ContainsQORObject(equivalenceClass->GetTag());
+  return known && !known->isAddedToSolver ? ClassVisit::NotInSolver : ClassVisit::ForHead;
 }
 
 bool ConfigureManagerBase::HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const {

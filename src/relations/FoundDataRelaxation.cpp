@@ -4,7 +4,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "common/Lists.h"
 #include "configure/ConfigureOptions.h"
-#include "configure/ConfigureRule.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"

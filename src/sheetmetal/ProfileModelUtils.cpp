@@ -4,7 +4,7 @@
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/ConfigureRule.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "geometry/ValueOrderings.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -170,6 +170,29 @@ std::vector<int> ProfileModelUtils::ProfileVertexGetCoincidentVertices(int verte
     if (interaction_->GetBXUtils().EntityIsVertex(member.entity)) vertices.push_back(member.entity);
   }
   return vertices;
+}
+
+const std::vector<int>& ProfileModelUtils::ProfileVertexGetAllEdges(int vertex) {
+  const auto known = vertexEdges_.find(vertex);
+  if (known != vertexEdges_.end()) return known->second;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::vector<int> edges;
+  const auto add = [&edges](const std::vector<int>& more) {
+    for (const int edge : more) {
+      if (std::ranges::find(edges, edge) == edges.end()) edges.push_back(edge);
+    }
+  };
+  add(kernel.VertexGetOrientedEdges(vertex));
+  for (const int coincident : ProfileVertexGetCoincidentVertices(vertex))
+    add(kernel.VertexGetOrientedEdges(coincident));
+  add(ProfileVertexGetTJunctions(vertex));
+  return vertexEdges_[vertex] = std::move(edges);
+}
+
+int ProfileModelUtils::ProfileVertexIsOpenEnd(int vertex) {
+  if (!interaction_->GetBXUtils().VertexGetSingleOpenEdge(vertex)) return 0;
+  const std::vector<int>& edges = ProfileVertexGetAllEdges(vertex);
+  return edges.size() == 1 ? edges.front() : 0;
 }
 
 bool ProfileModelUtils::ProfileVertexIsAtYJunction(int vertex) {

@@ -449,8 +449,7 @@ class ConfigureManager : public ConfigureManagerBase {
   std::set<SectionClusterData, SectionClusterDataLessThan> sectionClusters_;
 
   // Relations and classes.
-  ObjectSet<Relation> seedRelations_;            // through which the seeds were expanded
-  ByObject<EquivalenceClass, bool> metClasses_;  // true: with a head reference
+  ObjectSet<Relation> seedRelations_;  // through which the seeds were expanded
   int skippedOffsetRelationCount_ = 0;
   std::set<int> tangentEntities_;
   std::set<int> newTangentEntities_;

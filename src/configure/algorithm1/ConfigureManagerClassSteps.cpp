@@ -34,24 +34,18 @@ void ConfigureManager::AddEquivalenceClassData(const Walk& walk, const RefDefPai
 }
 
 bool ConfigureManager::PropagateEquivalenceClass(const Walk& walk, EquivalenceClass* equivalenceClass) {
-  const bool hasHead = equivalenceClass->GetHeadReference();
-  const auto [met, isNew] = metClasses_.try_emplace(equivalenceClass, hasHead);
-  const bool isHeadNew = !isNew && hasHead && !met->second;
-  if (isHeadNew) {
-    met->second = true;
-    const ConfigureFoundData* const known = foundData_->ContainsQORObject(equivalenceClass->GetTag());
-    if (known && !known->isAddedToSolver) return true;
-  }
+  const ClassVisit visit = VisitEquivalenceClass(equivalenceClass);
+  if (visit == ClassVisit::NotInSolver) return true;
 
   bool isAdded = false;
   std::vector<Reference*> references;
   ClassHold hold = {fixedEquivalenceClasses_.contains(equivalenceClass),
                     fixedAxisEquivalenceClasses_.contains(equivalenceClass)};
-  if (isNew || isHeadNew) {
+  if (visit != ClassVisit::Done) {
     isAdded = AddFoundData({.type = ConfigureFoundDataType::EquivalenceClass,
                             .foundLevel = walk.level,
                             .object = equivalenceClass,
-                            .isHeadReferenceOnly = isHeadNew});
+                            .isHeadReferenceOnly = visit == ClassVisit::ForHead});
     NonPersistentObjectManager& found = BaseOf(interaction_)->GetNonPersistentObjectManager();
     if (found.IsFound(equivalenceClass)) found.SetFoundLevel(equivalenceClass, walk.level);
     hold = PropagateClassMembers(walk, *equivalenceClass, references);

@@ -3,6 +3,7 @@
 
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "features/ModelDataCache.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -29,7 +30,8 @@ QOR::ResultType ConfigureManager::FindAndPropagateRelationships(int level, const
     if (!result) DoTangentFromSeedPropagation(level, seed, tangents, found.relations, result);
     if (result) break;
     std::ranges::copy(found.relations, std::back_inserter(relations));
-    std::ranges::copy(found.rules, std::back_inserter(rules));
+    for (const ConfigureRuleCluster& cluster : found.ruleClusters)
+      std::ranges::copy(cluster.GetRules(), std::back_inserter(rules));
   }
 
   std::erase_if(tangents, [this](int entity) { return !tangentEntities_.insert(entity).second; });

@@ -3,6 +3,7 @@
 
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"

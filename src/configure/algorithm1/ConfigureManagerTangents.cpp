@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Result.h"
 #include "host/StaticData.h"

@@ -2,15 +2,22 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/OrtholockFaceExcluder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedRelations.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
 #include "host/Result.h"
+#include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Rule.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "sheetmetal/ProfileModelUtils.h"
 
 namespace VOVERAD019 {
 
@@ -18,10 +25,55 @@ namespace VOVERAD019 {
 bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool isExtended) {
   if (manager_.GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased) return true;
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::GeometricFind);
-  const Pairs completed = CollectInstanceSeeds(
+  interaction_.ResetObjectActionReceived();
+  const Pairs completed = manager_.CompleteForInstances(
       CollectOpenEndProfileEdgeSeeds(isExtended ? CollectEquivalenceClassHeadReferenceSeeds(seeds) : seeds));
-  return std::ranges::all_of(
+  const bool areFound = std::ranges::all_of(
       completed, [this](const RefDefPair& seed) { return !searched_.insert(seed).second || FindForSeed(seed); });
+  if (interaction_.GetObjectActionReceived())
+    manager_.TestGetOrtholockFaceExcluder().RequestRebuildAndClearExcludedList();
+  return areFound;
+}
+
+// What is related to the head of a class is related to its members.
+ConfigureFind::Pairs ConfigureFind::CollectEquivalenceClassHeadReferenceSeeds(const Pairs& seeds) const {
+  Pairs completed = seeds;
+  for (const RefDefPair& seed : seeds) {
+    EquivalenceClass* headed = nullptr;
+    if (!manager_.Relations().IsRefDefPairHeadReference(seed, &headed)) continue;
+    const Pairs members = headed->GetAllReferences();
+    completed.insert(completed.end(), members.begin(), members.end());
+  }
+  return completed;
+}
+
+ConfigureFind::Pairs ConfigureFind::CollectOpenEndProfileEdgeSeeds(const Pairs& seeds) const {
+  Pairs completed = seeds;
+  if (interaction_.GetProfiles().empty() && interaction_.GetThreeDSketches().empty()) return completed;
+  for (const RefDefPair& seed : seeds) {
+    if (!kernel_.EntityIsVertex(seed.entity) || !interaction_.IsProfileOrSketchEntity(seed.entity)) continue;
+    const int edge = interaction_.GetProfileModelUtils().ProfileVertexIsOpenEnd(seed.entity);
+    if (edge) completed.push_back({edge, seed.instance});
+  }
+  return completed;
+}
+
+// The solver gets the rules once one of their entities is reached.
+bool ConfigureFind::FindForSeed(const RefDefPair& seed) {
+  RelationshipFinder::Found found;
+  if (QOR::StaticData::IsStoppedAt(QOR::CodePositionGeometricFindSeed)) {
+    found.result = QOR::ResultTypeAborted;
+  } else {
+    found = interaction_.GetRelationshipFinder().FindRelationships(0, seed, {}, true);
+  }
+  for (const ConfigureRuleCluster& cluster : found.ruleClusters) {
+    for (const ConfigureRule& rule : cluster.GetRules()) {
+      if (manager_.AddRule(rule).isNew) AddRuleToCache(rule);
+    }
+    manager_.DefineRuleCluster(cluster);
+  }
+  if (found.result) manager_.SetConfigureResult(found.result);
+  return !found.result;
 }
 
 bool ConfigureFind::FindGeometricMirrors() {

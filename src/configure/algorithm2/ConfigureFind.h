@@ -28,7 +28,6 @@ class ConfigureFind : public ConfigureStep {
   // The seeds, completed.
   Pairs CollectEquivalenceClassHeadReferenceSeeds(const Pairs& seeds) const;
   Pairs CollectOpenEndProfileEdgeSeeds(const Pairs& seeds) const;
-  Pairs CollectInstanceSeeds(const Pairs& seeds) const;
   bool FindForSeed(const RefDefPair& seed);
 
   std::set<RefDefPair, RefDefPairLessThan> searched_;

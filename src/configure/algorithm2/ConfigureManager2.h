@@ -64,7 +64,7 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   bool AddFoundData(const ConfigureFoundData& data);
   // Also false when the solver refuses it, which is then the result of the configure.
   bool AddFoundDataToSolver(const ConfigureFoundData& data);
-  void AddKnownFoundDataToSolver(const ConfigureFoundData& known);  // recorded as pure, which it is not
+  bool AddKnownFoundDataToSolver(const ConfigureFoundData& known);  // recorded as pure, which it is not
   bool MarkProcessed(Object& object);                               // the first time
   bool IsProcessed(Object& object) const;
   void ForgetProcessed(Object& object);  // it ends

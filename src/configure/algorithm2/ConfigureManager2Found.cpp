@@ -29,11 +29,11 @@ bool ConfigureManager2::AddFoundDataToSolver(const ConfigureFoundData& data) {
   return AddFoundData(data) && HandToSolver(GetFoundDataCount() - 1);
 }
 
-void ConfigureManager2::AddKnownFoundDataToSolver(const ConfigureFoundData& known) {
+bool ConfigureManager2::AddKnownFoundDataToSolver(const ConfigureFoundData& known) {
   const std::vector<ConfigureFoundData>& all = foundData_->GetDataVector();
   const auto position = static_cast<int>(&known - all.data());
   foundData_->GetDataVector()[position].isPure = false;
-  HandToSolver(position);
+  return HandToSolver(position);
 }
 
 // The solver gets a copy: what it builds may ask the host, and that can lead to further found data.

@@ -21,6 +21,7 @@
 #include "relations/Rule.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/EquationData.h"
 #include "update/OverdefiningRelationsAndECs.h"
@@ -60,10 +61,20 @@ bool ConnectedRelations::FollowRelation(Relation* relation, int entity) {
   return ProcessRelation(relation, &entity);
 }
 
-bool ConnectedRelations::FollowRigidRelation(Relation* relation, Reference* reference, RigidTies& ties) {
-  if (!ShouldAddRelationAsRigidGroups(*relation)) return true;
-  ties.areOneBody = true;
-  return AddRefDefPairsOfRigidRelation(relation, reference, ties.pairs);
+// What holds one end of an open edge counts at the other, and so does what holds a vertex that lies there too.
+void ConnectedRelations::AddRelationsOfRelatedVertices(const RefDefPair& vertex) {
+  ProfileModelUtils& profiles = interaction_.GetProfileModelUtils();
+  std::vector<int> related;
+  if (const int edge = profiles.ProfileVertexIsOpenEnd(vertex.entity)) related = kernel_.EdgeGetVertices(edge);
+  const std::vector<int> coincident = profiles.ProfileVertexGetCoincidentVertices(vertex.entity);
+  related.insert(related.end(), coincident.begin(), coincident.end());
+  for (const int other : related) {
+    if (!other || other == vertex.entity || !relatedVertices_.insert(other).second) continue;
+    AddConnectedRelationData({other, nullptr});
+    const EquivalenceClass* const shared = RefDefPairGetUsingIdenticalClass({other, nullptr});
+    const Reference* const head = shared ? shared->GetHeadReference() : nullptr;
+    if (head) AddConnectedRelationData(head->GetRefDefPair());
+  }
 }
 
 bool ConnectedRelations::AutoRelaxIncludesRelation(const Relation* relation) const {
@@ -90,47 +101,6 @@ bool ConnectedRelations::AddConnectedDimensionData(const RefDefPair& pair) {
     manager_.GetBehaviourGraph().AddDimension(*dimension);
   }
   return areTaken;
-}
-
-// An end of a relation stays when what supports it does, or when nothing better can be found.
-void ConnectedRelations::AddConnectedRelationEndData(const RefDefPair& pair) {
-  Reference* const reference = FindReference(pair);
-  if (!reference || reference->GetRelations().empty()) return;
-  if (AreRelationsOfReferenceOnOneCoordinateSystemBody(*reference)) return;
-  bool hasOwnRelation = false;
-  switch (manager_.DetermineSupportingReferenceBehaviour(reference, &hasOwnRelation)) {
-    case QOR::RelationEndBehaviourTypeFixed:
-      manager_.AddFoundDataToSolver(
-          {.type = ConfigureFoundDataType::FixedEntity, .entity = pair.entity, .instance = pair.instance});
-      break;
-    case QOR::RelationEndBehaviourTypePotentiallyFixed:
-      HoldRelationEnd(*reference);
-      break;
-    default: {
-      const ConfigureOptions& options = *interaction_.GetConfigureOptions();
-      const bool isPreferred = options.GetRuleBehaviour(QOR::ConfigureRuleBehaviourTypeDirectedDistance);
-      if (hasOwnRelation && isPreferred) AddRulesOfMovingRelationEnd(*reference);
-    }
-  }
-}
-
-void ConnectedRelations::HoldRelationEnd(Reference& reference) {
-  OperationsManager& operations = *manager_.GetOperationsManager();
-  const RefDefPair pair = reference.GetRefDefPair();
-  if (operations.GetAdaptiveLiftPotentialTippingFaces().contains(pair)) return;
-  std::vector<ConfigureRule> rules = {ConfigureRule(QOR::RuleTypeDoNotMove, {pair})};
-
-  const bool hasWires = !interaction_.GetProfiles().empty() || !interaction_.GetThreeDSketches().empty();
-  const std::vector<Relation*> relations = hasWires ? reference.GetRelations() : std::vector<Relation*>();
-  const bool isTurned = std::ranges::any_of(relations, [&](const Relation* relation) {
-    const bool isAngle = relation->GetRelationType() == QOR::RelationTypeAngle ||
-                         relation->GetRelationType() == QOR::RelationTypePlanarAngle;
-    return isAngle && relation->HasEndData(&reference) &&
-           (operations.IsRelationBeingChanged(relation) || operations.IsRelationOrEquivalenceClassBeingAdded(relation));
-  });
-  if (isTurned) rules.emplace_back(QOR::RuleTypeDoNotRotate, ConfigureRule::Pairs{pair});
-  for (const ConfigureRule& rule : rules) manager_.AddNewRule(rule);
-  manager_.DefineRuleCluster({ConfigureRuleCluster::RelationEndData, rules});
 }
 
 // Rules that wait for one of their entities to be reached. The solver may make further rules meanwhile.

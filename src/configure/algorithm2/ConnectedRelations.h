@@ -12,6 +12,8 @@
 namespace VOVERAD019 {
 
 class ConfigureFoundData;
+class ConfigureRule;
+class Dir;
 class EquationDataForRelation;
 class EquivalenceClass;
 class Object;
@@ -41,6 +43,7 @@ class ConnectedRelations : public ConfigureStep {
   };
   ProcessingCheck CheckShouldProcessRelation(Relation& relation, const int* entity);
   bool ShouldAddRelationAsRigidGroups(Relation& relation) const;
+  void AddEquation(const EquationDataForRelation& equation);  // comes in with the first of its relations
   bool IsRelationUsedByEquation(const Relation* relation) const;
   void AddConnectedEquations(Relation& relation);
   void AddConnectedSymmetricPlates(Relation& relation);
@@ -50,10 +53,13 @@ class ConnectedRelations : public ConfigureStep {
   EquivalenceClass* RefDefPairGetUsingIdenticalClass(const RefDefPair& pair, bool* isHead = nullptr) const;
   Pairs GetIdenticalClassMembers(const RefDefPair& pair) const;  // itself when it is in none
   EquivalenceClass* EmptyEquivalenceClassGetReplacement(EquivalenceClass* equivalenceClass) const;
-  bool AddRefDefPairsOfRigidRelation(Relation* relation, ReferenceBase* reference, Pairs& pairs);
-  Pairs AddSelfSymmetricFacesFromSymmetryPlane(const RefDefPair& seed);
   bool AutoRelaxIncludesEC(EquivalenceClass* equivalenceClass) const;
   bool AutoRelaxIncludesRelation(const Relation* relation) const;
+
+  // What moves with a reference since the relation holds them together. [ConnectedRelationsRigid.cpp]
+  bool AddRefDefPairsOfRigidRelation(Relation* relation, ReferenceBase* reference, Pairs& pairs);
+  // Faces on both sides of an edge that lies in a symmetry plane. [ConnectedRelationsSymmetry.cpp]
+  Pairs AddSelfSymmetricFacesFromSymmetryPlane(const RefDefPair& seed);
 
   // What fixed relations hold. [ConnectedRelationsFixed.cpp]
   struct ClassFixing {
@@ -76,9 +82,13 @@ class ConnectedRelations : public ConfigureStep {
   bool FollowRigidRelation(Relation* relation, Reference* reference, RigidTies& ties);
   bool FollowRigidRelationsOfWireClass(Reference& reference, RigidTies& ties);
   void AddRelationsOfRelatedVertices(const RefDefPair& vertex);
+  bool IsOnOneCoordinateSystemBody(const Pairs& pairs, int entity) const;
+
+  // Ends of relations that lean on others. [ConnectedRelationsEnds.cpp]
   void HoldRelationEnd(Reference& reference);
   void AddRulesOfMovingRelationEnd(Reference& reference);
-  bool IsOnOneCoordinateSystemBody(const Pairs& pairs, int entity) const;
+  std::vector<ConfigureRule> MakeMovingEndRules(const Relation& relation, Reference& support, const Dir& direction,
+                                                int plate) const;
 
   // One relation: whether it counts, and what comes with it.
   ProcessingCheck Refuse(QOR::ResultType result);
@@ -87,13 +97,25 @@ class ConnectedRelations : public ConfigureStep {
   bool CanLoopOffsetRelationBeProcessed(const Relation& relation) const;
   void AddSoftRelationRule(Relation& relation);
   void AddOffsetValueRules(Relation& relation);
-  void AddImplicitSymmetricPairs(Relation& relation, ConfigureFoundData& data);
-  Pairs FindSelfSymmetricFaces(const RefDefPair& seed);
   void DefineRulesForNew(const std::vector<Relation*>& relations, const std::vector<EquivalenceClass*>& classes);
 
-  std::map<Relation*, std::vector<std::shared_ptr<EquationDataForRelation>>, TaggedEntityPtrLessThan> equations_;
+  // What a symmetry holds besides its ends.
+  void AddImplicitSymmetricPairs(Relation& relation, ConfigureFoundData& data);
+  void AddSymmetricVerticesOfWires(Relation& relation, ConfigureFoundData& data);
+  void AddEdgesOnFaceIntersectionAsSymmetricPairs(int first, int second, ConfigureFoundData& data);
+  Pairs FindSelfSymmetricFaces(const RefDefPair& seed);
+
+  // One class.
+  bool RecordEquivalenceClass(EquivalenceClass& equivalenceClass, bool isForHead);
+  void AddMemberClasses(Object* origin, const EquivalenceClass& equivalenceClass);
+  void AddClassesAbove(Object* origin, const EquivalenceClass& equivalenceClass);
+  void RelaxEquivalenceClass(EquivalenceClass& equivalenceClass);
+
+  std::map<Relation*, std::vector<std::shared_ptr<const EquationDataForRelation>>, TaggedEntityPtrLessThan> equations_;
   std::set<const EquationDataForRelation*> processedEquations_;
   std::set<std::pair<int, int>> processedPlatePairs_;
+  std::set<Relation*, TaggedEntityPtrLessThan> followedRigidRelations_;
+  std::set<int> relatedVertices_;  // whose relations came in through another vertex
 };
 
 }  // namespace VOVERAD019

@@ -9,6 +9,7 @@
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/Expansion.h"
 #include "configure/behaviour/BehaviourGraph.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -22,6 +23,8 @@
 #include "sheetmetal/LoopReference.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/EquationData.h"
+#include "update/OverdefiningRelationsAndECs.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 
@@ -124,6 +127,48 @@ bool ConnectedRelations::ShouldAddRelationAsRigidGroups(Relation& relation) cons
   return type == QOR::RelationTypeRigid ||
          (type == QOR::RelationTypeOffset && relation.ContainsNonAnalyticReferences()) ||
          (relation.ContainsProfileEntities() && manager_.Profiles().ShouldAddRelationAsRigidGroups(relation));
+}
+
+// What over-defines the model may be broken, so that it can be let go.
+void ConnectedRelations::AddSoftRelationRule(Relation& relation) {
+  OverdefiningRelationsAndECs& overdefining = manager_.GetUpdateManager()->GetOverdefiningRelationsAndECs();
+  if (!overdefining.ShouldAutoRelaxRelation(&relation)) return;
+  manager_.AddNewRuleWithCluster(ConfigureRule::CreateSoftRelationRule(&relation),
+                                 ConfigureRuleCluster::SoftRelationsAndECs);
+  overdefining.MarkAutoRelaxHandled(&relation);
+}
+
+// Each distance that an offset keeps is a rule that can be let go by itself.
+void ConnectedRelations::AddOffsetValueRules(Relation& relation) {
+  if (interaction_.GetFoundDataManager().IsRelationValueRelaxedExplicitly(&relation)) return;
+  for (const auto& [ends, bond] : manager_.GetSolver()->GetOffsetRelationEndBonds(&relation)) {
+    const ConfigureManager2::AddedRule added = manager_.AddNewRuleWithCluster(
+        ConfigureRule::CreateOffsetRelationValueRule(&relation, ends), ConfigureRuleCluster::OffsetValue);
+    ConfigureFoundData* const data = manager_.GetFoundData().ContainsQORObject(relation.GetTag());
+    if (added.isNew && !added.isRedundant && data) data->configureRulePositions.push_back(added.position);
+  }
+}
+
+void ConnectedRelations::AddEquation(const EquationDataForRelation& equation) {
+  const auto shared = std::make_shared<const EquationDataForRelation>(equation);
+  for (const auto& [relation, coefficient] : shared->GetTerms()) equations_[relation].push_back(shared);
+}
+
+// The relations of an equation come in together.
+void ConnectedRelations::AddConnectedEquations(Relation& relation) {
+  const auto known = equations_.find(&relation);
+  if (known == equations_.end()) return;
+  const auto equations = known->second;
+  for (const auto& equation : equations) {
+    if (!processedEquations_.insert(equation.get()).second) continue;
+    for (const auto& [term, coefficient] : equation->GetTerms()) {
+      ProcessRelation(term);
+      manager_.GetOperationsManager()->AddVariableRelation(term);
+    }
+    manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Equation,
+                                   .callbackFeature = relation.GetConfigureEntity(),
+                                   .equation = *equation});
+  }
 }
 
 bool ConnectedRelations::IsRelationUsedByEquation(const Relation* relation) const {

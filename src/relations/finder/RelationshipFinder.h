@@ -14,7 +14,7 @@
 namespace VOVERAD019 {
 
 class ConfigureManagerBase;
-class ConfigureRule;
+class ConfigureRuleCluster;
 class CoplaxisPlane;
 class EquivalenceClass;
 class FoundRelationship;
@@ -116,7 +116,7 @@ class RelationshipFinder {
     std::vector<EquivalenceClass*> classes;
     std::vector<Relation*> relations;
     std::vector<CoplaxisPlane*> planes;
-    std::vector<ConfigureRule> rules;
+    std::vector<ConfigureRuleCluster> ruleClusters;
     QOR::ResultType result{};
   };
   Found FindRelationships(int level, const RefDefPair& seed, const Pairs& targets, bool areRegistered);

@@ -105,9 +105,8 @@ RelationshipFinder::Found RelationshipFinder::FindRelationships(int level, const
   FoundObjects objects(BaseOf(interaction_)->GetNonPersistentObjectManager(), found);
   for (const FoundRelationship* const relationship : relationships) {
     objects.Add(relationship->GetFrameworkObjects(), areRegistered ? &level : nullptr);
-    for (const ConfigureRuleCluster& cluster : relationship->GetConfigureRuleClusters()) {
-      found.rules.insert(found.rules.end(), cluster.GetRules().begin(), cluster.GetRules().end());
-    }
+    const std::vector<ConfigureRuleCluster>& clusters = relationship->GetConfigureRuleClusters();
+    found.ruleClusters.insert(found.ruleClusters.end(), clusters.begin(), clusters.end());
   }
   return found;
 }
