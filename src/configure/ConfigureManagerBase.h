@@ -139,6 +139,9 @@ class ConfigureManagerBase {
   ConfigureRule* GetAddedRule(const ConfigureRule& rule);
   // A rule that says the same of an entity which moves with the rule's.
   bool FindEquivalentConnectionRule(const ConfigureRule& rule, ConfigureRule& found);
+  // Of the sizes that the host locks, those that nothing else decides.
+  bool CanSizeBeLocked(const RefDefPair& pair);
+  std::vector<ConfigureRule> MakeSizeRules(const RefDefPair& pair);
   virtual bool UpdatePersistentRules() = 0;
   virtual void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) = 0;
   virtual std::vector<std::string> TestGetRuleTypeStatistics() = 0;
@@ -256,6 +259,14 @@ class ConfigureManagerBase {
   // Ortho-locking: faces that stay square to chosen directions. [ConfigureManagerBaseOrthoLocking.cpp]
   void CalculateOrthoLockingDirections();
   std::vector<Dir> CollectOrthoLockingDirections(QOR::OrthoLockingMode mode, const RefDefPair& pair) const;
+  // What keeps an entity square: all of its direction, or the angle to the one that it is square to.
+  struct OrthoLock {
+    QOR::RuleType type{};
+    Vec direction;
+    Dir own;  // of the entity
+  };
+  std::optional<OrthoLock> FindOrthoLock(const RefDefPair& pair) const;
+  bool CanDirectionBeLocked(const RefDefPair& pair);
   void CollectOrthoLockedEntities(const RefDefPair& pair);  // it has been seen to, a layer face with its plate
   void InitialiseOrtholockExcluderSeeds(const Pairs& seeds);
 
@@ -415,6 +426,8 @@ class ConfigureManagerBase {
   using Supports = std::vector<std::pair<ReferenceBase*, QOR::RelationEndBehaviourType>>;
   bool AreSupportsAllFaces(int entity, const Supports& supports);
   std::set<int> GetBlendsOver(const std::vector<int>& unders);  // in the chains of this configure
+  std::vector<Dir> GetLockDirections(const RefDefPair& pair) const;
+  bool IsFreeOfContourFlanges(int face);
   bool FindRuleOfEquivalenceClass(const ConfigureRule& rule, ConfigureRule& found);
   bool AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b);
   void ReportWhatIsThere();

@@ -9,10 +9,13 @@
 #include "configure/ConfigureOptions.h"
 #include "configure/OrtholockFaceExcluder.h"
 #include "features/ModelDataCache.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "sheetmetal/ContourFlange.h"
+#include "sheetmetal/Profile.h"
 
 namespace VOVERAD019 {
 
@@ -44,6 +47,64 @@ std::vector<Dir> ConfigureManagerBase::CollectOrthoLockingDirections(QOR::OrthoL
     default:
       return {};
   }
+}
+
+// What a profile consists of stays square within its plane.
+std::vector<Dir> ConfigureManagerBase::GetLockDirections(const RefDefPair& pair) const {
+  const QOR::OrthoLockingMode mode = BaseOf(interaction_)->GetConfigureOptions()->GetOrthoLockingMode();
+  Profile* profile = nullptr;
+  if (mode != QOR::OrthoLockingModeLocalXYZ || !interaction_->IsProfileEntity(pair.entity, &profile)) {
+    return CollectOrthoLockingDirections(mode, pair);
+  }
+  Vec position;
+  Dir normal, xDirection;
+  profile->GetPlaneDefinition(position, normal, xDirection);
+  return {normal, xDirection, GetNormalDir(normal, xDirection)};
+}
+
+// What is square to two directions must not turn. What is square to one may only turn about it.
+std::optional<ConfigureManagerBase::OrthoLock> ConfigureManagerBase::FindOrthoLock(const RefDefPair& pair) const {
+  GeometryDefinition geometry;
+  const EntityClass kind = BXUtils().EntityGetGeometryDefinition(pair.entity, geometry);
+  const Dir own = kind == EntityClass::Ellipse ? geometry.refDirection : geometry.axis;
+  std::vector<Dir> square = GetLockDirections(pair);
+  std::erase_if(square, [&](const Dir& direction) { return !AreDirsPerpendicular(own, direction); });
+
+  const bool isSketchLine = kind == EntityClass::Line && interaction_->IsSketchEntity(pair.entity);
+  if (square.size() == 1 && (kind == EntityClass::Plane || isSketchLine)) {
+    return OrthoLock{QOR::RuleTypeRelativeAngle, square.front(), own};
+  }
+  const bool isRedundant = !pair.instance && redundantRuleFaces_.contains(pair.entity);
+  if (square.size() == 2 && !isRedundant) return OrthoLock{QOR::RuleTypeDoNotRotate, {}, own};
+  return std::nullopt;
+}
+
+// Parts that are only placed turn as a whole. Their auxiliary bodies show the axes about which they could.
+bool ConfigureManagerBase::CanDirectionBeLocked(const RefDefPair& pair) {
+  const int entity = pair.entity;
+  QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
+  Reference::FindBehaviourForEntity(interaction_, entity, behaviour);
+  const bool isPositioned =
+      behaviour == QOR::ReferenceBehaviourPositioning && !GetCoordinateSystemsOnAuxiliaryBodyOfEntity(entity).empty();
+  if (pair.instance ? !isPositioned : isPositioned || IsEntityOnBodyWithCoordinateSystem(entity)) return false;
+
+  BXUtils& kernel = interaction_->GetBXUtils();
+  if (!kernel.EntityIsFace(entity) && !interaction_->EntityIsProfileOrSketchEdge(entity)) return false;
+  const EntityClass kind = kernel.EntityGetGeometryClass(entity);
+  const bool hasAxis = kind == EntityClass::Plane || kind == EntityClass::Cylinder || kind == EntityClass::Cone ||
+                       kind == EntityClass::Line;
+  return hasAxis && !orthoLockedPairs_.contains(pair) && IsFreeOfContourFlanges(entity);
+}
+
+// Only thickness faces at the ends of an open flange, which the edit leaves as it is.
+bool ConfigureManagerBase::IsFreeOfContourFlanges(int face) {
+  if (interaction_->GetContourFlanges().empty()) return true;
+  const auto* const positions = GetContourFlangePlatePositionsOfPlate(interaction_->Model()->FaceGetPlate(face));
+  return !positions || std::ranges::all_of(*positions, [&](const FlangePosition& position) {
+    const bool isAtEnd = position.column < 1 || position.column >= position.flange->GetColumnCount() - 1;
+    return GetContourFlangeEditType(position.flange) == QOR::ContourFlangeEditType{} && position.flange->GetIsOpen() &&
+           isAtEnd && interaction_->Model()->FaceIsThicknessFace(face) && !GetContourFlangeStructure(face);
+  });
 }
 
 void ConfigureManagerBase::CollectOrthoLockedEntities(const RefDefPair& pair) {

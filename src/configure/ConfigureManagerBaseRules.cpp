@@ -5,12 +5,15 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/CoincidentControlData.h"
 #include "configure/ConfigureManagerBase.h"
+#include "configure/ConfigureOptions.h"
 #include "configure/ConfigureRuleArray.h"
+#include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/OffsetDataArray.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 
@@ -72,6 +75,71 @@ bool ConfigureManagerBase::AreRulesEquivalent(const ConfigureRule& a, const Conf
            return mine.second == other.second &&
                   kernel.EntityGetGeometryClass(mine.first.entity) == kernel.EntityGetGeometryClass(other.first.entity);
          });
+}
+
+// Sizes.
+
+namespace {
+
+// Sizes that the host can lock, each with the rule that holds it and the relations that decide it already.
+struct SizeLock {
+  EntityClass kind;
+  bool (ConfigureOptions::*isLocked)() const;
+  QOR::RuleType rule;
+  std::vector<QOR::RelationType> decidedBy;
+};
+
+const std::vector<SizeLock>& GetSizeLocks() {
+  using Options = ConfigureOptions;
+  constexpr QOR::RuleType radius = QOR::RuleTypeKeepRadius;
+  constexpr QOR::RuleType minorRadius = QOR::RuleTypeKeepMinorRadius;
+  const std::vector<QOR::RelationType> anyRadius = {QOR::RelationTypeRadius, QOR::RelationTypeEqualRadius};
+  static const std::vector<SizeLock> locks = {
+      {EntityClass::Cylinder, &Options::GetLockCylinderRadius, radius, anyRadius},
+      {EntityClass::Circle, &Options::GetLockCircleRadius, radius, anyRadius},
+      {EntityClass::Sphere, &Options::GetLockSphereRadius, radius, anyRadius},
+      {EntityClass::Torus, &Options::GetLockTorusRadius, radius, anyRadius},
+      {EntityClass::Torus, &Options::GetLockTorusMinorRadius, minorRadius, {QOR::RelationTypeMinorRadius}},
+      {EntityClass::Ellipse, &Options::GetLockEllipseRadius, radius, {QOR::RelationTypeRadius}},
+      {EntityClass::Ellipse, &Options::GetLockEllipseMinorRadius, minorRadius, {QOR::RelationTypeMinorRadius}},
+      {EntityClass::Cone, &Options::GetLockConeHalfAngle, QOR::RuleTypeKeepHalfAngle, {QOR::RelationTypeRadius}},
+  };
+  return locks;
+}
+
+}  // namespace
+
+// An ellipse can owe its radii to others.
+std::vector<ConfigureRule> ConfigureManagerBase::MakeSizeRules(const RefDefPair& pair) {
+  const ConfigureOptions& options = *interaction_->GetConfigureOptions();
+  const EntityClass kind = interaction_->GetBXUtils().EntityGetGeometryClass(pair.entity);
+  const auto isDecided = [&](const SizeLock& lock) {
+    if (kind == EntityClass::Ellipse) {
+      const EntitiesWithImpliedRadius::Answer answer = entitiesWithImpliedRadius_->IsRadiusConstrained(pair.entity);
+      if (lock.rule == QOR::RuleTypeKeepRadius ? answer.isConstrained : answer.isMinorConstrained) return true;
+    }
+    return std::ranges::any_of(lock.decidedBy,
+                               [&](QOR::RelationType type) { return HasUnrelaxedRelationOfType(pair.entity, type); });
+  };
+  std::vector<ConfigureRule> rules;
+  for (const SizeLock& lock : GetSizeLocks()) {
+    if (lock.kind == kind && (options.*lock.isLocked)() && !isDecided(lock)) rules.push_back({lock.rule, {pair}});
+  }
+  return rules;
+}
+
+bool ConfigureManagerBase::CanSizeBeLocked(const RefDefPair& pair) {
+  const int entity = pair.entity;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const EntityClass kind = kernel.EntityGetGeometryClass(entity);
+  const bool isRound = kernel.EntityIsFace(entity) || kind == EntityClass::Circle || kind == EntityClass::Ellipse;
+  if (pair.instance || !isRound || IsEntityOnBodyWithCoordinateSystem(entity)) return false;
+  const bool isSeed = IsInitialSeedOrOffsetOfSeed(entity, true, false);
+  return (!isSeed || operationsManager_->IsObjectOfOperation(entity)) &&
+         !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeFixed) &&
+         !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeRigid) && !IsChamfer(entity) &&
+         !IsInOffsetRelationWithChamfer(entity) && !AreReferencesRigid({pair}, true) &&
+         !redundantRuleFaces_.contains(entity) && GetCoordinateSystemsOnAuxiliaryBodyOfEntity(entity).empty();
 }
 
 }  // namespace VOVERAD019

@@ -392,10 +392,8 @@ class ConfigureManager : public ConfigureManagerBase {
   void GenerateCantedRules(const Pairs& pairs);
   void GenerateInternalFreedomRules(const Pairs& pairs);
   bool ShouldGenerateInternalFreedomRule(const RefDefPair& pair);
-  bool IsSizeDecided(int entity, EntityClass kind, QOR::RuleType rule);
   void MakeCantedRule(const RefDefPair& pair);
   bool ShouldGenerateCantedRule(const RefDefPair& pair);
-  bool IsFreeOfContourFlanges(int face);
 
   // The solver, and what is fixed together. The last two add faces that go along. [ConfigureManagerSolver.cpp]
   bool AddFoundDataToSolver(bool deferRelationships);

@@ -1,9 +1,10 @@
 // What solver, finders and update ask of a configure while it runs.
 
 #include <algorithm>
-#include <numbers>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -14,7 +15,6 @@
 #include "configure/algorithm2/TippingRules.h"
 #include "configure/purity/PurityManager.h"
 #include "features/ModelDataCache.h"
-#include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -127,6 +127,51 @@ bool ConfigureManager2::IsRefDefPairFixedForSubtype(const RefDefPair& pair, QOR:
   return !IsInitialSeedEntity(pair.entity) && interaction_->IsRefDefPairFixed(pair, subtype, nullptr);
 }
 
+// Rules.
+
+namespace {
+
+std::string JoinCounts(const std::vector<int>& counts) {
+  std::string text;
+  for (const int count : counts) text += (text.empty() ? "" : ",") + std::to_string(count);
+  return text;
+}
+
+}  // namespace
+
+// By type, how many there are, and how many of them the library was never given to try.
+std::vector<std::string> ConfigureManager2::TestGetRuleTypeStatistics() {
+  std::vector<int> counts(QOR::RuleTypeDoNotSlide + 1), untried(counts.size());
+  bool isAnyCounted = false;
+  for (const ConfigureRule& rule : rules_.GetRules()) {
+    const ConfigureRule* const added = GetAddedRule(rule);
+    if (rule.isHardRule || (added && !(added->GetRuleData() == rule.GetRuleData()))) continue;
+    isAnyCounted = true;
+    ++counts[rule.type];
+    if (rule.GetConfigureRuleStatus(solver_) != ConfigureRule::Taken) ++untried[rule.type];
+  }
+  if (!isAnyCounted) return {};
+  return {JoinCounts(counts), JoinCounts(untried)};
+}
+
+// Its radius follows from the two planes alone unless they are nearly parallel.
+bool ConfigureManager2::IsBlendUnderConfigurationValid(int blend, const std::vector<std::vector<int>>* unders) {
+  constexpr double kCosineOf20Degrees = 0.9396926207859084;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  if (kernel.EntityGetGeometryClass(blend) != EntityClass::Cylinder) return false;
+  ModelDataCache::TagGroups found;
+  if (!unders) interaction_->Model()->EntityGetBlendUnders(blend, found);
+  const std::vector<std::vector<int>>& sides = unders ? *unders : found;
+  if (sides.size() < 2 || sides[0].empty() || sides[1].empty()) return false;
+  GeometryDefinition planes[2];
+  for (int i = 0; i < 2; ++i) {
+    if (kernel.EntityGetGeometryDefinition(sides[i].front(), planes[i]) != EntityClass::Plane) return false;
+  }
+  const double cosine = std::abs(DotProduct(planes[0].axis, planes[1].axis));
+  return (cosine > kCosineOf20Degrees || IsEqualLinear(cosine, kCosineOf20Degrees)) &&
+         generators_->EntityAxisIsLockable(blend);
+}
+
 // Features and heights.
 
 bool ConfigureManager2::RigidFeatureHasLayerFace(QOR::Version version, int face, int rigidFeature) {
@@ -139,24 +184,6 @@ bool ConfigureManager2::ShouldAddProfileArcHeightConstruction(int entity) {
 
 bool ConfigureManager2::GetEntityRecordFlag(int face, int* firstEdge, int* secondEdge, std::vector<int>* vertices) {
   return profiles_->GetCylinderHeight(face, firstEdge, secondEdge, vertices);
-}
-
-// It rounds the corner between two planes that run nearly the same way.
-bool ConfigureManager2::IsBlendUnderConfigurationValid(int blend, const std::vector<std::vector<int>>* unders) {
-  BXUtils& kernel = interaction_->GetBXUtils();
-  if (kernel.EntityGetGeometryClass(blend) != EntityClass::Cylinder) return false;
-  std::vector<std::vector<int>> own;
-  if (!unders) interaction_->Model()->EntityGetBlendUnders(blend, own);
-  std::vector<Dir> normals;
-  for (const std::vector<int>& side : unders ? *unders : own) {
-    if (normals.size() == 2) break;
-    if (side.empty() || kernel.EntityGetGeometryClass(side.front()) != EntityClass::Plane) return false;
-    normals.push_back(kernel.PlaneGetNormal(kernel.TopolGetGeometry(side.front())));
-  }
-  constexpr double kLargestAngle = std::numbers::pi / 9;
-  return normals.size() == 2 &&
-         !IsPositiveAngular(AbsoluteMinRadAngleBetweenDirs(normals[0], normals[1]) - kLargestAngle) &&
-         generators_->EntityAxisIsLockable(blend);
 }
 
 void ConfigureManager2::GetVirtualVerticesUsedForCylinderHeightLocking(std::vector<VirtualVertex*>& virtualVertices) {

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -15,7 +16,11 @@ namespace VOVERAD019 {
 void RuleGenerators::GenerateInternalFreedomRules(const Pairs& pairs) {
   if (!interaction_.GetConfigureOptions()->IsAnySizeLocked()) return;
   for (const RefDefPair& pair : pairs) {
-    if (ShouldGenerateInternalFreedomRule(pair)) LockSizes(pair);
+    if (!ShouldGenerateInternalFreedomRule(pair)) continue;
+    internalFreedom_.insert(pair.entity);
+    for (const ConfigureRule& rule : manager_.MakeSizeRules(pair)) {
+      manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::SizeLocking);
+    }
   }
 }
 
@@ -26,25 +31,16 @@ void RuleGenerators::GenerateCantedRules(const Pairs& pairs) {
   if (isWanted && !pairs.empty()) LockDirections(pairs);
 }
 
-void RuleGenerators::LockDirections(const Pairs& pairs) {
-  const QOR::OrthoLockingMode mode = interaction_.GetConfigureOptions()->GetOrthoLockingMode();
-  manager_.CalculateOrthoLockingDirections();
-  for (const RefDefPair& pair : pairs) {
-    const std::vector<Dir> directions = manager_.CollectOrthoLockingDirections(mode, pair);
-    if (!directions.empty()) ProcessRDPForOrthoLocking(pair, directions);
-  }
-}
-
 void RuleGenerators::GenerateBlendRadiusBehaviourRules(int blend) {
-  const auto& data = manager_.TestGetBlendRadiusChangeRuleData();
-  const auto found = data.find(blend);
-  if (found != data.end() && !found->second.areRulesMade) MakeBlendBehaviourClusters(blend);
+  const bool isChanged = manager_.TestGetBlendRadiusChangeRuleData().contains(blend);
+  if (isChanged && blendsWithRules_.insert(blend).second) MakeBlendBehaviourClusters(blend);
 }
 
 void RuleGenerators::GenerateSlidePreventionRules(const Pairs& pairs) {
   if (interaction_.GetConfigureOptions()->GetOrthoLockingMode() == QOR::OrthoLockingModeOff) return;
   for (const RefDefPair& pair : pairs) {
-    if (ShouldGenerateSlidePreventionRule(pair)) PreventSliding(pair);
+    if (!ShouldGenerateSlidePreventionRule(pair)) continue;
+    AddHiddenRules({{QOR::RuleTypeDoNotSlide, {pair}}}, ConfigureRuleCluster::ConeSlidePrevention);
   }
 }
 

@@ -1,13 +1,21 @@
 #pragma once
 
+#include <map>
 #include <set>
+#include <vector>
 
 #include "configure/algorithm2/ConfigureStep.h"
+#include "geometry/Dir.h"
+#include "host/Names.h"
 
 namespace VOVERAD019 {
 
+class CentrePoint;
+class CoincidentPoint;
 class ConfigureRule;
-class Dir;
+class EquivalenceClass;
+class OwnedGeometry;
+class Pattern;
 class ReferenceBase;
 
 // Makes the rules that keep what the edit does not drive: sizes, directions, axes, spacings.
@@ -27,8 +35,7 @@ class RuleGenerators : public ConfigureStep {
 
   // Of several rules of the configure, by position, one that holds all of them or none. -1 when it cannot be made.
   int GenerateCompositeRule(const std::vector<int>& members);
-
-  bool EntityAxisIsLockable(int entity);
+  bool EntityAxisIsLockable(int entity);  // while something turns
 
   // Hidden rules that stand for others: these get the answer. [RuleGeneratorsResults.cpp]
   void ProcessConeHalfAngleRuleRecording(const ConfigureRule& hidden);
@@ -39,20 +46,36 @@ class RuleGenerators : public ConfigureStep {
   bool ShouldGenerateInternalFreedomRule(const RefDefPair& pair);
   bool ShouldGenerateCantedRule(const RefDefPair& pair);
   bool ShouldGenerateSlidePreventionRule(const RefDefPair& pair);
+  bool EquivalenceClassAxisIsLockable(const EquivalenceClass& equivalenceClass);
+  bool IsTurning() const;  // the staged operation, something about an axis
 
-  // The rules themselves. [RuleGeneratorsKinds.cpp]
-  void LockSizes(const RefDefPair& pair);
+  // Directions and axes. [RuleGeneratorsDirections.cpp]
+  enum class OrthoLocking { HardOnly, All };
   void LockDirections(const Pairs& pairs);
-  void ProcessRDPForOrthoLocking(const RefDefPair& pair, const std::vector<Dir>& directions);
-  void MakeBlendBehaviourClusters(int blend);
-  void PreventSliding(const RefDefPair& pair);
-  void KeepInCoplaxisPlane(const RefDefPair& pair, const ReferenceBase& planeMember);
+  bool ProcessRDPForOrthoLocking(const RefDefPair& pair, OrthoLocking which);  // false: left for later
+  bool IsLockedWithItsPlate(int thicknessFace, const Dir& direction);          // by another face of it
+  void AddOrtholockingRule(bool isHard, const RefDefPair& pair, QOR::RuleType type, const Vec& direction);
   void LockAxis(const RefDefPair& pair);
+  static EquivalenceClass* GetSameAxisEquivalenceClass(const Reference& reference);
+  void KeepInCoplaxisPlane(const RefDefPair& pair, const ReferenceBase& planeMember);
+
+  // Blends, patterns, points. [RuleGeneratorsKinds.cpp]
+  void MakeBlendBehaviourClusters(int blend);
   void KeepPatternSpacings(const Pairs& pairs);
   void KeepOwnedPoints(const Pairs& pairs);
+  void KeepRadiusAbout(const CentrePoint& point);
+  void KeepMidPoint(const CoincidentPoint& point);
+  void KeepExtremePoint(const CoincidentPoint& point);
+  void AddHiddenRules(std::vector<ConfigureRule> rules, int behaviourClass);  // one behaviour
+
+  void RecordMember(const ConfigureRule& member, bool isImposed, bool isSolved);
 
   std::set<int> internalFreedom_;  // entities that were asked, here and below
   std::set<int> slidePrevention_;
+  std::set<int> blendsWithRules_;
+  std::map<int, std::vector<Dir>> lockedPlateDirections_;  // by thickness faces
+  std::set<const Pattern*> spacedPatterns_;
+  std::set<const OwnedGeometry*> keptPoints_;
 };
 
 }  // namespace VOVERAD019

@@ -34,13 +34,12 @@ BehaviourNode* BehaviourGraph::FindBehaviourNode(const RefDefPair& pair) const {
 }
 
 BehaviourGraphConnectingObject* BehaviourGraph::FindObject(int tag, BehaviourGraphObjectType type) const {
-  const auto found = objectsByTag_.find(tag);
-  const bool isThere = found != objectsByTag_.end() && found->second->GetObjectType() == type;
-  return isThere ? found->second : nullptr;
+  const auto found = objectsByTag_.find({type, tag});
+  return found == objectsByTag_.end() ? nullptr : found->second;
 }
 
 void BehaviourGraph::AddObject(std::unique_ptr<BehaviourGraphConnectingObject> object, int tag) {
-  if (tag) objectsByTag_.emplace(tag, object.get());
+  if (tag) objectsByTag_.try_emplace({object->GetObjectType(), tag}, object.get());
   objects_.push_back(std::move(object));
 }
 

@@ -4,6 +4,8 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <span>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -81,18 +83,23 @@ class BehaviourGraph {
   RuleNode* NextRule();                                         // null when there is none left, or the host stops it
   bool DefineRuleCluster(const ConfigureRuleCluster& cluster);  // false when an equal one is there
   void PreventTippingBehaviour(int rulePosition);
-  bool CanRuleBeAttempted(const ConfigureRule& rule) const;
+  bool CanRuleBeAttempted(const ConfigureRule& rule);
   const auto& GetDefinedRuleClusters() const { return clusters_; }
 
-  // What the solver says of a node. None when it cannot tell. [BehaviourGraphServices.cpp]
-  bool IsConfiguredAndFreeToMove(const BehaviourNode& node) const;
-  std::optional<bool> IsAbleToMove(const RefDefPair& pair) const;
-  DimSysRuleStatus FindRuleStatusByIndex(int rulePosition) const;
+  // What the solver says. None when it cannot tell. [BehaviourGraphServices.cpp]
+  std::optional<bool> IsConfigured(const RefDefPair& pair) const;
+  std::optional<bool> IsAbleToMove(const RefDefPair& pair) const;  // by itself, with its group, or with a pivot
+  std::optional<bool> IsPlateAbleToMove(int plate) const;
+  std::optional<bool> IsEntityGroupAbleToMove(const RefDefPair& pair) const;
   bool IsFixed(const RefDefPair& pair) const;  // nothing can tip it: it cannot move, or its pivots hold it
   Pairs GetRigidlyConnectedRefDefPairs(const RefDefPair& pair) const;  // without itself
+  DimSysRuleStatus FindRuleStatusByIndex(int rulePosition) const;
+  std::string DebugGetRuleString(int rulePosition) const;
 
   // The structures that a configure finds. [BehaviourGraphBuild.cpp]
-  using SymmetricPair = std::pair<Mirror*, std::pair<Reference*, Reference*>>;
+  using References = std::vector<Reference*>;
+  using SymmetricPair = std::pair<const Mirror*, std::pair<Reference*, Reference*>>;
+  using SymmetricGroups = std::pair<const Mirror*, std::pair<References, References>>;
   void AddInitialSeeds(const Pairs& seeds);
   void AddEffectivelySelectedEntities(const Pairs& pairs);
   void AddRelation(Relation& relation);
@@ -102,6 +109,9 @@ class BehaviourGraph {
   void AddDimension(Dimension& dimension);
   void AddRule(const ConfigureRule& rule);
   void AddMirrorSymmetries(const std::vector<SymmetricPair>& pairs);
+  // With mirrors that are rigid as a whole, and groups in no symmetry. Sides that do not pair up end it.
+  void AddMirrorGroupSymmetries(const std::vector<SymmetricGroups>& symmetries,
+                                const std::vector<Mirror*>& rigidMirrors, const std::vector<References>& rigidGroups);
   void AddTopological(int entity, const std::vector<int>& neighbours, const std::set<int>& atSameDepth = {});
   void AddVirtualVertex(VirtualVertex& virtualVertex);
   void AddVirtualVertexToEntity(VirtualVertex& virtualVertex, const RefDefPair& entity);
@@ -133,8 +143,14 @@ class BehaviourGraph {
   Nodes TakeNewNodes(const Pairs& pairs, NodeSet& taken);
   std::vector<Nodes> GetEndsOfRelation(Relation& relation, NodeSet& taken);
   std::vector<Nodes> GetSymmetricBoundaryNodePairs(Relation& relation);
+  Nodes GetNodes(const References& references);
+  Nodes GetNodesOfRule(const ConfigureRule& rule);
+  void AddClass(EquivalenceClass& equivalenceClass);
+  void AddMembers(EquivalenceClass& equivalenceClass, const Pairs& members);
+  void AddSymmetry(const Mirror& mirror, const References& left, const References& right);
 
   // Of the search.
+  bool IsConfiguredAndFreeToMove(const BehaviourNode& node) const;
   struct SearchOrder {
     bool operator()(const BehaviourNode* a, const BehaviourNode* b) const;
   };
@@ -146,7 +162,11 @@ class BehaviourGraph {
   bool HaveStatusesChanged();  // since it was asked last
 
   // Of the choice of a rule.
+  static std::pair<int, int> GetKey(const OrderedRuleCluster& cluster);
+  bool CanHoldToWhatStandsStill(const ConfigureRule& rule);
   void OrderRuleClusters();
+  void ReopenRebuiltClusters();
+  auto OpenClusters() const { return std::span(clusters_.data(), openClusterCount_); }  // not decided by the last order
   std::vector<OrderedRuleCluster*> GetClustersNotToBeAttempted() const;
   void PopulateAmbiguousAxisLockingRulesMap();
   std::optional<ConfigureRule> PickNextRule();
@@ -154,10 +174,15 @@ class BehaviourGraph {
   ConfigureManager2& manager_;
   std::map<RefDefPair, std::unique_ptr<BehaviourNode>, RefDefPairLessThan> nodes_;
   std::vector<std::unique_ptr<BehaviourGraphConnectingObject>> objects_;  // in the order of adding
-  std::map<int, BehaviourGraphConnectingObject*> objectsByTag_;
-  Pairs seeds_;  // that take the place of the operation's
+  std::map<std::pair<BehaviourGraphObjectType, int>, BehaviourGraphConnectingObject*> objectsByTag_;
+  Pairs seeds_;                                               // that take the place of the operation's
+  std::set<RefDefPair, RefDefPairLessThan> sectionEntities_;  // in the section's instance, that are added already
 
-  std::vector<std::unique_ptr<OrderedRuleCluster>> clusters_;      // by the last order, the new ones at the end
+  std::vector<std::unique_ptr<OrderedRuleCluster>> clusters_;  // by the last order, the new ones at the end
+  std::size_t openClusterCount_ = 0;
+  std::multimap<std::pair<int, int>, OrderedRuleCluster*> clustersByKey_;
+  int rebuiltRuleCount_ = 0;
+  std::set<RefDefPair, RefDefPairLessThan> endsWithConditions_;
   std::map<RefDefPair, Pairs, RefDefPairLessThan> ambiguousAxes_;  // equally deep: one rule holds them all
   std::map<RefDefPair, BehaviourNode::Status, RefDefPairLessThan> lastStatuses_;
   bool haveStatusesChanged_ = true;

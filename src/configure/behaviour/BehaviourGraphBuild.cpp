@@ -3,20 +3,38 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "configure/ConfigureRuleArray.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/behaviour/BehaviourGraph.h"
+#include "configure/behaviour/BehaviourGraphBlend.h"
+#include "configure/behaviour/BehaviourGraphBodyCoordinate.h"
+#include "configure/behaviour/BehaviourGraphDimension.h"
+#include "configure/behaviour/BehaviourGraphOffsetCluster.h"
+#include "configure/behaviour/BehaviourGraphOffsetCurve.h"
+#include "configure/behaviour/BehaviourGraphRPFCsys.h"
 #include "configure/behaviour/BehaviourGraphRelation.h"
+#include "configure/behaviour/BehaviourGraphRelationMostNormal.h"
+#include "configure/behaviour/BehaviourGraphRule.h"
+#include "configure/behaviour/BehaviourGraphSectionCluster.h"
 #include "configure/behaviour/BehaviourGraphTopological.h"
+#include "configure/behaviour/BehaviourGraphVirtualGeometryToEntity.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "interaction/geometry/CoordinateSystem.h"
+#include "interaction/geometry/VirtualVertex.h"
+#include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/MostNormal.h"
 #include "relations/Relation.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"
+#include "sheetmetal/Section.h"
+#include "sheetmetal/SectionClusterData.h"
 
 namespace VOVERAD019 {
 
@@ -43,13 +61,23 @@ void BehaviourGraph::AddRelation(Relation& relation) {
     }
   } else {
     ends = GetEndsOfRelation(relation, taken);
+    for (const EquivalenceClass* const members : classes) {
+      ends.push_back(TakeNewNodes(members->GetAllReferences(true), taken));
+    }
   }
   Add(std::make_unique<BehaviourGraphRelation>(*this, relation, std::move(ends),
                                                GetSymmetricBoundaryNodePairs(relation)),
       relation.GetTag());
   const auto faces = MostNormal::GetMostNormalFaces(relation);
-  if (faces)
-    AddRelationMostNormal(relation, {(*faces)[0].point, (*faces)[0].face, (*faces)[1].point, (*faces)[1].face});
+  if (faces) {
+    AddRelationMostNormal(relation, {(*faces)[0].face, (*faces)[1].face, (*faces)[0].point, (*faces)[1].point});
+  }
+}
+
+void BehaviourGraph::AddRelationMostNormal(Relation& relation, const Pairs& ends) {
+  std::vector<Nodes> nodes;
+  for (const RefDefPair& end : ends) nodes.push_back({&FindOrCreateBehaviourNode(end)});
+  Add(std::make_unique<BehaviourGraphRelationMostNormal>(*this, relation, std::move(nodes)));
 }
 
 std::vector<BehaviourGraph::Nodes> BehaviourGraph::GetSymmetricBoundaryNodePairs(Relation& relation) {
@@ -70,6 +98,66 @@ std::vector<BehaviourGraph::Nodes> BehaviourGraph::GetSymmetricBoundaryNodePairs
   return pairs;
 }
 
+void BehaviourGraph::AddDimension(Dimension& dimension) {
+  const QOR::DimensionType type = dimension.GetDimensionType();
+  if (type != QOR::DimensionTypeHorizontalDistance && type != QOR::DimensionTypeVerticalDistance) return;
+  NodeSet taken;
+  std::vector<Nodes> ends;
+  for (const DimensionEndDef& end : dimension.GetDimensionEnds()) {
+    Pairs pairs;
+    for (const ReferenceBase* const reference : end.definingRefs) {
+      if (reference->IsFEVGReference()) pairs.push_back(reference->GetRefDefPair());
+    }
+    ends.push_back(TakeNewNodes(pairs, taken));
+  }
+  Add(std::make_unique<BehaviourGraphDimension>(*this, dimension, std::move(ends)), dimension.GetTag());
+}
+
+// Rules.
+
+void BehaviourGraph::AddRule(const ConfigureRule& rule) {
+  const std::optional<int> position = manager_.GetRules().GetRulePosition(rule);
+  if (position) Add(std::make_unique<BehaviourGraphRule>(*this, *position, GetNodesOfRule(rule)));
+}
+
+// Plates are known by their layer faces, rigid features by the coordinate system that the rule holds.
+BehaviourGraph::Nodes BehaviourGraph::GetNodesOfRule(const ConfigureRule& rule) {
+  Interaction& interaction = GetInteraction();
+  const QOR::Version version = manager_.GetVersion();
+  Nodes nodes;
+  for (const RefDefPair& pair : rule.GetPairs()) {
+    if (KYMUtils::IsPlate(version, pair.entity)) {
+      for (const int face : KYMUtils::AskPlateLayerFaces(version, pair.entity)) {
+        nodes.push_back(&FindOrCreateBehaviourNode({face, nullptr}));
+      }
+      continue;
+    }
+    if (rule.cSysRuleType != RuleData::CsysNone && KYMUtils::IsFeature(version, pair.entity)) {
+      const CoordinateSystem* const system = interaction.FindCoordinateSystem(pair.entity);
+      const auto* const known = system ? static_cast<const BehaviourGraphRPFCsys*>(
+                                             FindObject(system->GetTag(), BehaviourGraphObjectType::RPFCsys))
+                                       : nullptr;
+      if (known) {
+        if (BehaviourNode* const node = known->GetNode(rule.cSysRuleType)) nodes.push_back(node);
+        continue;
+      }
+    }
+    const bool isOfConic =
+        rule.internalRuleType == RuleData::ConicControlPoint && interaction.GetBXUtils().EntityIsEdge(pair.entity);
+    const Reference* const conic = isOfConic ? interaction.FindInReferenceMap(pair, false) : nullptr;
+    for (const ControlPoint* const point : conic ? conic->GetControlPoints() : std::vector<ControlPoint*>()) {
+      const bool isMeant = point->GetUIndex() == rule.conicControlPointIndex && point->GetVIndex() == 0;
+      if (isMeant && point->GetVirtualPointTag() > 0) {
+        nodes.push_back(&FindOrCreateBehaviourNode({point->GetVirtualPointTag(), nullptr}));
+      }
+    }
+    nodes.push_back(&FindOrCreateBehaviourNode(pair));
+  }
+  return nodes;
+}
+
+// Geometry.
+
 void BehaviourGraph::AddTopological(int entity, const std::vector<int>& neighbours, const std::set<int>& atSameDepth) {
   BehaviourNode& centre = FindOrCreateBehaviourNode({entity, nullptr});
   Nodes nodes;
@@ -77,6 +165,67 @@ void BehaviourGraph::AddTopological(int entity, const std::vector<int>& neighbou
     if (neighbour != entity) nodes.push_back(&FindOrCreateBehaviourNode({neighbour, nullptr}));
   }
   Add(std::make_unique<BehaviourGraphTopological>(*this, centre, nodes, atSameDepth), nodes.size() > 1 ? entity : 0);
+}
+
+void BehaviourGraph::AddVirtualVertex(VirtualVertex& virtualVertex) {
+  const int point = virtualVertex.GetVirtualPointEntityTag();
+  Nodes nodes;
+  for (const Reference* const reference : virtualVertex.GetDefiningReferenceArray()) {
+    if (reference->GetEntityTag() != point) nodes.push_back(&FindOrCreateBehaviourNode(reference->GetRefDefPair()));
+  }
+  BehaviourNode& centre = FindOrCreateBehaviourNode({point, nullptr});
+  Add(std::make_unique<BehaviourGraphTopological>(*this, centre, nodes, std::set<int>()), nodes.size() > 1 ? point : 0);
+}
+
+void BehaviourGraph::AddVirtualVertexToEntity(VirtualVertex& virtualVertex, const RefDefPair& entity) {
+  AddVirtualGeometryToEntity(virtualVertex.GetPointReference()->GetRefDefPair(), entity, 0);
+}
+
+void BehaviourGraph::AddVirtualGeometryToEntity(const RefDefPair& geometry, const RefDefPair& entity, int increment) {
+  BehaviourNode& ofGeometry = FindOrCreateBehaviourNode(geometry);
+  BehaviourNode& ofEntity = FindOrCreateBehaviourNode(entity);
+  Add(std::make_unique<BehaviourGraphVirtualGeometryToEntity>(*this, ofGeometry, ofEntity, increment));
+}
+
+void BehaviourGraph::AddOffsetCluster(const std::vector<int>& side1, const std::vector<int>& side2, int alignment) {
+  Nodes faces;
+  for (const auto* const side : {&side1, &side2}) {
+    for (const int face : *side) faces.push_back(&FindOrCreateBehaviourNode({face, nullptr}));
+  }
+  Add(std::make_unique<BehaviourGraphOffsetCluster>(*this, faces, alignment));
+}
+
+void BehaviourGraph::AddOffsetCurve(const RefDefPair& curve, const RefDefPair& base) {
+  BehaviourNode& ofBase = FindOrCreateBehaviourNode(base);
+  BehaviourNode& ofCurve = FindOrCreateBehaviourNode(curve);
+  Add(std::make_unique<BehaviourGraphOffsetCurve>(*this, ofBase, ofCurve), curve.entity);
+}
+
+void BehaviourGraph::AddBlend(int blend, const std::vector<int>& supports) {
+  BehaviourNode& ofBlend = FindOrCreateBehaviourNode({blend, nullptr});
+  Nodes nodes;
+  for (const int support : supports) {
+    if (support != blend) nodes.push_back(&FindOrCreateBehaviourNode({support, nullptr}));
+  }
+  Add(std::make_unique<BehaviourGraphBlend>(*this, ofBlend, nodes), blend);
+}
+
+void BehaviourGraph::AddBodyCoordinateSystem(const Pairs& pairs) {
+  NodeSet taken;
+  Add(std::make_unique<BehaviourGraphBodyCoordinate>(*this, TakeNewNodes(pairs, taken)));
+}
+
+void BehaviourGraph::AddSectionCluster(const SectionClusterData& cluster) {
+  const Section& section = *cluster.GetSection();
+  const RefDefPair entity{cluster.GetEntity(), section.GetSectionInstance(cluster.GetCutInstance())};
+  if (!sectionEntities_.insert(entity).second) return;
+  BehaviourNode& node = FindOrCreateBehaviourNode(entity);
+  Nodes others;
+  for (const int source : section.GetSourceEntities(cluster.GetCutInstance(), entity.entity)) {
+    others.push_back(&FindOrCreateBehaviourNode({source, cluster.GetCutInstance()}));
+  }
+  others.push_back(&FindOrCreateBehaviourNode(section.GetSectionPlane()->GetRefDefPair()));
+  Add(std::make_unique<BehaviourGraphSectionCluster>(*this, node, others));
 }
 
 std::vector<BehaviourGraph::Nodes> BehaviourGraph::GetEndsOfRelation(Relation& relation, NodeSet& taken) {

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "interaction/base/Object.h"
+
 namespace VOVERAD019 {
 
 void BehaviourGraphConnectingObject::Register(const Nodes& nodes) {
@@ -26,6 +29,15 @@ std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphConnectingObject
 
 void BehaviourGraphConnectingObject::RecordNodeDepth(int depth) {
   if (depth >= 0) depth_ = std::min(depth_.value_or(depth), depth);
+}
+
+std::string BehaviourGraphConnectingObject::GetIdentifierText(const RefDefPair& pair) {
+  return std::to_string(BXUtils().EntityGetIdentifier(pair.entity));
+}
+
+std::string BehaviourGraphConnectingObject::GetObjectText(const Object& object, const std::string& type) {
+  const char* const text = object.GetApplicationString();
+  return "(" + std::to_string(object.GetId()) + ") " + type + (text ? std::string(" ") + text : "");
 }
 
 void BehaviourGraphConnectingObject::AddSteps(const Nodes& nodes, const BehaviourNode& from, int increment,

@@ -11,6 +11,7 @@
 namespace VOVERAD019 {
 
 class BehaviourGraph;
+class Object;
 
 enum class BehaviourGraphObjectType : int {
   Relation = 1,
@@ -71,6 +72,9 @@ class BehaviourGraphConnectingObject {
       : graph_(graph), type_(type), completion_(completion) {}
 
   void Register(const Nodes& nodes);  // on each, so that a search meets it there
+  // For debug texts: the kernel's identifier, and the object with its type.
+  static std::string GetIdentifierText(const RefDefPair& pair);
+  static std::string GetObjectText(const Object& object, const std::string& type);
   // The nodes but the one, each as much deeper.
   static void AddSteps(const Nodes& nodes, const BehaviourNode& from, int increment, std::vector<Step>& steps);
   virtual std::vector<Step> FollowFrom(BehaviourNode& from) = 0;

@@ -8,24 +8,22 @@
 #include "interaction/base/QORPart.h"
 
 namespace VOVERAD019 {
+namespace {
+
+bool IsPlacedOnly(const BehaviourGraph& graph, int entity) {
+  Interaction& interaction = graph.GetInteraction();
+  return interaction.EntityGetParentBody(entity).IsNotNull() &&
+         !graph.GetManager().IsModellingQORPart(QORPart(&interaction, entity));
+}
+
+}  // namespace
 
 BehaviourGraphInstance::BehaviourGraphInstance(BehaviourGraph& graph, BehaviourNode& inPart, BehaviourNode& inInstance)
-    : BehaviourGraphConnectingObject(graph, BehaviourGraphObjectType::Instance, CompletedBy::All),
-      inPart_(inPart),
-      inInstance_(inInstance) {
-  const int entity = inInstance.GetRefDefPair().entity;
-  if (graph.GetInteraction().EntityGetParentBody(entity).IsNotNull()) {
-    isTransformFixed_ = graph.GetManager().IsModellingQORPart(QORPart(&graph.GetInteraction(), entity));
-  }
-  Register(GetNodes());
-}
+    : BehaviourGraphLink(graph, BehaviourGraphObjectType::Instance, inPart, inInstance,
+                         IsPlacedOnly(graph, inInstance.GetRefDefPair().entity) ? 1 : 0) {}
 
 std::string BehaviourGraphInstance::GetDebugString() const {
-  return "Inst " + std::to_string(inInstance_.GetRefDefPair().instance->GetTag());
-}
-
-std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphInstance::FollowFrom(BehaviourNode& from) {
-  return {{&from == &inPart_ ? &inInstance_ : &inPart_, isTransformFixed_ ? 0 : 1}};
+  return "Inst " + std::to_string(GetSecond().GetRefDefPair().instance->GetId());
 }
 
 }  // namespace VOVERAD019

@@ -14,12 +14,17 @@ namespace VOVERAD019 {
 
 BehaviourGraphRelation::BehaviourGraphRelation(BehaviourGraph& graph, Relation& relation, std::vector<Nodes> ends,
                                                std::vector<Nodes> boundary)
-    : BehaviourGraphConnectingObject(graph, BehaviourGraphObjectType::Relation, CompletedBy::Any),
+    : BehaviourGraphRelation(graph, BehaviourGraphObjectType::Relation, relation, std::move(ends),
+                             std::move(boundary)) {}
+
+BehaviourGraphRelation::BehaviourGraphRelation(BehaviourGraph& graph, BehaviourGraphObjectType type, Relation& relation,
+                                               std::vector<Nodes> ends, std::vector<Nodes> boundary)
+    : BehaviourGraphConnectingObject(graph, type, CompletedBy::Any),
       relation_(relation),
       ends_(std::move(ends)),
       boundary_(std::move(boundary)),
       isUsedByEquation_(graph.GetManager().Relations().IsRelationUsedByEquation(&relation)) {
-  Register(GetNodes());
+  Register(BehaviourGraphRelation::GetNodes());
 }
 
 BehaviourGraphConnectingObject::Nodes BehaviourGraphRelation::GetNodes() const {
@@ -31,8 +36,7 @@ BehaviourGraphConnectingObject::Nodes BehaviourGraphRelation::GetNodes() const {
 }
 
 std::string BehaviourGraphRelation::GetDebugString() const {
-  const std::string type = QOR::EnumToName(relation_.GetRelationType());
-  return "Relation \n(" + std::to_string(relation_.GetId()) + ") " + type;
+  return "Relation \n" + GetObjectText(relation_, QOR::EnumToName(relation_.GetRelationType()));
 }
 
 std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphRelation::FollowFrom(BehaviourNode& from) {
@@ -64,7 +68,7 @@ int BehaviourGraphRelation::GetIncrement() const {
 }
 
 bool BehaviourGraphRelation::IsPlaneHeld() const {
-  const ReferenceBase* const plane = relation_.GetReference(2);
+  const ReferenceBase* const plane = relation_.GetNumReferences() == 3 ? relation_.GetReference(2) : nullptr;
   return plane && !graph_.IsAbleToMove(plane->GetRefDefPair()).value_or(true);
 }
 

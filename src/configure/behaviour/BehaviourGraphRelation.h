@@ -17,6 +17,10 @@ class BehaviourGraphRelation : public BehaviourGraphConnectingObject {
   Nodes GetNodes() const override;
   std::string GetDebugString() const override;
 
+ protected:
+  BehaviourGraphRelation(BehaviourGraph& graph, BehaviourGraphObjectType type, Relation& relation,
+                         std::vector<Nodes> ends, std::vector<Nodes> boundary);
+
  private:
   std::vector<Step> FollowFrom(BehaviourNode& from) override;
   int GetIncrement() const;

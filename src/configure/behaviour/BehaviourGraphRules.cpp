@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/Stopwatch.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/behaviour/BehaviourGraph.h"
@@ -9,7 +10,10 @@
 #include "diagnostics/InfoCollector.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "relations/EquivalenceClass.h"
 #include "solver/Solver.h"
+#include "solver/dimsys/GNode.h"
+#include "solver/nodes/RuleNode.h"
 #include "solver/rules/SolverRules.h"
 
 namespace VOVERAD019 {
@@ -36,43 +40,88 @@ RuleNode* BehaviourGraph::NextRule() {
 
 bool BehaviourGraph::DefineRuleCluster(const ConfigureRuleCluster& cluster) {
   auto defined = OrderedRuleCluster::Create(*this, cluster);
-  if (std::ranges::any_of(clusters_, [&](const auto& known) { return known->EquivalentTo(*defined); })) return false;
+  const auto key = GetKey(*defined);
+  const auto [first, last] = clustersByKey_.equal_range(key);
+  if (std::any_of(first, last, [&](const auto& known) { return known.second->EquivalentTo(*defined); })) return false;
+  clustersByKey_.emplace(key, defined.get());
   clusters_.push_back(std::move(defined));
   haveClustersChanged_ = true;
   return true;
 }
 
-void BehaviourGraph::PreventTippingBehaviour(int rulePosition) {
-  std::erase_if(clusters_, [&](const auto& cluster) {
-    return cluster->GetCluster().GetBehaviourClass() == ConfigureRuleCluster::Tipping &&
-           manager_.GetRules().GetRulePosition(cluster->GetCluster().GetRules().front()) == rulePosition;
-  });
+// Clusters that can be equivalent have one key.
+std::pair<int, int> BehaviourGraph::GetKey(const OrderedRuleCluster& cluster) {
+  const ConfigureRuleCluster::ClusterBehaviourClass behaviour = cluster.GetCluster().GetBehaviourClass();
+  if (behaviour == ConfigureRuleCluster::Tipping) return {behaviour, cluster.GetRuleCreationOrder()};
+  const Pairs pairs = cluster.GetRefDefPairs();
+  return {behaviour, pairs.empty() ? 0 : pairs.front().entity};
 }
 
-bool BehaviourGraph::CanRuleBeAttempted(const ConfigureRule& rule) const {
-  return manager_.AreRuleNodeGeometriesExcited(rule) && manager_.GetRuleImposedStatus(rule) == DimSysRuleStatusUnknown;
+void BehaviourGraph::PreventTippingBehaviour(int rulePosition) {
+  if (!clustersByKey_.erase({ConfigureRuleCluster::Tipping, rulePosition})) return;
+  std::erase_if(clusters_, [&](const auto& cluster) {
+    return cluster->GetCluster().GetBehaviourClass() == ConfigureRuleCluster::Tipping &&
+           cluster->GetRuleCreationOrder() == rulePosition;
+  });
+  openClusterCount_ = std::min(openClusterCount_, clusters_.size());
+  haveClustersChanged_ = true;
+}
+
+bool BehaviourGraph::CanRuleBeAttempted(const ConfigureRule& rule) {
+  if (manager_.GetRuleImposedStatus(rule) != DimSysRuleStatusUnknown) return false;
+  return manager_.AreRuleNodeGeometriesExcited(rule) || CanHoldToWhatStandsStill(rule);
+}
+
+// The library never reaches what stays. The host's own rules and the members of a class hold to that too, once it is
+// known which ends are fixed: else the rule would be taken, and the fixed end would contradict it.
+bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
+  const bool isOfClass = rule.internalRuleType == RuleData::SoftEquivalenceClass;
+  const ConfigureRule* const added = rule.isUserDefined || isOfClass ? manager_.GetAddedRule(rule) : nullptr;
+  const RuleNode* const node = added ? manager_.GetSolver()->Rules().FindRuleNode(*added) : nullptr;
+  const auto isReached = [](const GNode* member) {
+    return member->GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached;
+  };
+  const auto hasReached = [&](const std::vector<GNode*>& group) { return std::ranges::any_of(group, isReached); };
+  if (!node || std::ranges::none_of(node->GetGNodeArrays(), hasReached)) return false;
+  const Pairs ends = isOfClass ? rule.softRuleData.equivalenceClass->GetAllReferences(true) : rule.GetPairs();
+  return std::ranges::all_of(ends, [this](const RefDefPair& end) {
+    return !endsWithConditions_.insert(end).second || manager_.AddDirectConditionsFromRefDefPair(end);
+  });
 }
 
 // Merging keeps to its bounds whatever the comparison answers, and the order of equals.
 void BehaviourGraph::OrderRuleClusters() {
+  ReopenRebuiltClusters();
   if (haveStatusesChanged_ || haveClustersChanged_) {
     const Stopwatch stopwatch;
-    for (const auto& cluster : clusters_) cluster->ResetCachedDataOnNextRule();
-    std::ranges::stable_sort(clusters_, [](const auto& a, const auto& b) { return a->CompareCluster(*b); });
+    const auto decided =
+        std::ranges::stable_partition(clusters_, [](const auto& cluster) { return !cluster->IsDecided(); });
+    openClusterCount_ = decided.begin() - clusters_.begin();
+    for (const auto& cluster : OpenClusters()) cluster->ResetCachedDataOnNextRule();
+    std::ranges::stable_sort(clusters_.begin(), decided.begin(),
+                             [](const auto& a, const auto& b) { return a->CompareCluster(*b); });
     haveClustersChanged_ = false;
     GetInteraction().GetInfoCollector().IncrementSortClusterArrayTime(stopwatch.TimeElapsedSeconds());
   }
-  for (const auto& cluster : clusters_) cluster->SetClusterShouldBeAttempted(true);
+  for (const auto& cluster : OpenClusters()) cluster->SetClusterShouldBeAttempted(true);
   for (OrderedRuleCluster* const cluster : GetClustersNotToBeAttempted()) cluster->SetClusterShouldBeAttempted(false);
   PopulateAmbiguousAxisLockingRulesMap();
-  for (const auto& cluster : clusters_) cluster->CheckIfClusterShouldBeAttempted();
+  for (const auto& cluster : OpenClusters()) cluster->CheckIfClusterShouldBeAttempted();
+}
+
+// The library judges a rule anew when its geometry has become part of something else.
+void BehaviourGraph::ReopenRebuiltClusters() {
+  const int rebuilt = manager_.GetSolver()->Rules().CountRebuiltRules();
+  if (std::exchange(rebuiltRuleCount_, rebuilt) == rebuilt) return;
+  for (const auto& cluster : clusters_) cluster->Reopen();
+  haveClustersChanged_ = true;
 }
 
 // Rules that were made of several were tried when they were made.
 std::vector<OrderedRuleCluster*> BehaviourGraph::GetClustersNotToBeAttempted() const {
   std::vector<OrderedRuleCluster*> declined;
   if (GetInteraction().GetConfigureOptions()->GetAxisLockingMode() != QOR::AxisLockingModeOn) return declined;
-  for (const auto& cluster : clusters_) {
+  for (const auto& cluster : OpenClusters()) {
     const bool isOfAxes = cluster->GetCluster().GetBehaviourClass() == ConfigureRuleCluster::AxisLockingHotdog;
     if (isOfAxes && cluster->GetRefDefPairs().size() > 1) declined.push_back(cluster.get());
   }
@@ -82,7 +131,7 @@ std::vector<OrderedRuleCluster*> BehaviourGraph::GetClustersNotToBeAttempted() c
 void BehaviourGraph::PopulateAmbiguousAxisLockingRulesMap() {
   ambiguousAxes_.clear();
   std::map<int, std::set<RefDefPair, RefDefPairLessThan>> byDepth;
-  for (const auto& cluster : clusters_) {
+  for (const auto& cluster : OpenClusters()) {
     if (LocksOneAxis(*cluster)) byDepth[cluster->GetClusterDepth()].insert(cluster->GetRefDefPairs().front());
   }
   for (const auto& [depth, pairs] : byDepth) {
@@ -93,7 +142,7 @@ void BehaviourGraph::PopulateAmbiguousAxisLockingRulesMap() {
 
 // Of several axes that lie equally deep, all are held or none. Trying a rule can define further clusters.
 std::optional<ConfigureRule> BehaviourGraph::PickNextRule() {
-  for (std::size_t i = 0; i < clusters_.size(); ++i) {
+  for (std::size_t i = 0; i < openClusterCount_; ++i) {
     const std::optional<ConfigureRule> rule = clusters_[i]->GetNextRuleToAttempt();
     if (!rule) continue;
     if (!LocksOneAxis(*clusters_[i])) return rule;

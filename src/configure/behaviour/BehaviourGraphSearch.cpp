@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
+#include "common/Stopwatch.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/BehaviourGraphConnectingObject.h"
@@ -14,8 +14,10 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
-#include "solver/Solver.h"
-#include "solver/rules/SolverRules.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/EquivalenceClassMemberAnalyser.h"
+#include "relations/FoundData.h"
+#include "relations/Relation.h"
 
 namespace VOVERAD019 {
 
@@ -49,13 +51,17 @@ BehaviourGraph::Nodes BehaviourGraph::GetSeedNodes() const {
 
 // What the library has not reached, or what stays, leads no further.
 bool BehaviourGraph::SearchFrom(const Nodes& seeds) {
-  for (const auto& [pair, node] : nodes_) node->SetStatus(BehaviourNode::Status::Unvisited);
+  for (const auto& [pair, node] : nodes_) {
+    node->SetStatus(BehaviourNode::Status::Unvisited);
+    node->SetExpansionOrder(-1);
+  }
   for (const auto& object : objects_) object->ResetSearch();
   SearchQueue queue;
   for (BehaviourNode* const seed : seeds) Enqueue(queue, *seed, 0);
-  while (!queue.empty()) {
+  for (int order = 0; !queue.empty(); ++order) {
     BehaviourNode& node = **queue.begin();
     queue.erase(queue.begin());
+    node.SetExpansionOrder(order);
     for (BehaviourGraphConnectingObject* const object : node.GetOwningObjects()) {
       object->RecordNodeDepth(node.GetMinDepthFromSeed());
     }
@@ -95,23 +101,9 @@ bool BehaviourGraph::ExpandNode(SearchQueue& queue, BehaviourNode& node) {
   return true;
 }
 
-// A vertex about which something tips counts as reached, and moves when its pivot does.
 bool BehaviourGraph::IsConfiguredAndFreeToMove(const BehaviourNode& node) const {
-  Solver& solver = *manager_.GetSolver();
   const RefDefPair& pair = node.GetRefDefPair();
-  static const std::vector<TippingPointData> none;
-  const std::vector<TippingPointData>& pivots = GetInteraction().GetBXUtils().EntityIsVertex(pair.entity)
-                                                    ? solver.Rules().GetTippingPointDataForVertex(pair.entity)
-                                                    : none;
-  bool isConfigured = !pivots.empty();
-  if (!isConfigured && (!solver.IsConfigured(pair, isConfigured) || !isConfigured)) return false;
-
-  bool isAble = false;
-  if (!solver.IsAbleToMove(pair, isAble)) return false;
-  if (isAble) return true;
-  bool isInGroup = false;
-  if (solver.IsEntityGroupAbleToMove(pair, isInGroup, isAble, nullptr) && isInGroup && isAble) return true;
-  return !pivots.empty() && SolverRules::IsTippingPointAbleToMove(pivots.back());
+  return IsConfigured(pair).value_or(false) && IsAbleToMove(pair).value_or(false);
 }
 
 bool BehaviourGraph::HaveStatusesChanged() {
@@ -123,6 +115,22 @@ bool BehaviourGraph::HaveStatusesChanged() {
 }
 
 // What others ask.
+
+int BehaviourGraph::GetDepth(const FoundData& data) const {
+  Object* const found = data.GetQORObject();
+  if (dynamic_cast<const Relation*>(found)) {
+    const auto* const relation = FindObject(found->GetTag(), BehaviourGraphObjectType::Relation);
+    return relation ? relation->GetDepthForARuleOnThisObject() : -1;
+  }
+  if (!dynamic_cast<const EquivalenceClass*>(found)) return -1;
+  int least = -1;
+  for (const Object* const top : EquivalenceClassMemberAnalyser::GetTopLevelParents(found)) {
+    const auto* const members = FindObject(top->GetTag(), BehaviourGraphObjectType::ECObject);
+    const int depth = members ? members->GetDepthForARuleOnThisObject() : -1;
+    if (depth >= 0 && (least < 0 || depth < least)) least = depth;
+  }
+  return least;
+}
 
 std::map<int, BehaviourGraph::Pairs> BehaviourGraph::GetRefDefPairsByMinDepthToSeeds() const {
   std::map<int, Pairs> pairs;

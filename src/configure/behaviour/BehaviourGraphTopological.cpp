@@ -4,24 +4,9 @@
 
 namespace VOVERAD019 {
 
-BehaviourGraphTopological::BehaviourGraphTopological(BehaviourGraph& graph, BehaviourNode& centre,
-                                                     const Nodes& neighbours, const std::set<int>& atSameDepth)
-    : BehaviourGraphConnectingObject(graph, BehaviourGraphObjectType::Topological, CompletedBy::All),
-      centre_(centre),
-      neighbours_(neighbours),
-      atSameDepth_(atSameDepth) {
-  Register(GetNodes());
-}
-
-BehaviourGraphConnectingObject::Nodes BehaviourGraphTopological::GetNodes() const {
-  Nodes nodes = {&centre_};
-  nodes.insert(nodes.end(), neighbours_.begin(), neighbours_.end());
-  return nodes;
-}
-
 std::string BehaviourGraphTopological::GetDebugString() const {
   BXUtils kernel;
-  const int entity = centre_.GetRefDefPair().entity;
+  const int entity = GetCentre().GetRefDefPair().entity;
   if (kernel.EntityIsEdge(entity)) return "E";
   return kernel.EntityIsVertex(entity) ? "V" : "VV";
 }
@@ -30,15 +15,8 @@ int BehaviourGraphTopological::GetIncrement(const BehaviourNode& neighbour) cons
   return atSameDepth_.contains(neighbour.GetRefDefPair().entity) ? 0 : 1;
 }
 
-std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphTopological::FollowFrom(BehaviourNode& from) {
-  if (&from != &centre_) return {{&centre_, GetIncrement(from)}};
-  std::vector<Step> steps;
-  for (BehaviourNode* const neighbour : neighbours_) steps.push_back({neighbour, GetIncrement(*neighbour)});
-  return steps;
-}
-
 int BehaviourGraphTopological::GetDepthForARuleOnThisObject() const {
-  return centre_.GetStatus() == BehaviourNode::Status::Unvisited ? -1 : centre_.GetMinDepthFromSeed();
+  return GetCentre().GetStatus() == BehaviourNode::Status::Unvisited ? -1 : GetCentre().GetMinDepthFromSeed();
 }
 
 }  // namespace VOVERAD019

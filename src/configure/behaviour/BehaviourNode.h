@@ -25,7 +25,9 @@ class BehaviourNode {
   // How far it is from the seeds. A search that does not reach it leaves it as it was.
   static constexpr int kNeverReached = -2;
   int GetMinDepthFromSeed() const { return depth_; }
-  int GetGreatestDepth() const { return greatestDepth_; }  // -1 before the first
+  int GetGreatestDepth() const { return greatestDepth_; }    // -1 before the first
+  int GetExpansionOrder() const { return expansionOrder_; }  // in the last search, -1 when it did not get there
+  void SetExpansionOrder(int order) { expansionOrder_ = order; }
   void SetMinDepthFromSeed(int depth);
 
  private:
@@ -35,6 +37,7 @@ class BehaviourNode {
   Status status_ = Status::Unvisited;
   int depth_ = kNeverReached;
   int greatestDepth_ = -1;
+  int expansionOrder_ = -1;
 };
 
 struct BehaviourNodeLessThan {

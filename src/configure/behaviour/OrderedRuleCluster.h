@@ -17,30 +17,52 @@ class OrderedRuleCluster {
  public:
   using Pairs = std::vector<RefDefPair>;
 
+  // Of the kind that class and subject tell. [OrderedRuleClusterKinds.cpp]
   static std::unique_ptr<OrderedRuleCluster> Create(BehaviourGraph& graph, const ConfigureRuleCluster& cluster);
   virtual ~OrderedRuleCluster();
 
   const ConfigureRuleCluster& GetCluster() const { return cluster_; }
-  Pairs GetRefDefPairs() const;  // of all rules, in their order
+  Pairs GetRefDefPairs() const;      // of all rules, in their order
+  int GetRuleCreationOrder() const;  // the position of the first rule; -1 for none
   virtual bool EquivalentTo(const OrderedRuleCluster& other) const;
 
   // For one choice of the next rule. The depths change with every search of the graph.
   virtual void ResetCachedDataOnNextRule();
-  virtual int GetClusterDepth() const;                         // -1 when nothing of it was reached
-  bool CompareCluster(const OrderedRuleCluster& other) const;  // it comes first
+  int GetClusterDepth() const;  // -1 when nothing of it was reached
   void SetClusterShouldBeAttempted(bool isWanted) { isToBeAttempted_ = isWanted; }
-  virtual void CheckIfClusterShouldBeAttempted() {}
+  void CheckIfClusterShouldBeAttempted() { isToBeAttempted_ = isToBeAttempted_ && IsWorthATry(); }
   std::optional<ConfigureRule> GetNextRuleToAttempt();
+  bool IsDecided() const { return isDecided_; }  // the library has judged all its rules
+  void Reopen() { isDecided_ = false; }
+
+  bool CompareCluster(const OrderedRuleCluster& other) const;  // it comes first [OrderedRuleClusterOrder.cpp]
 
  protected:
   OrderedRuleCluster(BehaviourGraph& graph, const ConfigureRuleCluster& cluster);
 
+  virtual int ComputeDepth() const { return GetLeastDepth(GetRefDefPairs()); }
+  int GetLeastDepth(const Pairs& pairs) const;  // of their nodes
+  virtual bool IsWorthATry() { return true; }
   virtual std::vector<ConfigureRule> GetRulesInAttemptOrder() { return cluster_.GetRules(); }
-  virtual const std::set<int>& GetClusterIDs();
+  virtual bool CanBeDecided() const { return true; }  // it offers no other rules later
 
   BehaviourGraph& graph_;
   const ConfigureRuleCluster cluster_;
+
+ private:
+  using Key = std::vector<int>;
+
+  // Compared number by number, the lower first.
+  const Key& GetOrder() const;
+  const Key& GetTieBreak() const;  // where the order says nothing
+  void AppendSoftRuleOrder(Key& key) const;
+  void AppendRelationEndOrder(Key& key) const;
+
+  mutable std::optional<int> depth_;
+  mutable Key order_;
+  mutable Key tieBreak_;
   bool isToBeAttempted_ = true;
+  bool isDecided_ = false;
 };
 
 }  // namespace VOVERAD019

@@ -33,6 +33,7 @@ RuleNode* SolverRules::AddOrUpdateRule(const RuleData& rule, double priority, Ru
   SolverRule* known = FindSolverRule(rule);
   if (known) {
     known->Update(behaviour, priority);
+    if (behaviour == RuleUpdateBehaviour::Rebuild) ++rebuiltRuleCount_;
   } else {
     std::unique_ptr<SolverRule> made = SolverRule::Create(solver_, rule, priority);
     if (!made) return nullptr;

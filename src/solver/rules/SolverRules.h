@@ -45,6 +45,8 @@ class SolverRules {
   DimSysRuleStatus GetRuleImposedStatus(const RuleData& rule) const;
   bool HasConfiguredHardRuleBond(const RuleData& rule) const;
 
+  int CountRebuiltRules() const { return rebuiltRuleCount_; }  // whose status starts anew
+
   // Rules about a set are built again when it becomes part of another.
   void AddSetRuleData(Set* set, const RuleData& rule);
   void ReapplyDeferredSetRules(Set* set);
@@ -66,6 +68,7 @@ class SolverRules {
 
   Solver& solver_;
   Rules rules_;
+  int rebuiltRuleCount_ = 0;
   std::map<Set*, std::vector<RuleData>, NodePtrLessThan> rulesBySet_;
   std::map<std::set<int>, std::vector<TippingPointData>> tippingPointData_;  // by vertices
   HardOrthoLockingConstruction hardOrthoLocking_;

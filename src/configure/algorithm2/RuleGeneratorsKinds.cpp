@@ -1,0 +1,121 @@
+// Rules about blends, patterns and points, and rules that stand for several.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedStructures.h"
+#include "configure/algorithm2/RuleGenerators.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
+#include "features/patterns/Pattern.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CentrePoint.h"
+#include "interaction/geometry/CoincidentPoint.h"
+#include "solver/Solver.h"
+#include "solver/rules/SolverRules.h"
+
+namespace VOVERAD019 {
+
+void RuleGenerators::AddHiddenRules(std::vector<ConfigureRule> rules, int behaviourClass) {
+  std::erase_if(rules, [this](ConfigureRule& rule) {
+    rule.isExternallyVisible = false;
+    return !manager_.AddNewRule(rule).isNew;
+  });
+  if (rules.empty()) return;
+  manager_.DefineRuleCluster({static_cast<ConfigureRuleCluster::ClusterBehaviourClass>(behaviourClass), rules});
+}
+
+// What rolls on a face that keeps its place decides how deep the rule lies.
+void RuleGenerators::MakeBlendBehaviourClusters(int blend) {
+  const BlendRadiusChangeRuleData& data = manager_.TestGetBlendRadiusChangeRuleData().at(blend);
+  const RefDefPair pair{blend, nullptr};
+  const auto defineFor = [this](const ConfigureRule& rule, int face) {
+    manager_.DefineRuleCluster({ConfigureRuleCluster::BlendRadiusBehaviour, {rule}, {.tag = face}});
+  };
+  if (!data.blends.empty()) {
+    ConfigureRule rule(QOR::RuleTypeDoNotMove, {pair});
+    rule.isHardRule = data.isHardRule;
+    manager_.AddNewRule(rule);
+    for (const int face : data.isHardRule ? std::vector<int>() : data.blends) defineFor(rule, face);
+  }
+  if (data.axisEntity) {
+    ConfigureRule rule(QOR::RuleTypeDoNotMove, {pair});
+    rule.SetRefDefGeometrySubType(pair, GeometrySubtype::Axis);
+    manager_.AddNewRule(rule);
+    defineFor(rule, data.axisEntity);
+  }
+}
+
+// Once for a pattern whose first occurrence is reached.
+void RuleGenerators::KeepPatternSpacings(const Pairs& pairs) {
+  for (const RefDefPair& pair : pairs) {
+    const Reference* const reference = FindReference({pair.entity, nullptr});
+    if (!reference || manager_.IsEntityOnBodyWithCoordinateSystem(pair.entity)) continue;
+    for (Pattern* const pattern : reference->GetFilteredFacePatterns()) {
+      int occurrence = -1;
+      const bool isFirst = pattern->GetOccurrenceIndex(pair.entity, occurrence) && occurrence == 0;
+      if (!isFirst || !pattern->GetRigidOccurrences() || !spacedPatterns_.insert(pattern).second) continue;
+      manager_.Structures().CreatePatternRuleClusters(*pattern, nullptr);
+    }
+  }
+}
+
+// Points that an entity owns: a circle follows its centre, an edge its middle.
+
+void RuleGenerators::KeepOwnedPoints(const Pairs& pairs) {
+  for (const RefDefPair& pair : pairs) {
+    const bool isPoint = kernel_.EntityGetGeometryClass(pair.entity) == EntityClass::Point &&
+                         kernel_.GeometryIsSupported(pair.entity, true);
+    const Reference* const reference = isPoint ? FindReference(pair) : nullptr;
+    if (!reference) continue;
+    std::vector<const CentrePoint*> centres;
+    std::vector<const CoincidentPoint*> coincident;
+    for (const Object* const user : reference->GetObjects()) {
+      if (const auto* const centre = dynamic_cast<const CentrePoint*>(user)) centres.push_back(centre);
+      if (const auto* const point = dynamic_cast<const CoincidentPoint*>(user)) coincident.push_back(point);
+    }
+    if (centres.size() == 1 && centres.front()->GetGeometryReference() == reference) {
+      if (keptPoints_.insert(centres.front()).second) KeepRadiusAbout(*centres.front());
+    } else if (!coincident.empty() && keptPoints_.insert(coincident.front()).second) {
+      const CoincidentPoint& point = *coincident.front();
+      if (!point.GetProxyReference()) continue;
+      const bool isMiddle = point.GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint;
+      isMiddle ? KeepMidPoint(point) : KeepExtremePoint(point);
+    }
+  }
+}
+
+void RuleGenerators::KeepRadiusAbout(const CentrePoint& point) {
+  if (!manager_.IsEntityRigidlySelected(point.GetGeometryReference()->GetRefDefPair())) return;
+  AddHiddenRules({{QOR::RuleTypeKeepRadius, {point.GetOwnerEntityReference()->GetRefDefPair()}}},
+                 ConfigureRuleCluster::CentrePointKeepRadius);
+}
+
+void RuleGenerators::KeepExtremePoint(const CoincidentPoint& point) {
+  const RefDefPair owner = point.GetOwnerEntityReference()->GetRefDefPair();
+  ConfigureRule centre(QOR::RuleTypeDoNotMove, {owner});
+  centre.SetRefDefGeometrySubType(owner, GeometrySubtype::Centre);
+  const ConfigureRule together(QOR::RuleTypeKeepCoincident, {point.GetProxyReference()->GetRefDefPair(),
+                                                             point.GetGeometryReference()->GetRefDefPair()});
+  AddHiddenRules({centre, together}, ConfigureRuleCluster::ExtremePointBehaviour);
+}
+
+int RuleGenerators::GenerateCompositeRule(const std::vector<int>& members) {
+  Solver& solver = *manager_.GetSolver();
+  Pairs pairs;
+  std::set<int> seen;
+  for (const int member : members) {
+    if (!seen.insert(member).second) continue;
+    const ConfigureRule& rule = manager_.GetRules().GetRules().at(member);
+    bool isConfigured = false;
+    solver.IsConfigured(rule.GetRefDefPair(), isConfigured);
+    if (!isConfigured || !solver.Rules().FindSolverRule(rule)) return -1;
+    pairs.push_back(rule.GetRefDefPair());
+  }
+  const auto added = manager_.AddNewRule(ConfigureRule::CreateDualConditionTippingCompositeRule(pairs, members));
+  return added.isNew ? added.position : -1;
+}
+
+}  // namespace VOVERAD019

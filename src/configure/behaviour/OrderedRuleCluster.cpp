@@ -1,0 +1,64 @@
+#include "configure/behaviour/OrderedRuleCluster.h"
+
+#include "configure/ConfigureRuleArray.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/behaviour/BehaviourGraph.h"
+
+namespace VOVERAD019 {
+
+OrderedRuleCluster::OrderedRuleCluster(BehaviourGraph& graph, const ConfigureRuleCluster& cluster)
+    : graph_(graph), cluster_(cluster) {}
+OrderedRuleCluster::~OrderedRuleCluster() = default;
+
+OrderedRuleCluster::Pairs OrderedRuleCluster::GetRefDefPairs() const {
+  Pairs pairs;
+  for (const ConfigureRule& rule : cluster_.GetRules()) {
+    const Pairs ofRule = rule.GetPairs();
+    pairs.insert(pairs.end(), ofRule.begin(), ofRule.end());
+  }
+  return pairs;
+}
+
+int OrderedRuleCluster::GetRuleCreationOrder() const {
+  const std::vector<ConfigureRule>& rules = cluster_.GetRules();
+  return rules.empty() ? -1 : graph_.GetManager().GetRules().GetRulePosition(rules.front()).value_or(-1);
+}
+
+bool OrderedRuleCluster::EquivalentTo(const OrderedRuleCluster& other) const {
+  return cluster_.GetBehaviourClass() == other.cluster_.GetBehaviourClass() &&
+         cluster_.GetSubject() == other.cluster_.GetSubject() && cluster_.GetRules() == other.cluster_.GetRules();
+}
+
+void OrderedRuleCluster::ResetCachedDataOnNextRule() {
+  depth_.reset();
+  order_.clear();
+}
+
+int OrderedRuleCluster::GetClusterDepth() const {
+  if (!depth_) depth_ = ComputeDepth();
+  return *depth_;
+}
+
+int OrderedRuleCluster::GetLeastDepth(const Pairs& pairs) const {
+  int least = -1;
+  for (const RefDefPair& pair : pairs) {
+    const BehaviourNode* const node = graph_.FindBehaviourNode(pair);
+    const int depth = node ? node->GetMinDepthFromSeed() : -1;
+    if (depth >= 0 && (least < 0 || depth < least)) least = depth;
+  }
+  return least;
+}
+
+std::optional<ConfigureRule> OrderedRuleCluster::GetNextRuleToAttempt() {
+  if (!isToBeAttempted_ || isDecided_) return std::nullopt;
+  bool isOpen = !CanBeDecided();
+  for (const ConfigureRule& rule : GetRulesInAttemptOrder()) {
+    if (graph_.GetManager().GetRuleImposedStatus(rule) != DimSysRuleStatusUnknown) continue;
+    if (graph_.CanRuleBeAttempted(rule)) return rule;
+    isOpen = true;
+  }
+  isDecided_ = !isOpen;
+  return std::nullopt;
+}
+
+}  // namespace VOVERAD019
