@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/algorithm1/ConfigureManager.h"
+#include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
@@ -176,7 +176,7 @@ bool FoundRelationData::HasExcludedRPFFace() const {
 }
 
 bool FoundRelationData::IsBetweenRigidEntities(const RelationFinderInfo& info) const {
-  ConfigureManager* const manager = info.GetConfigureManager();
+  ConfigureManagerBase* const manager = info.GetConfigureManager();
   if (!manager) return interaction_->AreFacesRigid({from_.entity, to_.entity});
   return other_.entity ? manager->AreReferencesInSelectionRigidGroup({from_, to_})
                        : manager->AreReferencesRigid({from_, to_}, true);

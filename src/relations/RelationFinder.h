@@ -57,15 +57,16 @@ class RelationFinder {
   QOR::ResultType FindGeometricRelations(const RelationFinderInputData& vary,
                                          const RelationFinderInputData& environment);
 
-  // Finds for a configure. They start from the seeds, at one level, and add to the relations. False when a find failed
-  // or the host stops it. [RelationFinderSeeds.cpp]
+  // Finds for a configure. They start from the seeds, at one level, and add to the relations. [RelationFinderSeeds.cpp]
   using Pairs = std::vector<RefDefPair>;
-  bool ExpandSeeds(int level, const Pairs& seeds, RelationFinderInfo& info, std::vector<Relation*>& relations);
+  QOR::ResultType ExpandSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
+                              std::vector<Relation*>& relations);
   // The deferred faces are those that the configure has to fix, each once.
-  bool FindRelationsForSeeds(int level, bool withoutTangentAtEdge, const Pairs& seeds, RelationFinderInfo& info,
-                             std::vector<Relation*>& relations, std::vector<int>& deferredFaces);
-  bool FindEquivalentRelationsForSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
-                                       std::vector<Relation*>& relations);
+  QOR::ResultType FindRelationsForSeeds(int level, bool withoutTangentAtEdge, const Pairs& seeds,
+                                        RelationFinderInfo& info, std::vector<Relation*>& relations,
+                                        std::vector<int>& deferredFaces);
+  QOR::ResultType FindEquivalentRelationsForSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
+                                                  std::vector<Relation*>& relations);
 
   // Whether a proposal counts, and why it is asked. [RelationFinderFilter.cpp]
   enum class FilterMode {

@@ -4,7 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "configure/algorithm1/ConfigureManager.h"
+#include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
@@ -41,7 +41,7 @@ bool IsSettled(const FoundRelationData& relation, RelationFinderInfo& info, Mode
                          RelatedReferenceCollector::IsAlreadyRelated(relation, info, mode == Mode::Within));
 }
 
-bool IsReplaced(const FoundRelationData& relation, const ConfigureManager* manager) {
+bool IsReplaced(const FoundRelationData& relation, const ConfigureManagerBase* manager) {
   const auto isReplaced = [manager](int entity) {
     return manager->IsBeingReplaced(entity) || manager->IsDependentOffsetOfEntityBeingReplaced(entity);
   };
@@ -112,9 +112,9 @@ bool RelationFinder::IsBlendRelationToSkip(const FoundRelationData& relation, Re
   if (IsGeneralSurfaceFace(face)) return BaseOf(interaction_)->Model()->EntityIsBlend(face);
 
   const bool comesAlong = kernel.TopolGetGeometryClass(face) == EntityClass::Cylinder && relation.MayBringBlendAlong();
-  ConfigureManager* const manager = info.GetConfigureManager();
+  ConfigureManagerBase* const manager = info.GetConfigureManager();
   double radius = 0;
-  if (!comesAlong || info.IsAcceptedEntity(face) || (manager && !manager->IsReblendFacePure(face, nullptr, false)) ||
+  if (!comesAlong || info.IsAcceptedEntity(face) || (manager && !manager->IsReblendPure(face, nullptr)) ||
       !BaseOf(interaction_)->Model()->EntityGetBlendRadius(face, radius)) {
     return false;
   }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/algorithm1/ConfigureManager.h"
+#include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -12,7 +12,7 @@
 
 namespace VOVERAD019 {
 
-RelationFinderInfo::RelationFinderInfo(Interaction* interaction, ConfigureManager* configureManager)
+RelationFinderInfo::RelationFinderInfo(Interaction* interaction, ConfigureManagerBase* configureManager)
     : interaction_(interaction),
       configureManager_(configureManager),
       varyInput_(interaction),

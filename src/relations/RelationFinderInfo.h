@@ -11,7 +11,7 @@
 
 namespace VOVERAD019 {
 
-class ConfigureManager;
+class ConfigureManagerBase;
 
 // One run of the relation finder, level by level. In a configure, its manager knows what is fixed and what a chamfer
 // is; a run of its own keeps account itself.
@@ -19,11 +19,11 @@ class RelationFinderInfo {
  public:
   using PairSet = RelationFinderInputData::PairSet;
 
-  RelationFinderInfo(Interaction* interaction, ConfigureManager* configureManager);
+  RelationFinderInfo(Interaction* interaction, ConfigureManagerBase* configureManager);
   // For a find aside: it judges clusters and members anew.
   RelationFinderInfo(const RelationFinderInfo& other, bool copyVaryInput);
 
-  ConfigureManager* GetConfigureManager() const { return configureManager_; }  // null in a run of its own
+  ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }  // null in a run of its own
   int GetLevel() const { return level_; }
   void SetLevel(int level) { level_ = level; }
   void IncrementLevel() { ++level_; }
@@ -61,7 +61,7 @@ class RelationFinderInfo {
 
  private:
   Interaction* interaction_;
-  ConfigureManager* configureManager_;
+  ConfigureManagerBase* configureManager_;
   int level_ = 0;
   RelationFinderInputData varyInput_, environmentInput_, visitedInput_, nextVaryInput_;
   FoundRelationDataArray foundRelations_;

@@ -19,21 +19,23 @@ void RelationFinder::StartFromSeeds(int level, const Pairs& seeds, RelationFinde
   if (IsAnythingWanted(level)) info.GetVaryInput().GenerateInitialJXMVaryArray(seeds);
 }
 
-bool RelationFinder::ExpandSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
-                                 std::vector<Relation*>& relations) {
+QOR::ResultType RelationFinder::ExpandSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
+                                            std::vector<Relation*>& relations) {
   StartFromSeeds(level, seeds, info);
-  if (info.GetVaryInput().IsEmpty()) return true;
-  if (FindPartnersOfSeeds(info) || FindRelationsToPartners(info)) return false;
+  if (info.GetVaryInput().IsEmpty()) return {};
+  QOR::ResultType result = FindPartnersOfSeeds(info);
+  if (!result) result = FindRelationsToPartners(info);
+  if (result) return result;
 
   if (!info.GetNextVaryInput().IsEmpty()) {
     info.GetVaryInput() = info.GetNextVaryInput();
     info.GetEnvironmentInput().ClearData();
     FoundRelationDataArray found(interaction_);
-    const QOR::ResultType result = FindTangentRelationsWithin(info, found);
+    result = FindTangentRelationsWithin(info, found);
     info.GetFoundRelations().Append(found);
-    if (result) return false;
+    if (result) return result;
   }
-  return info.CreateRelations(&relations) == QOR::ResultTypeSuccess;
+  return info.CreateRelations(&relations);
 }
 
 // Faces that lie in a seed's plane or mirror it are dragged with it.
@@ -67,32 +69,32 @@ QOR::ResultType RelationFinder::FindTangentRelationsWithin(RelationFinderInfo& i
   return ProcessTangentFoundRelations(info, found, 0);
 }
 
-bool RelationFinder::FindRelationsForSeeds(int level, bool withoutTangentAtEdge, const Pairs& seeds,
-                                           RelationFinderInfo& info, std::vector<Relation*>& relations,
-                                           std::vector<int>& deferredFaces) {
+QOR::ResultType RelationFinder::FindRelationsForSeeds(int level, bool withoutTangentAtEdge, const Pairs& seeds,
+                                                      RelationFinderInfo& info, std::vector<Relation*>& relations,
+                                                      std::vector<int>& deferredFaces) {
   StartFromSeeds(level, seeds, info);
   info.GetDeferredEntities().clear();
-  if (info.GetVaryInput().IsEmpty()) return true;
-  if (info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput()) ||
-      FindRelationsAtLevel(withoutTangentAtEdge, info) || info.CreateRelations(&relations)) {
-    return false;
-  }
+  if (info.GetVaryInput().IsEmpty()) return {};
+  QOR::ResultType result = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput());
+  if (!result) result = FindRelationsAtLevel(withoutTangentAtEdge, info);
+  if (!result) result = info.CreateRelations(&relations);
+  if (result) return result;
   for (const int face : info.GetDeferredEntities()) {
     if (std::ranges::find(deferredFaces, face) == deferredFaces.end()) deferredFaces.push_back(face);
     info.AddExcludedEntity(face);
   }
-  return true;
+  return {};
 }
 
-bool RelationFinder::FindEquivalentRelationsForSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
-                                                     std::vector<Relation*>& relations) {
+QOR::ResultType RelationFinder::FindEquivalentRelationsForSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
+                                                                std::vector<Relation*>& relations) {
   StartFromSeeds(level, seeds, info);
-  if (info.GetVaryInput().IsEmpty()) return true;
+  if (info.GetVaryInput().IsEmpty()) return {};
   FoundRelationDataArray found(interaction_);
   QOR::ResultType result = FindTangentRelationsWithin(info, found);
   if (!result) result = RelationClassFinder(interaction_).FindEquivalentRelationsWithin(level, seeds, info, found);
   info.GetFoundRelations().Append(found);
-  return !result && !info.CreateRelations(&relations);
+  return result ? result : info.CreateRelations(&relations);
 }
 
 }  // namespace VOVERAD019

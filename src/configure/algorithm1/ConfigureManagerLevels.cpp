@@ -184,7 +184,7 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
   std::vector<Relation*> relations;
   std::vector<int> tippingEntities;
   RelationFinder& finder = BaseOf(interaction_)->GetRelationFinder();
-  if (!finder.FindRelationsForSeeds(level, keepsTangents, pairs, info, relations, tippingEntities)) return false;
+  if (finder.FindRelationsForSeeds(level, keepsTangents, pairs, info, relations, tippingEntities)) return false;
   CreateTippingData(tippingEntities, tipping);
   return FollowFoundRelations(level, pairs, relations, next, &tipping);
 }
@@ -192,7 +192,7 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
 bool ConfigureManager::PropagateEquivalentRelations(int level, const Pairs& pairs, RelationFinderInfo& info,
                                                     Frontier& next) {
   std::vector<Relation*> relations;
-  return BaseOf(interaction_)->GetRelationFinder().FindEquivalentRelationsForSeeds(level, pairs, info, relations) &&
+  return !BaseOf(interaction_)->GetRelationFinder().FindEquivalentRelationsForSeeds(level, pairs, info, relations) &&
          FollowFoundRelations(level, pairs, relations, next, nullptr);
 }
 

@@ -30,7 +30,7 @@ bool ConfigureManager::ExpandInitalSeeds(Pairs& seeds, RelationFinderInfo& info)
 
     std::vector<Relation*> relations;
     for (const RefDefPair& pair : next) FindFullyDefiningPersistentRelations(pair, relations);
-    isFound = BaseOf(interaction_)->GetRelationFinder().ExpandSeeds(level, next, info, relations);
+    isFound = !BaseOf(interaction_)->GetRelationFinder().ExpandSeeds(level, next, info, relations);
     std::ranges::copy_if(next, std::back_inserter(seeds),
                          [&processed](const RefDefPair& pair) { return processed.insert(pair).second; });
 

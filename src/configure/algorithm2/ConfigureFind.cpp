@@ -12,18 +12,28 @@
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/Relation.h"
+#include "relations/RelationFinder.h"
+#include "relations/RelationFinderInfo.h"
 #include "relations/Rule.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/ProfileModelUtils.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/DimSys.h"
 
 namespace VOVERAD019 {
 
-// The other ways to find bring in nothing here: what they find, the relations of the model tell.
+ConfigureFind::ConfigureFind(ConfigureManager2& manager) : ConfigureStep(manager) {}
+ConfigureFind::~ConfigureFind() = default;
+
 bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool isExtended) {
-  if (manager_.GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased) return true;
+  const QOR::GeometricFindAlgorithm algorithm = manager_.GetGeometricFindAlgorithm();
+  if (algorithm == QOR::GeometricFindAlgorithmRelationBased) return FindRelations(seeds);
+  if (algorithm != QOR::GeometricFindAlgorithmEquivalenceClassBased) return true;
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::GeometricFind);
   interaction_.ResetObjectActionReceived();
   const Pairs completed = manager_.CompleteForInstances(
@@ -33,6 +43,41 @@ bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool 
   if (interaction_.GetObjectActionReceived())
     manager_.TestGetOrtholockFaceExcluder().RequestRebuildAndClearExcludedList();
   return areFound;
+}
+
+bool ConfigureFind::FindRelations(const Pairs& seeds) {
+  std::map<int, Pairs> byLevel;
+  for (const RefDefPair& seed : seeds) {
+    if (searched_.insert(seed).second) byLevel[levels_[seed] = GetLevel(seed)].push_back(seed);
+  }
+  RelationFinder& finder = interaction_.GetRelationFinder();
+  if (!relationFinderInfo_) {
+    finder.ClearFoundRelations();
+    relationFinderInfo_ = std::make_unique<RelationFinderInfo>(&interaction_, &manager_);
+  }
+  for (const auto& [level, pairs] : byLevel) {
+    std::vector<Relation*> relations;
+    std::vector<int> pivots;  // tipping finds its own
+    const QOR::ResultType result =
+        finder.FindRelationsForSeeds(level, false, pairs, *relationFinderInfo_, relations, pivots);
+    if (result) manager_.SetConfigureResult(result);
+    if (result) return false;
+  }
+  return true;
+}
+
+// One above the nearest that a relation ties it to.
+int ConfigureFind::GetLevel(const RefDefPair& seed) const {
+  if (!manager_.GetSolver()->GetDimSys().IsConfigureActive()) return 1;
+  int nearest = 0;
+  const Reference* const reference = FindReference(seed);
+  for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
+    for (const ReferenceBase* const end : relation->GetReferences()) {
+      const auto known = levels_.find(end->GetRefDefPair());
+      if (known != levels_.end()) nearest = nearest ? std::min(nearest, known->second) : known->second;
+    }
+  }
+  return std::max(nearest, 1) + 1;
 }
 
 // What is related to the head of a class is related to its members.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <set>
 
 #include "configure/ConfigureRule.h"
@@ -9,12 +10,13 @@
 
 namespace VOVERAD019 {
 
-class Relation;
+class RelationFinderInfo;
 
 // Looks in the model for relationships of what a configure reaches, each pair once.
 class ConfigureFind : public ConfigureStep {
  public:
-  explicit ConfigureFind(ConfigureManager2& manager) : ConfigureStep(manager) {}
+  explicit ConfigureFind(ConfigureManager2& manager);
+  ~ConfigureFind();
 
   // Extended: also from the heads of the classes that the seeds are in. False when it failed or the host stops it.
   bool FindEquivalenceClassesAndRelations(const Pairs& seeds, bool isExtended = true);
@@ -25,12 +27,18 @@ class ConfigureFind : public ConfigureStep {
   bool IsEntityAssociatedWithUnRelaxedRule(int entity, bool countAutoRelaxed) const;
 
  private:
-  // The seeds, completed.
+  // Relation by relation, each kind as far from the edit as the host asks.
+  bool FindRelations(const Pairs& seeds);
+  int GetLevel(const RefDefPair& seed) const;
+
+  // By classes. The seeds, completed.
   Pairs CollectEquivalenceClassHeadReferenceSeeds(const Pairs& seeds) const;
   Pairs CollectOpenEndProfileEdgeSeeds(const Pairs& seeds) const;
   bool FindForSeed(const RefDefPair& seed);
 
   std::set<RefDefPair, RefDefPairLessThan> searched_;
+  std::map<RefDefPair, int, RefDefPairLessThan> levels_;  // of those that relations were looked for, the seeds at 1
+  std::unique_ptr<RelationFinderInfo> relationFinderInfo_;
   std::map<int, std::vector<ConfigureRule>> rulesOfEntities_;
 };
 

@@ -123,6 +123,7 @@ void ConnectedRelations::AddConnectedRuleData(const RefDefPair& pair) {
 }
 
 void ConnectedRelations::AddConnectedEquivalenceClassData(const RefDefPair& pair) {
+  if (!pair.instance && kernel_.EntityIsFace(pair.entity)) AddCoincidentFaces(pair.entity);
   Reference* const reference = FindReference(pair);
   if (!reference || interaction_.GetFoundDataManager().IsEquivalenceClassMemberRelaxed(reference)) return;
   for (EquivalenceClass* const members : reference->GetEquivalenceClasses()) {

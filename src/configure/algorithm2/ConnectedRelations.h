@@ -105,7 +105,8 @@ class ConnectedRelations : public ConfigureStep {
   void AddEdgesOnFaceIntersectionAsSymmetricPairs(int first, int second, ConfigureFoundData& data);
   Pairs FindSelfSymmetricFaces(const RefDefPair& seed);
 
-  // One class.
+  // One class, or what has a label like one.
+  void AddCoincidentFaces(int face);
   bool RecordEquivalenceClass(EquivalenceClass& equivalenceClass, bool isForHead);
   void AddMemberClasses(Object* origin, const EquivalenceClass& equivalenceClass);
   void AddClassesAbove(Object* origin, const EquivalenceClass& equivalenceClass);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "configure/CoincidentControlData.h"
 #include "configure/ConfigureConnection.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
@@ -12,6 +13,7 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -112,6 +114,20 @@ void ConnectedRelations::AddClassesAbove(Object* origin, const EquivalenceClass&
   for (const auto& [parent, instance] : equivalenceClass.GetParents()) AddEquivalenceClassData(origin, parent);
   if (const Reference* const head = equivalenceClass.GetHeadReference())
     AddConnectedRelationData(head->GetRefDefPair());
+}
+
+// Faces that the model itself keeps on one surface.
+void ConnectedRelations::AddCoincidentFaces(int face) {
+  std::vector<int> faces;
+  if (manager_.GetFoundData().ContainsEntityInCoincidentControl(face)) return;
+  if (!interaction_.Model()->FaceGetCoiControlFaces(face, faces) || faces.empty()) return;
+  if (!CoincidentControlData(faces).AreFacesValidForConfigure(&interaction_)) {
+    manager_.SetConfigureResult(QOR::ResultTypeUndersInvalid);
+    return;
+  }
+  manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CoincidentControl, .entities = faces});
+  std::erase(faces, face);
+  manager_.GetBehaviourGraph().AddTopological(face, faces);
 }
 
 // A class that over-defines the model falls apart where it must: each bond between its groups is a rule.
