@@ -30,6 +30,7 @@ class ConnectedSheetMetal : public ConfigureStep {
   bool ProcessWrapCut(WrapCut& wrapCut);
   bool ProcessWrapCutsOfConnector(int connector);
   bool ProcessContourFlangePlatePosition(const FlangePosition& position);
+  bool IsPlateWidthThicknessFace(int face);  // between two bends that keep the width of the plate
 
   // What the library asks of plates and connectors. [ConnectedSheetMetalSupports.cpp]
   bool AddSupportsFromConnector(Connector& connector);
