@@ -178,6 +178,8 @@ bool ConfigureManager2::RigidFeatureHasLayerFace(QOR::Version version, int face,
   return features_->RigidFeatureHasLayerFace(version, face, rigidFeature);
 }
 
+bool ConfigureManager2::IsRigidFeaturePure(int feature) { return !purity_->IsRigidFeatureImpure(feature); }
+
 bool ConfigureManager2::ShouldAddProfileArcHeightConstruction(int entity) {
   return profiles_->ShouldAddProfileArcHeightConstruction(entity);
 }
