@@ -45,7 +45,6 @@ class ConnectedRelations : public ConfigureStep {
   bool ShouldAddRelationAsRigidGroups(Relation& relation) const;
   void AddEquation(const EquationDataForRelation& equation);  // comes in with the first of its relations
   bool IsRelationUsedByEquation(const Relation* relation) const;
-  void AddEquation(const EquationDataForRelation& equation);
   void AddConnectedEquations(Relation& relation);
   void AddConnectedSymmetricPlates(Relation& relation);
 
