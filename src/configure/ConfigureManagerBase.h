@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -125,10 +126,14 @@ class ConfigureManagerBase {
   virtual void GetFixedAxisRefDefPairs(Pairs& pairs);
   virtual bool CanDefineRPFUnderRigidityForFacePair(const std::pair<int, int>& faces);
   virtual bool RigidFeatureHasLayerFace(QOR::Version version, int face, int rigidFeature);
+  virtual bool IsRigidFeaturePure(int feature) = 0;
+  // Whether a rigid feature moves with the face that it stands on. [ConfigureManagerBaseFeatures.cpp]
+  bool CanDefineRPFUnderRigidity(int under, int feature, bool checkPurity, bool checkCoordinateSystem);
   virtual bool ShouldAddProfileArcHeightConstruction(int entity);
   virtual bool GetEntityRecordFlag(int face, int* firstEdge, int* secondEdge, std::vector<int>* vertices);
   virtual void GetVirtualVerticesUsedForCylinderHeightLocking(std::vector<VirtualVertex*>& virtualVertices);
   virtual bool IsExcludedFromOrtholock(const RefDefPair& pair);
+  OrtholockFaceExcluder& GetOrtholockFaceExcluder() { return *ortholockFaceExcluder_; }
   virtual bool IsBlendUnderConfigurationValid(int blend, const std::vector<std::vector<int>>* unders);
   virtual bool IsRedundantConditionTypeIgnored(RedundantConditionType type);
 
@@ -227,6 +232,7 @@ class ConfigureManagerBase {
   const auto& GetGeneralCornerRowPlates() const { return sheetMetal_.generalCornerRowPlates; }
   const auto& GetGeneralCornerRowRepresentatives() const { return sheetMetal_.generalCornerRowRepresentatives; }
   virtual const std::map<int, std::vector<int>>& GetWrapCutBendPartnerData();
+  void AddWrapCutBendPartners(const std::map<int, std::vector<int>>& partners);
   auto& GetContourFlangeEditTypes() { return sheetMetal_.flangeEditTypes; }  // set before the configure
   QOR::ContourFlangeEditType GetContourFlangeEditType(ContourFlange* flange) const;
   bool IsContourFlangeFaceUndergoingEditOfType(int face, QOR::ContourFlangeEditType type) const;
@@ -241,6 +247,8 @@ class ConfigureManagerBase {
   QOR::ResultType CPFConstructionCallback(int feature, QOR::Array<int>& objects,
                                           QOR::Array<QOR::Array<QOR::IntegerDoublePair>>& equations);
   bool IsCPFConstructionCallbackInProgress() const { return isCPFConstructionCallbackInProgress_; }
+  void AddConstruction(int feature, BendConstruction& bend) { cpfBendConstructions_[feature] = &bend; }
+  void AddConstruction(int feature, PlateConstruction& plate) { cpfPlateConstructions_[feature].push_back(&plate); }
   void NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend);
   void NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference);  // it names another one now
 
@@ -282,6 +290,8 @@ class ConfigureManagerBase {
                       std::vector<int>& features);
   void FindCoincidentUnderChain(int entity, std::set<int>& chain);  // adds; each entity is followed once
   void MarkOffsetAndCoincidentFacesImpure(const std::vector<int>& faces);
+  // By which a rigid feature keeps to the frame that it has on its under.
+  std::vector<ConfigureRule> MakeRigidFeatureFrameRules(int feature, int under, int level);
   bool IsBeingReplaced(int entity) const;
   bool IsDependentOffsetOfEntityBeingReplaced(int entity) const;
   int GetEntityBeingReplacedOfDependentOffset(int entity) const;  // 0 for none
@@ -309,7 +319,6 @@ class ConfigureManagerBase {
   const auto& TestGetImpliedNCSRPFs() const { return impliedNCSRPFs_; }
   const auto& TestGetFixedEquivalenceClasses() const { return fixedEquivalenceClasses_; }
   const auto& TestGetFixedAxisEquivalenceClasses() const { return fixedAxisEquivalenceClasses_; }
-  OrtholockFaceExcluder& TestGetOrtholockFaceExcluder() { return *ortholockFaceExcluder_; }
   EntitiesWithImpliedRadius& TestGetEntitiesWithImpliedRadiusCache() { return *entitiesWithImpliedRadius_; }
   const auto& TestGetBlendRadiusChangeRuleData() const { return blendRadiusChangeRuleData_; }
   const auto& TestGetBodyToBodyCoordinateSystem() const { return bodyCoordinateSystems_; }
@@ -369,7 +378,8 @@ class ConfigureManagerBase {
   ByObject<EquivalenceClass, bool> metClasses_;  // true: with a head reference
   ObjectSet<EquivalenceClass> fixedEquivalenceClasses_;
   ObjectSet<EquivalenceClass> fixedAxisEquivalenceClasses_;
-  std::map<std::pair<int, int>, bool> rpfUnderRigidity_;  // by rigid feature and under
+  using RPFUnderQuestion = std::tuple<int, int, bool, bool>;  // rigid feature and under, with what is checked
+  std::map<RPFUnderQuestion, bool> rpfUnderRigidity_;
   std::set<int> processedRigidFeatures_;
   struct SupportingBehaviour {
     QOR::RelationEndBehaviourType behaviour{};
@@ -403,7 +413,6 @@ class ConfigureManagerBase {
 
   // Sheet metal and features with constructions of the host.
   SheetMetalRecords sheetMetal_;
-  std::map<int, std::vector<int>> connectorPartners_;
   std::set<std::pair<int, int>> processedPlatePairs_;
   std::map<int, BendConstruction*> cpfBendConstructions_;
   std::map<int, std::vector<PlateConstruction*>> cpfPlateConstructions_;

@@ -7,12 +7,15 @@
 #include "configure/CoincidentControlData.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureManagerBase.h"
+#include "configure/ConfigureRule.h"
 #include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/OffsetDataArray.h"
 #include "diagnostics/InfoCollector.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "interaction/geometry/CSysAttribData.h"
+#include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/RelationshipFinder.h"
@@ -76,6 +79,58 @@ bool ConfigureManagerBase::RigidFeatureHasLayerFace(QOR::Version version, int, i
   int layerFace = 0;
   return KYMUtils::GetRigidFeatureLayerFace(version, rigidFeature,
                                             *interaction_->GetFeatureMultipleBodyParameters(rigidFeature), layerFace);
+}
+
+namespace {
+
+// What the feature itself remembers of its frame, when it still fits what it stands on.
+bool ReadFeatureFrame(Interaction& interaction, int feature, int under, CSysAttribData& frame) {
+  frame.attribute = CoordinateSystem::FindCSysAttrib(&interaction, feature);
+  return frame.attribute && frame.ReadAttributeData() &&
+         (interaction.FindCoordinateSystem(feature) || frame.ValidateData(under));
+}
+
+}  // namespace
+
+std::vector<ConfigureRule> ConfigureManagerBase::MakeRigidFeatureFrameRules(int feature, int under, int level) {
+  std::vector<ConfigureRule> rules;
+  const auto add = [&](QOR::RuleType type, RuleData::CSysRuleType part) {
+    rules.emplace_back(type, Pairs{{feature}}, Vec{}, level, part).isExternallyVisible = false;
+  };
+
+  CSysAttribData frame;
+  if (ReadFeatureFrame(*interaction_, feature, under, frame) &&
+      frame.constrainingType == QOR::CoordinateSystemConstrainingTypeAxisLocking) {
+    const auto& [x, y, z] = frame.axes;
+    if (z.isSet) {
+      add(QOR::RuleTypeDoNotMove, RuleData::CsysAxisZ);
+      add(QOR::RuleTypeDoNotRotate, RuleData::CsysAxisZ);
+    }
+    if (x.isSet) add(QOR::RuleTypeDoNotRotate, RuleData::CsysAxisX);
+  }
+  if (IsBeingReplaced(under)) add(QOR::RuleTypeTranslateInDir, RuleData::CsysOrigin);
+  return rules;
+}
+
+bool ConfigureManagerBase::CanDefineRPFUnderRigidity(int under, int feature, bool checkPurity,
+                                                     bool checkCoordinateSystem) {
+  const RPFUnderQuestion question = {feature, under, checkPurity, checkCoordinateSystem};
+  const auto known = rpfUnderRigidity_.find(question);
+  if (known != rpfUnderRigidity_.end()) return known->second;
+
+  bool isRigid = RigidFeatureHasLayerFace(GetVersion(), under, feature);
+  if (isRigid && checkPurity) isRigid = IsRigidFeaturePure(feature);
+  if (isRigid && checkCoordinateSystem) {
+    CSysAttribData frame;
+    isRigid = ReadFeatureFrame(*interaction_, feature, under, frame) &&
+              frame.constrainingType == QOR::CoordinateSystemConstrainingTypeRigidToNCS;
+  }
+  if (isRigid) {
+    std::vector<int> unders;
+    KYMUtils::AskFeatureUnders(feature, *interaction_->GetFeatureMultipleBodyParameters(feature), unders);
+    isRigid = std::ranges::none_of(unders, [this](int other) { return IsBeingReplaced(other); });
+  }
+  return rpfUnderRigidity_[question] = isRigid;
 }
 
 bool ConfigureManagerBase::IsBeingReplaced(int entity) const {

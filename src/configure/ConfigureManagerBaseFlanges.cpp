@@ -79,6 +79,13 @@ bool ConfigureManagerBase::DoesContourFlangeRowBendHaveExceptionalUnder(int feat
   });
 }
 
+void ConfigureManagerBase::AddWrapCutBendPartners(const std::map<int, std::vector<int>>& partners) {
+  for (const auto& [face, others] : partners) {
+    std::vector<int>& known = sheetMetal_.wrapCutBendPartners[face];
+    known.insert(known.end(), others.begin(), others.end());
+  }
+}
+
 bool ConfigureManagerBase::DoesCPFConnectorHaveWrapCut(int feature) const {
   const int connector = interaction_->Model()->DetermineConnectorForCPF(feature);
   std::vector<WrapCut*> wrapCuts;

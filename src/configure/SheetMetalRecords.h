@@ -28,6 +28,14 @@ struct CornerPosition {
   int level = 0;
 };
 
+// Whether thickness faces keep their place in their plate.
+enum class ThicknessFacesRigidity {
+  Undecided,
+  Rigid,
+  NotRigid,
+  ByRule,  // as long as nothing stronger says otherwise
+};
+
 // What a configure has learnt of flanges, corners and wrap cuts; the update moves them by it. Numbers are tags of
 // faces, plates and bend features. Flanges and corners fill it.
 struct SheetMetalRecords {

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "sheetmetal/Slotdog.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
@@ -12,6 +13,10 @@ SolverSlotdog* Solver::GetOrMakeSolverSlotdog(const Slotdog& slotdog) {
   std::unique_ptr<SolverSlotdog>& made = slotdogs_[slotdog.GetIndex()];
   if (!made) made = std::make_unique<SolverSlotdog>(*this, slotdog);
   return made.get();
+}
+
+SolverSlotdog* Solver::GetSolverSlotdog(const Slotdog& slotdog) const {
+  return FindOrNull(slotdogs_, slotdog.GetIndex());
 }
 
 SolverSlotdog::SolverSlotdog(Solver& solver, const Slotdog& slotdog) : solver_(solver), index_(slotdog.GetIndex()) {

@@ -24,7 +24,6 @@ class Reference;
 class RelationFinderInfo;
 class Section;
 class TaggedEntity;
-struct CSysAttribData;
 struct PivotVertexData;
 
 // The first configure algorithm: it walks outwards from the seeds, level by level, through all that ties one entity to
@@ -78,6 +77,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void GetFixedRefDefPairs(Pairs& pairs) override;
   void GetFixedAxisRefDefPairs(Pairs& pairs) override;
   bool CanDefineRPFUnderRigidityForFacePair(const std::pair<int, int>& faces) override;
+  bool IsRigidFeaturePure(int feature) override;
   virtual bool IsFixedOrFreeOfDoNotMoveRules(int entity);
   void AddFixedReference(const RefDefPair& pair);
 
@@ -313,11 +313,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void AppendFrameEntities(int feature, std::vector<int>& entities);
   void AddFeatureCoincidentUndersData(const Walk& walk, int entity);
   bool ShouldMakeRPFUnderPotentiallyFixed(int feature, const std::vector<int>& entities);
-  void GenerateRPFRules(int feature, int under, int level);
-  bool ReadFeatureFrame(int feature, int under, CSysAttribData& frame);
   bool CanFeatureHoldFaceToUnder(int under, int face);
-  bool CanDefineRPFUnderRigidity(int under, int feature, bool checkPurity, bool checkCoordinateSystem);
-  bool IsPureRPFObjectCheck(int feature, bool checkTopology);
 
   // Features that the host makes anew, and what it says of them. [ConfigureManagerComplexFeatures.cpp]
   QOR::ResultType FollowComplexFeature(const Walk& walk, int feature);

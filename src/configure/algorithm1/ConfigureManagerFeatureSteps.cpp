@@ -80,7 +80,7 @@ void ConfigureManager::AddRigidFeatureData(const Walk& walk, int feature) {
   int under = 0;
   if (interaction_->GetRigidFeatureSingleUnder(feature, under)) {
     if (ShouldMakeRPFUnderPotentiallyFixed(feature, entities)) AddPotentialFixedEntity(under, walk.level);
-    GenerateRPFRules(feature, under, walk.level);
+    AddRPFCsysRules(feature, MakeRigidFeatureFrameRules(feature, under, walk.level));
   }
   for (const int entity : entities) Follow(walk, entity);
 }
@@ -102,7 +102,7 @@ void ConfigureManager::AddDependentRigidFeatureData(const Walk& walk, int featur
                 .entity = feature,
                 .defineRPFUnderRigidity = isRigidWithUnders,
                 .skipRigidFeatureCoordinateSystem = impliedNCSRPFs_.contains(feature)});
-  GenerateRPFRules(feature, singleUnder, walk.level);
+  AddRPFCsysRules(feature, MakeRigidFeatureFrameRules(feature, singleUnder, walk.level));
   AppendFrameEntities(feature, entities);
   for (const int entity : entities) Follow(walk, entity);
 }

@@ -41,7 +41,7 @@ bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool 
   const bool areFound = std::ranges::all_of(
       completed, [this](const RefDefPair& seed) { return !searched_.insert(seed).second || FindForSeed(seed); });
   if (interaction_.GetObjectActionReceived())
-    manager_.TestGetOrtholockFaceExcluder().RequestRebuildAndClearExcludedList();
+    manager_.GetOrtholockFaceExcluder().RequestRebuildAndClearExcludedList();
   return areFound;
 }
 

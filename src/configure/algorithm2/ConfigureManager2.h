@@ -139,6 +139,7 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   bool IsRefDefPairFixed(const RefDefPair& pair) override;
   bool IsRefDefPairFixedForSubtype(const RefDefPair& pair, QOR::RelationSubtype subtype) override;
   bool RigidFeatureHasLayerFace(QOR::Version version, int face, int rigidFeature) override;
+  bool IsRigidFeaturePure(int feature) override;
   bool ShouldAddProfileArcHeightConstruction(int entity) override;
   bool GetEntityRecordFlag(int face, int* firstEdge, int* secondEdge, std::vector<int>* vertices) override;
   void GetVirtualVerticesUsedForCylinderHeightLocking(std::vector<VirtualVertex*>& virtualVertices) override;

@@ -1,7 +1,7 @@
 // What solver, finders and update ask of a configure while it runs.
 
 #include <algorithm>
-#include <numbers>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -208,30 +208,14 @@ bool ConfigureManager2::RigidFeatureHasLayerFace(QOR::Version version, int face,
   return features_->RigidFeatureHasLayerFace(version, face, rigidFeature);
 }
 
+bool ConfigureManager2::IsRigidFeaturePure(int feature) { return !purity_->IsRigidFeatureImpure(feature); }
+
 bool ConfigureManager2::ShouldAddProfileArcHeightConstruction(int entity) {
   return profiles_->ShouldAddProfileArcHeightConstruction(entity);
 }
 
 bool ConfigureManager2::GetEntityRecordFlag(int face, int* firstEdge, int* secondEdge, std::vector<int>* vertices) {
   return profiles_->GetCylinderHeight(face, firstEdge, secondEdge, vertices);
-}
-
-// It rounds the corner between two planes that run nearly the same way.
-bool ConfigureManager2::IsBlendUnderConfigurationValid(int blend, const std::vector<std::vector<int>>* unders) {
-  BXUtils& kernel = interaction_->GetBXUtils();
-  if (kernel.EntityGetGeometryClass(blend) != EntityClass::Cylinder) return false;
-  std::vector<std::vector<int>> own;
-  if (!unders) interaction_->Model()->EntityGetBlendUnders(blend, own);
-  std::vector<Dir> normals;
-  for (const std::vector<int>& side : unders ? *unders : own) {
-    if (normals.size() == 2) break;
-    if (side.empty() || kernel.EntityGetGeometryClass(side.front()) != EntityClass::Plane) return false;
-    normals.push_back(kernel.PlaneGetNormal(kernel.TopolGetGeometry(side.front())));
-  }
-  constexpr double kLargestAngle = std::numbers::pi / 9;
-  return normals.size() == 2 &&
-         !IsPositiveAngular(AbsoluteMinRadAngleBetweenDirs(normals[0], normals[1]) - kLargestAngle) &&
-         generators_->EntityAxisIsLockable(blend);
 }
 
 void ConfigureManager2::GetVirtualVerticesUsedForCylinderHeightLocking(std::vector<VirtualVertex*>& virtualVertices) {

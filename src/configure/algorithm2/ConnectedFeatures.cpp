@@ -4,12 +4,24 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "configure/ConfigureFoundData.h"
+#include "configure/OrtholockFaceExcluder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedRelations.h"
+#include "configure/algorithm2/TippingRules.h"
 #include "features/ModelDataCache.h"
+#include "host/Array.h"
+#include "host/Geometry.h"
+#include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/Orderings.h"
+#include "interaction/geometry/CoordinateSystem.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
+#include "relations/Rule.h"
 #include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/PlateConstruction.h"
 
 namespace VOVERAD019 {
 
@@ -33,8 +45,16 @@ bool ConnectedFeatures::AddConnectedComplexProceduralFeatureData(int entity) {
     const int feature = bend->DetermineCPF();
     if (feature && !ProcessCPF(feature)) return false;
   }
-  const bool hasPlates = !manager_.GetPlateConstructionsOfRefDefPair({entity, nullptr}).empty();
-  return (!hasPlates || AddConnectedPlateConstructionCPFData(entity)) && AddAllCPFsThatShareSeedGeometry(entity);
+  return AddConnectedPlateConstructionCPFData(entity) && AddAllCPFsThatShareSeedGeometry(entity);
+}
+
+// The features of the bends at which the entity ends a plate.
+bool ConnectedFeatures::AddConnectedPlateConstructionCPFData(int entity) {
+  const RefDefPair pair = {entity, nullptr};
+  return std::ranges::all_of(manager_.GetPlateConstructionsOfRefDefPair(pair), [&](const auto* construction) {
+    const int feature = interaction_.Model()->DetermineCPFForConnector(construction->GetConnectorForHealPlaneRDP(pair));
+    return !feature || ProcessCPF(feature);
+  });
 }
 
 bool ConnectedFeatures::AddAllCPFsThatShareSeedGeometry(int entity) {
@@ -44,22 +64,113 @@ bool ConnectedFeatures::AddAllCPFsThatShareSeedGeometry(int entity) {
   });
 }
 
-// Rigid features.
-
-void ConnectedFeatures::AddConnectedRigidRPFData(const RefDefPair& pair, RigidTies* ties) {
-  if (const int feature = interaction_.Model()->TopolGetRigidFeature(pair.entity))
-    FollowRPF(feature, pair.entity, ties);
-  if (!manager_.GetCoordinateSystemsOfRefDefPair(pair).empty()) FollowRPFsOfCoordinateSystems(pair, ties);
-  if (ties) return;
-  std::vector<int> dependent;
-  interaction_.EntityGetDependentRigidFeatures(pair.entity, dependent);
-  for (const int feature : dependent) ProcessRPF(feature);
+bool ConnectedFeatures::ProcessCPFOfIdentifier(int entity, int identifier) {
+  std::vector<int> features;
+  KYMUtils::FindFeaturesInPart(interaction_.EntityGetParentBody(entity).tag(), identifier, features,
+                               *interaction_.GetFeatureMultipleBodyParameters(entity));
+  return features.size() == 1 && ProcessCPF(features.front());
 }
 
-bool ConnectedFeatures::AddConnectedBodyCoordinateSystem(const RefDefPair& pair, RigidTies* ties) {
-  CoordinateSystem* system = nullptr;
-  return !manager_.IsEntityOnBodyWithCoordinateSystem(pair.entity, &system) || !system ||
-         AddBodyCoordinateSystem(*system, ties);
+// The host tells once what its feature is made by.
+
+bool ConnectedFeatures::ProcessCPF(int feature) {
+  if (!processedComplexFeatures_.insert(feature).second) return true;
+  if (manager_.IsCPFConstructionCallbackAllowed(feature) && !ConstructFeature(feature)) return false;
+  manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::ProceduralFeature,
+                                 .entity = feature,
+                                 .entitiesUsedInFeatureCallback = constructionEntities_[feature]});
+  return true;
+}
+
+bool ConnectedFeatures::ConstructFeature(int feature) {
+  QOR::Array<int> objects;
+  QOR::Array<QOR::Array<QOR::IntegerDoublePair>> equations;
+  if (const QOR::ResultType result = manager_.CPFConstructionCallback(feature, objects, equations)) {
+    manager_.SetConfigureResult(result);
+    return false;
+  }
+  if (objects.GetSize() > 0) {
+    const std::vector<int> endCaps = KYMUtils::GetBendFeatureFaces(
+        manager_.GetVersion(), feature, *interaction_.GetFeatureMultipleBodyParameters(feature));
+    OrtholockFaceExcluder& excluder = manager_.GetOrtholockFaceExcluder();
+    if (!endCaps.empty()) excluder.AddExcludedFaces(objects);
+    excluder.RequestRebuildAndClearExcludedList();
+  }
+  Construction construction;
+  for (int i = 0; i < objects.GetSize(); ++i) {
+    if (TakeConstructionObject(feature, interaction_.FindTaggedEntityFromTag(objects[i]), construction)) continue;
+    manager_.SetConfigureResult(QOR::ResultTypeObjectUnfit);
+    return false;
+  }
+  manager_.MapRulesToConfigureRules(construction.rules);
+  if (!TakeEquations(equations)) return false;
+  for (const ReferenceBase* const reference : construction.references) {
+    constructionEntities_[feature].insert(reference->GetRefDefPair());
+  }
+  for (const int face : FindThicknessFaces(construction)) manager_.Tipping().DefineThicknessFaceTippingRule(face);
+  return true;
+}
+
+// False for an object that makes no feature.
+bool ConnectedFeatures::TakeConstructionObject(int feature, TaggedEntity* object, Construction& construction) {
+  const auto add = [&](const auto& references) {
+    for (const ReferenceBase* const reference : references) {
+      if (reference) construction.references.push_back(reference);
+    }
+  };
+  if (auto* const relation = dynamic_cast<Relation*>(object)) {
+    relation->SetConfigureEntity(feature);
+    add(relation->GetReferences());
+  } else if (auto* const rule = dynamic_cast<Rule*>(object)) {
+    construction.rules.push_back(rule);
+    add(rule->GetReferences());
+  } else if (const auto* const system = dynamic_cast<CoordinateSystem*>(object)) {
+    add(std::initializer_list<const Reference*>{system->GetOrigin(), system->GetXAxis(), system->GetYAxis(),
+                                                system->GetZAxis()});
+  } else if (auto* const bend = dynamic_cast<BendConstruction*>(object)) {
+    manager_.AddConstruction(feature, *bend);
+    add(std::initializer_list<const Reference*>{bend->GetInnerGeometry(), bend->GetOuterGeometry()});
+  } else if (auto* const plate = dynamic_cast<PlateConstruction*>(object)) {
+    manager_.AddConstruction(feature, *plate);
+    add(std::initializer_list<const Reference*>{
+        plate->GetHealPlane(interaction_.Model()->DetermineConnectorForCPF(feature))});
+  } else {
+    return false;
+  }
+  interaction_.AddCallbackCreatedObject(static_cast<Object*>(object));
+  return true;
+}
+
+// Each ties values of relations, which the edit must not drive by itself.
+bool ConnectedFeatures::TakeEquations(const QOR::Array<QOR::Array<QOR::IntegerDoublePair>>& equations) {
+  for (int i = 0; i < equations.GetSize(); ++i) {
+    EquationDataForRelation equation;
+    for (int j = 0; j < equations[i].GetSize(); ++j) {
+      const QOR::IntegerDoublePair& term = equations[i][j];
+      Relation* const relation = term.GetInteger() ? interaction_.FindRelationFromTag(term.GetInteger()) : nullptr;
+      const bool isUsable = !term.GetInteger() || (relation && Relation::IsValueType(relation->GetRelationType()) &&
+                                                   !manager_.GetOperationsManager()->IsRelationBeingChanged(relation));
+      if (!isUsable) {
+        manager_.SetConfigureResult(QOR::ResultTypeRelationUnusable);
+        return false;
+      }
+      equation.AddTerm(relation, term.GetValue());
+    }
+    manager_.Relations().AddEquation(equation);
+  }
+  return true;
+}
+
+std::set<int> ConnectedFeatures::FindThicknessFaces(const Construction& construction) const {
+  std::set<int> faces;
+  for (const ReferenceBase* const reference : construction.references) {
+    const int entity = reference->GetEntityTag();
+    const std::vector<int> around =
+        kernel_.EntityIsFace(entity) ? std::vector{entity} : kernel_.EdgeOrVertexGetFaces(entity);
+    std::ranges::copy_if(around, std::inserter(faces, faces.end()),
+                         [this](int face) { return interaction_.Model()->FaceIsThicknessFace(face); });
+  }
+  return faces;
 }
 
 }  // namespace VOVERAD019

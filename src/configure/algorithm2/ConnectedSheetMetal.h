@@ -1,22 +1,35 @@
 #pragma once
 
+#include <map>
+#include <memory>
 #include <set>
+#include <utility>
 
 #include "configure/algorithm2/ConfigureStep.h"
+#include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
 
+class ConnectedFlanges;
 class Connector;
 class ContourFlange;
+class Corner;
+class PlateConstruction;
+class PlateWidths;
 class Plate2;
 class Slotdog;
 class WrapCut;
-struct FlangePosition;
+enum class ThicknessFacesRigidity;
 
-// Plates, their joints, flanges, corners, wrap cuts and slots.
+// Plates, their joints, corners, wrap cuts and slots. Flanges, and plates that keep their full width, have objects of
+// their own.
 class ConnectedSheetMetal : public ConfigureStep {
  public:
-  explicit ConnectedSheetMetal(ConfigureManager2& manager) : ConfigureStep(manager) {}
+  explicit ConnectedSheetMetal(ConfigureManager2& manager);
+  ~ConnectedSheetMetal();
+
+  ConnectedFlanges& Flanges() const { return *flanges_; }
+  PlateWidths& Widths() const { return *widths_; }
 
   // From one pair. False ends its expansion. [ConnectedSheetMetal.cpp]
   bool AddConnectedSheetMetalData(const RefDefPair& pair);
@@ -26,29 +39,63 @@ class ConnectedSheetMetal : public ConfigureStep {
 
   // Each structure once. [ConnectedSheetMetalProcess.cpp]
   void ProcessPlateData(int plate);
+  void ProcessPlatesOfConnector(int connector);
   void ProcessConnectorData(int connector);
-  bool ProcessWrapCut(WrapCut& wrapCut);
+  ThicknessFacesRigidity ProcessThicknessFacesData(std::vector<int> faces, int plate);
+  bool ProcessWrapCut(WrapCut& wrapCut);  // false with a result of the configure
   bool ProcessWrapCutsOfConnector(int connector);
-  bool ProcessContourFlangePlatePosition(const FlangePosition& position);
+  bool IsPlateWidthThicknessFace(int face);  // between two bends that keep the width of the plate
 
   // What the library asks of plates and connectors. [ConnectedSheetMetalSupports.cpp]
   bool AddSupportsFromConnector(Connector& connector);
   bool AddSupportsFromPlateDirectionGeometry(Plate2& plate);
   bool AddSupportsFromCFConstructionGeometry(Plate2* plate, ContourFlange& flange);
 
-  // How the staged operations edit flanges, before anything is expanded. [ConnectedSheetMetalFlanges.cpp]
+  // Before anything is expanded: how the staged operations edit flanges, and cuts over bends whose faces they move as
+  // one.
   void DetermineContourFlangeEdits();
   bool ProcessSelectedWrapCuts();
 
+  // Rules that keep what is not dragged. [ConnectedSheetMetalRules.cpp]
+  void AddDNMToPlate(int plate);
+  void AddPlateConnectorAxisRigidityRule(int plate, int connector);
+  void CreateThicknessFaceRigidityRules(const std::vector<int>& faces, int plate);
+  void CreateWrapCutConnectorRigidityRules(const std::vector<int>& faces);
+
  private:
+  // From one face or construction.
   bool AddConnectedSheetMetalThicknessFace(int thicknessFace);
+  void AddConnectedThicknessFaceOffsets(int thicknessFace, int plate);
+  bool AddConnectedWrapCutData(int thicknessFace);
   bool AddConnectedConstructions(const RefDefPair& pair);
-  void ProcessSlotdog(const Slotdog& slot);
+  void AddConnectedSheetMetalPlateConstruction(const RefDefPair& pair, const PlateConstruction& construction);
+
+  // Corners. [ConnectedSheetMetalCorners.cpp]
+  void AddConnectedCornerThicknessFaces(int face);
+  void AddThicknessFacesOfCorner(Corner& corner);
+  void AddGeneralCornerRows(int connector);
+  void AddGeneralCornerRow(Corner& corner, int row);
+  std::pair<int, int> GetConnectorsOfCornerRow(const Corner& corner, int row) const;
+
   bool ProcessIfSelected(WrapCut& cut);
-  void DetermineEditsOfFlanges();
+  bool CompleteConstructions(Connector& connector);
+
+  // Slots. [ConnectedSheetMetalSlots.cpp]
+  void ProcessSlotdog(const Slotdog& slot);
+  void GenerateSlotdogRules(const Slotdog& slot);
+  void GenerateSlotdogParallelRule(const Slotdog& slot);
+
+  const std::unique_ptr<ConnectedFlanges> flanges_;
+  const std::unique_ptr<PlateWidths> widths_;
 
   std::set<int> processedPlates_;
   std::set<int> processedConnectors_;
+  std::set<int> processedThicknessFaces_;
+  std::set<int> processedSlots_;
+  std::set<Corner*, TaggedEntityPtrLessThan> processedCorners_;  // for their thickness faces
+  std::set<OccurrenceLessThan::Key, OccurrenceLessThan> processedCornerRows_;
+  std::set<std::pair<int, int>> processedPlateConnectors_;
+  std::set<std::pair<int, int>> processedWrapCutConnectors_;
 };
 
 }  // namespace VOVERAD019

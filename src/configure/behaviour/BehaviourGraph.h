@@ -10,12 +10,14 @@
 #include <vector>
 
 #include "configure/behaviour/BehaviourNode.h"
+#include "host/Names.h"
 #include "interaction/base/Orderings.h"
 #include "solver/dimsys/DimSysEnums.h"
 
 namespace VOVERAD019 {
 
 class BehaviourGraphConnectingObject;
+class BehaviourGraphGeneralCorner;
 class ConfigureManager2;
 class ConfigureManagerBase;
 class ConfigureRule;
@@ -39,6 +41,7 @@ class SectionClusterData;
 class Slotdog;
 class VirtualVertex;
 enum class BehaviourGraphObjectType : int;
+enum class ThicknessFacesRigidity;
 struct BehaviourGraphEntityDepthStruct_s;
 
 // How the second configure algorithm has come from what is edited to all that it has found: the nearer a rule's
@@ -122,17 +125,23 @@ class BehaviourGraph {
   void AddBodyCoordinateSystem(const Pairs& pairs);
   void AddSectionCluster(const SectionClusterData& cluster);
 
-  // Of sheet metal, features and patterns. [BehaviourGraphBuildFeatures.cpp]
+  // Of sheet metal, loops and features. [BehaviourGraphBuildFeatures.cpp]
   void AddPlate(int plate);
-  void AddHealPlaneToPlate(int plate, Reference& healPlane);
-  void AddConnector(int connector, bool isRadiusLinkedToAxisOffset, CoordinateSystem* system, bool updateExisting);
+  void AddHealPlaneToPlate(int plate, const Reference& healPlane);
+  void AddThicknessFace(int plate, int face, ThicknessFacesRigidity rigidity);  // nothing for those it does not know
+  void AddConnector(int connector, bool isRadiusLinkedToAxisOffset, const CoordinateSystem* system,
+                    bool updateExisting);
   void AddContourFlange(ContourFlange& flange);
   void AddContourFlangeColumn(ContourFlange& flange, int column);
   void AddContourFlangeRow(ContourFlange& flange, int row);
-  void AddGeneralCornerRow(Corner& corner, int row, const std::pair<int, int>& plates);
+  void AddGeneralCornerRow(const Corner& corner, int row, const std::pair<int, int>& plates);
+  void AddGeneralCornerRowLabelFaces(const Corner& corner, int row, const std::vector<int>& faces);
   void AddSlotdog(const Slotdog& slotdog);
+  BehaviourGraphConnectingObject* FindSlotdogObject(int index) const;
   void AddRPF(int feature);
   void AddLoop(Loop& loop);
+
+  // Of patterns.
   void AddFacePattern(const PatternPosition& position);
 
  private:
@@ -148,6 +157,12 @@ class BehaviourGraph {
   void AddClass(EquivalenceClass& equivalenceClass);
   void AddMembers(EquivalenceClass& equivalenceClass, const Pairs& members);
   void AddSymmetry(const Mirror& mirror, const References& left, const References& right);
+
+  Nodes GetNodesOf(const std::vector<int>& entities);
+  Nodes GetNodesOfExisting(const std::vector<const Reference*>& references);  // some may be missing
+  void AddFlangePlates(ContourFlange& flange, QOR::ContourFlangeEditType type,
+                       const std::vector<std::pair<int, int>>& places);
+  BehaviourGraphGeneralCorner& FindOrCreateGeneralCornerObject(const Corner& corner);
 
   // Of the search.
   bool IsConfiguredAndFreeToMove(const BehaviourNode& node) const;
