@@ -43,7 +43,7 @@ class ConfigureConnectionArray {
   using Connections = std::vector<ConfigureConnection*>;
   using MirrorConnections = std::vector<ConfigureConnectionMirrorSymmetryPair*>;
   using GeometryChanges = std::map<int, GeometryChangeForUpdate>;
-  using MirroredPair = std::pair<Mirror*, std::pair<Reference*, Reference*>>;
+  using MirroredPair = std::pair<const Mirror*, std::pair<Reference*, Reference*>>;
   using CornerLabel = std::pair<Corner*, int>;  // the opposite label is the negative one
 
   ConfigureConnectionArray();

@@ -14,7 +14,7 @@ struct Vec;
 // Ties two entities that a mirror maps onto each other: what is done to one is done to the other, mirrored.
 class ConfigureConnectionMirrorSymmetryPair : public NewConfigureConnection {
  public:
-  using Pair = std::pair<Mirror*, std::pair<Reference*, Reference*>>;
+  using Pair = std::pair<const Mirror*, std::pair<Reference*, Reference*>>;
 
   explicit ConfigureConnectionMirrorSymmetryPair(const Pair& pair)
       : NewConfigureConnection(ConfigureConnectionTypeMirrorSymmetryPair), pair_(pair) {}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 
 #include "configure/algorithm2/ConfigureStep.h"
@@ -26,10 +27,25 @@ class ConnectedStructures : public ConfigureStep {
   void PrePopulateModelDataCacheForPatternSpacingEdits();
   void CreatePatternRuleClusters(Pattern& pattern, Pattern* parent);
 
+  // Where an entity stands in its patterns, and which of these can only be solved as a whole.
+  // [ConnectedStructuresPositions.cpp]
+  using PatternPositions = std::set<PatternPosition, PatternPositionLessThan>;
+  struct StructurePositions {
+    PatternPositions positions;
+    std::vector<Pattern*> whole;
+  };
+  StructurePositions GetPatternPositionsOfEntity(int entity, bool withIgnored = true);
+  std::optional<PatternPosition> GetPatternPositionInPattern(Pattern& pattern, int entity);
+  static PatternPositions GetDependentPatternPositions(const PatternPosition& position);  // those that it leads
+  int GetPatternStarCentreOccurrence(Pattern& pattern) const;
+
+  // Vertices of wires repeat with the edges at them. [ConnectedStructuresVertices.cpp]
+  std::vector<PatternPosition> GetVertexPatternPositions(int vertex);
+  bool IsVertexSparselyComputed(int vertex);  // another occurrence places it
+  bool IsMasterOfSparseVertexPattern(int vertex);
+
   // Sections. False when one could not be added. [ConnectedStructuresSections.cpp]
   bool AddConnectedSectionData(const RefDefPair& pair, RigidTies* ties = nullptr);
-
-  std::vector<PatternPosition> GetVertexPatternPositions(int vertex);
 
  private:
   void AddConnectedRigidMirrorData(const RefDefPair& pair);
@@ -42,6 +58,8 @@ class ConnectedStructures : public ConfigureStep {
   bool AddSectionPlaneClusters(const RefDefPair& plane, const std::vector<Section*>& sections, RigidTies* ties);
   bool AddSectionEntityCluster(const RefDefPair& entity, Section& section, RigidTies* ties);
   bool AddSectionSourceFaceClusters(const RefDefPair& face, const std::vector<Section*>& sections, RigidTies* ties);
+
+  void AddPositionInParent(Pattern& child, int entity, bool withIgnored, PatternPositions& positions);
 
   std::map<const Pattern*, std::set<PatternPosition, PatternPositionLessThan>> processedPositions_;
 };

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureConnectionIdenticalEC.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -18,11 +19,15 @@
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/OwnedGeometry.h"
 #include "interaction/geometry/VirtualVertex.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/Rule.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/Slotdog.h"
 
 namespace VOVERAD019 {
@@ -185,13 +190,8 @@ bool ImpurityTests::IsPureQOREntityObjectCheck(int entity, const Objects& exclud
 bool ImpurityTests::IsHeldBy(int entity, Reference& reference, Object& user, const Terms& terms) {
   ConfigureManager2& manager = purity_.GetManager();
   switch (user.GetType()) {
-    case QOR::ObjectTypeRelation: {
-      auto& relation = static_cast<Relation&>(user);
-      if (terms.followPure && relation.GetRelationType() == QOR::RelationTypeOffset && IsPureOffsetRelation(relation)) {
-        return false;
-      }
-      return manager.IsHeldByRelation(entity, reference, relation, terms.countFound, terms.allowEndData);
-    }
+    case QOR::ObjectTypeRelation:
+      return IsHeldByRelation(entity, reference, static_cast<Relation&>(user), terms);
     case QOR::ObjectTypeVirtualVertex:
       return !IsVirtualVertexPure(static_cast<VirtualVertex&>(user), terms);
     case QOR::ObjectTypeRule: {
@@ -220,18 +220,24 @@ bool ImpurityTests::IsHeldBy(int entity, Reference& reference, Object& user, con
   }
 }
 
+bool ImpurityTests::IsHeldByRelation(int entity, Reference& reference, Relation& relation, const Terms& terms) {
+  if (terms.followPure && relation.GetRelationType() == QOR::RelationTypeOffset && IsPureOffsetRelation(relation)) {
+    return false;
+  }
+  return purity_.GetManager().IsHeldByRelation(entity, reference, relation, terms.countFound, terms.allowEndData) &&
+         !IsRelationPureForPlateLayers(relation, terms.layer);
+}
+
 // Between two faces of one part that nothing but the distance ties together.
 bool ImpurityTests::IsPureOffsetRelation(Relation& relation) {
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
   BXUtils& kernel = interaction.GetBXUtils();
-  const bool isOpen =
-      relation.GetRelationType() == QOR::RelationTypeOffset && !relation.GetIsDangling() &&
-      relation.IsReferenceCombinationValid() && !relation.HasEmptyEquivalenceClass() &&
-      relation.GetIsValueConstrained() && !interaction.DefineOffsetRelationDistanceAsRules(&relation) &&
-      !manager.IsRelationRelaxed(&relation) && !relation.IsLoopOffsetRelation() &&
-      !manager.Relations().AutoRelaxIncludesRelation(&relation) &&
-      !(relation.ContainsProfileEntities() && manager.Relations().ShouldAddRelationAsRigidGroups(relation));
+  const bool isOpen = relation.GetRelationType() == QOR::RelationTypeOffset && !relation.GetIsDangling() &&
+                      relation.IsReferenceCombinationValid() && !relation.HasEmptyEquivalenceClass() &&
+                      relation.GetIsValueConstrained() && !interaction.DefineOffsetRelationDistanceAsRules(&relation) &&
+                      !manager.IsRelationRelaxed(&relation) && !relation.IsLoopOffsetRelation() &&
+                      !manager.Relations().AutoRelaxIncludesRelation(&relation) && !IsHeldRigidly(relation);
   if (!isOpen) return false;
   const ReferenceBase* const ends[] = {relation.GetReference(0), relation.GetReference(1)};
   const int entities[] = {ends[0]->GetEntityTag(), ends[1]->GetEntityTag()};
@@ -244,10 +250,76 @@ bool ImpurityTests::IsPureOffsetRelation(Relation& relation) {
     const bool isFree = !kernel.EntityIsFaceEdgeOrVertex(entity);
     const bool isInFaceChange = isFree ? interaction.IsEntityReferenceEquivalenceClassHead(entity, nullptr)
                                        : kernel.EntityIsFace(entity) || interaction.IsProfileOrSketchEntity(entity);
-    return isInFaceChange && !manager.IsEntityOnAuxiliaryBodyWithCoordinateSystem(entity) &&
-           !manager.IsEntityOnBodyWithCoordinateSystem(entity) &&
+    return isInFaceChange && IsInFaceChange(entity) &&
            relation.GetReferenceHalfSpace(end) == QOR::ReferenceHalfSpaceType{};
   });
+}
+
+bool ImpurityTests::IsHeldRigidly(Relation& relation) {
+  return relation.ContainsProfileEntities() &&
+         purity_.GetManager().Relations().ShouldAddRelationAsRigidGroups(relation);
+}
+
+bool ImpurityTests::IsInFaceChange(int entity) {
+  const ConfigureManager2& manager = purity_.GetManager();
+  return !manager.IsEntityOnAuxiliaryBodyWithCoordinateSystem(entity) &&
+         !manager.IsEntityOnBodyWithCoordinateSystem(entity);
+}
+
+// Its members lie in one part, and nothing but the class and distances from it ties them.
+bool ImpurityTests::IsIdenticalECPureCandidate(EquivalenceClass& equivalenceClass) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  BXUtils& kernel = interaction.GetBXUtils();
+  const OperationsManager& operations = *manager.GetOperationsManager();
+  const auto isClass = [](const Object* member) {
+    return member && member->GetType() == QOR::ObjectTypeEquivalenceClassReference;
+  };
+  RefDefPair representative;
+  if (!equivalenceClass.IsIdenticalClass() || !equivalenceClass.GetParents().empty() ||
+      operations.IsRelationOrEquivalenceClassBeingAdded(&equivalenceClass) ||
+      std::ranges::any_of(equivalenceClass.GetMembers(), isClass) ||
+      !equivalenceClass.GetRepresentativeMember(representative) ||
+      manager.Relations().AutoRelaxIncludesEC(&equivalenceClass)) {
+    return false;
+  }
+
+  const Reference* const head = equivalenceClass.GetHeadReference();
+  if (head && !EquivalenceClass::IsBcurveEntityClass(kernel.EntityGetGeometryClass(head->GetEntityTag()))) {
+    const bool isTied = std::ranges::any_of(head->GetRelations(), [&](Relation* relation) {
+      const bool isLetGo = interaction.GetFoundDataManager().IsMembershipRelaxed(head, relation);
+      return !isLetGo && (relation->GetRelationType() != QOR::RelationTypeOffset || IsHeldRigidly(*relation));
+    });
+    if (isTied) return false;
+  }
+  std::vector<Reference*> members = ConfigureConnectionIdenticalEC::GetActiveMemberReferences(&equivalenceClass);
+  const int partition = kernel.EntityGetPartition(representative.entity);
+  const auto isFree = [&](const Reference* member) {
+    const int entity = member->GetEntityTag();
+    if (kernel.EntityIsVertex(entity) || (member != head && kernel.EntityIsCurve(entity))) return false;
+    if (member->GetInstance() != representative.instance || kernel.EntityGetPartition(entity) != partition)
+      return false;
+    if (interaction.IsProfileOrSketchEntity(entity) && operations.IsEntityBeingChanged(entity)) return false;
+    const bool isInLoopOffset =
+        interaction.EntityIsProfileEdge(entity) &&
+        !interaction.GetProfileModelUtils().ProfileEdgeGetUsingLoopOffsetRelations(entity).empty();
+    return !isInLoopOffset && IsInFaceChange(entity);
+  };
+  return std::ranges::all_of(members, isFree) && (!head || isFree(head));
+}
+
+bool ImpurityTests::IsHeldByPointOfCurve(const Object& point) {
+  Interaction& interaction = *purity_.GetManager().GetInteraction();
+  const Reference* const owner = static_cast<const OwnedGeometry&>(point).GetOwnerEntityReference();
+  const int curve = owner ? owner->GetEntityTag() : 0;
+  return interaction.GetBXUtils().EntityIsGeometry(curve) ||
+         (interaction.EntityIsProfileEdge(curve) &&
+          !interaction.GetProfileModelUtils().ProfileEdgeGetUsingLoopOffsetRelations(curve).empty());
+}
+
+bool ImpurityTests::IsVirtualVertexPointPure(VirtualVertex& vertex) {
+  return IsPureQOREntity(vertex.GetVirtualPointEntityTag(),
+                         {.countDependentBlends = true, .countBoundary = false, .excluded = &vertex});
 }
 
 bool ImpurityTests::IsVirtualVertexPure(VirtualVertex& vertex, const Terms& terms) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/PatternPositionConfigureConnection.h"
+#include "configure/SheetMetalConnections.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/purity/PurityManager.h"
 #include "interaction/Interaction.h"
@@ -20,7 +22,6 @@ std::optional<bool> PureConnectionSearcher::Search(int entity) {
 
 // Below the start, one way to something impure is enough.
 bool PureConnectionSearcher::Step(int entity, bool isTop) {
-  constexpr std::size_t kMaxSearchDepth = 20;
   if (connectionPath_.size() == kMaxSearchDepth) return true;
   bool isMet = false;
   for (ConfigureConnection* const connection : purity_.GetConnections().GetDependentObjects(entity)) {
@@ -110,6 +111,24 @@ bool PureConnectionSearcher::IsBoundByOffsets(const ConfigureConnection& connect
     return !connections.GetDependentObjectsOfType(face, ConfigureConnectionTypeOffset).empty() ||
            !connections.GetDependentObjectsOfType(face, ConfigureConnectionTypeOffsetRelation).empty();
   });
+}
+
+// What follows one occurrence of a pattern from two sides, or a top row that its own row carries.
+bool PureConnectionSearcher::ClosesWithinStructure() const {
+  const auto* const last = dynamic_cast<const PatternPositionConfigureConnection*>(connectionPath_.back());
+  if (last && connectionPath_.size() > 2) {
+    const PatternPosition& place = last->GetDependentPosition();
+    return std::any_of(connectionPath_.begin(), connectionPath_.end() - 1, [&](const ConfigureConnection* connection) {
+      const auto* const earlier = dynamic_cast<const PatternPositionConfigureConnection*>(connection);
+      return earlier && earlier->GetDependentPosition().pattern == place.pattern &&
+             earlier->GetDependentPosition().occurrence == place.occurrence;
+    });
+  }
+  if (connectionPath_.size() != 2) return false;
+  const auto* const ofRow = dynamic_cast<const ContourFlangeMasterDependency*>(connectionPath_[0]);
+  const auto* const ofTop = dynamic_cast<const ContourFlangeMasterDependency*>(connectionPath_[1]);
+  return ofRow && ofTop && ofTop->IsTopRowThickness() && ofRow->GetPosition().flange == ofTop->GetPosition().flange &&
+         ofRow->GetPosition().column >= 1 && ofRow->GetPosition().row == ofTop->GetPosition().row - 1;
 }
 
 bool PureConnectionSearcher::ClosesAgainstOffset(const ConfigureConnection& connection) const {

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <vector>
 
 namespace VOVERAD019 {
 
 class ConfigureConnection;
+class ConfigureConnectionMirrorSymmetryPair;
 class PurityManager;
 
 // Walks the connections of an entity and settles which are pure: those over which nothing impure is reached, unless
@@ -31,6 +33,16 @@ class PureConnectionSearcher {
   bool ClosesWithinStructure() const;  // of one pattern, or one flange
   bool IsPathImpure();
   bool IsMirroredAcrossOthers() const;
+
+  // Mirrors that others imply. [PureConnectionRedundancies.cpp]
+  using MirrorConnection = ConfigureConnectionMirrorSymmetryPair;
+  bool IsSettingRedundanciesNecessary() const;
+  bool ArePairsConnected(const MirrorConnection& first, const MirrorConnection& second) const;
+  bool AreDirectlyConnected(int entity, int other) const;
+  bool RedundanciesStep(int entity, std::set<const ConfigureConnection*>& visited);
+  void SetRedundancies(const MirrorConnection& mirrored);
+
+  static constexpr std::size_t kMaxSearchDepth = 20;
 
   PurityManager& purity_;
   std::vector<ConfigureConnection*> connectionPath_;

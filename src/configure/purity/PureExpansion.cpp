@@ -5,8 +5,11 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureConnectionIdenticalEC.h"
 #include "configure/ConfigureConnectionOffsetRelation.h"
+#include "configure/ConfigureConnectionScaledEdge.h"
 #include "configure/ConfigureFoundData.h"
+#include "configure/CurvePointConnections.h"
 #include "configure/DependentChamferConnection.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -21,6 +24,10 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "interaction/geometry/InterpolationPoint.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 
 namespace VOVERAD019 {
@@ -68,16 +75,9 @@ bool PureExpansion::ExpandEntity(int entity, Pass pass, Entities& next, bool& ha
     if (!interaction.GetContourFlanges().empty()) UpdateContourFlangeData(entity, next);
     if (!manager.GetSheetMetalRecords().generalCornerLevels.empty()) UpdateCornerData(entity, next);
   }
-  const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction, entity);
-  const auto has = [&](auto count) { return std::ranges::any_of(references, count); };
-  if (has([](const Reference* reference) { return !reference->GetEquivalenceClasses().empty(); })) {
-    UpdateIdenticalECData(entity, next);
-  }
-  if (has([](const Reference* reference) { return !reference->GetPersistentMirrors().empty(); })) {
-    hasMirrors = UpdateMirrorData(entity, next) || hasMirrors;
-  }
-  if (!interaction.GetPatterns().empty() && (kind.isPatternMember || kind.isWireVertex))
-    UpdatePatternData(entity, next);
+  if (kind.isFace || isWireEdge || kind.isClassHead) UpdateIdenticalECData(entity, next);
+  if (kind.isFace || kind.isClassHead) hasMirrors = UpdateMirrorData(entity, next) || hasMirrors;
+  if (kind.isPatternMember || kind.isWireVertex) UpdatePatternData(entity, next);
   if (kind.hasControlPoints || kind.isProfileEdge) UpdateControlPointData(entity, next);
   if (kind.hasInterpolationPoints || kind.isProfileEdge) UpdateInterpolationPointData(entity, next);
   return isDone;
@@ -160,7 +160,6 @@ void PureExpansion::UpdateDependentBlendData(int entity, Entities& next) {
   next.insert(next.begin(), blends.begin(), blends.end());
 }
 
-// Also those that are only labelled so. Faces that the edit takes for no blends are left out.
 std::vector<int> PureExpansion::GetDependentBlends(int entity) const {
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
@@ -193,11 +192,11 @@ void PureExpansion::FollowDependentChamfer(const ChamferDataUnit& chamfer, Entit
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
   const int face = chamfer.chamferEntity;
-  if (purity_.IsChamferHeld(face)) return;
   ChamferDataUnit labelled = chamfer;
   if (chamfer.chamferType == QOR::ChamferTypeEdgeAngle) {
-    if (interaction.Model()->TopolHasComplexFeature(face)) return;
+    if (interaction.Model()->TopolHasComplexFeature(face) || purity_.IsChamferHeld(face)) return;
   } else {
+    if (!purity_.IsDependentChamferPure(chamfer)) return;
     const bool isKnown = manager.GetFoundData().ContainsTagInChamferChainData(face);
     if (isKnown || !manager.AddFoundData({.type = ConfigureFoundDataType::ChamferChain, .chamferChain = {chamfer}})) {
       return;
@@ -209,6 +208,55 @@ void PureExpansion::FollowDependentChamfer(const ChamferDataUnit& chamfer, Entit
     connections.AddDependentChamferConnection(std::make_unique<DependentChamferConnection>(labelled));
   }
   next.push_back(face);
+}
+
+// Members that nothing else ties lie on one geometry, and so the face change can take all with one of them.
+void PureExpansion::UpdateIdenticalECData(int entity, Entities& next) {
+  Interaction& interaction = *purity_.GetManager().GetInteraction();
+  const Reference* const reference = interaction.FindInReferenceMap(entity, nullptr);
+  if (!reference || interaction.GetFoundDataManager().IsEquivalenceClassMemberRelaxed(reference)) return;
+  for (EquivalenceClass* const members : reference->GetEquivalenceClasses()) {
+    if (identicalClasses_.insert(members->GetTag()).second) FollowIdenticalClass(*members, next);
+  }
+}
+
+void PureExpansion::FollowIdenticalClass(EquivalenceClass& members, Entities& next) {
+  ConfigureManager2& manager = purity_.GetManager();
+  if (!purity_.IsIdenticalECPureCandidate(members) || manager.GetFoundData().ContainsQORObject(members.GetTag())) {
+    return;
+  }
+  auto connection = std::make_unique<ConfigureConnectionIdenticalEC>(&members);
+  std::ranges::copy(connection->ConfigureConnectionGetAllFaces(), std::back_inserter(next));
+  if (!manager.AddFoundData({.type = ConfigureFoundDataType::EquivalenceClass, .isPure = true, .object = &members})) {
+    return;
+  }
+  purity_.GetConnections().AddConfigureConnectionIdenticalEquivalenceClass(std::move(connection));
+}
+
+void PureExpansion::UpdateScaledEdgeData(int edge) {
+  if (!IsFirstVisit(Stage::ScaledEdge, edge)) return;
+  if (!purity_.GetManager().IsEffectivelySelected({edge, nullptr})) return;
+  purity_.GetConnections().AddConfigureConnectionScaledEdge(std::make_unique<ConfigureConnectionScaledEdge>(edge));
+}
+
+// Points of B-curves go where the curve has them.
+
+void PureExpansion::UpdateControlPointData(int entity, Entities& next) {
+  const Reference* const reference = purity_.GetManager().GetInteraction()->FindInReferenceMap(entity, nullptr);
+  if (!IsFirstVisit(Stage::ControlPoint, entity) || !reference) return;
+  for (ControlPoint* const point : reference->GetControlPoints()) {
+    next.push_back(point->GetVirtualPointTag());
+    purity_.GetConnections().AddConfigureConnection(std::make_unique<ConfigureConnectionControlPoint>(point));
+  }
+}
+
+void PureExpansion::UpdateInterpolationPointData(int entity, Entities& next) {
+  const Reference* const reference = purity_.GetManager().GetInteraction()->FindInReferenceMap(entity, nullptr);
+  if (!IsFirstVisit(Stage::InterpolationPoint, entity) || !reference) return;
+  for (InterpolationPoint* const point : reference->GetInterpolationPoints()) {
+    next.push_back(point->GetVirtualPointTag());
+    purity_.GetConnections().AddConfigureConnection(std::make_unique<ConfigureConnectionInterpolationPoint>(point));
+  }
 }
 
 void PureExpansion::UpdateLaminarEdgeData(int face) {

@@ -4,11 +4,18 @@
 #include <set>
 #include <vector>
 
+#include "features/patterns/Mirror.h"
+#include "features/patterns/PatternPosition.h"
+#include "interaction/base/Orderings.h"
+
 namespace VOVERAD019 {
 
 class ChamferDataUnit;
+class Corner;
+class EquivalenceClass;
 class PurityManager;
 class Relation;
+struct FlangePosition;
 
 // Makes the connections between an entity and what follows it, and follows them: first through offsets and blends, then
 // through what depends on all that was met.
@@ -18,6 +25,11 @@ class PureExpansion {
 
   // Tells whether mirrors were met. False when the configure failed.
   bool Propagate(int start, bool& hasMirrors);
+
+  // Also those that are only labelled so. Faces that the edit takes for no blends are left out.
+  std::vector<int> GetDependentBlends(int entity) const;
+  // An axis that the behaviour of the structure sees to, not what repeats.
+  static bool IsStructureBehaviourPosition(const PatternPosition& position);
 
  private:
   enum class Pass { First, Second };
@@ -34,17 +46,22 @@ class PureExpansion {
   void UpdateDependentBlendData(int entity, Entities& next);
   void UpdateDependentChamferData(int entity, Entities& next);
   void UpdateLaminarEdgeData(int face);
-  void UpdateContourFlangeData(int face, Entities& next);
   void UpdateIdenticalECData(int entity, Entities& next);
-  bool UpdateMirrorData(int entity, Entities& next);
-  void UpdatePatternData(int entity, Entities& next);
-  void UpdateCornerData(int face, Entities& next);
   void UpdateControlPointData(int entity, Entities& next);
   void UpdateInterpolationPointData(int entity, Entities& next);
+  // [PureExpansionStructures.cpp]
+  bool UpdateMirrorData(int entity, Entities& next);  // answers whether there was a new one
+  void UpdatePatternData(int entity, Entities& next);
+  void UpdateContourFlangeData(int face, Entities& next);
+  void UpdateCornerData(int face, Entities& next);
 
-  std::vector<int> GetDependentBlends(int entity) const;
   bool FollowOffsetRelation(Relation& relation, Entities& next);
   void FollowDependentChamfer(const ChamferDataUnit& chamfer, Entities& next);
+  void FollowIdenticalClass(EquivalenceClass& members, Entities& next);
+  void FollowPatternPosition(const PatternPosition& position, Entities& next);
+  void FollowFlangePosition(int face, const FlangePosition& position, Entities& next);
+  std::vector<Corner*> FindCorners(int face) const;
+  void FollowCorner(int face, Corner& corner, Entities& next);
 
   enum class Stage {
     FirstPass,
@@ -66,6 +83,9 @@ class PureExpansion {
   std::map<Stage, std::set<int>> visited_;
   std::set<int> offsetRelations_;
   std::set<int> identicalClasses_;
+  std::set<Mirror::SymmetryPair> mirroredPairs_;
+  std::set<PatternPosition, PatternPositionLessThan> patternPositions_;
+  std::set<Corner*, TaggedEntityPtrLessThan> corners_;
 };
 
 }  // namespace VOVERAD019

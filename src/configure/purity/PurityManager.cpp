@@ -4,6 +4,8 @@
 #include <iterator>
 
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureConnectionIdenticalEC.h"
+#include "configure/CurvePointConnections.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/Expansion.h"
 #include "configure/purity/ImpurityTests.h"
@@ -112,6 +114,28 @@ std::set<int> PurityManager::CollectDependentEntitiesOfSeeds(const std::set<int>
   return visited;
 }
 
+std::vector<int> PurityManager::GetDependentBlends(int entity) const { return expansion_->GetDependentBlends(entity); }
+
+// Known to be pure.
+
+void PurityManager::AddControlPointConnection(ControlPoint& point) {
+  auto connection = std::make_unique<ConfigureConnectionControlPoint>(&point);
+  connection->SetPurity(true);
+  connections_->AddConfigureConnection(std::move(connection));
+}
+
+void PurityManager::AddIdenticalECConnection(EquivalenceClass& members) {
+  auto connection = std::make_unique<ConfigureConnectionIdenticalEC>(&members);
+  connection->SetPurity(true);
+  connections_->AddConfigureConnectionIdenticalEquivalenceClass(std::move(connection));
+}
+
+void PurityManager::AddInterpolationPointConnection(InterpolationPoint& point) {
+  auto connection = std::make_unique<ConfigureConnectionInterpolationPoint>(&point);
+  connection->SetPurity(true);
+  connections_->AddConfigureConnection(std::move(connection));
+}
+
 // The answers.
 
 bool PurityManager::QueryEntityImpurity(int entity) {
@@ -122,25 +146,54 @@ bool PurityManager::QueryEntityImpurityOfEnds(int entity) { return tests_->AreEn
 
 std::optional<bool> PurityManager::EntityIsImpure(int entity) { return tests_->EntityIsImpure(entity, {}); }
 
+bool PurityManager::IsPureOffsetRelation(Relation& relation) { return tests_->IsPureOffsetRelation(relation); }
+
+bool PurityManager::IsIdenticalECPureCandidate(EquivalenceClass& members) {
+  return tests_->IsIdenticalECPureCandidate(members);
+}
+
+bool PurityManager::IsMirrorSymmetryPairPure(const Mirror::SymmetryPair& pair) {
+  return tests_->IsMirrorSymmetryPairPure(pair);
+}
+
+// What the find has found on the way does not count against a rule.
+bool PurityManager::IsEntityPureForRule(int entity, int plate) {
+  const auto isImpure = tests_->EntityIsImpure(entity, {.countFound = false, .plate = plate, .followPure = false});
+  return isImpure && !*isImpure;
+}
+
+bool PurityManager::IsVirtualVertexPointPure(VirtualVertex& vertex) { return tests_->IsVirtualVertexPointPure(vertex); }
+
+bool PurityManager::GetReblendPurity(int face, double* radius) { return tests_->GetReblendPurity(face, radius); }
+
+bool PurityManager::GetChamferPurity(int face) { return tests_->GetChamferPurity(face); }
+
+bool PurityManager::IsDependentChamferPure(const ChamferDataUnit& chamfer) {
+  return tests_->IsDependentChamferPure(chamfer);
+}
+
 bool PurityManager::IsChamferHeld(int face) {
   return tests_->EntityIsImpure(face, {.allowEndData = true}).value_or(false);
 }
 
-bool PurityManager::IsPureOffsetRelation(Relation& relation) { return tests_->IsPureOffsetRelation(relation); }
-
-bool PurityManager::IsScaledEdgeConnectionImpure(int edge) const {
-  const ConfigureConnection* const connection = connections_->GetConfigureConnectionRepresentingScaledEdge(edge);
-  return connection && !connection->IsPure();
+bool PurityManager::IsFirstEntityListOnlyPure(const std::vector<int>& first, const std::vector<int>& second) {
+  return tests_->IsFirstEntityListOnlyPure(first, second);
 }
 
-// It is settled by following the entity through which the relation was reached.
-bool PurityManager::IsOffsetRelationConnectionImpure(const Relation& relation, const int* seed) {
-  const ConfigureConnection* const connection =
-      connections_->GetConfigureConnectionRepresentingOffsetRelation(&relation);
-  if (!connection) return false;
-  const bool isOpen = connection->GetPurity() == ConfigureConnectionPurityStatusUndetermined;
-  if (isOpen && seed && !ExpandPure(*seed)) return false;
-  return !connection->IsPure();
+bool PurityManager::IsRigidFeatureImpure(int feature) { return tests_->IsRigidFeatureImpure(feature); }
+
+bool PurityManager::IsSharedDependentBlendImpure(int face, int other) {
+  return tests_->IsSharedDependentBlendImpure(face, other);
+}
+
+bool PurityManager::IsFacePureBetweenEdges(int face, int firstEdge, int secondEdge) {
+  return tests_->IsFacePureBetweenEdges(face, firstEdge, secondEdge);
+}
+
+bool PurityManager::ShouldHeightLockProfileBcurve(int edge) { return tests_->ShouldHeightLockProfileBcurve(edge); }
+
+ThicknessFacesRigidity PurityManager::DetermineThicknessFacesRigidity(const std::vector<int>& faces, int plate) {
+  return tests_->DetermineThicknessFacesRigidity(faces, plate);
 }
 
 }  // namespace VOVERAD019

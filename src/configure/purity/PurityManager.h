@@ -6,24 +6,27 @@
 #include <set>
 #include <vector>
 
+#include "features/patterns/Mirror.h"
 #include "interaction/base/RefDefPair.h"
 
 namespace VOVERAD019 {
 
+class ChamferDataUnit;
 class ConfigureConnectionArray;
 class ConfigureManager2;
+class ControlPoint;
 class Corner;
 class EquivalenceClass;
 class ImpurityTests;
+class InterpolationPoint;
 class LaminarEdgeControlDataUnitArray;
-class Mirror;
 class PatternPosition;
 class PureConnectionSearcher;
 class PureExpansion;
 class Relation;
 class VirtualVertex;
-struct FlangePosition;
 enum class ThicknessFacesRigidity;
+struct FlangePosition;
 
 // Decides for a configure which entities can be left to the face change, since nothing but their connections holds
 // them. All others go to the solver.
@@ -58,26 +61,43 @@ class PurityManager {
   std::vector<int> GetAllDependentEntities(int entity) const;                       // that any of its connections name
   std::set<int> CollectDependentEntitiesOfSeeds(const std::set<int>& seeds) const;  // through pure connections
 
+  std::vector<int> GetDependentBlends(int entity) const;  // with those that are only labelled
+
+  // Connections that are known to be pure, for an edge or a corner that is pulled off a wire.
+  void AddControlPointConnection(ControlPoint& point);
+  void AddIdenticalECConnection(EquivalenceClass& members);
+  void AddInterpolationPointConnection(InterpolationPoint& point);
+
   // The answers. [ImpurityTests.h]
   bool QueryEntityImpurity(int entity);  // false also when it cannot be told
   bool QueryEntityImpurityOfEnds(int entity);
   std::optional<bool> EntityIsImpure(int entity);  // by itself; none when the configure failed
-  bool IsChamferHeld(int face);                    // by more than relations that its ends lean on
   bool IsPureOffsetRelation(Relation& relation);   // the face change can keep the distance
+  bool IsIdenticalECPureCandidate(EquivalenceClass& members);
+  bool IsMirrorSymmetryPairPure(const Mirror::SymmetryPair& pair);
   bool IsEntityPureForRule(int entity, int plate);
+  bool IsVirtualVertexPointPure(VirtualVertex& vertex);
   bool GetReblendPurity(int face, double* radius);
   bool GetChamferPurity(int face);
+  bool IsDependentChamferPure(const ChamferDataUnit& chamfer);
+  bool IsChamferHeld(int face);  // by more than relations that its ends lean on
   bool IsFirstEntityListOnlyPure(const std::vector<int>& first, const std::vector<int>& second);
   bool IsRigidFeatureImpure(int feature);
+  bool IsSharedDependentBlendImpure(int face, int other);
+  bool IsFacePureBetweenEdges(int face, int firstEdge, int secondEdge);
+  bool ShouldHeightLockProfileBcurve(int edge);
   ThicknessFacesRigidity DetermineThicknessFacesRigidity(const std::vector<int>& faces, int plate);
-  bool IsCornerLabelImpure(Corner& corner, int label, int face);
-  bool IsContourFlangePositionImpure(const FlangePosition& position);
-  // Of the connection that stands for the thing.
+
+  // Of the connection that stands for the thing. Where it is still open, it is settled first.
+  // [PurityManagerConnections.cpp]
+  std::optional<bool> IsIdenticalECImpure(const EquivalenceClass& members) const;  // none without a connection
   bool IsScaledEdgeConnectionImpure(int edge) const;
   bool IsOffsetRelationConnectionImpure(const Relation& relation, const int* seed);
-  bool IsMirrorImpure(const Mirror& mirror) const;
-  bool IsSharedDependentBlendImpure(int face, int other);
-  bool IsVirtualVertexPointPure(VirtualVertex& vertex);
+  bool IsSymmetryPairConnectionImpure(const Mirror::SymmetryPair& pair) const;  // also when something else mirrors it
+  using RigidSymmetry = std::pair<const Mirror*, std::pair<std::vector<Reference*>, std::vector<Reference*>>>;
+  bool IsMirrorImpure(const RigidSymmetry& symmetry) const;
+  bool IsContourFlangePositionImpure(const FlangePosition& position);
+  bool IsCornerLabelImpure(Corner& corner, int label, int face);
   bool IsDependentFacePatternPositionImpure(const PatternPosition& position);
 
  private:
