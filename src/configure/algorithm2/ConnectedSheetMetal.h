@@ -20,6 +20,7 @@ class Plate2;
 class Slotdog;
 class WrapCut;
 enum class ThicknessFacesRigidity;
+struct FlangePosition;
 
 // Plates, their joints, corners, wrap cuts and slots. Flanges, and plates that keep their full width, have objects of
 // their own.
