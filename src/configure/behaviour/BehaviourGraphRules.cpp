@@ -73,11 +73,14 @@ bool BehaviourGraph::CanRuleBeAttempted(const ConfigureRule& rule) {
   return manager_.AreRuleNodeGeometriesExcited(rule) || CanHoldToWhatStandsStill(rule);
 }
 
-// The library never reaches what stays. The host's own rules and the members of a class hold to that too, once it is
-// known which ends are fixed: else the rule would be taken, and the fixed end would contradict it.
+// The library never reaches what stays. The host's own rules, the members of a class and plates that keep their full
+// width hold to that too, once it is known which ends are fixed: else the rule would be taken, and the fixed end would
+// contradict it.
 bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
   const bool isOfClass = rule.internalRuleType == RuleData::SoftEquivalenceClass;
-  const ConfigureRule* const added = rule.isUserDefined || isOfClass ? manager_.GetAddedRule(rule) : nullptr;
+  const bool isOfWidth = rule.internalRuleType == RuleData::KeepEntityDistance;
+  const bool isTried = rule.isUserDefined || isOfClass || isOfWidth;
+  const ConfigureRule* const added = isTried ? manager_.GetAddedRule(rule) : nullptr;
   const RuleNode* const node = added ? manager_.GetSolver()->Rules().FindRuleNode(*added) : nullptr;
   const auto isReached = [](const GNode* member) {
     return member->GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached;
