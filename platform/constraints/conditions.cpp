@@ -54,7 +54,7 @@ Measure System::MeasureOf(const Dimension& dimension) {
                     {EndAt(ends[0]), EndAt(ends[1]), EndAt(last), EndAt(last->direction, true)}};
     Shape image = measure.ends[0].start;
     if (!isLinear) image = TurnedAbout(image, measure.ends[3].start, measure.ends[2].start.a * multiplier);
-    const bool isReversed = image.type != G::Cone && Dot(image.z, measure.ends[1].start.z) < 0;
+    const bool isReversed = isLinear && image.type != G::Cone && Dot(image.z, measure.ends[1].start.z) < 0;
     measure.relation.sense = isReversed ? -1 : 1;
     return measure;
   }

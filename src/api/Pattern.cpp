@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <optional>
 #include <utility>
@@ -32,15 +33,44 @@ int PatternAt(EntryHandle& handle, int index, Pattern* (Interaction::*get)(int) 
   return pattern;
 }
 
-// The occurrences of a new pattern, the seed first, each empty when it is missing. None unless they hold references, or
-// patterns instead.
-std::optional<StructureObject::Occurrences> FindOccurrences(const EntryScope& entry,
-                                                            const Array<Array<int>>& occurrences) {
-  StructureObject::Occurrences found(std::max(occurrences.GetSize(), 1));
+// What a new pattern is made of.
+struct Layout {
+  StructureObject::Occurrences occurrences;  // the seed first, each empty when it is missing
+  std::array<Reference*, 2> directions = {};
+};
+
+// A pattern repeats within its part, wherever that stands: what is named as it is seen in an instance means the same in
+// the part. False when it is seen in several.
+bool BringIntoPart(Interaction* interaction, Layout& layout) {
+  const Instance* instance = nullptr;
+  const auto bring = [&](Reference* reference) {
+    const Instance* const own = reference ? reference->GetInstance() : nullptr;
+    if (!own) return reference;
+    if (instance && own != instance) return static_cast<Reference*>(nullptr);
+    instance = own;
+    return Reference::Create(interaction, reference->GetEntityTag(), nullptr);
+  };
+  for (std::vector<Object*>& occurrence : layout.occurrences) {
+    for (Object*& member : occurrence) {
+      auto* const reference = dynamic_cast<Reference*>(member);
+      if (reference && !(member = bring(reference))) return false;
+    }
+  }
+  for (Reference*& direction : layout.directions) {
+    if (direction && !(direction = bring(direction))) return false;
+  }
+  return true;
+}
+
+// None unless the occurrences hold references, or patterns instead, and each direction is a reference or 0.
+std::optional<Layout> FindLayout(const EntryScope& entry, const Array<Array<int>>& occurrences,
+                                 const std::array<int, 2>& directions = {}) {
+  Layout layout;
+  layout.occurrences.resize(std::max(occurrences.GetSize(), 1));
   bool hasReference = false, hasPattern = false;
   for (int i = 0; i < occurrences.GetSize(); ++i) {
-    found[i] = entry.Get<Object>(occurrences[i]);
-    for (const Object* const member : found[i]) {
+    layout.occurrences[i] = entry.Get<Object>(occurrences[i]);
+    for (const Object* const member : layout.occurrences[i]) {
       if (!member) continue;
       const bool isPattern = StructureObject::IsCircularOrRectangularPattern(*member);
       if (!isPattern && member->GetType() != ObjectTypeReference) return std::nullopt;
@@ -48,11 +78,13 @@ std::optional<StructureObject::Occurrences> FindOccurrences(const EntryScope& en
     }
   }
   if (hasReference && hasPattern) return std::nullopt;
-  return found;
+  for (int i = 0; i < 2; ++i) {
+    layout.directions[i] = entry.Get<Reference>(directions[i]);
+    if (directions[i] && !layout.directions[i]) return std::nullopt;
+  }
+  if (!BringIntoPart(entry, layout)) return std::nullopt;
+  return layout;
 }
-
-// 0 is no reference.
-bool IsNoneOrReference(const EntryScope& entry, int tag) { return tag == 0 || entry.Get<Reference>(tag); }
 
 }  // namespace
 
@@ -121,16 +153,17 @@ int CreateCircularPattern(EntryHandle& handle, const Array<Array<int>>& occurren
                           int axisReference, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  const auto members = FindOccurrences(entry, occurrences);
-  if (result || !members || !IsNoneOrReference(entry, axisReference) || !(closed || std::isfinite(angle))) {
+  const auto layout = FindLayout(entry, occurrences, {axisReference});
+  if (result || !layout || !(closed || std::isfinite(angle))) {
     entry.Refuse(ResultTypeFailed);
     return 0;
   }
-  auto* const axis = entry.Get<Reference>(axisReference);
+  const auto& [members, directions] = *layout;
   const int count = occurrences.GetSize();
-  CircularPattern* const pattern = closed ? CircularPattern::CreateClosed(entry, members->front(), count, axis)
-                                          : CircularPattern::CreateOpen(entry, members->front(), count, angle, axis);
-  for (int i = 1; i < count; ++i) pattern->SetOccurrence((*members)[i], i);
+  CircularPattern* const pattern =
+      closed ? CircularPattern::CreateClosed(entry, members.front(), count, directions[0])
+             : CircularPattern::CreateOpen(entry, members.front(), count, angle, directions[0]);
+  for (int i = 1; i < count; ++i) pattern->SetOccurrence(members[i], i);
   return TagOf(pattern);
 }
 
@@ -139,18 +172,20 @@ int CreateRectangularPattern(EntryHandle& handle, const Array<Array<int>>& occur
                              ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  const auto members = FindOccurrences(entry, occurrences);
   const double count = double(std::max(xCount, 1)) * std::max(yCount, 1);
-  if (result || !members || count > std::ssize(*members) || !IsNoneOrReference(entry, xDirectionReference) ||
-      !IsNoneOrReference(entry, yDirectionReference) || !std::isfinite(xSpacing) || !std::isfinite(ySpacing)) {
+  const bool isWhole =
+      count <= std::max(occurrences.GetSize(), 1) && std::isfinite(xSpacing) && std::isfinite(ySpacing);
+  const auto layout =
+      isWhole ? FindLayout(entry, occurrences, {xDirectionReference, yDirectionReference}) : std::nullopt;
+  if (result || !layout) {
     entry.Refuse(ResultTypeFailed);
     return 0;
   }
-  RectangularPattern* const pattern =
-      RectangularPattern::Create(entry, members->front(), xCount, yCount, xSpacing, ySpacing,
-                                 entry.Get<Reference>(xDirectionReference), entry.Get<Reference>(yDirectionReference));
+  const auto& [members, directions] = *layout;
+  RectangularPattern* const pattern = RectangularPattern::Create(entry, members.front(), xCount, yCount, xSpacing,
+                                                                 ySpacing, directions[0], directions[1]);
   for (int i = 1; i < pattern->GetOccurrenceCount(); ++i) {
-    pattern->SetOccurrence((*members)[i], i % pattern->GetXCount(), i / pattern->GetXCount());
+    pattern->SetOccurrence(members[i], i % pattern->GetXCount(), i / pattern->GetXCount());
   }
   return TagOf(pattern);
 }
@@ -177,18 +212,18 @@ int LayoutUserDefinedPattern(EntryHandle& handle, const Array<Array<int>>& occur
                              const Array<Double4x4>& transforms, ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
   if (!entry) return 0;
-  const auto members = FindOccurrences(entry, occurrences);
-  const bool areFaces = members && std::ranges::all_of(*members, [](const std::vector<Object*>& occurrence) {
+  const auto layout = FindLayout(entry, occurrences);
+  const bool areFaces = layout && std::ranges::all_of(layout->occurrences, [](const std::vector<Object*>& occurrence) {
                           return std::ranges::all_of(occurrence, [](const Object* member) {
                             return !member || member->GetType() == ObjectTypeReference;
                           });
                         });
   UserDefinedPattern* pattern = nullptr;
   if (areFaces && occurrences.GetSize() <= transforms.GetSize() + 1) {
-    pattern = UserDefinedPattern::Create(entry, members->front());
+    pattern = UserDefinedPattern::Create(entry, layout->occurrences.front());
   }
   for (int i = 1; i < occurrences.GetSize() && pattern; ++i) {
-    if (pattern->AddOccurrence((*members)[i], Xform(VOVERAD019::FromHost(transforms[i - 1])))) continue;
+    if (pattern->AddOccurrence(layout->occurrences[i], Xform(VOVERAD019::FromHost(transforms[i - 1])))) continue;
     std::exchange(pattern, nullptr)->Destroy();
   }
   if (!pattern) entry.Refuse(ResultTypeFailed);

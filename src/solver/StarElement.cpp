@@ -167,14 +167,13 @@ void StarElement::GetOrMakeOrientationLinesForSets(Set* centreSet, Set* memberSe
   if (memberLines) *memberLines = ofMember;
 }
 
-void StarElement::DefineRTConstraintsFromCentreChildPatternStarToRigidSetOnParentPatternStar(StarElement& childCentre,
-                                                                                             StarElement& parentElement,
-                                                                                             Set& rigidSet) {
+StarElement::Lines StarElement::DefineRTConstraintsFromCentreChildPatternStarToRigidSetOnParentPatternStar(
+    const Lines& childFrame, StarElement& parentElement, Set& rigidSet) {
   const Xform place(parentElement.node_->GetInitialXform());
-  const Lines copies =
-      rigidSet.MakeOrientationLinesFromGeoms(childCentre.frame_.first, childCentre.frame_.second, place);
+  const Lines copies = rigidSet.MakeOrientationLinesFromGeoms(childFrame.first, childFrame.second, place);
   parentElement.AddOrientationLines(copies);
-  parentElement.CreateRTConstraints(childCentre.frame_, copies);
+  parentElement.CreateRTConstraints(childFrame, copies);
+  return copies;
 }
 
 bool StarElement::AddTemporaryConstruction(GeometryBase* construction, GeometryBase* geometry) {

@@ -63,9 +63,9 @@ class StarElement : public SolverConstruction {
   Lines MakeOrientationLines();
   void AddOrientationLines(const Lines& lines) { additionalLines_.push_back(lines); }
   void GetOrMakeOrientationLinesForSets(Set* centreSet, Set* memberSet, Lines* centreLines, Lines* memberLines);
-  static void DefineRTConstraintsFromCentreChildPatternStarToRigidSetOnParentPatternStar(StarElement& childCentre,
-                                                                                         StarElement& parentElement,
-                                                                                         Set& rigidSet);
+  static Lines DefineRTConstraintsFromCentreChildPatternStarToRigidSetOnParentPatternStar(const Lines& childFrame,
+                                                                                          StarElement& parentElement,
+                                                                                          Set& rigidSet);
   bool AddTemporaryConstruction(GeometryBase* construction, GeometryBase* geometry);  // never on the centre
 
  private:

@@ -33,16 +33,7 @@ bool ApplyActions(Pattern& pattern, const PatternActions& actions) {
 
 // Its siblings in a pattern of patterns change alike.
 bool ApplyActionsToAll(Pattern& edited, const PatternActions& actions) {
-  const std::vector<StructureObject*> parents = edited.GetStructureObjectParents();
-  bool isDone = ApplyActions(edited, actions);
-  for (const StructureObject* const parent : parents) {
-    const StructureObject::Occurrences occurrences = parent->GetStructureMembers();
-    for (const std::vector<Object*>& occurrence : occurrences) {
-      auto* const sibling = occurrence.size() == 1 ? dynamic_cast<Pattern*>(occurrence.front()) : nullptr;
-      if (isDone && sibling && sibling != &edited) isDone = ApplyActions(*sibling, actions);
-    }
-  }
-  return isDone;
+  return std::ranges::all_of(edited.GetRepetitions(), [&](Pattern* one) { return ApplyActions(*one, actions); });
 }
 
 // Occurrences that may only change their shape cannot make room for others, or close a gap.
@@ -97,19 +88,14 @@ bool UpdateTransforms(UserDefinedPattern& pattern, const EntityPatternStarBase& 
   return true;
 }
 
-// Children without a star take the spacing of the first that has one.
-bool UpdateSpacingOfChildren(const Solver& solver, const Pattern& pattern, const Pattern* edited) {
-  const EntityPatternStarBase* star = nullptr;
-  for (int i = 0; !star && i < pattern.GetOccurrenceCount(); ++i) {
-    const Pattern* const child = pattern.GetChildPattern(i);
-    if (child) star = solver.Patterns().GetEntityPatternStar(child);
-  }
-  for (int i = 0; star && i < pattern.GetOccurrenceCount(); ++i) {
-    Pattern* const child = pattern.GetChildPattern(i);
-    if (child && !solver.Patterns().GetEntityPatternStar(child) && !UpdateSpacing(*child, *star, false, edited))
-      return false;
-  }
-  return true;
+// Those that repeat with the solved pattern take its spacing.
+bool UpdateSpacingOfRepetitions(const Solver& solver, Pattern& solved, const EntityPatternStarBase& star,
+                                const Pattern* edited) {
+  const Pattern* const holder = solved.GetHoldingPattern();
+  if (!holder || !holder->LetsMembersChangeSpacing()) return true;
+  return std::ranges::all_of(solved.GetRepetitions(), [&](Pattern* one) {
+    return solver.Patterns().GetEntityPatternStar(one) || UpdateSpacing(*one, star, false, edited);
+  });
 }
 
 // How the occurrences of a pattern have moved, as far as the host is told.
@@ -182,12 +168,8 @@ bool UpdateManager::UpdatePatternsFromSolver() {
     if (!star) continue;
     auto* const userDefined = dynamic_cast<UserDefinedPattern*>(pattern);
     bool isAllowed = userDefined ? UpdateTransforms(*userDefined, *star) : UpdateSpacing(*pattern, *star, true, edited);
-    if (pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures) {
-      const Behaviour ofMembers(QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers);
-      isAllowed =
-          pattern->GetStructureObjectBehaviour() != ofMembers || UpdateSpacingOfChildren(*solver_, *pattern, edited);
-    }
-    if (!isAllowed) return false;
+    if (pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures) isAllowed = true;
+    if (!isAllowed || !UpdateSpacingOfRepetitions(*solver_, *pattern, *star, edited)) return false;
   }
   return true;
 }

@@ -148,6 +148,39 @@ TEST(EditedPatterns, MakeRoomAndCloseUpOrStayAsTheyAre) {
   }
 }
 
+// Teeth that ran into each other would lose their flanks, and could never be spread again.
+TEST(EditedPatterns, StayWhole) {
+  PatternEdit edit([] {
+    return MakeProfile({{0, 0},
+                        {80, 0},
+                        {80, 20},
+                        {60, 20},
+                        {60, 30},
+                        {50, 30},
+                        {50, 20},
+                        {40, 20},
+                        {40, 30},
+                        {30, 30},
+                        {30, 20},
+                        {20, 20},
+                        {20, 30},
+                        {10, 30},
+                        {10, 20},
+                        {0, 20}});
+  });
+  Array<Array<int>> teeth;
+  for (const double x : {10, 30, 50}) {
+    teeth.Add({edit.Refer({x, 30, 25}), edit.Refer({x + 10, 30, 25}), edit.Refer({x + 5, 30, 30})});
+  }
+  const int row = edit.part.Call(slot::CreateRectangularPattern, teeth, 3, 1, 20.0, 0.0, edit.Refer({80, 30, 10}), 0);
+  const std::string before = Dump(edit.body);
+  for (const double spacing : {10.0, 8.0}) {
+    EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::RectangularPatternEditXSpacing, row, spacing)) << spacing;
+    EXPECT_EQ(before, Dump(edit.body)) << spacing;
+  }
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::RectangularPatternEditXSpacing, row, 11.0));
+}
+
 // Two holes and a face that is none.
 TEST(DraggedPatterns, SayWhenTheyCannotHold) {
   PatternEdit edit(MakeRowOfHoles);

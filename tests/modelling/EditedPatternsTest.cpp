@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <functional>
 #include <numbers>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -89,6 +91,8 @@ struct Plate : Hosted {
     part.Call(slot::OperationSetEditCircularFacePattern, ring, data, 0);
     const UpdateStatus status = Step();
     End();
+    const auto places = actions.GetSize() - std::ranges::count(actions, kRemove);
+    EXPECT_EQ(places, part.Call(slot::FacePatternGetOccurrenceCount, ring));
     return status;
   }
   UpdateStatus Step() {
@@ -154,6 +158,14 @@ Places AroundMiddle(int count, double spacing) {
   return places;
 }
 
+Places TakeOut(const Places& places, const std::set<int>& missing) {
+  Places left;
+  for (int i = 0; i < std::ssize(places); ++i) {
+    if (!missing.contains(i)) left.push_back(places[i]);
+  }
+  return left;
+}
+
 // Four rows of two, 12 apart, from a distance on and to the left of their ray.
 Places RowsAboutMiddle(double distance, double left) {
   Places places;
@@ -166,9 +178,9 @@ Places RowsAboutMiddle(double distance, double left) {
   return places;
 }
 
-Places TwoPairsOfRows() {
-  Places places = kRows;
-  for (const auto& [x, y] : kRows) places.emplace_back(x + 100, y);
+Places TwoPairsOfRows(double columns = 30, double rows = 30) {
+  Places places;
+  for (int i = 0; i < 12; ++i) places.emplace_back(20 + i / 6 * 100 + i % 3 * columns, 15 + i / 3 % 2 * rows);
   return places;
 }
 
@@ -224,14 +236,11 @@ TEST(EditedPatterns, EndWhereAUserExpectsThem) {
       {"arc whose axis points down", AroundMiddle(4, kPi / 4), [](Plate& p) { return p.LayRing(false, kPi / 4, -1); },
        [](Plate& p, int arc) { return p.part.Call(slot::CircularPatternEditSpacing, arc, kPi / 3); },
        AroundMiddle(4, kPi / 3)},
-      {"a place more on a circle",
-       kRing,
-       [](Plate& p) { return p.LayRing(true); },
+      {"a place more on a circle", kRing, [](Plate& p) { return p.LayRing(true); },
        [](Plate& p, int ring) {
          return p.EditPlaces(ring, {kKeep, kKeep, kKeep, kKeep, kAdd});
        },
-       {AroundMiddle(5, 2 * kPi / 5).front(), AroundMiddle(5, 2 * kPi / 5)[1], AroundMiddle(5, 2 * kPi / 5)[2],
-        AroundMiddle(5, 2 * kPi / 5)[3]}},
+       TakeOut(AroundMiddle(5, 2 * kPi / 5), {4})},
       {"a place less on a circle", kRing,
        [](Plate& p) {
          const int ring = p.LayRing(true);
@@ -242,6 +251,32 @@ TEST(EditedPatterns, EndWhereAUserExpectsThem) {
          return p.EditPlaces(ring, {kKeep, kRemove, kKeep, kKeep});
        },
        AroundMiddle(3, 2 * kPi / 3)},
+      {"a circle with twice as many", kRing, [](Plate& p) { return p.LayRing(true); },
+       [](Plate& p, int ring) {
+         return p.EditPlaces(ring, {kKeep, kKeep, kKeep, kKeep, kAdd, kAdd, kAdd, kAdd});
+       },
+       TakeOut(AroundMiddle(8, kPi / 4), {4, 5, 6, 7})},
+      {"an arc that closes up", AroundMiddle(5, kPi / 5),
+       [](Plate& p) {
+         const int arc = p.LayRing(false, kPi / 5);
+         for (const int hole : {1, 2, 3}) EXPECT_EQ(ResultTypeSuccess, p.Delete(hole));
+         return arc;
+       },
+       [](Plate& p, int arc) {
+         return p.EditPlaces(arc, {kKeep, kRemove, kRemove, kRemove, kKeep});
+       },
+       AroundMiddle(2, kPi / 5)},
+      // Its first two stand half a turn apart: the third tells which way they follow each other.
+      {"a circle from below that closes up", AroundMiddle(6, kPi / 3),
+       [](Plate& p) {
+         const int ring = p.LayRing(true, 0, -1);
+         for (const int hole : {1, 2, 4}) EXPECT_EQ(ResultTypeSuccess, p.Delete(hole));
+         return ring;
+       },
+       [](Plate& p, int ring) {
+         return p.EditPlaces(ring, {kKeep, kRemove, kKeep, kKeep, kRemove, kKeep});
+       },
+       TakeOut(AroundMiddle(4, kPi / 2), {1})},
       {"rigid circle", kRing,
        [](Plate& p) {
          const int ring = p.LayRing(true);
@@ -271,15 +306,24 @@ TEST(EditedPatterns, EndWhereAUserExpectsThem) {
          return p.Drag(10, {3, 2, 0});
        },
        Moved(TwoPairsOfRows(), 3, 2)},
-      {"one row of two pairs",
-       TwoPairsOfRows(),
+      {"one row of two pairs, with holes missing", TwoPairsOfRows(),
        [](Plate& p) {
-         const std::array<int, 3> rows = p.LayRows();
-         p.LayRow({{rows[2]}, {p.LayRows(6)[2]}}, 100);
-         return rows[0];
+         const int first = p.LayRows()[2];
+         const std::array<int, 3> second = p.LayRows(6);
+         p.LayRow({{first}, {second[2]}}, 100);
+         for (const int hole : {0, 7}) EXPECT_EQ(ResultTypeSuccess, p.Delete(hole));
+         return second[1];
        },
        [](Plate& p, int row) { return p.part.Call(slot::RectangularPatternEditXSpacing, row, 25.0); },
-       {}},
+       TakeOut(TwoPairsOfRows(25), {0, 7})},
+      {"the rows of one pair of two", TwoPairsOfRows(),
+       [](Plate& p) {
+         const int first = p.LayRows()[2];
+         p.LayRow({{first}, {p.LayRows(6)[2]}}, 100);
+         return first;
+       },
+       [](Plate& p, int both) { return p.part.Call(slot::RectangularPatternEditYSpacing, both, 24.0); },
+       TwoPairsOfRows(30, 24)},
       {"rows about an axis", RowsAboutMiddle(10, 0),
        [](Plate& p) {
          Array<Array<int>> rows;
@@ -301,7 +345,11 @@ TEST(EditedPatterns, EndWhereAUserExpectsThem) {
          p.part.Call(slot::RectangularPatternSetYStaggerType, grid, StaggerTypeHalfOffset);
          return grid;
        },
-       [](Plate& p, int grid) { return p.part.Call(slot::RectangularPatternEditYSpacing, grid, 16.0); },
+       [](Plate& p, int grid) {
+         const UpdateStatus status = p.part.Call(slot::RectangularPatternEditYSpacing, grid, 16.0);
+         EXPECT_NEAR(16, p.part.Call(slot::RectangularPatternGetYSpacing, grid), 1e-9);
+         return status;
+       },
        {{20, 15}, {40, 23}, {60, 15}, {20, 31}, {40, 39}, {60, 31}}},
   };
   for (const auto& c : cases) {

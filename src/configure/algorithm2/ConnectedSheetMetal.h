@@ -20,6 +20,7 @@ class Plate2;
 class Slotdog;
 class WrapCut;
 enum class ThicknessFacesRigidity;
+struct FlangePosition;
 
 // Plates, their joints, corners, wrap cuts and slots. Flanges, and plates that keep their full width, have objects of
 // their own.
@@ -44,6 +45,7 @@ class ConnectedSheetMetal : public ConfigureStep {
   ThicknessFacesRigidity ProcessThicknessFacesData(std::vector<int> faces, int plate);
   bool ProcessWrapCut(WrapCut& wrapCut);  // false with a result of the configure
   bool ProcessWrapCutsOfConnector(int connector);
+  bool ProcessContourFlangePlatePosition(const FlangePosition& position);
   bool IsPlateWidthThicknessFace(int face);  // between two bends that keep the width of the plate
 
   // What the library asks of plates and connectors. [ConnectedSheetMetalSupports.cpp]

@@ -47,7 +47,6 @@ class ConnectedStructures : public ConfigureStep {
   // Sections. False when one could not be added. [ConnectedStructuresSections.cpp]
   bool AddConnectedSectionData(const RefDefPair& pair, RigidTies* ties = nullptr);
 
-
  private:
   void AddConnectedRigidMirrorData(const RefDefPair& pair);
   void AddConnectedMirrorSymmetries(const RefDefPair& pair);

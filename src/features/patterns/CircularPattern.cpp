@@ -129,6 +129,11 @@ bool CircularPattern::SetSpacing(double spacing) {
   return true;
 }
 
+double CircularPattern::GetSpacingAfter(const std::vector<QOR::EditFacePatternActionType>& actions) const {
+  const auto places = std::ssize(actions) - std::ssize(FindRemoved(actions));
+  return IsClosed() && places > 0 ? 2 * std::numbers::pi / static_cast<double>(places) : fields_.spacing;
+}
+
 void CircularPattern::AppendDefiningReferences(std::vector<Reference*>& references) const {
   if (fields_.axis) references.push_back(fields_.axis);
 }

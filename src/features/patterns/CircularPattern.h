@@ -39,6 +39,8 @@ class CircularPattern : public Pattern {
   bool GetAxis(Vec& position, Dir& direction) const;
   double GetSpacing() const { return fields_.spacing; }  // radians
   bool SetSpacing(double spacing);                       // false without an axis
+  // The places of a closed circle share the whole turn.
+  double GetSpacingAfter(const std::vector<QOR::EditFacePatternActionType>& actions) const;
   bool IsClosed() const { return fields_.isClosed; }
 
   void AppendDefiningReferences(std::vector<Reference*>& references) const override;

@@ -276,11 +276,32 @@ bool Pattern::HoldsPattern(const Pattern& other) const {
   });
 }
 
-Pattern& Pattern::GetOutermostPattern() {
+Pattern* Pattern::GetHoldingPattern() const {
   for (StructureObject* const parent : GetStructureObjectParents()) {
-    if (auto* const holder = dynamic_cast<Pattern*>(parent)) return holder->GetOutermostPattern();
+    if (auto* const holder = dynamic_cast<Pattern*>(parent)) return holder;
   }
-  return *this;
+  return nullptr;
+}
+
+Pattern& Pattern::GetOutermostPattern() {
+  Pattern* const holder = GetHoldingPattern();
+  return holder ? holder->GetOutermostPattern() : *this;
+}
+
+std::vector<Pattern*> Pattern::GetRepetitions() {
+  Pattern* const holder = GetHoldingPattern();
+  if (!holder) return {this};
+  std::vector<Pattern*> all;
+  for (const Pattern* const above : holder->GetRepetitions()) {
+    for (int i = 0; i < above->GetOccurrenceCount(); ++i) {
+      if (Pattern* const child = above->GetChildPattern(i)) all.push_back(child);
+    }
+  }
+  return all;
+}
+
+bool Pattern::LetsMembersChangeSpacing() const {
+  return GetMemberObjectType() == MemberObjectType::Structures && ChangesSpacing(GetStructureObjectBehaviour(), true);
 }
 
 int Pattern::GetNestedOccurrenceCount() const {

@@ -52,7 +52,11 @@ class Pattern : public StructureObject {
   Pattern* GetChildPattern(int occurrence) const;  // null unless it is all there is
   Pattern* GetFirstNonMissingChildPattern(int* occurrence = nullptr) const;
   bool HoldsPattern(const Pattern& other) const;  // it is that one, or that one is below it
+  Pattern* GetHoldingPattern() const;             // or null
   Pattern& GetOutermostPattern();                 // that holds it, at any depth
+  // It and all that stand where it does in the other occurrences of what holds it, at any depth.
+  std::vector<Pattern*> GetRepetitions();
+  bool LetsMembersChangeSpacing() const;  // as a pattern of patterns
   bool IsWireBodyEdgePattern() const;
   bool HasPatternFacesToIgnore() const { return !ignoredMembers_.empty(); }
   PatternFaceType GetPatternFaceType(int member) const;
@@ -128,6 +132,7 @@ class Pattern : public StructureObject {
 
   // Two occurrences of which one follows the other along a direction.
   struct Neighbours {
+    int place;  // of the second, in the list
     int steps;
     Vec first;  // the middle of a face, and that of its copy
     Vec second;

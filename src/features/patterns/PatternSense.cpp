@@ -53,7 +53,7 @@ std::optional<Pattern::Neighbours> Pattern::FindNeighbours(const std::vector<int
     for (std::size_t i = 0; i < std::min(first.size(), leaves.size()); ++i) {
       if (!first[i] || !leaves[i]) continue;
       const std::optional<Vec> from = FindMiddle(*first[i]), to = FindMiddle(*leaves[i]);
-      if (from && to) return Neighbours{place - firstPlace, *from, *to};
+      if (from && to) return Neighbours{place, place - firstPlace, *from, *to};
     }
     if (!first.empty()) continue;
     first = leaves;
@@ -77,16 +77,21 @@ bool RectangularPattern::FindIsReversed(int axis) const {
   return false;
 }
 
+// Two that stand half a turn apart tell nothing: the next one does.
 bool CircularPattern::FindIsReversed(int) const {
   Vec position;
   Dir direction;
-  const std::optional<Neighbours> found = FindNeighbours(Pattern::GetOccurrenceIndices());
-  if (!found || !GetGivenAxis(position, direction)) return false;
-  const auto distanceAfter = [&](double angle) {
-    return (position + Rot(direction, angle) * (found->first - position) - found->second).Length();
-  };
-  const double angle = found->steps * fields_.spacing, forwards = distanceAfter(angle);
-  return !IsZeroLinear(forwards) && distanceAfter(-angle) < forwards;
+  if (!GetGivenAxis(position, direction)) return false;
+  std::vector<int> occurrences = Pattern::GetOccurrenceIndices();
+  while (const std::optional<Neighbours> found = FindNeighbours(occurrences)) {
+    const auto distanceAfter = [&](double angle) {
+      return (position + Rot(direction, angle) * (found->first - position) - found->second).Length();
+    };
+    const double angle = found->steps * fields_.spacing, forwards = distanceAfter(angle), back = distanceAfter(-angle);
+    if (!IsZeroLinear(forwards - back)) return back < forwards;
+    occurrences[found->place] = -1;
+  }
+  return false;
 }
 
 }  // namespace VOVERAD019

@@ -25,7 +25,7 @@ EditPatternOperation::EditPatternOperation(Interaction* interaction, CircularPat
                                            const PatternActionList& actions, const double* spacing)
     : EditPatternSpacingOperation(interaction, pattern,
                                   pattern->IsClosed() ? Spacing::ClosedCircular : Spacing::Circular, nullptr),
-      given_{Given(spacing)},
+      given_{pattern->IsClosed() ? pattern->GetSpacingAfter(actions) : Given(spacing)},
       actions_{actions} {}
 
 EditPatternOperation::EditPatternOperation(Interaction* interaction, RectangularPattern* pattern,

@@ -57,24 +57,40 @@ bool EditPatternSpacingOperation::MayDecideBehaviour() const {
   return BaseOf(interaction_)->GetConfigureOptions()->GetPatternBehaviourType() == QOR::PatternBehaviourTypeAutomatic;
 }
 
-// Of a pattern that is alone in another one, the other's members change their spacing.
-void EditPatternSpacingOperation::LetSpacingChange() const {
-  const auto let = [](StructureObject& structure, int level) {
-    structure.SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, level);
+std::vector<std::pair<StructureObject*, int>> EditPatternSpacingOperation::GetChangingStructures() const {
+  std::vector<std::pair<StructureObject*, int>> structures;
+  const auto add = [&structures](StructureObject& structure, int level) {
+    auto* const pattern = dynamic_cast<Pattern*>(&structure);
+    if (!pattern) structures.emplace_back(&structure, level);
+    for (Pattern* const one : pattern ? pattern->GetRepetitions() : std::vector<Pattern*>()) {
+      structures.emplace_back(one, level);
+    }
   };
-  const std::vector<StructureObject*> parents = pattern_->GetStructureObjectParents();
-  if (parents.size() == 1) let(*parents.front(), kSpacingOfMembers);
+  const StructureObject* above = pattern_;
+  while (above->GetStructureObjectParents().size() == 1) {
+    StructureObject* const holder = above->GetStructureObjectParents().front();
+    add(*holder, kSpacingOfMembers);
+    above = holder;
+  }
   if (pattern_->GetMemberObjectType() == StructureObject::MemberObjectType::Structures) {
-    let(*pattern_, kOwnSpacing);
-  } else if (parents.size() <= 1) {
-    let(*pattern_, kSpacingOfMembers);
+    add(*pattern_, kOwnSpacing);
+  } else if (pattern_->GetStructureObjectParents().size() <= 1) {
+    structures.emplace_back(pattern_, kSpacingOfMembers);
+  }
+  return structures;
+}
+
+void EditPatternSpacingOperation::LetSpacingChange() const {
+  for (const auto& [structure, level] : GetChangingStructures()) {
+    structure->SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, level);
   }
 }
 
 void EditPatternSpacingOperation::AddSolverData(Solver& solver, bool) {
   const bool isCircular = pattern_->GetType() == QOR::ObjectTypeCircularPattern;
   const bool isRectangular = pattern_->GetType() == QOR::ObjectTypeRectangularPattern;
-  if (spacing_ == Spacing::ClosedCircular || (spacing_ == Spacing::Circular ? !isCircular : !isRectangular)) return;
+  if (spacing_ == Spacing::Circular || spacing_ == Spacing::ClosedCircular ? !isCircular : !isRectangular) return;
+  faceCount_ = CountFaces();
   if (MayDecideBehaviour()) {
     if (isRectangular) pattern_->SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeChange);
     LetSpacingChange();
@@ -87,12 +103,16 @@ void EditPatternSpacingOperation::AddSolverData(Solver& solver, bool) {
   if (spacing_ != Spacing::RectangularX) dimensions_[1] = solver.Patterns().DefineYSpacing(pattern_, values_[1], false);
 }
 
-// Siblings follow within one pattern of patterns. Those that repeat this one in turn would not.
+// What several patterns hold cannot follow them all.
 bool EditPatternSpacingOperation::HasValidRigidGroups() const {
-  return std::ranges::all_of(pattern_->GetStructureObjectParents(), [](const StructureObject* parent) {
-    return std::ranges::none_of(parent->GetStructureObjectParents(),
-                                [](const StructureObject* above) { return dynamic_cast<const Pattern*>(above); });
-  });
+  const StructureObject* above = pattern_;
+  while (above->GetStructureObjectParents().size() == 1) above = above->GetStructureObjectParents().front();
+  const std::vector<StructureObject*>& parents = above->GetStructureObjectParents();
+  const auto isPattern = [](const StructureObject* one) { return dynamic_cast<const Pattern*>(one) != nullptr; };
+  const auto repeats = [&](const StructureObject* one) {
+    return std::ranges::any_of(one->GetStructureObjectParents(), isPattern);
+  };
+  return above == pattern_ ? std::ranges::none_of(parents, repeats) : std::ranges::none_of(parents, isPattern);
 }
 
 void EditPatternSpacingOperation::ResetConfigure() {
@@ -116,6 +136,15 @@ void EditPatternSpacingOperation::SetupForSolve(Solver&) {
 bool EditPatternSpacingOperation::GetSolveParameters(bool&, DimSysTransformData&, bool&, bool&) {
   return dimensions_[0] || dimensions_[1] || spacing_ == Spacing::ClosedCircular;
 }
+
+int EditPatternSpacingOperation::CountFaces() const {
+  std::vector<Reference*> faces;
+  pattern_->GetOutermostPattern().GetFilteredFaces(faces);
+  return static_cast<int>(std::ranges::count_if(faces, [](const Reference* face) { return !face->GetIsDangling(); }));
+}
+
+// Occurrences that run into each other would lose faces, and the pattern could never spread them again.
+bool EditPatternSpacingOperation::AreEndsKept() const { return CountFaces() >= faceCount_; }
 
 void EditPatternSpacingOperation::SetNodesForBetweenStatusCheck(Solver& solver) {
   for (PatternSpacing* const dimension : dimensions_) solver.SetBondDriving(dimension);

@@ -9,6 +9,7 @@ namespace VOVERAD019 {
 
 class Pattern;
 class PatternSpacing;
+class StructureObject;
 
 // Changes one spacing of a pattern.
 class EditPatternSpacingOperation : public Operation {
@@ -27,6 +28,7 @@ class EditPatternSpacingOperation : public Operation {
   bool Reset() override;
   void SetupForSolve(Solver& solver) override;
   bool GetSolveParameters(bool& isDrag, DimSysTransformData& transform, bool& solveFlag, bool& useTransform) override;
+  bool AreEndsKept() const override;
   void SetNodesForBetweenStatusCheck(Solver& solver) override;
   QOR::ResultType SetNewValue(double value) override;  // refused where there is no single value
   QOR::ResultType GetNewValue(double& value) const override;
@@ -38,7 +40,10 @@ class EditPatternSpacingOperation : public Operation {
   void GetNonBlendFaces(std::vector<int>& faces) override;
 
   Pattern* GetPattern() const { return pattern_; }
-  void LetSpacingChange() const;  // as the behaviour of the pattern and of the one that holds it
+  // What has to let the spacing change: the pattern and what holds it, and all that repeats with them. Each with the
+  // level at which it changes.
+  std::vector<std::pair<StructureObject*, int>> GetChangingStructures() const;
+  void LetSpacingChange() const;
   Spacing GetSpacing() const { return spacing_; }
   PatternSpacing* TestGetSpacingDim(int direction) const { return dimensions_[direction]; }
 
@@ -52,10 +57,12 @@ class EditPatternSpacingOperation : public Operation {
  private:
   std::optional<int> GetOnlyDirection() const;
   void ReadSpacings();
+  int CountFaces() const;  // that the model has, with those that repeat with the pattern
 
   Pattern* const pattern_;
   const Spacing spacing_;
   std::optional<std::vector<int>> faces_;  // of the pattern, once asked for
+  int faceCount_ = 0;                      // when the edit was configured
 };
 
 }  // namespace VOVERAD019

@@ -19,6 +19,7 @@ Operation::~Operation() = default;
 void Operation::AddSolverData(Solver&, bool) {}
 bool Operation::AddLateSolverData(Solver&) { return true; }
 bool Operation::HasValidRigidGroups() const { return true; }
+bool Operation::AreEndsKept() const { return true; }
 bool Operation::IsSuitableForMultipleRigidGroups(std::vector<std::vector<ReferenceBase*>>&) { return false; }
 GeometryBase* Operation::MakeRigidGroupConstruction(Solver&, const std::vector<RefDefBehaviourPair>&) {
   return nullptr;

@@ -75,8 +75,7 @@ void OperationsManager::UpdateRelationValuesFromSolver(Solver& solver) {
 }
 
 bool OperationsManager::AreDrivenEndsKept() const {
-  return std::ranges::all_of(GetOperationsOf<RelationOperation>(),
-                             [](const RelationOperation* operation) { return operation->AreEndsKept(); });
+  return std::ranges::all_of(GetOperations(), [](const auto& operation) { return operation->AreEndsKept(); });
 }
 
 void OperationsManager::ResetConfigure() {
@@ -217,11 +216,9 @@ QOR::UpdateStatus OperationsManager::DragPatternSpacing(UpdateManager& update, Q
   Pattern& pattern = *edit->GetPattern();
   const bool isRectangular = edit->GetSpacing() != SpacingOf::Circular;
   const QOR::FacePatternSpacingBehaviourType spacing = pattern.GetStoredSpacingBehaviour();
-  std::vector<StructureObject*> structures = pattern.GetStructureObjectParents();
-  structures.push_back(&pattern);
-  std::vector<StructureObject::Behaviour> behaviours;
-  for (const StructureObject* const structure : structures) {
-    behaviours.push_back(structure->GetStructureObjectBehaviour());
+  std::vector<std::pair<StructureObject*, StructureObject::Behaviour>> behaviours;
+  for (const auto& [structure, level] : edit->GetChangingStructures()) {
+    behaviours.emplace_back(structure, structure->GetStructureObjectBehaviour());
   }
 
   edit->LetSpacingChange();
@@ -229,8 +226,8 @@ QOR::UpdateStatus OperationsManager::DragPatternSpacing(UpdateManager& update, Q
   if (changesSpacing) pattern.SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeFixedIfPossible);
   result = QOR::ResultTypeFailed;
   const QOR::UpdateStatus status = update.UpdateOnce(*this, result);
-  for (std::size_t i = 0; i < structures.size(); ++i) {
-    structures[i]->SetStructureObjectBehaviourType(behaviours[i].first, behaviours[i].second);
+  for (const auto& [structure, behaviour] : behaviours) {
+    structure->SetStructureObjectBehaviourType(behaviour.first, behaviour.second);
   }
   if (changesSpacing) pattern.SetSpacingBehaviour(spacing);
   return status;

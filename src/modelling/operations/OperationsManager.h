@@ -103,7 +103,7 @@ class OperationsManager : public OperationsData {
   bool HaveValidRigidGroups() const;
   void AddVariableRelation(Relation* relation);
   void UpdateRelationValuesFromSolver(Solver& solver);
-  bool AreDrivenEndsKept() const;  // whether what relations are driven between is still there
+  bool AreDrivenEndsKept() const;  // whether what the edit drives is still there
   void ResetConfigure();
   bool Reset();
   void Clear();

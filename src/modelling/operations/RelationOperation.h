@@ -44,7 +44,7 @@ class RelationOperation : public Operation {
   bool HasRelation(const Relation* relation) const;
   bool SetRelationValue(Relation* relation, double value);  // false when it does not change that relation
   void ApplyRelationValues();                               // writes them into the relations
-  bool AreEndsKept() const;                                 // after the model has changed
+  bool AreEndsKept() const override;
   void GetRelationSeeds(RefDefPairs& seeds) const;
 
  private:

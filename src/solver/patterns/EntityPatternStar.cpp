@@ -15,6 +15,7 @@
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/PatternSpacing.h"
 #include "solver/nodes/Set.h"
+#include "solver/patterns/SolverPatterns.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -79,7 +80,9 @@ void EntityPatternStar::PlaceLine(Direction direction, const PatternActionList& 
   }
   const auto* const circle = dynamic_cast<CircularPattern*>(&pattern_);
   const auto* const grid = dynamic_cast<RectangularPattern*>(&pattern_);
-  const double spacing = circle ? circle->GetSpacing() : direction == kX ? grid->GetXSpacing() : grid->GetYSpacing();
+  const double spacing = circle            ? circle->GetSpacingAfter(actions)
+                         : direction == kX ? grid->GetXSpacing()
+                                           : grid->GetYSpacing();
   PatternNode* const node = nodes_[direction] = MakeNode(direction, spacing);
   if (!node || elements_.empty() || FixSpacing()) return;
 
@@ -91,8 +94,8 @@ void EntityPatternStar::PlaceLine(Direction direction, const PatternActionList& 
     Link(centre, *element, node, AdjustSteps(steps, actions, centrePlace + 1, FindPlaceInActions(actions, i) - 1));
   }
   const int last = elements_.rbegin()->first;
-  if (!circle || !circle->IsClosed() || last == centre_) return;
-  Link(*elements_.rbegin()->second, centre, node, CalculatePatternMultipliersForClosingCircularPattern(last, actions));
+  if (!circle || !circle->IsClosed() || last == centre_ || !actions.empty()) return;
+  Link(*elements_.rbegin()->second, centre, node, CalculatePatternMultipliersForClosingCircularPattern(last));
 }
 
 // Each row starts from the first column that stays, and that column from the first row.
@@ -193,36 +196,49 @@ void EntityPatternStar::PlaceLeaves() {
 
 // Patterns of patterns whose spacing changes.
 
-EntityPatternStar::EntityPatternStar(Solver& solver, Pattern& pattern, int centre, EntityPatternStarBase& centreChild)
+EntityPatternStar::EntityPatternStar(Solver& solver, Pattern& pattern, int centre)
     : EntityPatternStarBase(solver, pattern) {
   centre_ = centre;
   PlaceFrom(centre);
-  const Pattern& centrePattern = *pattern.GetChildPattern(centre);
+  const Pattern& centreChild = *pattern.GetChildPattern(centre);
+  const Frames masters = solver.Patterns().GetEntityPatternStar(&centreChild)->GetFrames();
   for (int i = 0; i < pattern.GetOccurrenceCount(); ++i) {
-    const Pattern* const child = i == centre ? nullptr : pattern.GetChildPattern(i);
-    if (!child) continue;
-    PlaceFrom(i);
-    TieToCentreChildDirections(centrePattern, i);
-    for (int j = 0; j < child->GetOccurrenceCount(); ++j) {
-      std::vector<Reference*> faces;
-      child->GetFilteredFacesFromOccurrence(j, faces);
-      const EntityGroup* const group = faces.empty() ? nullptr : solver.MakeRigidEntityGroup(faces, nullptr);
-      StarElement* const master = centreChild.GetStarElement(j);
-      if (!group || !master) continue;
-      StarElement::DefineRTConstraintsFromCentreChildPatternStarToRigidSetOnParentPatternStar(
-          *master, *GetStarElement(i), *group->GetBodyLevelSet(nullptr));
+    const Pattern* const child = pattern.GetChildPattern(i);
+    if (!child && !pattern.GetHoldingPattern()) continue;
+    if (i != centre) PlaceFrom(i);
+    if (i != centre && child) TieToCentreChildDirections(centreChild, *child, *GetStarElement(i));
+    for (const auto& [place, frame] : masters) {
+      std::vector<int> placeBelow = {i};
+      placeBelow.insert(placeBelow.end(), place.begin(), place.end());
+      frames_[placeBelow] = i == centre ? frame : TieToFrame(frame, *GetStarElement(i), child, place);
     }
   }
   FixDefiningGeometry();
 }
 
-void EntityPatternStar::TieToCentreChildDirections(const Pattern& centreChild, int occurrence) {
+// What is missing has a frame too: there may be a copy of it below another child.
+StarElement::Lines EntityPatternStar::TieToFrame(const StarElement::Lines& frame, StarElement& element,
+                                                 const Pattern* child, const std::vector<int>& place) {
+  for (std::size_t i = 0; child && i + 1 < place.size(); ++i) child = child->GetChildPattern(place[i]);
+  std::vector<Reference*> faces;
+  if (child) child->GetFilteredFacesFromOccurrence(place.back(), faces);
+  const EntityGroup* const group = faces.empty() ? nullptr : solver_.MakeRigidEntityGroup(faces, nullptr);
+  Set* const set = group ? group->GetBodyLevelSet(nullptr) : Set::Create(solver_.GetDimSys(), true, false);
+  return StarElement::DefineRTConstraintsFromCentreChildPatternStarToRigidSetOnParentPatternStar(frame, element, *set);
+}
+
+void EntityPatternStar::TieToCentreChildDirections(const Pattern& centreChild, const Pattern& child,
+                                                   StarElement& element) {
   std::vector<Reference*> masters, others;
   centreChild.AppendDefiningReferences(masters);
-  pattern_.GetChildPattern(occurrence)->AppendDefiningReferences(others);
+  child.AppendDefiningReferences(others);
   for (std::size_t i = 0; i < std::min(masters.size(), others.size()); ++i) {
     GeometryBase *const master = AddReference(*masters[i]), *const other = AddReference(*others[i]);
-    if (master && other) GetStarElement(occurrence)->CreateRTConstraintIfDistinct(master, other);
+    if (master && other) element.CreateRTConstraintIfDistinct(master, other);
+  }
+  for (int i = 0; centreChild.LetsMembersChangeSpacing() && i < centreChild.GetOccurrenceCount(); ++i) {
+    const Pattern *const master = centreChild.GetChildPattern(i), *const other = child.GetChildPattern(i);
+    if (master && other) TieToCentreChildDirections(*master, *other, element);
   }
 }
 

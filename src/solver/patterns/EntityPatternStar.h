@@ -12,8 +12,8 @@ class EntityPatternStar : public EntityPatternStarBase {
  public:
   // An edit of the pattern says what comes and goes. The parent is the pattern of patterns that this one is solved for.
   EntityPatternStar(Solver& solver, Pattern& pattern, const PatternActions* actions, const StructureObject* parent);
-  // Of a pattern of patterns, about a child that has its star already.
-  EntityPatternStar(Solver& solver, Pattern& pattern, int centre, EntityPatternStarBase& centreChild);
+  // Of a pattern of patterns whose members change their spacing, about a child that has its star already.
+  EntityPatternStar(Solver& solver, Pattern& pattern, int centre);
   ~EntityPatternStar() override;
 
   // One member of all occurrences, null where it is missing. Each member once.
@@ -28,7 +28,9 @@ class EntityPatternStar : public EntityPatternStarBase {
   void PlaceStaggered();
   void PlaceLeaves();
   void PlaceFrom(int occurrence, bool isConstruction = false);  // as the pattern says, seen from the centre
-  void TieToCentreChildDirections(const Pattern& centreChild, int occurrence);
+  StarElement::Lines TieToFrame(const StarElement::Lines& frame, StarElement& element, const Pattern* child,
+                                const std::vector<int>& place);
+  void TieToCentreChildDirections(const Pattern& centreChild, const Pattern& child, StarElement& element);
   StarElement* GetElementForMember(int occurrence) const;
   Geometry* MakeProxy(int member, const std::vector<Reference*>& references);
 

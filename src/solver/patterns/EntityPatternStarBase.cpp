@@ -30,6 +30,13 @@ StarElement* EntityPatternStarBase::GetStarElement(int occurrence) const {
   return found == elements_.end() ? nullptr : found->second.get();
 }
 
+EntityPatternStarBase::Frames EntityPatternStarBase::GetFrames() const {
+  if (!frames_.empty()) return frames_;
+  Frames frames;
+  for (const auto& [occurrence, element] : elements_) frames[{occurrence}] = element->GetFrame();
+  return frames;
+}
+
 Geometry* EntityPatternStarBase::GetMasterGeometry(int member) const {
   const auto found = masters_.find(member);
   return found == masters_.end() ? nullptr : found->second;
@@ -157,11 +164,8 @@ int EntityPatternStarBase::AdjustSteps(int steps, const PatternActionList& actio
   return steps;
 }
 
-int EntityPatternStarBase::CalculatePatternMultipliersForClosingCircularPattern(
-    int last, const PatternActionList& actions) const {
-  const int after = AdjustSteps(last - centre_ - pattern_.GetOccurrenceCount(), actions,
-                                FindPlaceInActions(actions, last) + 1, static_cast<int>(actions.size()) - 1);
-  return AdjustSteps(after, actions, 0, FindPlaceInActions(actions, centre_) - 1);
+int EntityPatternStarBase::CalculatePatternMultipliersForClosingCircularPattern(int last) const {
+  return last - centre_ - pattern_.GetOccurrenceCount();
 }
 
 EntityPatternStarBase::Steps EntityPatternStarBase::CalculatePatternMultipliersForOccurrence(

@@ -31,6 +31,10 @@ class EntityPatternStarBase : public Star {
   StarElement* GetStarCentre() const override { return GetStarElement(centre_); }
   StarElement* GetStarElement(int occurrence) const;  // or null
   int GetCentreOccurrenceNum() const { return centre_; }
+  // Of what moves as a whole, by its occurrence; where members change their spacing, by the occurrences that lead
+  // there.
+  using Frames = std::map<std::vector<int>, StarElement::Lines>;
+  Frames GetFrames() const;
   // The geometry that those at the same member of other occurrences are tied to; null for none.
   Geometry* GetMasterGeometry(int member) const;
   std::set<int> GetMasterIndices() const;
@@ -74,8 +78,9 @@ class EntityPatternStarBase : public Star {
   void Link(const StarElement& from, const StarElement& to, PatternNode* node, int steps);
   // Steps between two occurrences when the edit adds and removes others between them, by their places in the list.
   static int AdjustSteps(int steps, const PatternActionList& actions, int first, int last);
-  // From the last occurrence of a closed circle on to the centre.
-  int CalculatePatternMultipliersForClosingCircularPattern(int last, const PatternActionList& actions) const;
+  // From the last occurrence of a closed circle on to the centre. While their number changes, the edit gives the
+  // spacing that closes the circle, and the last one is not tied to the centre.
+  int CalculatePatternMultipliersForClosingCircularPattern(int last) const;
   static int FindPlaceInActions(const PatternActionList& actions, int occurrence);
 
   Pattern& pattern_;
@@ -83,6 +88,7 @@ class EntityPatternStarBase : public Star {
   std::map<int, std::unique_ptr<StarElement>> staggered_;  // the places of every other column
   PatternSpacing* staggerSpacing_ = nullptr;               // where that column stands off by a distance of its own
   int centre_ = -1;
+  Frames frames_;                     // below the members, where they change their spacing
   std::map<int, Geometry*> masters_;  // by member
   std::array<PatternNode*, 3> nodes_ = {};
   std::array<int, 3> stepsPerSpacing_ = {1, 1, 1};  // of each node

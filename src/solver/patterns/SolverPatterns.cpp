@@ -54,15 +54,14 @@ bool SolverPatterns::AddPattern(Pattern* pattern, const ConfigureFoundData& data
     if (auto* const holder = dynamic_cast<Pattern*>(parent)) AddPattern(holder, data);
   }
   if (!parents.empty()) return true;
-  const auto [behaviour, level] = pattern->GetStructureObjectBehaviour();
+  const bool isAllRigid = pattern->GetStructureObjectBehaviour().first == QOR::StructureObjectBehaviourTypeAllRigid;
   const bool isSpacingEdited =
       solver_.GetInteraction()->GetOperationsManager()->IsFacePatternSpacingBeingEdited(pattern);
-  const bool canChangeSpacing = behaviour != QOR::StructureObjectBehaviourTypeAllRigid &&
-                                pattern->GetSpacingBehaviour(nullptr) != QOR::FacePatternSpacingBehaviourTypeFixed;
-  const bool isNested = pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
+  const bool canChangeSpacing =
+      !isAllRigid && pattern->GetSpacingBehaviour(nullptr) != QOR::FacePatternSpacingBehaviourTypeFixed;
   if (pattern->GetRigidOccurrences() && !isSpacingEdited && !canChangeSpacing) {
     AddPatternAsRigidGroup(pattern);
-  } else if (isNested && behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing && level == kSpacingOfMembers) {
+  } else if (pattern->LetsMembersChangeSpacing()) {
     SetUpSpacingPatternStars(pattern);
   } else {
     AddPatternAsStar(pattern, data.patternIndex, data.patternReferences);
@@ -133,20 +132,31 @@ EntityPatternStarBase* SolverPatterns::AddEditFacePatternConstruction(Pattern* p
   return GetEntityPatternStar(pattern);
 }
 
-// About a child that has a star already, or the first.
+bool SolverPatterns::HasStarWithin(const Pattern& pattern) const {
+  if (GetEntityPatternStar(&pattern)) return true;
+  for (int i = 0; i < pattern.GetOccurrenceCount(); ++i) {
+    const Pattern* const child = pattern.GetChildPattern(i);
+    if (child && HasStarWithin(*child)) return true;
+  }
+  return false;
+}
+
+// About the child in which there is a star already, or the first.
 void SolverPatterns::SetUpSpacingPatternStars(Pattern* pattern) {
   if (GetEntityPatternStar(pattern)) return;
   int centre = -1;
   for (int i = 0; i < pattern->GetOccurrenceCount(); ++i) {
     const Pattern* const child = pattern->GetChildPattern(i);
     if (!child) continue;
-    const bool hasStar = GetEntityPatternStar(child) != nullptr;
+    const bool hasStar = HasStarWithin(*child);
     if (centre < 0 || hasStar) centre = i;
     if (hasStar) break;
   }
   if (centre < 0) return;
-  EntityPatternStarBase* const ofChild = GetOrAddEntityPatternStar(pattern->GetChildPattern(centre));
-  entityPatternStars_[pattern] = std::make_unique<EntityPatternStar>(solver_, *pattern, centre, *ofChild);
+  Pattern* const child = pattern->GetChildPattern(centre);
+  if (child->LetsMembersChangeSpacing()) SetUpSpacingPatternStars(child);
+  GetOrAddEntityPatternStar(child);
+  entityPatternStars_[pattern] = std::make_unique<EntityPatternStar>(solver_, *pattern, centre);
 }
 
 void SolverPatterns::AddPatternPosition(const PatternPosition& position) {

@@ -69,6 +69,7 @@ class SolverPatterns {
  private:
   void AddPatternAsStar(Pattern* pattern, int member, const std::vector<Reference*>& references);
   void AddPatternAsRigidGroup(Pattern* pattern);
+  bool HasStarWithin(const Pattern& pattern) const;  // its own or that of one that it holds
   void SetUpSpacingPatternStars(Pattern* pattern);
   void AddEntityPatternStar(Pattern* pattern, const PatternActions* actions = nullptr);
 

@@ -32,7 +32,7 @@ void SparseEntityPatternStar::SetUpCircle() {
   while (++centre_ < pattern_.GetOccurrenceCount() && pattern_.IsOccurrenceMissing(centre_)) {
   }
   if (centre_ == pattern_.GetOccurrenceCount()) centre_ = -1;
-  nodes_[kAxis] = MakeNode(kAxis, circle.GetSpacing());
+  nodes_[kAxis] = MakeNode(kAxis, circle.GetSpacingAfter(actions_[0]));
   if (centre_ < 0 || !nodes_[kAxis]) return;
   isSpacingLinked_ = !FixSpacing();
   for (int i = 0; i < pattern_.GetOccurrenceCount(); ++i) leaders_[i] = centre_;
@@ -97,9 +97,9 @@ void SparseEntityPatternStar::LinkToMaster(int occurrence, const StarElement& el
     Link(master, element, nodes_[kY], to.y - from.y);
   }
   const auto* const circle = dynamic_cast<CircularPattern*>(&pattern_);
-  if (circle && circle->IsClosed() && occurrence == circle->GetOccurrenceCount() - 1 && occurrence != centre_) {
-    Link(element, *GetStarCentre(), nodes_[kAxis],
-         CalculatePatternMultipliersForClosingCircularPattern(occurrence, actions_[0]));
+  const bool closes = circle && circle->IsClosed() && actions_[0].empty();
+  if (closes && occurrence == circle->GetOccurrenceCount() - 1 && occurrence != centre_) {
+    Link(element, *GetStarCentre(), nodes_[kAxis], CalculatePatternMultipliersForClosingCircularPattern(occurrence));
   }
 }
 
