@@ -14,7 +14,10 @@
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Options.h"
 #include "host/slots/Profile.h"
+#include "host/slots/Relation.h"
 
 using namespace QOR;
 
@@ -96,6 +99,16 @@ struct DrawnEdit : HostedEdit {
   const int wire;
 };
 
+// What the host wants detached: a selected entity, and the edges that come off there.
+void Detach(DrawnEdit& edit, const Array<int>& group) {
+  edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
+  OperationDetachData data;
+  data.SetSelectionEdgeData({group});
+  edit.part.Call(slot::SetOperationDetachData, data);
+}
+
+int DrawCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 30, 0}}, false); }
+
 }  // namespace
 
 TEST(DraggedProfiles, TakeTheirCornersAlong) {
@@ -130,4 +143,85 @@ TEST(DraggedProfiles, TipAboutTheCornerThatIsRounded) {
   edit.KeepRoundCorners();
   ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {60, 40, 0}), {5, 0, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {51.172178, 0, 0}, {61.094957, 8.759653, 0}, {65, 40, 0}});
+}
+
+TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
+  const auto draw = [] {
+    static const Vec3 centre = {50, 10, 0};
+    return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 20, 0}, &centre}, {{0, 20, 0}}});
+  };
+  DrawnEdit edit(draw);
+  edit.KeepRoundCorners();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {60, 10, 0}), {0, 5, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {50.985399, 5.048669, 0}, {48.994936, 24.949364, 0}, {0, 20, 0}});
+
+  DrawnEdit other(draw);
+  const std::string before = Dump(other.wire);
+  EXPECT_NE(UpdateStatusModelChanged, other.Drag(EdgeAt(other.wire, {60, 10, 0}), {0, 5, 0}));
+  EXPECT_EQ(before, Dump(other.wire));
+}
+
+TEST(DetachedProfiles, LeaveTheEdgesThatTheyMeet) {
+  DrawnEdit edit(DrawCorner);
+  edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {25, 0, 0}), {-10, -10, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{-10, -10, 0}, {40, -10, 0}, {50, 0, 0}, {50, 30, 0}});
+}
+
+TEST(DetachedProfiles, LeaveACornerToItsOtherEdge) {
+  DrawnEdit edit(DrawCorner);
+  const int corner = VertexAt(edit.wire, {50, 0, 0});
+  Detach(edit, {corner, EdgeAt(edit.wire, {25, 0, 0})});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(corner, {-10, -10, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {40, -10, 0}, {50, 0, 0}, {50, 30, 0}});
+}
+
+// The host finds its settings as they were.
+TEST(DetachedProfiles, AreRefusedWithoutEdgesToLeave) {
+  enum class Dragged { Corner, Face };
+  const struct {
+    const char* what;
+    Dragged dragged;
+    bool namesFirst, namesSecond;
+    ResultType expected;
+  } cases[] = {
+      {"no edge", Dragged::Corner, false, false, ResultTypeNothingToDetach},
+      {"all edges", Dragged::Corner, true, true, ResultTypeAllEdgesDetached},
+      {"a solid", Dragged::Face, false, false, ResultTypeNotAllowed},
+  };
+  for (const auto& c : cases) {
+    DrawnEdit edit(DrawCorner);
+    edit.KeepRoundCorners();
+    edit.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+    const std::string before = Dump(edit.wire) + Dump(edit.body);
+    const int corner = VertexAt(edit.wire, {50, 0, 0});
+    Array<int> group = {corner};
+    if (c.namesFirst) group.Add(EdgeAt(edit.wire, {25, 0, 0}));
+    if (c.namesSecond) group.Add(EdgeAt(edit.wire, {50, 15, 0}));
+    Detach(edit, group);
+    edit.Select(c.dragged == Dragged::Corner ? corner : edit.top);
+    EXPECT_FALSE(StartLinearDrag(edit.part, {-10, -10, 0})) << c.what;
+    EXPECT_EQ(c.expected, edit.part.Result()) << c.what;
+    EXPECT_EQ(before, Dump(edit.wire) + Dump(edit.body)) << c.what;
+    EXPECT_EQ(GeometricFindAlgorithmEquivalenceClassBased, edit.part.Call(slot::GetGeometricFindAlgorithm));
+    EXPECT_EQ(OrthoLockingModeLocalXYZ, edit.part.Call(slot::GetOrthoLockingMode));
+  }
+}
+
+TEST(DraggedProfiles, TellWhatCouldMove) {
+  DrawnEdit edit(MakeRectangle);
+  const std::string before = Dump(edit.wire);
+  Array<int> entities;
+  EXPECT_TRUE(edit.part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities)) << edit.part.Result();
+  EXPECT_EQ(8, entities.GetSize());
+  EXPECT_EQ(before, Dump(edit.wire));
+
+  for (const Vec3& corner : {Vec3{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}) {
+    const int reference = edit.part.Call(slot::CreateReference, VertexAt(edit.wire, corner), 0);
+    EXPECT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{reference}));
+  }
+  EXPECT_FALSE(edit.part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities));
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  EXPECT_EQ(0, entities.GetSize());
+  EXPECT_EQ(before, Dump(edit.wire));
 }
