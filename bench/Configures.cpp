@@ -9,6 +9,7 @@
 #include "host/Enums.h"
 #include "host/Host.h"
 #include "host/Operations.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
@@ -25,11 +26,12 @@ namespace {
 
 // A host gets ready to drag one hole of a plate, and may want to know what lies in one plane or on one axis with it.
 enum class Find { Nothing, Partners };
-double TimeConfiguring(int holes, Find find) {
+double TimeConfiguring(int holes, Find find, QOR::ConfigureAlgorithm algorithm = QOR::ConfigureAlgorithm1) {
   const KernelSession session;
   QOR::Host host;
   const int plate = MakePerforatedPlate(holes);
   QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, algorithm);
   int count = 0, *faces = nullptr;
   BX_BODY_ask_faces(plate, &count, &faces);
   const int hole = faces[6];  // the first behind the plate's own sides
@@ -137,6 +139,22 @@ double TimeConfiguringRules(int side) {
   return TimeConfiguringUpwards(part, upper);
 }
 
+// All tops lie in one plane, and follow the first. Each may have a rule besides.
+double TimeConfiguringInPlane(int side, bool haveRules) {
+  const KernelSession session;
+  QOR::Host host;
+  const Bossed body(side);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+  bench::LookFor(part, QOR::GeometricFindGeometryTypePlane, {QOR::GeometricFindRelationshipTypeSamePlane});
+  for (const int top : haveRules ? body.tops : std::vector<int>()) {
+    const int reference = part.Call(QOR::slot::CreateReference, top, 0);
+    part.Call(QOR::slot::CreateRule, QOR::RuleTypeDoNotRotate, reference, nullptr);
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+  }
+  return TimeConfiguringUpwards(part, part.Call(QOR::slot::CreateReference, body.tops.front(), 0));
+}
+
 // One block in many places, each on a level with the one before it. The last is lifted, and takes all along.
 double TimeConfiguringPlaced(int count) {
   const KernelSession session;
@@ -168,6 +186,14 @@ void Configure() {
   bench::Report("configure a drag of coincident faces: 3,600 / 900",
                 TimeConfiguringCoincident(60) / TimeConfiguringCoincident(30));
   bench::Report("configure a drag that rules follow: 900 / 100", TimeConfiguringRules(30) / TimeConfiguringRules(10));
+  bench::Report("second algorithm, a drag of a hole: 10,000 holes / 10",
+                TimeConfiguring(10'000, Find::Nothing, QOR::ConfigureAlgorithm2) /
+                    TimeConfiguring(10, Find::Nothing, QOR::ConfigureAlgorithm2));
+  for (const bool haveRules : {false, true}) {
+    bench::Report(haveRules ? "second algorithm, the same with a rule for each: 400 / 100"
+                            : "second algorithm, a drag that faces in its plane follow: 400 / 100",
+                  TimeConfiguringInPlane(20, haveRules) / TimeConfiguringInPlane(10, haveRules));
+  }
   bench::Report("configure a drag of a placed part that others follow: 200 / 50",
                 TimeConfiguringPlaced(200) / TimeConfiguringPlaced(50));
 }
