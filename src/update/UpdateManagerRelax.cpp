@@ -21,6 +21,7 @@
 #include "relations/FoundData.h"
 #include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "solver/rules/SolverRule.h"
 #include "solver/rules/SolverRules.h"
@@ -36,13 +37,6 @@ bool IsUnsolved(Solver& solver, Object* object) {
   return solver.ComputeSolveStatus(object, status) && status == QOR::SolveStatusNotSolved;
 }
 
-// A vertex of a profile that lies on an edge between its ends.
-bool IsTJunctionCoincident(const Relation& relation) {
-  std::vector<RefDefPair> first, second;
-  const auto isVertex = [](const RefDefPair& pair) { return BXUtils().EntityIsVertex(pair.entity); };
-  return relation.IsLiesOnEdgeRelation(first, second) && std::ranges::any_of(first, isVertex);
-}
-
 bool CanBeAutoRelaxed(const Relation& relation) {
   switch (relation.GetRelationType()) {
     case QOR::RelationTypePerpendicular:
@@ -50,7 +44,7 @@ bool CanBeAutoRelaxed(const Relation& relation) {
     case QOR::RelationTypeOffset:
       return true;
     case QOR::RelationTypeCoincident:
-      return !IsTJunctionCoincident(relation);
+      return !ProfileModelUtils::RelationIsTJunctionCoincident(relation);
     case QOR::RelationTypeTangent:
       return !relation.IsTangentAtEdgeBetweenABlendAndItsUnder();
     default:

@@ -10,6 +10,7 @@
 #include "LinearDrag.h"
 #include "adaptors/CornerSheet.h"
 #include "host/slots/Bend.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
@@ -236,6 +237,30 @@ TEST(Corner, StaysWhileTheSheetGetsThicker) {
   sheet.ExpectEnds(45, 85);
   EXPECT_NEAR(32306.747554, Volume(sheet.body_), 1e-6);
   EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+}
+
+TEST(ContourFlange, TellsWhatOfItAnEditMoves) {
+  const struct {
+    const char* what;
+    bool isBase;
+    Vec3 way;
+    ContourFlangeEditType expected;
+    double volume;
+  } cases[] = {
+      {"one column", false, {5, 0, 0}, ContourFlangeEditTypeColumn, 21783.628180},
+      {"the rows", true, {0, 0, 5}, ContourFlangeEditTypeNone, 20233.628180},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    HostedCorner sheet;
+    sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const int flange = sheet.MakeFlange();
+    sheet.part.Call(slot::AddSelectedReference, sheet.Refer(c.isBase ? sheet.base_.inner : sheet.a_.outer));
+    ASSERT_TRUE(StartLinearDrag(sheet.part, c.way)) << sheet.part.Result();
+    EXPECT_EQ(c.expected, sheet.part.Call(slot::ContourFlangeGetEditType, flange));
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(sheet.part, c.way)) << sheet.part.Result();
+    EXPECT_NEAR(c.volume, Volume(sheet.body_), 1e-6);
+  }
 }
 
 // Its gap is measured from the plane between the columns.

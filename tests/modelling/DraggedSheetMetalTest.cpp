@@ -49,6 +49,33 @@ TEST(DraggedSheetMetal, KeepsItsThickness) {
   }
 }
 
+// The bend keeps its shape, and goes where the plates meet.
+TEST(DraggedSheetMetal, TakesItsBendAlong) {
+  const struct {
+    const char* what;
+    bool isUpright;
+    Vec3 way;
+    double volume;
+    Vec3 axis;
+  } cases[] = {
+      {"the upright plate", true, {10, 0, 0}, 13702.655, {110, 20, 5}},
+      {"the level plate", false, {0, 0, -5}, 13302.655, {100, 20, 0}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    SheetMetalEdit edit;
+    edit.Select(c.isUpright ? edit.uprightOuter_ : edit.levelOuter_);
+    ASSERT_TRUE(edit.Start(c.way)) << edit.part.Result();
+    ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo(c.way)) << edit.part.Result();
+    EXPECT_NEAR(c.volume, Volume(edit.Body()), 1e-3);
+    const double half = std::numbers::sqrt2 / 2;
+    for (const double radius : {3.0, 5.0}) {
+      EXPECT_NE(0, edit.Face(c.axis + radius * Vec3{half, 0, -half})) << radius;
+    }
+    for (const double depth : {3.0, 5.0}) EXPECT_NE(0, edit.Face(c.axis + Vec3{-50, 0, -depth})) << "level plate";
+  }
+}
+
 // A joint whose radius is its own keeps it.
 TEST(DraggedSheetMetal, TellsItsJointTheRadiusOfTheBend) {
   for (const bool isOwn : {false, true}) {

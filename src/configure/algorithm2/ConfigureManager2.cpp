@@ -75,6 +75,7 @@ bool ConfigureManager2::Configure() {
   solver_->SetVRMConfigureStatusIsAvailable(true);
   ClearRecordsOfLastConfigure();
 
+  const DetachMode::SettingsScope settings(*detachMode_);
   const Prepared prepared = ConfigurePreVRM();
   collector.SetConfigurePreVRMTime(stopwatch.TimeElapsedSeconds());
   if (prepared != Prepared::Ready) {

@@ -43,7 +43,8 @@ GeometryBase* Plate::KeepConstruction(GeometryBase* made, Set* set) {
 }
 
 void Plate::AddLayerBond(GeometryBase* geometry, DimSysDType type) {
-  TypedBond* const bond = TypedBond::Create(GetDimSys(), type, GetOrCreateLayerGNode(), geometry);
+  if (!geometry || !GetOrCreateLayerGNode()) return;
+  TypedBond* const bond = TypedBond::Create(GetDimSys(), type, layer_, geometry);
   bond->SetCannotDriveGNode(layer_);
   bond->AddToQuaSen();
 }

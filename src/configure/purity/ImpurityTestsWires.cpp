@@ -1,0 +1,220 @@
+// Edges and vertices of profiles and sketches: the shape of a curve can hold its ends, and an end those that mirror it.
+
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/algorithm2/ConfigureFind.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedProfiles.h"
+#include "configure/algorithm2/ConnectedRelations.h"
+#include "configure/algorithm2/ConnectedStructures.h"
+#include "configure/algorithm2/ProfileHeights.h"
+#include "configure/algorithm2/ProfileTangency.h"
+#include "configure/purity/ImpurityTests.h"
+#include "configure/purity/PurityManager.h"
+#include "features/ModelDataCache.h"
+#include "features/patterns/Pattern.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "interaction/geometry/VirtualVertex.h"
+#include "interaction/geometry/VirtualVertexFoundation.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
+#include "relations/finder/RelationshipFinder.h"
+#include "sheetmetal/ProfileModelUtils.h"
+
+namespace VOVERAD019 {
+
+bool ImpurityTests::IsHeldThroughWire(int entity, const Terms& terms) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  if (interaction.GetBXUtils().EntityIsVertex(entity)) {
+    Terms endTerms = terms;
+    endTerms.countFound = true;
+    return std::ranges::any_of(ProfileVertexGetEquivalentPurityEntities(entity),
+                               [&](int end) { return !IsPureQOREntity(end, endTerms); });
+  }
+  if (!terms.countBoundary || !interaction.GetBXUtils().EntityIsEdge(entity)) return false;
+  return std::ranges::any_of(interaction.GetBXUtils().EdgeGetVertices(entity), [&](int vertex) {
+    QOR::ResultType ignored{};
+    return !interaction.GetRelationshipFinder().CheckGeometricPurity({vertex, nullptr},
+                                                                     manager.IsInitialSeedEntity(vertex), ignored);
+  });
+}
+
+std::vector<int> ImpurityTests::ProfileVertexGetEquivalentPurityEntities(int vertex) {
+  ConfigureManager2& manager = purity_.GetManager();
+  BXUtils& kernel = manager.GetInteraction()->GetBXUtils();
+  std::vector<int> ends;
+  if (!kernel.VertexGetSingleOpenEdge(vertex)) return ends;
+  std::set<const Relation*> visited;
+  ends.push_back(vertex);
+  for (std::size_t i = 0; i < ends.size(); ++i) {
+    const int end = ends[i];
+    int edge = 0;
+    if (!kernel.VertexGetSingleOpenEdge(end, &edge)) continue;
+    manager.Find().FindEquivalenceClassesAndRelations({{end, nullptr}, {edge, nullptr}});
+    const EquivalenceClass* const members = manager.Relations().RefDefPairGetUsingIdenticalClass({edge, nullptr});
+    const Reference* const head = members ? members->GetHeadReference() : nullptr;
+    if (!head) continue;
+    for (Relation* const relation : head->CollectRelationsOfType(QOR::RelationTypeSymmetric)) {
+      if (!visited.insert(relation).second || relation->GetNumReferences() < 3) continue;
+      const RefDefPair plane = relation->GetReference(2)->GetRefDefPair();
+      for (const auto& [first, second] : manager.Profiles().ProfileSymmetricRelationGetSymmetricPairs(*relation)) {
+        const int partner = first == end ? second : second == end ? first : 0;
+        // One that a relation of its own ties is asked for by that.
+        const bool isNew = partner && !std::ranges::count(ends, partner) &&
+                           manager.Profiles().ProfileVertexGetSymmetricRelations(end, partner, &plane).empty();
+        if (isNew) ends.push_back(partner);
+      }
+    }
+  }
+  return ends;
+}
+
+bool ImpurityTests::IsPureQOREntityProfileOrSketchWireBodyEntityChecks(int entity) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  BXUtils& kernel = interaction.GetBXUtils();
+  if (kernel.EntityIsVertex(entity)) return IsWireVertexPure(entity);
+  if (!kernel.EntityIsEdge(entity)) {
+    const Reference* const point = interaction.FindInReferenceMap(entity, nullptr);
+    const std::vector<VirtualVertex*> vertices = point ? point->GetVirtualVertices() : std::vector<VirtualVertex*>();
+    return vertices.size() != 1 || !manager.Profiles().Heights().ProfileVirtualVertexIsDefiningEnd(*vertices.front());
+  }
+  std::vector<int> unders;
+  if (!manager.IsReblend(entity, nullptr, &unders)) return kernel.EntityGetOffsetEntities(entity).empty();
+
+  // It is made again as long as what it rounds still meets, and nothing else ends there.
+  Vec start, middle, end, corner;
+  return unders.size() == 2 && kernel.EdgeGetStartMidEndPoints(entity, start, middle, end) &&
+         VirtualVertexFoundation::s_computeEdgeEdgeVirtualIntersection(unders[0], unders[1], middle, corner) &&
+         std::ranges::all_of(kernel.EdgeGetVertices(entity), [&](int vertex) {
+           return interaction.GetProfileModelUtils().ProfileVertexGetAllEdges(vertex).size() <= 2;
+         });
+}
+
+// Vertices.
+
+bool ImpurityTests::IsWireVertexPure(int vertex) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  BXUtils& kernel = interaction.GetBXUtils();
+  const bool isOfSketch = interaction.IsSketchEntity(vertex);
+  if (isOfSketch && !kernel.VertexGetSingleOpenEdge(vertex)) return false;
+  const std::vector<int> edges = kernel.VertexGetOrientedEdges(vertex);
+  const auto hasLength = [&](int edge) {
+    const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
+    return reference && !reference->CollectRelationsOfType(QOR::RelationTypeLength).empty();
+  };
+  if (edges.size() > 2 || interaction.EntityIsEdgeOfLoop(vertex) || std::ranges::any_of(edges, hasLength) ||
+      manager.Profiles().Heights().ProfileVertexIsDefiningEnd(vertex)) {
+    return false;
+  }
+  if (!std::ranges::all_of(edges, [&](int edge) { return IsFreeAtWireVertex(edge, vertex, edges); })) return false;
+  return (isOfSketch || !manager.Profiles().IsVertexOpenEndOnRigidlySelectedLine(vertex)) &&
+         !IsProfileVertexHeldByPattern(vertex, edges) && !IsTangentPointOfRelaxedRelation(vertex, edges);
+}
+
+// A free curve holds its own ends, and what lies along it unless that is made again.
+bool ImpurityTests::IsFreeAtWireVertex(int edge, int vertex, const std::vector<int>& edges) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  BXUtils& kernel = interaction.GetBXUtils();
+  const EntityClass curve = kernel.EntityGetGeometryClass(edge);
+  if (curve == EntityClass::OffsetCurve) return false;
+  if (EquivalenceClass::IsBcurveEntityClass(curve)) {
+    if (manager.GetOperationsManager()->IsOffsetFacesSeed(edge)) return true;
+    if (kernel.VertexIsAtCurveEnd(vertex, edge)) {
+      if (interaction.GetPatterns().empty() || !manager.Structures().IsVertexSparselyComputed(vertex)) return false;
+    } else if (edges.size() == 2) {
+      const int other = edges.front() == edge ? edges.back() : edges.front();
+      if (!interaction.Model()->EntityIsBlend(other)) return false;
+    }
+  }
+  return std::ranges::none_of(Reference::FindInteractionReferences(&interaction, edge), [](const Reference* reference) {
+    return std::ranges::any_of(reference->GetUsingObjects(),
+                               [](const Object* user) { return user->GetType() == QOR::ObjectTypeCoincidentPoint; });
+  });
+}
+
+bool ImpurityTests::IsProfileVertexHeldByPattern(int vertex, const std::vector<int>& edges) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  if (!interaction.GetPatterns().empty() && manager.Structures().IsMasterOfSparseVertexPattern(vertex)) return true;
+  return std::ranges::any_of(edges, [&](int edge) {
+    return std::ranges::any_of(Reference::FindInteractionReferences(&interaction, edge), [&](Reference* reference) {
+      if (reference->GetInstance()) return false;
+      return !reference->CollectRelationsOfType(QOR::RelationTypeScalable).empty() ||
+             std::ranges::any_of(reference->GetUnfilteredFacePatterns(), [&](Pattern* pattern) {
+               return pattern->GetRigidOccurrences() && !IsPatternPure(*pattern, edge);
+             });
+    });
+  });
+}
+
+// The edges run smoothly into each other, but nothing keeps them so any more.
+bool ImpurityTests::IsTangentPointOfRelaxedRelation(int vertex, const std::vector<int>& edges) {
+  if (edges.size() != 2) return false;
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  const Vec position = interaction.GetBXUtils().VertexGetPosition(vertex);
+  const auto getRelations = [&](int edge) {
+    const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
+    if (!reference) return std::vector<Relation*>();
+    std::vector<Relation*> relations = reference->CollectRelationsOfType(QOR::RelationTypeTangent);
+    const EquivalenceClass* const members = reference->GetEquivalenceClass(0);
+    if (const Reference* const head = members ? members->GetHeadReference() : nullptr) {
+      std::ranges::copy(head->CollectRelationsOfType(QOR::RelationTypeTangent), std::back_inserter(relations));
+    }
+    return relations;
+  };
+  const std::vector<Relation*> ofSecond = getRelations(edges[1]);
+  std::vector<Relation*> common = getRelations(edges[0]);
+  std::erase_if(common, [&](const Relation* relation) {
+    Vec help;
+    return !std::ranges::count(ofSecond, relation) ||
+           (relation->HasSingleHelpPoint(help) && !ArePositionsCoincident(help, position));
+  });
+  return !common.empty() && std::ranges::all_of(common, [&](const Relation* relation) {
+    return relation->IsRelaxed() || manager.Relations().AutoRelaxIncludesRelation(relation);
+  });
+}
+
+// A free curve keeps its height when nothing but its ends, and what is tangent there, decides its shape.
+bool ImpurityTests::ShouldHeightLockProfileBcurve(int edge) {
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
+  const std::vector<int> ends = manager.Profiles().Heights().ComputeDefiningEndsForProfileEdge(edge);
+  Objects excluded;
+  for (const int end : ends) {
+    std::vector<VirtualVertex*> vertices;
+    if (VirtualVertex::FindVirtualVertexPointReferences(&interaction, end, &vertices)) {
+      excluded.insert(vertices.begin(), vertices.end());
+    } else {
+      const auto tangent = manager.Profiles().Tangency().ProfileEdgeGetTangentRelationsAtVertex(edge, end);
+      excluded.insert(tangent.begin(), tangent.end());
+    }
+  }
+  std::vector<int> parts = {edge};
+  if (const EquivalenceClass* const members = manager.Relations().RefDefPairGetUsingIdenticalClass({edge, nullptr})) {
+    excluded.insert(members);
+    if (const Reference* const head = members->GetHeadReference()) parts.push_back(head->GetEntityTag());
+  }
+  std::ranges::copy_if(interaction.GetBXUtils().EdgeGetVertices(edge), std::back_inserter(parts),
+                       [&](int vertex) { return !std::ranges::count(ends, vertex); });
+  if (!std::ranges::all_of(parts, [&](int part) { return IsPureQOREntityObjectCheck(part, excluded, {}); })) {
+    return false;
+  }
+  const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
+  const std::vector<ControlPoint*> points = reference ? reference->GetControlPoints() : std::vector<ControlPoint*>();
+  return std::ranges::none_of(
+      points, [this](const ControlPoint* point) { return purity_.QueryEntityImpurity(point->GetVirtualPointTag()); });
+}
+
+}  // namespace VOVERAD019
