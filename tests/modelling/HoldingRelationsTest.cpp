@@ -511,7 +511,8 @@ TEST(HoldingRelations, LoseNoEndThatIsDriven) {
   }
 }
 
-// The top would have to follow the corner that is held above the bottom.
+// The top would have to follow the corner that is held above the bottom. The second algorithm counts what an end leans
+// on for the edit alone that makes the relation.
 TEST(HoldingRelations, LetSupportsOfAVirtualVertexStay) {
   const struct {
     RelationEndBehaviourType top;
@@ -534,7 +535,9 @@ TEST(HoldingRelations, LetSupportsOfAVirtualVertexStay) {
     part.Call(slot::RelationSetEndData, height, point, Array<int>{}, Array<int>{top},
               Array<RelationEndBehaviourType>{c.top});
     ASSERT_TRUE(edit.StartDrag({50, 30, 0}, {0, 0, -5})) << part.Result();
-    EXPECT_EQ(c.expected, edit.StepTo({0, 0, -5})) << c.top;
+    const UpdateStatus expected = IsSecondAlgorithmTested() ? UpdateStatusModelChanged : c.expected;
+    EXPECT_EQ(expected, edit.StepTo({0, 0, -5})) << c.top;
+    EXPECT_NE(0, FaceAt(edit.body, {50, 30, expected == UpdateStatusModelChanged ? 15.0 : 20.0})) << c.top;
   }
 }
 
