@@ -26,6 +26,7 @@ class GNode;
 class Geometry;
 class GeometryBase;
 class GeometryChangeForUpdate;
+class HeldIntent;
 class Interaction;
 class LaminarEdgeControlDataUnitArray;
 class Object;
@@ -317,6 +318,7 @@ class UpdateManager {
   QOR::ResultType GetTransforms(bool onlyDriven, SolvedChanges& changes);
   QOR::ResultType ApplyBodies(OperationsManager& operations, bool isSnap, SolvedChanges& changes);
   QOR::ResultType ApplyVirtualGeometry(SolvedChanges& changes, QOR::ResultType soFar);
+  void TellIntentOfChanges(const SolvedChanges& changes);
   void MoveInstances(bool onlyDriven);
   QOR::ResultType UpdateObjects(OperationsManager& operations, SolvedChanges& changes);
 
@@ -434,6 +436,7 @@ class UpdateManager {
   std::unique_ptr<KernelReport> faceChangeReport_;
   std::unique_ptr<ProfileSweepManager> profileSweep_;
   std::unique_ptr<SmallChangeDetector> smallChanges_;
+  std::unique_ptr<HeldIntent> intent_;
   std::unique_ptr<TemporaryNotchBlendLabelManager> notchBlendLabels_;
 };
 

@@ -104,6 +104,15 @@ void OperationsManager::UpdateRelationValuesFromSolver(Solver& solver) {
   }
 }
 
+double OperationsManager::GetSolvedValue(Relation& relation, Solver& solver) const {
+  for (const RelationOperation* const operation : GetOperationsOf<RelationOperation>()) {
+    if (operation->HasRelation(&relation)) return operation->GetAppliedValue(relation);
+  }
+  double value = 0;
+  const bool isVariable = variableRelations_.contains(&relation) && solver.GetVariableRelationValue(&relation, value);
+  return isVariable ? value : relation.GetValue();
+}
+
 bool OperationsManager::AreDrivenEndsKept() const {
   return std::ranges::all_of(GetOperations(), [](const auto& operation) { return operation->AreEndsKept(); });
 }

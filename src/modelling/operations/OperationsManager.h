@@ -104,6 +104,7 @@ class OperationsManager : public OperationsData {
   bool HaveValidRigidGroups() const;
   void AddVariableRelation(Relation* relation);
   void UpdateRelationValuesFromSolver(Solver& solver);
+  double GetSolvedValue(Relation& relation, Solver& solver) const;  // that the relation gets afterwards
   bool AreDrivenEndsKept() const;  // whether what the edit drives is still there
   void ResetConfigure();
   bool Reset();
