@@ -174,9 +174,14 @@ class ConfigureManagerBase {
   bool IsOperationNonBlendFace(int face) const { return nonReblendFaces_.contains(face); }
   int AddOperationEntitiesToSolver();  // those that the operations want fixed; answers how many
 
+  // Vertices of wires that the change takes apart, with the edges that leave there.
+  const auto& GetSplittingVertexToAssociatedEdgesMap() const { return splittingVertexEdges_; }
+  void AddSplittingVertexEdge(int vertex, int edge) { splittingVertexEdges_[vertex].insert(edge); }
+
   // Rigid with one another, or with what is selected. [ConfigureManagerBaseRigidity.cpp]
   void TestSetEntitiesAsRigidlySelected(const Pairs& pairs);  // adds them
   bool IsEntityRigidlySelected(const RefDefPair& pair) const { return rigidlySelected_.contains(pair); }
+  const PairSet& GetRigidlySelected() const { return rigidlySelected_; }
   void AddMadeRigidEntity(const RefDefPair& pair) { madeRigid_.insert(pair); }
   bool IsMadeRigid(const RefDefPair& pair) const { return madeRigid_.contains(pair); }
   bool IsRigidlySelectedOrMadeRigid(const RefDefPair& pair) const {
@@ -421,7 +426,7 @@ class ConfigureManagerBase {
   std::set<int> processedCoincidentControlFaces_;
   std::set<int> visitedCoincidentUnders_;
   ObjectSet<Relation> processedTangentRelations_;
-  std::map<int, std::vector<int>> splittingVertexEdges_;
+  std::map<int, std::set<int>> splittingVertexEdges_;
 
   // For the host's test channel.
   bool tangentPropagations_[3] = {};

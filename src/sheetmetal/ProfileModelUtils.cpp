@@ -156,11 +156,7 @@ std::vector<Relation*> ProfileModelUtils::ProfileEdgeGetUsingLoopOffsetRelations
 
 // Those of its identical class. While an edit brings that class together its members still lie apart.
 std::vector<int> ProfileModelUtils::ProfileVertexGetCoincidentVertices(int vertex) {
-  RelationshipFinder& finder = interaction_->GetRelationshipFinder();
-  if (finder.GetConfigureManager() && interaction_->GetGeometricFindOptions()->GetGeometricFindAlgorithm() ==
-                                          QOR::GeometricFindAlgorithmEquivalenceClassBased) {
-    finder.FindRelationships(0, {vertex, nullptr}, {}, true);
-  }
+  SeedGeometricFind(vertex);
   std::vector<RefDefPair> members;
   EquivalenceClass* const identical =
       EquivalenceClass::RefDefPairGetUsingIdenticalClass(interaction_, {vertex, nullptr}, nullptr, &members);
@@ -195,12 +191,22 @@ int ProfileModelUtils::ProfileVertexIsOpenEnd(int vertex) {
   return edges.size() == 1 ? edges.front() : 0;
 }
 
-bool ProfileModelUtils::ProfileVertexIsAtYJunction(int vertex) {
+bool ProfileModelUtils::ProfileVertexIsAtYJunction(int vertex, std::vector<int>* vertices, std::vector<int>* edges) {
   std::size_t ends = 0;
   for (const int member : ProfileVertexGetCoincidentVertices(vertex)) {
-    ends += interaction_->GetBXUtils().VertexGetOrientedEdges(member).size();
+    const std::vector<int> ending = interaction_->GetBXUtils().VertexGetOrientedEdges(member);
+    ends += ending.size();
+    if (vertices) vertices->push_back(member);
+    if (edges) edges->insert(edges->end(), ending.begin(), ending.end());
   }
   return ends >= 3;
+}
+
+bool ProfileModelUtils::ProfileVertexEdgesDiffer(int vertex) {
+  const std::vector<int>& edges = ProfileVertexGetAllEdges(vertex);
+  return std::ranges::any_of(edges, [&](int edge) {
+    return edge != edges.front() && !interaction_->GetBXUtils().EntitiesAreCoincident(edges.front(), edge);
+  });
 }
 
 bool ProfileModelUtils::ProfileBodyMergeCoiVertices(QOR::Version version, const QORBody& body,

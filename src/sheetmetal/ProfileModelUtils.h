@@ -40,12 +40,23 @@ class ProfileModelUtils {
   void Initialise(Interaction* interaction) { interaction_ = interaction; }
   void Clear() { vertexEdges_.clear(); }
 
-  bool ProfileVertexIsAtYJunction(int vertex);                      // where three edges or more meet
+  // Where three edges or more meet. The lists get all vertices there, and all edges, a closed one twice.
+  bool ProfileVertexIsAtYJunction(int vertex, std::vector<int>* vertices = nullptr, std::vector<int>* edges = nullptr);
   std::vector<int> ProfileVertexGetCoincidentVertices(int vertex);  // itself among them
   // The edges that end at it or at a coincident one, and those that it lies on.
   const std::vector<int>& ProfileVertexGetAllEdges(int vertex);
-  int ProfileVertexIsOpenEnd(int vertex);  // answers the edge that ends there alone, else 0
+  int ProfileVertexIsOpenEnd(int vertex);     // answers the edge that ends there alone, else 0
+  bool ProfileVertexEdgesDiffer(int vertex);  // not all of its edges lie on each other
+  // Where a vertex lies on an edge that goes on there: the edges, with their classes; and the classes of vertices that
+  // lie on an edge, with the heads of these by edge. [ProfileModelUtilsJunctions.cpp]
   std::vector<int> ProfileVertexGetTJunctions(int vertex, std::vector<EquivalenceClass*>* classes = nullptr);
+  struct KnownTJunctions {
+    std::vector<EquivalenceClass*> classes;
+    std::map<int, std::vector<int>> heads;
+  };
+  KnownTJunctions ProfileEdgeGetKnownTJunctions(int edge);                       // at this edge
+  KnownTJunctions ProfileEdgeGetKnownTJunctions(const EquivalenceClass& edges);  // at any edge of the class
+  static bool RelationIsTJunctionCoincident(const Relation& relation);
   LoopTopology ComputeLoopTopology(const std::vector<Reference*>& edges);
   LoopTopology ComputeLoopTopology(const Loop& loop);  // with its caps
   bool EntityIsCapEdgeInLoopOffsetRelation(int entity);
@@ -55,6 +66,9 @@ class ProfileModelUtils {
   bool ProfileBodyMergeCoiVertices(QOR::Version version, const QORBody& body, const std::set<int>* vertices = nullptr);
 
  private:
+  void SeedGeometricFind(int vertex);  // what a configure has not looked for yet
+  KnownTJunctions FindTJunctionsOfEdges(const EquivalenceClass& edges, int only);
+
   Interaction* interaction_ = nullptr;
   std::map<int, std::vector<int>> vertexEdges_;  // as far as asked
 };

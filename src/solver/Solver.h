@@ -410,6 +410,9 @@ class Solver {
   void SetHeightLockedBcurveEdges(const std::set<int>& edges) { heightLockedBcurveEntities_ = edges; }
   bool IsHeightLockedBcurveEdge(int edge) const { return heightLockedBcurveEntities_.contains(edge); }
   void SetOffsetCurves(const std::set<int>& bases, const std::vector<int>& curves);
+  // Points that belong to an edge.
+  bool AddCentrePoint(const CentrePoint* point, bool keepsRadius);
+  bool AddCoincidentPoint(const CoincidentPoint* point);
   // Every node of the entity is read from another face, edge or vertex. False when one had that already.
   bool SetGeometryAltTopol(int entity, int alternative);
   QOR::ResultType DoSnappingConditions(const std::vector<Object*>& conditions,
@@ -514,8 +517,6 @@ class Solver {
   bool AddLoop(Loop* loop);
   bool AddVirtualVertex(VirtualVertex* vertex);
   GeometryBase* GetVirtualVertexPartner(Reference& defining, int point);
-  bool AddCentrePoint(const CentrePoint* point, bool keepsRadius);
-  bool AddCoincidentPoint(const CoincidentPoint* point);
   void AddMidPointBond(const CoincidentPoint& point, Geometry& owner, GeometryBase* middle);
   void AddExtremePointBonds(const Profile& profile, Geometry& owner, GeometryBase* extreme);
   bool AddBodyCoordinateSystem(CoordinateSystem* system, const std::vector<int>& entities, QOR::ResultType& result);

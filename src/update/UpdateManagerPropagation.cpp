@@ -1,7 +1,6 @@
 // Configures that reach as far as they can, for questions about the model.
 
 #include "configure/ConfigureConnectionArray.h"
-#include "configure/ConfigureManagerBase.h"
 #include "configure/algorithm2/ConfigureExhaustivePropagationManager.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
@@ -30,11 +29,10 @@ QOR::ResultType KeepChangeable(const Solver& solver, std::vector<RefDefPair>& pa
 
 bool UpdateManager::ConfigureWithExhaustivePropagation(const std::vector<RefDefPair>& pairs, bool forChangeableEntities,
                                                        QOR::ResultType& result) {
-  const std::unique_ptr<ConfigureManagerBase> manager =
-      ConfigureExhaustivePropagationManager::Create(interaction_, this, BaseOf(interaction_)->GetOperationsManager(),
-                                                    pairs, connections_.get(), forChangeableEntities);
-  const bool isConfigured = manager->Configure();
-  result = manager->GetConfigureResult();
+  ConfigureExhaustivePropagationManager manager(interaction_, this, BaseOf(interaction_)->GetOperationsManager(),
+                                                connections_.get(), pairs, forChangeableEntities);
+  const bool isConfigured = manager.Configure();
+  result = manager.GetConfigureResult();
   return isConfigured;
 }
 

@@ -21,6 +21,7 @@
 #include "relations/FoundData.h"
 #include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "solver/rules/SolverRule.h"
 #include "solver/rules/SolverRules.h"
@@ -36,13 +37,6 @@ bool IsUnsolved(Solver& solver, Object* object) {
   return solver.ComputeSolveStatus(object, status) && status == QOR::SolveStatusNotSolved;
 }
 
-// A vertex of a profile that lies on an edge between its ends.
-bool IsTJunctionCoincident(const Relation& relation) {
-  std::vector<RefDefPair> first, second;
-  const auto isVertex = [](const RefDefPair& pair) { return BXUtils().EntityIsVertex(pair.entity); };
-  return relation.IsLiesOnEdgeRelation(first, second) && std::ranges::any_of(first, isVertex);
-}
-
 bool CanBeAutoRelaxed(const Relation& relation) {
   switch (relation.GetRelationType()) {
     case QOR::RelationTypePerpendicular:
@@ -50,7 +44,7 @@ bool CanBeAutoRelaxed(const Relation& relation) {
     case QOR::RelationTypeOffset:
       return true;
     case QOR::RelationTypeCoincident:
-      return !IsTJunctionCoincident(relation);
+      return !ProfileModelUtils::RelationIsTJunctionCoincident(relation);
     case QOR::RelationTypeTangent:
       return !relation.IsTangentAtEdgeBetweenABlendAndItsUnder();
     default:
@@ -239,9 +233,10 @@ bool UpdateManager::ConfigureAgain(OperationsManager* operations, std::unique_pt
   return isPrepared && manager->Configure();
 }
 
-bool UpdateManager::AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager) {
-  if (!PopulateUnsolvedRelationsAndECs(*manager)) return true;
-  const bool isConfigured = ConfigureAgain(BaseOf(interaction_)->GetOperationsManager(), manager, {});
+bool UpdateManager::AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager,
+                                                        bool isConfigured) {
+  if (!PopulateUnsolvedRelationsAndECs(*manager)) return isConfigured;
+  isConfigured = ConfigureAgain(BaseOf(interaction_)->GetOperationsManager(), manager, {});
   const OverdefiningRelationsAndECs::Relaxed relaxed = overdefining_->GetRelaxedECMembersAndECs(*interaction_);
   MemberRelaxer relaxer(*interaction_);
   for (const auto& [equivalenceClass, member] : relaxed.members) relaxer.Relax(equivalenceClass, member);
@@ -252,13 +247,12 @@ bool UpdateManager::AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<Configur
 
 // At most twice: what is over-defined then stays so.
 bool UpdateManager::AutoRelaxOverdefinedSystem(OperationsManager* operations,
-                                               std::unique_ptr<ConfigureManagerBase>& manager,
+                                               std::unique_ptr<ConfigureManagerBase>& manager, bool isConfigured,
                                                QOR::ResultType& result) {
   constexpr int kPasses = 2;
   std::vector<TaggedEntity*> operationObjects;
   if (operations) operations->GetOperationObjects(operationObjects);
   std::vector<OverdefinedRegionUnit> relaxed, regions;
-  bool isConfigured = true;
   for (int pass = 0; pass < kPasses; ++pass) {
     solver_->BringSolutionUpToDate();
     regions.clear();

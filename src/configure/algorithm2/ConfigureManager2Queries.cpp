@@ -1,9 +1,10 @@
 // What solver, finders and update ask of a configure while it runs.
 
 #include <algorithm>
-#include <numbers>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -74,6 +75,53 @@ std::set<int> ConfigureManager2::GetPreviewConfigureEntities() {
     for (const int vertex : interaction_->GetBXUtils().EdgeGetVertices(seed.entity)) vertices.insert(vertex);
   }
   return vertices;
+}
+
+namespace {
+
+bool HasAxis(EntityClass kind) {
+  switch (kind) {
+    case EntityClass::Cylinder:
+    case EntityClass::Cone:
+    case EntityClass::Torus:
+    case EntityClass::Line:
+    case EntityClass::Circle:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+bool ConfigureManager2::EntityIsOnRotateAxis(int entity) const {
+  GeometryDefinition definition;
+  if (operationsManager_->GetFirstOperationType() != QOR::OperationTypeDragRotate ||
+      !HasAxis(interaction_->GetBXUtils().EntityGetGeometryDefinition(entity, definition))) {
+    return false;
+  }
+  Vec position, direction;
+  return !operationsManager_->GetOperationPosition(position) && !operationsManager_->GetDirection(direction) &&
+         AreLinesCoincident(position, Dir(direction), definition.position, definition.axis);
+}
+
+bool ConfigureManager2::EntityAxisIsAlignedWithOperation(int entity) const {
+  if (!interaction_->EntityIsProfileOrSketchEdge(entity)) return false;
+  GeometryDefinition definition;
+  const EntityClass kind = interaction_->GetBXUtils().EntityGetGeometryDefinition(entity, definition);
+  if (kind != EntityClass::Line) return kind == EntityClass::Circle && EntityIsOnRotateAxis(entity);
+  const RefDefPair pair = {entity, nullptr};
+  Vec place;
+  switch (operationsManager_->GetFirstOperationType()) {
+    case QOR::OperationTypeDragLinear:
+      return IsRigidlySelectedOrMadeRigid(pair) && !operationsManager_->GetDirection(place) &&
+             AreDirsParallel(Dir(place), definition.axis);
+    case QOR::OperationTypeDragScaleValue:
+      return IsEffectivelySelectedOrScaled(pair) && !operationsManager_->GetOperationPosition(place) &&
+             IsPointOnLine(place, definition.position, definition.axis);
+    default:
+      return false;
+  }
 }
 
 // Purity.
@@ -168,24 +216,6 @@ bool ConfigureManager2::ShouldAddProfileArcHeightConstruction(int entity) {
 
 bool ConfigureManager2::GetEntityRecordFlag(int face, int* firstEdge, int* secondEdge, std::vector<int>* vertices) {
   return profiles_->GetCylinderHeight(face, firstEdge, secondEdge, vertices);
-}
-
-// It rounds the corner between two planes that run nearly the same way.
-bool ConfigureManager2::IsBlendUnderConfigurationValid(int blend, const std::vector<std::vector<int>>* unders) {
-  BXUtils& kernel = interaction_->GetBXUtils();
-  if (kernel.EntityGetGeometryClass(blend) != EntityClass::Cylinder) return false;
-  std::vector<std::vector<int>> own;
-  if (!unders) interaction_->Model()->EntityGetBlendUnders(blend, own);
-  std::vector<Dir> normals;
-  for (const std::vector<int>& side : unders ? *unders : own) {
-    if (normals.size() == 2) break;
-    if (side.empty() || kernel.EntityGetGeometryClass(side.front()) != EntityClass::Plane) return false;
-    normals.push_back(kernel.PlaneGetNormal(kernel.TopolGetGeometry(side.front())));
-  }
-  constexpr double kLargestAngle = std::numbers::pi / 9;
-  return normals.size() == 2 &&
-         !IsPositiveAngular(AbsoluteMinRadAngleBetweenDirs(normals[0], normals[1]) - kLargestAngle) &&
-         generators_->EntityAxisIsLockable(blend);
 }
 
 void ConfigureManager2::GetVirtualVerticesUsedForCylinderHeightLocking(std::vector<VirtualVertex*>& virtualVertices) {

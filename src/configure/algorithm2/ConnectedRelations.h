@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -73,7 +74,7 @@ class ConnectedRelations : public ConfigureStep {
   bool AreEntitiesOnOneCoordinateSystemBody(const std::vector<int>& entities) const;
   bool AreRelationsOfReferenceOnOneCoordinateSystemBody(const ReferenceBase& reference) const;
 
-  // For the relations and classes that the staged operations make.
+  // For the relations and classes that the staged operations make. [ConnectedRelationsNew.cpp]
   void DefineRulesForNewOperationRelationsAndECs();
 
  private:
@@ -97,7 +98,11 @@ class ConnectedRelations : public ConfigureStep {
   bool CanLoopOffsetRelationBeProcessed(const Relation& relation) const;
   void AddSoftRelationRule(Relation& relation);
   void AddOffsetValueRules(Relation& relation);
-  void DefineRulesForNew(const std::vector<Relation*>& relations, const std::vector<EquivalenceClass*>& classes);
+
+  // What the staged operations make.
+  void DefineRulesForNewRelation(const Relation& relation);
+  void DefineRulesOfNewObject(std::vector<ConfigureRule> rules);
+  std::optional<RefDefPair> GetLastMemberBeforeFind(EquivalenceClass& members) const;
 
   // What a symmetry holds besides its ends.
   void AddImplicitSymmetricPairs(Relation& relation, ConfigureFoundData& data);

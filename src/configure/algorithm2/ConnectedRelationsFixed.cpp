@@ -96,12 +96,4 @@ bool ConnectedRelations::AreRelationsOfReferenceOnOneCoordinateSystemBody(const 
   });
 }
 
-void ConnectedRelations::DefineRulesForNewOperationRelationsAndECs() {
-  if (interaction_.GetProfiles().empty() || interaction_.GetProfileSolverType() != QOR::ProfileSolverType2D) return;
-  const OperationsManager& operations = *manager_.GetOperationsManager();
-  std::vector<Relation*> relations;
-  std::vector<EquivalenceClass*> classes;
-  if (operations.GetObjectsBeingAdded(relations, classes) > 0) DefineRulesForNew(relations, classes);
-}
-
 }  // namespace VOVERAD019

@@ -33,7 +33,6 @@ class ConnectedTopology : public ConfigureStep {
   void AddConnectedCoincidentPoints(const RefDefPair& pair);
   void AddConnectedLoopData(const RefDefPair& pair);
   void AddConnectedScaledVertexData(int point);
-  bool AddAdaptiveLiftInitialChecks(const RefDefPair& pair) const;
   void AddVirtualVertexData(VirtualVertex& vertex, bool addToSolver);  // once
 
   // A place that is a pivot: the vertex there, or a virtual one where the entities meet, made when there is none. Only

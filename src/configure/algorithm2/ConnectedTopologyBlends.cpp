@@ -13,6 +13,7 @@
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedTopology.h"
 #include "configure/algorithm2/Expansion.h"
+#include "configure/algorithm2/ProfileTangency.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
@@ -251,7 +252,7 @@ void ConnectedTopology::RemoveUndersThatFollow(int blend, std::vector<int>& unde
            (isSelected && manager_.IsEffectivelySelectedOrScaled({under, nullptr}));
   });
   if (!kernel_.EntityIsEdge(blend)) return;
-  const std::vector<int> tangents = manager_.Profiles().ProfileEdgeGetTangentEdges(blend);
+  const std::vector<int> tangents = manager_.Profiles().Tangency().ProfileEdgeGetTangentEdges(blend, true).edges;
   std::erase_if(unders, [&](int under) {
     return kernel_.EntityGetGeometryClass(under) == EntityClass::Bcurve && std::ranges::count(tangents, under);
   });

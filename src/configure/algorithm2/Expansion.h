@@ -21,11 +21,13 @@ class Expansion : public ConfigureStep {
   bool IsExpanded(const RefDefPair& pair) const { return expanded_.contains(pair); }
   bool ComputeEffectivelySelectedEntities();  // what moves or scales with the selection, before anything is expanded
   bool AreEffectivelySelectedComputed() const { return areEffectivelySelectedComputed_; }
+  void SetEffectivelySelectedComputed() { areEffectivelySelectedComputed_ = true; }  // when nothing goes with it
 
   // What moves with a pair as one body, and what scales with it, each in the order of reaching. Both add to the pairs;
   // what an earlier call has reached is left out. [ExpansionRigid.cpp]
   bool ExhaustiveRigidAndInstancePropagation(const RefDefPair& seed, Pairs& reached);
   void ExhaustiveScalablePropagation(const RefDefPair& seed, Pairs& reached);
+  bool IsRigidlyPropagated(const RefDefPair& pair) const { return rigidlyPropagated_.contains(pair); }
 
   // What was found to move or to scale together.
   EntityCollections& GetRigidCollections() { return rigidCollections_; }

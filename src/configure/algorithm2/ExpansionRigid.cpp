@@ -137,12 +137,17 @@ void Expansion::AddOperationRigidGroups(const RefDefPair& pair, RigidWalk& walk,
 }
 
 void Expansion::ExhaustiveScalablePropagation(const RefDefPair& seed, Pairs& reached) {
-  const Reference* const reference = FindReference(seed);
-  const bool isScaled = manager_.IsEffectivelyScaled(seed) ||
-                        (reference && !reference->GetRelationsOfType(QOR::RelationTypeScalable, true).empty());
-  const Pairs group = isScaled ? FindScalableGroup(seed) : Pairs{seed};
+  const Pairs group = FindScalableGroup(seed);
   if (group.size() > 1) scalableCollections_.AddCollection(group);
   reached.insert(reached.end(), group.begin(), group.end());
+}
+
+// Only wires scale, and each group is followed once.
+Expansion::Pairs Expansion::FindScalableGroup(const RefDefPair& seed) {
+  if (!interaction_.IsProfileEntity(seed.entity)) return {seed};
+  PairSet group = {seed};
+  interaction_.DetermineScalableProfileEntities({seed}, group, scalablyPropagated_);
+  return {group.begin(), group.end()};
 }
 
 // What was found to move or to scale together.

@@ -68,7 +68,6 @@ class TippingRules : public ConfigureStep {
   bool IsOfFreeConic(const RefDefPair& seed) const;
 
   // Conditions.
-  Conditions CollectTippingConditionsForProfileSeed(const RefDefPair& seed);  // [TippingRulesProfiles.cpp]
   Conditions CollectTippingConditionsForIdenticalClassSeed(const RefDefPair& seed);
   Conditions CollectTippingConditionsForModelSeed(const RefDefPair& seed);
   Conditions CollectTippingConditionsForDirectedDistanceEnd(const RefDefPair& seed,

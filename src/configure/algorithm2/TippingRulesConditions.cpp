@@ -11,6 +11,7 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
+#include "configure/algorithm2/ProfileTippingConditions.h"
 #include "configure/algorithm2/TippingRules.h"
 #include "configure/behaviour/TippingCondition.h"
 #include "configure/purity/PurityManager.h"
@@ -36,7 +37,7 @@
 namespace VOVERAD019 {
 
 TippingRules::Conditions TippingRules::CollectTippingConditions(const RefDefPair& seed) {
-  if (interaction_.IsProfileOrSketchEntity(seed.entity)) return CollectTippingConditionsForProfileSeed(seed);
+  if (interaction_.IsProfileOrSketchEntity(seed.entity)) return ProfileTippingConditions(manager_).Collect(seed);
   if (manager_.Relations().RefDefPairGetUsingIdenticalClass(seed)) {
     return CollectTippingConditionsForIdenticalClassSeed(seed);
   }

@@ -238,9 +238,15 @@ std::optional<ConfigureRule> TippingRules::DefineVertexTippingRule(const RefDefP
     linked.push_back(GetRepresentative(seed).entity);
     manager_.GetBehaviourGraph().AddTopological(pivot, linked);
   }
-  manager_.AddFoundDataToSolver(
-      {.type = ConfigureFoundDataType::TippingPoint,
-       .tippingPoint = {pivot, seed.entity, neighbours, virtualVertex, true, canTip, canTip}});
+  TippingPointData point{.fixedEntity = pivot,
+                         .fixedEntities = {pivot},
+                         .supportingFace = seed.entity,
+                         .adjacentEntities = neighbours,
+                         .makeOwnGeometry = true,
+                         .useConstructionPoint = canTip,
+                         .addSupportingConstraints = canTip};
+  if (virtualVertex) virtualVertex->FillEntitySet(point.fixedEntities);
+  manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::TippingPoint, .tippingPoint = point});
 
   const ConfigureManager2::AddedRule added = manager_.AddNewRule(rule);
   if (!added.isNew && added.position >= 0) manager_.RefreshRuleInSolver(rule);

@@ -7,7 +7,6 @@ namespace VOVERAD019 {
 
 class Geometry;
 class TypedBond;
-class VirtualVertex;
 
 // The pivot about which a face tips, and what the solver made of it.
 struct TippingPointData {
@@ -21,12 +20,6 @@ struct TippingPointData {
 
   TypedBond* createdBond = nullptr;
   Geometry* createdGeometry = nullptr;
-
-  TippingPointData() = default;
-  TippingPointData(int vertex, int face, const std::vector<int>& adjacent, VirtualVertex* virtualVertex,
-                   bool ownGeometry, bool constructionPoint, bool constraints);
-
-  static void FillEntitySet(VirtualVertex* virtualVertex, std::set<int>& entities);
 };
 
 }  // namespace VOVERAD019

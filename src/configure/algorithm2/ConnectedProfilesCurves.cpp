@@ -1,0 +1,135 @@
+// Free curves whose points the edit may move: the library is to know these, and where the curve must stay smooth.
+
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedProfiles.h"
+#include "configure/behaviour/BehaviourGraph.h"
+#include "configure/purity/PurityManager.h"
+#include "features/patterns/Pattern.h"
+#include "host/Enums.h"
+#include "host/Result.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "interaction/geometry/InterpolationPoint.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
+#include "solver/geometry/DimSysUserCurveData.h"
+
+namespace VOVERAD019 {
+
+namespace {
+
+// A point that a curve goes through, or that draws it.
+struct PointOfCurve {
+  explicit PointOfCurve(const Object& object) {
+    if (const auto* const control = dynamic_cast<const ControlPoint*>(&object)) {
+      point = control;
+      index = control->GetUIndex();
+      isControl = true;
+      isSecond = index == 1 && control->GetVIndex() == 0;
+    } else if (const auto* const interpolated = dynamic_cast<const InterpolationPoint*>(&object)) {
+      point = interpolated;
+      index = interpolated->GetIndex();
+    }
+  }
+
+  const OwnedGeometry* point = nullptr;  // null for another kind of object
+  int index = 0;
+  bool isControl = false;
+  bool isSecond = false;  // of a conic the one in the middle
+};
+
+}  // namespace
+
+void ConnectedProfiles::CollectAdditionalCurveData(const RefDefPair& curve, DimSysUserCurveData& data) {
+  OperationsManager::RefDefPairSet conics;
+  manager_.GetOperationsManager()->GetChangeableRhoConics(conics);
+  if (conics.contains(curve) && kernel_.EntityGetGeometryClass(curve.entity) == EntityClass::Conic) {
+    data.SetRhoChangeable();
+  }
+  const Reference* const reference = FindReference(curve);
+  if (!reference) return;
+  ContinuityIndices indices;
+  for (const Object* const user : reference->GetObjects()) {
+    if (!IsVariationalPoint(*user)) continue;
+    const PointOfCurve each(*user);
+    const RefDefPair point = each.point->GetGeometryReference()->GetRefDefPair();
+    if (each.isControl) {
+      data.AddControlPointGeom(point, each.index);
+    } else {
+      data.AddInterpolationPointGeom(point, each.index);
+    }
+    manager_.GetBehaviourGraph().AddTopological(point.entity, {curve.entity});
+    AddContinuityIndices(*user, indices);
+  }
+  if (!AddPatternImpliedG1AndG2ConstrainedIndices(*reference, indices)) {
+    manager_.SetConfigureResult(QOR::ResultTypeNotAllowed);
+  }
+  for (const int index : indices.g1) data.AddG1ConstrainedIndex(index);
+  for (const int index : indices.g2) data.AddG2ConstrainedIndex(index);
+}
+
+// The edit moves it by itself. The one in the middle of a conic always does.
+bool ConnectedProfiles::IsVariationalPoint(const Object& object) {
+  const PointOfCurve each(object);
+  if (!each.point) return false;
+  const int curve = each.point->GetOwnerEntityReference()->GetEntityTag();
+  return (each.isSecond && kernel_.EntityGetGeometryClass(curve) == EntityClass::Conic) ||
+         manager_.Purity().QueryEntityImpurity(each.point->GetGeometryTag());
+}
+
+void ConnectedProfiles::AddContinuityIndices(const Object& object, ContinuityIndices& indices) const {
+  const PointOfCurve each(object);
+  for (const Relation* const relation : each.point->GetGeometryReference()->GetRelations()) {
+    if (manager_.IsRelationRelaxed(relation)) continue;
+    if (!relation->GetReferenceHelpData(each.point->GetOwnerEntityReference())) continue;
+    if (relation->GetRelationType() == QOR::RelationTypeEqualDirection) indices.g1.insert(each.index);
+    if (relation->GetRelationType() == QOR::RelationTypeEqualCurvature) indices.g2.insert(each.index);
+  }
+}
+
+// What holds the curves that this one repeats holds it too. False for a copy that has points of its own.
+bool ConnectedProfiles::AddPatternImpliedG1AndG2ConstrainedIndices(const Reference& curve, ContinuityIndices& indices) {
+  if (kernel_.EntityGetGeometryClass(curve.GetEntityTag()) != EntityClass::Bcurve) return true;
+  for (const Pattern* pattern : curve.GetFilteredFacePatterns()) {
+    if (!pattern->GetStructureObjectParents().empty()) {
+      pattern = dynamic_cast<const Pattern*>(pattern->GetStructureObjectParents().front());
+    }
+    if (!pattern || pattern->GetStructureObjectBehaviour().first != QOR::StructureObjectBehaviourTypeChangeLeafShape) {
+      continue;
+    }
+    int occurrence = -1, member = -1, outer = -1;
+    pattern->GetOccurrenceIndex(curve.GetEntityTag(), occurrence, &member, &outer);
+    if (occurrence <= 0 && outer <= 0) continue;
+    if (!curve.GetControlPoints().empty() || !curve.GetInterpolationPoints().empty()) return false;
+
+    const auto [known, isNew] = patternedIndices_.try_emplace({pattern, member});
+    if (isNew) {
+      for (const Reference* const master : GetMasterCurves(*pattern, member, outer >= 0)) {
+        for (const Object* const user : master->GetObjects()) {
+          if (IsVariationalPoint(*user)) AddContinuityIndices(*user, known->second);
+        }
+      }
+    }
+    indices.g1.insert(known->second.g1.begin(), known->second.g1.end());
+    indices.g2.insert(known->second.g2.begin(), known->second.g2.end());
+  }
+  return true;
+}
+
+// The first of the curves, or all that the first of the inner patterns holds.
+std::vector<Reference*> ConnectedProfiles::GetMasterCurves(const Pattern& pattern, int member, bool isInner) const {
+  const Pattern* const holder = isInner ? pattern.GetChildPattern(0) : &pattern;
+  std::vector<Reference*> masters;
+  for (int i = 0; holder && i < (isInner ? holder->GetNestedOccurrenceCount() : 1); ++i) {
+    const std::vector<Object*> members = holder->GetNestedOccurrence(i, false);
+    if (member < 0 || member >= std::ssize(members)) continue;
+    if (auto* const master = dynamic_cast<Reference*>(members[member])) masters.push_back(master);
+  }
+  return masters;
+}
+
+}  // namespace VOVERAD019
