@@ -3,14 +3,14 @@
 namespace VOVERAD019 {
 
 class Instance;
-class Reference;
 class Section;
 
 // One entity that a section has left of an instance.
 class SectionClusterData {
  public:
   SectionClusterData() = default;
-  SectionClusterData(Section* section, Instance* cutInstance, const Reference* reference);
+  SectionClusterData(Section* section, Instance* cutInstance, int entity)
+      : section_(section), cutInstance_(cutInstance), entity_(entity) {}
 
   Section* GetSection() const { return section_; }
   Instance* GetCutInstance() const { return cutInstance_; }

@@ -41,9 +41,8 @@ TEST(Orderings, GoByTagAndNoneComesFirst) {
   ExpectAscending(RefDefGeomSubtypePairLessThan(), withSubtype);
   ExpectAscending(SymmetryPlaneDefPairLessThan(), planes);
 
-  const Reference* const face = Reference::Create(interaction, TopFace(MakeBlock()), nullptr);
   ExpectAscending(SectionClusterDataLessThan(),
-                  std::vector<SectionClusterData>{{}, {nullptr, first, face}, {nullptr, second, face}});
+                  std::vector<SectionClusterData>{{}, {nullptr, first, 7}, {nullptr, second, 7}});
 }
 
 TEST(Orderings, ArePartsEqualWhenNeitherComesFirst) {

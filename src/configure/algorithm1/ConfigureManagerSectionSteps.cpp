@@ -81,7 +81,7 @@ bool ConfigureManager::AddSectionEntity(const Walk& walk, Section* section, cons
 
 void ConfigureManager::AddSectionCluster(const Walk& walk, Section* section, const Reference& reference,
                                          Instance* cutInstance) {
-  const SectionClusterData cluster(section, cutInstance, &reference);
+  const SectionClusterData cluster(section, cutInstance, reference.GetEntityTag());
   if (!sectionClusters_.insert(cluster).second) return;
   AddFoundData({.type = ConfigureFoundDataType::SectionCluster, .foundLevel = walk.level, .sectionCluster = cluster});
 }

@@ -1,22 +1,27 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 
 #include "configure/algorithm2/ConfigureStep.h"
+#include "configure/algorithm2/VertexPatternCache.h"
+#include "features/patterns/Mirror.h"
 #include "features/patterns/PatternPosition.h"
 #include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
 
 class Pattern;
+class PatternGroupBehaviour;
 class Section;
 
 // Mirrors, patterns and sections that an entity takes part in.
 class ConnectedStructures : public ConfigureStep {
  public:
-  explicit ConnectedStructures(ConfigureManager2& manager) : ConfigureStep(manager) {}
+  explicit ConnectedStructures(ConfigureManager2& manager);
+  ~ConnectedStructures();
 
   void AddConnectedMirrorData(const RefDefPair& pair);  // [ConnectedStructuresMirrors.cpp]
 
@@ -25,7 +30,7 @@ class ConnectedStructures : public ConfigureStep {
   bool ProcessFacePatternPosition(const PatternPosition& position);
   void DeterminePatternBehaviour(const Pairs& pairs);
   void PrePopulateModelDataCacheForPatternSpacingEdits();
-  void CreatePatternRuleClusters(Pattern& pattern, Pattern* parent);
+  void CreatePatternRuleClusters(Pattern& pattern, Pattern* parent);  // [ConnectedStructuresRules.cpp]
 
   // Where an entity stands in its patterns, and which of these can only be solved as a whole.
   // [ConnectedStructuresPositions.cpp]
@@ -40,28 +45,57 @@ class ConnectedStructures : public ConfigureStep {
   int GetPatternStarCentreOccurrence(Pattern& pattern) const;
 
   // Vertices of wires repeat with the edges at them. [ConnectedStructuresVertices.cpp]
+  VertexPatternCache& GetVertexPatternCache() { return vertexPatterns_; }
   std::vector<PatternPosition> GetVertexPatternPositions(int vertex);
-  bool IsVertexSparselyComputed(int vertex);  // another occurrence places it
-  bool IsMasterOfSparseVertexPattern(int vertex);
+  bool IsVertexSparselyComputed(int vertex) { return vertexPatterns_.CanBeSparselyComputed(vertex); }
+  bool IsMasterOfSparseVertexPattern(int vertex) { return vertexPatterns_.IsMasterInASparseVertexPattern(vertex); }
 
   // Sections. False when one could not be added. [ConnectedStructuresSections.cpp]
   bool AddConnectedSectionData(const RefDefPair& pair, RigidTies* ties = nullptr);
 
  private:
+  // Mirrors. Each is handed over once, to the solver and to the graph.
+  using MirrorSymmetries = std::vector<Mirror::SymmetryPair>;
   void AddConnectedRigidMirrorData(const RefDefPair& pair);
   void AddConnectedMirrorSymmetries(const RefDefPair& pair);
+  void AddRigidMirrorGroups(const RefDefPair& pair);
+
+  // Patterns, position by position.
   static bool IsInStructure(const Reference& reference);
   void AddConnectedStructureData(int entity, RigidTies* ties);
-  void DeterminePatternGroups(const Pairs& pairs);
-  void RecordFacesOfEditedPattern(Pattern& pattern);
-  bool AddSectionClusters(const RefDefPair& pair, RigidTies* ties);
-  bool AddSectionPlaneClusters(const RefDefPair& plane, const std::vector<Section*>& sections, RigidTies* ties);
-  bool AddSectionEntityCluster(const RefDefPair& entity, Section& section, RigidTies* ties);
-  bool AddSectionSourceFaceClusters(const RefDefPair& face, const std::vector<Section*>& sections, RigidTies* ties);
-
+  void AddRigidPosition(const PatternPosition& position, RigidTies& ties);
+  void AddVertexPositions(const PatternPosition& position);
   void AddPositionInParent(Pattern& child, int entity, bool withIgnored, PatternPositions& positions);
+  void RecordFacesOfEditedPattern(Pattern& pattern);
 
-  std::map<const Pattern*, std::set<PatternPosition, PatternPositionLessThan>> processedPositions_;
+  // Patterns that the solver needs as a whole. [ConnectedStructuresWhole.cpp]
+  void AddWholePattern(Pattern& pattern, int entity, Pattern* parent, RigidTies* ties);
+  void AddPatternOfRigidOccurrences(Pattern& pattern, int entity, Pattern* parent, RigidTies* ties);
+  void AddPatternOfFixedOccurrences(Pattern& pattern, int entity, const Pattern* parent);
+  std::vector<std::vector<int>> AddVertexPatternFoundData(Pattern& pattern, const std::vector<Reference*>& members);
+  void AddWithVertices(const std::vector<Reference*>& references, Pairs& pairs) const;
+
+  // Sections.
+  bool AddSectionClusters(const std::vector<SectionClusterData>& clusters, RigidTies* ties);
+  bool AddSectionCluster(const SectionClusterData& cluster, bool& isAdded);
+
+  std::set<Mirror::SymmetryPair> solvedSymmetries_, graphedSymmetries_;
+  using ReferenceGroup = std::vector<Reference*>;
+  using RigidSymmetry = std::pair<const Mirror*, std::pair<ReferenceGroup, ReferenceGroup>>;
+  std::set<RigidSymmetry> solvedRigidSymmetries_, graphedRigidSymmetries_;
+  std::set<ReferenceGroup> solvedRigidGroups_;
+  std::set<const Mirror*> graphedRigidMirrors_;
+  std::set<RefDefPair, RefDefPairLessThan> pairsWithRigidMirrorGroups_;
+
+  std::unique_ptr<PatternGroupBehaviour> groupBehaviour_;  // once a pattern is met
+  std::map<const Pattern*, PatternPositions> processedPositions_;
+  std::map<const Pattern*, std::set<int>> processedMembers_;      // entities of patterns that are solved as a whole
+  std::map<const Pattern*, std::set<int>> processedVertices_;     // likewise
+  std::map<const Pattern*, std::set<int>> processedOccurrences_;  // that move as one
+  std::set<int> processedFacesOfChildren_;
+  VertexPatternCache vertexPatterns_;
+
+  std::map<SectionClusterData, bool, SectionClusterDataLessThan> sectionClusters_;  // whether the solver has it
 };
 
 }  // namespace VOVERAD019

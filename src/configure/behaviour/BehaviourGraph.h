@@ -18,6 +18,7 @@ namespace VOVERAD019 {
 
 class BehaviourGraphConnectingObject;
 class BehaviourGraphGeneralCorner;
+class BehaviourGraphPattern;
 class ConfigureManager2;
 class ConfigureManagerBase;
 class ConfigureRule;
@@ -141,8 +142,11 @@ class BehaviourGraph {
   void AddRPF(int feature);
   void AddLoop(Loop& loop);
 
-  // Of patterns.
+  // Patterns: as far as a position tells, or as a whole. [BehaviourGraphBuildPatterns.cpp]
   void AddFacePattern(const PatternPosition& position);
+  void AddFixedOccurrencePattern(Pattern& pattern, const References& members);  // whose shape changes
+  void AddFixedPatternVertexGroup(Pattern& pattern, const std::vector<int>& vertices);
+  void AddRigidOccurrencePattern(Pattern& pattern, bool onlyFirstMember);
 
  private:
   void AddObject(std::unique_ptr<BehaviourGraphConnectingObject> object, int tag);
@@ -153,6 +157,8 @@ class BehaviourGraph {
   std::vector<Nodes> GetEndsOfRelation(Relation& relation, NodeSet& taken);
   std::vector<Nodes> GetSymmetricBoundaryNodePairs(Relation& relation);
   Nodes GetNodes(const References& references);
+  BehaviourGraphPattern& GetOrAddPattern(Pattern& pattern);
+  bool AddOccurrence(BehaviourGraphPattern& object, int occurrence, bool onlyFirstMember);  // false: none is there
   Nodes GetNodesOfRule(const ConfigureRule& rule);
   void AddClass(EquivalenceClass& equivalenceClass);
   void AddMembers(EquivalenceClass& equivalenceClass, const Pairs& members);

@@ -86,6 +86,8 @@ class SolverSheetmetal {
 
   // Sections. [SolverSheetmetalSections.cpp]
   void AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result);
+  // What moves as one with a free-form edge of a cut; none for others.
+  std::vector<RefDefPair> GetPairsHeldWithSection(const SectionClusterData& cluster) const;
   Instance* GetCutInstance(Instance* sectionInstance) const;
   bool IsASectionInstance(Instance* instance) const;
   Reference* GetSectionPlaneForInstance(Instance* instance) const;

@@ -209,6 +209,19 @@ void AddSectionInstanceToPlane(Solver& solver, const SectionClusterData& cluster
 
 }  // namespace
 
+std::vector<RefDefPair> SolverSheetmetal::GetPairsHeldWithSection(const SectionClusterData& cluster) const {
+  Behaviours behaviours;
+  std::vector<RefDefPair> held;
+  if (!BXUtils().EntityIsEdge(cluster.GetEntity()) ||
+      !IsEntityOrSectionSourceFreeForm(cluster.GetEntity(), *cluster.GetSection()) ||
+      !CollectSectionEdgeBehaviours(interaction_, cluster, behaviours)) {
+    return held;
+  }
+  for (const auto& [pair, behaviour] : behaviours) held.push_back(pair);
+  held.push_back(cluster.GetSection()->GetSectionPlane()->GetRefDefPair());
+  return held;
+}
+
 // What the solver does not take stays out, unless the host wants to hear of it.
 void SolverSheetmetal::AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result) {
   const int entity = cluster.GetEntity();
