@@ -159,7 +159,8 @@ void Rebuild::FindPassed(const Net& placed) {
       next.pop_back();
       if (!seen.insert(face).second) continue;
       const bool isJoined = Coincident(*net_.faces[face].surface, *net_.faces[by].surface) == Facing::Same;
-      const bool isPassed = !isJoined && IsPassed(face, by, placed);
+      const bool isUsedUp = blends_.Has(by) && neighbours.contains(face);  // what a blend rests on must stay
+      const bool isPassed = !isJoined && !isUsedUp && IsPassed(face, by, placed);
       if (isPassed) {
         Read(before_.faces[face].tag);
         Passing& passing = passings_[by];
