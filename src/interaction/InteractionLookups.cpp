@@ -349,8 +349,10 @@ std::vector<Reference*> Interaction::GetRectangularPatternsMissingFaces() const 
   return faces;
 }
 
+// Positions name a place in two levels of patterns at most.
 bool Interaction::IsStructureSupportedForSparseSolving(Pattern* pattern) {
   if (!CreateUpdateManager() || !pattern) return true;
+  if (pattern->GetOutermostPattern().CountLevels() > 2) return false;
   const std::vector<Pattern*> edited = GetPatternsOfEditFacePatternOperation(operationsManager_.get());
   const std::vector<Pattern*> spaced = GetPatternsOfSpacingOperation(operationsManager_.get());
   const auto isSupported = [&](const auto& self, const Object* structure) {

@@ -11,6 +11,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Stepping.h"
+#include "host/slots/Structure.h"
 
 using namespace QOR;
 
@@ -139,9 +140,12 @@ TEST(EditedPatterns, MakeRoomAndCloseUpOrStayAsTheyAre) {
     data.SetXDirectionActions(c.actions);
     data.SetNewXDirectionSpacing(c.spacing);
     part.Call(slot::OperationSetEditRectangularFacePattern, pattern, data, 0);
-    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-    part.Call(slot::OperationStart);
-    EXPECT_EQ(c.places.empty(), part.Call(slot::OperationUpdate) != UpdateStatusModelChanged);
+    bool isDone = part.Call(slot::OperationConfigure);
+    if (isDone) {
+      part.Call(slot::OperationStart);
+      isDone = part.Call(slot::OperationUpdate) == UpdateStatusModelChanged;
+    }
+    EXPECT_EQ(c.places.empty(), !isDone) << part.Result();
     for (const double x : c.places.empty() ? std::vector<double>{25, 50, 75} : c.places) {
       EXPECT_NE(0, FaceAt(edit.body, {x + 5, 20, 10})) << x;
     }
@@ -189,4 +193,19 @@ TEST(DraggedPatterns, SayWhenTheyCannotHold) {
   edit.Select(FaceAt(edit.body, {30, 20, 10}));
   EXPECT_FALSE(edit.Start({0, 1, 0}));
   EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+}
+
+// The side of a boss gives the plane, which holds by itself.
+TEST(DraggedMirrors, MoveTheirOtherSide) {
+  PatternEdit edit([] {
+    return MakePlate({.holes = {{30, 15, 4}, {70, 15, 4}}, .bosses = {{55, 45, 10, 10, 10}}});
+  });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int left = edit.Refer({34, 15, 10}), right = edit.Refer({74, 15, 10});
+  ASSERT_NE(0, edit.part.Call(slot::CreateMirror, edit.Refer({50, 45, 25}), Array<int>{left}, Array<int>{right}));
+  edit.Select(FaceAt(edit.body, {34, 15, 10}));
+  ASSERT_TRUE(edit.Start({1, 0, 0})) << edit.part.Result();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
+  for (const double x : {39, 69}) EXPECT_NE(0, FaceAt(edit.body, {x, 15, 10})) << x;
+  EXPECT_NE(0, FaceAt(edit.body, {50, 45, 25}));
 }

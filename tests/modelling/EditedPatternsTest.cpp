@@ -14,6 +14,7 @@
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
 #include "host/Operations.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Mark.h"
@@ -371,5 +372,29 @@ TEST(EditedPatterns, EndWhereAUserExpectsThem) {
     EXPECT_EQ(before, plate.Read());
     part.Call(slot::RollToMark, end);
     EXPECT_EQ(after, plate.Read());
+  }
+}
+
+// A drag of one occurrence takes the spacing along, where that may change. The farthest one is held first.
+TEST(DraggedRows, HoldTheirFarEndWithTheSecondAlgorithm) {
+  const struct {
+    const char* what;
+    bool changesSpacing;
+    int fixed;  // none: -1
+    double after[3];
+  } cases[] = {{"fixed spacing", false, -1, {14, 44, 74}},
+               {"any spacing", true, -1, {14, 47, 80}},
+               {"about its middle", true, 1, {14, 50, 86}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Plate plate({{20, 30}, {50, 30}, {80, 30}});
+    InteractionHandle& part = plate.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const int row = plate.LayRow(plate.holes, 30);
+    if (c.changesSpacing) part.Call(slot::FacePatternSetSpacingBehaviour, row, kChange);
+    if (c.fixed >= 0) part.Call(slot::CreateRelation, RelationTypeFixed, plate.holes[c.fixed]);
+    EXPECT_EQ(UpdateStatusModelChanged, plate.Drag(0, {-6, 0, 0})) << part.Result();
+    EXPECT_EQ(Print({{c.after[0], 30}, {c.after[1], 30}, {c.after[2], 30}}), plate.Centres());
+    EXPECT_NEAR(c.after[1] - c.after[0], part.Call(slot::RectangularPatternGetXSpacing, row), 1e-9);
   }
 }

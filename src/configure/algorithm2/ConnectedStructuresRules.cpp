@@ -61,6 +61,13 @@ std::vector<ConfigureRule> KeepSpacings(const Pattern& pattern, const EntityPatt
 
 }  // namespace
 
+void ConnectedStructures::KeepAnchors() {
+  for (const Pairs& anchor : manager_.GetOperationsManager()->GetAnchors()) {
+    manager_.AddNewRuleWithCluster(ConfigureRule::CreateDoNotMoveSetRule(anchor),
+                                   ConfigureRuleCluster::PatternDirection);
+  }
+}
+
 // Of a pattern of patterns whose members change their spacing, the child in the centre decides.
 void ConnectedStructures::CreatePatternRuleClusters(Pattern& pattern, Pattern* parent) {
   const EntityPatternStarBase* const star = manager_.GetSolver()->Patterns().GetEntityPatternStar(&pattern);

@@ -288,6 +288,11 @@ Pattern& Pattern::GetOutermostPattern() {
   return holder ? holder->GetOutermostPattern() : *this;
 }
 
+int Pattern::CountLevels() const {
+  const Pattern* const child = GetFirstNonMissingChildPattern();
+  return child ? 1 + child->CountLevels() : 1;
+}
+
 std::vector<Pattern*> Pattern::GetRepetitions() {
   Pattern* const holder = GetHoldingPattern();
   if (!holder) return {this};
