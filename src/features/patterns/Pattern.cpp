@@ -257,7 +257,8 @@ Pattern* Pattern::GetChildPattern(int occurrence) const {
 }
 
 Pattern* Pattern::GetFirstNonMissingChildPattern(int* occurrence) const {
-  for (int i = 0; i < GetOccurrenceCount(); ++i) {
+  const bool holdsPatterns = GetMemberObjectType() == MemberObjectType::Structures;
+  for (int i = 0; holdsPatterns && i < GetOccurrenceCount(); ++i) {
     Pattern* const child = GetChildPattern(i);
     if (!child) continue;
     if (occurrence) *occurrence = i;
