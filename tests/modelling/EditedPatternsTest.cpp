@@ -376,25 +376,34 @@ TEST(EditedPatterns, EndWhereAUserExpectsThem) {
 }
 
 // A drag of one occurrence takes the spacing along, where that may change. The farthest one is held first.
-TEST(DraggedRows, HoldTheirFarEndWithTheSecondAlgorithm) {
+TEST(DraggedSpacings, StretchFromTheFarEndWithTheSecondAlgorithm) {
+  const Places row = {{20, 30}, {50, 30}, {80, 30}};
   const struct {
     const char* what;
+    Places holes;
     bool changesSpacing;
     int fixed;  // none: -1
-    double after[3];
-  } cases[] = {{"fixed spacing", false, -1, {14, 44, 74}},
-               {"any spacing", true, -1, {14, 47, 80}},
-               {"about its middle", true, 1, {14, 50, 86}}};
+    int dragged;
+    Vec3 way;
+    Places after;
+  } cases[] = {
+      {"fixed spacing", row, false, -1, 0, {-6, 0, 0}, {{14, 30}, {44, 30}, {74, 30}}},
+      {"any spacing", row, true, -1, 0, {-6, 0, 0}, {{14, 30}, {47, 30}, {80, 30}}},
+      {"about its middle", row, true, 1, 0, {-6, 0, 0}, {{14, 30}, {50, 30}, {86, 30}}},
+      {"grid", kRows, true, -1, 1, {2, -3, 0}, {{20, 12}, {52, 12}, {84, 12}, {20, 45}, {52, 45}, {84, 45}}},
+  };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
-    Plate plate({{20, 30}, {50, 30}, {80, 30}});
+    Plate plate(c.holes);
     InteractionHandle& part = plate.part;
     part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    const int row = plate.LayRow(plate.holes, 30);
-    if (c.changesSpacing) part.Call(slot::FacePatternSetSpacingBehaviour, row, kChange);
+    const int pattern = c.holes.size() == 3 ? plate.LayRow(plate.holes, 30)
+                                            : part.Call(slot::CreateRectangularPattern, plate.holes, 3, 2, 30.0, 30.0,
+                                                        plate.Line({}, {1, 0, 0}), plate.Line({}, {0, 1, 0}));
+    if (c.changesSpacing) part.Call(slot::FacePatternSetSpacingBehaviour, pattern, kChange);
     if (c.fixed >= 0) part.Call(slot::CreateRelation, RelationTypeFixed, plate.holes[c.fixed]);
-    EXPECT_EQ(UpdateStatusModelChanged, plate.Drag(0, {-6, 0, 0})) << part.Result();
-    EXPECT_EQ(Print({{c.after[0], 30}, {c.after[1], 30}, {c.after[2], 30}}), plate.Centres());
-    EXPECT_NEAR(c.after[1] - c.after[0], part.Call(slot::RectangularPatternGetXSpacing, row), 1e-9);
+    EXPECT_EQ(UpdateStatusModelChanged, plate.Drag(c.dragged, c.way)) << part.Result();
+    EXPECT_EQ(Print(c.after), plate.Centres());
+    EXPECT_NEAR(c.after[1].first - c.after[0].first, part.Call(slot::RectangularPatternGetXSpacing, pattern), 1e-9);
   }
 }

@@ -26,7 +26,9 @@ ConfigureRule MakeRule(QOR::RuleType type, const Pattern& pattern, RuleData::Pat
 std::vector<ConfigureRule> KeepDirections(const RectangularPattern& grid) {
   std::vector<ConfigureRule> rules;
   for (const Reference* const direction : {grid.GetXDirection(), grid.GetYDirection()}) {
-    if (direction) rules.emplace_back(QOR::RuleTypeDoNotRotate, ConfigureRule::Pairs{direction->GetRefDefPair()});
+    if (!direction) continue;
+    rules.emplace_back(QOR::RuleTypeDoNotRotate, ConfigureRule::Pairs{direction->GetRefDefPair()});
+    rules.back().isExternallyVisible = false;
   }
   return rules;
 }
