@@ -234,7 +234,7 @@ std::vector<int> Interaction::FaceCollectPatternedAndRigidFaces(int face) {
       std::vector<Reference*> repeated;
       int member = -1;
       if (pattern->GetRigidOccurrences()) {
-        pattern->GetAllLeafReferences(repeated, false);
+        pattern->GetFilteredFaces(repeated);
       } else {
         pattern->GetPatternedFaces(face, member, repeated, false);
       }
