@@ -186,6 +186,7 @@ class BehaviourGraph {
   // Of the choice of a rule.
   static std::pair<int, int> GetKey(const OrderedRuleCluster& cluster);
   bool CanHoldToWhatStandsStill(const ConfigureRule& rule);
+  bool KeepsDirectionOfPattern(const ConfigureRule& rule) const;
   void OrderRuleClusters();
   void LearnWhatBecameOfRules();
   auto OpenClusters() const { return std::span(clusters_.data(), openClusterCount_); }  // not decided by the last order
