@@ -45,7 +45,6 @@ class ConnectedSheetMetal : public ConfigureStep {
   ThicknessFacesRigidity ProcessThicknessFacesData(std::vector<int> faces, int plate);
   bool ProcessWrapCut(WrapCut& wrapCut);  // false with a result of the configure
   bool ProcessWrapCutsOfConnector(int connector);
-  bool ProcessContourFlangePlatePosition(const FlangePosition& position);
   bool IsPlateWidthThicknessFace(int face);  // between two bends that keep the width of the plate
 
   // What the library asks of plates and connectors. [ConnectedSheetMetalSupports.cpp]
