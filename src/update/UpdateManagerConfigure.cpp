@@ -45,9 +45,10 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
   times_.library = 0;
   result = QOR::ResultTypeSuccess;
   bool isConfigured = solver_ || ConfigureAnew(operations, full, result);
-  if (isConfigured && !AnswerScope::AreAllAnswered()) {
-    result = QOR::ResultTypeFailed;
+  if (!AnswerScope::AreAllAnswered()) {
+    if (result != QOR::ResultTypeAborted) result = QOR::ResultTypeFailed;
     isConfigured = false;
+    SetClearGeometricFinderCacheBeforeConfigure(true);  // what was found meanwhile may be less than there is
   }
   times_.build = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
