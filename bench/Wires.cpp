@@ -2,6 +2,7 @@
 
 #include "Bench.h"
 #include "Configuring.h"
+#include "host/Array.h"
 #include "host/Host.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Profile.h"

@@ -3,6 +3,7 @@
 
 #include <cstdio>
 
+#include "host/Array.h"
 #include "host/Host.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Operation.h"

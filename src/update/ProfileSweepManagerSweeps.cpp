@@ -117,9 +117,13 @@ bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vec
       return false;
     }
     made.swept = pieces.front();
-    for (std::size_t i = 1; i < pieces.size(); ++i) {
-      if (!QORBody::CombineBodiesIntoFirstRegion(made.swept, pieces[i])) return false;
-    }
+    const auto join = [](const QORBody& kept, const QORBody& piece) {
+      return piece == kept || QORBody::CombineBodiesIntoFirstRegion(kept, piece);
+    };
+    // What stays can have come apart, too.
+    const bool areJoined = std::ranges::all_of(pieces, [&](const QORBody& piece) { return join(made.swept, piece); }) &&
+                           std::ranges::all_of(others, [&](const QORBody& other) { return join(body, other); });
+    if (!areJoined) return false;
   }
   if (!SplitWhereEdgesComeOff(made.swept, made.detached) ||
       !SplitWireBodyAtNonManifoldVertices(made.swept, made.separated)) {

@@ -123,6 +123,23 @@ TEST(DraggedProfiles, TurnAtACornerThatIsDragged) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {110, 65, 0}, {0, 60, 0}});
 }
 
+// The two edges at the corner change from one side of the straight line to the other.
+TEST(DraggedProfiles, MayHaveACornerPushedIn) {
+  DrawnEdit edit([] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, -20, 0}, {100, 0, 0}, {50, 60, 0}}, true); });
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {50, -20, 0}), {5, 35, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {55, 15, 0}, {100, 0, 0}, {50, 60, 0}});
+}
+
+// The rest of the wire is in two pieces as long as the edges beside the corner are changed.
+TEST(DraggedProfiles, StayInOnePiece) {
+  DrawnEdit edit([] {
+    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {10, 9, 0}, {20, 0, 0}, {30, 9, 0}, {40, 0, 0}}, false);
+  });
+  edit.KeepRoundCorners();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {20, 0, 0}), {1, 2, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {10, 9, 0}, {21, 2, 0}, {30, 9, 0}, {40, 0, 0}});
+}
+
 TEST(DraggedProfiles, StaySquareToTheirPlane) {
   DrawnEdit edit(MakeRectangle);
   edit.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
