@@ -184,6 +184,7 @@ class InteractionBase : public TaggedEntity {
   Reference* FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const;
   Reference* FindInReferenceMap(int entity, Instance* instance) const;
   std::vector<Reference*> FindAllInReferenceMap(int entity, Instance* instance) const;
+  std::vector<Reference*> FindAllInReferenceMap(int entity) const;  // whatever the instance
   std::set<Reference*, TaggedEntityPtrLessThan> GetAllReferences() const;
 
   // Attribute definitions, found or made on first use; test attributes. [InteractionAttributes.cpp]

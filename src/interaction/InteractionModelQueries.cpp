@@ -171,7 +171,10 @@ bool Interaction::AreFacesRigid(const std::vector<int>& faces) {
 }
 
 bool Interaction::AreRelationsSatisfied() const {
-  return std::ranges::all_of(GetRelations(), &Relation::IsGeometricallySatisfied);
+  return std::ranges::all_of(GetRelations(), [](Relation* relation) {
+    bool isSatisfied = false;
+    return !relation->IsSatisfied(isSatisfied) || isSatisfied;
+  });
 }
 
 }  // namespace VOVERAD019

@@ -61,6 +61,15 @@ std::vector<Reference*> InteractionBase::FindAllInReferenceMap(int entity, Insta
   return references;
 }
 
+std::vector<Reference*> InteractionBase::FindAllInReferenceMap(int entity) const {
+  const auto entityOf = [](const Entry& entry) { return entry.first.entity; };
+  std::vector<Reference*> references;
+  for (const Entry& entry : std::ranges::equal_range(*state_->references, entity, {}, entityOf)) {
+    references.push_back(entry.second);
+  }
+  return references;
+}
+
 std::vector<EquivalenceClassReference*> Interaction::FindInEquivalenceClassReferenceMap(
     EquivalenceClass* equivalenceClass, Instance* instance) const {
   std::vector<EquivalenceClassReference*> references;

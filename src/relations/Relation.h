@@ -161,8 +161,8 @@ class Relation : public RelationBindableObject {
 
   // Whether it makes sense and holds. [RelationSatisfaction.cpp]
   bool IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);  // both appended to
-  bool IsSatisfied(bool& isSatisfied);  // false when that cannot be told
-  bool IsGeometricallySatisfied();      // also when that cannot be measured
+  bool IsSatisfied(bool& isSatisfied);                  // false when that cannot be told
+  bool IsSatisfiedAt(double value, bool& isSatisfied);  // by itself, whatever holds of the classes that it names
   bool MeasureRelationValueAndValidate(double& value, bool& isValid);
   double MeasureLength() const;
   // The entities between which it holds, side by side. False when that cannot be told.

@@ -11,7 +11,6 @@
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/GeometricFindOptions.h"
-#include "relations/PlanesByNormal.h"
 #include "relations/ReferenceAnalyser.h"
 #include "relations/Relation.h"
 #include "relations/finder/GeometricFinder.h"
@@ -33,133 +32,14 @@ int GetBehaviourVersion(const Interaction& interaction) {
   return GetQS3XVersion(BaseOf(interaction).GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion());
 }
 
-// What a relation acts on: a point, a line or a plane, with the radius of the geometry that it stands for.
-struct Element {
-  EntityClass kind{};
-  Vec position;
-  Dir direction;
-  double radius = 0;
-};
-
-EntityClass ToBasicEntityClass(EntityClass geometry) {
-  switch (geometry) {
-    case EntityClass::Plane:
-      return EntityClass::Plane;
-    case EntityClass::Cylinder:
-    case EntityClass::Cone:
-    case EntityClass::Line:
-      return EntityClass::Line;
-    case EntityClass::Sphere:
-    case EntityClass::Circle:
-    case EntityClass::Point:
-      return EntityClass::Point;
-    default:
-      return EntityClass::None;
-  }
-}
-
-Element ReadElement(const ReferenceBase& reference) {
-  GeometryDefinition definition;
-  const Xform* const placement = reference.GetInstance() ? &reference.GetInstance()->GetXform() : nullptr;
-  const EntityClass geometry = BXUtils().EntityGetGeometryDefinition(reference.GetEntityTag(), definition, placement);
-  return {ToBasicEntityClass(geometry), definition.position, definition.axis, definition.radius};
-}
-
-bool HasPoint(const Element& a, const Element& b) {
-  return a.kind == EntityClass::Point || b.kind == EntityClass::Point;
-}
-
-// Whether two lines or planes run side by side; a line runs along a plane when it is perpendicular to its normal.
-bool AreParallel(const Element& a, const Element& b) {
-  return a.kind == b.kind ? AreDirsParallel(a.direction, b.direction) : AreDirsPerpendicular(a.direction, b.direction);
-}
-
-bool ArePerpendicular(const Element& a, const Element& b) {
-  return a.kind == b.kind ? AreDirsPerpendicular(a.direction, b.direction) : AreDirsParallel(a.direction, b.direction);
-}
-
-// Negative when the two have none: a plane keeps its distance only from what runs along it.
-double GetDistance(const Element& a, const Element& b) {
-  constexpr double none = -1;
-  if (a.kind == EntityClass::None || b.kind == EntityClass::None) return none;
-  if (b.kind == EntityClass::Point && a.kind != EntityClass::Point) return GetDistance(b, a);
-  if (a.kind == EntityClass::Point) {
-    if (b.kind == EntityClass::Point) return DistanceBetweenPoints(a.position, b.position);
-    return b.kind == EntityClass::Line ? DistancePointToLine(a.position, b.position, b.direction)
-                                       : DistancePointToPlane(a.position, b.position, b.direction);
-  }
-  if (a.kind == EntityClass::Line && b.kind == EntityClass::Line) {
-    return DistanceBetweenLines(a.position, a.direction, b.position, b.direction);
-  }
-  if (!AreParallel(a, b)) return none;
-  const Element& plane = b.kind == EntityClass::Plane ? b : a;
-  const Element& other = b.kind == EntityClass::Plane ? a : b;
-  return DistancePointToPlane(other.position, plane.position, plane.direction);
-}
-
-bool AreTangent(const Element& a, const Element& b) {
-  const double distance = GetDistance(a, b);
-  if (distance < 0) return false;
-  const bool arePlanes = a.kind == EntityClass::Plane && b.kind == EntityClass::Plane;
-  if (!HasPoint(a, b) && (arePlanes || !AreParallel(a, b))) return false;
-  return IsZeroLinear(a.radius + b.radius - distance) || IsZeroLinear(std::abs(a.radius - b.radius) - distance);
-}
-
-bool AreRelated(QOR::RelationType type, const Element& a, const Element& b) {
-  const auto hasDirection = [](const Element& element) {
-    return element.kind == EntityClass::Line || element.kind == EntityClass::Plane;
-  };
-  switch (type) {
-    case QOR::RelationTypeCoincident:
-    case QOR::RelationTypeConcentric: {
-      const double distance = GetDistance(a, b);
-      return distance >= 0 && IsZeroLinear(distance) && (HasPoint(a, b) || AreParallel(a, b));
-    }
-    case QOR::RelationTypeParallel:
-      return hasDirection(a) && hasDirection(b) && AreParallel(a, b);
-    case QOR::RelationTypePerpendicular:
-      return hasDirection(a) && hasDirection(b) && ArePerpendicular(a, b);
-    case QOR::RelationTypeTangent:
-      return AreTangent(a, b);
-    case QOR::RelationTypeEqualRadius:
-      return IsEqualLinear(a.radius, b.radius);
-    default:
-      return true;
-  }
-}
-
 bool CanLieOnWrapCut(QOR::RelationType type) {
   return type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular ||
          type == QOR::RelationTypeCoincident || type == QOR::RelationTypeConcentric;
 }
 
-// Puts the first element beside the second one as if the sheet between their faces were flat.
-void Unfold(Interaction& interaction, int face, int other, const WrapCut& cut, Element& element) {
-  BXUtils& bx = BaseOf(interaction).GetBXUtils();
-  Xform transform;
-  QOR::ResultType ignored{};
-  if (!bx.EntityIsFace(face) || !bx.EntityIsFace(other) || cut.CheckNeutralFactorSetOnAllConnectors() ||
-      !WrapCut::FacesGetTransformBetweenPlateSpace(&interaction, face, other, transform, ignored)) {
-    return;
-  }
-  element.position = transform * element.position;
-  element.direction = transform * element.direction;
-}
-
 bool IsMeasurable(QOR::RelationType type) { return Relation::IsValueType(type) || type == QOR::RelationTypeLength; }
 
 }  // namespace
-
-bool TakesPlanesByNormal(const Relation& relation) {
-  const QOR::RelationType type = relation.GetRelationType();
-  return (type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular) &&
-         std::ranges::any_of(relation.GetReferences(), [](const ReferenceBase* reference) {
-           EquivalenceClass* shared = nullptr;
-           const bool isHead = reference->IsEquivalenceClassHeadReference(&shared);
-           return (isHead && shared->GetClassType() == QOR::EquivalenceClassTypeSameDirection) ||
-                  reference->IsCoplaxisPlaneReference();
-         });
-}
 
 bool Relation::IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::InvalidityType>* types) {
   std::vector<TaggedEntity*> invalid;
@@ -188,25 +68,18 @@ bool Relation::IsSatisfied(bool& isSatisfied) {
   return solver.IsValidAndSatisfied(*this, isSatisfied, nullptr);
 }
 
-bool Relation::IsGeometricallySatisfied() {
-  if (IsValueType(fields_.type) && fields_.type != QOR::RelationTypeOffset) {
-    double value = 0;
-    bool isValid = false;
-    return !MeasureRelationValueAndValidate(value, isValid) || IsEqualLinear(value, fields_.value);
+bool Relation::IsSatisfiedAt(double value, bool& isSatisfied) {
+  isSatisfied = false;
+  if (fields_.type == QOR::RelationTypeOffset && ContainsNonAnalyticReferences()) {
+    if (IsEqualLinear(value, fields_.value)) return IsSatisfied(isSatisfied);
+    double now = 0;
+    isSatisfied = MeasureRelationValueAndValidate(now, isSatisfied) && isSatisfied && IsEqualLinear(now, value);
+    return true;
   }
-  if (GetNumReferences() != 2) return true;
-
-  const ReferenceBase& first = *GetReference(0);
-  const ReferenceBase& second = *GetReference(1);
-  Element element = ReadElement(first);
-  WrapCut* cut = nullptr;
-  if (IsWrapCutRelation(&cut)) {
-    Unfold(*GetInteraction(), first.GetEntityTag(), second.GetEntityTag(), *cut, element);
-  }
-  const Element other = ReadElement(second);
-  if (!TakesPlanesByNormal(*this)) return AreRelated(fields_.type, element, other);
-  return fields_.type == QOR::RelationTypeParallel ? AreDirsParallel(element.direction, other.direction)
-                                                   : AreDirsPerpendicular(element.direction, other.direction);
+  TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
+  const std::optional<bool> answer = solver.IsSatisfiedAt(*this, value);
+  isSatisfied = answer.value_or(false);
+  return answer.has_value();
 }
 
 bool Relation::MeasureRelationValueAndValidate(double& value, bool& isValid) {

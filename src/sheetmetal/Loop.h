@@ -49,6 +49,7 @@ class Loop : public SerializableObject {
   std::vector<Reference*> GetAdjacentCapEdges(const Reference* edge) const;  // the one before it first
 
   void AddLoopReference(LoopReference* reference);
+  const std::vector<LoopReference*>& GetLoopReferences() const { return loopReferences_; }
 
  private:
   struct Edge {

@@ -89,6 +89,14 @@ std::unique_ptr<SolverEquivalenceClass> SolverEquivalenceClass::Create(Solver& s
   return nullptr;
 }
 
+std::unique_ptr<SolverEquivalenceClass> SolverEquivalenceClass::CreateOfMembers(Solver& solver,
+                                                                                EquivalenceClass& equivalenceClass,
+                                                                                const std::vector<Object*>& members) {
+  std::unique_ptr<SolverEquivalenceClass> made(new SolverEquivalenceClass(solver, equivalenceClass));
+  return made->MakeGeometries(members, made->geometries_) && made->BindMembers(made->geometries_) ? std::move(made)
+                                                                                                  : nullptr;
+}
+
 // The head leads, so that what is related to it is related to the members. A curve without a simple shape cannot.
 bool SolverEquivalenceClass::Build() {
   const QOR::EquivalenceClassType type = class_.GetClassType();

@@ -34,6 +34,10 @@ class SolverEquivalenceClass {
   // Null when it cannot be built; the solver then holds the code.
   static std::unique_ptr<SolverEquivalenceClass> Create(Solver& solver, EquivalenceClass& equivalenceClass);
 
+  // For a check: these members alone.
+  static std::unique_ptr<SolverEquivalenceClass> CreateOfMembers(Solver& solver, EquivalenceClass& equivalenceClass,
+                                                                 const std::vector<Object*>& members);
+
   // What a class of the type takes of a member: the member's geometry, its centre or its plane. Null when it cannot be
   // made.
   static GeometryBase* ConstructGeometryBySubtype(Solver& solver, QOR::EquivalenceClassType type, Object* member);

@@ -8,7 +8,7 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
-#include "relations/PlanesByNormal.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "solver/RelationPart.h"
 #include "solver/Solver.h"
@@ -57,6 +57,19 @@ bool ArePlaneAndAxis(const std::vector<GeometryBase*>& geometries) {
 }
 
 // None for relations that are no single bond.
+// Parallel and perpendicular are said of a plane itself: an axis that stands upright on it is perpendicular. Where the
+// plane stands for a class of equal directions, or for a common plane of axes, they are said of its normal.
+bool TakesPlanesByNormal(const Relation& relation) {
+  const QOR::RelationType type = relation.GetRelationType();
+  return (type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular) &&
+         std::ranges::any_of(relation.GetReferences(), [](const ReferenceBase* reference) {
+           EquivalenceClass* shared = nullptr;
+           const bool isHead = reference->IsEquivalenceClassHeadReference(&shared);
+           return (isHead && shared->GetClassType() == QOR::EquivalenceClassTypeSameDirection) ||
+                  reference->IsCoplaxisPlaneReference();
+         });
+}
+
 std::optional<DimSysDType> GetBondType(const Relation& relation, const std::vector<GeometryBase*>& geometries) {
   const QOR::RelationType type = relation.GetRelationType();
   switch (type) {

@@ -14,6 +14,7 @@
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "sheetmetal/WrapCut.h"
+#include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverRelation.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
@@ -53,26 +54,39 @@ bool TemporarySolver::IsValidAndSatisfied(Object& object, bool& isSatisfied, QOR
   } else {
     code = QOR::ResultTypeNotAllowed;
   }
-  isValid = isValid && ProcessListsForAddBonds();
-  if (isValid) {
-    isSatisfied = CheckAllConstraintsSatisfied();
+  const std::optional<bool> answer = isValid ? AreAllSatisfied() : std::nullopt;
+  if (answer) {
+    isSatisfied = *answer;
   } else if (code == QOR::ResultTypeSuccess) {
     code = GetSolverResult();
   }
   if (result) *result = code;
-  return isValid;
+  return answer.has_value();
+}
+
+std::optional<bool> TemporarySolver::AreAllSatisfied() {
+  if (!ProcessListsForAddBonds()) return std::nullopt;
+  return CheckAllConstraintsSatisfied();
+}
+
+std::optional<bool> TemporarySolver::IsSatisfiedAt(Relation& relation, double value) {
+  QOR::ResultType ignored = QOR::ResultTypeSuccess;
+  return AddAlone(relation, value, ignored) ? AreAllSatisfied() : std::nullopt;
+}
+
+std::optional<bool> TemporarySolver::AreMembersAlike(EquivalenceClass& equivalenceClass,
+                                                     const std::vector<Object*>& members) {
+  CreateBodyStars(BaseOf(GetInteraction())->GetInstances());
+  WrapCut* wrapCut = nullptr;
+  if (equivalenceClass.IsWrapCutClass(&wrapCut) && AddWrapCutWithPlates(*wrapCut)) return std::nullopt;
+  const auto made = SolverEquivalenceClass::CreateOfMembers(*this, equivalenceClass, members);
+  return made ? AreAllSatisfied() : std::nullopt;
 }
 
 // With the classes of its references, which say what else must lie where they do.
 bool TemporarySolver::AddForCheck(Relation& relation, QOR::ResultType& result) {
-  if (relation.IsLoopOffsetRelation()) return AddLoopOffsetForCheck(relation, result);
-  CreateBodyStars(BaseOf(GetInteraction())->GetInstances());
-  WrapCut* wrapCut = nullptr;
-  if (relation.IsWrapCutRelation(&wrapCut)) {
-    result = AddWrapCutWithPlates(*wrapCut);
-    if (result != QOR::ResultTypeSuccess) return false;
-  }
-  if (!AddRelation(&relation, false, nullptr, &result)) return false;
+  if (!AddAlone(relation, relation.GetValue(), result)) return false;
+  if (relation.IsLoopOffsetRelation()) return true;
   for (const ReferenceBase* const reference : relation.GetReferences()) {
     if (!reference) continue;
     for (EquivalenceClass* const equivalenceClass : reference->GetEquivalenceClasses()) {
@@ -82,14 +96,26 @@ bool TemporarySolver::AddForCheck(Relation& relation, QOR::ResultType& result) {
   return true;
 }
 
+bool TemporarySolver::AddAlone(Relation& relation, double value, QOR::ResultType& result) {
+  if (relation.IsLoopOffsetRelation()) return AddLoopOffsetForCheck(relation, value, result);
+  CreateBodyStars(BaseOf(GetInteraction())->GetInstances());
+  WrapCut* wrapCut = nullptr;
+  if (relation.IsWrapCutRelation(&wrapCut)) {
+    result = AddWrapCutWithPlates(*wrapCut);
+    if (result != QOR::ResultTypeSuccess) return false;
+  }
+  if (!AddRelation(&relation, false, nullptr, &result)) return false;
+  return value == relation.GetValue() || SetRelationValue(&relation, value);
+}
+
 // Whether it can be built is tried elsewhere. Here each pair of edges must have the distance.
-bool TemporarySolver::AddLoopOffsetForCheck(Relation& relation, QOR::ResultType& result) {
+bool TemporarySolver::AddLoopOffsetForCheck(Relation& relation, double value, QOR::ResultType& result) {
   TemporarySolver trial(GetInteraction(), behaviourVersion_);
   if (!trial.AddRelation(&relation, false, nullptr, &result)) return false;
   std::vector<Relation::EdgeSenses> senses;
   const std::vector<Relation::EdgePair> edges = relation.GetAllOffsetLoopEdgePairs(&senses);
   for (std::size_t i = 0; i < edges.size(); ++i) {
-    if (!AddDistanceBetweenLoopEdges(edges[i], senses[i], relation.GetValue())) return false;
+    if (!AddDistanceBetweenLoopEdges(edges[i], senses[i], value)) return false;
   }
   return !edges.empty();
 }

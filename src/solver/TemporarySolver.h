@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "solver/Solver.h"
 
@@ -23,14 +24,20 @@ class TemporarySolver : public Solver {
 
   // Whether a relation or an equivalence class can be built; only then, whether it holds. The result may be left out.
   bool IsValidAndSatisfied(Object& object, bool& isSatisfied, QOR::ResultType* result);
+  // The same for what an update has moved, which asks for no more than that; nothing when it cannot be told. The
+  // relation by itself, at a value that it is to get; members of a class with each other.
+  std::optional<bool> IsSatisfiedAt(Relation& relation, double value);
+  std::optional<bool> AreMembersAlike(EquivalenceClass& equivalenceClass, const std::vector<Object*>& members);
   // Which solution the library takes at each reference; empty when it needs no telling.
   std::map<ReferenceBase*, HelpData, TaggedEntityPtrLessThan> DebugComputeHelpDataForRelation(Relation& relation);
   bool LoopEvaluateAtParam(Loop* loop, double parameter, int derivatives, std::vector<Vec>& values);
   bool LoopGetParamForPosition(Loop* loop, const Vec& position, double& parameter);
 
  private:
+  std::optional<bool> AreAllSatisfied();
   bool AddForCheck(Relation& relation, QOR::ResultType& result);
-  bool AddLoopOffsetForCheck(Relation& relation, QOR::ResultType& result);
+  bool AddAlone(Relation& relation, double value, QOR::ResultType& result);
+  bool AddLoopOffsetForCheck(Relation& relation, double value, QOR::ResultType& result);
   bool AddEquivalenceClassWithMembers(EquivalenceClass& equivalenceClass, QOR::ResultType& result);
   QOR::ResultType AddWrapCutWithPlates(WrapCut& wrapCut);
 

@@ -7,7 +7,6 @@
 #include "geometry/CurveDescriptor.h"
 #include "solver/SolutionChangeData.h"
 #include "update/EntityChangesForUpdate.h"
-#include "update/PlacedEdges.h"
 
 namespace VOVERAD019 {
 
@@ -22,7 +21,6 @@ struct SolvedChanges {
   EntityChangesForUpdate profileEntities;             // all, before wires become faces
   std::map<int, CurveDescriptor> controlPointCurves;  // by the curve's reference, as they were
   std::map<int, int> joints;                          // each with the face that gives it its radius, if one does
-  PlacedEdges placedEdges;
   SolutionChangeData solution;
   std::array<int, 11> faceCounts = {};  // for the host's tests, in the order in which they are told
 

@@ -23,6 +23,7 @@
 #include "solver/dimsys/BehaviourVersion.h"
 #include "update/GeometryChangeForUpdate.h"
 #include "update/HealFaces.h"
+#include "update/HeldIntent.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SmallChangeDetector.h"
@@ -38,6 +39,7 @@ UpdateManager::UpdateManager(Interaction* interaction)
       laminarEdgeControls_(std::make_unique<LaminarEdgeControlDataUnitArray>()),
       healFaces_(std::make_unique<HealFaces>()),
       faceChangeReport_(std::make_unique<KernelReport>()),
+      intent_(std::make_unique<HeldIntent>(*interaction)),
       notchBlendLabels_(std::make_unique<TemporaryNotchBlendLabelManager>(*interaction)) {}
 
 UpdateManager::~UpdateManager() { Clear(); }
@@ -155,6 +157,7 @@ void UpdateManager::Clear() {
     profileSweep_->Clear();
   }
   if (smallChanges_) smallChanges_->Clear();
+  intent_->Clear();
   overdefinedRegions_.clear();
   notchBlendLabels_->Clear();
   interaction_->ClearUpdateMethodFaces();

@@ -26,6 +26,7 @@ class GNode;
 class Geometry;
 class GeometryBase;
 class GeometryChangeForUpdate;
+class HeldIntent;
 class Interaction;
 class LaminarEdgeControlDataUnitArray;
 class Object;
@@ -274,13 +275,13 @@ class UpdateManager {
   void BuildPureConfiguredRPFRepresentativeFaces(ConfigureManagerBase& manager);
   void ComputeUpdatedEntities(ConfigureManagerBase& manager);
 
-  // Found data that over-defines the system is let go, and the configure begins anew. Each answers as the configure
-  // does, and may replace the manager. [UpdateManagerRelax.cpp]
+  // Found data that over-defines the system is let go, and the configure begins anew, which may replace the manager.
+  // Each answers as the last configure did. [UpdateManagerRelax.cpp]
   bool ShouldPerformAutoRelax(ConfigureManagerBase& manager) const;
   bool PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager);
-  bool AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager);
+  bool AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager, bool isConfigured);
   bool AutoRelaxOverdefinedSystem(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
-                                  QOR::ResultType& result);
+                                  bool isConfigured, QOR::ResultType& result);
   bool ConfigureAgain(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
                       const std::vector<OverdefinedRegionUnit>& relaxed);
   bool ConfigureWithExhaustivePropagation(const std::vector<RefDefPair>& pairs, bool forChangeableEntities,
@@ -317,6 +318,7 @@ class UpdateManager {
   QOR::ResultType GetTransforms(bool onlyDriven, SolvedChanges& changes);
   QOR::ResultType ApplyBodies(OperationsManager& operations, bool isSnap, SolvedChanges& changes);
   QOR::ResultType ApplyVirtualGeometry(SolvedChanges& changes, QOR::ResultType soFar);
+  void TellIntentOfChanges(const SolvedChanges& changes);
   void MoveInstances(bool onlyDriven);
   QOR::ResultType UpdateObjects(OperationsManager& operations, SolvedChanges& changes);
 
@@ -434,6 +436,7 @@ class UpdateManager {
   std::unique_ptr<KernelReport> faceChangeReport_;
   std::unique_ptr<ProfileSweepManager> profileSweep_;
   std::unique_ptr<SmallChangeDetector> smallChanges_;
+  std::unique_ptr<HeldIntent> intent_;
   std::unique_ptr<TemporaryNotchBlendLabelManager> notchBlendLabels_;
 };
 

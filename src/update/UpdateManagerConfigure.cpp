@@ -98,11 +98,11 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
   if (!result) result = manager->GetConfigureResult();
   if (full && algorithm == QOR::ConfigureAlgorithm2 && interaction_->GetAutoRelaxOverdefined()) {
     state_ = State::ConfigureFailed;
-    isConfigured = AutoRelaxOverdefinedSystem(operations, manager, result);
+    isConfigured = AutoRelaxOverdefinedSystem(operations, manager, isConfigured, result);
   }
   interaction_->GetUnitAccessData().foundDataAffectedByAutoRelax.clear();
   if (algorithm == QOR::ConfigureAlgorithm2 && ShouldPerformAutoRelax(*manager)) {
-    isConfigured = AutoRelaxOverdefinedRelationsAndECs(manager);
+    isConfigured = AutoRelaxOverdefinedRelationsAndECs(manager, isConfigured);
   }
   if (!isConfigured || !TakeOver(*manager, result)) return false;
 

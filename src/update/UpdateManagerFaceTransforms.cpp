@@ -22,6 +22,7 @@
 #include "modelling/operations/Operation.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
+#include "update/HeldIntent.h"
 #include "update/ProfileSweepManager.h"
 #include "update/ReplacementLookup.h"
 #include "update/RigidFeatureChange.h"
@@ -105,6 +106,7 @@ QOR::ResultType UpdateManager::ChangeGroup(const std::set<QORBody>& bodies,
   chamferLabels.StoreChamferLabels(faces);
   if (hooks_.faceChanger) hooks_.faceChanger(&changer);
   const std::set<int> features = CollectRigidFeaturesAffectedByFaceChange(bodies, faces);
+  intent_->AddFaces(faces);
   RigidFeatureChange change(*this, changer, operations);
   result = change.ChangeFaces(features, result);
   changes.solution.ReplaceEntityTags(change.GetReplacedEntities());

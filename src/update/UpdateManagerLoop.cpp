@@ -12,6 +12,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
+#include "update/HeldIntent.h"
 #include "update/RollbackAction.h"
 #include "update/SmallChangeDetector.h"
 #include "update/TrackingData.h"
@@ -68,6 +69,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   }
 
   QOR::UpdateStatus status = QOR::UpdateStatusFailed;  // unless the step gets farther
+  bool isIntentKept = true;
   try {
     result = isSnap ? SolveSnap(*snappingObjects, snappingStatuses) : SolveStep(*operations);
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateSolved)) result = QOR::ResultTypeAborted;
@@ -80,6 +82,9 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     } else if (!result) {
       result = ApplySolution(*operations, isStaged, isSnap);
       if (result != QOR::ResultTypeAborted) status = QOR::UpdateStatusSolvedWithoutChange;
+      const bool isModelChanged = !result && interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
+      isIntentKept = !isModelChanged || intent_->IsKept(*operations, *solver_);
+      if (!isIntentKept) result = kUnchanged;
     }
     if ((!result || result == kUnchanged) && !AnswerScope::AreAllAnswered()) result = QOR::ResultTypeFailed;
   } catch (...) {  // from a callback of the host, or for want of memory
@@ -94,7 +99,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     interaction_->UpdateBodyToParentBodyCache();
     const bool isPreview = interaction_->GetPreviewMode() == QOR::PreviewModeAlways;
     marks_.SetModel(isPreview ? EditMarks::Model::Unfinished : EditMarks::Model::Changed);
-  } else if (interaction_->GetUpdateMethod() == QOR::UpdateMethodAutomaticRecovery) {
+  } else if (isIntentKept && interaction_->GetUpdateMethod() == QOR::UpdateMethodAutomaticRecovery) {
     marks_.SetModel(EditMarks::Model::Unfinished);  // until the edit ends, so that the host can look at it
   } else if (isSnap) {
     TakeBackSnap(*operations, isStaged, result);
@@ -103,6 +108,9 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   }
   if (isSnap && result) std::ranges::fill(*snappingStatuses, QOR::SnappingConditionStatusGivenUp);
   marks_.EndSnap();
+  if (!isIntentKept && result == kUnchanged && intent_->WasBrokenBefore()) {
+    return DoSolverOperationAndUpdateModel(operations, isStaged, snappingObjects, snappingStatuses, result);
+  }
   if (result == kUnchanged) result = QOR::ResultTypeSuccess;
   if (hooks_.postUpdate) hooks_.postUpdate(this);
   return status;

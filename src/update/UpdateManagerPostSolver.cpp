@@ -20,6 +20,7 @@
 #include "solver/nodes/RTNode.h"
 #include "solver/patterns/SolverPatterns.h"
 #include "update/BendEnds.h"
+#include "update/HeldIntent.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdateManager.h"
@@ -55,6 +56,7 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
     interaction_->SetCachedSolutionChangeData(changes.solution);
   }
   QOR::ResultType result = GetTransforms(onlyDriven, changes);
+  TellIntentOfChanges(changes);
   if (!result) result = ApplyBodies(operations, isSnap, changes);
   result = ApplyVirtualGeometry(changes, result);
   if (!result) result = OutcomeOf(interaction_->DeleteOrphanUnderOnlyFeatures());
@@ -82,18 +84,6 @@ QOR::ResultType UpdateManager::GetTransforms(bool onlyDriven, SolvedChanges& cha
   FaceGetTransforms(faces, changes);
   EdgeGetTransforms(edges, changes);
   VertexGetTransforms(vertices, tippingVertices, changes);
-  // Also those that it leaves where they are.
-  std::set<int> solved;
-  for (const auto& [pair, node] : solver_->GetGeometries()) {
-    if (pair.instance) continue;
-    solved.insert(pair.entity);
-    if (pair.entity != node->GetEntityTag()) continue;
-    GeometryChangeForUpdate change;
-    if (!PlacedEdges::HasRelations(*interaction_, pair.entity)) continue;
-    AskChange(node, change);
-    changes.placedEdges.Expect(pair.entity, change);
-  }
-  changes.placedEdges.ExpectUnsolved(*interaction_, solved);
   VirtualGeometryGetTransforms(others, changes);
   if (const QOR::ResultType result = EntityGroupGetTransforms(changes)) return result;
   if (!changes.bodyGeometries.empty()) VirtualGeometryPropagateTransforms(changes);
@@ -168,19 +158,40 @@ QOR::ResultType UpdateManager::ApplyVirtualGeometry(SolvedChanges& changes, QOR:
   return soFar ? soFar : OutcomeOf(isMoved && isFreeMoved);
 }
 
+// Faces are told when they change.
+void UpdateManager::TellIntentOfChanges(const SolvedChanges& changes) {
+  intent_->BeginUpdate();
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::vector<int> bodies;
+  for (const auto& [body, move] : changes.wholeBodies) bodies.push_back(body.tag());
+  intent_->AddBodies(bodies);
+  for (const QORBody& body : changes.entities.GetBodies()) {
+    for (const auto& [entity, change] : *changes.entities.GetBodyChanges(body)) {
+      if (kernel.EntityIsEdge(entity)) intent_->AddEdgeOfWire(entity);
+      if (!kernel.EntityIsVertex(entity)) continue;
+      for (const int edge : kernel.VertexGetOrientedEdges(entity)) intent_->AddEdgeOfWire(edge);
+    }
+  }
+  for (const auto* const geometries : {&changes.freeGeometries, &changes.bodyGeometries}) {
+    for (const auto& [entity, change] : *geometries) intent_->AddEntity(entity);
+  }
+}
+
 void UpdateManager::MoveInstances(bool onlyDriven) {
+  std::set<Instance*> moved;
   for (Instance* const instance : interaction_->GetInstances()) {
     RTNode* const node = solver_->GetRTNode(instance);
     Transition change;
     if (!node || (onlyDriven && !node->IsConfigured()) || !node->GetQuaSenChange(change)) continue;
-    if (change.kind != Transition::NoChange) instance->SetXform(Xform(Xform(change.matrix), instance->GetXform()));
+    if (change.kind == Transition::NoChange) continue;
+    instance->SetXform(Xform(Xform(change.matrix), instance->GetXform()));
+    moved.insert(instance);
   }
+  intent_->AddInstances(moved);
 }
 
 QOR::ResultType UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes) {
-  // A preview leaves the edges where they were.
   const bool isModelChanged = interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
-  if (isModelChanged && !changes.placedEdges.AreRelationsKept(*interaction_)) return kUnchanged;
   if (isModelChanged && !operations.AreDrivenEndsKept()) return kUnchanged;
   const bool hasFeatures = interaction_->ContainsKYMFeatures();
   if (const QOR::ResultType result = UpdateConnectors(operations, changes)) return result;

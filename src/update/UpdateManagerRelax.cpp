@@ -233,9 +233,10 @@ bool UpdateManager::ConfigureAgain(OperationsManager* operations, std::unique_pt
   return isPrepared && manager->Configure();
 }
 
-bool UpdateManager::AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager) {
-  if (!PopulateUnsolvedRelationsAndECs(*manager)) return true;
-  const bool isConfigured = ConfigureAgain(BaseOf(interaction_)->GetOperationsManager(), manager, {});
+bool UpdateManager::AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager,
+                                                        bool isConfigured) {
+  if (!PopulateUnsolvedRelationsAndECs(*manager)) return isConfigured;
+  isConfigured = ConfigureAgain(BaseOf(interaction_)->GetOperationsManager(), manager, {});
   const OverdefiningRelationsAndECs::Relaxed relaxed = overdefining_->GetRelaxedECMembersAndECs(*interaction_);
   MemberRelaxer relaxer(*interaction_);
   for (const auto& [equivalenceClass, member] : relaxed.members) relaxer.Relax(equivalenceClass, member);
@@ -246,13 +247,12 @@ bool UpdateManager::AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<Configur
 
 // At most twice: what is over-defined then stays so.
 bool UpdateManager::AutoRelaxOverdefinedSystem(OperationsManager* operations,
-                                               std::unique_ptr<ConfigureManagerBase>& manager,
+                                               std::unique_ptr<ConfigureManagerBase>& manager, bool isConfigured,
                                                QOR::ResultType& result) {
   constexpr int kPasses = 2;
   std::vector<TaggedEntity*> operationObjects;
   if (operations) operations->GetOperationObjects(operationObjects);
   std::vector<OverdefinedRegionUnit> relaxed, regions;
-  bool isConfigured = true;
   for (int pass = 0; pass < kPasses; ++pass) {
     solver_->BringSolutionUpToDate();
     regions.clear();

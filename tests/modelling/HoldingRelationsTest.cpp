@@ -601,3 +601,37 @@ TEST(HoldingRelations, TakeEdgesAlongWithTheFacesThatTheyLeanOn) {
   EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, distance));
   EXPECT_NE(0, FaceAt(edit.body, {5, 30, 10}));
 }
+
+// What the configure leaves out must hold all the same.
+TEST(HoldingRelations, HoldUnderScalingOrNothingMoves) {
+  HeldEdit edit(MakeWhole);
+  const int height = edit.Relate({RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}});
+  Array<int> faces;
+  for (const Vec3& place : {Vec3{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}, {50, 30, 0}, {50, 30, 20}}) {
+    faces.Add(FaceAt(edit.body, place));
+  }
+  const double centre[] = {0, 0, 0};
+  edit.part.Call(slot::OperationSetDragScaleValue, faces, centre, 0);
+  ASSERT_TRUE(edit.Configure());
+  edit.part.Call(slot::OperationStepDragScaleValue, 2.0);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::OperationUpdate));
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  EXPECT_NEAR(120000, Volume(edit.body), 1e-6);
+  edit.part.Call(slot::OperationAbort);
+  edit.part.Call(slot::DestroyObject, height);
+  ASSERT_TRUE(edit.Configure());
+  edit.part.Call(slot::OperationStepDragScaleValue, 2.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(960000, Volume(edit.body), 1e-5);
+}
+
+TEST(HoldingRelations, ForbidNothingWhenTheyWereBrokenBefore) {
+  HeldEdit edit(MakeWhole);
+  const int broken = edit.Relate({RelationTypeParallel, {{100, 30, 10}, {50, 0, 10}}});
+  ASSERT_FALSE(edit.part.Call(slot::ObjectIsSatisfied, broken));
+  ASSERT_TRUE(edit.StartDrag({50, 30, 20}, {0, 0, 1}));
+  for (const double step : {1e-6, 5.0}) {
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, step}));
+    EXPECT_NEAR(120000 + 6000 * step, Volume(edit.body), 1e-5);
+  }
+}

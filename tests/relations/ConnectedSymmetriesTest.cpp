@@ -77,7 +77,8 @@ TEST_F(ConnectedSymmetries, AreHeldByRelations) {
     std::size_t rigid = 0, symmetric = 0;
     for (Object* const object : made.objects) {
       auto& relation = dynamic_cast<Relation&>(*object);
-      EXPECT_TRUE(relation.IsGeometricallySatisfied()) << c.what;
+      bool isSatisfied = false;
+      EXPECT_TRUE(!relation.IsSatisfied(isSatisfied) || isSatisfied) << c.what;
       rigid += relation.IsRigidRelationForGeometricMirror();
       symmetric += relation.IsSymmetricRelationBetweenRigidRelations();
     }

@@ -233,7 +233,6 @@ TEST_F(Relations, HoldForTheUserAsForTheSolver) {
       bool isSatisfied = false;
       EXPECT_TRUE(relation->IsSatisfied(isSatisfied)) << c.what;
       EXPECT_EQ(c.holds, isSatisfied) << c.what << (reference == head ? ", as the head of its class" : "");
-      EXPECT_EQ(c.holds, relation->IsGeometricallySatisfied()) << c.what;
     }
   }
 }

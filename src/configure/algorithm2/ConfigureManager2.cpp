@@ -86,6 +86,7 @@ bool ConfigureManager2::Configure() {
   const DimSysConfigureResult result = solver_->VRMConfigure();
   if (result == DimSysConfigureResultAborted) configureResult_ = QOR::ResultTypeAborted;
   const bool isRecorded = ConfigurePostVRM(result);
+  if (result == DimSysConfigureResultFailedOverDefined) operationsManager_->SolveTrialStep(*solver_);
   const bool isConfigured = isRecorded && Solver::IsConfigureResultSuccess(result) && !configureResult_;
   ReportConfigureResultsForTest();
   CountInTest(isConfigured, stopwatch.TimeElapsedSeconds());

@@ -4,7 +4,9 @@
 
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
+#include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
+#include "geometry/Xform.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/TagManager.h"
@@ -47,6 +49,34 @@ QOR::ResultType OperationsManager::DoOperations(Solver& solver) {
   return QOR::ResultTypeSuccess;
 }
 
+// A system says what contradicts a drag only where something is to move.
+void OperationsManager::SolveTrialStep(Solver& solver) {
+  constexpr double kLittle = 1e-3;
+  Operation& first = *GetFirstOperation();
+  Vec place;
+  KernelMatrix transform;
+  double value = 0;
+  Vec direction;
+  if (!first.GetNewDragPosition(place) && !first.GetDirection(direction)) {
+    const bool isPlanar = first.GetType() == QOR::OperationTypeDragPlanar;
+    first.StepDragLinear(place + kLittle * (isPlanar ? Vec(GetPerpendicularDir(Dir(direction))) : direction));
+    DoOperations(solver);
+    first.StepDragLinear(place);
+  } else if (!first.GetNewDragTransform(transform)) {
+    Xform moved(transform);
+    moved.translation = moved.translation + Vec(kLittle, kLittle, kLittle);
+    first.StepDragByTransform(moved.ToKernelTransform());
+    DoOperations(solver);
+    first.StepDragByTransform(transform);
+  } else if (!first.GetNewValue(value)) {
+    first.SetNewValue(value + kLittle);
+    DoOperations(solver);
+    first.SetNewValue(value);
+  } else {
+    DoOperations(solver);
+  }
+}
+
 void OperationsManager::SetNodesForBetweenStatusCheck(Solver& solver) {
   for (const auto& operation : GetOperations()) operation->SetNodesForBetweenStatusCheck(solver);
 }
@@ -72,6 +102,15 @@ void OperationsManager::UpdateRelationValuesFromSolver(Solver& solver) {
     double value = 0;
     if (solver.GetVariableRelationValue(relation, value)) relation->SetValue(value);
   }
+}
+
+double OperationsManager::GetSolvedValue(Relation& relation, Solver& solver) const {
+  for (const RelationOperation* const operation : GetOperationsOf<RelationOperation>()) {
+    if (operation->HasRelation(&relation)) return operation->GetAppliedValue(relation);
+  }
+  double value = 0;
+  const bool isVariable = variableRelations_.contains(&relation) && solver.GetVariableRelationValue(&relation, value);
+  return isVariable ? value : relation.GetValue();
 }
 
 bool OperationsManager::AreDrivenEndsKept() const {

@@ -97,12 +97,14 @@ class OperationsManager : public OperationsData {
   void AddSolverData(Solver& solver);
   bool AddLateSolverData(Solver& solver);
   QOR::ResultType DoOperations(Solver& solver);
+  void SolveTrialStep(Solver& solver);  // a little on, and back again
   void SetNodesForBetweenStatusCheck(Solver& solver);
   bool ComputeSelectionSolveStatus(QOR::SolveStatus& status);
   bool IsAnyOperationDrivenByBonds() const;
   bool HaveValidRigidGroups() const;
   void AddVariableRelation(Relation* relation);
   void UpdateRelationValuesFromSolver(Solver& solver);
+  double GetSolvedValue(Relation& relation, Solver& solver) const;  // that the relation gets afterwards
   bool AreDrivenEndsKept() const;  // whether what the edit drives is still there
   void ResetConfigure();
   bool Reset();

@@ -219,10 +219,13 @@ bool RelationOperation::SetRelationValue(Relation* relation, double value) {
 }
 
 // Below zero a distance leads to the other side, and counts from zero again there.
+double RelationOperation::GetAppliedValue(Relation& relation) const {
+  const double value = values_.at(&relation);
+  return relation.GetRelationType() == QOR::RelationTypeDistance ? std::abs(value) : value;
+}
+
 void RelationOperation::ApplyRelationValues() {
-  for (const auto& [relation, value] : values_) {
-    relation->SetValue(relation->GetRelationType() == QOR::RelationTypeDistance ? std::abs(value) : value);
-  }
+  for (const auto& [relation, value] : values_) relation->SetValue(GetAppliedValue(*relation));
 }
 
 // Faces that are driven into one plane may become one.

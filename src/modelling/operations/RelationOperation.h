@@ -43,6 +43,7 @@ class RelationOperation : public Operation {
   std::vector<Relation*> GetRelations() const;                     // the new one, or those that it changes
   bool HasRelation(const Relation* relation) const;
   bool SetRelationValue(Relation* relation, double value);  // false when it does not change that relation
+  double GetAppliedValue(Relation& relation) const;         // of one that it changes
   void ApplyRelationValues();                               // writes them into the relations
   bool AreEndsKept() const override;
   void GetRelationSeeds(RefDefPairs& seeds) const;

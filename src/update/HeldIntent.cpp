@@ -1,0 +1,234 @@
+#include "update/HeldIntent.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "host/Interface.h"
+#include "interaction/Instance.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
+#include "interaction/TagManager.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
+#include "sheetmetal/Loop.h"
+#include "sheetmetal/LoopReference.h"
+#include "solver/Solver.h"
+#include "solver/TemporarySolver.h"
+#include "solver/dimsys/BehaviourVersion.h"
+#include "update/OverdefiningRelationsAndECs.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+template <class Kind>
+Kind* Find(const Interaction& interaction, int tag) {
+  return dynamic_cast<Kind*>(BaseOf(interaction).GetTagManager()->FindTaggedEntityFromTag(tag));
+}
+
+// What lies beside a face may follow it: all of its neighbours, and from a round one on those beside that.
+std::set<int> WithNeighbours(BXUtils& kernel, const std::set<int>& faces) {
+  std::set<int> all = faces;
+  std::vector<int> open(faces.begin(), faces.end());
+  while (!open.empty()) {
+    const int face = open.back();
+    open.pop_back();
+    for (const int other : kernel.FaceGetAdjacentFaceSet(face)) {
+      const bool isNew = all.insert(other).second;
+      if (isNew && kernel.EntityGetGeometryClass(other) != EntityClass::Plane) open.push_back(other);
+    }
+  }
+  return all;
+}
+
+// Whether a member of a class, or of a class in it, has not been let go on the way up.
+bool IsMember(const FoundDataManager& found, const Object* member, const EquivalenceClass& shared) {
+  if (member == &shared) return true;
+  if (found.IsMembershipRelaxed(member, &shared)) return false;
+  const auto* const reference = dynamic_cast<const ReferenceBase*>(member);
+  const auto* const nested = dynamic_cast<const EquivalenceClass*>(member);
+  std::vector<EquivalenceClass*> parents;
+  if (reference) parents = reference->GetEquivalenceClasses();
+  if (nested) {
+    for (const auto& [parent, instance] : nested->GetParents()) parents.push_back(parent);
+  }
+  return std::ranges::any_of(parents, [&](const Object* parent) { return IsMember(found, parent, shared); });
+}
+
+}  // namespace
+
+bool HeldIntent::IsEmpty() const {
+  return BaseOf(interaction_).GetRelations().empty() && BaseOf(interaction_).GetEquivalenceClasses().empty();
+}
+
+void HeldIntent::Clear() {
+  BeginUpdate();
+  forgiven_.clear();
+}
+
+void HeldIntent::BeginUpdate() {
+  relations_.clear();
+  classes_.clear();
+  broken_.clear();
+}
+
+// What changes.
+
+void HeldIntent::AddFaces(const std::set<int>& faces) {
+  if (IsEmpty()) return;
+  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
+  std::set<int> entities = WithNeighbours(kernel, faces);
+  for (const int face : std::vector(entities.begin(), entities.end())) {
+    const KernelTags bounds = kernel.FaceGetEdgesAndVertices(face);
+    entities.insert(bounds.begin(), bounds.end());
+  }
+  for (const int entity : entities) AddEntity(entity);
+}
+
+void HeldIntent::AddEdgeOfWire(int edge) {
+  if (IsEmpty()) return;
+  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
+  KernelTags edges = kernel.EdgeGetAdjacentEdges(edge);
+  edges.push_back(edge);
+  std::set<int> entities(edges.begin(), edges.end());
+  for (const int each : edges) {
+    const KernelTags ends = kernel.EdgeGetVertices(each);
+    entities.insert(ends.begin(), ends.end());
+  }
+  for (const int entity : entities) AddEntity(entity);
+}
+
+void HeldIntent::AddEntity(int entity) {
+  for (const Reference* const reference : BaseOf(interaction_).FindAllInReferenceMap(entity)) AddUsersOf(*reference);
+}
+
+void HeldIntent::AddInstances(const std::set<Instance*>& instances) {
+  if (instances.empty() || IsEmpty()) return;
+  const auto isMoved = [&](const ReferenceBase* reference) { return instances.contains(reference->GetInstance()); };
+  for (const Reference* const reference : BaseOf(interaction_).GetAllReferences()) {
+    if (isMoved(reference)) AddUsersOf(*reference);
+  }
+  // Classes may be seen in an instance, too.
+  for (const Relation* const relation : BaseOf(interaction_).GetRelations()) {
+    if (std::ranges::any_of(relation->GetReferences(), isMoved)) relations_.insert(relation->GetTag());
+  }
+}
+
+void HeldIntent::AddBodies(const std::vector<int>& bodies) {
+  if (bodies.empty() || IsEmpty()) return;
+  for (const Reference* const reference : BaseOf(interaction_).GetAllReferences()) {
+    if (std::ranges::find(bodies, QORBody::BodyTagOfEntity(reference->GetEntityTag())) != bodies.end()) {
+      AddUsersOf(*reference);
+    }
+  }
+}
+
+void HeldIntent::AddUsersOf(const ReferenceBase& reference) {
+  for (Object* const user : reference.GetUsingObjects()) {
+    if (dynamic_cast<const Relation*>(user)) {
+      relations_.insert(user->GetTag());
+    } else if (auto* const shared = dynamic_cast<EquivalenceClass*>(user)) {
+      AddClass(*shared, reference);
+    } else if (const auto* const loop = dynamic_cast<const Loop*>(user)) {
+      for (const LoopReference* const named : loop->GetLoopReferences()) AddUsersOf(*named);
+    }
+  }
+}
+
+// With those above, and with what is related to their heads.
+void HeldIntent::AddClass(EquivalenceClass& shared, const ReferenceBase& moved) {
+  for (EquivalenceClass* const each : shared.GetAllUsingClasses()) {
+    const auto [known, isNew] = classes_.try_emplace(each->GetTag());
+    known->second.insert(moved.GetTag());
+    if (!isNew) continue;
+    if (each->GetHeadReference()) AddUsersOf(*each->GetHeadReference());
+    for (const Object* const user : each->GetUsingObjects()) {
+      if (const auto* const named = dynamic_cast<const ReferenceBase*>(user)) AddUsersOf(*named);
+    }
+  }
+}
+
+// What holds.
+
+bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
+  canForgive_ = operations.Count() > 0;
+  const auto isAsked = [&](const TaggedEntity& object, bool isBroughtAbout) {
+    return isBroughtAbout || !forgiven_.contains(object.GetTag());
+  };
+  for (const Relation* const driven : operations.GetRelationsToChange()) relations_.insert(driven->GetTag());
+  for (const Relation* const added : operations.GetRelationsAdded()) relations_.insert(added->GetTag());
+  std::set<int> broughtAbout;
+  for (const int tag : relations_) {
+    auto* const relation = Find<Relation>(interaction_, tag);
+    if (!relation) continue;
+    const bool isBroughtAbout =
+        operations.IsRelationBeingChanged(relation) || operations.IsRelationOrEquivalenceClassBeingAdded(relation);
+    if (isBroughtAbout) broughtAbout.insert(tag);
+    if (isAsked(*relation, isBroughtAbout) && !IsKept(*relation, operations.GetSolvedValue(*relation, solver))) {
+      broken_.insert(tag);
+    }
+  }
+  for (const auto& [tag, moved] : classes_) {
+    auto* const shared = Find<EquivalenceClass>(interaction_, tag);
+    if (!shared) continue;
+    const bool isBroughtAbout = operations.IsRelationOrEquivalenceClassBeingAdded(shared);
+    if (isBroughtAbout) broughtAbout.insert(tag);
+    if (isAsked(*shared, isBroughtAbout) && !IsKept(*shared, moved)) broken_.insert(tag);
+  }
+  canForgive_ = canForgive_ && std::ranges::none_of(broken_, [&](int tag) { return broughtAbout.contains(tag); });
+  return broken_.empty();
+}
+
+bool HeldIntent::WasBrokenBefore() {
+  if (broken_.empty() || !canForgive_) return false;
+  for (const int tag : broken_) {
+    auto* const relation = Find<Relation>(interaction_, tag);
+    auto* const shared = Find<EquivalenceClass>(interaction_, tag);
+    if (relation ? IsKept(*relation, relation->GetValue()) : !shared || IsKept(*shared, classes_[tag])) return false;
+  }
+  forgiven_.insert(broken_.begin(), broken_.end());
+  return true;
+}
+
+bool HeldIntent::IsKept(Relation& relation, double value) const {
+  const OverdefiningRelationsAndECs& relaxed =
+      BaseOf(interaction_).GetUpdateManager()->GetOverdefiningRelationsAndECs();
+  if (relation.GetIsDangling() || relaxed.IsRelationBeingAutoRelaxed(&relation) ||
+      BaseOf(interaction_).GetFoundDataManager().IsRelaxed(&relation)) {
+    return true;
+  }
+  bool isSatisfied = false;
+  return !relation.IsSatisfiedAt(value, isSatisfied) || isSatisfied;
+}
+
+// Each member that has moved with one that has not, if there is one.
+bool HeldIntent::IsKept(EquivalenceClass& shared, const std::set<int>& moved) const {
+  UpdateManager& update = *BaseOf(interaction_).GetUpdateManager();
+  const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
+  if (update.GetOverdefiningRelationsAndECs().IsECBeingAutoRelaxed(&shared) || found.IsRelaxed(&shared)) return true;
+  std::vector<Object*> compared;
+  const auto counts = [&](const Object* member) { return IsMember(found, member, shared); };
+  for (const int tag : moved) {
+    auto* const member = Find<Reference>(interaction_, tag);
+    if (member && member != shared.GetHeadReference() && !member->GetIsDangling() && counts(member)) {
+      compared.push_back(member);
+    }
+  }
+  if (compared.empty()) return true;
+  const std::vector<Object*> members = shared.GetAllMembers();
+  const auto resting = std::ranges::find_if(members, [&](const Object* member) {
+    const auto* const reference = dynamic_cast<const Reference*>(member);
+    return reference && !moved.contains(reference->GetTag()) && !reference->GetIsDangling() && counts(reference);
+  });
+  if (resting != members.end()) compared.insert(compared.begin(), *resting);
+  if (compared.size() < 2) return true;
+  const QOR::Version version = BaseOf(interaction_).GetInterfaceVersion();
+  TemporarySolver solver(&interaction_, GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));
+  return solver.AreMembersAlike(shared, compared).value_or(true);
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <vector>
+
+namespace VOVERAD019 {
+
+class EquivalenceClass;
+class Instance;
+class Interaction;
+class Object;
+class OperationsManager;
+class ReferenceBase;
+class Relation;
+class Solver;
+
+// Relations and classes that name what an update has changed: they must hold afterwards, also when the configure has
+// left them out. Rules may give way, and so may what is relaxed. What was broken before the edit forbids nothing,
+// unless the update is there to bring it about.
+class HeldIntent {
+ public:
+  explicit HeldIntent(Interaction& interaction) : interaction_(interaction) {}
+  HeldIntent(const HeldIntent&) = delete;
+  HeldIntent& operator=(const HeldIntent&) = delete;
+
+  void Clear();        // for another edit
+  void BeginUpdate();  // from the start of the edit
+
+  // What the update changes, told before it does. Faces with their edges and corners, and those beside them, which the
+  // change of faces may take along.
+  void AddFaces(const std::set<int>& faces);
+  void AddEdgeOfWire(int edge);  // with what meets it
+  void AddEntity(int entity);
+  void AddInstances(const std::set<Instance*>& instances);
+  void AddBodies(const std::vector<int>& bodies);  // moved as a whole
+
+  // Afterwards.
+  bool IsKept(const OperationsManager& operations, Solver& solver);
+  // With the model as it was: whether all that is broken now was so then. It is not asked again.
+  bool WasBrokenBefore();
+
+ private:
+  bool IsEmpty() const;
+  void AddUsersOf(const ReferenceBase& reference);
+  void AddClass(EquivalenceClass& shared, const ReferenceBase& moved);
+
+  bool IsKept(Relation& relation, double value) const;
+  bool IsKept(EquivalenceClass& shared, const std::set<int>& moved) const;
+
+  Interaction& interaction_;
+  // All by tag, as objects may go with what they name.
+  std::set<int> relations_;
+  std::map<int, std::set<int>> classes_;  // with the members that have moved
+  std::set<int> broken_;                  // by this update
+  std::set<int> forgiven_;                // in this edit
+  bool canForgive_ = true;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,116 @@
+// Which rules a drag keeps with the second configure algorithm, and how the host can ask and relax.
+
+#include <gtest/gtest.h>
+
+#include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
+#include "host/Enums.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Rule.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+struct RuledDrag : HostedEdit {
+  explicit RuledDrag(int (*make)()) : HostedEdit(make) { part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2); }
+
+  int At(const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
+  // What an earlier drag has staged stays, so that the configure knows what the host has relaxed.
+  UpdateStatus Drag(const Vec3& way) {
+    const double origin[] = {0, 0, 0}, along[] = {way.x, way.y, way.z};
+    if (!isStaged) part.Call(slot::OperationSetDragLinear, origin, along, origin);
+    isStaged = true;
+    if (!part.Call(slot::OperationConfigure)) return UpdateStatusNotSolved;
+    part.Call(slot::OperationStart);
+    return StepLinearDrag(part, way);
+  }
+  bool IsApplied(int rule) { return part.Call(slot::RuleIsAppliedInLastConfigure, rule); }
+
+  bool isStaged = false;
+};
+
+// A round boss touches the plane of a square one's side, which moves towards it.
+struct TouchingBosses : RuledDrag {
+  TouchingBosses()
+      : RuledDrag([] {
+          return MakePlate({.roundBosses = {{70, 40, 10, 10}}, .bosses = {{20, 20, 20, 20, 10}}});
+        }) {
+    part.Call(slot::CreateRelation, RelationTypeTangent, Array<int>{Select(FaceAt(body, {20, 30, 25})), wall});
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+  }
+
+  Array<int> GetRules() {
+    Array<int> rules;
+    part.Call(slot::ReferenceGetRules, wall, rules);
+    return rules;
+  }
+
+  const int wall = At({80, 40, 25});
+};
+
+constexpr double kMovedBoss = 128141.593, kThinnerBoss = 125785.398;
+
+}  // namespace
+
+TEST(DragRules, KeepARadiusUntilTheHostLetsItGo) {
+  TouchingBosses bosses;
+  InteractionHandle& part = bosses.part;
+  part.Call(slot::SetLockCylinderRadius, true);
+  ASSERT_EQ(UpdateStatusModelChanged, bosses.Drag({0, 5, 0})) << part.Result();
+  EXPECT_NEAR(kMovedBoss, Volume(bosses.body), 1e-3);
+  const Array<int> rules = bosses.GetRules();
+  ASSERT_EQ(1, rules.GetSize());
+  EXPECT_EQ(RuleTypeKeepRadius, part.Call(slot::RuleGetType, rules[0]));
+  EXPECT_TRUE(part.Call(slot::RuleIsFoundInLastConfigure, rules[0]) && bosses.IsApplied(rules[0]));
+
+  part.Call(slot::OperationAbort);
+  part.Call(slot::RuleSetState, rules[0], RuleStateRelax);
+  ASSERT_EQ(UpdateStatusModelChanged, bosses.Drag({0, 5, 0})) << part.Result();
+  EXPECT_EQ(rules, bosses.GetRules());
+  EXPECT_EQ(RuleStateRelax, part.Call(slot::RuleGetState, rules[0]));
+  EXPECT_FALSE(bosses.IsApplied(rules[0]));
+}
+
+TEST(DragRules, GiveWayToEarlierOnes) {
+  const struct {
+    const char* what;
+    bool isLocked;
+    std::vector<RuleType> rules;
+    double volume;
+  } cases[] = {
+      {"the radius first", false, {RuleTypeKeepRadius, RuleTypeMinimiseTranslation}, kMovedBoss},
+      {"the place first", false, {RuleTypeMinimiseTranslation, RuleTypeKeepRadius}, kThinnerBoss},
+      {"the host before the options", true, {RuleTypeMinimiseTranslation}, kThinnerBoss},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    TouchingBosses bosses;
+    bosses.part.Call(slot::SetLockCylinderRadius, c.isLocked);
+    std::vector<int> rules;
+    for (const RuleType type : c.rules) rules.push_back(bosses.part.Call(slot::CreateRule, type, bosses.wall, nullptr));
+    ASSERT_EQ(UpdateStatusModelChanged, bosses.Drag({0, 5, 0})) << bosses.part.Result();
+    EXPECT_NEAR(c.volume, Volume(bosses.body), 1e-3);
+    for (std::size_t i = 0; i < rules.size(); ++i) EXPECT_EQ(i == 0, bosses.IsApplied(rules[i])) << i;
+  }
+}
+
+TEST(DragRules, HoldToWhatStandsStill) {
+  for (const bool isRuled : {true, false}) {
+    RuledDrag edit([] { return MakePlate({.bosses = {{35, 30, 30, 20, 10}}}); });
+    const int left = edit.At({20, 30, 25}), middle = edit.At({50, 30, 25});
+    const int end = edit.Select(FaceAt(edit.body, {100, 30, 10}));
+    edit.part.Call(slot::CreateRelation, RelationTypeSymmetric, Array<int>{end, edit.At({0, 30, 10}), middle});
+    edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{left});
+    EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+    const int rule =
+        isRuled ? edit.part.Call(slot::CreateRuleForReferences, RuleTypeKeepDistance, Array<int>{middle, left}, nullptr)
+                : 0;
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag({5, 0, 0})) << edit.part.Result();
+    EXPECT_NEAR(isRuled ? 138000 : 133600, Volume(edit.body), 1e-3);
+    EXPECT_TRUE(!isRuled || edit.IsApplied(rule));
+  }
+}
