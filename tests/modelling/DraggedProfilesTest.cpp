@@ -193,6 +193,15 @@ TEST(DetachedProfiles, LeaveACornerToItsOtherEdge) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {40, -10, 0}, {50, 0, 0}, {50, 30, 0}});
 }
 
+TEST(DetachedProfiles, MayCrossTheRest) {
+  DrawnEdit edit(MakeRectangle);
+  edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {-20, 10, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}, {80, 10, 0}, {80, 70, 0}});
+  edit.part.Call(slot::OperationAbort);
+  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}});
+}
+
 // The host finds its settings as they were.
 TEST(DetachedProfiles, AreRefusedWithoutEdgesToLeave) {
   enum class Dragged { Corner, Face };
