@@ -22,11 +22,12 @@
 using namespace QOR;
 
 TEST(SavedIntent, HoldsInTheCopy) {
-  HostedEdit hosted([] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); });
+  HostedEdit hosted([] { return MakePlate({.bosses = {{35, 30, 30, 20, 10}}}); });
   InteractionHandle& part = hosted.part;
   const auto referTo = [&part](int entity) { return part.Call(slot::CreateReference, entity, 0); };
   const int body = hosted.body;
   const int top = referTo(FaceAt(body, {90, 30, 20})), bossTop = referTo(FaceAt(body, {30, 30, 30}));
+  const int middle = referTo(FaceAt(body, {50, 30, 25}));
   const int front = referTo(FaceAt(body, {50, 0, 10})), bottom = referTo(FaceAt(body, {50, 30, 0}));
   const Array<int> corners{referTo(EdgeAt(body, {0, 0, 10})), referTo(EdgeAt(body, {100, 0, 10}))};
   DimensionDefinition width;
@@ -35,7 +36,7 @@ TEST(SavedIntent, HoldsInTheCopy) {
   width.dimensionPlane = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
   const double origin[] = {0, 0, 0}, outwards[] = {0, -1, 0};
   const Array<int> left{referTo(FaceAt(body, {0, 30, 10}))}, right{referTo(FaceAt(body, {100, 30, 10}))};
-  const int mirror = part.Call(slot::CreateMirror, bossTop, left, right);
+  const int mirror = part.Call(slot::CreateMirror, middle, left, right);
 
   const int made[] = {
       part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bossTop}),
@@ -65,6 +66,6 @@ TEST(SavedIntent, HoldsInTheCopy) {
   copy.Call(slot::OperationStart);
   copy.Call(slot::OperationStepDragLinear, position);
   EXPECT_EQ(UpdateStatusModelChanged, copy.Call(slot::OperationUpdate)) << copy.Result();
-  EXPECT_NEAR(154000, Volume(copiedBody), 1e-5);
-  EXPECT_NEAR(124000, Volume(body), 1e-5);
+  EXPECT_NEAR(156000, Volume(copiedBody), 1e-5);
+  EXPECT_NEAR(126000, Volume(body), 1e-5);
 }
