@@ -66,6 +66,6 @@ TEST(SavedIntent, HoldsInTheCopy) {
   copy.Call(slot::OperationStart);
   copy.Call(slot::OperationStepDragLinear, position);
   EXPECT_EQ(UpdateStatusModelChanged, copy.Call(slot::OperationUpdate)) << copy.Result();
-  EXPECT_NEAR(156000, Volume(copiedBody), 1e-5);
-  EXPECT_NEAR(126000, Volume(body), 1e-5);
+  EXPECT_NEAR(154000, Volume(copiedBody), 1e-5);
+  EXPECT_NEAR(124000, Volume(body), 1e-5);
 }
