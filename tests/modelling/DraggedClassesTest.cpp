@@ -316,3 +316,17 @@ TEST(FoundClasses, GiveWayWhenTheHostWantsIt) {
     EXPECT_EQ(2, count);
   }
 }
+
+// The distance holds between the classes, and so between their faces.
+TEST(FoundClasses, KeepTheirDistance) {
+  HostedFind hosted;
+  hosted.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  hosted.LookFor(GeometricFindRelationshipTypeOffset);
+  const int plate = MakePlate({.bosses = {{20, 10, 10, 10, 5}}});
+  const int top = hosted.part.Call(slot::CreateReference, FaceAt(plate, {5, 30, 20}), 0);
+  hosted.part.Call(slot::AddSelectedReference, top);
+  ASSERT_TRUE(StartLinearDrag(hosted.part, {0, 0, 1})) << hosted.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(hosted.part, {0, 0, 1}));
+  EXPECT_NEAR(120400, Volume(plate), 1e-5);
+  EXPECT_NE(0, FaceAt(plate, {50, 30, 1}));
+}
