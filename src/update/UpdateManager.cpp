@@ -88,6 +88,8 @@ bool UpdateManager::Initialise(OperationsManager* operations, State aborted, Sta
     return false;
   }
   if (!isConfigured && !result) result = QOR::ResultTypeFailed;
+  // What was made without an answer of the kernel may be wrong, and goes. The host can reset all the same.
+  if (!AnswerScope::AreAllAnswered() && !ResetConfigure()) isAsked_ = true;
   state_ = isConfigured ? configured : failed;
   return isConfigured;
 }

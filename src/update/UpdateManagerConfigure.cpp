@@ -45,9 +45,10 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
   times_.library = 0;
   result = QOR::ResultTypeSuccess;
   bool isConfigured = solver_ || ConfigureAnew(operations, full, result);
-  if (isConfigured && !AnswerScope::AreAllAnswered()) {
-    result = QOR::ResultTypeFailed;
+  if (!AnswerScope::AreAllAnswered()) {
+    if (result != QOR::ResultTypeAborted) result = QOR::ResultTypeFailed;
     isConfigured = false;
+    SetClearGeometricFinderCacheBeforeConfigure(true);  // what was found meanwhile may be less than there is
   }
   times_.build = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
@@ -138,6 +139,8 @@ bool UpdateManager::TakeOver(ConfigureManagerBase& manager, QOR::ResultType& res
   if (!EvaluateProceduralFeatures(manager, result)) return false;
   *laminarEdgeControls_ = manager.GetLaminarEdgeControlData();
   sheetMetal_ = manager.GetSheetMetalRecords();
+  const auto& splitting = manager.GetSplittingVertexToAssociatedEdgesMap();
+  if (profileSweep_ || !splitting.empty()) EnsureProfileSweepManager().SetSplittingVertices(splitting);
   if (solver_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
     // It moves each column for itself.
     for (ContourFlange* const flange : interaction_->GetContourFlanges()) {
