@@ -35,7 +35,7 @@ TEST(SavedIntent, HoldsInTheCopy) {
   width.dimensionPlane = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
   const double origin[] = {0, 0, 0}, outwards[] = {0, -1, 0};
   const Array<int> left{referTo(FaceAt(body, {0, 30, 10}))}, right{referTo(FaceAt(body, {100, 30, 10}))};
-  const int mirror = part.Call(slot::CreateMirror, bossTop, left, right);
+  const int mirror = part.Call(slot::CreateMirror, referTo(FaceAt(body, {20, 30, 25})), left, right);
 
   const int made[] = {
       part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bossTop}),
