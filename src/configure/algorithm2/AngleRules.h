@@ -46,7 +46,7 @@ class AngleRules : public ConfigureStep {
   bool IsIntersectionSignificantForGlobalAxis(const Relation& relation, const Axis& axis);
   bool IsGlobalAxis(const Axis& axis, bool isOfProfile) const;
   bool IsAxisOfRoundGeometry(const Relation& relation, const Axis& axis, bool isOfProfile);
-  std::optional<double> GetSpanAboutAxis(int entity, const Axis& axis);
+  std::optional<double> GetFaceSpanAboutAxis(int entity, const Axis& axis);
   std::set<int> GetIdenticalToEnds(const Relation& relation);
 
   // Where else an end can turn: the places nearest to the axis. None when there is no such place.

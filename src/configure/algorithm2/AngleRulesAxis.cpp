@@ -90,7 +90,7 @@ bool AngleRules::IsAxisOfRoundGeometry(const Relation& relation, const Axis& axi
   int count = 0;
   bool joinsEnds = false;
   for (const int entity : entities) {
-    const std::optional<double> span = GetSpanAboutAxis(entity, axis);
+    const std::optional<double> span = GetFaceSpanAboutAxis(entity, axis);
     if (!span) continue;
     const bool isMoreThanHalf = *span > std::numbers::pi && !IsEqualAngular(*span, std::numbers::pi);
     if (isMoreThanHalf || ++count == 2) return true;
@@ -116,7 +116,7 @@ std::set<int> AngleRules::GetIdenticalToEnds(const Relation& relation) {
 }
 
 // None for what does not go around the axis, and for blends, which follow what they rest on.
-std::optional<double> AngleRules::GetSpanAboutAxis(int entity, const Axis& axis) {
+std::optional<double> AngleRules::GetFaceSpanAboutAxis(int entity, const Axis& axis) {
   GeometryDefinition shape;
   const EntityClass kind = kernel_.EntityGetGeometryDefinition(entity, shape);
   if (kind == EntityClass::Circle) {

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "configure/CoincidentControlData.h"
-#include "configure/ConfigureConnection.h"
-#include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -78,18 +76,15 @@ bool ConnectedRelations::RecordEquivalenceClass(EquivalenceClass& equivalenceCla
   const ConfigureFoundData data = {
       .type = ConfigureFoundDataType::EquivalenceClass, .object = &equivalenceClass, .isHeadReferenceOnly = isForHead};
   const int tag = equivalenceClass.GetTag();
-  const ConfigureConnection* const connection =
-      equivalenceClass.IsIdenticalClass() && manager_.GetFoundData().ContainsQORObject(tag)
-          ? manager_.Purity().GetConnections().GetConfigureConnectionRepresentingIdenticalEquivalentClass(
-                &equivalenceClass)
-          : nullptr;
+  const bool isKnown = equivalenceClass.IsIdenticalClass() && manager_.GetFoundData().ContainsQORObject(tag);
+  const std::optional<bool> isImpure = isKnown ? manager_.Purity().IsIdenticalECImpure(equivalenceClass) : std::nullopt;
   bool isInSolver = false;
-  if (!connection) {
+  if (!isImpure) {
     isInSolver = manager_.AddFoundDataToSolver(data);
   } else {
     if (isForHead) manager_.AddFoundData(data);
     ConfigureFoundData& known = *manager_.GetFoundData().ContainsQORObject(tag);
-    known.isPure = connection->IsPure();
+    known.isPure = !*isImpure;
     if (known.isPure) return false;
     isInSolver = manager_.AddKnownFoundDataToSolver(known);
   }
