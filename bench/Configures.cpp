@@ -9,6 +9,7 @@
 #include "host/Enums.h"
 #include "host/Host.h"
 #include "host/Operations.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
@@ -25,7 +26,7 @@ namespace {
 
 // A host gets ready to drag one hole of a plate, and may want to know what lies in one plane or on one axis with it.
 enum class Find { Nothing, Partners };
-double TimeConfiguring(int holes, Find find) {
+double TimeConfiguring(int holes, Find find, QOR::ConfigureAlgorithm algorithm = QOR::ConfigureAlgorithm1) {
   const KernelSession session;
   QOR::Host host;
   const int plate = MakePerforatedPlate(holes);
@@ -34,6 +35,7 @@ double TimeConfiguring(int holes, Find find) {
   BX_BODY_ask_faces(plate, &count, &faces);
   const int hole = faces[6];  // the first behind the plate's own sides
   BX_MEMORY_free(faces);
+  part.Call(QOR::slot::SetConfigureAlgorithm, algorithm);
   bench::SelectFace(part, hole);
   if (find == Find::Partners) {
     for (const auto type : {QOR::FindRelationTypeCoPlanar, QOR::FindRelationTypeConcentric}) {
@@ -156,6 +158,22 @@ double TimeConfiguringPlaced(int count) {
   return TimeConfiguringUpwards(part, last);
 }
 
+// With the second algorithm, which tries the rules one after the other. The tops lie in one plane, and follow the
+// first.
+double TimeConfiguringCoplanar(int side, bool areRuled) {
+  const KernelSession session;
+  QOR::Host host;
+  const Bossed body(side);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+  bench::LookFor(part, QOR::GeometricFindGeometryTypePlane, {QOR::GeometricFindRelationshipTypeSamePlane});
+  for (const int top : areRuled ? body.tops : std::vector<int>()) {
+    part.Call(QOR::slot::CreateRule, QOR::RuleTypeDoNotRotate, part.Call(QOR::slot::CreateReference, top, 0), nullptr);
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+  }
+  return TimeConfiguringUpwards(part, part.Call(QOR::slot::CreateReference, body.tops.front(), 0));
+}
+
 void Configure() {
   const double among10000 = TimeConfiguring(10'000, Find::Nothing);
   bench::Report("configure a drag of a hole: 10,000 holes / 10", among10000 / TimeConfiguring(10, Find::Nothing));
@@ -168,6 +186,14 @@ void Configure() {
   bench::Report("configure a drag of coincident faces: 3,600 / 900",
                 TimeConfiguringCoincident(60) / TimeConfiguringCoincident(30));
   bench::Report("configure a drag that rules follow: 900 / 100", TimeConfiguringRules(30) / TimeConfiguringRules(10));
+  bench::Report("the same with the second algorithm: 10,000 holes / 10",
+                TimeConfiguring(10'000, Find::Nothing, QOR::ConfigureAlgorithm2) /
+                    TimeConfiguring(10, Find::Nothing, QOR::ConfigureAlgorithm2));
+  for (const bool areRuled : {false, true}) {
+    bench::Report(areRuled ? "configure a drag that coplanar faces follow, each with a rule: 400 / 100"
+                           : "configure a drag that coplanar faces follow: 400 / 100",
+                  TimeConfiguringCoplanar(20, areRuled) / TimeConfiguringCoplanar(10, areRuled));
+  }
   bench::Report("configure a drag of a placed part that others follow: 200 / 50",
                 TimeConfiguringPlaced(200) / TimeConfiguringPlaced(50));
 }

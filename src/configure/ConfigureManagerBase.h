@@ -298,6 +298,10 @@ class ConfigureManagerBase {
   bool IsAbleToChangeRadius(int entity);
   // Of its shape or symmetric to it, by the model alone and wherever its part is placed. None when the host stops it.
   std::optional<std::vector<int>> FindAlikeEntities(int entity);
+  // Those that relations and classes of the host tie to it. Each class is followed once.
+  // [ConfigureManagerBaseAlike.cpp]
+  std::vector<int> GetEntitiesTiedAsAlike(int entity,
+                                          std::set<EquivalenceClass*, TaggedEntityPtrLessThan>& visited) const;
   bool IsChamfer(int entity, std::vector<int>* unders = nullptr) const;
   bool IsInOffsetRelationWithChamfer(int face);
   bool EntityIsRibbonBlend(int entity) const;

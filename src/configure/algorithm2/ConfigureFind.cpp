@@ -40,8 +40,7 @@ bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool 
       CollectOpenEndProfileEdgeSeeds(isExtended ? CollectEquivalenceClassHeadReferenceSeeds(seeds) : seeds));
   const bool areFound = std::ranges::all_of(
       completed, [this](const RefDefPair& seed) { return !searched_.insert(seed).second || FindForSeed(seed); });
-  if (interaction_.GetObjectActionReceived())
-    manager_.GetOrtholockFaceExcluder().RequestRebuildAndClearExcludedList();
+  if (interaction_.GetObjectActionReceived()) manager_.GetOrtholockFaceExcluder().RequestRebuildAndClearExcludedList();
   return areFound;
 }
 

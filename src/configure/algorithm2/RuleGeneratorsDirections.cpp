@@ -6,6 +6,8 @@
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/Expansion.h"
 #include "configure/algorithm2/RuleGenerators.h"
+#include "configure/behaviour/BehaviourGraph.h"
+#include "configure/behaviour/BehaviourGraphPlate.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "diagnostics/UnitAccessData.h"
 #include "features/ModelDataCache.h"
@@ -61,10 +63,13 @@ bool RuleGenerators::ProcessRDPForOrthoLocking(const RefDefPair& pair, OrthoLock
 }
 
 bool RuleGenerators::IsLockedWithItsPlate(int thicknessFace, const Dir& direction) {
-  if (!interaction_.GetUnitAccessData().rigidThicknessFaces.contains(thicknessFace)) return false;
-  const EntityClass kind = interaction_.GetBXUtils().EntityGetGeometryClass(thicknessFace);
+  const EntityClass kind = kernel_.EntityGetGeometryClass(thicknessFace);
   if (kind != EntityClass::Plane && kind != EntityClass::Cylinder) return false;
-  std::vector<Dir>& locked = lockedPlateDirections_[interaction_.Model()->FaceGetPlate(thicknessFace)];
+  const int plate = interaction_.Model()->FaceGetPlate(thicknessFace);
+  const auto* const known = static_cast<const BehaviourGraphPlate*>(
+      plate ? manager_.GetBehaviourGraph().FindObject(plate, BehaviourGraphObjectType::Plate) : nullptr);
+  if (!known || !known->IsRigidThicknessFace(thicknessFace)) return false;
+  std::vector<Dir>& locked = lockedPlateDirections_[plate];
   if (std::ranges::any_of(locked, [&](const Dir& known) { return AreDirsParallel(known, direction); })) return true;
   locked.push_back(direction);
   return false;

@@ -87,6 +87,7 @@ class BehaviourGraph {
   RuleNode* NextRule();                                         // null when there is none left, or the host stops it
   bool DefineRuleCluster(const ConfigureRuleCluster& cluster);  // false when an equal one is there
   void PreventTippingBehaviour(int rulePosition);
+  bool IsRuleImposed(int rulePosition) const { return imposedRules_.contains(rulePosition); }  // as of the last search
   bool CanRuleBeAttempted(const ConfigureRule& rule);
   const auto& GetDefinedRuleClusters() const { return clusters_; }
 
@@ -186,7 +187,7 @@ class BehaviourGraph {
   static std::pair<int, int> GetKey(const OrderedRuleCluster& cluster);
   bool CanHoldToWhatStandsStill(const ConfigureRule& rule);
   void OrderRuleClusters();
-  void ReopenRebuiltClusters();
+  void LearnWhatBecameOfRules();
   auto OpenClusters() const { return std::span(clusters_.data(), openClusterCount_); }  // not decided by the last order
   std::vector<OrderedRuleCluster*> GetClustersNotToBeAttempted() const;
   void PopulateAmbiguousAxisLockingRulesMap();
@@ -202,6 +203,8 @@ class BehaviourGraph {
   std::vector<std::unique_ptr<OrderedRuleCluster>> clusters_;  // by the last order, the new ones at the end
   std::size_t openClusterCount_ = 0;
   std::multimap<std::pair<int, int>, OrderedRuleCluster*> clustersByKey_;
+  std::set<int> imposedRules_;    // positions in the configure
+  std::optional<int> triedRule_;  // since the last search
   int rebuiltRuleCount_ = 0;
   std::set<RefDefPair, RefDefPairLessThan> endsWithConditions_;
   std::map<RefDefPair, Pairs, RefDefPairLessThan> ambiguousAxes_;  // equally deep: one rule holds them all

@@ -24,6 +24,12 @@ void BehaviourGraphPlate::UpdateThicknessFaceRigidity(BehaviourNode& face, Thick
   if (isNew) Register({&face});
 }
 
+bool BehaviourGraphPlate::IsRigidThicknessFace(int face) const {
+  return std::ranges::any_of(thicknessFaces_, [face](const auto& known) {
+    return known.second == ThicknessFacesRigidity::Rigid && known.first->GetRefDefPair().entity == face;
+  });
+}
+
 void BehaviourGraphPlate::AddHealPlane(BehaviourNode& healPlane) {
   if (Contains(healPlanes_, &healPlane)) return;
   healPlanes_.push_back(&healPlane);

@@ -17,6 +17,7 @@ class BehaviourGraphPlate : public BehaviourGraphConnectingObject {
 
   int GetPlateTag() const { return plate_; }
   void UpdateThicknessFaceRigidity(BehaviourNode& face, ThicknessFacesRigidity rigidity);
+  bool IsRigidThicknessFace(int face) const;
   void AddHealPlane(BehaviourNode& healPlane);
 
   Nodes GetNodes() const override;

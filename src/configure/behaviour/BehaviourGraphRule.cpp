@@ -8,7 +8,7 @@ std::string BehaviourGraphRule::GetDebugString() const { return graph_.DebugGetR
 
 std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphRule::FollowFrom(BehaviourNode& from) {
   std::vector<Step> steps;
-  const bool isTie = nodes_.size() > 1 && graph_.FindRuleStatusByIndex(rule_) == DimSysRuleStatusImposed;
+  const bool isTie = nodes_.size() > 1 && graph_.IsRuleImposed(rule_);
   if (isTie) AddSteps(nodes_, from, 1, steps);
   return steps;
 }

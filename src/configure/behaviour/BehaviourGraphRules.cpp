@@ -34,6 +34,7 @@ RuleNode* BehaviourGraph::NextRule() {
   const std::optional<ConfigureRule> next = PickNextRule();
   GetInteraction().GetInfoCollector().IncrementRuleOrderingTime(stopwatch.TimeElapsedSeconds());
   if (!next) return nullptr;
+  triedRule_ = manager_.GetRules().GetRulePosition(*next);
   next->SetConfigureRuleStatus(manager_.GetSolver(), ConfigureRule::Taken);
   return manager_.GetSolver()->Rules().FindRuleNode(*manager_.GetAddedRule(*next));
 }
@@ -72,11 +73,14 @@ bool BehaviourGraph::CanRuleBeAttempted(const ConfigureRule& rule) {
   return manager_.AreRuleNodeGeometriesExcited(rule) || CanHoldToWhatStandsStill(rule);
 }
 
-// The library never reaches what stays. The host's own rules and the members of a class hold to that too, once it is
-// known which ends are fixed: else the rule would be taken, and the fixed end would contradict it.
+// The library never reaches what stays. The host's own rules, the members of a class and plates that keep their full
+// width hold to that too, once it is known which ends are fixed: else the rule would be taken, and the fixed end would
+// contradict it.
 bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
   const bool isOfClass = rule.internalRuleType == RuleData::SoftEquivalenceClass;
-  const ConfigureRule* const added = rule.isUserDefined || isOfClass ? manager_.GetAddedRule(rule) : nullptr;
+  const bool isOfWidth = rule.internalRuleType == RuleData::KeepEntityDistance;
+  const bool isTried = rule.isUserDefined || isOfClass || isOfWidth;
+  const ConfigureRule* const added = isTried ? manager_.GetAddedRule(rule) : nullptr;
   const RuleNode* const node = added ? manager_.GetSolver()->Rules().FindRuleNode(*added) : nullptr;
   const auto isReached = [](const GNode* member) {
     return member->GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached;
@@ -91,7 +95,6 @@ bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
 
 // Merging keeps to its bounds whatever the comparison answers, and the order of equals.
 void BehaviourGraph::OrderRuleClusters() {
-  ReopenRebuiltClusters();
   if (haveStatusesChanged_ || haveClustersChanged_) {
     const Stopwatch stopwatch;
     const auto decided =
@@ -109,12 +112,17 @@ void BehaviourGraph::OrderRuleClusters() {
   for (const auto& cluster : OpenClusters()) cluster->CheckIfClusterShouldBeAttempted();
 }
 
-// The library judges a rule anew when its geometry has become part of something else.
-void BehaviourGraph::ReopenRebuiltClusters() {
+// The library judges one rule at a time, and judges it anew when its geometry has become part of something else.
+void BehaviourGraph::LearnWhatBecameOfRules() {
+  const auto isImposed = [this](int rule) { return FindRuleStatusByIndex(rule) == DimSysRuleStatusImposed; };
   const int rebuilt = manager_.GetSolver()->Rules().CountRebuiltRules();
-  if (std::exchange(rebuiltRuleCount_, rebuilt) == rebuilt) return;
-  for (const auto& cluster : clusters_) cluster->Reopen();
-  haveClustersChanged_ = true;
+  if (std::exchange(rebuiltRuleCount_, rebuilt) != rebuilt) {
+    std::erase_if(imposedRules_, [&](int rule) { return !isImposed(rule); });
+    for (const auto& cluster : clusters_) cluster->Reopen();
+    haveClustersChanged_ = true;
+  }
+  const std::optional<int> tried = std::exchange(triedRule_, std::nullopt);
+  if (tried && isImposed(*tried)) imposedRules_.insert(*tried);
 }
 
 // Rules that were made of several were tried when they were made.

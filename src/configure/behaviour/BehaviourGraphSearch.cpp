@@ -27,6 +27,7 @@ bool BehaviourGraph::SearchOrder::operator()(const BehaviourNode* a, const Behav
 
 bool BehaviourGraph::CompleteGraphDepthsWithBFS(const Pairs* seeds) {
   const Stopwatch stopwatch;
+  LearnWhatBecameOfRules();
   if (seeds) seeds_ = *seeds;
   const bool isDone = SearchFrom(GetSeedNodes());
   haveStatusesChanged_ = HaveStatusesChanged();

@@ -20,8 +20,10 @@ OrderedRuleCluster::Pairs OrderedRuleCluster::GetRefDefPairs() const {
 }
 
 int OrderedRuleCluster::GetRuleCreationOrder() const {
-  const std::vector<ConfigureRule>& rules = cluster_.GetRules();
-  return rules.empty() ? -1 : graph_.GetManager().GetRules().GetRulePosition(rules.front()).value_or(-1);
+  if (creationOrder_ < 0 && !cluster_.GetRules().empty()) {
+    creationOrder_ = graph_.GetManager().GetRules().GetRulePosition(cluster_.GetRules().front()).value_or(-1);
+  }
+  return creationOrder_;
 }
 
 bool OrderedRuleCluster::EquivalentTo(const OrderedRuleCluster& other) const {

@@ -58,6 +58,7 @@ class OrderedRuleCluster {
   void AppendSoftRuleOrder(Key& key) const;
   void AppendRelationEndOrder(Key& key) const;
 
+  mutable int creationOrder_ = -1;
   mutable std::optional<int> depth_;
   mutable Key order_;
   mutable Key tieBreak_;
