@@ -129,7 +129,7 @@ std::vector<QS3X_g_node*> System::Spread() {
   return reached;
 }
 
-// How all bodies of a group move when what drives it moves.
+// How all bodies of a group move when what drives it moves. What does not hold yet has to move too.
 void System::FindSpeeds(Group& group) {
   if (group.speeds) return;
   group.isSpread = false;
@@ -154,7 +154,7 @@ void System::FindSpeeds(Group& group) {
     if (drives) {
       for (auto* node : condition.node->joined) node->Root()->isSeed = true;
     }
-    add(structure.rows[row], drives ? Unlike(row) : 0);
+    add(structure.rows[row], drives || !structure.infos[row].holds ? Unlike(row) : 0);
   }
   for (auto* node : group.geometries) {
     if (!node->isDesired) continue;

@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Enums.h"
+#include "host/StaticData.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
@@ -12,6 +15,8 @@
 #include "host/slots/Stepping.h"
 
 using namespace QOR;
+using VOVERAD019::BXUtils;
+using VOVERAD019::GeometryDefinition;
 
 namespace {
 
@@ -49,7 +54,8 @@ struct TouchingBosses : RuledDrag {
     return rules;
   }
 
-  const int wall = At({80, 40, 25});
+  const int wallFace = FaceAt(body, {80, 40, 25});
+  const int wall = part.Call(slot::CreateReference, wallFace, 0);
 };
 
 constexpr double kMovedBoss = 128141.593, kThinnerBoss = 125785.398;
@@ -72,6 +78,9 @@ TEST(DragRules, KeepARadiusUntilTheHostLetsItGo) {
   ASSERT_EQ(UpdateStatusModelChanged, bosses.Drag({0, 5, 0})) << part.Result();
   EXPECT_EQ(rules, bosses.GetRules());
   EXPECT_EQ(RuleStateRelax, part.Call(slot::RuleGetState, rules[0]));
+  GeometryDefinition round;
+  BXUtils().EntityGetGeometryDefinition(bosses.wallFace, round);
+  EXPECT_NEAR(35, round.position.y - round.radius, 1e-6) << "the walls touch";
   EXPECT_FALSE(bosses.IsApplied(rules[0]));
 }
 
@@ -113,4 +122,37 @@ TEST(DragRules, HoldToWhatStandsStill) {
     EXPECT_NEAR(isRuled ? 138000 : 133600, Volume(edit.body), 1e-3);
     EXPECT_TRUE(!isRuled || edit.IsApplied(rule));
   }
+}
+
+// By type: how many there were, and how many of them the library was never given to try.
+TEST(DragRules, AreCountedForTests) {
+  struct Listener : TestDataCallbackHandler {
+    void ReportInfoTrue(int infoType, const std::vector<std::string>& texts) override {
+      if (infoType == RuleStatus) counts = texts;
+    }
+    void ReportOperationCalled(const char*) override {}
+    void ReportOperationConfigured(OperationType) override {}
+    void ReportConfigureFoundData(int, bool) override {}
+    std::vector<std::string> counts;
+  } listener;
+  TouchingBosses bosses;
+  bosses.part.Call(slot::SetLockCylinderRadius, true);
+  // Nothing reaches the plate's bottom.
+  const Array<int> ends{bosses.At({0, 30, 10}), bosses.At({100, 30, 10})};
+  bosses.part.Call(slot::CreateRuleForReferences, RuleTypeKeepParallel, ends, nullptr);
+  StaticData::SetTestDataCallbackHandler(&listener);
+  bosses.Drag({0, 5, 0});
+  ASSERT_EQ(2u, listener.counts.size());
+  const auto countOf = [&](RuleType type) {
+    return std::pair(listener.counts[0].at(2 * type), listener.counts[1].at(2 * type));
+  };
+  EXPECT_EQ(std::pair('1', '0'), countOf(RuleTypeKeepRadius));
+  EXPECT_EQ(std::pair('1', '1'), countOf(RuleTypeKeepParallel));
+  bosses.part.Call(slot::OperationAbort);
+  bosses.part.Call(slot::OperationClear);
+  bosses.isStaged = false;
+  bosses.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  bosses.Drag({0, 5, 0});
+  EXPECT_EQ(std::vector<std::string>(), listener.counts);
+  StaticData::SetTestDataCallbackHandler(nullptr);
 }

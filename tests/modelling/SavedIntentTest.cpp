@@ -22,11 +22,11 @@
 using namespace QOR;
 
 TEST(SavedIntent, HoldsInTheCopy) {
-  HostedEdit hosted([] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); });
+  HostedEdit hosted([] { return MakePlate({.bosses = {{40, 30, 20, 20, 10}}}); });
   InteractionHandle& part = hosted.part;
   const auto referTo = [&part](int entity) { return part.Call(slot::CreateReference, entity, 0); };
   const int body = hosted.body;
-  const int top = referTo(FaceAt(body, {90, 30, 20})), bossTop = referTo(FaceAt(body, {30, 30, 30}));
+  const int top = referTo(FaceAt(body, {90, 30, 20})), bossTop = referTo(FaceAt(body, {40, 30, 30}));
   const int front = referTo(FaceAt(body, {50, 0, 10})), bottom = referTo(FaceAt(body, {50, 30, 0}));
   const Array<int> corners{referTo(EdgeAt(body, {0, 0, 10})), referTo(EdgeAt(body, {100, 0, 10}))};
   DimensionDefinition width;
@@ -35,7 +35,8 @@ TEST(SavedIntent, HoldsInTheCopy) {
   width.dimensionPlane = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
   const double origin[] = {0, 0, 0}, outwards[] = {0, -1, 0};
   const Array<int> left{referTo(FaceAt(body, {0, 30, 10}))}, right{referTo(FaceAt(body, {100, 30, 10}))};
-  const int mirror = part.Call(slot::CreateMirror, bossTop, left, right);
+  const int middle = referTo(FaceAt(body, {50, 30, 25}));
+  const int mirror = part.Call(slot::CreateMirror, middle, left, right);
 
   const int made[] = {
       part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bossTop}),

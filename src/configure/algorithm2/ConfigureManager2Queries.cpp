@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -203,6 +204,24 @@ std::vector<std::string> ConfigureManager2::TestGetRuleTypeStatistics() {
 }
 
 // Features and heights.
+
+// It rounds the corner between two planes that run nearly the same way.
+bool ConfigureManager2::IsBlendUnderConfigurationValid(int blend, const std::vector<std::vector<int>>* unders) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  if (kernel.EntityGetGeometryClass(blend) != EntityClass::Cylinder) return false;
+  std::vector<std::vector<int>> own;
+  if (!unders) interaction_->Model()->EntityGetBlendUnders(blend, own);
+  std::vector<Dir> normals;
+  for (const std::vector<int>& side : unders ? *unders : own) {
+    if (normals.size() == 2) break;
+    if (side.empty() || kernel.EntityGetGeometryClass(side.front()) != EntityClass::Plane) return false;
+    normals.push_back(kernel.PlaneGetNormal(kernel.TopolGetGeometry(side.front())));
+  }
+  constexpr double kLargestAngle = std::numbers::pi / 9;
+  return normals.size() == 2 &&
+         !IsPositiveAngular(AbsoluteMinRadAngleBetweenDirs(normals[0], normals[1]) - kLargestAngle) &&
+         generators_->EntityAxisIsLockable(blend);
+}
 
 bool ConfigureManager2::RigidFeatureHasLayerFace(QOR::Version version, int face, int rigidFeature) {
   return features_->RigidFeatureHasLayerFace(version, face, rigidFeature);
