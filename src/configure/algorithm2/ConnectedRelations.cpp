@@ -34,7 +34,10 @@ ConnectedRelations::~ConnectedRelations() = default;
 
 bool ConnectedRelations::AddConnectedRelationData(const RefDefPair& pair, RigidTies* ties) {
   if (!manager_.Features().AddConnectedComplexProceduralFeatureData(pair.entity)) return false;
-  if (!ties && interaction_.EntityIsProfileOrSketchVertex(pair.entity)) AddRelationsOfRelatedVertices(pair);
+  if (!ties && interaction_.EntityIsProfileOrSketchVertex(pair.entity)) {
+    AddRelationsOfRelatedVertices(pair);
+    if (!FollowLengthsOfEdges(pair.entity)) return false;
+  }
 
   Reference* const reference = FindReference(pair);
   if (!reference) return true;
@@ -59,6 +62,19 @@ bool ConnectedRelations::FollowRelation(Relation* relation, int entity) {
   WrapCut* cut = nullptr;
   if (relation->IsWrapCutRelation(&cut) && !manager_.SheetMetal().ProcessWrapCut(*cut)) return false;
   return ProcessRelation(relation, &entity);
+}
+
+// An edge that stays on its line is not reached itself, though its end moves along it.
+bool ConnectedRelations::FollowLengthsOfEdges(int vertex) {
+  return std::ranges::all_of(kernel_.VertexGetOrientedEdges(vertex), [&](int edge) {
+    const Reference* const reference = interaction_.FindInReferenceMap(edge, nullptr);
+    if (!reference) return true;
+    return std::ranges::all_of(reference->GetRelations(), [&](Relation* relation) {
+      const QOR::RelationType type = relation->GetRelationType();
+      const bool isLength = type == QOR::RelationTypeLength || type == QOR::RelationTypeEqualLength;
+      return !isLength || FollowRelation(relation, edge);
+    });
+  });
 }
 
 // What holds one end of an open edge counts at the other, and so does what holds a vertex that lies there too.

@@ -83,6 +83,7 @@ class ConnectedRelations : public ConfigureStep {
   bool FollowRigidRelation(Relation* relation, Reference* reference, RigidTies& ties);
   bool FollowRigidRelationsOfWireClass(Reference& reference, RigidTies& ties);
   void AddRelationsOfRelatedVertices(const RefDefPair& vertex);
+  bool FollowLengthsOfEdges(int vertex);
   bool IsOnOneCoordinateSystemBody(const Pairs& pairs, int entity) const;
 
   // Ends of relations that lean on others. [ConnectedRelationsEnds.cpp]
