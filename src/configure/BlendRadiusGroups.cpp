@@ -15,9 +15,6 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationKinds.h"
-#include "relations/EquivalenceClass.h"
-#include "relations/EquivalenceClassReference.h"
-#include "relations/Relation.h"
 #include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
@@ -30,39 +27,6 @@ struct BlendGroup {
   std::set<int> blends;  // cylinders all
   bool isChained = false;
 };
-
-bool IsOfOneShape(const EquivalenceClass& equivalenceClass) {
-  return equivalenceClass.IsIdenticalClass() || equivalenceClass.GetClassType() == QOR::EquivalenceClassTypeSameShape;
-}
-
-const ReferenceBase* GetOtherEnd(const Relation& relation, int entity) {
-  const ReferenceBase* other = nullptr;
-  for (int i = 0; i < std::min(2, relation.GetNumReferences()); ++i) {
-    if (relation.GetReference(i)->GetEntityTag() != entity) other = relation.GetReference(i);
-  }
-  return other;
-}
-
-// Those above, those below, and those on the other side of a symmetry.
-std::vector<EquivalenceClass*> GetNeighbours(const EquivalenceClass& equivalenceClass) {
-  std::vector<EquivalenceClass*> neighbours;
-  for (const auto& [parent, instance] : equivalenceClass.GetParents()) neighbours.push_back(parent);
-  for (Object* const member : equivalenceClass.GetMembers()) {
-    auto* const reference = dynamic_cast<EquivalenceClassReference*>(member);
-    auto* const below = reference ? reference->GetEquivalenceClass() : dynamic_cast<EquivalenceClass*>(member);
-    if (below) neighbours.push_back(below);
-  }
-  const Reference* const head = equivalenceClass.IsIdenticalClass() ? equivalenceClass.GetHeadReference() : nullptr;
-  for (const Relation* const relation : head ? head->GetRelations() : std::vector<Relation*>()) {
-    const bool isSymmetry = relation->GetRelationType() == QOR::RelationTypeSymmetric;
-    const ReferenceBase* const opposite = isSymmetry ? GetOtherEnd(*relation, head->GetEntityTag()) : nullptr;
-    for (EquivalenceClass* const other :
-         opposite ? opposite->GetEquivalenceClasses() : std::vector<EquivalenceClass*>()) {
-      if (other->IsIdenticalClass()) neighbours.push_back(other);
-    }
-  }
-  return neighbours;
-}
 
 class BlendGroupFinder {
  public:
@@ -113,36 +77,19 @@ class BlendGroupFinder {
   }
 
   void AddRelated(int face, Tags& tied) {
+    for (const int entity : manager_.GetEntitiesTiedAsAlike(face, visitedClasses_)) AddBlend(entity, tied);
     for (const Reference* const reference : Reference::FindInteractionReferences(&interaction_, face)) {
       for (Object* const user : reference->GetUsingObjects()) {
-        if (const auto* const relation = dynamic_cast<const Relation*>(user)) {
-          const QOR::RelationType type = relation->GetRelationType();
-          const bool isTie = type == QOR::RelationTypeEqualRadius || type == QOR::RelationTypeCoincident ||
-                             type == QOR::RelationTypeSymmetric;
-          const ReferenceBase* const other = isTie ? GetOtherEnd(*relation, face) : nullptr;
-          if (other) AddBlend(other->GetEntityTag(), tied);
-        } else if (const auto* const pattern = dynamic_cast<const Pattern*>(user)) {
-          int member = -1;
-          std::vector<Reference*> copies;
-          pattern->GetPatternedFaces(face, member, copies, false);
-          for (const Reference* const copy : copies) {
-            if (copy) AddBlend(copy->GetEntityTag(), tied);
-          }
-        } else if (auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(user)) {
-          std::set<int> blends;
-          WalkClasses(*equivalenceClass, blends);
-          tied.insert(tied.end(), blends.begin(), blends.end());
+        const auto* const pattern = dynamic_cast<const Pattern*>(user);
+        if (!pattern) continue;
+        int member = -1;
+        std::vector<Reference*> copies;
+        pattern->GetPatternedFaces(face, member, copies, false);
+        for (const Reference* const copy : copies) {
+          if (copy) AddBlend(copy->GetEntityTag(), tied);
         }
       }
     }
-  }
-
-  void WalkClasses(EquivalenceClass& equivalenceClass, std::set<int>& blends) {
-    if (!IsOfOneShape(equivalenceClass) || !visitedClasses_.insert(&equivalenceClass).second) return;
-    Tags found;
-    for (const RefDefPair& pair : equivalenceClass.GetAllReferences()) AddBlend(pair.entity, found);
-    blends.insert(found.begin(), found.end());
-    for (EquivalenceClass* const next : GetNeighbours(equivalenceClass)) WalkClasses(*next, blends);
   }
 
   // False when the host stops it.

@@ -288,7 +288,9 @@ class ConfigureManagerBase {
   // the faces that only depend on it.
   void RemoveRPFFaces(int face, std::vector<int>& faces, std::vector<std::pair<int, int>>& dependentFaces,
                       std::vector<int>& features);
-  void FindCoincidentUnderChain(int entity, std::set<int>& chain);  // adds; each entity is followed once
+  // Faces on one surface that features rest on together; empty when the entity has none, or they are known. What is
+  // blended onto them is one after the configure.
+  std::vector<int> TakeCoincidentUnders(int entity);
   void MarkOffsetAndCoincidentFacesImpure(const std::vector<int>& faces);
   // By which a rigid feature keeps to the frame that it has on its under.
   std::vector<ConfigureRule> MakeRigidFeatureFrameRules(int feature, int under, int level);
@@ -298,6 +300,10 @@ class ConfigureManagerBase {
   bool IsAbleToChangeRadius(int entity);
   // Of its shape or symmetric to it, by the model alone and wherever its part is placed. None when the host stops it.
   std::optional<std::vector<int>> FindAlikeEntities(int entity);
+  // Those that relations and classes of the host tie to it. Each class is followed once.
+  // [ConfigureManagerBaseAlike.cpp]
+  std::vector<int> GetEntitiesTiedAsAlike(int entity,
+                                          std::set<EquivalenceClass*, TaggedEntityPtrLessThan>& visited) const;
   bool IsChamfer(int entity, std::vector<int>* unders = nullptr) const;
   bool IsInOffsetRelationWithChamfer(int face);
   bool EntityIsRibbonBlend(int entity) const;
@@ -445,7 +451,8 @@ class ConfigureManagerBase {
   bool FindRuleOfEquivalenceClass(const ConfigureRule& rule, ConfigureRule& found);
   bool AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b);
   void ReportWhatIsThere();
-  bool BuildBlendRadiusGroups(const std::vector<int>& blends);  // false when the host stops it
+  void FindCoincidentUnderChain(int entity, std::set<int>& chain);  // adds; each entity is followed once
+  bool BuildBlendRadiusGroups(const std::vector<int>& blends);      // false when the host stops it
 };
 
 }  // namespace VOVERAD019

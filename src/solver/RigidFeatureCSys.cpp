@@ -22,9 +22,7 @@ std::unique_ptr<RigidFeatureCSys> RigidFeatureCSys::CreateRigidFeatureFCS(Intera
                                                                           SolverRigidFeature& feature,
                                                                           CoordinateSystem* system) {
   std::unique_ptr<RigidFeatureCSys> made(new RigidFeatureCSys(interaction, solver, feature));
-  if (made->ConstructFCS(system)) return made;
-  if (!system && made->attribute_) BXUtils().EntityDelete(made->attribute_);
-  return nullptr;
+  return made->ConstructFCS(system) ? std::move(made) : nullptr;
 }
 
 std::unique_ptr<RigidFeatureCSys> RigidFeatureCSys::CreateRigidFeatureNCS(Interaction& interaction, Solver& solver,

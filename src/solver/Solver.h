@@ -508,7 +508,7 @@ class Solver {
 
   // Of found data, kind by kind.
   bool AddFoundRecord(ConfigureFoundData& data, QOR::ResultType* result);
-  bool BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& result);
+  bool BuildFoundRecord(ConfigureFoundData& data, QOR::ResultType& result);
   bool BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& result);
   void AddProceduralFeature(const ConfigureFoundData& data);
   void AddRPFUnder(int entity, bool defineRigidity, bool isFixed, bool skipCoordinateSystem);

@@ -34,47 +34,42 @@
 namespace VOVERAD019 {
 namespace {
 
-// The shape of a node in its own frame, moved there by a transform, as a node of the given type.
+// The shape of a node in its own frame, moved there by a transform, as a node of the given type. Null when it cannot be
+// read whole.
 GeometryBase* CopyAnalyticShape(const GeometryBase& source, DimSysGType type, const Xform& move) {
   DimSys& dimSys = source.GetDimSys();
   const Xform* const frame = source.GetXform();
   Vec location;
   Dir direction, majorDirection;
   double radius = 0, second = 0;
+  const auto isLocated = [&] { return source.GetLocation(location, false); };
+  const auto isRound = [&] { return source.GetAxis(direction, false) && source.GetRadius(radius); };
   switch (type) {
     case DimSysGTypePoint:
-      source.GetLocation(location, false);
-      return GPoint::Create(dimSys, move * location, frame);
+      return isLocated() ? GPoint::Create(dimSys, move * location, frame) : nullptr;
     case DimSysGTypeLine:
-      source.GetLocation(location, false);
-      source.GetDirection(direction, false);
+      if (!isLocated() || !source.GetDirection(direction, false)) return nullptr;
       return GLine::Create(dimSys, move * location, move * direction, frame);
     case DimSysGTypeCircle:
-      source.GetLocation(location, false);
-      source.GetAxis(direction, false);
-      source.GetRadius(radius);
+      if (!isLocated() || !isRound()) return nullptr;
       return GCircle::Create(dimSys, move * location, radius, move * direction, frame);
     case DimSysGTypePlane:
-      source.GetLocation(location, false);
-      source.GetNormal(direction, false);
+      if (!isLocated() || !source.GetNormal(direction, false)) return nullptr;
       return GPlane::Create(dimSys, move * location, move * direction, frame);
     case DimSysGTypeCylinder:
-      source.GetLocation(location, false);
-      source.GetAxis(direction, false);
-      source.GetRadius(radius);
+      if (!isLocated() || !isRound()) return nullptr;
       return GCylinder::Create(dimSys, move * location, move * direction, radius, frame);
     case DimSysGTypeSphere:
-      source.GetLocation(location, false);
-      source.GetRadius(radius);
+      if (!isLocated() || !source.GetRadius(radius)) return nullptr;
       return GSphere::Create(dimSys, move * location, radius, frame);
     case DimSysGTypeTorus:
-      source.GetTorusData(location, direction, radius, second, false);
+      if (!source.GetTorusData(location, direction, radius, second, false)) return nullptr;
       return GTorus::Create(dimSys, move * location, move * direction, radius, second, frame);
     case DimSysGTypeCone:
-      source.GetConeData(location, direction, radius, second, false);
+      if (!source.GetConeData(location, direction, radius, second, false)) return nullptr;
       return GCone::Create(dimSys, move * location, move * direction, radius, second, frame);
     case DimSysGTypeEllipse:
-      source.GetEllipseData(location, direction, majorDirection, radius, second, false);
+      if (!source.GetEllipseData(location, direction, majorDirection, radius, second, false)) return nullptr;
       return GEllipse::Create(dimSys, move * location, radius, second, move * direction, move * majorDirection, frame);
     default:
       return nullptr;

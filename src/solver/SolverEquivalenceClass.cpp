@@ -67,6 +67,14 @@ EntityClass GetShape(const EquivalenceClass& equivalenceClass) {
   return equivalenceClass.GetGeometryDefinition(definition);
 }
 
+// Whether one of its members is not let go.
+bool HoldsAnything(const FoundDataManager& found, const EquivalenceClass& shared) {
+  return std::ranges::any_of(shared.GetMembers(), [&](const Object* member) {
+    const auto* const nested = dynamic_cast<const EquivalenceClass*>(member);
+    return !found.IsMembershipRelaxed(member, &shared) && (!nested || HoldsAnything(found, *nested));
+  });
+}
+
 // The groups that the edit has taken the class apart into; null when it has not.
 const SolverEquivalenceClass::Groups* FindGroups(EquivalenceClass& equivalenceClass) {
   UpdateManager* const update = BaseOf(equivalenceClass.GetInteraction())->GetUpdateManager();
@@ -103,12 +111,12 @@ bool SolverEquivalenceClass::Build() {
   if (type < QOR::EquivalenceClassTypeIdentical || type > QOR::EquivalenceClassTypeSameProjection) return false;
   if (const Groups* const groups = FindGroups(class_)) return BuildGroups(*groups);
   std::vector<Object*> members = class_.GetMembers();
+  if (ExpandMembers(members).empty()) return !members.empty();  // all are let go: it holds nothing
   const bool canHeadLead = class_.GetHeadReference() && !EquivalenceClass::IsBcurveEntityClass(GetShape(class_));
   if (canHeadLead) members.insert(members.begin(), class_.GetHeadReference());
 
   members = ExpandMembers(members);
-  return !members.empty() && FindRepresentative(members.front()) && MakeGeometries(members, geometries_) &&
-         BindMembers(geometries_);
+  return FindRepresentative(members.front()) && MakeGeometries(members, geometries_) && BindMembers(geometries_);
 }
 
 bool SolverEquivalenceClass::BuildGroups(const Groups& groups) {
@@ -157,8 +165,8 @@ std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Obj
   };
   for (Object* const member : members) {
     if (member != class_.GetHeadReference() && found.IsMembershipRelaxed(member, &class_)) continue;
-    add(member);
     const auto* const nested = dynamic_cast<const EquivalenceClass*>(member);
+    if (!nested || HoldsAnything(found, *nested)) add(member);
     if (!nested) continue;
     // What has left the class in between is still a member of this one.
     for (Object* const inner : nested->GetAllMembers()) {

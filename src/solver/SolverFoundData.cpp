@@ -58,7 +58,7 @@ bool Solver::AddFoundRecord(ConfigureFoundData& data, QOR::ResultType* result) {
 }
 
 // Most kinds cannot be refused, and tell of a failure by a code.
-bool Solver::BuildFoundRecord(const ConfigureFoundData& data, QOR::ResultType& result) {
+bool Solver::BuildFoundRecord(ConfigureFoundData& data, QOR::ResultType& result) {
   using Type = ConfigureFoundDataType;
   const std::vector<int>& entities = data.entities;
   switch (data.type) {

@@ -21,6 +21,7 @@ struct ProfileMappingData {
     QORBody swept;
     int sourceType = 0;                          // of the kernel
     std::vector<std::pair<int, int>> separated;  // vertices that were one: the old one, and the new one
+    std::vector<std::pair<int, int>> detached;   // those that need not come together again
   };
   std::vector<SweptBody> sweptBodies;
 

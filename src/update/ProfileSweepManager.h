@@ -27,6 +27,10 @@ class ProfileSweepManager {
   // same edges again goes to where the last one had them, unless it must not. [ProfileSweepManagerSweeps.cpp]
   QOR::ResultType PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew, Solver& solver);
   bool RevertSweptProfiles();  // true when all are wires again
+  // Vertices where edges are to come off, as the last configure says, with these edges.
+  using SplittingVertices = std::map<int, std::set<int>>;
+  void SetSplittingVertices(const SplittingVertices& vertices) { splittingVertices_ = vertices; }
+  const SplittingVertices& GetSplittingVertices() const { return splittingVertices_; }
   void Clear();
   bool IsEmpty() const { return sweptMarks_.empty(); }  // false while there is a swept state to go back to
   const ProfileMappingData& GetProfileMappingData() const { return mapping_; }
@@ -63,6 +67,7 @@ class ProfileSweepManager {
   void RecordShape(const std::vector<int>& edges);
   bool SweepWirebodyEdges(const QORBody& body, const std::vector<int>& edges);
   bool SplitWireBodyAtNonManifoldVertices(const QORBody& body, std::vector<std::pair<int, int>>& separated);
+  bool SplitWhereEdgesComeOff(const QORBody& body, std::vector<std::pair<int, int>>& detached);
   void RecordSweep(const std::vector<std::pair<int, int>>& facesOfEdges);
   bool MarkSweptState();
 
@@ -82,6 +87,7 @@ class ProfileSweepManager {
   std::set<int> sweptEdges_;               // that the last sweep was asked for
   std::map<int, Orientation> roundEdges_;  // that were swept
   std::set<int> unmergeableVertices_;      // at edges that were swept
+  SplittingVertices splittingVertices_;
 };
 
 }  // namespace VOVERAD019

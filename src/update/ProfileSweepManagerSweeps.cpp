@@ -12,6 +12,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/Profile.h"
 #include "update/EdgesToSweep.h"
 #include "update/ProfileSweepManager.h"
@@ -106,7 +107,7 @@ void ProfileSweepManager::RecordShape(const std::vector<int>& edges) {
 bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vector<int>& edges) {
   Profile* const profile = interaction_.GetProfile(body, false);
   const QOR::Version version = interaction_.GetInterfaceVersion();
-  ProfileMappingData::SweptBody made{body, body, body.GetType(), {}};
+  ProfileMappingData::SweptBody made{body, body, body.GetType(), {}, {}};
   if (edges.size() < body.GetOwnEdges().size()) {
     const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::WireBodyEdgeSplitToNewBodies);
     std::vector<QORBody> pieces, others;
@@ -120,7 +121,10 @@ bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vec
       if (!QORBody::CombineBodiesIntoFirstRegion(made.swept, pieces[i])) return false;
     }
   }
-  if (!SplitWireBodyAtNonManifoldVertices(made.swept, made.separated)) return false;
+  if (!SplitWhereEdgesComeOff(made.swept, made.detached) ||
+      !SplitWireBodyAtNonManifoldVertices(made.swept, made.separated)) {
+    return false;
+  }
   if (made.swept != body) {
     QOR::ResultType result = QOR::ResultTypeSuccess;
     body.AddConstructionBody(version, made.swept, &result);
@@ -137,6 +141,29 @@ bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vec
   }
   RecordSweep(facesOfEdges);
   mapping_.sweptBodies.push_back(std::move(made));
+  return true;
+}
+
+// A vertex that is dragged goes with the edges that come off, and leaves a new one to the others.
+bool ProfileSweepManager::SplitWhereEdgesComeOff(const QORBody& body, std::vector<std::pair<int, int>>& detached) {
+  std::vector<RefDefPair> seeds;
+  interaction_.GetOperationsManager()->GetSeedData(seeds);
+  const std::vector<int> vertices = body.GetOwnVertices();
+  for (const auto& [vertex, leaving] : splittingVertices_) {
+    if (!std::ranges::count(vertices, vertex)) continue;
+    std::vector<int> staying = kernel_.VertexGetOrientedEdges(vertex);
+    std::erase_if(staying, [&](int edge) { return leaving.contains(edge); });
+    if (staying.empty()) continue;
+    const bool isDragged = std::ranges::count(seeds, RefDefPair{vertex, nullptr}) > 0;
+    std::vector<int> newVertices;
+    if (!kernel_.WireBodyRemoveEdges(interaction_.GetInterfaceVersion(), vertex,
+                                     isDragged ? staying : std::vector<int>(leaving.begin(), leaving.end()),
+                                     interaction_.GetReferenceAttDefTag(),
+                                     interaction_.GetNonMergeableVertexAttDefTag(), &body, true, &newVertices)) {
+      return false;
+    }
+    for (const int newVertex : newVertices) detached.emplace_back(vertex, newVertex);
+  }
   return true;
 }
 
@@ -214,7 +241,9 @@ bool ProfileSweepManager::RejoinVertices(const ProfileMappingData::SweptBody& bo
   const bool isDetaching = interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn;
   BXUtils::EntityPairs together;
   std::map<int, int> origins;  // of vertices that were made by a split and then split again
-  for (const auto& [vertex, newVertex] : body.separated) {
+  BXUtils::EntityPairs apart = body.detached;
+  apart.insert(apart.end(), body.separated.begin(), body.separated.end());
+  for (const auto& [vertex, newVertex] : apart) {
     if (!kernel_.EntityIsValid(vertex) || !kernel_.EntityIsValid(newVertex)) continue;
     if (ArePositionsCoincident(kernel_.VertexGetPosition(vertex), kernel_.VertexGetPosition(newVertex))) {
       const auto origin = origins.find(vertex);

@@ -139,6 +139,8 @@ bool UpdateManager::TakeOver(ConfigureManagerBase& manager, QOR::ResultType& res
   if (!EvaluateProceduralFeatures(manager, result)) return false;
   *laminarEdgeControls_ = manager.GetLaminarEdgeControlData();
   sheetMetal_ = manager.GetSheetMetalRecords();
+  const auto& splitting = manager.GetSplittingVertexToAssociatedEdgesMap();
+  if (profileSweep_ || !splitting.empty()) EnsureProfileSweepManager().SetSplittingVertices(splitting);
   if (solver_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
     // It moves each column for itself.
     for (ContourFlange* const flange : interaction_->GetContourFlanges()) {

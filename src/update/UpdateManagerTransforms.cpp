@@ -6,6 +6,8 @@
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "common/Lists.h"
+#include "features/ModelDataCache.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
@@ -67,8 +69,12 @@ void UpdateManager::EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedC
   for (Geometry* const node : edges) {
     const int own = node->GetEntityTag();
     if (node->GetInstance()) continue;
-    if (!kernel.EntityIsEdgeOfType3701(own) && !interaction_->EntityIsProfileOrSketchEdge(own)) continue;
     GeometryChangeForUpdate change;
+    if (!kernel.EntityIsEdgeOfType3701(own) && !interaction_->EntityIsProfileOrSketchEdge(own)) {
+      const bool getsRadius = AskChange(node, change) && (change.GetChange() & GeometryChangeForUpdate::RadiusChanged);
+      if (getsRadius) ChangeBlendsWithEnd(own, change.GetRadius(), changes);
+      continue;
+    }
     const bool isChanged = AskChange(node, change);
     for (const int edge : node->GetEquivalentEntities()) {
       const QORBody body = interaction_->EntityGetParentBody(edge);
@@ -84,6 +90,25 @@ void UpdateManager::EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedC
         changes.changedEdges.insert(edge);
       }
       AddOffsetCurveBaseChange(body, edge, changes);
+    }
+  }
+}
+
+// The arc at the end of a blend shows its radius, which the whole chain has.
+void UpdateManager::ChangeBlendsWithEnd(int edge, double amount, SolvedChanges& changes) {
+  const double radius = interaction_->GetBXUtils().EntityGetRadius(edge);
+  for (const int face : interaction_->GetBXUtils().EdgeGetFaces(edge)) {
+    double own = 0;
+    std::vector<int> chain;
+    if (!interaction_->Model()->EntityGetBlendRadius(face, own) || !IsEqualLinear(own, radius)) continue;
+    if (!interaction_->Model()->EntityGetBlendIncChain(face, chain)) chain = {face};
+    for (const int blend : chain) {
+      if (!changes.seen.insert(blend).second) continue;
+      GeometryChangeForUpdate change;
+      change.SetChange(GeometryChangeForUpdate::Moved);
+      change.SetRadius(radius + amount);
+      change.SetReplacement({.kind = GeometryChangeForUpdate::Replacement::Kind::Blend});
+      changes.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(blend), blend, change);
     }
   }
 }

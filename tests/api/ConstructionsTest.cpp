@@ -11,15 +11,19 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/Geometry.h"
 #include "host/slots/Bend.h"
+#include "host/slots/Callback.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/Options.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Selection.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/TagManager.h"
 #include "support/Files.h"
+#include "toolkit/kym.h"
 
 using namespace QOR;
 
@@ -36,7 +40,77 @@ struct BentHosted : Hosted, BentPlate {
   }
 };
 
+// A host that knows how its bend is made. It takes the bend out for an edit, and is to make it anew where the plates
+// meet then.
+struct BendHost : BentHosted {
+  using BentHosted::levelOuter_, BentHosted::uprightOuter_, BentHosted::upright_;
+
+  BendHost() {
+    present_ = this;
+    FeatureMultipleBodyParameters parameters{{VOVERAD019::QORBody::FromTag(body_)}, kNewestVersion, 0, false, true};
+    MakeBendFeature(parameters);
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetAllowCallbackBendConstructions, true);
+    part.Call(slot::SetComplexProceduralFeatureCallbacks, TakeOut, MakeAnew, nullptr, Construct);
+  }
+
+  static FeatureProcedureCallbackStatus Construct(int, int, int, int, Array<int>& objects,
+                                                  Array<Array<IntegerDoublePair>>&) {
+    InteractionHandle& part = present_->part;
+    for (const int plate : {present_->level_, present_->upright_}) {
+      objects.Add(part.Call(slot::CreatePlateConstruction, plate));
+      part.Call(slot::PlateConstructionGetOrCreateHealPlane, objects[objects.GetSize() - 1], present_->joint_);
+    }
+    const int bend = part.Call(slot::CreateBendConstruction, present_->joint_);
+    present_->cylinders = {part.Call(slot::BendConstructionCreateInnerGeometry, bend),
+                           part.Call(slot::BendConstructionCreateOuterGeometry, bend)};
+    objects.Add(bend);
+    return {};
+  }
+  static FeatureProcedureCallbackStatus TakeOut(int, int feature, int, int, int, int) {
+    std::vector<int> faces;
+    VOVERAD019::KYMUtils::AskSingleFeatureTopols(feature, faces);
+    KYM_FACE_delete_o_s options;
+    return FeatureProcedureCallbackStatus(
+        KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), &options, nullptr) != 0);
+  }
+  static FeatureProcedureCallbackStatus MakeAnew(int, int, int, int, int) {
+    for (const int cylinder : present_->cylinders) present_->made.push_back(present_->GetShape(cylinder));
+    return {};
+  }
+
+  std::vector<int> cylinders;
+  std::vector<VOVERAD019::GeometryDefinition> made;
+
+ private:
+  static inline BendHost* present_ = nullptr;
+};
+
 }  // namespace
+
+TEST(Constructions, TellTheHostWhereItsBendGoes) {
+  const struct {
+    bool isUpright;
+    Vec3 way, axis;
+    double volume;  // without the bend
+  } cases[] = {{true, {10, 0, 0}, {110, 0, 5}, 13840}, {false, {0, 0, -5}, {100, 0, 0}, 13440}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.isUpright);
+    BendHost bend;
+    InteractionHandle& part = bend.part;
+    const int face = c.isUpright ? bend.uprightOuter_ : bend.levelOuter_;
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, face, 0));
+    ASSERT_TRUE(StartLinearDrag(part, c.way)) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, c.way)) << part.Result();
+    EXPECT_NEAR(c.volume, Volume(bend.body_), 1e-6);
+    ASSERT_EQ(2, bend.made.size());
+    for (int i = 0; i < 2; ++i) {
+      EXPECT_NEAR(c.axis.x, bend.made[i].position.x, 1e-8);
+      EXPECT_NEAR(c.axis.z, bend.made[i].position.z, 1e-8);
+      EXPECT_NEAR(i ? 5 : 3, bend.made[i].radius, 1e-8);
+    }
+  }
+}
 
 TEST(Constructions, TellWhereAPlateEndsAndItsBendBegins) {
   BentHosted bent;

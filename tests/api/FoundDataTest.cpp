@@ -5,6 +5,7 @@
 #include "host/slots/Drag.h"
 #include "host/slots/FoundData.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Part.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
@@ -98,6 +99,25 @@ TEST(FoundData, LetsGoOfMembersOfAClass) {
   }
 }
 
+TEST(FoundData, GoesOnWithoutAClassThatHoldsNothing) {
+  BossDrag drag(GeometricFindAlgorithmEquivalenceClassBased);
+  drag.part.Call(slot::OperationResetConfigure);
+  drag.LookFor({{GeometricFindRelationshipTypeSamePlane, GeometricFindLevelAll},
+                {GeometricFindRelationshipTypeSameDirection, GeometricFindLevelAll}});
+  ASSERT_TRUE(drag.part.Call(slot::OperationConfigure));
+  const HostedFind::Faces tops = {{drag.tops[0], 0}, {drag.tops[1], 0}, {drag.tops[2], 0}};
+  for (const int tag : drag.Found()) {
+    if (drag.part.Call(slot::GetObjectType, tag) != ObjectTypeEquivalenceClass || drag.FacesOf(tag) != tops) continue;
+    const int data = drag.part.Call(slot::ObjectGetFoundData, tag);
+    Array<int> members, instances;
+    drag.part.Call(slot::EquivalenceClassGetMembers, tag, &members, &instances);
+    for (const int member : members) {
+      drag.part.Call(slot::FoundDataSetMemberState, data, member, 0, FoundDataStateRelax);
+    }
+  }
+  EXPECT_NEAR(123500, drag.VolumeAfterDrag(), 1e-3);
+}
+
 TEST(FoundData, TellsWhatAConfigureMissed) {
   for (const GeometricFindLevel level : {GeometricFindLevelNone, GeometricFindLevelAll}) {
     BossDrag drag(GeometricFindAlgorithmEquivalenceClassBased);
@@ -160,6 +180,14 @@ TEST(FoundData, TellsNothingOfAStoppedSearch) {
   host.part.Call(slot::OperationGetMissedRelationships, options, missed);
   EXPECT_EQ(ResultTypeSuccess, host.part.Result());
   EXPECT_LT(0, missed.GetSize());
+
+  // The plane may have a name in an instance too.
+  const int instance = host.part.Call(slot::CreateInstance, plate, Double4x4());
+  host.part.Call(slot::CreateReference, FaceAt(plate, {50, 50, 18}), instance);
+  const int count = missed.GetSize();
+  host.part.Call(slot::OperationGetMissedRelationships, options, missed);
+  EXPECT_EQ(ResultTypeSuccess, host.part.Result());
+  EXPECT_EQ(count, missed.GetSize());
 }
 
 // Blends ask which others must stay like them.

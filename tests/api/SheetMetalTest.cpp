@@ -8,12 +8,18 @@
 #include "adaptors/BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/Dir.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
 #include "host/slots/CoordinateSystem.h"
+#include "host/slots/Drag.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Plate.h"
 #include "host/slots/QueryReferences.h"
+#include "host/slots/Selection.h"
 #include "host/slots/SheetMetal.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 
 using namespace QOR;
 
@@ -29,6 +35,21 @@ struct HostedSheet : testing::Test, Hosted, BentPlate {
     Array<int> faces;
     part.Call(slot::PlateGetFirstSideFaces, plate, &faces);
     return faces;
+  }
+  // The front falls into the rims of the plates and that of the bend. Those of the plates come back.
+  std::pair<int, int> DivideFront() {
+    using namespace VOVERAD019;
+    const QORBody body = QORBody::FromTag(body_);
+    EXPECT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({100, 0, 0}, GetXAxisDir())));
+    EXPECT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({0, 0, 5}, GetZAxisDir())));
+    FeatureMultipleBodyParameters parameters({body}, kVersion, 0, false, true);
+    const double middle = 4 * std::numbers::sqrt2 / 2;
+    KYMUtils::MakeFeature(parameters, {.topols = {innerBend_, FaceAt(body_, {100 + middle, 0, 5 - middle}), outerBend_},
+                                       .labels = {1, 2, 3},
+                                       .canonicalTopols = 3,
+                                       .type = KYM::FeatureType::Complex,
+                                       .identifier = 5});
+    return {FaceAt(body_, {50, 0, 1}), FaceAt(body_, {104, 0, 30})};
   }
 };
 
@@ -139,19 +160,8 @@ TEST_F(HostedSheet, LetsEitherSideOfAPlateLead) {
 }
 
 TEST_F(HostedSheet, IsCutAcrossItsBend) {
-  using namespace VOVERAD019;
-  // The front falls into the rims of the plates and that of the bend.
-  const QORBody body = QORBody::FromTag(body_);
-  ASSERT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({100, 0, 0}, GetXAxisDir())));
-  ASSERT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({0, 0, 5}, GetZAxisDir())));
-  const int rims[] = {FaceAt(body_, {50, 0, 1}), FaceAt(body_, {104, 0, 30})};
-  FeatureMultipleBodyParameters parameters({body}, kVersion, 0, false, true);
-  const double middle = 4 * std::numbers::sqrt2 / 2;
-  KYMUtils::MakeFeature(parameters, {.topols = {innerBend_, FaceAt(body_, {100 + middle, 0, 5 - middle}), outerBend_},
-                                     .labels = {1, 2, 3},
-                                     .canonicalTopols = 3,
-                                     .type = KYM::FeatureType::Complex,
-                                     .identifier = 5});
+  const auto [levelRim, uprightRim] = DivideFront();
+  const int rims[] = {levelRim, uprightRim};
   const auto refer = [&](int face) { return part.Call(slot::CreateReference, face, 0); };
   const Array<int> faces = {refer(rims[0]), refer(rims[1])};
   EXPECT_EQ(ResultTypeNotFound, After(slot::QueryWrapCutReferencesAreValid, faces)) << "they are on no plate";
@@ -178,6 +188,31 @@ TEST_F(HostedSheet, IsCutAcrossItsBend) {
     EXPECT_EQ(0, part.Call(slot::CreateWrapCut, Array<int>{faces[0], unfit}));
     EXPECT_NE(ResultTypeSuccess, part.Result()) << unfit;
   }
+}
+
+// In the flat sheet a cut is one line. Where that turns on the upright plate, it does so on the level one, too.
+TEST_F(HostedSheet, KeepsItsCutStraightWhenUnfolded) {
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const auto [levelRim, uprightRim] = DivideFront();
+  part.Call(slot::PlateAddBorderFaces, level_, Array<int>{levelRim});
+  part.Call(slot::PlateAddBorderFaces, upright_, Array<int>{uprightRim});
+  const double neutral = 0.4, angle = 0.05, before = Volume(body_);
+  part.Call(slot::ConnectorSetNeutralFactor, joint_, neutral);
+  Array<int> cut;
+  for (const int rim : {levelRim, uprightRim}) cut.Add(part.Call(slot::CreateReference, rim, 0));
+  part.Call(slot::CreateWrapCut, cut);
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+
+  part.Call(slot::AddSelectedReference, cut[1]);
+  const double half = (3 + 2 * neutral) * std::numbers::pi / 4;  // of the bend's length
+  const double middle[] = {105, 0, 5 - half}, axis[] = {1, 0, 0};
+  part.Call(slot::OperationSetDragRotate, middle, axis);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRotate, angle);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  const auto area = [&](double length) { return (length + half) * (length + half) - half * half; };
+  EXPECT_NEAR(std::tan(angle) * (area(55) - area(100)), Volume(body_) - before, 1);
 }
 
 TEST_F(HostedSheet, LeavesTheFacesOfAFixedFeatureOutOfItsPlates) {

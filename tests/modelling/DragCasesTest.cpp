@@ -7,6 +7,7 @@
 #include <numbers>
 #include <set>
 
+#include "adaptors/RoundedProfile.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -16,6 +17,7 @@
 #include "host/Operations.h"
 #include "host/StaticData.h"
 #include "host/slots/Chamfer.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Drag.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
@@ -194,6 +196,34 @@ TEST(DraggedFaces, TakeRigidFeaturesAlong) {
     EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(c.way));
     EXPECT_NEAR(c.volume, Volume(drag.body), 1e-5);
     EXPECT_NE(0, FaceAt(drag.body, c.place));
+  }
+}
+
+// The second algorithm keeps a slot whole where the host has slots found: its sides move together, and an end that
+// moves aside turns it about the other one.
+TEST(DraggedFaces, TakeTheirSlotsAlong) {
+  const struct {
+    const char* what;
+    Vec3 selected, way, leftEnd, rightEnd;
+    double length;
+  } cases[] = {
+      {"a side", {55, 5, 25}, {0, 0, 2}, {35, 5, 22}, {75, 5, 22}, 30},
+      {"an end outwards", {75, 5, 20}, {3, 0, 0}, {35, 5, 20}, {78, 5, 20}, 33},
+      {"an end aside", {75, 5, 20}, {0, 0, 2}, {35, 5, 20}, {75, 5, 22}, std::hypot(30, 2)},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    Drag drag(hosted, MakeRoundedProfile({{0, 0}, {100, 0}, {100, 40}, {0, 40}}, 10,
+                                         {{{40, 15, -1, 40, 20}, {40, 25}, {70, 25, -1, 70, 20}, {70, 15}}}));
+    drag.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    drag.part.Call(slot::SetFindGeometricSlotdogsMode, FindGeometricSlotdogsTypeAuto);
+    drag.Select(c.selected);
+    ASSERT_TRUE(drag.Start(c.way)) << drag.part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(c.way));
+    EXPECT_NEAR(40000 - 10 * (25 * kPi + 10 * c.length), Volume(drag.body), 1e-5);
+    EXPECT_NE(0, FaceAt(drag.body, c.leftEnd));
+    EXPECT_NE(0, FaceAt(drag.body, c.rightEnd));
   }
 }
 

@@ -7,7 +7,9 @@
 #include "api/LinearDrag.h"
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Plate.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 
 using namespace QOR;
@@ -85,6 +87,44 @@ TEST(DraggedSheetMetal, TellsItsJointTheRadiusOfTheBend) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, Array<int>{edit.InnerBend()}, radius));
       EXPECT_NEAR(isOwn ? 7 : radius, edit.JointRadius(), 1e-8);
     }
+  }
+}
+
+// An arch of two rolled plates with a level one between them.
+TEST(RolledSheetMetal, KeepsItsThicknessWhereItsRadiusChanges) {
+  const double half = std::numbers::sqrt2 / 2;
+  for (const bool isTied : {false, true}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const int body = MakeRoundedProfile({{30, 0, 1, 0, 0},
+                                         {0, 30},
+                                         {-50, 30, 1, -50, 0},
+                                         {-80, 0},
+                                         {-78, 0, -1, -50, 0},
+                                         {-50, 28},
+                                         {0, 28, -1, 0, 0},
+                                         {28, 0}},
+                                        40);
+    const auto at = [&](int plate, double radius) {
+      const Vec3 places[] = {
+          {radius * half, 20, radius * half}, {-25, 20, radius}, {-50 - radius * half, 20, radius * half}};
+      return FaceAt(body, places[plate]);
+    };
+    int plates[3], outer[3];
+    for (int i = 0; i < 3; ++i) {
+      plates[i] = part.Call(slot::MakePlate, i + 1, Array<int>{at(i, 28)}, Array<int>{at(i, 30)}, 2.0, Array<int>(), 0);
+      outer[i] = part.Call(slot::CreateReference, at(i, 30), 0);
+    }
+    if (isTied) part.Call(slot::CreateRelation, RelationTypeEqualRadius, Array<int>{outer[0], outer[2]});
+    const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{outer[0]});
+    part.Call(slot::OperationSetDragRelationValue, radius);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, radius, 32.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    EXPECT_NEAR(isTied ? 11752.451 : 11520.473, Volume(body), 1e-3);
+    for (const int plate : plates) EXPECT_NEAR(2, part.Call(slot::PlateGetThickness, plate), 1e-8);
   }
 }
 

@@ -635,3 +635,30 @@ TEST(HoldingRelations, ForbidNothingWhenTheyWereBrokenBefore) {
     EXPECT_NEAR(120000 + 6000 * step, Volume(edit.body), 1e-5);
   }
 }
+
+TEST(HoldingRelations, GiveAFilletTheRadiusOfTheArcAtItsEnd) {
+  HeldEdit edit([] { return MakeFilletBlock(3); });
+  const double inset = 3 - 3 / std::sqrt(2.0);
+  const int arc = edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {100 - inset, 0, 20 - inset}), 0);
+  const int radius = edit.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{arc});
+  edit.part.Call(slot::OperationSetDragRelationValue, radius);
+  ASSERT_TRUE(edit.Configure());
+  const std::pair<double, UpdateStatus> steps[] = {
+      {4, UpdateStatusModelChanged}, {3.000001, UpdateStatusModelChanged}, {25, UpdateStatusSolvedWithoutChange}};
+  for (const auto& [value, status] : steps) {
+    edit.part.Call(slot::OperationStepDragRelationValue, radius, value);
+    EXPECT_EQ(status, edit.part.Call(slot::OperationUpdate)) << value;
+    const double now = status == UpdateStatusModelChanged ? value : 3;
+    EXPECT_NEAR(120000 - 60 * now * now * (1 - kPi / 4), Volume(edit.body), 1e-5) << value;
+  }
+}
+
+// Planes that meet have no distance, in no direction.
+TEST(HoldingRelations, DoNotHoldAsADistanceOfPlanesThatMeet) {
+  HeldEdit edit(MakeWhole);
+  const Vec3 top{50, 30, 20}, side{0, 30, 10}, bottom{50, 30, 0};
+  for (const Held& held :
+       {Held{RelationTypeDistance, {top, side}}, {RelationTypeDirectedDistance, {top, side, bottom}}}) {
+    EXPECT_FALSE(edit.part.Call(slot::ObjectIsSatisfied, edit.Relate(held))) << held.type;
+  }
+}

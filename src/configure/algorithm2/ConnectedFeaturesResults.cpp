@@ -11,6 +11,8 @@
 #include "configure/algorithm2/ConnectedFeatures.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
+#include "host/Result.h"
+#include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
@@ -26,8 +28,36 @@ namespace VOVERAD019 {
 bool ConnectedFeatures::SetPlatesChangingRadius() {
   std::set<int> plates;
   manager_.GetOperationsManager()->GetPlatesChangingRadius(plates);
-  if (!plates.empty() && !AddPlatesChangingRadiusWith(plates)) return false;
+  if (!plates.empty() && !AddPlatesChangingRadiusWith(plates)) {
+    manager_.SetConfigureResult(QOR::ResultTypeAborted);
+    return false;
+  }
   manager_.GetSolver()->Sheetmetal().SetPlatesChangingRadius(plates);
+  return true;
+}
+
+// Those whose layers are tied to one of them: they lie on one surface, or are as round. False when the host stops it.
+bool ConnectedFeatures::AddPlatesChangingRadiusWith(std::set<int>& plates) {
+  std::set<EquivalenceClass*, TaggedEntityPtrLessThan> visited;
+  std::vector<int> reached(plates.begin(), plates.end());
+  for (std::size_t i = 0; i < reached.size(); ++i) {
+    for (const int face : KYMUtils::AskPlateLayerFaces(manager_.GetVersion(), reached[i])) {
+      if (QOR::StaticData::IsStoppedAt(QOR::CodePositionPlatesChangingRadius)) return false;
+      std::vector<int> alike;
+      interaction_.Model()->FaceGetCoiControlFaces(face, alike);
+      const std::vector<int> tied = manager_.GetEntitiesTiedAsAlike(face, visited);
+      const std::optional<std::vector<int>> found = manager_.FindAlikeEntities(face);
+      if (!found) return false;
+      alike.insert(alike.end(), tied.begin(), tied.end());
+      alike.insert(alike.end(), found->begin(), found->end());
+      for (const int other : alike) {
+        const bool isRound =
+            kernel_.EntityIsFace(other) && kernel_.EntityGetGeometryClass(other) == EntityClass::Cylinder;
+        const int plate = isRound ? interaction_.Model()->FaceGetPlate(other) : 0;
+        if (plate && plates.insert(plate).second) reached.push_back(plate);
+      }
+    }
+  }
   return true;
 }
 

@@ -7,6 +7,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/ConnectedSheetMetal.h"
 #include "configure/purity/PurityManager.h"
@@ -117,6 +118,20 @@ ConnectedRelations::Pairs ConnectedRelations::FindSelfSymmetricFaces(const RefDe
     }
   }
   return found;
+}
+
+// Free ends that mirror each other with their edges. The solver takes those that the face change takes along for
+// itself.
+void ConnectedRelations::AddSymmetricVerticesOfWires(Relation& relation, ConfigureFoundData& data) {
+  if (kernel_.EntityGetGeometryClass(relation.GetReference(0)->GetEntityTag()) == EntityClass::Point) return;
+  const RefDefPair plane = relation.GetReference(2)->GetRefDefPair();
+  ConnectedProfiles& profiles = manager_.Profiles();
+  for (const auto& [first, second] : profiles.ProfileSymmetricRelationGetSymmetricPairs(relation)) {
+    if (kernel_.EntityIsVertex(first) && manager_.Purity().QueryEntityImpurity(first) &&
+        profiles.ProfileVertexGetSymmetricRelations(first, second, &plane).empty()) {
+      data.additionalSymmetricPairs.emplace_back(RefDefPair{first, nullptr}, RefDefPair{second, nullptr});
+    }
+  }
 }
 
 }  // namespace VOVERAD019

@@ -187,6 +187,25 @@ std::optional<ConfigureRule> TippingRules::DefinePivotRule(const TippingConditio
   return DefineVertexTippingRule(condition.seed, point.entity, point.virtualVertex, point.freeEntities);
 }
 
+// Where a wire branches, all edges there turn about the pivot, and those that it lies on.
+void TippingRules::CompletePivotOfWire(PivotVertexData& pivot, const std::set<int>& members) {
+  if (pivot.isVirtual || !manager_.Relations().RefDefPairGetUsingIdenticalClass({pivot.vertex, nullptr})) return;
+  ProfileModelUtils& utils = interaction_.GetProfileModelUtils();
+  std::vector<int> edges;
+  utils.ProfileVertexIsAtYJunction(pivot.vertex, nullptr, &edges);
+  std::vector<EquivalenceClass*> junctions;
+  utils.ProfileVertexGetTJunctions(pivot.vertex, &junctions);
+  for (const EquivalenceClass* const junction : junctions) {
+    const Reference* const head = junction ? junction->GetHeadReference() : nullptr;
+    if (head) edges.push_back(head->GetEntityTag());
+  }
+  for (const int edge : edges) {
+    if (!members.contains(edge) && !std::ranges::count(pivot.definingEntities, edge)) {
+      pivot.definingEntities.push_back(edge);
+    }
+  }
+}
+
 ConfigureRule TippingRules::DefineDoNotMoveRule(const RefDefPair& pivot) {
   const ConfigureRule rule(QOR::RuleTypeDoNotMove, {pivot});
   manager_.AddNewRule(rule);

@@ -74,12 +74,14 @@ bool BehaviourGraph::CanRuleBeAttempted(const ConfigureRule& rule) {
   return manager_.AreRuleNodeGeometriesExcited(rule) || CanHoldToWhatStandsStill(rule);
 }
 
-// The library never reaches what stays. The host's own rules and the members of a class hold to that too, once it is
-// known what else holds there: else the rule would be taken, and a fixed end would contradict it. What has been made an
-// end in this way can be held by itself.
+// The library never reaches what stays. The host's own rules, the members of a class and plates that keep their full
+// width hold to that too, once it is known what else holds there: else the rule would be taken, and a fixed end would
+// contradict it. What has been made an end in this way can be held by itself.
 bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
   const bool isOfClass = rule.internalRuleType == RuleData::SoftEquivalenceClass;
-  const ConfigureRule* const added = rule.isUserDefined || isOfClass ? manager_.GetAddedRule(rule) : nullptr;
+  const bool isOfWidth = rule.internalRuleType == RuleData::KeepEntityDistance;
+  const bool isTried = rule.isUserDefined || isOfClass || isOfWidth;
+  const ConfigureRule* const added = isTried ? manager_.GetAddedRule(rule) : nullptr;
   const RuleNode* const node = added ? manager_.GetSolver()->Rules().FindRuleNode(*added) : nullptr;
   if (!node) return false;
   const auto isReached = [](const GNode* member) {
@@ -88,7 +90,8 @@ bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
   const auto hasReached = [&](const std::vector<GNode*>& group) { return std::ranges::any_of(group, isReached); };
   const Pairs ends = isOfClass ? rule.softRuleData.equivalenceClass->GetAllReferences(true) : rule.GetPairs();
   if (std::ranges::none_of(node->GetGNodeArrays(), hasReached)) {
-    return !isOfClass && std::ranges::all_of(ends, [this](const RefDefPair& end) { return heldEnds_.contains(end); });
+    return rule.isUserDefined &&
+           std::ranges::all_of(ends, [this](const RefDefPair& end) { return heldEnds_.contains(end); });
   }
   return std::ranges::all_of(ends, [this](const RefDefPair& end) { return AddConditionsOfEnd(end); });
 }

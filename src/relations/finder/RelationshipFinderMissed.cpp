@@ -22,6 +22,15 @@ namespace {
 
 using Pairs = std::vector<RefDefPair>;
 
+// That of the instance, if one is there. Null also for several.
+Reference* FindReference(Interaction* interaction, const RefDefPair& pair) {
+  std::vector<Reference*> references = Reference::FindInteractionReferences(interaction, pair.entity);
+  if (references.size() > 1) {
+    std::erase_if(references, [&](const Reference* reference) { return reference->GetInstance() != pair.instance; });
+  }
+  return references.size() == 1 ? references.front() : nullptr;
+}
+
 // The host knows the entities beside the members by their references. False when one has none, or several.
 template <class Data, class Members>
 bool Report(Interaction* interaction, QOR::GeometricFindRelationshipType type, const Members& members,
@@ -33,10 +42,10 @@ bool Report(Interaction* interaction, QOR::GeometricFindRelationshipType type, c
   }
   bool areKnown = true;
   for (const RefDefPair& pair : auxiliaryPairs) {
-    const std::vector<Reference*> references = Reference::FindInteractionReferences(interaction, pair.entity);
-    areKnown = references.size() == 1;
+    const Reference* const reference = FindReference(interaction, pair);
+    areKnown = reference;
     if (!areKnown) break;
-    data.auxiliaryReferences.Add(references.front()->GetTag());
+    data.auxiliaryReferences.Add(reference->GetTag());
   }
   relationships.Add(data);
   return areKnown;

@@ -54,7 +54,7 @@ class SolverRules {
   HardOrthoLockingConstruction& GetHardOrthoLockingConstruction() { return hardOrthoLocking_; }
 
   // Tipping points. [SolverRulesTipping.cpp]
-  void AddTippingPoint(TippingPointData point);
+  void AddTippingPoint(TippingPointData& point);  // which gets what was made for it
   const std::vector<TippingPointData>& GetTippingPointDataForVertex(int vertex) const;
   static bool IsTippingPointAbleToMove(const TippingPointData& point);
   bool HasTippingPointData(const std::vector<int>& vertices) const;  // of just these together

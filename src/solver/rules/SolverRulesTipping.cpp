@@ -11,7 +11,7 @@
 namespace VOVERAD019 {
 
 // The pivot, and whatever keeps the face on it.
-void SolverRules::AddTippingPoint(TippingPointData point) {
+void SolverRules::AddTippingPoint(TippingPointData& point) {
   const RefDefPair vertex{point.fixedEntity, nullptr};
   Geometry* pivot = nullptr;
   if (point.useConstructionPoint) {

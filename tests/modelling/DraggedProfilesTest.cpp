@@ -1,0 +1,227 @@
+// What the second configure algorithm keeps of wires that are drawn in a plane.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
+#include "host/Enums.h"
+#include "host/Operations.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Options.h"
+#include "host/slots/Profile.h"
+#include "host/slots/Relation.h"
+
+using namespace QOR;
+
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); }
+
+// Pieces from place to place; an arc turns counter-clockwise about its centre.
+struct Piece {
+  Vec3 to;
+  const Vec3* centre = nullptr;
+};
+
+int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
+  NetBuilder builder(BX::BodyType::Wire);
+  Vec3 at = from;
+  for (const Piece& piece : pieces) {
+    if (piece.centre) {
+      const auto angleOf = [&](const Vec3& place) {
+        return std::atan2(place.y - piece.centre->y, place.x - piece.centre->x);
+      };
+      double start = angleOf(at), end = angleOf(piece.to);
+      if (end < start) end += 2 * kPi;
+      const kernel::Frame frame(*piece.centre, {0, 0, 1});
+      builder.Along(kernel::MakeCircle(frame, Distance(at, *piece.centre)), {start, end});
+    } else {
+      builder.Straight(at, piece.to);
+    }
+    at = piece.to;
+  }
+  return builder.Commit();
+}
+
+int DrawRoundCorner() {
+  static const Vec3 centre = {50, 10, 0};
+  return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{60, 10, 0}, &centre}, {{60, 40, 0}}});
+}
+
+// The ends of all edges.
+void ExpectEnds(int wire, const std::vector<Vec3>& places) {
+  const std::vector<int> vertices = VOVERAD019::QORBody::FromTag(wire).GetVertices(Version{});
+  EXPECT_EQ(places.size(), vertices.size());
+  for (const Vec3& place : places) {
+    const bool isThere = std::ranges::any_of(vertices, [&](int vertex) {
+      const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(vertex);
+      return Distance(place, {end.x, end.y, end.z}) < 1e-6;
+    });
+    EXPECT_TRUE(isThere) << place.x << ' ' << place.y << "\n" << Dump(wire);
+  }
+}
+
+struct DrawnEdit : HostedEdit {
+  explicit DrawnEdit(int (*draw)()) : wire(draw()) {
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const double origin[] = {0, 0, 0}, z[] = {0, 0, 1}, x[] = {1, 0, 0};
+    EXPECT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, origin, z, x)) << part.Result();
+  }
+
+  // Edges that run smoothly into each other are found, and arcs keep their radius.
+  void KeepRoundCorners() {
+    part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+    GeometricFindData data;
+    part.Call(slot::GetGeometricFindData, data);
+    for (GeometricFindLevel& level : data.levels[GeometricFindRelationshipTypeTangentAtEdge]) {
+      if (level != GeometricFindLevelNotSupported) level = GeometricFindLevelAll;
+    }
+    part.Call(slot::SetGeometricFindData, data);
+    part.Call(slot::SetLockCircleRadius, true);
+  }
+
+  UpdateStatus Drag(int entity, const Vec3& step) {
+    Select(entity);
+    if (!StartLinearDrag(part, step)) return UpdateStatusNotSolved;
+    return StepLinearDrag(part, step);
+  }
+
+  const int wire;
+};
+
+// What the host wants detached: a selected entity, and the edges that come off there.
+void Detach(DrawnEdit& edit, const Array<int>& group) {
+  edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
+  OperationDetachData data;
+  data.SetSelectionEdgeData({group});
+  edit.part.Call(slot::SetOperationDetachData, data);
+}
+
+int DrawCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 30, 0}}, false); }
+
+}  // namespace
+
+TEST(DraggedProfiles, TakeTheirCornersAlong) {
+  DrawnEdit edit(MakeRectangle);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {5, 0, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {105, 0, 0}, {105, 60, 0}, {0, 60, 0}});
+}
+
+TEST(DraggedProfiles, TurnAtACornerThatIsDragged) {
+  DrawnEdit edit(MakeRectangle);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {100, 60, 0}), {10, 5, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {110, 65, 0}, {0, 60, 0}});
+}
+
+TEST(DraggedProfiles, StaySquareToTheirPlane) {
+  DrawnEdit edit(MakeRectangle);
+  edit.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {100, 60, 0}), {10, 5, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 65, 0}, {0, 65, 0}});
+}
+
+TEST(DraggedProfiles, KeepTheirRoundCorners) {
+  DrawnEdit edit(DrawRoundCorner);
+  edit.KeepRoundCorners();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {60, 25, 0}), {5, 0, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {55, 0, 0}, {65, 10, 0}, {65, 40, 0}});
+  EdgeAt(edit.wire, Vec3{55, 10, 0} + Vec3{std::sqrt(0.5), -std::sqrt(0.5), 0} * 10);
+}
+
+TEST(DraggedProfiles, TipAboutTheCornerThatIsRounded) {
+  DrawnEdit edit(DrawRoundCorner);
+  edit.KeepRoundCorners();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {60, 40, 0}), {5, 0, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {51.172178, 0, 0}, {61.094957, 8.759653, 0}, {65, 40, 0}});
+}
+
+TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
+  const auto draw = [] {
+    static const Vec3 centre = {50, 10, 0};
+    return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 20, 0}, &centre}, {{0, 20, 0}}});
+  };
+  DrawnEdit edit(draw);
+  edit.KeepRoundCorners();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {60, 10, 0}), {0, 5, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {50.985399, 5.048669, 0}, {48.994936, 24.949364, 0}, {0, 20, 0}});
+
+  DrawnEdit other(draw);
+  const std::string before = Dump(other.wire);
+  EXPECT_NE(UpdateStatusModelChanged, other.Drag(EdgeAt(other.wire, {60, 10, 0}), {0, 5, 0}));
+  EXPECT_EQ(before, Dump(other.wire));
+}
+
+TEST(DetachedProfiles, LeaveTheEdgesThatTheyMeet) {
+  DrawnEdit edit(DrawCorner);
+  edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {25, 0, 0}), {-10, -10, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{-10, -10, 0}, {40, -10, 0}, {50, 0, 0}, {50, 30, 0}});
+}
+
+TEST(DetachedProfiles, LeaveACornerToItsOtherEdge) {
+  DrawnEdit edit(DrawCorner);
+  const int corner = VertexAt(edit.wire, {50, 0, 0});
+  Detach(edit, {corner, EdgeAt(edit.wire, {25, 0, 0})});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(corner, {-10, -10, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {40, -10, 0}, {50, 0, 0}, {50, 30, 0}});
+}
+
+// The host finds its settings as they were.
+TEST(DetachedProfiles, AreRefusedWithoutEdgesToLeave) {
+  enum class Dragged { Corner, Face };
+  const struct {
+    const char* what;
+    Dragged dragged;
+    bool namesFirst, namesSecond;
+    ResultType expected;
+  } cases[] = {
+      {"no edge", Dragged::Corner, false, false, ResultTypeNothingToDetach},
+      {"all edges", Dragged::Corner, true, true, ResultTypeAllEdgesDetached},
+      {"a solid", Dragged::Face, false, false, ResultTypeNotAllowed},
+  };
+  for (const auto& c : cases) {
+    DrawnEdit edit(DrawCorner);
+    edit.KeepRoundCorners();
+    edit.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+    const std::string before = Dump(edit.wire) + Dump(edit.body);
+    const int corner = VertexAt(edit.wire, {50, 0, 0});
+    Array<int> group = {corner};
+    if (c.namesFirst) group.Add(EdgeAt(edit.wire, {25, 0, 0}));
+    if (c.namesSecond) group.Add(EdgeAt(edit.wire, {50, 15, 0}));
+    Detach(edit, group);
+    edit.Select(c.dragged == Dragged::Corner ? corner : edit.top);
+    EXPECT_FALSE(StartLinearDrag(edit.part, {-10, -10, 0})) << c.what;
+    EXPECT_EQ(c.expected, edit.part.Result()) << c.what;
+    EXPECT_EQ(before, Dump(edit.wire) + Dump(edit.body)) << c.what;
+    EXPECT_EQ(GeometricFindAlgorithmEquivalenceClassBased, edit.part.Call(slot::GetGeometricFindAlgorithm));
+    EXPECT_EQ(OrthoLockingModeLocalXYZ, edit.part.Call(slot::GetOrthoLockingMode));
+  }
+}
+
+TEST(DraggedProfiles, TellWhatCouldMove) {
+  DrawnEdit edit(MakeRectangle);
+  const std::string before = Dump(edit.wire);
+  Array<int> entities;
+  EXPECT_TRUE(edit.part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities)) << edit.part.Result();
+  EXPECT_EQ(8, entities.GetSize());
+  EXPECT_EQ(before, Dump(edit.wire));
+
+  for (const Vec3& corner : {Vec3{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}) {
+    const int reference = edit.part.Call(slot::CreateReference, VertexAt(edit.wire, corner), 0);
+    EXPECT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{reference}));
+  }
+  EXPECT_FALSE(edit.part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities));
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  EXPECT_EQ(0, entities.GetSize());
+  EXPECT_EQ(before, Dump(edit.wire));
+}
