@@ -31,6 +31,7 @@ double TimeConfiguring(int holes, Find find, QOR::ConfigureAlgorithm algorithm =
   QOR::Host host;
   const int plate = MakePerforatedPlate(holes);
   QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, algorithm);
   int count = 0, *faces = nullptr;
   BX_BODY_ask_faces(plate, &count, &faces);
   const int hole = faces[6];  // the first behind the plate's own sides

@@ -155,8 +155,10 @@ void System::FindSpeeds(Group& group) {
   }
 }
 
-// How all bodies of a group move when what drives it moves; none when nothing does.
+// How all bodies of a group move when what drives it moves; none when nothing does. What does not hold at the start has
+// to move too.
 std::vector<double> System::SolveSpeeds(const Group& group, const Component& component) {
+  const bool isAtStart = &component == &group.component;
   const auto structure = component.Linearise(Component::Freedom::All);
   Rows rows;
   std::vector<double> wanted;
@@ -173,7 +175,7 @@ std::vector<double> System::SolveSpeeds(const Group& group, const Component& com
     if (drives) {
       for (auto* node : condition.node->joined) node->Root()->isSeed = true;
     }
-    add(structure.rows[row], drives ? Unlike(row) : 0);
+    add(structure.rows[row], drives || (isAtStart && !structure.infos[row].holds) ? Unlike(row) : 0);
   }
   for (auto* node : group.geometries) {
     if (!node->isDesired) continue;

@@ -69,6 +69,11 @@ std::vector<Reference*> ConfigureConnectionIdenticalEC::GetActiveMemberReference
   return active;
 }
 
+int ConfigureConnectionIdenticalEC::GetRepresentativeEntity(const EquivalenceClass& equivalenceClass) {
+  RefDefPair pair;
+  return equivalenceClass.GetRepresentativeMember(pair) ? pair.entity : 0;
+}
+
 std::vector<int> ConfigureConnectionIdenticalEC::ConfigureConnectionGetAllFaces() const {
   std::vector<int> entities = memberEntities_;
   if (const int head = GetHeadEntity()) entities.push_back(head);
@@ -77,7 +82,7 @@ std::vector<int> ConfigureConnectionIdenticalEC::ConfigureConnectionGetAllFaces(
 
 void ConfigureConnectionIdenticalEC::ConfigureConnectionKYMPropagationWithoutDependentOperations(
     int face, const KYMFaceChangeOperationData& operation, FaceChangePropagation& propagation) const {
-  const int representative = equivalenceClass_->GetRepresentativeRefDef().entity;
+  const int representative = GetRepresentativeEntity(*equivalenceClass_);
   const int leader = propagation.GetSweptFace(representative);
   if (!leader) return;
   BXUtils kernel;
@@ -172,7 +177,7 @@ void ConfigureConnectionIdenticalEC::LayOnto(int leader, FaceChangePropagation& 
 
 void ConfigureConnectionIdenticalEC::GenerateEquivalenceClassEditOperations(FaceChangePropagation& propagation) const {
   propagation.equivalentFaces.AddMutualFaceGroup(memberEntities_);
-  const int leader = equivalenceClass_->GetRepresentativeRefDef().entity;
+  const int leader = GetRepresentativeEntity(*equivalenceClass_);
   if (!leader || BaseOf(propagation.changer.GetInteraction())->IsProfileEntity(leader)) return;
   for (const int member : memberEntities_) {
     if (member == leader) continue;

@@ -18,6 +18,7 @@ class ConfigureConnectionIdenticalEC : public NewConfigureConnection {
   void SetMemberEntities(const std::vector<int>& entities) { memberEntities_ = entities; }
   // Those whose membership is not relaxed.
   static std::vector<Reference*> GetActiveMemberReferences(const EquivalenceClass* equivalenceClass);
+  static int GetRepresentativeEntity(const EquivalenceClass& equivalenceClass);  // a member, never the head; or 0
 
   // For an edit of the class itself: its members come to the one that stands for it.
   void GenerateEquivalenceClassEditOperations(FaceChangePropagation& propagation) const;

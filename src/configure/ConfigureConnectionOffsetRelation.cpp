@@ -4,6 +4,7 @@
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureConnectionIdenticalEC.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/FaceChanger.h"
@@ -27,7 +28,8 @@ ConfigureConnectionOffsetRelation::Ends ConfigureConnectionOffsetRelation::GetEn
   EquivalenceClass *first = nullptr, *second = nullptr;
   if (relation_->GetReference(0)->IsEquivalenceClassHeadReference(&first) &&
       relation_->GetReference(1)->IsEquivalenceClassHeadReference(&second)) {
-    return {first->GetRepresentativeRefDef().entity, second->GetRepresentativeRefDef().entity};
+    using Identical = ConfigureConnectionIdenticalEC;
+    return {Identical::GetRepresentativeEntity(*first), Identical::GetRepresentativeEntity(*second)};
   }
   return {entities_[0], entities_[1]};
 }

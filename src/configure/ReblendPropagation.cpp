@@ -32,7 +32,10 @@ void ReblendChain::ConfigureConnectionKYMPropagationWithoutDependentOperations(
   double oldRadius = radius_, newRadius = 0;
   const GeometryChangeForUpdate* change = connections.GetGeometryChangeOfEntity(sweptFace);
   if (!change) change = connections.GetGeometryChangeOfEntity(profileEdge);
-  if (change) {
+  using Replacement = GeometryChangeForUpdate::Replacement;
+  if (change && change->GetReplacement() && change->GetReplacement()->kind == Replacement::Kind::Blend) {
+    newRadius = change->GetRadius();  // of the new blend, not by how much it grows
+  } else if (change) {
     const bool isTorus = BXUtils().EntityGetGeometryClass(sweptFace) == EntityClass::Torus;
     const double growth = isTorus ? change->GetRadiusMinor() : change->GetRadius();
     if (!IsZeroLinear(growth)) {

@@ -234,7 +234,7 @@ std::vector<int> Interaction::FaceCollectPatternedAndRigidFaces(int face) {
       std::vector<Reference*> repeated;
       int member = -1;
       if (pattern->GetRigidOccurrences()) {
-        pattern->GetAllLeafReferences(repeated, false);
+        pattern->GetFilteredFaces(repeated);
       } else {
         pattern->GetPatternedFaces(face, member, repeated, false);
       }
@@ -349,8 +349,10 @@ std::vector<Reference*> Interaction::GetRectangularPatternsMissingFaces() const 
   return faces;
 }
 
+// Positions name a place in two levels of patterns at most.
 bool Interaction::IsStructureSupportedForSparseSolving(Pattern* pattern) {
   if (!CreateUpdateManager() || !pattern) return true;
+  if (pattern->GetOutermostPattern().CountLevels() > 2) return false;
   const std::vector<Pattern*> edited = GetPatternsOfEditFacePatternOperation(operationsManager_.get());
   const std::vector<Pattern*> spaced = GetPatternsOfSpacingOperation(operationsManager_.get());
   const auto isSupported = [&](const auto& self, const Object* structure) {

@@ -123,17 +123,10 @@ std::set<int> CollectEdgesToSweep(Interaction& interaction, Solver& solver, cons
 }
 
 std::set<int> CollectEdgesToDetach(Interaction& interaction, const std::set<int>& changedEdges) {
-  BXUtils& kernel = interaction.GetBXUtils();
-  std::set<int> edges;
-  std::vector<int> waiting(changedEdges.begin(), changedEdges.end());
-  while (!waiting.empty()) {
-    const int edge = waiting.back();
-    waiting.pop_back();
-    if (!interaction.EntityIsProfileEdge(edge) || !edges.insert(edge).second) continue;
-    const std::vector<int> neighbours = kernel.EdgeGetAdjacentEdges(edge);
-    waiting.insert(waiting.end(), neighbours.begin(), neighbours.end());
-    int base = 0;
-    if (kernel.OffsetCurveGetBaseEntity(edge, base)) waiting.push_back(base);
+  std::set<int> edges = changedEdges;
+  for (int edge : changedEdges) {
+    while (interaction.GetBXUtils().OffsetCurveGetBaseEntity(edge, edge) && edges.insert(edge).second) {
+    }
   }
   return edges;
 }

@@ -11,7 +11,7 @@ class Solver;
 // themselves need more than those and the ones that the user edits: what the solver does not hold apart must change
 // with them.
 std::set<int> CollectEdgesToSweep(Interaction& interaction, Solver& solver, const std::set<int>& changedEdges);
-// The whole wires, of which pieces may come off.
+// Those that come off alone, so that they may cross the rest.
 std::set<int> CollectEdgesToDetach(Interaction& interaction, const std::set<int>& changedEdges);
 
 }  // namespace VOVERAD019

@@ -23,11 +23,6 @@ PatternActions GetActionsOf(const Interaction& interaction, const Pattern& patte
   return edit && edit->GetPattern() == &pattern ? edit->GetActions() : PatternActions();
 }
 
-bool IsMovedByHolder(const Pattern& pattern) {
-  const Pattern* const holder = pattern.GetHoldingPattern();
-  return holder && holder->LetsMembersChangeSpacing();
-}
-
 GeometryChangeForUpdate MoveBy(const Xform& move) {
   GeometryChangeForUpdate change;
   change.SetChange(GeometryChangeForUpdate::Moved);
@@ -43,19 +38,20 @@ PatternFollower::PatternFollower(UpdateManager& update, SolvedChanges& changes)
 void PatternFollower::FollowFaces(Pattern& pattern) {
   const EntityPatternStarBase& star = *solver_.Patterns().GetEntityPatternStar(&pattern);
   if (!pattern.GetRigidOccurrences()) return FollowShapes(pattern, star);
-  if (IsMovedByHolder(pattern)) return;
+  const std::vector<StructureObject*>& parents = pattern.GetStructureObjectParents();
+  const StructureObject::Behaviour membersSpacing = {QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers};
+  if (!parents.empty() && parents.front()->GetStructureObjectBehaviour() == membersSpacing) return;  // moves it
   Moves moves;
   if (FindMoves(pattern, star, moves)) MoveOccurrences(pattern, moves);
 }
 
 void PatternFollower::FollowChildren(Pattern& pattern) {
-  if (IsMovedByHolder(pattern)) return;
   const EntityPatternStarBase& star = *solver_.Patterns().GetEntityPatternStar(&pattern);
-  const QOR::StructureObjectBehaviourType behaviour = pattern.GetStructureObjectBehaviour().first;
+  const auto [behaviour, level] = pattern.GetStructureObjectBehaviour();
   if (behaviour == QOR::StructureObjectBehaviourTypeChangeLeafShape) {
     FollowShapes(pattern, star);
-  } else if (pattern.LetsMembersChangeSpacing()) {
-    FollowSpacingOfChildren(pattern);
+  } else if (behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing && level == kSpacingOfMembers) {
+    FollowSpacingOfChildren(pattern, star);
   } else if (behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing) {
     Moves moves;
     if (FindMoves(pattern, star, moves)) MoveOccurrences(pattern, moves);
@@ -217,35 +213,24 @@ void PatternFollower::MoveMembers(const Pattern& pattern, int occurrence, const 
   for (const int entity : entities) SetChange(entity, MoveBy(move));
 }
 
-// One pattern below it is solved, and the others change as it does.
-void PatternFollower::FollowSpacingOfChildren(Pattern& pattern) {
-  std::vector<Pattern*> solved = {&pattern};
-  const EntityPatternStarBase* star = solver_.Patterns().GetEntityPatternStar(&pattern);
-  while (star && solved.back()->LetsMembersChangeSpacing()) {
-    Pattern* const child = solved.back()->GetChildPattern(star->GetCentreOccurrenceNum());
-    star = child ? solver_.Patterns().GetEntityPatternStar(child) : nullptr;
-    solved.push_back(child);
-  }
+// One child is solved, and the others change as it does.
+void PatternFollower::FollowSpacingOfChildren(Pattern& pattern, const EntityPatternStarBase& star) {
+  const int centre = star.GetCentreOccurrenceNum();
+  Pattern* const centreChild = pattern.GetChildPattern(centre);
+  const EntityPatternStarBase* const childStar =
+      centreChild ? solver_.Patterns().GetEntityPatternStar(centreChild) : nullptr;
   Moves moves;
-  if (star && FindMoves(*solved.back(), *star, moves)) MoveRepetitions(solved, 0, pattern, Xform(), moves);
-}
-
-void PatternFollower::MoveRepetitions(const std::vector<Pattern*>& solved, std::size_t depth, Pattern& pattern,
-                                      const Xform& place, const Moves& moves) {
-  const Pattern& master = *solved[depth];
-  if (&pattern != &master) MoveDefiningGeometry(master, pattern, place);
-  if (depth + 1 == solved.size()) {
-    Moves placed;
-    for (const auto& [occurrence, move] : moves) placed[occurrence] = Xform(place, Xform(move, place.Inverse()));
-    MoveOccurrences(pattern, placed);
-    return;
-  }
-  const int centre = solver_.Patterns().GetEntityPatternStar(&master)->GetCentreOccurrenceNum();
+  if (!childStar || !FindMoves(*centreChild, *childStar, moves)) return;
+  MoveOccurrences(*centreChild, moves);
+  const bool isOfWires = pattern.IsWireBodyEdgePattern();
   for (int i = 0; i < pattern.GetOccurrenceCount(); ++i) {
     Pattern* const child = pattern.GetChildPattern(i);
-    Xform step;
-    if (!child || !master.GetTransformBetweenOccurrences(centre, i, step)) continue;
-    MoveRepetitions(solved, depth + 1, *child, Xform(place, step), moves);
+    Xform place;
+    if (!child || child == centreChild || !pattern.GetTransformBetweenOccurrences(centre, i, place)) continue;
+    MoveDefiningGeometry(*centreChild, *child, place);
+    for (const auto& [occurrence, move] : moves) {
+      MoveMembers(*child, occurrence, Xform(place, Xform(move, place.Inverse())), isOfWires);
+    }
   }
 }
 

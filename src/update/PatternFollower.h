@@ -38,10 +38,7 @@ class PatternFollower {
 
   bool FindMoves(Pattern& pattern, const EntityPatternStarBase& star, Moves& moves);
   void MoveOccurrences(Pattern& pattern, const Moves& moves);
-  void FollowSpacingOfChildren(Pattern& pattern);
-  // Of the solved pattern, the last of those that hold each other. The place is seen from there.
-  void MoveRepetitions(const std::vector<Pattern*>& solved, std::size_t depth, Pattern& pattern, const Xform& place,
-                       const Moves& moves);
+  void FollowSpacingOfChildren(Pattern& pattern, const EntityPatternStarBase& star);
   void MoveDefiningGeometry(const Pattern& centreChild, const Pattern& child, const Xform& place);
   void MoveMembers(const Pattern& pattern, int occurrence, const Xform& move, bool withVertices);
   void SetChange(int entity, const GeometryChangeForUpdate& change);

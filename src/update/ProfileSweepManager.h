@@ -67,7 +67,8 @@ class ProfileSweepManager {
   void RecordShape(const std::vector<int>& edges);
   bool SweepWirebodyEdges(const QORBody& body, const std::vector<int>& edges);
   bool SplitWireBodyAtNonManifoldVertices(const QORBody& body, std::vector<std::pair<int, int>>& separated);
-  bool SplitWhereEdgesComeOff(const QORBody& body, std::vector<std::pair<int, int>>& detached);
+  using SeparatedVertices = std::vector<std::pair<int, int>>;
+  bool SplitWhereEdgesComeOff(const std::set<int>& changedEdges, std::map<QORBody, SeparatedVertices>& detached);
   void RecordSweep(const std::vector<std::pair<int, int>>& facesOfEdges);
   bool MarkSweptState();
 

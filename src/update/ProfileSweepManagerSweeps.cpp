@@ -77,6 +77,8 @@ QOR::ResultType ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges
   sweptEdges_ = changedEdges;
   const bool isDetaching = interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn;
   if (isDetaching && !interaction_.GetAllowSelfIntersectingProfileBodies()) return QOR::ResultTypeNotAllowed;
+  std::map<QORBody, SeparatedVertices> detached;
+  if (isDetaching && !SplitWhereEdgesComeOff(changedEdges, detached)) return QOR::ResultTypeFailed;
   const std::set<int> entities = isDetaching ? CollectEdgesToDetach(interaction_, changedEdges)
                                              : CollectEdgesToSweep(interaction_, solver, changedEdges);
   std::map<QORBody, std::vector<int>> edgesOfBodies;
@@ -86,6 +88,7 @@ QOR::ResultType ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges
   for (const auto& [body, edges] : edgesOfBodies) {
     RecordShape(edges);
     if (!SweepWirebodyEdges(body, edges)) return QOR::ResultTypeFailed;
+    mapping_.sweptBodies.back().detached = detached[body];
   }
   return QOR::ResultTypeSuccess;
 }
@@ -117,14 +120,15 @@ bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vec
       return false;
     }
     made.swept = pieces.front();
-    for (std::size_t i = 1; i < pieces.size(); ++i) {
-      if (!QORBody::CombineBodiesIntoFirstRegion(made.swept, pieces[i])) return false;
-    }
+    const auto join = [](const QORBody& kept, const QORBody& piece) {
+      return piece == kept || QORBody::CombineBodiesIntoFirstRegion(kept, piece);
+    };
+    // What stays can have come apart, too.
+    const bool areJoined = std::ranges::all_of(pieces, [&](const QORBody& piece) { return join(made.swept, piece); }) &&
+                           std::ranges::all_of(others, [&](const QORBody& other) { return join(body, other); });
+    if (!areJoined) return false;
   }
-  if (!SplitWhereEdgesComeOff(made.swept, made.detached) ||
-      !SplitWireBodyAtNonManifoldVertices(made.swept, made.separated)) {
-    return false;
-  }
+  if (!SplitWireBodyAtNonManifoldVertices(made.swept, made.separated)) return false;
   if (made.swept != body) {
     QOR::ResultType result = QOR::ResultTypeSuccess;
     body.AddConstructionBody(version, made.swept, &result);
@@ -145,24 +149,26 @@ bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vec
 }
 
 // A vertex that is dragged goes with the edges that come off, and leaves a new one to the others.
-bool ProfileSweepManager::SplitWhereEdgesComeOff(const QORBody& body, std::vector<std::pair<int, int>>& detached) {
+bool ProfileSweepManager::SplitWhereEdgesComeOff(const std::set<int>& changedEdges,
+                                                 std::map<QORBody, SeparatedVertices>& detached) {
   std::vector<RefDefPair> seeds;
   interaction_.GetOperationsManager()->GetSeedData(seeds);
-  const std::vector<int> vertices = body.GetOwnVertices();
-  for (const auto& [vertex, leaving] : splittingVertices_) {
-    if (!std::ranges::count(vertices, vertex)) continue;
-    std::vector<int> staying = kernel_.VertexGetOrientedEdges(vertex);
-    std::erase_if(staying, [&](int edge) { return leaving.contains(edge); });
-    if (staying.empty()) continue;
+  for (const auto& [vertex, edges] : splittingVertices_) {
+    std::vector<int> leaving, staying;
+    for (const int edge : kernel_.VertexGetOrientedEdges(vertex)) {
+      (edges.contains(edge) ? leaving : staying).push_back(edge);
+    }
+    const bool isMoving = std::ranges::any_of(leaving, [&](int edge) { return changedEdges.contains(edge); });
+    if (!isMoving || staying.empty()) continue;
     const bool isDragged = std::ranges::count(seeds, RefDefPair{vertex, nullptr}) > 0;
+    const QORBody body = QORBody::QORBodyOfEntity(vertex);
     std::vector<int> newVertices;
-    if (!kernel_.WireBodyRemoveEdges(interaction_.GetInterfaceVersion(), vertex,
-                                     isDragged ? staying : std::vector<int>(leaving.begin(), leaving.end()),
+    if (!kernel_.WireBodyRemoveEdges(interaction_.GetInterfaceVersion(), vertex, isDragged ? staying : leaving,
                                      interaction_.GetReferenceAttDefTag(),
                                      interaction_.GetNonMergeableVertexAttDefTag(), &body, true, &newVertices)) {
       return false;
     }
-    for (const int newVertex : newVertices) detached.emplace_back(vertex, newVertex);
+    for (const int newVertex : newVertices) detached[body].emplace_back(vertex, newVertex);
   }
   return true;
 }

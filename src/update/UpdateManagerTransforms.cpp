@@ -6,6 +6,7 @@
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "common/Lists.h"
+#include "configure/ConfigureConnectionArray.h"
 #include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
@@ -104,10 +105,12 @@ void UpdateManager::ChangeBlendsWithEnd(int edge, double amount, SolvedChanges& 
     if (!interaction_->Model()->EntityGetBlendIncChain(face, chain)) chain = {face};
     for (const int blend : chain) {
       if (!changes.seen.insert(blend).second) continue;
+      // A chain that the configure knows gets the difference, others are made again.
+      const bool isKnown = connections_->CanReblendBlendFace(blend);
       GeometryChangeForUpdate change;
-      change.SetChange(GeometryChangeForUpdate::Moved);
-      change.SetRadius(radius + amount);
-      change.SetReplacement({.kind = GeometryChangeForUpdate::Replacement::Kind::Blend});
+      change.SetChange(isKnown ? GeometryChangeForUpdate::RadiusChanged : GeometryChangeForUpdate::Moved);
+      change.SetRadius(isKnown ? amount : radius + amount);
+      if (!isKnown) change.SetReplacement({.kind = GeometryChangeForUpdate::Replacement::Kind::Blend});
       changes.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(blend), blend, change);
     }
   }

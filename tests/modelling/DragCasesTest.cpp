@@ -261,6 +261,25 @@ TEST(DraggedFaces, TakeAlongWhatLiesInTheirPlane) {
   }
 }
 
+// A pivot that would hold what lies in the dragged plane is let go.
+TEST(DraggedFaces, TakeAlongARoundedBossInTheirPlane) {
+  Hosted hosted;
+  const int plate = MakePlate({.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 20, 10}}});
+  std::vector<Vec3> corners;
+  for (const double x : {20, 40, 60, 80}) corners.insert(corners.end(), {{x, 20, 25}, {x, 40, 25}});
+  ASSERT_TRUE(RoundEdges(plate, corners, 3));
+  Drag drag(hosted, plate);
+  drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane,
+                 FindGeometryTypePlane, 1);
+  drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangent, FindGeometryTypePlane,
+                 FindGeometryTypeCylinderPartial, 1);
+  const double before = Volume(drag.body);
+  drag.Select({30, 40, 25});
+  ASSERT_TRUE(drag.Start({0, 1, 0})) << drag.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 5, 0}));
+  EXPECT_NEAR(before + 2000, Volume(drag.body), 1e-5);
+}
+
 // It has a label, or the host wants those that are known by their shape.
 TEST(DraggedFaces, KeepAChamferThatIsKnown) {
   enum Known { No, ByLabel, ByShape };

@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <numbers>
+
 #include "api/HostedEdit.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
-#include "host/slots/Interaction.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
@@ -16,29 +19,55 @@ namespace {
 
 // The corner between the two ends is cut out, so that neither has an edge there.
 int MakeNotched() { return MakeProfile({{10, 0}, {100, 0}, {100, 30}, {0, 30}, {0, 10}, {10, 10}}); }
+int MakeWedge() { return MakeProfile({{10, 10}, {100, 10}, {100, 30}, {30, 30}}); }
+
+double VolumeOfWedge(double change) { return 60 * (1800 - 200 / std::tan(std::numbers::pi / 4 - change)); }
 
 }  // namespace
 
 TEST(DraggedAngles, TurnAboutTheCommonLine) {
-  HostedEdit edit(MakeNotched);
-  InteractionHandle& part = edit.part;
-  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  const auto referTo = [&](const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(edit.body, place), 0); };
-  const int bottom = referTo({50, 30, 0});
-  const int angle = part.Call(slot::CreateRelation, RelationTypePlanarAngle,
-                              Array<int>{referTo({0, 30, 20}), bottom, referTo({50, 0, 20})});
-  ASSERT_NE(0, angle) << part.Result();
-  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{bottom});
-  const double start = part.Call(slot::RelationGetValue, angle);
-  part.Call(slot::OperationSetDragRelationValue, angle);
-  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-  part.Call(slot::OperationStart);
+  const double turned = 60 * 400 * std::tan(0.1);
   const struct {
-    double change, volume;
-  } steps[] = {{0.1, 171591.968}, {-0.1, 176408.032}};
-  for (const auto& [change, volume] : steps) {
-    part.Call(slot::OperationStepDragRelationValue, angle, start + change);
-    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
-    EXPECT_NEAR(volume, Volume(edit.body), 1e-3) << change;
+    const char* what;
+    int (*make)();
+    RelationType type;
+    std::vector<Vec3> ends;  // the second one stays; the third one tells along what the angle is seen
+    double volumes[2];       // with 0.1 more, and less
+  } cases[] = {
+      {"a line without an edge",
+       MakeNotched,
+       RelationTypePlanarAngle,
+       {{0, 30, 20}, {50, 30, 0}, {50, 0, 20}},
+       {174000 - turned, 174000 + turned}},
+      {"an edge",
+       MakeWedge,
+       RelationTypeAngle,
+       {{20, 30, 20}, {50, 30, 10}},
+       {VolumeOfWedge(0.1), VolumeOfWedge(-0.1)}},
+      {"no line, and so an edge of its own",
+       [] { return MakeBlock(); },
+       RelationTypePlanarAngle,
+       {{100, 30, 10}, {0, 30, 10}, {50, 0, 10}},
+       {120000 + turned / 2, 120000 - turned / 2}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    HostedEdit edit(c.make);
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    Array<int> ends;
+    for (const Vec3& place : c.ends) ends.Add(part.Call(slot::CreateReference, FaceAt(edit.body, place), 0));
+    const int angle = part.Call(slot::CreateRelation, c.type, ends);
+    ASSERT_NE(0, angle) << part.Result();
+    part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{ends[1]});
+    const double start = part.Call(slot::RelationGetValue, angle);
+    part.Call(slot::OperationSetDragRelationValue, angle);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    for (const int i : {0, 1}) {
+      part.Call(slot::OperationStepDragRelationValue, angle, start + (i == 0 ? 0.1 : -0.1));
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      EXPECT_NEAR(c.volumes[i], Volume(edit.body), 1e-5) << i;
+    }
   }
 }

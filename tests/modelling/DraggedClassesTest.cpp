@@ -8,15 +8,19 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
+#include "api/HostedFind.h"
 #include "api/LinearDrag.h"
 #include "geometry/Bezier.h"
 #include "geometry/CurveDescriptor.h"
 #include "host/Enums.h"
 #include "host/slots/Coincident.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Drag.h"
 #include "host/slots/EquivalenceClass.h"
+#include "host/slots/FoundData.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Options.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
@@ -239,4 +243,90 @@ TEST_F(DraggedClasses, TakeTheirCommonCurveAlong) {
     part_.Call(slot::OperationClear);
     part_.Call(slot::RemoveSelectedReference, member);
   }
+}
+
+namespace {
+
+// 20 x 60 x 100, with a notch 5 deep in the middle of one side, and a bore through the two lands beside it.
+int MakeBoredLands() {
+  NetBuilder builder(BX::BodyType::Solid);
+  const std::array<double, 2> outline[] = {{0, 0},   {20, 0},  {20, 40},  {15, 40},
+                                           {15, 60}, {20, 60}, {20, 100}, {0, 100}};
+  std::vector<Vec3> front, back;
+  for (const auto& [x, z] : outline) front.push_back({x, 0, z}), back.push_back({x, 60, z});
+  for (std::size_t i = 0; i < front.size(); ++i) {
+    const std::size_t next = (i + 1) % front.size();
+    kernel::Net::Face& face = builder.Polygon(std::array{front[next], front[i], back[i], back[next]});
+    if (front[i].z == front[next].z)
+      face.loops.push_back({.fins = {builder.Ring({17.5, 30, front[i].z}, 1, i % 4 == 0)}});
+  }
+  builder.Polygon(front);
+  std::ranges::reverse(back);
+  builder.Polygon(back);
+  for (const double low : {0, 60}) {
+    const Vec3 start{17.5, 30, low}, end{17.5, 30, low + 40};
+    builder.Face(kernel::MakeCylinder(kernel::Frame(start, {0, 0, 1}), 1), false,
+                 {{builder.Ring(start, 1, false)}, {builder.Ring(end, 1)}});
+  }
+  return builder.Commit();
+}
+
+}  // namespace
+
+// The class of the two walls was only found: the host may have it let go where it contradicts what is fixed.
+TEST(FoundClasses, GiveWayWhenTheHostWantsIt) {
+  for (const bool relaxes : {false, true}) {
+    HostedFind hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    if (relaxes) {
+      part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+      part.Call(slot::SetConfigureAutoRelaxMode, AutoRelaxModeFoundOnly);
+      ASSERT_EQ(ResultTypeSuccess, part.Result());
+    }
+    hosted.LookFor(GeometricFindRelationshipTypeSameAxis, {GeometricFindGeometryTypeCylinder});
+    const int body = MakeBoredLands();
+    const int walls[] = {FaceAt(body, {16.5, 30, 20}), FaceAt(body, {16.5, 30, 80})};
+    const int fixed = part.Call(slot::CreateReference, walls[0], 0);
+    part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{fixed});
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, walls[1], 0));
+    const std::string before = Dump(body);
+    const bool isConfigured = StartLinearDrag(part, {1, 0, 0});
+    const bool isChanged = isConfigured && StepLinearDrag(part, {0.5, 0, 0}) == UpdateStatusModelChanged;
+    EXPECT_EQ(relaxes, isChanged) << part.Result();
+    if (!relaxes) {
+      EXPECT_EQ(before, Dump(body));
+      continue;
+    }
+    EXPECT_NE(0, FaceAt(body, {16.5, 30, 20}));
+    EXPECT_NE(0, FaceAt(body, {17, 30, 80}));
+    int count = 0;
+    for (int i = 0; i < part.Call(slot::GetEquivalenceClassCount); ++i) {
+      const int shared = part.Call(slot::GetEquivalenceClass, i);
+      if (part.Call(slot::EquivalenceClassGetType, shared) != EquivalenceClassTypeSameAxis) continue;
+      const int found = part.Call(slot::ObjectGetFoundData, shared);
+      EXPECT_EQ(FoundDataStateRelax, part.Call(slot::FoundDataGetState, found));
+      Array<int> members;
+      part.Call(slot::EquivalenceClassGetMembers, shared, &members, nullptr);
+      for (const int member : members) {
+        EXPECT_EQ(FoundDataStateRelax, part.Call(slot::FoundDataGetMemberState, found, member, 0));
+        ++count;
+      }
+    }
+    EXPECT_EQ(2, count);
+  }
+}
+
+// The distance holds between the classes, and so between their faces.
+TEST(FoundClasses, KeepTheirDistance) {
+  HostedFind hosted;
+  hosted.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  hosted.LookFor(GeometricFindRelationshipTypeOffset);
+  const int plate = MakePlate({.bosses = {{20, 10, 10, 10, 5}}});
+  const int top = hosted.part.Call(slot::CreateReference, FaceAt(plate, {5, 30, 20}), 0);
+  hosted.part.Call(slot::AddSelectedReference, top);
+  ASSERT_TRUE(StartLinearDrag(hosted.part, {0, 0, 1})) << hosted.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(hosted.part, {0, 0, 1}));
+  EXPECT_NEAR(120400, Volume(plate), 1e-5);
+  EXPECT_NE(0, FaceAt(plate, {50, 30, 1}));
 }

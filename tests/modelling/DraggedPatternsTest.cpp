@@ -11,6 +11,8 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Stepping.h"
+#include "host/slots/Structure.h"
+#include "support/RoundEdges.h"
 
 using namespace QOR;
 
@@ -139,9 +141,12 @@ TEST(EditedPatterns, MakeRoomAndCloseUpOrStayAsTheyAre) {
     data.SetXDirectionActions(c.actions);
     data.SetNewXDirectionSpacing(c.spacing);
     part.Call(slot::OperationSetEditRectangularFacePattern, pattern, data, 0);
-    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-    part.Call(slot::OperationStart);
-    EXPECT_EQ(c.places.empty(), part.Call(slot::OperationUpdate) != UpdateStatusModelChanged);
+    bool isDone = part.Call(slot::OperationConfigure);
+    if (isDone) {
+      part.Call(slot::OperationStart);
+      isDone = part.Call(slot::OperationUpdate) == UpdateStatusModelChanged;
+    }
+    EXPECT_EQ(c.places.empty(), !isDone) << part.Result();
     for (const double x : c.places.empty() ? std::vector<double>{25, 50, 75} : c.places) {
       EXPECT_NE(0, FaceAt(edit.body, {x + 5, 20, 10})) << x;
     }
@@ -181,6 +186,28 @@ TEST(EditedPatterns, StayWhole) {
   EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::RectangularPatternEditXSpacing, row, 11.0));
 }
 
+// The fillets belong to the pattern, and join its bosses to the plate.
+TEST(DraggedPatterns, TakeTheirFootFilletsAlong) {
+  PatternEdit edit([] {
+    const int plate = MakePlate({.bosses = {{20, 30, 10, 20, 10}, {50, 30, 10, 20, 10}}});
+    EXPECT_TRUE(RoundEdges(plate, {{15, 30, 20}, {45, 30, 20}}, 2));
+    return plate;
+  });
+  const double near = 2 * (1 - std::sqrt(0.5));
+  Array<Array<int>> bosses;
+  for (const double x : {15, 45}) {
+    bosses.Add({edit.Refer({x, 30, 26}), edit.Refer({x + 10, 30, 25}), edit.Refer({x + 5, 20, 25}),
+                edit.Refer({x + 5, 40, 25}), edit.Refer({x + 5, 30, 30}), edit.Refer({x - near, 30, 20 + near})});
+  }
+  const int row = edit.part.Call(slot::CreateRectangularPattern, bosses, 2, 1, 30.0, 0.0, edit.Refer({100, 30, 10}), 0);
+  edit.part.Call(slot::StructureObjectSetBehaviour, row, 0, StructureObjectBehaviourTypeAllRigid);
+  edit.Select(FaceAt(edit.body, {25, 30, 25}));
+  ASSERT_TRUE(edit.Start({1, 0, 0})) << edit.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
+  EXPECT_NE(0, FaceAt(edit.body, {50 - near, 30, 20 + near}));
+  EXPECT_NEAR(120000 + 2 * (2000 + 20 * 4 * (1 - kPi / 4)), Volume(edit.body), 1e-3);
+}
+
 // Two holes and a face that is none.
 TEST(DraggedPatterns, SayWhenTheyCannotHold) {
   PatternEdit edit(MakeRowOfHoles);
@@ -189,4 +216,17 @@ TEST(DraggedPatterns, SayWhenTheyCannotHold) {
   edit.Select(FaceAt(edit.body, {30, 20, 10}));
   EXPECT_FALSE(edit.Start({0, 1, 0}));
   EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+}
+
+// The side of a boss gives the plane, which holds by itself.
+TEST(DraggedMirrors, MoveTheirOtherSide) {
+  PatternEdit edit([] { return MakePlate({.holes = {{30, 15, 4}, {70, 15, 4}}, .bosses = {{55, 45, 10, 10, 10}}}); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int left = edit.Refer({34, 15, 10}), right = edit.Refer({74, 15, 10});
+  ASSERT_NE(0, edit.part.Call(slot::CreateMirror, edit.Refer({50, 45, 25}), Array<int>{left}, Array<int>{right}));
+  edit.Select(FaceAt(edit.body, {34, 15, 10}));
+  ASSERT_TRUE(edit.Start({1, 0, 0})) << edit.part.Result();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
+  for (const double x : {39, 69}) EXPECT_NE(0, FaceAt(edit.body, {x, 15, 10})) << x;
+  EXPECT_NE(0, FaceAt(edit.body, {50, 45, 25}));
 }

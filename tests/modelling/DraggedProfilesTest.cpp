@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
@@ -30,7 +32,7 @@ int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, 
 // Pieces from place to place; an arc turns counter-clockwise about its centre.
 struct Piece {
   Vec3 to;
-  const Vec3* centre = nullptr;
+  std::optional<Vec3> centre = {};
 };
 
 int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
@@ -53,9 +55,19 @@ int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
   return builder.Commit();
 }
 
-int DrawRoundCorner() {
-  static const Vec3 centre = {50, 10, 0};
-  return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{60, 10, 0}, &centre}, {{60, 40, 0}}});
+int DrawRoundCorner() { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{60, 10, 0}, {{50, 10, 0}}}, {{60, 40, 0}}}); }
+
+// All corners are round. They follow each other counter-clockwise.
+int DrawRoundTriangle(const std::array<Vec3, 3>& corners, double radius) {
+  std::vector<Piece> pieces;
+  for (int i = 0; i < 3; ++i) {
+    const Vec3 &corner = corners[i], before = corners[(i + 2) % 3] - corner, after = corners[(i + 1) % 3] - corner;
+    const Vec3 back = before * (1 / Length(before)), on = after * (1 / Length(after));
+    const double reach = radius / std::tan(std::acos(Dot(back, on)) / 2);
+    pieces.push_back({corner + back * reach});
+    pieces.push_back({corner + on * reach, corner + back * reach + Cross(back, {0, 0, 1}) * radius});
+  }
+  return DrawWire(pieces.back().to, pieces);
 }
 
 // The ends of all edges.
@@ -123,6 +135,23 @@ TEST(DraggedProfiles, TurnAtACornerThatIsDragged) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {110, 65, 0}, {0, 60, 0}});
 }
 
+// The two edges at the corner change from one side of the straight line to the other.
+TEST(DraggedProfiles, MayHaveACornerPushedIn) {
+  DrawnEdit edit([] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, -20, 0}, {100, 0, 0}, {50, 60, 0}}, true); });
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {50, -20, 0}), {5, 35, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {55, 15, 0}, {100, 0, 0}, {50, 60, 0}});
+}
+
+// The rest of the wire is in two pieces as long as the edges beside the corner are changed.
+TEST(DraggedProfiles, StayInOnePiece) {
+  DrawnEdit edit([] {
+    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {10, 9, 0}, {20, 0, 0}, {30, 9, 0}, {40, 0, 0}}, false);
+  });
+  edit.KeepRoundCorners();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {20, 0, 0}), {1, 2, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {10, 9, 0}, {21, 2, 0}, {30, 9, 0}, {40, 0, 0}});
+}
+
 TEST(DraggedProfiles, StaySquareToTheirPlane) {
   DrawnEdit edit(MakeRectangle);
   edit.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
@@ -146,10 +175,7 @@ TEST(DraggedProfiles, TipAboutTheCornerThatIsRounded) {
 }
 
 TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
-  const auto draw = [] {
-    static const Vec3 centre = {50, 10, 0};
-    return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 20, 0}, &centre}, {{0, 20, 0}}});
-  };
+  const auto draw = [] { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 20, 0}, {{50, 10, 0}}}, {{0, 20, 0}}}); };
   DrawnEdit edit(draw);
   edit.KeepRoundCorners();
   ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {60, 10, 0}), {0, 5, 0})) << edit.part.Result();
@@ -174,6 +200,15 @@ TEST(DetachedProfiles, LeaveACornerToItsOtherEdge) {
   Detach(edit, {corner, EdgeAt(edit.wire, {25, 0, 0})});
   ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(corner, {-10, -10, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {40, -10, 0}, {50, 0, 0}, {50, 30, 0}});
+}
+
+TEST(DetachedProfiles, MayCrossTheRest) {
+  DrawnEdit edit(MakeRectangle);
+  edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {-20, 10, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}, {80, 10, 0}, {80, 70, 0}});
+  edit.part.Call(slot::OperationAbort);
+  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}});
 }
 
 // The host finds its settings as they were.
@@ -224,4 +259,12 @@ TEST(DraggedProfiles, TellWhatCouldMove) {
   EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
   EXPECT_EQ(0, entities.GetSize());
   EXPECT_EQ(before, Dump(edit.wire));
+}
+
+// The corner that a round one stands for holds its place only where that is needed.
+TEST(DraggedProfiles, FollowWhereACornerNeedNotBeHeld) {
+  constexpr double kRadius = 37;
+  DrawnEdit edit([] { return DrawRoundTriangle({{{274, -114, 0}, {-206, 248, 0}, {-155, -335, 0}}}, kRadius); });
+  edit.KeepRoundCorners();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {34, 67, 0}), {-0.8, -0.4, 0})) << edit.part.Result();
 }

@@ -14,6 +14,7 @@
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
 #include "host/Operations.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Mark.h"
@@ -371,5 +372,38 @@ TEST(EditedPatterns, EndWhereAUserExpectsThem) {
     EXPECT_EQ(before, plate.Read());
     part.Call(slot::RollToMark, end);
     EXPECT_EQ(after, plate.Read());
+  }
+}
+
+// A drag of one occurrence takes the spacing along, where that may change. The farthest one is held first.
+TEST(DraggedSpacings, StretchFromTheFarEndWithTheSecondAlgorithm) {
+  const Places row = {{20, 30}, {50, 30}, {80, 30}};
+  const struct {
+    const char* what;
+    Places holes;
+    bool changesSpacing;
+    int fixed;  // none: -1
+    int dragged;
+    Vec3 way;
+    Places after;
+  } cases[] = {
+      {"fixed spacing", row, false, -1, 0, {-6, 0, 0}, {{14, 30}, {44, 30}, {74, 30}}},
+      {"any spacing", row, true, -1, 0, {-6, 0, 0}, {{14, 30}, {47, 30}, {80, 30}}},
+      {"about its middle", row, true, 1, 0, {-6, 0, 0}, {{14, 30}, {50, 30}, {86, 30}}},
+      {"grid", kRows, true, -1, 1, {2, -3, 0}, {{20, 12}, {52, 12}, {84, 12}, {20, 45}, {52, 45}, {84, 45}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Plate plate(c.holes);
+    InteractionHandle& part = plate.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const int pattern = c.holes.size() == 3 ? plate.LayRow(plate.holes, 30)
+                                            : part.Call(slot::CreateRectangularPattern, plate.holes, 3, 2, 30.0, 30.0,
+                                                        plate.Line({}, {1, 0, 0}), plate.Line({}, {0, 1, 0}));
+    if (c.changesSpacing) part.Call(slot::FacePatternSetSpacingBehaviour, pattern, kChange);
+    if (c.fixed >= 0) part.Call(slot::CreateRelation, RelationTypeFixed, plate.holes[c.fixed]);
+    EXPECT_EQ(UpdateStatusModelChanged, plate.Drag(c.dragged, c.way)) << part.Result();
+    EXPECT_EQ(Print(c.after), plate.Centres());
+    EXPECT_NEAR(c.after[1].first - c.after[0].first, part.Call(slot::RectangularPatternGetXSpacing, pattern), 1e-9);
   }
 }

@@ -11,6 +11,7 @@
 #include "support/BoredBlock.h"
 #include "support/CutBlocks.h"
 #include "support/FoldedSheets.h"
+#include "support/Turned.h"
 
 using namespace kernel;
 
@@ -130,6 +131,21 @@ TEST_F(FaceChange, TakesOutWhatItPasses) {
     EXPECT_EQ(0, Change({{face, Moved(c.x, c.y, c.z)}})) << c.what;
     EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
     EXPECT_EQ(c.faces, FacesOf(body)) << c.what;
+  }
+}
+
+// The countersink lies above the new top, whose surface may look either way.
+TEST_F(FaceChange, TakesOutWhatEitherSideOfASurfacePasses) {
+  for (const double way : {1, -1}) {
+    const int body = MakeCountersunk();
+    int surface = 0;
+    const BX_PLANE_sf_s plane{{.location = {{0, 0, 17}}, .axis = {{0, 0, way}}, .refDirection = {{1, 0, 0}}}};
+    ASSERT_EQ(0, BX_PLANE_create(&plane, &surface));
+    KYM_FACE_change_s change;
+    change.token = KYM::Change::Replace;
+    change.replacement = {surface, way > 0};
+    EXPECT_EQ(0, Change({{TopFace(body), change}})) << way;
+    EXPECT_NEAR((6000 - 25 * kPi) * 17, Volume(body), 1e-6) << way;
   }
 }
 

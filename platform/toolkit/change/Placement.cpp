@@ -337,6 +337,15 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
       if (side >= 0 && Dot(NormalOf(before_, side, p), NormalOf(net_, isOpen ? leader : left, q)) < 0) turn = -turn;
     }
     if (IsNew(index) || IsLone(index)) break;
+    // Planes that turn about their edge say it also where a ridge becomes a valley.
+    const auto isPlane = [&](int face) { return net_.faces[face].surface->Class() == BX_CLASS_plane; };
+    const auto led = [&](int face) {
+      return IsChanged(face) && motions_[face] ? motions_[face]->Direction(along) : along;
+    };
+    if (isPlane(left) && isPlane(right)) {
+      const double byLeft = Dot(led(left), next), byRight = Dot(led(right), next);
+      if (byLeft * byRight > 0 && std::min(std::abs(byLeft), std::abs(byRight)) > 1 - kSmooth) return byLeft > 0;
+    }
     const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];
     const Vec3 was = Cross(NormalOf(before_, leftBefore, p), NormalOf(before_, rightBefore, p));
     const Vec3 is = Cross(NormalOf(net_, left, q), NormalOf(net_, right, q));

@@ -34,13 +34,15 @@ Vec3 PointAt(const Net& net, int edge, int vertex, double share) {
 // went along; else it holds the face where it is.
 bool Rebuild::IsPassed(int face, int by, const Net& placed) {
   const Surface &was = *before_.faces[by].surface, &is = *net_.faces[by].surface;
+  const double side = before_.faces[by].forward == net_.faces[by].forward ? 1 : -1;  // the new surface may look back
   bool isPassed = true, isTold = false;
   ForEachPoint(before_, face, [&](int edge, int vertex, double share) {
     if (!isPassed) return;
     const bool isKnown =
         vertex >= 0 ? vertex < static_cast<int>(placed.vertices.size()) : edge < static_cast<int>(placed.edges.size());
     const Vec3 old = PointAt(before_, edge, vertex, share);
-    const double before = was.Height(old), after = is.Height(isKnown ? PointAt(placed, edge, vertex, share) : old);
+    const double before = was.Height(old),
+                 after = side * is.Height(isKnown ? PointAt(placed, edge, vertex, share) : old);
     if (std::abs(before) < kLinear) {
       isPassed = std::abs(after) < kLinear;
       return;
@@ -55,7 +57,7 @@ bool Rebuild::IsPassed(int face, int by, const Net& placed) {
   if (!isPassed || !isTold) return false;
   // A round surface may still cut through the middle.
   const std::optional<Vec3> middle = As<Plane>(is) ? std::nullopt : InteriorPoint(PatchOf(before_, face));
-  return !middle || (was.Height(*middle) > 0) != (is.Height(*middle) > 0);
+  return !middle || (was.Height(*middle) > 0) != (side * is.Height(*middle) > 0);
 }
 
 // Of faces that one which moved has passed, those that look the other way: what was between them is gone.
@@ -157,7 +159,8 @@ void Rebuild::FindPassed(const Net& placed) {
       next.pop_back();
       if (!seen.insert(face).second) continue;
       const bool isJoined = Coincident(*net_.faces[face].surface, *net_.faces[by].surface) == Facing::Same;
-      const bool isPassed = !isJoined && IsPassed(face, by, placed);
+      const bool isUsedUp = blends_.Has(by) && neighbours.contains(face);  // what a blend rests on must stay
+      const bool isPassed = !isJoined && !isUsedUp && IsPassed(face, by, placed);
       if (isPassed) {
         Read(before_.faces[face].tag);
         Passing& passing = passings_[by];

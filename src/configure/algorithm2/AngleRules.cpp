@@ -25,7 +25,7 @@ void AngleRules::DefineRulesForChangedAngles() {
   if (changed.size() == 1 && (*changed.begin())->GetRelationType() == QOR::RelationTypePlanarAngle) {
     Relation& angle = **changed.begin();
     if (!DefinePlanarAngleRelationRules(angle)) DefineAngleRelationRules(angle);
-  } else if (!interaction_.GetProfiles().empty()) {
+  } else {
     for (Relation* const relation : changed) {
       if (relation->GetRelationType() == QOR::RelationTypeAngle) DefineAngleRelationRules(*relation);
     }
@@ -80,7 +80,7 @@ void AngleRules::DefineAngleRelationRules(Relation& relation) {
   if (relation.GetNumReferences() == 3) DefineAngleEndCoincidenceRules(relation);
   const std::optional<Axis> axis = GetIntersectionAxisForAngleRelation(relation);
   if (!axis) return;
-  if (IsIntersectionSignificantForGlobalAxis(relation, *axis)) {
+  if (axis->isCommon && IsIntersectionSignificantForGlobalAxis(relation, *axis)) {
     CreateAngleIntersectionAxisRules(relation, *axis);
   } else if (const auto pivots = FindRotationPointsForAngleRelationEnds(relation, *axis)) {
     for (const auto& [end, points] : *pivots) CreateAngleEndRotationPointRules(relation, *end, points);

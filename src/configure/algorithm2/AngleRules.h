@@ -28,6 +28,7 @@ class AngleRules : public ConfigureStep {
   struct Axis {
     Vec position;
     Dir direction;
+    bool isCommon = true;  // both ends lie on it
   };
   using Pivots = std::vector<PivotVertexData>;
 

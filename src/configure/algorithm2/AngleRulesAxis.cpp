@@ -39,7 +39,9 @@ std::optional<AngleRules::Axis> AngleRules::GetIntersectionAxisForAngleRelation(
     if (relation.GetNumReferences() < 3 || read(*relation.GetReference(2), seenAlong) == EntityClass::None) {
       return std::nullopt;
     }
-    return Axis{seenAlong.position, seenAlong.axis};
+    const bool isCommon = IsPointOnPlane(seenAlong.position, first.position, first.axis) &&
+                          IsPointOnPlane(seenAlong.position, second.position, second.axis);
+    return Axis{seenAlong.position, seenAlong.axis, isCommon};
   }
 
   const auto isOfProfile = [this](const ReferenceBase* end) {

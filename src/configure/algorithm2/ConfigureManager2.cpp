@@ -235,6 +235,7 @@ bool ConfigureManager2::ExpandSeeds(Pairs seeds) {
   }
   angles_->DefineRulesForChangedAngles();
   relations_->DefineRulesForNewOperationRelationsAndECs();
+  structures_->KeepAnchors();
   return true;
 }
 

@@ -30,7 +30,10 @@ class ConnectedStructures : public ConfigureStep {
   bool ProcessFacePatternPosition(const PatternPosition& position);
   void DeterminePatternBehaviour(const Pairs& pairs);
   void PrePopulateModelDataCacheForPatternSpacingEdits();
-  void CreatePatternRuleClusters(Pattern& pattern, Pattern* parent);  // [ConnectedStructuresRules.cpp]
+
+  // What an edit of a pattern leaves open. [ConnectedStructuresRules.cpp]
+  void CreatePatternRuleClusters(Pattern& pattern, Pattern* parent);
+  void KeepAnchors();  // where the staged edits want to stay when nothing else holds them
 
   // Where an entity stands in its patterns, and which of these can only be solved as a whole.
   // [ConnectedStructuresPositions.cpp]

@@ -26,7 +26,9 @@ ConfigureRule MakeRule(QOR::RuleType type, const Pattern& pattern, RuleData::Pat
 std::vector<ConfigureRule> KeepDirections(const RectangularPattern& grid) {
   std::vector<ConfigureRule> rules;
   for (const Reference* const direction : {grid.GetXDirection(), grid.GetYDirection()}) {
-    if (direction) rules.emplace_back(QOR::RuleTypeDoNotRotate, ConfigureRule::Pairs{direction->GetRefDefPair()});
+    if (!direction) continue;
+    rules.emplace_back(QOR::RuleTypeDoNotRotate, ConfigureRule::Pairs{direction->GetRefDefPair()});
+    rules.back().isExternallyVisible = false;
   }
   return rules;
 }
@@ -60,6 +62,13 @@ std::vector<ConfigureRule> KeepSpacings(const Pattern& pattern, const EntityPatt
 }
 
 }  // namespace
+
+void ConnectedStructures::KeepAnchors() {
+  for (const Pairs& anchor : manager_.GetOperationsManager()->GetAnchors()) {
+    manager_.AddNewRuleWithCluster(ConfigureRule::CreateDoNotMoveSetRule(anchor),
+                                   ConfigureRuleCluster::PatternDirection);
+  }
+}
 
 // Of a pattern of patterns whose members change their spacing, the child in the centre decides.
 void ConnectedStructures::CreatePatternRuleClusters(Pattern& pattern, Pattern* parent) {

@@ -62,7 +62,10 @@ bool Expansion::ExpandData(const Pairs& seeds) {
   }
   const Pairs filtered = FilterSeeds(seeds);
   if (filtered.empty()) return true;
-  if (!manager_.IsPropagatingOnly()) manager_.Structures().DeterminePatternBehaviour(filtered);
+  if (!manager_.IsPropagatingOnly()) {
+    const ExpansionTimer deciding(manager_, &InfoCollector::IncrementExpandDeterminePatternbehaviourTime);
+    manager_.Structures().DeterminePatternBehaviour(filtered);
+  }
 
   Pairs pairs;
   bool isDone = PropagateRigidlyAndScalably(filtered, pairs);

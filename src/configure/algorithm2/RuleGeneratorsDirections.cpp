@@ -1,5 +1,7 @@
 // Rules that keep faces square to chosen directions, and axes where they are.
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureManager2.h"

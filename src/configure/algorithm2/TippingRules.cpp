@@ -24,6 +24,7 @@
 #include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/Slotdog.h"
 #include "solver/Solver.h"
+#include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 
@@ -199,6 +200,10 @@ void TippingRules::UpdateTippingVerticesAfterConfigure() {
 
 void TippingRules::DeleteVirtualVertexIfUnused(const TippingData& tipping) {
   VirtualVertex* const vertex = tipping.virtualVertex;
+  // The library may have taken the point though it let the rule go.
+  Geometry* const point =
+      vertex ? manager_.GetSolver()->FindGeometry({vertex->GetVirtualPointEntityTag(), nullptr}, false) : nullptr;
+  if (point && point->IsConfigured()) return;
   if (!vertex || !manager_.IsVirtualVertexCreated(vertex) || pivots_.contains(vertex) ||
       !manager_.Purity().IsVirtualVertexPointPure(*vertex)) {
     return;

@@ -94,8 +94,7 @@ class TippingRules : public ConfigureStep {
   bool IsOfSelection(const ConfigureRule& rule) const;
   bool DefineTippingRuleCluster(const ConfigureRule& rule);
   void RegisterRule(const ConfigureRule& rule, Criteria criteria);
-  void RegisterDualCondition(const ConfigureRule& rule, const ConfigureRule& other, int seed,
-                             std::optional<double> weight);
+  void OfferDualCondition(TippingCondition& condition, const TippingCondition& other, std::optional<double> weight);
   void AddCriteriaOfWire(const RefDefPair& pivot, int seed, Criteria& criteria) const;
   void LinkVirtualVertices(const RefDefPair& seed, const Conditions& conditions);
 

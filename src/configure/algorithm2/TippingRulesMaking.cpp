@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -70,8 +71,8 @@ void TippingRules::ProcessTippingCondition(TippingCondition& condition) {
     return ProcessPivotTipping(condition);
   }
   DefineRulesForTippingCondition(condition);
-  if (condition.rules.empty() || GetRulePosition(condition.rules.front()) < 0) return;
-  const ConfigureRule& rule = condition.rules.front();
+  if (condition.rulePosition < 0) return;
+  const ConfigureRule& rule = *condition.rule;
   if (!condition.isToBeAttempted || IsOfSelection(rule)) return PreventTippingBehaviour(rule);
   DefineTippingRuleCluster(rule);
   RegisterRule(rule, {.origins = {TippingRulePrioritiser::Origin::SingleCondition},
@@ -147,7 +148,7 @@ void TippingRules::ProcessConicTipping(const RefDefPair& seed) {
     return point->GetUIndex() == 1 && point->GetVIndex() == 0;
   });
   if (middle != points.rend() && (*middle)->GetVirtualPointTag() > 0) {
-    criteria.depthDependencies.push_back({(*middle)->GetVirtualPointTag(), nullptr});
+    criteria.depthDependencies.insert({(*middle)->GetVirtualPointTag(), nullptr});
   }
   RegisterRule(rule, criteria);
 }
@@ -155,8 +156,9 @@ void TippingRules::ProcessConicTipping(const RefDefPair& seed) {
 // Making rules.
 
 void TippingRules::DefineRulesForTippingCondition(TippingCondition& condition) {
-  if (!condition.rules.empty()) return;
-  if (const std::optional<ConfigureRule> rule = DefinePivotRule(condition)) condition.rules = {*rule};
+  if (std::exchange(condition.isRuleMade, true)) return;
+  condition.rule = DefinePivotRule(condition);
+  if (condition.rule) condition.rulePosition = GetRulePosition(*condition.rule);
 }
 
 std::optional<ConfigureRule> TippingRules::DefinePivotRule(const TippingCondition& condition) {

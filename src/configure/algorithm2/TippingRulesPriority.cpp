@@ -1,6 +1,7 @@
 // What speaks for each tipping rule, and those that compete.
 
 #include <algorithm>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -74,37 +75,42 @@ bool AreDualConditionTopologiesParallel(BXUtils& kernel, int seed, int first, in
 
 }  // namespace
 
-// Two ways to tip, of which one may hold. What moves with the edit cannot be held.
+// Two ways to tip, of which one may hold.
 void TippingRules::ProcessDualConditionTipping(TippingCondition& first, TippingCondition& second) {
   DefineRulesForTippingCondition(first);
   DefineRulesForTippingCondition(second);
-  if (first.rules.empty() || second.rules.empty()) return;
+  if (!first.rule || !second.rule) return;
   const DualWeights weights = ComputeDualConditionTippingWeights(interaction_, first, second);
-  const auto process = [&](const TippingCondition& own, const TippingCondition& other, std::optional<double> weight) {
-    const ConfigureRule& rule = own.rules.front();
-    if (GetRulePosition(rule) < 0) return;
-    if (!own.isToBeAttempted || IsOfSelection(rule)) return PreventTippingBehaviour(rule);
-    DefineTippingRuleCluster(rule);
-    RegisterDualCondition(rule, other.rules.front(), own.seed.entity, weight);
-  };
-  process(first, second, weights.first);
-  process(second, first, weights.second);
+  OfferDualCondition(first, second, weights.first);
+  OfferDualCondition(second, first, weights.second);
 }
 
-void TippingRules::RegisterDualCondition(const ConfigureRule& rule, const ConfigureRule& other, int seed,
-                                         std::optional<double> weight) {
+// What moves with the edit cannot be held.
+void TippingRules::OfferDualCondition(TippingCondition& condition, const TippingCondition& other,
+                                      std::optional<double> weight) {
+  if (condition.rulePosition < 0) return;
+  const ConfigureRule& rule = *condition.rule;
   const RefDefPair& pivot = rule.GetRefDefPair();
-  Criteria criteria{.origins = {Origin::DualCondition}, .depthDependencies = {pivot}, .weight = weight};
-  criteria.isOfWire = interaction_.IsProfileOrSketchEntity(pivot.entity);
-  if (criteria.isOfWire) AddCriteriaOfWire(pivot, seed, criteria);
-  RegisterRule(rule, criteria);
-
+  const int seed = condition.seed.entity;
+  const bool isFirst = !std::exchange(condition.isRuleOffered, true);
+  if (!condition.isToBeAttempted || IsOfSelection(rule)) {
+    if (isFirst) PreventTippingBehaviour(rule);
+    return;
+  }
+  if (isFirst) {
+    DefineTippingRuleCluster(rule);
+    Criteria criteria{.origins = {Origin::DualCondition}, .depthDependencies = {pivot}};
+    criteria.isOfWire = interaction_.IsProfileOrSketchEntity(pivot.entity);
+    if (criteria.isOfWire) AddCriteriaOfWire(pivot, seed, criteria);
+    RegisterRule(rule, criteria);
+  }
   TippingRulePrioritiser& prioritiser = manager_.GetTippingRulePriority();
-  const int position = GetRulePosition(rule);
-  const int otherPosition = GetRulePosition(other);
-  if (otherPosition >= 0) prioritiser.RegisterDualCondition(position, otherPosition, pivot, seed);
-  if (AreDualConditionTopologiesParallel(kernel_, seed, pivot.entity, other.GetBXEntity())) {
-    prioritiser.LeaveOutOfCompositeRules(position);
+  if (weight) prioritiser.Register(condition.rulePosition, {.weight = weight});
+  if (other.rulePosition >= 0) {
+    prioritiser.RegisterDualCondition(condition.rulePosition, other.rulePosition, pivot, seed);
+  }
+  if (AreDualConditionTopologiesParallel(kernel_, seed, pivot.entity, other.rule->GetBXEntity())) {
+    prioritiser.LeaveOutOfCompositeRules(condition.rulePosition);
   }
 }
 
@@ -170,10 +176,10 @@ void TippingRules::DefineThicknessFaceTippingRule(int face) {
 // Other virtual vertices on the seed belong to the nearer one of the two places about which it tips.
 void TippingRules::LinkVirtualVertices(const RefDefPair& seed, const Conditions& conditions) {
   const Reference* const reference = FindReference(seed);
-  const bool haveRules = std::ranges::none_of(conditions, [](const auto& each) { return each.rules.empty(); });
+  const bool haveRules = std::ranges::all_of(conditions, [](const auto& each) { return each.rule.has_value(); });
   if (!reference || !haveRules) return;
   Pairs pivots;
-  for (const TippingCondition& condition : conditions) pivots.push_back(condition.rules.front().GetRefDefPair());
+  for (const TippingCondition& condition : conditions) pivots.push_back(condition.rule->GetRefDefPair());
   for (VirtualVertex* const vertex : reference->GetVirtualVertices()) {
     const int point = vertex->GetVirtualPointEntityTag();
     if (manager_.IsVirtualVertexCreated(vertex) || std::ranges::count(pivots, point, &RefDefPair::entity) > 0) continue;

@@ -187,6 +187,7 @@ class BehaviourGraph {
   static std::pair<int, int> GetKey(const OrderedRuleCluster& cluster);
   bool CanHoldToWhatStandsStill(const ConfigureRule& rule);
   bool AddConditionsOfEnd(const RefDefPair& end);
+  bool KeepsDirectionOfPattern(const ConfigureRule& rule) const;
   void OrderRuleClusters();
   void LearnWhatBecameOfRules();
   auto OpenClusters() const { return std::span(clusters_.data(), openClusterCount_); }  // not decided by the last order

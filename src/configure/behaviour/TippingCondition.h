@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "configure/ConfigureRule.h"
@@ -31,7 +32,12 @@ class TippingCondition {
   OffsetPlace offsetBlend{};
   OffsetPlace offsetChamfer{};
   Pairs referenceEntities;
-  std::vector<ConfigureRule> rules;  // made for it
+
+  // The rule that holds the place. Made when it is asked for, and offered once, however many others compete with it.
+  std::optional<ConfigureRule> rule;
+  int rulePosition = -1;  // in the configure; -1 for none, as the host has relaxed it
+  bool isRuleMade = false;
+  bool isRuleOffered = false;
 };
 
 }  // namespace VOVERAD019

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "common/Stopwatch.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -18,12 +19,12 @@ namespace VOVERAD019 {
 // What is known of rules.
 
 void TippingRulePrioritiser::Register(int rule, const Criteria& criteria) {
+  areGroupsKnown_ = false;
   const auto [place, isNew] = criteria_.try_emplace(rule, criteria);
   if (isNew) return;
   Criteria& known = place->second;
   known.origins.insert(criteria.origins.begin(), criteria.origins.end());
-  known.depthDependencies.insert(known.depthDependencies.end(), criteria.depthDependencies.begin(),
-                                 criteria.depthDependencies.end());
+  known.depthDependencies.insert(criteria.depthDependencies.begin(), criteria.depthDependencies.end());
   known.isOfWire = known.isOfWire || criteria.isOfWire;
   known.isInOffsetChain = known.isInOffsetChain || criteria.isInOffsetChain;
   known.edgeCount = std::max(known.edgeCount, criteria.edgeCount);
@@ -35,12 +36,13 @@ void TippingRulePrioritiser::Register(int rule, const Criteria& criteria) {
 void TippingRulePrioritiser::RegisterDualCondition(int rule, int other, const RefDefPair& pair, int seed) {
   AddCoDependence(rule, other);
   dualConditionRules_.insert_or_assign(pair, rule);
-  seeds_[rule].push_back(seed);
+  seeds_[rule].insert(seed);
 }
 
 void TippingRulePrioritiser::AddCoDependence(int a, int b) {
-  coDependent_[a].insert(b);
+  if (!coDependent_[a].insert(b).second) return;
   coDependent_[b].insert(a);
+  areGroupsKnown_ = false;
 }
 
 const TippingRulePrioritiser::Criteria* TippingRulePrioritiser::FindCriteria(int rule) const {
@@ -123,7 +125,9 @@ void TippingRulePrioritiser::UpdateDepths() {
       const int own = node ? node->GetMinDepthFromSeed() : -1;
       if (own >= 0 && (depth < 0 || own < depth)) depth = own;
     }
-    depths_[rule] = depth;
+    const auto [known, isNew] = depths_.try_emplace(rule, depth);
+    areGroupsKnown_ = areGroupsKnown_ && !isNew && known->second == depth;
+    known->second = depth;
   }
 }
 
@@ -139,6 +143,7 @@ void TippingRulePrioritiser::TieRigidlyConnectedRules() {
 
 // Rules that depend on each other while nothing says which comes first, and all that are so tied to them.
 void TippingRulePrioritiser::GroupAmbiguousRules() {
+  if (std::exchange(areGroupsKnown_, true)) return;
   ambiguous_.clear();
   Rules grouped;
   for (const auto& [start, others] : coDependent_) {

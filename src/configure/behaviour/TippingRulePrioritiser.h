@@ -23,8 +23,8 @@ class TippingRulePrioritiser {
 
   // What speaks for a rule. One that is made several times keeps the first answers, and the largest of the sizes.
   struct Criteria {
-    std::set<Origin> origins;                   // the lowest counts
-    std::vector<RefDefPair> depthDependencies;  // the nearest of them gives the depth of the rule
+    std::set<Origin> origins;                                    // the lowest counts
+    std::set<RefDefPair, RefDefPairLessThan> depthDependencies;  // the nearest of them gives the depth of the rule
     int entity = 0;
     int identifier = 0;      // of the entity
     int flangePosition = 2;  // of a thickness face: 0 or 1 where a flange places its plate
@@ -41,7 +41,7 @@ class TippingRulePrioritiser {
   // The seed can tip about either of two places, and this rule holds the first one.
   void RegisterDualCondition(int rule, int other, const RefDefPair& pair, int seed);
   void LeaveOutOfCompositeRules(int rule) { notForComposites_.insert(rule); }
-  void PreventRule(int rule) { prevented_.insert(rule); }
+  void PreventRule(int rule) { areGroupsKnown_ = !prevented_.insert(rule).second && areGroupsKnown_; }
   bool IsPreventedRule(int rule) const { return prevented_.contains(rule); }
   const Criteria* FindCriteria(int rule) const;  // null for a rule that does not tip
 
@@ -68,8 +68,9 @@ class TippingRulePrioritiser {
 
   std::map<int, Rules> coDependent_;  // both ways
   std::map<RefDefPair, int, RefDefPairLessThan> dualConditionRules_;
-  std::map<int, std::vector<int>> seeds_;
-  std::vector<Rules> ambiguous_;     // groups, as of the last update
+  std::map<int, std::set<int>> seeds_;
+  std::vector<Rules> ambiguous_;     // groups
+  bool areGroupsKnown_ = true;       // nothing that counts for them has changed since
   std::map<Rules, int> composites_;  // by what they hold
 };
 

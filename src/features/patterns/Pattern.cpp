@@ -257,7 +257,8 @@ Pattern* Pattern::GetChildPattern(int occurrence) const {
 }
 
 Pattern* Pattern::GetFirstNonMissingChildPattern(int* occurrence) const {
-  for (int i = 0; i < GetOccurrenceCount(); ++i) {
+  const bool holdsPatterns = GetMemberObjectType() == MemberObjectType::Structures;
+  for (int i = 0; holdsPatterns && i < GetOccurrenceCount(); ++i) {
     Pattern* const child = GetChildPattern(i);
     if (!child) continue;
     if (occurrence) *occurrence = i;
@@ -286,6 +287,11 @@ Pattern* Pattern::GetHoldingPattern() const {
 Pattern& Pattern::GetOutermostPattern() {
   Pattern* const holder = GetHoldingPattern();
   return holder ? holder->GetOutermostPattern() : *this;
+}
+
+int Pattern::CountLevels() const {
+  const Pattern* const child = GetFirstNonMissingChildPattern();
+  return child ? 1 + child->CountLevels() : 1;
 }
 
 std::vector<Pattern*> Pattern::GetRepetitions() {

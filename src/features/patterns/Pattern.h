@@ -54,6 +54,7 @@ class Pattern : public StructureObject {
   bool HoldsPattern(const Pattern& other) const;  // it is that one, or that one is below it
   Pattern* GetHoldingPattern() const;             // or null
   Pattern& GetOutermostPattern();                 // that holds it, at any depth
+  int CountLevels() const;                        // 1 when it holds no patterns
   // It and all that stand where it does in the other occurrences of what holds it, at any depth.
   std::vector<Pattern*> GetRepetitions();
   bool LetsMembersChangeSpacing() const;  // as a pattern of patterns

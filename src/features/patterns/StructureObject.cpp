@@ -143,9 +143,14 @@ int StructureObject::GetLeafMemberCount() const {
 }
 
 Reference* StructureObject::GetFirstLeafReference() const {
-  std::vector<Reference*> references;
-  GetAllLeafReferences(references, false);
-  return references.empty() ? nullptr : references.front();
+  for (const std::vector<Object*>& occurrence : fields_.occurrences) {
+    for (Object* const member : occurrence) {
+      if (auto* const reference = dynamic_cast<Reference*>(member)) return reference;
+      const auto* const structure = dynamic_cast<StructureObject*>(member);
+      if (Reference* const first = structure ? structure->GetFirstLeafReference() : nullptr) return first;
+    }
+  }
+  return nullptr;
 }
 
 bool StructureObject::ReplaceMembersWithStructureObjects(const std::set<std::size_t>& indices,
