@@ -93,6 +93,7 @@ class Component {
   Linearised Linearise(Freedom freedom) const { return Linearise(freedom, conditions_); }
   Linearised Linearise(Freedom freedom, std::span<const Condition> conditions) const;
   Rows Slopes(const Measure& measure) const;  // how it changes with the unknowns
+  void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);
   double Radius() const { return radius_; }
   int Columns() const { return static_cast<int>(bodies_.size()) * Body::kUnknowns; }
 
@@ -121,7 +122,6 @@ class Component {
   void StartRings();
   bool TouchOnOneSide();
   bool LeaveDeadCentre(Freedom freedom);
-  void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);
 
   std::vector<Body> bodies_;
   std::vector<Condition> conditions_;

@@ -108,17 +108,30 @@ std::vector<QS3X_g_node*> System::Spread() {
     if (!std::exchange(group->isSpread, true)) changed.push_back(group.get());
     isSeeded = isSeeded || !group->speeds->empty();
   }
-  if (changed.empty()) return {};
-  if (!isSeeded) {
+  std::vector<QS3X_g_node*> roots;
+  if (!isSeeded && !changed.empty()) {
     changed.clear();
     for (const auto& group : groups_) changed.push_back(group.get());
   }
-  std::vector<QS3X_g_node*> roots, reached;
   for (const Group* group : changed) {
     for (auto* node : group->geometries) {
       if (!node->set && (!isSeeded || node->isSeed || IsMoving(*group, node->body))) roots.push_back(node);
     }
   }
+  auto reached = Reach(std::move(roots));
+  if (!reached.empty()) return reached;
+  std::vector<QS3X_g_node*> later;
+  for (const auto& group : groups_) {
+    if (!AddLaterSpeeds(*group)) continue;
+    for (auto* node : group->geometries) {
+      if (!node->set && IsMoving(*group, node->body)) later.push_back(node);
+    }
+  }
+  return Reach(std::move(later));
+}
+
+std::vector<QS3X_g_node*> System::Reach(std::vector<QS3X_g_node*> roots) {
+  std::vector<QS3X_g_node*> reached;
   std::ranges::sort(roots, {}, &Node::id);
   for (auto* root : roots) Collect(root, reached);
   std::erase_if(reached, [](auto* node) { return node->isReached || node->IsStill(); });
@@ -129,15 +142,23 @@ std::vector<QS3X_g_node*> System::Spread() {
   return reached;
 }
 
-// How all bodies of a group move when what drives it moves. What does not hold yet has to move too.
 void System::FindSpeeds(Group& group) {
   if (group.speeds) return;
-  group.isSpread = false;
+  group.isSpread = group.isSpreadFurther = false;
   if (!group.basis) {
     Read(group, true);
     BeginAssessment(group);
   }
-  const Component& component = group.component;
+  group.speeds = SolveSpeeds(group, group.component);
+  for (auto* node : group.geometries) {
+    if (node->isReached) node->excitation = ExcitationNow(*node);
+  }
+}
+
+// How all bodies of a group move when what drives it moves; none when nothing does. What does not hold at the start has
+// to move too.
+std::vector<double> System::SolveSpeeds(const Group& group, const Component& component) {
+  const bool isAtStart = &component == &group.component;
   const auto structure = component.Linearise(Component::Freedom::All);
   Rows rows;
   std::vector<double> wanted;
@@ -154,7 +175,7 @@ void System::FindSpeeds(Group& group) {
     if (drives) {
       for (auto* node : condition.node->joined) node->Root()->isSeed = true;
     }
-    add(structure.rows[row], drives || !structure.infos[row].holds ? Unlike(row) : 0);
+    add(structure.rows[row], drives || (isAtStart && !structure.infos[row].holds) ? Unlike(row) : 0);
   }
   for (auto* node : group.geometries) {
     if (!node->isDesired) continue;
@@ -164,10 +185,37 @@ void System::FindSpeeds(Group& group) {
       add({&entry, 1}, Unlike(i));
     }
   }
-  group.speeds = isDriven ? LeastNorm(rows, component.Columns()).Solve(wanted) : std::vector<double>();
+  return isDriven ? LeastNorm(rows, component.Columns()).Solve(wanted) : std::vector<double>();
+}
+
+// What moves square to a distance leaves the other end where it is at first, and takes it along from then on. False
+// when nothing else moves later.
+bool System::AddLaterSpeeds(Group& group) {
+  if (std::exchange(group.isSpreadFurther, true) || !group.speeds || group.speeds->empty()) return false;
+  std::vector<double>& speeds = *group.speeds;
+  const auto isWaiting = [&](const auto* node) { return !node->IsStill() && !IsMoving(group, node->body); };
+  if (std::ranges::none_of(group.geometries, isWaiting)) return false;
+  constexpr double kSoon = 1e-3;
+  double fastest = 0;
+  for (const double speed : speeds) fastest = std::max(fastest, std::abs(speed));
+  if (fastest < kStandstill) return false;
+
+  Component further = group.component;
+  further.Advance(group.component.Bodies(), speeds, kSoon * further.Radius() / fastest);
+  const auto later = SolveSpeeds(group, further);
+  bool isAnyAdded = false;
+  for (int body = 0; body < static_cast<int>(further.Bodies().size()); ++body) {
+    if (IsMoving(group, body)) continue;
+    for (int i = body * Body::kUnknowns; i < (body + 1) * Body::kUnknowns; ++i) {
+      if (std::abs(later[i]) < kSoon * kSoon * fastest) continue;
+      speeds[i] = later[i];
+      isAnyAdded = true;
+    }
+  }
   for (auto* node : group.geometries) {
     if (node->isReached) node->excitation = ExcitationNow(*node);
   }
+  return isAnyAdded;
 }
 
 // False when there is none, or no valid one.

@@ -25,7 +25,8 @@ struct Group {
   // Configure and autodefine: what rules have to agree with, and how fast each body moves; none when nothing drives.
   std::optional<RowBasis> basis;
   std::optional<std::vector<double>> speeds;
-  bool isSpread = false;  // what moves so has been reached
+  bool isSpread = false;         // what moves so has been reached
+  bool isSpreadFurther = false;  // and what moves later
 
   // The last evaluation.
   Component component;
@@ -228,6 +229,9 @@ class System {
   void RegroupAndAsk();
   std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
   void FindSpeeds(Group& group);
+  static std::vector<double> SolveSpeeds(const Group& group, const Component& component);
+  bool AddLaterSpeeds(Group& group);
+  std::vector<QS3X_g_node*> Reach(std::vector<QS3X_g_node*> roots);
   bool AssessNextRule(QS3X_VRM_configure_result& result);
   void AssessAlone(QS3X_rule_node& rule);
   QS3X_VRM_configure_result Conclude();

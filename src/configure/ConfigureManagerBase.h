@@ -288,7 +288,9 @@ class ConfigureManagerBase {
   // the faces that only depend on it.
   void RemoveRPFFaces(int face, std::vector<int>& faces, std::vector<std::pair<int, int>>& dependentFaces,
                       std::vector<int>& features);
-  void FindCoincidentUnderChain(int entity, std::set<int>& chain);  // adds; each entity is followed once
+  // Faces on one surface that features rest on together; empty when the entity has none, or they are known. What is
+  // blended onto them is one after the configure.
+  std::vector<int> TakeCoincidentUnders(int entity);
   void MarkOffsetAndCoincidentFacesImpure(const std::vector<int>& faces);
   // By which a rigid feature keeps to the frame that it has on its under.
   std::vector<ConfigureRule> MakeRigidFeatureFrameRules(int feature, int under, int level);
@@ -449,7 +451,8 @@ class ConfigureManagerBase {
   bool FindRuleOfEquivalenceClass(const ConfigureRule& rule, ConfigureRule& found);
   bool AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b);
   void ReportWhatIsThere();
-  bool BuildBlendRadiusGroups(const std::vector<int>& blends);  // false when the host stops it
+  void FindCoincidentUnderChain(int entity, std::set<int>& chain);  // adds; each entity is followed once
+  bool BuildBlendRadiusGroups(const std::vector<int>& blends);      // false when the host stops it
 };
 
 }  // namespace VOVERAD019

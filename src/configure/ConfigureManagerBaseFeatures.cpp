@@ -40,6 +40,13 @@ void ConfigureManagerBase::RemoveRPFFaces(int face, std::vector<int>& faces,
   }
 }
 
+std::vector<int> ConfigureManagerBase::TakeCoincidentUnders(int entity) {
+  std::set<int> chain;
+  FindCoincidentUnderChain(entity, chain);
+  if (chain.size() < 2) return {};
+  return dependentReblendChains_.emplace_back(chain.begin(), chain.end());
+}
+
 // Features that are stacked on faces of one surface.
 void ConfigureManagerBase::FindCoincidentUnderChain(int entity, std::set<int>& chain) {
   if (!visitedCoincidentUnders_.insert(entity).second) return;

@@ -118,6 +118,21 @@ TEST(ConstraintConfigure, TellsWhatMovesWhileItGrows) {
   EXPECT_EQ(Result::Succeeded, app.system.configure_model());
 }
 
+// The far point stays at first, as the near one moves square to their distance.
+TEST(ConstraintConfigure, ReachesWhatMovesOnlyLater) {
+  App app;
+  auto& near = app.AddPoint({0, 0, 10});
+  auto& far = app.AddPoint({30, 0, 10});
+  auto& driving = app.AddDistance(app.Fixed(app.AddPlane(0)), near, 10, false);
+  app.Add({.type = DType::Coincident, .ends = {&near, &app.Fixed(app.AddPlane({0, 0, 0}, {1, 0, 0}))}});
+  app.AddDistance(near, far, 30);
+  EXPECT_EQ(Result::Succeeded, app.system.configure_model());
+  EXPECT_NE(Excited::NotReached, app.system.freedom_excitation_status(far.node));
+  driving.value = 20;
+  app.Evaluate();
+  EXPECT_EQ(DStatus::Solved, app.Status(driving));
+}
+
 TEST(ConstraintConfigure, StartsAtASetThatIsToMoveFreely) {
   Growing app;
   app.driving.isRigid = true;

@@ -124,6 +124,23 @@ TEST(DragRules, HoldToWhatStandsStill) {
   }
 }
 
+// The boss is reached by the second rule alone.
+TEST(DragRules, HoldWhatALaterOneWouldMove) {
+  for (const bool isBossHeldFirst : {true, false}) {
+    RuledDrag edit([] { return MakePlate({.bosses = {{35, 30, 30, 20, 10}}}); });
+    const int top = edit.Select(FaceAt(edit.body, {90, 30, 20})), bossTop = edit.At({35, 30, 30});
+    const auto hold = [&] { return edit.part.Call(slot::CreateRule, RuleTypeDoNotMove, bossTop, nullptr); };
+    int held = isBossHeldFirst ? hold() : 0;
+    const int height =
+        edit.part.Call(slot::CreateRuleForReferences, RuleTypeKeepDistance, Array<int>{top, bossTop}, nullptr);
+    if (!held) held = hold();
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag({0, 0, 5})) << edit.part.Result();
+    EXPECT_NEAR(isBossHeldFirst ? 153000 : 156000, Volume(edit.body), 1e-3);
+    EXPECT_EQ(isBossHeldFirst, edit.IsApplied(held));
+    EXPECT_EQ(!isBossHeldFirst, edit.IsApplied(height));
+  }
+}
+
 // By type: how many there were, and how many of them the library was never given to try.
 TEST(DragRules, AreCountedForTests) {
   struct Listener : TestDataCallbackHandler {

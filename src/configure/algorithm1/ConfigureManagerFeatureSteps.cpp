@@ -128,11 +128,8 @@ void ConfigureManager::AddCoordinateSystemData(const Walk& walk, const RefDefPai
 
 // Faces on one surface that features rest on together.
 void ConfigureManager::AddFeatureCoincidentUndersData(const Walk& walk, int entity) {
-  std::set<int> chain;
-  FindCoincidentUnderChain(entity, chain);
-  if (chain.size() < 2) return;
-  const std::vector<int> unders(chain.begin(), chain.end());
-  dependentReblendChains_.push_back(unders);
+  const std::vector<int> unders = TakeCoincidentUnders(entity);
+  if (unders.empty()) return;
   AddFoundData({.type = ConfigureFoundDataType::CoincidentFeatureUnders, .foundLevel = walk.level, .entities = unders});
   for (const int under : unders) Follow(walk, under);
 }

@@ -154,7 +154,8 @@ bool ConfigureManager2::IsRuleImposed(const ConfigureRule& rule) {
   if (!solver_->GetVRMConfigureStatusIsAvailable()) return isInConfigure;
   if (!isInConfigure) return rule.isHardRule && solver_->Rules().HasConfiguredHardRuleBond(rule);
   RuleNode* const node = solver_->Rules().FindRuleNode(*added);
-  return node && node->IsConfigured();
+  // One that holds what nothing else has reached counts too.
+  return node && (node->IsConfigured() || node->GetImposedStatus() == DimSysRuleStatusImposed);
 }
 
 bool ConfigureManager2::WasRuleSolved(const ConfigureRule& rule, bool isApplied) {

@@ -120,7 +120,8 @@ ConnectedRelations::Pairs ConnectedRelations::FindSelfSymmetricFaces(const RefDe
   return found;
 }
 
-// Free ends that mirror each other with their edges. The solver takes those that the face change takes along for itself.
+// Free ends that mirror each other with their edges. The solver takes those that the face change takes along for
+// itself.
 void ConnectedRelations::AddSymmetricVerticesOfWires(Relation& relation, ConfigureFoundData& data) {
   if (kernel_.EntityGetGeometryClass(relation.GetReference(0)->GetEntityTag()) == EntityClass::Point) return;
   const RefDefPair plane = relation.GetReference(2)->GetRefDefPair();

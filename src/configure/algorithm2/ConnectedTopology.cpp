@@ -96,12 +96,10 @@ void ConnectedTopology::AddImpureOffset(const OffsetData& offset) {
 void ConnectedTopology::AddConnectedCoiUnders(int entity, bool onlyNonConstrainable, RigidTies* ties) {
   if (manager_.IsEntityOnBodyWithCoordinateSystem(entity)) return;
   if (onlyNonConstrainable && Geometry::FindConstrainableGeomClassFromEntity(entity, nullptr, nullptr)) return;
-  std::set<int> group;
-  manager_.FindCoincidentUnderChain(entity, group);
-  if (group.size() < 2) return;
-  manager_.AddFoundDataToSolver(
-      {.type = ConfigureFoundDataType::CoincidentFeatureUnders, .entities = {group.begin(), group.end()}});
-  for (const int under : group) {
+  const std::vector<int> unders = manager_.TakeCoincidentUnders(entity);
+  if (unders.empty()) return;
+  manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CoincidentFeatureUnders, .entities = unders});
+  for (const int under : unders) {
     if (ties) ties->pairs.push_back({under, nullptr});
   }
 }

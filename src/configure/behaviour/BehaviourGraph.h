@@ -186,6 +186,7 @@ class BehaviourGraph {
   // Of the choice of a rule.
   static std::pair<int, int> GetKey(const OrderedRuleCluster& cluster);
   bool CanHoldToWhatStandsStill(const ConfigureRule& rule);
+  bool AddConditionsOfEnd(const RefDefPair& end);
   bool KeepsDirectionOfPattern(const ConfigureRule& rule) const;
   void OrderRuleClusters();
   void LearnWhatBecameOfRules();
@@ -193,6 +194,7 @@ class BehaviourGraph {
   std::vector<OrderedRuleCluster*> GetClustersNotToBeAttempted() const;
   void PopulateAmbiguousAxisLockingRulesMap();
   std::optional<ConfigureRule> PickNextRule();
+  std::optional<ConfigureRule> PickFirstRule();
 
   ConfigureManager2& manager_;
   std::map<RefDefPair, std::unique_ptr<BehaviourNode>, RefDefPairLessThan> nodes_;
@@ -207,7 +209,7 @@ class BehaviourGraph {
   std::set<int> imposedRules_;    // positions in the configure
   std::optional<int> triedRule_;  // since the last search
   int rebuiltRuleCount_ = 0;
-  std::set<RefDefPair, RefDefPairLessThan> endsWithConditions_;
+  std::set<RefDefPair, RefDefPairLessThan> heldEnds_;              // of rules that hold to what stands still
   std::map<RefDefPair, Pairs, RefDefPairLessThan> ambiguousAxes_;  // equally deep: one rule holds them all
   std::map<RefDefPair, BehaviourNode::Status, RefDefPairLessThan> lastStatuses_;
   bool haveStatusesChanged_ = true;

@@ -5,6 +5,7 @@
 #include "common/Stopwatch.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/BehaviourGraphConnectingObject.h"
 #include "configure/behaviour/OrderedRuleCluster.h"
@@ -84,23 +85,31 @@ bool BehaviourGraph::KeepsDirectionOfPattern(const ConfigureRule& rule) const {
 }
 
 // The library never reaches what stays. The host's own rules, the members of a class and plates that keep their full
-// width hold to that too, once it is known which ends are fixed: else the rule would be taken, and the fixed end would
-// contradict it.
+// width hold to that too, once it is known what else holds there: else the rule would be taken, and a fixed end would
+// contradict it. What has been made an end in this way can be held by itself.
 bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
   const bool isOfClass = rule.internalRuleType == RuleData::SoftEquivalenceClass;
   const bool isOfWidth = rule.internalRuleType == RuleData::KeepEntityDistance;
   const bool isTried = rule.isUserDefined || isOfClass || isOfWidth;
   const ConfigureRule* const added = isTried ? manager_.GetAddedRule(rule) : nullptr;
   const RuleNode* const node = added ? manager_.GetSolver()->Rules().FindRuleNode(*added) : nullptr;
+  if (!node) return false;
   const auto isReached = [](const GNode* member) {
     return member->GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached;
   };
   const auto hasReached = [&](const std::vector<GNode*>& group) { return std::ranges::any_of(group, isReached); };
-  if (!node || std::ranges::none_of(node->GetGNodeArrays(), hasReached)) return false;
   const Pairs ends = isOfClass ? rule.softRuleData.equivalenceClass->GetAllReferences(true) : rule.GetPairs();
-  return std::ranges::all_of(ends, [this](const RefDefPair& end) {
-    return !endsWithConditions_.insert(end).second || manager_.AddDirectConditionsFromRefDefPair(end);
-  });
+  if (std::ranges::none_of(node->GetGNodeArrays(), hasReached)) {
+    return rule.isUserDefined &&
+           std::ranges::all_of(ends, [this](const RefDefPair& end) { return heldEnds_.contains(end); });
+  }
+  return std::ranges::all_of(ends, [this](const RefDefPair& end) { return AddConditionsOfEnd(end); });
+}
+
+bool BehaviourGraph::AddConditionsOfEnd(const RefDefPair& end) {
+  if (!heldEnds_.insert(end).second) return true;
+  manager_.Relations().AddConnectedRuleData(end);
+  return manager_.AddDirectConditionsFromRefDefPair(end);
 }
 
 // Merging keeps to its bounds whatever the comparison answers, and the order of equals.
@@ -158,8 +167,19 @@ void BehaviourGraph::PopulateAmbiguousAxisLockingRulesMap() {
   }
 }
 
-// Of several axes that lie equally deep, all are held or none. Trying a rule can define further clusters.
+// A rule can bring in what an earlier one is about, which is tried first then.
 std::optional<ConfigureRule> BehaviourGraph::PickNextRule() {
+  std::optional<ConfigureRule> rule;
+  std::size_t knownEnds = 0;
+  do {
+    knownEnds = heldEnds_.size();
+    rule = PickFirstRule();
+  } while (heldEnds_.size() != knownEnds);
+  return rule;
+}
+
+// Of several axes that lie equally deep, all are held or none. Trying a rule can define further clusters.
+std::optional<ConfigureRule> BehaviourGraph::PickFirstRule() {
   for (std::size_t i = 0; i < openClusterCount_; ++i) {
     const std::optional<ConfigureRule> rule = clusters_[i]->GetNextRuleToAttempt();
     if (!rule) continue;
