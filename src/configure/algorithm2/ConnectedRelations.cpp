@@ -11,7 +11,7 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Dimension.h"
@@ -34,13 +34,13 @@ ConnectedRelations::~ConnectedRelations() = default;
 
 bool ConnectedRelations::AddConnectedRelationData(const RefDefPair& pair, RigidTies* ties) {
   if (!manager_.Features().AddConnectedComplexProceduralFeatureData(pair.entity)) return false;
-  if (!ties && interaction_.EntityIsProfileOrSketchVertex(pair.entity)) AddRelationsOfRelatedVertices(pair);
+  if (!ties && BaseOf(interaction_).EntityIsProfileOrSketchVertex(pair.entity)) AddRelationsOfRelatedVertices(pair);
 
   Reference* const reference = FindReference(pair);
   if (!reference) return true;
   std::vector<Relation*> relations = reference->GetRelations();
   if (Loop* const loop = reference->GetOwningLoop()) {
-    if (const LoopReference* const whole = interaction_.FindInLoopReferenceMap(loop, nullptr)) {
+    if (const LoopReference* const whole = BaseOf(interaction_).FindInLoopReferenceMap(loop, nullptr)) {
       const std::vector<Relation*> ofLoop = whole->GetRelations();
       relations.insert(relations.end(), ofLoop.begin(), ofLoop.end());
     }
@@ -50,7 +50,7 @@ bool ConnectedRelations::AddConnectedRelationData(const RefDefPair& pair, RigidT
     if (AutoRelaxIncludesRelation(relation) && manager_.IsProcessed(*relation)) AddSoftRelationRule(*relation);
     return isDone;
   });
-  const bool isWireInClass = isFollowed && ties && interaction_.IsProfileOrSketchEntity(pair.entity) &&
+  const bool isWireInClass = isFollowed && ties && BaseOf(interaction_).IsProfileOrSketchEntity(pair.entity) &&
                              !reference->GetEquivalenceClasses().empty();
   return isWireInClass ? FollowRigidRelationsOfWireClass(*reference, *ties) : isFollowed;
 }
@@ -63,7 +63,7 @@ bool ConnectedRelations::FollowRelation(Relation* relation, int entity) {
 
 // What holds one end of an open edge counts at the other, and so does what holds a vertex that lies there too.
 void ConnectedRelations::AddRelationsOfRelatedVertices(const RefDefPair& vertex) {
-  ProfileModelUtils& profiles = interaction_.GetProfileModelUtils();
+  ProfileModelUtils& profiles = BaseOf(interaction_).GetProfileModelUtils();
   std::vector<int> related;
   if (const int edge = profiles.ProfileVertexIsOpenEnd(vertex.entity)) related = kernel_.EdgeGetVertices(edge);
   const std::vector<int> coincident = profiles.ProfileVertexGetCoincidentVertices(vertex.entity);
@@ -125,7 +125,7 @@ void ConnectedRelations::AddConnectedRuleData(const RefDefPair& pair) {
 void ConnectedRelations::AddConnectedEquivalenceClassData(const RefDefPair& pair) {
   if (!pair.instance && kernel_.EntityIsFace(pair.entity)) AddCoincidentFaces(pair.entity);
   Reference* const reference = FindReference(pair);
-  if (!reference || interaction_.GetFoundDataManager().IsEquivalenceClassMemberRelaxed(reference)) return;
+  if (!reference || BaseOf(interaction_).GetFoundDataManager().IsEquivalenceClassMemberRelaxed(reference)) return;
   for (EquivalenceClass* const members : reference->GetEquivalenceClasses()) {
     if (!members->GetMembers().empty()) {
       AddEquivalenceClassData(reference, members);
