@@ -11,7 +11,7 @@
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
