@@ -9,6 +9,7 @@
 #include "host/slots/Mark.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "kernel/bx.h"
 #include "support/Files.h"
@@ -74,7 +75,7 @@ FileTimes TimeFile(QOR::Host& host, QOR::InteractionHandle& part) {
   return times;
 }
 
-// Each face and edge of a plate has a reference. The interaction is written and read again.
+// Each face and edge of a plate has a reference, and a relation that holds it. The interaction is written and read again.
 FileTimes TimeFiles(int holes) {
   const KernelSession session;
   QOR::Host host;
@@ -84,7 +85,8 @@ FileTimes TimeFiles(int holes) {
     int count = 0, *entities = nullptr;
     ask(plate, &count, &entities);
     for (int i = 0; i < count; ++i) {
-      if (!part.Call(QOR::slot::CreateReference, entities[i], 0)) std::abort();
+      const int reference = part.Call(QOR::slot::CreateReference, entities[i], 0);
+      if (!part.Call(QOR::slot::CreateRelation, QOR::RelationTypeFixed, QOR::Array<int>{reference})) std::abort();
     }
     BX_MEMORY_free(entities);
   }
@@ -112,6 +114,28 @@ void KeepBodies() {
   const FileTimes small = TimeFilesOfBodies(1'000), large = TimeFilesOfBodies(10'000);
   bench::Report("write bodies: 10,000 / 1,000", large.writing / small.writing);
   bench::Report("read bodies: 10,000 / 1,000", large.reading / small.reading);
+}
+
+// What undo keeps when a mark follows each new reference.
+std::size_t MarkBytes(int marks) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(marks);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  int count = 0, *faces = nullptr;
+  BX_BODY_ask_faces(plate, &count, &faces);
+  const std::size_t before = bench::HeapBytes();
+  for (int i = 0; i < marks; ++i) {
+    if (!part.Call(QOR::slot::CreateReference, faces[i], 0) || !part.Call(QOR::slot::CreateMark)) std::abort();
+  }
+  const std::size_t bytes = bench::HeapBytes() - before;
+  BX_MEMORY_free(faces);
+  return bytes;
+}
+
+void KeepMarks() {
+  const auto small = static_cast<double>(MarkBytes(1'000)), large = static_cast<double>(MarkBytes(10'000));
+  bench::Report("memory of undo marks: 10,000 / 1,000", large / small);
 }
 
 // A host selects every face.
@@ -155,6 +179,7 @@ void NameAFaceInManyPlaces() {
   bench::Report("name a face in its places: 10,000 / 1,000", TimeNaming(10'000) / TimeNaming(1'000));
 }
 
+const bench::Subject marks("marks", KeepMarks);
 const bench::Subject names("names", NameAFaceInManyPlaces);
 const bench::Subject selection("selection", SelectFaces);
 const bench::Subject files("files", KeepReferences);

@@ -5,7 +5,7 @@
 #include "api/EntryTimers.h"
 #include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/BendConstruction.h"
 
@@ -16,8 +16,8 @@ namespace {
 bool MayMakeGeometry(const Interaction& interaction) {
   return APISupport::GetApiLevel() <= 1 ||
          (GetConstructingConfigure(interaction) &&
-          interaction.GetConfigureOptions()->GetConfigureAlgorithm() == ConfigureAlgorithm2 &&
-          interaction.GetAllowCallbackBendConstructions());
+          BaseOf(interaction).GetConfigureOptions()->GetConfigureAlgorithm() == ConfigureAlgorithm2 &&
+          BaseOf(interaction).GetAllowCallbackBendConstructions());
 }
 
 int MakeGeometry(EntryHandle& handle, int bendConstruction, InfoCollectorType stage,
@@ -55,7 +55,7 @@ int CreateBendConstruction(EntryHandle& handle, int joint, ResultType& result) {
     entry.Refuse(ResultTypeNotAllowed);
     return 0;
   }
-  KYMUtils::AskJointBendFaces(entry->GetInterfaceVersion(), joint, inner, outer, edges);
+  KYMUtils::AskJointBendFaces(BaseOf(entry)->GetInterfaceVersion(), joint, inner, outer, edges);
   if (!inner || !outer || !CanCreateBendConstruction(*entry, joint)) {
     entry.Refuse(ResultTypeNotFound);
     return 0;

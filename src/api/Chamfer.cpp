@@ -9,7 +9,7 @@
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/chamfers/KYMChamferStructs.h"
 #include "host/Features.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/BlendEdits.h"
 #include "modelling/options/EditChamfersOptions.h"
 #include "modelling/options/IdentifyChamfersOptions.h"
@@ -61,7 +61,8 @@ void MakeChamfer(EntryHandle& handle, const ChamferData& data, ResultType& resul
     chamfer.params.clear();
   }
   KYMChamferStruct toolkitChamfer(chamfer.GetKYMChamferData());
-  KYMUtils::SetChamfer(entry->GetInterfaceVersion(), chamfer.chamferEntity, toolkitChamfer.GetRecord(), &result);
+  KYMUtils::SetChamfer(BaseOf(entry)->GetInterfaceVersion(), chamfer.chamferEntity, toolkitChamfer.GetRecord(),
+                       &result);
 }
 
 void DeleteChamferLabels(EntryHandle& handle, int face, ResultType& result) {
@@ -69,7 +70,7 @@ void DeleteChamferLabels(EntryHandle& handle, int face, ResultType& result) {
   entry.See(face);
   if (!entry) return;
   ResultType code = ResultTypeSuccess;
-  KYMUtils::UnsetChamfers(entry->GetInterfaceVersion(), {face}, &code);
+  KYMUtils::UnsetChamfers(BaseOf(entry)->GetInterfaceVersion(), {face}, &code);
   if (code) entry.Refuse(ResultTypeFailed);
 }
 
@@ -123,17 +124,17 @@ int IdentifyChamfers(EntryHandle& handle, Array<int>& faces, ChamferIdentifyType
   const bool byShape = found->GetSettings().identifyUnlabelledChamfers;
   const bool isChain = type == ChamferIdentifyTypeFirstChain || type == ChamferIdentifyTypeSecondChain;
   ChamferDataUnit::Chains identified;
-  if (byShape && !entry->GetProfiles().empty()) {
+  if (byShape && !BaseOf(entry)->GetProfiles().empty()) {
     identified = IdentifyByShape(*entry, FromHost(faces), type, result);
   } else if (byShape && isChain) {
     entry.Refuse(ResultTypeNotAllowed);
   } else {
-    EntityIdentifyChamfersOptions settings = entry->GetDefaultEntityIdentifyChamfersOptions();
+    EntityIdentifyChamfersOptions settings = BaseOf(entry)->GetDefaultEntityIdentifyChamfersOptions();
     settings.findGeometricEdgeChamfers = false;
     settings.findGeometricChamfers = byShape;
     settings.identifyLabelledChamfers = found->GetSettings().identifyLabelledChamfers;
     settings.chainChamfers = !(byShape && type == ChamferIdentifyTypeDependent);
-    entry->Model()->EntityIdentifyChamfers(FromHost(faces), type, settings, nullptr, &identified, &result);
+    BaseOf(entry)->Model()->EntityIdentifyChamfers(FromHost(faces), type, settings, nullptr, &identified, &result);
   }
   ChamferDataUnit::PopulateChamferDataArrayArray(identified, chains);
   return static_cast<int>(ChamferDataUnit::GetChamferEntitiesOfChains(identified).size());
@@ -170,7 +171,7 @@ void EditChamfersOptionsSetFacesToRechamfer(EntryHandle& handle, int options, co
   if (!found) return;
   for (const int face : faces) {
     ResultType code = ResultTypeSuccess;
-    if (entry->Model()->EntityIsChamfer(face, &code) && !code) continue;
+    if (BaseOf(entry)->Model()->EntityIsChamfer(face, &code) && !code) continue;
     entry.Refuse(ResultTypeNotFound);
     return;
   }

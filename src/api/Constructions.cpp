@@ -5,7 +5,7 @@
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
 #include "host/Interface.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/ContourFlange.h"
 #include "update/UpdateManager.h"
 
@@ -13,16 +13,16 @@ namespace VOVERAD019 {
 
 ConfigureManagerBase* GetConstructingConfigure(const Interaction& interaction) {
   if (QOR::APISupport::GetApiLevel() <= 1) return nullptr;
-  const UpdateManager* const update = interaction.GetUpdateManager();
+  const UpdateManager* const update = BaseOf(interaction).GetUpdateManager();
   ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr;
   return configure && configure->IsCPFConstructionCallbackInProgress() ? configure : nullptr;
 }
 
 bool CanCreateBendConstruction(Interaction& interaction, int connector) {
-  const std::vector<ContourFlange*>& flanges = interaction.GetContourFlanges();
+  const std::vector<ContourFlange*>& flanges = BaseOf(interaction).GetContourFlanges();
   if (flanges.empty()) return true;
   if (const ConfigureManagerBase* const configure = GetConstructingConfigure(interaction)) {
-    const int feature = interaction.Model()->DetermineCPFForConnector(connector);
+    const int feature = BaseOf(interaction).Model()->DetermineCPFForConnector(connector);
     return feature &&
            (!configure->GetContourFlangeBendPositions(feature) || configure->IsCPFConstructionCallbackAllowed(feature));
   }

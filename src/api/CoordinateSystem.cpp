@@ -8,7 +8,7 @@
 #include "api/HostGeometry.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/CoplaxisPlane.h"
@@ -55,8 +55,8 @@ int CreateCoordinateSystem(EntryHandle& handle, int entity, ResultType& result) 
   const auto isInLaterColumn = [entity](const ContourFlange* flange) {
     return flange->GetColumnForRowConnector(entity) > 0;
   };
-  if (KYMUtils::IsJoint(entry->GetInterfaceVersion(), entity) &&
-      std::ranges::any_of(entry->GetContourFlanges(), isInLaterColumn)) {
+  if (KYMUtils::IsJoint(BaseOf(entry)->GetInterfaceVersion(), entity) &&
+      std::ranges::any_of(BaseOf(entry)->GetContourFlanges(), isInLaterColumn)) {
     entry.Refuse(ResultTypeNotFound);
   }
   if (result) return 0;
@@ -69,7 +69,7 @@ int EntityGetCoordinateSystem(EntryHandle& handle, int entity, ResultType& resul
   const EntryScope entry(handle, result);
   entry.See(entity);
   if (!entry) return 0;
-  const int system = TagOf(entry->FindCoordinateSystem(entity));
+  const int system = TagOf(BaseOf(entry)->FindCoordinateSystem(entity));
   if (!system) entry.Refuse(ResultTypeNotFound);
   return system;
 }

@@ -2,7 +2,7 @@
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "update/TrackingManager.h"
 
 namespace VOVERAD019 {
@@ -26,25 +26,25 @@ void EntryScope::Begin(const QOR::EntryHandle& handle) {
   if (!interaction_) return;
   AnswerScope::Begin();
   QOR::StaticData::SetCodePositionReached(QOR::CodePositionEntry);
-  interaction_->GetTrackingManager()->BeginTrackingScope(!handle.keepTrackingData, handle.trackCall);
+  BaseOf(interaction_)->GetTrackingManager()->BeginTrackingScope(!handle.keepTrackingData, handle.trackCall);
 }
 
 EntryScope::~EntryScope() {
   if (!interaction_) return;
-  TrackingManager& tracking = *interaction_->GetTrackingManager();
+  TrackingManager& tracking = *BaseOf(interaction_)->GetTrackingManager();
   tracking.EndTrackingScope();
-  if (tracking.IsInteractionOver()) interaction_->Destroy();
+  if (tracking.IsInteractionOver()) BaseOf(interaction_)->Destroy();
   AnswerScope::End();
 }
 
 bool EntryScope::IsStaged() const {
-  const bool isStaged = interaction_->IsOperationSet();
+  const bool isStaged = BaseOf(interaction_)->IsOperationSet();
   if (isStaged) Refuse(QOR::ResultTypeOperationStaged);
   return isStaged;
 }
 
 bool EntryScope::IsCalledBack() const {
-  const bool isCalledBack = interaction_->GetTrackingManager()->IsCalledBack();
+  const bool isCalledBack = BaseOf(interaction_)->GetTrackingManager()->IsCalledBack();
   if (isCalledBack) Refuse(QOR::ResultTypeNotAllowed);
   return isCalledBack;
 }

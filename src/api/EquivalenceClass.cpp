@@ -7,7 +7,7 @@
 #include "api/HostGeometry.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
@@ -117,12 +117,12 @@ int CreateEquivalenceClass(EntryHandle& handle, EquivalenceClassType type, const
 
 int GetEquivalenceClassCount(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? static_cast<int>(entry->GetEquivalenceClasses().size()) : 0;
+  return entry ? static_cast<int>(BaseOf(entry)->GetEquivalenceClasses().size()) : 0;
 }
 
 int GetEquivalenceClass(EntryHandle& handle, int index, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? entry.TagAt(entry->GetEquivalenceClasses(), index) : 0;
+  return entry ? entry.TagAt(BaseOf(entry)->GetEquivalenceClasses(), index) : 0;
 }
 
 EquivalenceClassType EquivalenceClassGetType(EntryHandle& handle, int equivalenceClass, ResultType& result) {
@@ -197,13 +197,13 @@ void EquivalenceClassMerge(EntryHandle& handle, int equivalenceClass, int otherC
   if (!merged) return;
   if (Holds(kept, merged) || Holds(merged, kept)) return entry.Refuse(ResultTypeFailed);
 
-  const int mark = entry->CreateMark();
+  const int mark = BaseOf(entry)->CreateMark();
   ResultType code{};
   if (!kept->Merge(merged, code)) {
-    entry->RollToMark(mark);
+    BaseOf(entry)->RollToMark(mark);
     entry.Refuse(code == ResultTypeSuccess ? ResultTypeFailed : code);
   }
-  entry->DeleteMark(mark);
+  BaseOf(entry)->DeleteMark(mark);
 }
 
 int EquivalenceClassSplit(EntryHandle& handle, int equivalenceClass, const Array<int>& members,
@@ -252,7 +252,7 @@ int EquivalenceClassGetUsingClassesBeforeFind(EntryHandle& handle, int classOrRe
   if (instances) instances->RemoveAll();
   auto* const object = entry.Get<Object>(classOrReference);
   const RollableEntity* const before =
-      object ? entry->GetNonPersistentObjectManager().GetPreFindObject(object) : nullptr;
+      object ? BaseOf(entry)->GetNonPersistentObjectManager().GetPreFindObject(object) : nullptr;
   return before ? ListUsingClasses(entry, before, classes, instances) : 0;
 }
 
@@ -272,10 +272,10 @@ void EquivalenceClassSetSameProjectionDirection(EntryHandle& handle, int equival
   auto* const found = FindProjection(entry, equivalenceClass);
   if (!found) return;
   const Vec way = FromHost(direction);
-  if (way.IsZero() || entry->GetProfiles().empty()) return entry.Refuse(ResultTypeNotFound);
+  if (way.IsZero() || BaseOf(entry)->GetProfiles().empty()) return entry.Refuse(ResultTypeNotFound);
   Vec position;
   Dir normal, xDirection;
-  entry->GetProfiles().front()->GetPlaneDefinition(position, normal, xDirection);
+  BaseOf(entry)->GetProfiles().front()->GetPlaneDefinition(position, normal, xDirection);
   if (!AreDirsPerpendicular(Dir(way), normal)) return entry.Refuse(ResultTypeNotFound);
   found->SetSameProjectionDirection(Dir(way));
 }

@@ -7,7 +7,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "features/ModelDataCache.h"
 #include "host/Interface.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/QORPart.h"
 
 namespace VOVERAD019 {
@@ -19,10 +19,10 @@ bool IsUnderSurfaceClass(EntityClass surface) {
 }
 
 QOR::ResultType CheckRigidFeatureFaces(Interaction& interaction, int feature, const std::vector<int>& faces) {
-  if (std::ranges::any_of(faces, [&](int face) { return interaction.Model()->TopolHasComplexFeature(face); })) {
+  if (std::ranges::any_of(faces, [&](int face) { return BaseOf(interaction).Model()->TopolHasComplexFeature(face); })) {
     return QOR::ResultTypeComplexFeatureInTheWay;
   }
-  if (!interaction.GetRPFFeaturesMultibodySupportFlag() || faces.empty()) return QOR::ResultTypeSuccess;
+  if (!BaseOf(interaction).GetRPFFeaturesMultibodySupportFlag() || faces.empty()) return QOR::ResultTypeSuccess;
   std::set<int> bodies;
   for (const int face : faces) bodies.insert(QORBody::BodyTagOfEntity(face));
   const QORPart part = QORPart::EntityGetQORPart(&interaction, faces.front());
@@ -36,24 +36,25 @@ QOR::ResultType CheckRigidFeatureFaces(Interaction& interaction, int feature, co
 
 QOR::ResultType CheckComplexFeatureFace(Interaction& interaction, int feature, int face, bool isAllowed,
                                         bool hasAllowed) {
-  if (KYMUtils::TopolHasFeaturesOtherThan(face, feature, *interaction.GetFeatureMultipleBodyParameters(face))) {
+  if (KYMUtils::TopolHasFeaturesOtherThan(face, feature, *BaseOf(interaction).GetFeatureMultipleBodyParameters(face))) {
     return QOR::ResultTypeComplexFeatureInTheWay;
   }
   if (isAllowed) return QOR::ResultTypeSuccess;
   if (hasAllowed) {
     std::vector<int> dependents;
-    if (interaction.EntityGetDependentRigidFeatures(face, dependents)) return QOR::ResultTypeComplexFeatureInTheWay;
-    if (interaction.Model()->FaceGetPlate(face)) return QOR::ResultTypeTopologyExcluded;
+    if (BaseOf(interaction).EntityGetDependentRigidFeatures(face, dependents))
+      return QOR::ResultTypeComplexFeatureInTheWay;
+    if (BaseOf(interaction).Model()->FaceGetPlate(face)) return QOR::ResultTypeTopologyExcluded;
   }
-  const bool belongsToLabelledBlend =
-      interaction.Model()->EntityIsBlendLabelledOnly(face) || interaction.Model()->EntityIsBlendUnderLabelledOnly(face);
+  const bool belongsToLabelledBlend = BaseOf(interaction).Model()->EntityIsBlendLabelledOnly(face) ||
+                                      BaseOf(interaction).Model()->EntityIsBlendUnderLabelledOnly(face);
   return belongsToLabelledBlend ? QOR::ResultTypeTopologyExcluded : QOR::ResultTypeSuccess;
 }
 
 }  // namespace
 
 FeatureMultipleBodyParameters& SiblingsOf(Interaction* interaction, int feature) {
-  return *interaction->GetFeatureMultipleBodyParameters(feature);
+  return *BaseOf(interaction)->GetFeatureMultipleBodyParameters(feature);
 }
 
 QOR::ResultType CheckFeatureFaces(Interaction& interaction, int type, int feature, const std::vector<int>& faces,
@@ -76,9 +77,9 @@ QOR::ResultType CheckBodiesInOnePart(Interaction& interaction, const std::set<in
   std::set<QORBody> bodies;
   for (const int entity : entities) bodies.insert(QORBody::QORBodyOfEntity(entity));
   if (bodies.size() < 2) return QOR::ResultTypeSuccess;
-  if (!interaction.GetRPFFeaturesMultibodySupportFlag()) return QOR::ResultTypeSeveralBodies;
+  if (!BaseOf(interaction).GetRPFFeaturesMultibodySupportFlag()) return QOR::ResultTypeSeveralBodies;
   std::set<const Part*> parts;
-  for (const QORBody& body : bodies) parts.insert(interaction.GetPart(body, false));
+  for (const QORBody& body : bodies) parts.insert(BaseOf(interaction).GetPart(body, false));
   return parts.size() == 1 && *parts.begin() ? QOR::ResultTypeSuccess : QOR::ResultTypeSeveralParts;
 }
 
@@ -90,7 +91,8 @@ QOR::ResultType CheckRigidFeatureUnder(Interaction& interaction, int type, int f
   if (unders.size() > 1 || !kernel.EntityIsFace(under) || !IsUnderSurfaceClass(kernel.TopolGetGeometryClass(under))) {
     return QOR::ResultTypeNotFound;
   }
-  if (interaction.Model()->TopolHasNonVariationalComplexFeature(under)) return QOR::ResultTypeComplexFeatureInTheWay;
+  if (BaseOf(interaction).Model()->TopolHasNonVariationalComplexFeature(under))
+    return QOR::ResultTypeComplexFeatureInTheWay;
   const bool isElsewhere =
       feature && !(QORPart::EntityGetQORPart(&interaction, under) == QORPart::FeatureGetQORPart(&interaction, feature));
   return isElsewhere ? QOR::ResultTypeSeveralParts : QOR::ResultTypeSuccess;

@@ -10,7 +10,7 @@
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "host/Features.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -61,7 +61,7 @@ ResultType CheckTwoUnderChamfer(Interaction& interaction, const ChamferData& cha
   const bool isWhole = chamfer.unders.GetSize() == 2 && chamfer.unders[0].GetSize() == 1 &&
                        chamfer.unders[1].GetSize() == 1 && orientations.GetSize() == 2 &&
                        orientations[0] == orientations[1] && chamfer.params.GetSize() == 2;
-  const bool isOfProfile = interaction.IsProfileEntity(chamfer.chamferFace);
+  const bool isOfProfile = BaseOf(interaction).IsProfileEntity(chamfer.chamferFace);
   if (!isWhole || (isOfProfile && orientations[0] != ChamferOrientationTypeOther)) return ResultTypeNotFound;
   ResultType result = ResultTypeSuccess;
   const ChamferDataUnit::Chains chains =
@@ -110,10 +110,12 @@ void QueryChamferChainsAreIdentified(Interface& iface, const Array<Array<Chamfer
     return CheckChamfer(iface.GetTag(), chamfer);
   });
   if (result) return;
-  EntityIdentifyChamfersOptions options = interaction->GetDefaultEntityIdentifyChamfersOptions();
+  EntityIdentifyChamfersOptions options = BaseOf(interaction)->GetDefaultEntityIdentifyChamfersOptions();
   options.identifyLabelledChamfers = true;
   ChamferDataUnit::Chains identified;
-  interaction->Model()->EntityIdentifyChamfers(faces, ChamferIdentifyTypeOwn, options, nullptr, &identified, &result);
+  BaseOf(interaction)
+      ->Model()
+      ->EntityIdentifyChamfers(faces, ChamferIdentifyTypeOwn, options, nullptr, &identified, &result);
   if (result) return;
   std::map<int, const ChamferDataUnit*> found;
   for (const std::vector<ChamferDataUnit>& chain : identified) {
@@ -141,7 +143,7 @@ void QueryFaceIsChamfer(Interface& iface, int face, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
   ResultType outcome = ResultTypeSuccess;
-  const bool isChamfer = interaction->Model()->FaceIsChamfer(face, &outcome);
+  const bool isChamfer = BaseOf(interaction)->Model()->FaceIsChamfer(face, &outcome);
   result = isChamfer && !outcome ? ResultTypeSuccess : ResultTypeNotFound;
 }
 

@@ -8,7 +8,7 @@
 #include "api/Entries.h"
 #include "api/InputChecks.h"
 #include "features/ModelDataCache.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ContourFlange.h"
 
@@ -34,7 +34,7 @@ bool StandsOn(const ContourFlange& flange, int plate) {
 
 // Others may only stand on it.
 bool IsFreePlate(Interaction& interaction, int plate) {
-  for (const int face : KYMUtils::AskPlateLayerFaces(interaction.GetInterfaceVersion(), plate)) {
+  for (const int face : KYMUtils::AskPlateLayerFaces(BaseOf(interaction).GetInterfaceVersion(), plate)) {
     for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, face)) {
       const auto isBase = [&](const ContourFlange* flange) { return flange->IsBaseFaceReference(reference); };
       if (!std::ranges::all_of(GetFlanges(*reference), isBase)) return false;
@@ -50,7 +50,7 @@ class SharedColumn {
 
   bool Take(const Column& column) {
     for (std::size_t row = 0; row < column.size(); ++row) {
-      const int plate = interaction_.Model()->FaceGetPlate(column[row]->GetEntityTag());
+      const int plate = BaseOf(interaction_).Model()->FaceGetPlate(column[row]->GetEntityTag());
       const std::vector<const ContourFlange*> flanges = GetFlanges(*column[row]);
       if (flanges.empty() && flange_) return false;
       const bool isTaken = row == 0 ? TakeFirst(flanges, plate) : TakeNext(flanges, plate, static_cast<int>(row));
@@ -101,14 +101,15 @@ void QueryContourFlangeDataIsValid(Interface& iface, const Array<Array<int>>& fa
       for (const int tag : tags) {
         auto* const reference = Find<Reference>(interaction, tag);
         const int face = reference ? reference->GetEntityTag() : 0;
-        if (!BXUtils().EntityIsFace(face) || !interaction.Model()->FaceGetPlate(face)) return false;
+        if (!BXUtils().EntityIsFace(face) || !BaseOf(interaction).Model()->FaceGetPlate(face)) return false;
         column.push_back(reference);
       }
     }
     const std::size_t ends = isOpen ? 1 : 0;
     for (std::size_t i = ends; i + 1 + ends < columns.size(); ++i) {
       for (const Reference* const reference : columns[i]) {
-        if (!IsFreePlate(interaction, interaction.Model()->FaceGetPlate(reference->GetEntityTag()))) return false;
+        if (!IsFreePlate(interaction, BaseOf(interaction).Model()->FaceGetPlate(reference->GetEntityTag())))
+          return false;
       }
     }
     if (isOpen && !columns.empty()) {

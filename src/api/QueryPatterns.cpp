@@ -13,7 +13,7 @@
 #include "features/patterns/RectangularPattern.h"
 #include "geometry/Rot.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 
@@ -52,10 +52,10 @@ bool CanSolve(const Interaction& interaction, EntityClass geometry, ClassForm fo
 }
 
 bool CanRepeat(Interaction& interaction, int entity, const QORBody& body, ClassForm form) {
-  const EntityClass kind = interaction.GetBXUtils().EntityGetClass(entity);
+  const EntityClass kind = BaseOf(interaction).GetBXUtils().EntityGetClass(entity);
   if (kind == EntityClass::Face) return true;
   if (form == ClassForm::Kernel) return kind == EntityClass::Edge && body.IsWireBody();
-  return kind != EntityClass::Vertex && interaction.IsProfileOrSketchBody(body);
+  return kind != EntityClass::Vertex && BaseOf(interaction).IsProfileOrSketchBody(body);
 }
 
 // False for a member that is not like those at its place of other occurrences.
@@ -69,7 +69,7 @@ bool TakeMember(Interaction& interaction, int tag, std::size_t place, ClassForm 
       (common.body.IsNotNull() && !BelongTogether(interaction, common.body, body)) || !entities.insert(entity).second) {
     return false;
   }
-  BXUtils& kernel = interaction.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   int geometry = 0;
   const EntityClass kind = kernel.EntityGetGeometryDefinition(entity, &geometry);
   const int known = form == ClassForm::Kernel ? kernel.EntityAskKernelClass(geometry) : static_cast<int>(kind);
@@ -107,9 +107,9 @@ bool IsAxisFit(Interaction& interaction, int count, int tag, const QORBody& body
   const auto* const reference = Find<Reference>(interaction, tag);
   if (!reference) return false;
   const int entity = reference->GetEntityTag();
-  const bool isOnBody = !reference->GetInstance() && interaction.EntityGetParentBody(entity) == body;
+  const bool isOnBody = !reference->GetInstance() && BaseOf(interaction).EntityGetParentBody(entity) == body;
   if (!isOnBody && !(QORPart(&interaction, entity) == QORPart(&interaction, body, false))) return false;
-  const EntityClass kind = interaction.GetBXUtils().EntityGetClass(entity);
+  const EntityClass kind = BaseOf(interaction).GetBXUtils().EntityGetClass(entity);
   return isCentre ? kind == EntityClass::Circle : !isOnBody || kind == EntityClass::Line;
 }
 
@@ -119,7 +119,7 @@ QORBody BodyOf(Interaction& interaction, const Pattern& pattern) {
   std::vector<Reference*> references;
   pattern.GetAllLeafReferences(references, false);
   const auto first = std::ranges::find_if(references, [](const Reference* face) { return face->GetEntityTag() != 0; });
-  return first == references.end() ? QORBody() : interaction.EntityGetParentBody((*first)->GetEntityTag());
+  return first == references.end() ? QORBody() : BaseOf(interaction).EntityGetParentBody((*first)->GetEntityTag());
 }
 
 // The axis, or the directions along which there is more than one occurrence.
@@ -169,7 +169,7 @@ bool AreChildrenAlike(Interaction& interaction, const Array<Array<int>>& occurre
   if (turn.axisReference && !reference) return false;
   GeometryDefinition axis;
   const EntityClass axisKind =
-      reference ? interaction.GetBXUtils().EntityGetGeometryDefinition(reference->GetEntityTag(), axis)
+      reference ? BaseOf(interaction).GetBXUtils().EntityGetGeometryDefinition(reference->GetEntityTag(), axis)
                 : EntityClass::None;
   std::set<int> tags;
   const Pattern* first = nullptr;

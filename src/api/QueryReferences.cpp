@@ -12,7 +12,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "relations/CoplaxisPlane.h"
@@ -48,7 +48,7 @@ ResultType CheckLoopReferences(Interaction& interaction, const Array<int>& tags,
 // Bodies that instances show must show in the same ones.
 bool AreShownTogether(const Interaction& interaction, const std::vector<QORBody>& bodies) {
   std::map<QORBody, std::set<int>> instances;
-  for (const Instance* const instance : interaction.GetInstances()) {
+  for (const Instance* const instance : BaseOf(interaction).GetInstances()) {
     for (const QORBody& body : instance->GetQORPart().GetParentBodies()) {
       if (Contains(bodies, body)) instances[body].insert(instance->GetTag());
     }
@@ -58,7 +58,7 @@ bool AreShownTogether(const Interaction& interaction, const std::vector<QORBody>
 
 // One thickness for all its plates, which the model keeps.
 ResultType CheckPlatesOfBody(Interaction& interaction, const QORBody& body) {
-  const Version version = interaction.GetInterfaceVersion();
+  const Version version = BaseOf(interaction).GetInterfaceVersion();
   ResultType result = ResultTypeSuccess;
   const std::vector<int> plates = body.FindPlatesById(version, 0, &result);
   if (result) return result;
@@ -69,7 +69,8 @@ ResultType CheckPlatesOfBody(Interaction& interaction, const QORBody& body) {
     if (result) return result;
     std::vector<int> faces;
     KYMUtils::AskPlateFaces(version, plate, faces);
-    if (!IsEqualLinear(own, thickness) || faces.empty() || !interaction.Model()->FaceIsInOffset(faces.front())) {
+    if (!IsEqualLinear(own, thickness) || faces.empty() ||
+        !BaseOf(interaction).Model()->FaceIsInOffset(faces.front())) {
       return ResultTypeNotFound;
     }
   }
@@ -84,7 +85,7 @@ void QueryAxisReferenceIsValid(Interface& iface, int reference, ResultType& resu
     const auto* const axis = Find<Reference>(interaction, reference);
     const EntityClass shape = axis ? BXUtils().EntityGetGeometryClass(axis->GetEntityTag()) : EntityClass::None;
     if (shape != EntityClass::Line && shape != EntityClass::Circle && shape != EntityClass::Cylinder) return false;
-    const std::vector<Reference*>& selected = interaction.GetSelectionManager().GetSelectedReferences();
+    const std::vector<Reference*>& selected = BaseOf(interaction).GetSelectionManager().GetSelectedReferences();
     if (selected.empty()) return true;
     const ReferenceAnalyser together(&interaction, selected, axis);
     return together.IsSinglePart() || together.HasNoBodies();

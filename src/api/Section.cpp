@@ -3,7 +3,7 @@
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/QORPart.h"
 #include "sheetmetal/Section.h"
@@ -39,7 +39,7 @@ ResultType SetBodies(SectionGenerateGeometryOptions& options, const Array<int>& 
   Interaction* const interaction = options.GetInteraction();
   std::vector<QORBody> bodies;
   for (const int tag : tags) {
-    const QORBody body = interaction->EntityGetParentBody(tag);
+    const QORBody body = BaseOf(interaction)->EntityGetParentBody(tag);
     if (!body.IsNotNull() || body.tag() != tag) return ResultTypeNotFound;
     bodies.push_back(body);
   }
@@ -108,12 +108,12 @@ int CreateSection(EntryHandle& handle, int planeReference, ResultType& result) {
 
 int GetSectionCount(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? static_cast<int>(entry->GetSections().size()) : 0;
+  return entry ? static_cast<int>(BaseOf(entry)->GetSections().size()) : 0;
 }
 
 int GetSection(EntryHandle& handle, int index, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? entry.TagAt(entry->GetSections(), index) : 0;
+  return entry ? entry.TagAt(BaseOf(entry)->GetSections(), index) : 0;
 }
 
 bool SectionGenerateGeometry(EntryHandle& handle, int section, int instance, int& sectionInstance, Array<int>* sources,

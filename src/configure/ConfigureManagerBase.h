@@ -158,7 +158,6 @@ class ConfigureManagerBase {
   bool IsRefDefPairSelected(const RefDefPair& pair) { return GetSelection().contains(pair); }
   std::set<int> GetSelectedEntityTags();
   void AddInitialSeedEntities(const Pairs& pairs);
-  void TestSetInitialSeedEntities(const Pairs& pairs);
   bool IsInitialSeedEntity(int entity) const { return initialSeedEntities_.contains(entity); }
   // Offsets can be those that the configure has found, and those of the model.
   bool IsInitialSeedOrOffsetOfSeed(int entity, bool useFoundOffsets, bool useModel);

@@ -12,7 +12,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Profile.h"
@@ -53,7 +53,7 @@ std::vector<Dir> ConfigureManagerBase::CollectOrthoLockingDirections(QOR::OrthoL
 std::vector<Dir> ConfigureManagerBase::GetLockDirections(const RefDefPair& pair) const {
   const QOR::OrthoLockingMode mode = BaseOf(interaction_)->GetConfigureOptions()->GetOrthoLockingMode();
   Profile* profile = nullptr;
-  if (mode != QOR::OrthoLockingModeLocalXYZ || !interaction_->IsProfileEntity(pair.entity, &profile)) {
+  if (mode != QOR::OrthoLockingModeLocalXYZ || !BaseOf(interaction_)->IsProfileEntity(pair.entity, &profile)) {
     return CollectOrthoLockingDirections(mode, pair);
   }
   Vec position;
@@ -70,7 +70,7 @@ std::optional<ConfigureManagerBase::OrthoLock> ConfigureManagerBase::FindOrthoLo
   std::vector<Dir> square = GetLockDirections(pair);
   std::erase_if(square, [&](const Dir& direction) { return !AreDirsPerpendicular(own, direction); });
 
-  const bool isSketchLine = kind == EntityClass::Line && interaction_->IsSketchEntity(pair.entity);
+  const bool isSketchLine = kind == EntityClass::Line && BaseOf(interaction_)->IsSketchEntity(pair.entity);
   if (square.size() == 1 && (kind == EntityClass::Plane || isSketchLine)) {
     return OrthoLock{QOR::RuleTypeRelativeAngle, square.front(), own};
   }
@@ -88,8 +88,8 @@ bool ConfigureManagerBase::CanDirectionBeLocked(const RefDefPair& pair) {
       behaviour == QOR::ReferenceBehaviourPositioning && !GetCoordinateSystemsOnAuxiliaryBodyOfEntity(entity).empty();
   if (pair.instance ? !isPositioned : isPositioned || IsEntityOnBodyWithCoordinateSystem(entity)) return false;
 
-  BXUtils& kernel = interaction_->GetBXUtils();
-  if (!kernel.EntityIsFace(entity) && !interaction_->EntityIsProfileOrSketchEdge(entity)) return false;
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  if (!kernel.EntityIsFace(entity) && !BaseOf(interaction_)->EntityIsProfileOrSketchEdge(entity)) return false;
   const EntityClass kind = kernel.EntityGetGeometryClass(entity);
   const bool hasAxis = kind == EntityClass::Plane || kind == EntityClass::Cylinder || kind == EntityClass::Cone ||
                        kind == EntityClass::Line;
@@ -98,12 +98,13 @@ bool ConfigureManagerBase::CanDirectionBeLocked(const RefDefPair& pair) {
 
 // Only thickness faces at the ends of an open flange, which the edit leaves as it is.
 bool ConfigureManagerBase::IsFreeOfContourFlanges(int face) {
-  if (interaction_->GetContourFlanges().empty()) return true;
-  const auto* const positions = GetContourFlangePlatePositionsOfPlate(interaction_->Model()->FaceGetPlate(face));
+  if (BaseOf(interaction_)->GetContourFlanges().empty()) return true;
+  const auto* const positions =
+      GetContourFlangePlatePositionsOfPlate(BaseOf(interaction_)->Model()->FaceGetPlate(face));
   return !positions || std::ranges::all_of(*positions, [&](const FlangePosition& position) {
     const bool isAtEnd = position.column < 1 || position.column >= position.flange->GetColumnCount() - 1;
     return GetContourFlangeEditType(position.flange) == QOR::ContourFlangeEditType{} && position.flange->GetIsOpen() &&
-           isAtEnd && interaction_->Model()->FaceIsThicknessFace(face) && !GetContourFlangeStructure(face);
+           isAtEnd && BaseOf(interaction_)->Model()->FaceIsThicknessFace(face) && !GetContourFlangeStructure(face);
   });
 }
 

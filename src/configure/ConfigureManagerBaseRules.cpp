@@ -11,7 +11,7 @@
 #include "configure/OffsetDataArray.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -51,12 +51,13 @@ bool ConfigureManagerBase::FindRuleOfEquivalenceClass(const ConfigureRule& rule,
   const bool isOfSheetMetal = rule.internalRuleType == RuleData::KeepThicknessFaceRigidToPlate ||
                               rule.internalRuleType == RuleData::KeepThicknessFaceRigidToConnector ||
                               rule.internalRuleType == RuleData::KeepWrapCutRigidToConnector;
-  const Reference* const reference = interaction_->FindInReferenceMap(rule.GetBXEntity(), nullptr);
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(rule.GetBXEntity(), nullptr);
   if (isOfSheetMetal || !reference) return false;
   const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
   if (classes.size() != 1) return false;
   const bool isHead = classes.front()->GetHeadReference() == reference;
-  if (!isHead && interaction_->GetFoundDataManager().IsMembershipRelaxed(reference, classes.front())) return false;
+  if (!isHead && BaseOf(interaction_)->GetFoundDataManager().IsMembershipRelaxed(reference, classes.front()))
+    return false;
 
   const auto [first, isNew] = rulesByEquivalenceClass_[classes.front()->GetId()].try_emplace(rule.type, rule);
   if (isNew) return false;
@@ -68,7 +69,7 @@ bool ConfigureManagerBase::AreRulesEquivalent(const ConfigureRule& a, const Conf
   const Vec difference = a.translateDirOrAxis - b.translateDirOrAxis;
   const bool isSameDirection = std::ranges::all_of(std::initializer_list{difference.x, difference.y, difference.z},
                                                    [](double each) { return IsZeroLinear(each); });
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   return a.isForAsymmetricBond == b.isForAsymmetricBond && a.cSysRuleType == b.cSysRuleType && isSameDirection &&
          a.isHardRule == b.isHardRule && a.conicControlPointIndex == b.conicControlPointIndex &&
          std::ranges::equal(a.refDefPairs, b.refDefPairs, [&](const auto& mine, const auto& other) {
@@ -111,8 +112,8 @@ const std::vector<SizeLock>& GetSizeLocks() {
 
 // An ellipse can owe its radii to others.
 std::vector<ConfigureRule> ConfigureManagerBase::MakeSizeRules(const RefDefPair& pair) {
-  const ConfigureOptions& options = *interaction_->GetConfigureOptions();
-  const EntityClass kind = interaction_->GetBXUtils().EntityGetGeometryClass(pair.entity);
+  const ConfigureOptions& options = *BaseOf(interaction_)->GetConfigureOptions();
+  const EntityClass kind = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(pair.entity);
   const auto isDecided = [&](const SizeLock& lock) {
     if (kind == EntityClass::Ellipse) {
       const EntitiesWithImpliedRadius::Answer answer = entitiesWithImpliedRadius_->IsRadiusConstrained(pair.entity);
@@ -130,7 +131,7 @@ std::vector<ConfigureRule> ConfigureManagerBase::MakeSizeRules(const RefDefPair&
 
 bool ConfigureManagerBase::CanSizeBeLocked(const RefDefPair& pair) {
   const int entity = pair.entity;
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const EntityClass kind = kernel.EntityGetGeometryClass(entity);
   const bool isRound = kernel.EntityIsFace(entity) || kind == EntityClass::Circle || kind == EntityClass::Ellipse;
   if (pair.instance || !isRound || IsEntityOnBodyWithCoordinateSystem(entity)) return false;

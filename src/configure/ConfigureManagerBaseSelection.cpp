@@ -6,7 +6,7 @@
 #include "configure/ConfigureManagerBase.h"
 #include "configure/OffsetDataArray.h"
 #include "features/ModelDataCache.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 
@@ -29,11 +29,6 @@ void ConfigureManagerBase::AddInitialSeedEntities(const Pairs& pairs) {
   for (const RefDefPair& pair : pairs) initialSeedEntities_.insert(pair.entity);
 }
 
-void ConfigureManagerBase::TestSetInitialSeedEntities(const Pairs& pairs) {
-  initialSeedEntities_.clear();
-  AddInitialSeedEntities(pairs);
-}
-
 bool ConfigureManagerBase::IsInitialSeedOrOffsetOfSeed(int entity, bool useFoundOffsets, bool useModel) {
   if (IsInitialSeedEntity(entity)) return true;
   if (initialSeedEntities_.empty() || !BXUtils().EntityIsFace(entity)) return false;
@@ -41,7 +36,7 @@ bool ConfigureManagerBase::IsInitialSeedOrOffsetOfSeed(int entity, bool useFound
   const auto isSeed = [this](int face) { return IsInitialSeedEntity(face); };
   if (useFoundOffsets && std::ranges::any_of(GetOffsetDataArray().GetOffsetsFaces(entity), isSeed)) return true;
   std::vector<int> ownSide, otherSide;
-  return useModel && interaction_->Model()->FaceGetOffsetFaces(entity, ownSide, otherSide) &&
+  return useModel && BaseOf(interaction_)->Model()->FaceGetOffsetFaces(entity, ownSide, otherSide) &&
          (std::ranges::any_of(ownSide, isSeed) || std::ranges::any_of(otherSide, isSeed));
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "features/ModelDataCache.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -20,9 +20,9 @@ std::vector<int> NonRigidThicknessFaceRecord::GetFaces() const {
 
 bool NonRigidThicknessFaceRecord::AreDependentComplexFeaturesIn(int face, const std::set<int>& features) const {
   std::vector<int> own;
-  interaction_.EntityGetDependentComplexFeatures(face, own);
-  if (interaction_.Model()->TopolIsRemainVariational(face))
-    own.push_back(interaction_.Model()->TopolGetComplexFeature(face));
+  BaseOf(interaction_).EntityGetDependentComplexFeatures(face, own);
+  if (BaseOf(interaction_).Model()->TopolIsRemainVariational(face))
+    own.push_back(BaseOf(interaction_).Model()->TopolGetComplexFeature(face));
   return std::ranges::all_of(own, [&features](int feature) { return features.contains(feature); });
 }
 

@@ -11,7 +11,7 @@
 #include "features/patterns/MirrorManager.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/EquivalenceClass.h"
@@ -34,12 +34,12 @@ std::vector<Object*> OrtholockFaceExcluder::GetUsers(const Reference& reference)
     const auto* const relation = dynamic_cast<const Relation*>(user);
     return relation && relation->GetRelationType() == QOR::RelationTypeFixed &&
            relation->GetRelationSubtype(&reference) != QOR::RelationSubtypeCentre &&
-           !interaction_.GetFoundDataManager().IsMembershipRelaxed(&reference, relation);
+           !BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(&reference, relation);
   });
   if (isFixed) return {};
   for (std::size_t i = 0; i < users.size(); ++i) {
     auto* const loop = dynamic_cast<Loop*>(users[i]);
-    const LoopReference* const ofLoop = loop ? interaction_.FindInLoopReferenceMap(loop, nullptr) : nullptr;
+    const LoopReference* const ofLoop = loop ? BaseOf(interaction_).FindInLoopReferenceMap(loop, nullptr) : nullptr;
     if (!ofLoop) continue;
     for (Object* const user : ofLoop->GetObjects()) {
       if (std::ranges::find(users, user) == users.end()) users.push_back(user);
@@ -78,7 +78,7 @@ bool OrtholockFaceExcluder::IsBinding(const Relation& relation, const RefDefPair
     case QOR::RelationTypeOffset:
       return true;
     case QOR::RelationTypePerpendicular:
-      return interaction_.Model()->FaceIsLayerFace(pair.entity) || !constructions_.contains(relation.GetTag());
+      return BaseOf(interaction_).Model()->FaceIsLayerFace(pair.entity) || !constructions_.contains(relation.GetTag());
     case QOR::RelationTypeCoincident: {
       // Between like and like: what only lies on a plane may go its own way.
       std::set<EntityClass> kinds;
@@ -220,16 +220,16 @@ void OrtholockFaceExcluder::ReachThroughBend(const BendConstruction& bend) {
   Reach(bend.GetInnerGeometry());
   Reach(bend.GetOuterGeometry());
   KernelTag plates[2] = {};
-  KYMUtils::AskJointPlates(interaction_.GetInterfaceVersion(), bend.GetConnector(), &plates[0], &plates[1]);
+  KYMUtils::AskJointPlates(BaseOf(interaction_).GetInterfaceVersion(), bend.GetConnector(), &plates[0], &plates[1]);
   for (const int plate : plates) {
-    const PlateConstruction* const construction = interaction_.FindPlateConstruction(plate);
+    const PlateConstruction* const construction = BaseOf(interaction_).FindPlateConstruction(plate);
     if (construction) Reach(construction->GetHealPlane(bend.GetConnector()));
   }
 }
 
 void OrtholockFaceExcluder::ReachThroughPlate(const PlateConstruction& plate, const RefDefPair& pair) {
   const int connector = plate.GetConnectorForHealPlaneRDP(pair);
-  const BendConstruction* const bend = connector ? interaction_.FindBendConstruction(connector) : nullptr;
+  const BendConstruction* const bend = connector ? BaseOf(interaction_).FindBendConstruction(connector) : nullptr;
   if (!bend) return;
   Reach(bend->GetInnerGeometry());
   Reach(bend->GetOuterGeometry());
@@ -237,7 +237,7 @@ void OrtholockFaceExcluder::ReachThroughPlate(const PlateConstruction& plate, co
 
 // The column of the face moves as one while the flange is edited as a whole.
 void OrtholockFaceExcluder::ReachThroughFlange(ContourFlange& flange, const RefDefPair& pair) {
-  const UpdateManager* const update = interaction_.GetUpdateManager();
+  const UpdateManager* const update = BaseOf(interaction_).GetUpdateManager();
   const ConfigureManagerBase* const manager = update ? update->GetConfigureManager() : nullptr;
   if (!manager || manager->GetContourFlangeEditType(&flange) != QOR::ContourFlangeEditType(1)) return;
   const auto isFace = [&pair](const Reference* reference) { return reference && reference->GetRefDefPair() == pair; };

@@ -5,7 +5,7 @@
 
 #include "configure/ConfigureConnectionArray.h"
 #include "features/ModelDataCache.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -96,13 +96,13 @@ void ReblendChainArray::AddDependentChainsOfFaces(Interaction* interaction, cons
                                                   bool skipComplex) {
   for (const int face : faces) {
     std::vector<int> blends;
-    interaction->Model()->EntityGetDependentBlends(face, blends);
+    BaseOf(interaction)->Model()->EntityGetDependentBlends(face, blends);
     std::erase_if(blends, [&](int blend) {
-      return faces.contains(blend) || (skipComplex && interaction->Model()->TopolHasComplexFeature(blend));
+      return faces.contains(blend) || (skipComplex && BaseOf(interaction)->Model()->TopolHasComplexFeature(blend));
     });
     if (blends.empty()) continue;
     std::vector<bool> areSharp;
-    interaction->BlendsAreSharp(blends, areSharp);
+    BaseOf(interaction)->BlendsAreSharp(blends, areSharp);
     AddDependentChain(face, ReblendChain(blends, areSharp, 0));
   }
 }
@@ -111,8 +111,9 @@ void ReblendChainArray::UpdateBlendRadius(Interaction* interaction) {
   for (Chains* const chains : {&chains_, &dependentChains_}) {
     for (ReblendChain& chain : *chains) {
       double radius = 0;
-      const bool isKnown = !chain.GetFaces().empty() &&
-                           interaction->Model()->EntityGetBlendRadius(chain.GetFaces().front().GetEntity(), radius);
+      const bool isKnown =
+          !chain.GetFaces().empty() &&
+          BaseOf(interaction)->Model()->EntityGetBlendRadius(chain.GetFaces().front().GetEntity(), radius);
       chain.SetRadius(isKnown ? radius : 0);
     }
   }

@@ -3,7 +3,7 @@
 
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ExhaustiveSimilarEntitySearcher.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
@@ -23,7 +23,7 @@ using Classes = std::vector<EquivalenceClass*>;
 class ClassesOfShape {
  public:
   ClassesOfShape(Interaction& interaction, EquivalenceClass* first)
-      : interaction_(interaction), hasInstances_(!interaction.GetAllEquivalenceClassReferences().empty()) {
+      : interaction_(interaction), hasInstances_(!BaseOf(interaction).GetAllEquivalenceClassReferences().empty()) {
     for (Classes level = {first}; !level.empty(); level = std::exchange(next_, {})) {
       for (EquivalenceClass* const shared : level) {
         if (!known_.insert(shared).second) continue;
@@ -38,7 +38,7 @@ class ClassesOfShape {
 
  private:
   bool IsRelaxed(const Object* member, const Object* parent) const {
-    return interaction_.GetFoundDataManager().IsMembershipRelaxed(member, parent);
+    return BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(member, parent);
   }
   void Leave(EquivalenceClass& shared) {
     EquivalenceClass* const shape = shared.IsIdenticalClass() ? EquivalenceClassMemberAnalyser::FindParentOfType(
@@ -57,7 +57,8 @@ class ClassesOfShape {
   }
   void AddPlacedParents(EquivalenceClass& shared) {
     for (const auto& [parent, instance] : shared.GetParents()) {
-      const Object* const seen = instance ? interaction_.FindEquivalenceClassReference(&shared, instance) : nullptr;
+      const Object* const seen =
+          instance ? BaseOf(interaction_).FindEquivalenceClassReference(&shared, instance) : nullptr;
       if (instance && !(seen && IsRelaxed(seen, parent))) next_.push_back(parent);
     }
   }
@@ -72,10 +73,10 @@ class ClassesOfShape {
 
 ExhaustiveSimilarEntitySearcher::Tags ExhaustiveSimilarEntitySearcher::GetEquivalenceClassEntityTags(int entity) const {
   Interaction& interaction = *owner_.GetInteraction();
-  const Reference* const reference = interaction.FindInReferenceMap(entity, nullptr);
+  const Reference* const reference = BaseOf(interaction).FindInReferenceMap(entity, nullptr);
   EquivalenceClass* const own = reference ? reference->GetEquivalenceClass(0) : nullptr;
   if (!own || (reference == own->GetHeadReference() && owner_.IsEquivalenceClassRelaxed(own))) return {};
-  const FoundDataManager& foundData = interaction.GetFoundDataManager();
+  const FoundDataManager& foundData = BaseOf(interaction).GetFoundDataManager();
   Tags entities;
   std::set<int> known = {entity};
   for (const EquivalenceClass* const shared : ClassesOfShape(interaction, own).visited) {
@@ -92,7 +93,7 @@ ExhaustiveSimilarEntitySearcher::Tags ExhaustiveSimilarEntitySearcher::GetEquiva
 // Also the heads of nested classes.
 ExhaustiveSimilarEntitySearcher::Tags ExhaustiveSimilarEntitySearcher::GetClassMemberEntityTags(
     const EquivalenceClass& shared) const {
-  const FoundDataManager& foundData = owner_.GetInteraction()->GetFoundDataManager();
+  const FoundDataManager& foundData = BaseOf(owner_.GetInteraction())->GetFoundDataManager();
   Tags entities;
   const auto addHead = [&](const EquivalenceClass& holder) {
     const Reference* const head = holder.GetHeadReference();
@@ -114,8 +115,9 @@ ExhaustiveSimilarEntitySearcher::Tags ExhaustiveSimilarEntitySearcher::GetClassM
 // Members of what is symmetric in itself, when those are of one shape.
 void ExhaustiveSimilarEntitySearcher::AddSelfSymmetricEntities(int entity, Tags& entities) const {
   RelationshipFinder::Relationships found;
-  owner_.GetInteraction()->GetRelationshipFinder().FindGeometricRelationships(
-      {entity, nullptr}, owner_.IsInitialSeedEntity(entity), found);
+  BaseOf(owner_.GetInteraction())
+      ->GetRelationshipFinder()
+      .FindGeometricRelationships({entity, nullptr}, owner_.IsInitialSeedEntity(entity), found);
   for (const FoundRelationship* const relationship : found) {
     if (relationship->GetType() != QOR::GeometricFindRelationshipTypeSymmetric || !relationship->IsSelfSymmetry() ||
         relationship->IsRedundant()) {

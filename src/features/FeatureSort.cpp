@@ -10,7 +10,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "features/FeatureCycles.h"
 #include "features/ModelDataCache.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/Orderings.h"
 
 namespace VOVERAD019 {
@@ -26,19 +26,19 @@ class FeatureGraph {
     const auto [node, isNew] = nodes_.try_emplace(feature);
     if (!isNew) return;
     Node& links = node->second;
-    FeatureMultipleBodyParameters& siblings = *interaction_.GetFeatureMultipleBodyParameters(feature);
+    FeatureMultipleBodyParameters& siblings = *BaseOf(interaction_).GetFeatureMultipleBodyParameters(feature);
 
     std::vector<int> unders;
     KYMUtils::AskFeatureUnders(feature, siblings, unders);
     for (const int under : unders) {
-      const int below = interaction_.Model()->TopolGetFeature(under);
-      if (below != 0 && !interaction_.Model()->TopolIsRemainVariational(under)) Add(below);
+      const int below = BaseOf(interaction_).Model()->TopolGetFeature(under);
+      if (below != 0 && !BaseOf(interaction_).Model()->TopolIsRemainVariational(under)) Add(below);
     }
-    const std::vector<int> topologies = KYMUtils::AskFeatureTopolsOfRole(interaction_.GetInterfaceVersion(), feature,
-                                                                         KYM::Role::NotVariational, siblings);
+    const std::vector<int> topologies = KYMUtils::AskFeatureTopolsOfRole(BaseOf(interaction_).GetInterfaceVersion(),
+                                                                         feature, KYM::Role::NotVariational, siblings);
     for (const int topology : topologies) {
       std::vector<int> dependents;
-      interaction_.EntityGetDependentFeatures(topology, dependents);
+      BaseOf(interaction_).EntityGetDependentFeatures(topology, dependents);
       for (const int dependent : dependents) {
         Add(dependent);
         links.children.insert(dependent);
@@ -156,7 +156,7 @@ bool FeatureSort::GetSortedArrayOfFeaturesAndDependenciesInRemoveOrder(Interacti
   return std::ranges::all_of(graphs, [&](const FeatureGraph& graph) {
     const std::vector<int> roots = graph.GetOrphans();
     return roots.size() == 1 &&
-           RemoveGroups(interaction->GetInterfaceVersion(), graph, remaining, groups).Find(roots.front());
+           RemoveGroups(BaseOf(interaction)->GetInterfaceVersion(), graph, remaining, groups).Find(roots.front());
   });
 }
 

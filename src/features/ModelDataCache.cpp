@@ -11,7 +11,7 @@
 #include "features/chamfers/ChamferDataObject.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
 
 namespace VOVERAD019 {
@@ -29,7 +29,7 @@ ModelDataCache::ModelDataCache(Interaction* interaction)
     : interaction_(interaction),
       bodies_(std::make_unique<BodyInformationCache>(interaction)),
       acceptableChamferOptions_(std::make_unique<EntityIdentifyChamfersOptions>(
-          WithoutChains(interaction->GetDefaultEntityIdentifyChamfersOptions()))) {}
+          WithoutChains(BaseOf(interaction)->GetDefaultEntityIdentifyChamfersOptions()))) {}
 
 ModelDataCache::~ModelDataCache() = default;
 
@@ -44,10 +44,10 @@ void ModelDataCache::Reset() {
   notchBlendLabels_ = nullptr;
 }
 
-bool ModelDataCache::IsCurrent() const { return interaction_->GetModelDataCache() == this; }
-bool ModelDataCache::IsFace(int entity) const { return interaction_->GetBXUtils().EntityIsFace(entity); }
+bool ModelDataCache::IsCurrent() const { return BaseOf(interaction_)->GetModelDataCache() == this; }
+bool ModelDataCache::IsFace(int entity) const { return BaseOf(interaction_)->GetBXUtils().EntityIsFace(entity); }
 bool ModelDataCache::IsFaceOrEdge(int entity) const {
-  return IsFace(entity) || interaction_->GetBXUtils().EntityIsEdge(entity);
+  return IsFace(entity) || BaseOf(interaction_)->GetBXUtils().EntityIsEdge(entity);
 }
 
 DataCacheObject& ModelDataCache::GetOrMakeDataCacheObject(int entity) {
@@ -76,8 +76,8 @@ FeatureFinder& ModelDataCache::GetOrMakeFeatureFinder() {
 const KYMIdentifyBlendsOptions& ModelDataCache::GetIdentifyBlendsOptions() {
   if (!identifyBlendsOptions_) {
     identifyBlendsOptions_ =
-        std::make_unique<KYMIdentifyBlendsOptions>(interaction_->GetDefaultFaceIdentifyBlendsOptions());
-    const OperationsManager* const operations = interaction_->GetOperationsManager();
+        std::make_unique<KYMIdentifyBlendsOptions>(BaseOf(interaction_)->GetDefaultFaceIdentifyBlendsOptions());
+    const OperationsManager* const operations = BaseOf(interaction_)->GetOperationsManager();
     identifyBlendsOptions_->exemptRigidFeatureBlends =
         operations && operations->HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness);
   }

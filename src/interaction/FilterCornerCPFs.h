@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -10,8 +10,8 @@ class FilterCornerCPFs {
  public:
   FilterCornerCPFs(Interaction& interaction, bool filter)
       : previous_(QOR::StaticData::GetCornerCPFAttDefForFiltering()) {
-    if (interaction.GetCorners().empty()) return;
-    QOR::StaticData::SetCornerCPFAttDefForFiltering(filter ? interaction.GetCornerAttDefTag() : 0);
+    if (BaseOf(interaction).GetCorners().empty()) return;
+    QOR::StaticData::SetCornerCPFAttDefForFiltering(filter ? BaseOf(interaction).GetCornerAttDefTag() : 0);
   }
   ~FilterCornerCPFs() { QOR::StaticData::SetCornerCPFAttDefForFiltering(previous_); }
   FilterCornerCPFs(const FilterCornerCPFs&) = delete;

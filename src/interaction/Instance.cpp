@@ -252,8 +252,6 @@ QORBody Instance::TestGetFirstBody() const {
   return bodies.empty() ? QORBody() : bodies.front();
 }
 
-Part* Instance::TestGetPart() const { return part_.GetPart(); }
-
 void Instance::TestDestroyInvalid(int) { Destroy(); }
 
 Instance* Instance::TestCreateInvalid(int kind, Interaction* interaction, Part* part, Part* otherPart) {

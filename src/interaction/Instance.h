@@ -52,7 +52,6 @@ class Instance : public SerializableObject {
 
   // For the host's test harness.
   QORBody TestGetFirstBody() const;
-  Part* TestGetPart() const;
   void TestDestroyInvalid(int kind);
   static Instance* TestCreateInvalid(int kind, Interaction* interaction, Part* part, Part* otherPart);
   static Instance* TestCreateInvalid(int kind, Interaction* interaction, const QORBody& body,

@@ -148,19 +148,11 @@ class Interaction : public InteractionBase {
   std::shared_ptr<const std::vector<std::pair<RefDefPair, Reference*>>> GetReferenceMap() const;
   void AddToReferenceMap(int entity, Instance* instance, Reference* reference);
   void RemoveFromReferenceMap(int entity, Instance* instance, Reference* reference);
-  std::vector<EquivalenceClassReference*> FindInEquivalenceClassReferenceMap(EquivalenceClass* equivalenceClass,
-                                                                             Instance* instance) const;
-  EquivalenceClassReference* FindEquivalenceClassReference(EquivalenceClass* equivalenceClass,
-                                                           Instance* instance) const;
-  std::vector<EquivalenceClassReference*> GetAllEquivalenceClassReferences() const;
-  LoopReference* FindInLoopReferenceMap(Loop* loop, Instance* instance) const;
   std::vector<LoopReference*> GetLoopReferences() const;
   void AddToUnreferenceableEntityList(int entity);
   void RemoveFromUnreferenceableEntityList(int entity);
   bool FindInUnreferenceableEntityList(int entity) const;
-  const std::set<int>& TestGetUnreferenceableEntityList() const;
   void InterfaceSetOnReferences();
-  bool IsEntityReferenceEquivalenceClassHead(int entity, EquivalenceClass** equivalenceClass = nullptr) const;
   VirtualVertex* FindCommonVirtualVertex(const std::vector<Reference*>& references,
                                          const Vec* position = nullptr) const;
   void FindReferencesOutsideParts(std::vector<Reference*>& withoutBody,
@@ -185,16 +177,6 @@ class Interaction : public InteractionBase {
   static void InsertListTestAttribute(const std::string& name, const std::string& value);
 
   // Profiles, 3D sketches and sections. [InteractionProfiles.cpp]
-  bool IsProfileOrSketchBody(const QORBody& body);
-  bool IsSketchEntity(int entity, ThreeDSketch** sketch = nullptr);
-  bool IsProfileOrSketchEntity(int entity);
-  bool EntityIsProfileEdge(int entity);
-  bool EntityIsProfileVertex(int entity);
-  bool EntityIsSketchEdge(int entity);
-  bool EntityIsSketchVertex(int entity);
-  bool EntityIsSketchEdgeOrVertex(int entity);
-  bool EntityIsProfileOrSketchEdge(int entity);
-  bool EntityIsProfileOrSketchVertex(int entity);
   std::vector<RefDefPair> GatherAllReferenceableProfileEntities();
   QOR::ResultType ComputeChangeableEntities(std::vector<RefDefPair>& pairs);
   void DetermineScalableProfileEntities(const std::vector<RefDefPair>& seeds, RefDefPairSet& found,
@@ -265,9 +247,6 @@ class Interaction : public InteractionBase {
   bool IsFindCoplaxisReference(Reference* reference) const;
   bool IsFindSymmetryPlaneReference(Reference* reference) const;
   static bool IsRelationTypeQueryable(QOR::RelationType type);
-  CoordinateSystem* FindCoordinateSystem(int entity, const std::vector<int>* siblingFeatures = nullptr);
-  BendConstruction* FindBendConstruction(int connector) const;
-  PlateConstruction* FindPlateConstruction(int plate) const;
   bool AreFacesInPatternOccurrence(Pattern* pattern, int occurrence, const std::vector<int>& faces);
   bool FindPatternOccurrenceOfFaces(const std::vector<int>& faces, Pattern** pattern, int& occurrence);
   bool AreEntitiesInSameRigidOccurrence(const std::vector<int>& entities);
@@ -289,25 +268,15 @@ class Interaction : public InteractionBase {
   // Questions about the model that need more than Model() answers. [InteractionModelQueries.cpp]
   void ModelDataCacheSetAllowAdditionalExpansion(bool allow);
   void PrePopulateModelDataCacheWithFalse(const std::vector<std::pair<int, int>>& entities);
-  std::set<int> TestGetModelDataCacheBreakers() const;
-  EntityIdentifyChamfersOptions GetDefaultEntityIdentifyChamfersOptions() const;
-  KYMIdentifyBlendsOptions GetDefaultFaceIdentifyBlendsOptions() const;
   int FaceIdentifyBlendsForAPI(const KYMIdentifyBlendsOptions* options, const std::vector<int>& faces,
                                QOR::BlendIdentifyType type, BlendChainDataUnit* chain, std::vector<int>* blends,
                                QOR::ResultType* result);
-  bool BlendIsSharp(int blend);
-  int BlendsAreSharp(const std::vector<int>& blends, std::vector<bool>& areSharp);
   bool AreFacesNotchBlendAndConstructionUnder(int a, int b, int* blend = nullptr);
   int FaceFindSlotdogs(int face, std::vector<Slotdog>& slots);
   // Whether the face is the narrower end of a slot. The lists are it and the other end, and the faces of the slot's
   // sides.
   bool IsSmallerSlotdogAxialEnd(int face, TagGroups* planeConnectors = nullptr, std::vector<int>* ends = nullptr);
   bool FaceIsWrapCutFace(int face, std::vector<WrapCut*>& wrapCuts) const;
-  bool EntityGetDependentComplexFeatures(int entity, std::vector<int>& features);
-  bool EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features);
-  bool EntityGetDependentFeatures(int entity, std::vector<int>& features);
-  bool EntityGetDependentFeaturesRecursively(int entity, std::vector<int>& features);
-  bool EntityGetDependentRigidFeatures(int entity, std::vector<int>& features);
   bool EntityIsEdgeOfLoop(int entity);
   bool AreFacesRigid(const std::vector<int>& faces);
   bool AreRelationsSatisfied() const;
@@ -431,8 +400,6 @@ class Interaction : public InteractionBase {
   int OperationGetOptions(int index, QOR::ResultType* result);
   QOR::ResultType OperationGetOriginalFoundRelationships(QOR::Array<QOR::GeometricRelationshipData>& relationships);
   QOR::ResultType OperationGetUpdatedEntities(std::set<int>& first, std::set<int>& second);
-  bool DefineInternalDimensionsAsRules() const;
-  bool DefineOffsetRelationDistanceAsRules(Relation* relation) const;
 
   // What the staged edit concerns. [InteractionOperationQueries.cpp]
   QOR::OperationType GetOperationType() const;
@@ -578,7 +545,6 @@ class Interaction : public InteractionBase {
                            std::vector<int>& tags, std::vector<QOR::InvalidityType>& types);
   bool IsSelectionEmpty() const;
   void TestAddSelectedReference(Reference* reference);
-  Reference* TestGetSelectedReference(int index) const;
   int TestGetSelectedReferenceCount() const;
 
  private:

@@ -27,6 +27,7 @@ class CoplaxisPlane;
 class Corner;
 class Dimension;
 class EquivalenceClass;
+class EquivalenceClassReference;
 class FoundData;
 class FoundDataManager;
 class FoundDataMember;
@@ -35,6 +36,7 @@ class GeometricFindOptions;
 class InfoCollector;
 class InterpolationPoint;
 class Loop;
+class LoopReference;
 class Mirror;
 class ModelDataCache;
 class ModelQuestion;
@@ -61,8 +63,10 @@ class TrackingManager;
 class UpdateManager;
 class VirtualVertex;
 class WrapCut;
+struct EntityIdentifyChamfersOptions;
 struct InteractionOptions;
 struct InteractionState;
+struct KYMIdentifyBlendsOptions;
 struct UnitAccessData;
 
 // What sources all over the unit ask of an interaction: what it owns, its lists of objects and its options. Whoever
@@ -156,6 +160,8 @@ class InteractionBase : public TaggedEntity {
   void ResetObjectActionReceived() { objectActionReceived_ = false; }
   int CreateMark();  // 0 while rollback is off, and when the kernel fails
   void DeleteMark(int mark);
+  // Long lists of the marks then take what has changed between them. The host is to call, so that nobody walks one.
+  void PackMarks();
   bool RollToMark(int mark);  // false, and no change, when the kernel cannot roll
   int GetCurrentMark(bool& isUnchanged);
   const RollbackState* GetMark(int index) const;
@@ -186,6 +192,24 @@ class InteractionBase : public TaggedEntity {
   std::vector<Reference*> FindAllInReferenceMap(int entity, Instance* instance) const;
   std::vector<Reference*> FindAllInReferenceMap(int entity) const;  // whatever the instance
   std::set<Reference*, TaggedEntityPtrLessThan> GetAllReferences() const;
+  std::vector<EquivalenceClassReference*> FindInEquivalenceClassReferenceMap(EquivalenceClass* equivalenceClass,
+                                                                             Instance* instance) const;
+  EquivalenceClassReference* FindEquivalenceClassReference(EquivalenceClass* equivalenceClass,
+                                                           Instance* instance) const;
+  std::vector<EquivalenceClassReference*> GetAllEquivalenceClassReferences() const;
+  LoopReference* FindInLoopReferenceMap(Loop* loop, Instance* instance) const;
+  bool IsEntityReferenceEquivalenceClassHead(int entity, EquivalenceClass** equivalenceClass = nullptr) const;
+
+  // How blends and chamfers are recognised; features that depend on an entity. [InteractionModelQueries.cpp]
+  KYMIdentifyBlendsOptions GetDefaultFaceIdentifyBlendsOptions() const;
+  EntityIdentifyChamfersOptions GetDefaultEntityIdentifyChamfersOptions() const;
+  bool BlendIsSharp(int blend);
+  int BlendsAreSharp(const std::vector<int>& blends, std::vector<bool>& areSharp);
+  bool EntityGetDependentComplexFeatures(int entity, std::vector<int>& features);
+  bool EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features);
+  bool EntityGetDependentFeatures(int entity, std::vector<int>& features);
+  bool EntityGetDependentFeaturesRecursively(int entity, std::vector<int>& features);
+  bool EntityGetDependentRigidFeatures(int entity, std::vector<int>& features);
 
   // Attribute definitions, found or made on first use; test attributes. [InteractionAttributes.cpp]
   int GetReferenceAttDefTag();
@@ -202,6 +226,21 @@ class InteractionBase : public TaggedEntity {
   Profile* GetProfile(const QORBody& body, bool isParentBody);
   ThreeDSketch* GetSketch(const QORBody& body, bool isParentBody);
   bool IsProfileEntity(int entity, Profile** profile = nullptr);
+  bool IsProfileOrSketchBody(const QORBody& body);
+  bool IsSketchEntity(int entity, ThreeDSketch** sketch = nullptr);
+  bool IsProfileOrSketchEntity(int entity);
+  bool EntityIsProfileEdge(int entity);
+  bool EntityIsProfileVertex(int entity);
+  bool EntityIsSketchEdge(int entity);
+  bool EntityIsSketchVertex(int entity);
+  bool EntityIsSketchEdgeOrVertex(int entity);
+  bool EntityIsProfileOrSketchEdge(int entity);
+  bool EntityIsProfileOrSketchVertex(int entity);
+
+  // What stands for an entity in the host's lists; null when nothing does. [InteractionLookups.cpp]
+  CoordinateSystem* FindCoordinateSystem(int entity, const std::vector<int>* siblingFeatures = nullptr);
+  BendConstruction* FindBendConstruction(int connector) const;
+  PlateConstruction* FindPlateConstruction(int plate) const;
 
   // Features, connectors and plates. [InteractionFeatures.cpp]
   FeatureMultipleBodyParameters* GetFeatureMultipleBodyParameters(const QORBody& body);
@@ -210,6 +249,8 @@ class InteractionBase : public TaggedEntity {
 
   // One staged edit, from configure to end. [InteractionOperation.cpp]
   bool IsOperationSet() const;
+  bool DefineInternalDimensionsAsRules() const;
+  bool DefineOffsetRelationDistanceAsRules(Relation* relation) const;
 
   // Options of the host. A changed value is undoable unless said otherwise. [InteractionOptions.cpp]
   QOR::Version GetInterfaceVersion() const;

@@ -12,6 +12,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/FilterCornerCPFs.h"
+#include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "interaction/base/QORPart.h"
 #include "modelling/MappingData.h"

@@ -163,7 +163,7 @@ bool Interaction::IsRelationTypeQueryable(QOR::RelationType type) {
   }
 }
 
-CoordinateSystem* Interaction::FindCoordinateSystem(int entity, const std::vector<int>* siblingFeatures) {
+CoordinateSystem* InteractionBase::FindCoordinateSystem(int entity, const std::vector<int>* siblingFeatures) {
   // The siblings of a feature, on other bodies, share one.
   std::vector<int> entities;
   if (KYMUtils::IsFeature(GetInterfaceVersion(), entity)) {
@@ -180,12 +180,12 @@ CoordinateSystem* Interaction::FindCoordinateSystem(int entity, const std::vecto
   return found == GetCoordinateSystems().end() ? nullptr : *found;
 }
 
-BendConstruction* Interaction::FindBendConstruction(int connector) const {
+BendConstruction* InteractionBase::FindBendConstruction(int connector) const {
   const auto found = std::ranges::find(GetBendConstructions(), connector, &BendConstruction::GetConnector);
   return found == GetBendConstructions().end() ? nullptr : *found;
 }
 
-PlateConstruction* Interaction::FindPlateConstruction(int plate) const {
+PlateConstruction* InteractionBase::FindPlateConstruction(int plate) const {
   const auto found = std::ranges::find(GetPlateConstructions(), plate, &PlateConstruction::GetPlate);
   return found == GetPlateConstructions().end() ? nullptr : *found;
 }

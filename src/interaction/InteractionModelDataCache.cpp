@@ -63,8 +63,4 @@ void Interaction::PrePopulateModelDataCacheWithFalse(const std::vector<std::pair
   cache->PrePopulateCacheWithFalse(tags, true, true);
 }
 
-std::set<int> Interaction::TestGetModelDataCacheBreakers() const {
-  return modelDataCache_ ? modelDataCache_->GetMutuallyDependentRibbonBreakers() : std::set<int>();
-}
-
 }  // namespace VOVERAD019

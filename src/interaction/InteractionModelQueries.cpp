@@ -37,14 +37,14 @@ void SetTemporaryNotchBlendUnders(const TemporaryNotchBlendLabelManager& labels,
 
 }  // namespace
 
-KYMIdentifyBlendsOptions Interaction::GetDefaultFaceIdentifyBlendsOptions() const {
+KYMIdentifyBlendsOptions InteractionBase::GetDefaultFaceIdentifyBlendsOptions() const {
   return {.version = GetInterfaceVersion(),
           .tolerance = GetModellingTolerance(),
           .includeMutuallyDependentBlends = GetIncludeMutuallyDependentBlends(),
           .useRadiusRatioForMutualDependency = true};
 }
 
-EntityIdentifyChamfersOptions Interaction::GetDefaultEntityIdentifyChamfersOptions() const {
+EntityIdentifyChamfersOptions InteractionBase::GetDefaultEntityIdentifyChamfersOptions() const {
   const bool findsChamfers = geometricFindOptions_->GetFindGeometricChamfers();
   return {.version = GetInterfaceVersion(),
           .tolerance = GetModellingTolerance(),
@@ -77,9 +77,9 @@ int Interaction::FaceIdentifyBlendsForAPI(const KYMIdentifyBlendsOptions* option
   return count;
 }
 
-bool Interaction::BlendIsSharp(int blend) { return kernel_->EntityIsEdge(blend) && KYMUtils::IsBlendSharp(blend); }
+bool InteractionBase::BlendIsSharp(int blend) { return kernel_->EntityIsEdge(blend) && KYMUtils::IsBlendSharp(blend); }
 
-int Interaction::BlendsAreSharp(const std::vector<int>& blends, std::vector<bool>& areSharp) {
+int InteractionBase::BlendsAreSharp(const std::vector<int>& blends, std::vector<bool>& areSharp) {
   areSharp.clear();
   for (const int blend : blends) areSharp.push_back(BlendIsSharp(blend));
   return static_cast<int>(std::ranges::count(areSharp, true));
@@ -119,34 +119,34 @@ bool Interaction::FaceIsWrapCutFace(int face, std::vector<WrapCut*>& wrapCuts) c
 
 // Lists of dependent features are the toolkit's; whether there is any, a cache may know.
 
-bool Interaction::EntityGetDependentComplexFeatures(int entity, std::vector<int>& features) {
+bool InteractionBase::EntityGetDependentComplexFeatures(int entity, std::vector<int>& features) {
   if (!Model()->EntityHasDependentComplexFeature(entity)) return false;
   features = KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Complex,
                                                   *GetFeatureMultipleBodyParameters(entity));
   return true;
 }
 
-bool Interaction::EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features) {
+bool InteractionBase::EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features) {
   if (!Model()->EntityHasDependentComplexFeature(entity)) return false;
   features = KYMUtils::CollectDependentFeaturesOfTypeTransitively(
       GetInterfaceVersion(), entity, KYM::FeatureType::Complex, *GetFeatureMultipleBodyParameters(entity));
   return true;
 }
 
-bool Interaction::EntityGetDependentFeatures(int entity, std::vector<int>& features) {
+bool InteractionBase::EntityGetDependentFeatures(int entity, std::vector<int>& features) {
   if (!Model()->EntityHasDependentFeature(entity)) return false;
   KYMUtils::AskDependentFeatures(GetInterfaceVersion(), entity, *GetFeatureMultipleBodyParameters(entity), features);
   return true;
 }
 
-bool Interaction::EntityGetDependentFeaturesRecursively(int entity, std::vector<int>& features) {
+bool InteractionBase::EntityGetDependentFeaturesRecursively(int entity, std::vector<int>& features) {
   if (!Model()->EntityHasDependentFeature(entity)) return false;
   KYMUtils::CollectDependentFeaturesTransitively(GetInterfaceVersion(), entity,
                                                  *GetFeatureMultipleBodyParameters(entity), features);
   return true;
 }
 
-bool Interaction::EntityGetDependentRigidFeatures(int entity, std::vector<int>& features) {
+bool InteractionBase::EntityGetDependentRigidFeatures(int entity, std::vector<int>& features) {
   if (!Model()->EntityHasDependentRigidFeature(entity)) return false;
   features = KYMUtils::AskDependentFeaturesOfType(GetInterfaceVersion(), entity, KYM::FeatureType::Rigid,
                                                   *GetFeatureMultipleBodyParameters(entity));

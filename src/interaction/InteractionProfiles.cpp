@@ -46,7 +46,7 @@ ThreeDSketch* InteractionBase::GetSketch(const QORBody& body, bool isParentBody)
                         isParentBody ? body : GetParentBody(body));
 }
 
-bool Interaction::IsProfileOrSketchBody(const QORBody& body) {
+bool InteractionBase::IsProfileOrSketchBody(const QORBody& body) {
   return GetSketch(body, false) || GetProfile(body, false);
 }
 
@@ -56,33 +56,37 @@ bool InteractionBase::IsProfileEntity(int entity, Profile** profile) {
   return found;
 }
 
-bool Interaction::IsSketchEntity(int entity, ThreeDSketch** sketch) {
+bool InteractionBase::IsSketchEntity(int entity, ThreeDSketch** sketch) {
   ThreeDSketch* const found = GetThreeDSketches().empty() ? nullptr : GetSketch(EntityGetParentBody(entity), true);
   if (sketch) *sketch = found;
   return found;
 }
 
-bool Interaction::IsProfileOrSketchEntity(int entity) { return IsProfileEntity(entity) || IsSketchEntity(entity); }
+bool InteractionBase::IsProfileOrSketchEntity(int entity) { return IsProfileEntity(entity) || IsSketchEntity(entity); }
 
-bool Interaction::EntityIsProfileEdge(int entity) { return kernel_->EntityIsEdge(entity) && IsProfileEntity(entity); }
+bool InteractionBase::EntityIsProfileEdge(int entity) {
+  return kernel_->EntityIsEdge(entity) && IsProfileEntity(entity);
+}
 
-bool Interaction::EntityIsProfileVertex(int entity) {
+bool InteractionBase::EntityIsProfileVertex(int entity) {
   return kernel_->EntityIsVertex(entity) && IsProfileEntity(entity);
 }
 
-bool Interaction::EntityIsSketchEdge(int entity) { return kernel_->EntityIsEdge(entity) && IsSketchEntity(entity); }
+bool InteractionBase::EntityIsSketchEdge(int entity) { return kernel_->EntityIsEdge(entity) && IsSketchEntity(entity); }
 
-bool Interaction::EntityIsSketchVertex(int entity) { return kernel_->EntityIsVertex(entity) && IsSketchEntity(entity); }
+bool InteractionBase::EntityIsSketchVertex(int entity) {
+  return kernel_->EntityIsVertex(entity) && IsSketchEntity(entity);
+}
 
-bool Interaction::EntityIsSketchEdgeOrVertex(int entity) {
+bool InteractionBase::EntityIsSketchEdgeOrVertex(int entity) {
   return EntityIsSketchEdge(entity) || EntityIsSketchVertex(entity);
 }
 
-bool Interaction::EntityIsProfileOrSketchEdge(int entity) {
+bool InteractionBase::EntityIsProfileOrSketchEdge(int entity) {
   return kernel_->EntityIsEdge(entity) && IsProfileOrSketchEntity(entity);
 }
 
-bool Interaction::EntityIsProfileOrSketchVertex(int entity) {
+bool InteractionBase::EntityIsProfileOrSketchVertex(int entity) {
   return kernel_->EntityIsVertex(entity) && IsProfileOrSketchEntity(entity);
 }
 

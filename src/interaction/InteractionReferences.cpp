@@ -70,7 +70,7 @@ std::vector<Reference*> InteractionBase::FindAllInReferenceMap(int entity) const
   return references;
 }
 
-std::vector<EquivalenceClassReference*> Interaction::FindInEquivalenceClassReferenceMap(
+std::vector<EquivalenceClassReference*> InteractionBase::FindInEquivalenceClassReferenceMap(
     EquivalenceClass* equivalenceClass, Instance* instance) const {
   std::vector<EquivalenceClassReference*> references;
   const auto [first, last] = state_->equivalenceClassReferences->equal_range({equivalenceClass, instance});
@@ -78,20 +78,20 @@ std::vector<EquivalenceClassReference*> Interaction::FindInEquivalenceClassRefer
   return references;
 }
 
-EquivalenceClassReference* Interaction::FindEquivalenceClassReference(EquivalenceClass* equivalenceClass,
-                                                                      Instance* instance) const {
+EquivalenceClassReference* InteractionBase::FindEquivalenceClassReference(EquivalenceClass* equivalenceClass,
+                                                                          Instance* instance) const {
   const std::vector<EquivalenceClassReference*> references =
       FindInEquivalenceClassReferenceMap(equivalenceClass, instance);
   return references.size() == 1 ? references[0] : nullptr;
 }
 
-std::vector<EquivalenceClassReference*> Interaction::GetAllEquivalenceClassReferences() const {
+std::vector<EquivalenceClassReference*> InteractionBase::GetAllEquivalenceClassReferences() const {
   std::vector<EquivalenceClassReference*> references;
   for (const auto& [key, reference] : *state_->equivalenceClassReferences) references.push_back(reference);
   return references;
 }
 
-LoopReference* Interaction::FindInLoopReferenceMap(Loop* loop, Instance* instance) const {
+LoopReference* InteractionBase::FindInLoopReferenceMap(Loop* loop, Instance* instance) const {
   const auto found = state_->loopReferences->find({loop, instance});
   return found == state_->loopReferences->end() ? nullptr : found->second;
 }
@@ -112,8 +112,6 @@ bool Interaction::FindInUnreferenceableEntityList(int entity) const {
   return state_->unreferenceableEntities->contains(entity);
 }
 
-const std::set<int>& Interaction::TestGetUnreferenceableEntityList() const { return *state_->unreferenceableEntities; }
-
 std::set<Reference*, TaggedEntityPtrLessThan> InteractionBase::GetAllReferences() const {
   std::set<Reference*, TaggedEntityPtrLessThan> references;
   for (const Entry& entry : *state_->references) references.insert(entry.second);
@@ -126,7 +124,7 @@ void Interaction::InterfaceSetOnReferences() {
   for (const Entry& entry : *state_->references) entry.second->SetQORPointers(hostInterface);
 }
 
-bool Interaction::IsEntityReferenceEquivalenceClassHead(int entity, EquivalenceClass** equivalenceClass) const {
+bool InteractionBase::IsEntityReferenceEquivalenceClassHead(int entity, EquivalenceClass** equivalenceClass) const {
   const Reference* const reference = FindInReferenceMap(entity, nullptr);
   return reference && reference->IsEquivalenceClassHeadReference(equivalenceClass);
 }

@@ -136,6 +136,9 @@ struct InteractionState {
   InteractionOptions options;
   InteractionCallbacks callbacks;
   CopyOnWrite<OperationDetachDataUnit> operationDetachData;
+
+  // Packs what undo copies hold of former lists.
+  void PackFormer();
 };
 
 // Reports the change first, so that the undo log has its copy.

@@ -222,9 +222,11 @@ QOR::ResultType Interaction::OperationGetUpdatedEntities(std::set<int>& first, s
 
 // How dimensions and offsets enter the solver.
 
-bool Interaction::DefineInternalDimensionsAsRules() const { return GetProfileSolverType() == QOR::ProfileSolverType{}; }
+bool InteractionBase::DefineInternalDimensionsAsRules() const {
+  return GetProfileSolverType() == QOR::ProfileSolverType{};
+}
 
-bool Interaction::DefineOffsetRelationDistanceAsRules(Relation* relation) const {
+bool InteractionBase::DefineOffsetRelationDistanceAsRules(Relation* relation) const {
   return DefineInternalDimensionsAsRules() && nonPersistentObjects_->IsCreatedRelation(relation);
 }
 

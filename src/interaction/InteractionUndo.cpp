@@ -2,6 +2,9 @@
 #include "host/Journal.h"
 #include "interaction/Interaction.h"
 #include "interaction/InteractionState.h"
+#include "interaction/NonPersistentObjectManager.h"
+#include "interaction/SelectionManager.h"
+#include "interaction/TagManager.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/SolutionChangeDataRollable.h"
 #include "update/RollbackManager.h"
@@ -14,6 +17,22 @@ void Interaction::EnableRollback() {
 }
 
 void Interaction::DisableRollback() { rollbackManager_.reset(); }
+
+void InteractionState::PackFormer() {
+  const auto pack = [](auto&... lists) { (lists.PackFormer(), ...); };
+  pack(instances, relations, patterns, sections, virtualVertices, rules, lateRules, foundData, foundDataMembers,
+       coordinateSystems, equivalenceClasses, coplaxisPlanes, parts, bendConstructions, plateConstructions, profiles,
+       threeDSketches, contourFlanges, corners, wrapCuts, mirrors, controlPoints, interpolationPoints, centrePoints,
+       coincidentPoints, dimensions, loops, callbackCreated, optionsObjects, references, equivalenceClassReferences,
+       loopReferences, unreferenceableEntities, seenBodies, createdGeometries, rigidObjectGroups);
+}
+
+void InteractionBase::PackMarks() {
+  state_->PackFormer();
+  tagManager_->PackFormer();
+  selectionManager_->PackFormer();
+  nonPersistentObjects_->PackFormer();
+}
 
 void InteractionBase::ObjectCreated(RollableEntity* object) {
   if (!rollbackManager_) return;

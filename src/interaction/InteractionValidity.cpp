@@ -283,11 +283,6 @@ bool Interaction::IsSelectionEmpty() const { return selectionManager_->IsSelecti
 
 void Interaction::TestAddSelectedReference(Reference* reference) { selectionManager_->AddSelectedReference(reference); }
 
-Reference* Interaction::TestGetSelectedReference(int index) const {
-  return index >= 0 && index < TestGetSelectedReferenceCount() ? selectionManager_->GetSelectedReferences()[index]
-                                                               : nullptr;
-}
-
 int Interaction::TestGetSelectedReferenceCount() const {
   return static_cast<int>(selectionManager_->GetSelectedReferences().size());
 }

@@ -63,6 +63,12 @@ class NonPersistentObjectManager {
   // The reference is being destroyed and may have no copy, although its user has one.
   void RemoveReference(ReferenceBase* reference, Object* user);
 
+  // Packs what undo copies hold of former records.
+  void PackFormer() {
+    foundLevels_.PackFormer();
+    created_.PackFormer();
+  }
+
   bool Compare(const NonPersistentObjectManager& other, int mode) const;
   bool DoIO(SnapshotXMLIO& io);
   bool DoIOContents(SnapshotXMLIO& io);  // without the element around it

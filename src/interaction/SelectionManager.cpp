@@ -18,14 +18,14 @@ namespace VOVERAD019 {
 
 void SelectionManager::Initialise(Interaction* interaction) {
   interaction_ = interaction;
-  filtered_.clear();
-  selected_.clear();
+  filtered_ = {};
+  selected_ = {};
 }
 
 bool SelectionManager::AddSelectedReference(Reference* reference, QOR::ResultType* result) {
   if (!CanChangeSelection(reference, result)) return false;
   // What is selected fits together, so its first stands for all: a host may select every face of a large model.
-  const std::vector<Reference*> selected(selected_.begin(), selected_.begin() + !selected_.empty());
+  const std::vector<Reference*> selected(selected_->begin(), selected_->begin() + !selected_->empty());
   const ReferenceAnalyser analyser(interaction_, selected, reference);
   if (!analyser.IsSinglePart() && !analyser.HasNoBodies()) {
     if (result) *result = QOR::ResultTypeNotSelectable;
@@ -33,15 +33,16 @@ bool SelectionManager::AddSelectedReference(Reference* reference, QOR::ResultTyp
   }
   if (IsReferenceSelected(reference)) return true;
   interaction_->ObjectModified(interaction_);
-  selected_.push_back(reference);
-  filtered_.clear();
+  selected_.Edit().push_back(reference);
+  filtered_ = {};
   return true;
 }
 
 bool SelectionManager::CanChangeSelection(Reference* reference, QOR::ResultType* result) const {
   const UpdateManager* const update = interaction_->GetUpdateManager();
   if (!update || !update->IsInPreviewConfigure()) return true;
-  if (update->IsPreviewConfigured() && (!reference || (selected_.empty() && BelongsToPreview(*reference)))) return true;
+  if (update->IsPreviewConfigured() && (!reference || (selected_->empty() && BelongsToPreview(*reference))))
+    return true;
   if (result) *result = QOR::ResultTypeConfigureInProgress;
   return false;
 }
@@ -74,18 +75,17 @@ void SelectionManager::RemoveSelectedReference(Reference* reference, QOR::Result
 }
 
 void SelectionManager::ForgetReference(Reference* reference) {
-  const auto found = std::find(selected_.begin(), selected_.end(), reference);
-  if (found == selected_.end()) return;
+  if (!IsReferenceSelected(reference)) return;
   interaction_->ObjectModified(interaction_);
-  selected_.erase(found);
-  filtered_.clear();
-  additionalPairs_.clear();
+  std::erase(selected_.Edit(), reference);
+  filtered_ = {};
+  additionalPairs_ = {};
 }
 
 void SelectionManager::ClearSelections(QOR::ResultType* result) {
   if (!CanChangeSelection(nullptr, result)) return;
   interaction_->ObjectModified(interaction_);
-  selected_.clear();
+  selected_ = {};
   ClearFilteredSelectedReferences();
 }
 
@@ -94,23 +94,23 @@ void SelectionManager::ClearFilteredSelectedReferences() {
   const UpdateManagerState state = update ? update->TestGetState() : UpdateManagerState::Idle;
   if (state == UpdateManagerState::PreviewConfigureAborted || state == UpdateManagerState::PreviewConfigureFailed)
     return;
-  filtered_.clear();
+  filtered_ = {};
   interaction_->GetUnitAccessData().boundaryBlendEntities.clear();
-  additionalPairs_.clear();
+  additionalPairs_ = {};
 }
 
 bool SelectionManager::IsReferenceSelected(Reference* reference) const {
-  return std::find(selected_.begin(), selected_.end(), reference) != selected_.end();
+  return std::find(selected_->begin(), selected_->end(), reference) != selected_->end();
 }
 
 bool SelectionManager::IsEntitySelected(int entity) const {
-  return std::any_of(selected_.begin(), selected_.end(),
+  return std::any_of(selected_->begin(), selected_->end(),
                      [entity](const Reference* reference) { return reference->GetEntityTag() == entity; });
 }
 
 const std::vector<Reference*>& SelectionManager::GetFilteredSelectedReferences() {
-  if (filtered_.empty() && !selected_.empty()) FilterSelectedReferences();
-  return filtered_;
+  if (filtered_->empty() && !selected_->empty()) FilterSelectedReferences();
+  return *filtered_;
 }
 
 bool SelectionManager::IsEntityInFilteredSelection(int entity) {
@@ -120,15 +120,15 @@ bool SelectionManager::IsEntityInFilteredSelection(int entity) {
 }
 
 bool SelectionManager::SnapshotIO(SnapshotXMLIO& io) {
-  if (!io.IsReading() && selected_.empty()) return true;
+  if (!io.IsReading() && selected_->empty()) return true;
   const SnapshotXMLElementScope element(io, "SelectedReferences");
-  if (io.IsReading()) selected_.clear();
+  if (io.IsReading()) selected_ = {};
   if (!element) return io.IsReading();
-  return io.DoIOObjects(interaction_, "SelRef", "referenceRef", selected_);
+  return io.DoIOObjects(interaction_, "SelRef", "referenceRef", selected_.Edit());
 }
 
 bool SelectionManager::Compare(const SelectionManager* other, int mode) const {
-  return other && CompareObjectsAndReport(selected_, other->selected_, mode);
+  return other && CompareObjectsAndReport(*selected_, *other->selected_, mode);
 }
 
 }  // namespace VOVERAD019

@@ -39,32 +39,39 @@ void TagManager::CopyStateTo(RollableEntity& target) const {
 }
 
 void TagManager::RestoreStateFrom(const RollableEntity& source) {
-  if (const auto* const copy = dynamic_cast<const TagManager*>(&source)) objects_ = copy->objects_;
+  const auto* const copy = dynamic_cast<const TagManager*>(&source);
+  if (!copy) return;
+  objects_ = copy->objects_;
+  ids_.clear();
 }
 
 void TagManager::AddTaggedEntity(TaggedEntity* object) {
   if (interaction_) interaction_->ObjectModified(this);
-  const auto position = Position(object->GetTag());
-  if (position == objects_.end() || position->first != object->GetTag()) {
-    objects_.emplace(position, object->GetTag(), object);
-  }
+  if (FindTaggedEntityFromTag(object->GetTag())) return;
+  const auto position = Position(object->GetTag()) - objects_->begin();
+  Objects& objects = objects_.Edit();
+  objects.emplace(objects.begin() + position, object->GetTag(), object);
+  if (!ids_.empty()) ids_.emplace(object->GetId(), object->GetTag());
 }
 
 bool TagManager::RemoveTaggedEntity(int tag) {
-  const auto position = Position(tag);
-  if (position == objects_.end() || position->first != tag) return false;
+  const TaggedEntity* const object = FindTaggedEntityFromTag(tag);
+  if (!object) return false;
   if (interaction_) interaction_->ObjectModified(this);
-  objects_.erase(position);
+  ids_.erase({object->GetId(), tag});
+  const auto position = Position(tag) - objects_->begin();
+  Objects& objects = objects_.Edit();
+  objects.erase(objects.begin() + position);
   return true;
 }
 
 TagManager::Objects::const_iterator TagManager::Position(int tag) const {
-  return std::ranges::lower_bound(objects_, tag, {}, &Objects::value_type::first);
+  return std::ranges::lower_bound(*objects_, tag, {}, &Objects::value_type::first);
 }
 
 TaggedEntity* TagManager::FindTaggedEntityFromTag(int tag) const {
   const auto found = Position(tag);
-  return found == objects_.end() || found->first != tag ? nullptr : found->second;
+  return found == objects_->end() || found->first != tag ? nullptr : found->second;
 }
 
 template <class T>
@@ -84,21 +91,27 @@ VirtualVertex* TagManager::FindVirtualVertexFromTag(int tag) const {
 }
 Rule* TagManager::FindRuleFromTag(int tag) const { return Find<Rule>(tag, QOR::ObjectTypeRule); }
 
+void TagManager::ChangeId(const TaggedEntity& object, int id) {
+  if (ids_.erase({object.GetId(), object.GetTag()})) ids_.emplace(id, object.GetTag());
+}
+
 TaggedEntity* TagManager::FindTaggedEntityById(int id) const {
   if (!id) return nullptr;
-  const auto found =
-      std::find_if(objects_.begin(), objects_.end(), [id](const auto& entry) { return entry.second->GetId() == id; });
-  return found == objects_.end() ? nullptr : found->second;
+  if (ids_.empty()) {
+    for (const auto& [tag, object] : *objects_) ids_.emplace(object->GetId(), tag);
+  }
+  const auto found = ids_.lower_bound({id, 0});
+  return found == ids_.end() || found->first != id ? nullptr : FindTaggedEntityFromTag(found->second);
 }
 
 bool TagManager::ContainsTaggedEntity(const Entity* object) const {
-  return std::any_of(objects_.begin(), objects_.end(), [&](const auto& entry) { return entry.second == object; });
+  return std::any_of(objects_->begin(), objects_->end(), [&](const auto& entry) { return entry.second == object; });
 }
 
 int TagManager::MakeEntityIdsUnique() {
   std::set<int> ids;
   std::vector<TaggedEntity*> repeated;
-  for (const auto& [tag, object] : objects_) {
+  for (const auto& [tag, object] : *objects_) {
     if (!ids.insert(object->GetId()).second) repeated.push_back(object);
   }
   int last = ids.empty() ? 0 : *ids.rbegin();
@@ -110,7 +123,7 @@ int TagManager::MakeEntityIdsUnique() {
 
 int TagManager::FindFreeEntityId() const {
   std::set<int> ids;
-  for (const auto& [tag, object] : objects_) ids.insert(object->GetId());
+  for (const auto& [tag, object] : *objects_) ids.insert(object->GetId());
   int free = 1;
   for (auto id = ids.lower_bound(free); id != ids.end() && *id == free; ++id) ++free;
   return free;

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <set>
 #include <utility>
 #include <vector>
 
+#include "interaction/CopyOnWrite.h"
 #include "interaction/base/TaggedEntity.h"
 
 namespace VOVERAD019 {
@@ -14,7 +16,7 @@ class VirtualVertex;
 // names. It rolls with the objects: an undone deletion is found again under the same tag.
 class TagManager : public RollableEntity {
  public:
-  // In the order of the tags. One block, since the undo log copies it at nearly every call of the host.
+  // In the order of the tags.
   using Objects = std::vector<std::pair<int, TaggedEntity*>>;
 
   explicit TagManager(Interaction* interaction);
@@ -26,6 +28,9 @@ class TagManager : public RollableEntity {
 
   void AddTaggedEntity(TaggedEntity* object);
   bool RemoveTaggedEntity(int tag);
+  void ChangeId(const TaggedEntity& object, int id);  // before the object has it
+  // Packs what undo copies hold of former lists.
+  void PackFormer() { objects_.PackFormer(); }
 
   // Look-ups answer null for an unknown tag and for an object of another kind.
   TaggedEntity* FindTaggedEntityFromTag(int tag) const;
@@ -36,15 +41,16 @@ class TagManager : public RollableEntity {
   VirtualVertex* FindVirtualVertexFromTag(int tag) const;
   Rule* FindRuleFromTag(int tag) const;
 
+  TaggedEntity* FindTaggedEntityById(int id) const;  // of several the one with the lowest tag
+
   // These walk all objects.
-  TaggedEntity* FindTaggedEntityById(int id) const;
   bool ContainsTaggedEntity(const Entity* object) const;
   // Gives objects that repeat an id a new one; answers the highest id.
   int MakeEntityIdsUnique();
   int FindFreeEntityId() const;  // the lowest, for when the highest number is taken
 
-  const Objects& GetTaggedEntities() const { return objects_; }
-  int GetNumTaggedEnts() const { return static_cast<int>(objects_.size()); }
+  const Objects& GetTaggedEntities() const { return *objects_; }
+  int GetNumTaggedEnts() const { return static_cast<int>(objects_->size()); }
 
   // Tells the searches for copies apart. Their numbers start at 0, and an undo gives none out again.
   int UseNextCloneSearchNumber() { return cloneSearches_++; }
@@ -66,7 +72,8 @@ class TagManager : public RollableEntity {
   Objects::const_iterator Position(int tag) const;
 
   Interaction* interaction_;  // null in an undo copy
-  Objects objects_;
+  CopyOnWrite<Objects> objects_;
+  mutable std::set<std::pair<int, int>> ids_;  // each with a tag; empty until somebody asks for one
   int cloneSearches_ = 0;
 };
 

@@ -177,8 +177,6 @@ class FaceChanger {
   bool RemoveFacesFromOperations(const std::set<int>& removedFaces, std::set<int>& keptFaces);
   static bool TestOperationIsValidWithFacesRemoved(const KYMFaceChangeOperationData& operation,
                                                    const std::set<int>& removedFaces);
-  // Whether every face that changes has such controls, and all of them take part.
-  bool TestFaceToChangeWithLaminarEdgeControls() const;
 
   // What will change. [FaceChangerQueries.cpp]
   std::vector<int> GetFacesToChange() const;  // one for each operation

@@ -2,7 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/Operation.h"
@@ -58,8 +58,8 @@ bool FaceChanger::GetSweptEntity(int entity, int& swept) const {
 
 // What is in the model and yet in no body, the kernel has failed to place: the edit must not go on without it.
 bool FaceChanger::IsInBodies(int entity) {
-  const QORBody body = interaction_->EntityGetParentBody(entity);
-  if (!body.IsNotNull() && interaction_->GetBXUtils().EntityIsTopology(entity)) isAnyEntityLost_ = true;
+  const QORBody body = BaseOf(interaction_)->EntityGetParentBody(entity);
+  if (!body.IsNotNull() && BaseOf(interaction_)->GetBXUtils().EntityIsTopology(entity)) isAnyEntityLost_ = true;
   return bodies_.contains(body);
 }
 

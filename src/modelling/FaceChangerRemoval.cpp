@@ -62,19 +62,4 @@ bool FaceChanger::RemoveFacesFromOperations(const std::set<int>& removedFaces, s
   return dropped > 0;
 }
 
-bool FaceChanger::TestFaceToChangeWithLaminarEdgeControls() const {
-  const auto takesPart = [this](const LaminarEdgeControlDataUnit& control) {
-    return std::ranges::any_of(working_.laminarEdgeControls, [&](int place) {
-      return laminarEdgeControls_.GetUnits()[static_cast<std::size_t>(place)] == control;
-    });
-  };
-  std::set<int> met;
-  return std::ranges::all_of(working_.operations, [&](const FaceOperation& entry) {
-    if (!met.insert(BaseOf(interaction_)->GetBXUtils().EntityGetIdentifier(entry.face)).second) return true;
-    std::vector<LaminarEdgeControlDataUnit> controls;
-    BaseOf(interaction_)->Model()->EntityGetLaminarEdgeControls(entry.face, controls);
-    return !controls.empty() && std::ranges::all_of(controls, takesPart);
-  });
-}
-
 }  // namespace VOVERAD019

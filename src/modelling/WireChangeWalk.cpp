@@ -7,7 +7,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/OperationsManager.h"
@@ -47,7 +47,7 @@ std::vector<Relation*> GetRelationsWithThoseOfClasses(const Interaction& interac
   std::vector<Relation*> relations = reference.GetRelations();
   for (EquivalenceClass* const equivalenceClass : reference.GetEquivalenceClasses()) {
     for (const EquivalenceClassReference* const asMember :
-         interaction.FindInEquivalenceClassReferenceMap(equivalenceClass, nullptr)) {
+         BaseOf(interaction).FindInEquivalenceClassReferenceMap(equivalenceClass, nullptr)) {
       const std::vector<Relation*> further = asMember->GetRelations();
       relations.insert(relations.end(), further.begin(), further.end());
     }
@@ -64,13 +64,13 @@ WireChangeWalk::WireChangeWalk(FaceChanger& changer, Changes& changes, const Cha
       otherChanges_(otherChanges) {
   CollectOperationTransforms(operations);
   std::vector<TaggedEntity*> edited;
-  interaction_.GetOperationsManager()->GetOperationObjects(edited);
+  BaseOf(interaction_).GetOperationsManager()->GetOperationObjects(edited);
   editedObjects_.insert(edited.begin(), edited.end());
 }
 
 // From the edges of the edit, and then from each changed edge that was not reached.
 void WireChangeWalk::Run() {
-  interaction_.GetOperationsManager()->GetSeedData(next_);
+  BaseOf(interaction_).GetOperationsManager()->GetSeedData(next_);
   const std::set<int> changedEdges = CollectChangedEdges();
   auto changedEdge = changedEdges.begin();
   while (true) {
@@ -91,7 +91,7 @@ void WireChangeWalk::CollectOperationTransforms(const std::vector<FaceOperation>
     const bool isOfEdit = operation->type == KYMFaceChangeType::DragScale ||
                           operation->type == KYMFaceChangeType::Own || operation->type == KYMFaceChangeType::Transform;
     KernelMatrix matrix;
-    if (motion && isOfEdit && interaction_.GetBXUtils().TransfGetMatrix(motion->transform, matrix)) {
+    if (motion && isOfEdit && BaseOf(interaction_).GetBXUtils().TransfGetMatrix(motion->transform, matrix)) {
       operationTransforms_.emplace(face, matrix);
     }
   }
@@ -107,7 +107,7 @@ std::set<int> WireChangeWalk::CollectChangedEdges() const {
 
 int WireChangeWalk::FindWireEdge(int entity) const {
   updateManager_.MapToProfileEdgeIfEntityIsSweptFace(entity);
-  return interaction_.EntityIsProfileOrSketchEdge(entity) ? entity : 0;
+  return BaseOf(interaction_).EntityIsProfileOrSketchEdge(entity) ? entity : 0;
 }
 
 // Curves of a new shape pass nothing on: each is solved by itself.
@@ -130,7 +130,7 @@ std::optional<GeometryChangeForUpdate> WireChangeWalk::FindChange(int edge) cons
 
 void WireChangeWalk::Follow(const RefDefPair& pair) {
   const int edge = FindWireEdge(pair.entity);
-  const Reference* const reference = edge ? interaction_.FindInReferenceMap(pair, false) : nullptr;
+  const Reference* const reference = edge ? BaseOf(interaction_).FindInReferenceMap(pair, false) : nullptr;
   std::optional<GeometryChangeForUpdate> change = reference ? FindChange(edge) : std::nullopt;
   if (!change) return;
   DropScaleOfLine(updateManager_, edge, *change);
@@ -145,7 +145,7 @@ bool WireChangeWalk::IsFollowed(const Relation* relation, const Reference& refer
   if (editedObjects_.contains(relation) || !relation->GetIsValueConstrained()) return false;
   const bool isConnection = !updateManager_.GetSolver()->GetSolverRelation(relation) &&
                             connections_.GetConfigureConnectionRepresentingOffsetRelation(relation);
-  return !isConnection && !interaction_.GetFoundDataManager().IsMembershipRelaxed(&reference, relation);
+  return !isConnection && !BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(&reference, relation);
 }
 
 void WireChangeWalk::FollowRelation(const Relation& relation, const Reference& reference,
@@ -162,12 +162,12 @@ void WireChangeWalk::FollowRelation(const Relation& relation, const Reference& r
   Pairs sides[2];
   if (!passed || !relation.GetPairsThatSatisfyRelation(count, sides[0], sides[1], false)) return;
 
-  const FoundDataManager& found = interaction_.GetFoundDataManager();
+  const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
   for (int i = 0; i < count; ++i) {
     const bool isFirst = sides[0][i].entity == reference.GetEntityTag();
     if (!isFirst && sides[1][i].entity != reference.GetEntityTag()) continue;
     const RefDefPair& member = sides[isFirst][i];
-    const Reference* const other = interaction_.FindInReferenceMap(member, false);
+    const Reference* const other = BaseOf(interaction_).FindInReferenceMap(member, false);
     if (visited_.contains(member) || !other || found.IsMembershipRelaxed(other, &relation)) continue;
     if (IsOffsetCurve(reference.GetEntityTag()) || IsOffsetCurve(member.entity)) {
       next_.push_back(member);
@@ -186,7 +186,7 @@ std::optional<GeometryChangeForUpdate> WireChangeWalk::Mirror(const Relation& re
     const auto moved = otherChanges_->find(plane->GetEntityTag());
     if (moved != otherChanges_->end() && !BXUtils::MatrixIsIdentity(moved->second.GetTransform())) return std::nullopt;
   }
-  BXUtils& kernel = interaction_.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   GeometryDefinition shape;
   KernelMatrix mirrored;
   kernel.EntityGetGeometryDefinition(plane->GetEntityTag(), shape);

@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
@@ -156,9 +156,10 @@ void EquivalenceClass::Destroy() {
   LeaveUsingObjects();
   DeleteHeadReference();
   if (Interaction* const interaction = GetInteraction()) {
-    for (Instance* const instance : interaction->GetInstances()) {
+    for (Instance* const instance : BaseOf(interaction)->GetInstances()) {
       if (part.IsNotNull() && !(instance->GetQORPart() == part)) continue;
-      for (EquivalenceClassReference* const seen : interaction->FindInEquivalenceClassReferenceMap(this, instance)) {
+      for (EquivalenceClassReference* const seen :
+           BaseOf(interaction)->FindInEquivalenceClassReferenceMap(this, instance)) {
         seen->Destroy();
       }
     }
@@ -220,7 +221,7 @@ void EquivalenceClass::ReassignFrom(const RollableEntity& copy) {
   const auto dropLost = [this](std::vector<Object*>& objects, const std::vector<Object*>& known) {
     std::erase_if(objects, [&, this](Object* object) {
       return std::ranges::find(known, object) == known.end() &&
-             !GetInteraction()->GetTagManager()->ContainsTaggedEntity(object);
+             !BaseOf(GetInteraction())->GetTagManager()->ContainsTaggedEntity(object);
     });
   };
   dropLost(fields_.members, members);

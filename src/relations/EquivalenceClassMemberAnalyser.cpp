@@ -9,7 +9,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "relations/EquivalenceClass.h"
@@ -224,12 +224,12 @@ bool EquivalenceClassMemberAnalyser::IsExistingMembership(const Object* parent, 
 }
 
 Object* EquivalenceClassMemberAnalyser::FindMemberFromTags(const Interaction& interaction, int member, int instance) {
-  const TagManager& tags = *interaction.GetTagManager();
+  const TagManager& tags = *BaseOf(interaction).GetTagManager();
   TaggedEntity* const named = tags.FindTaggedEntityFromTag(member);
   auto* const shared = dynamic_cast<EquivalenceClass*>(named);
   if (instance) {
     auto* const placement = dynamic_cast<Instance*>(tags.FindTaggedEntityFromTag(instance));
-    return shared && placement ? interaction.FindEquivalenceClassReference(shared, placement) : nullptr;
+    return shared && placement ? BaseOf(interaction).FindEquivalenceClassReference(shared, placement) : nullptr;
   }
   auto* const reference = dynamic_cast<ReferenceBase*>(named);
   return reference && !reference->IsLoopReference() ? static_cast<Object*>(reference) : shared;

@@ -6,7 +6,7 @@
 #include "geometry/CurveDescriptor.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/EquivalenceClass.h"
 
 namespace VOVERAD019 {
@@ -24,7 +24,7 @@ EquivalenceClassReference* EquivalenceClassReference::Create(Interaction* intera
                                                              QOR::ResultType*, bool* alreadyExisted) {
   if (!equivalenceClass || !instance || instance->GetInteraction() != interaction) return nullptr;
   if (!(equivalenceClass->GetPart() == instance->GetQORPart())) return nullptr;
-  const auto known = interaction->FindInEquivalenceClassReferenceMap(equivalenceClass, instance);
+  const auto known = BaseOf(interaction)->FindInEquivalenceClassReferenceMap(equivalenceClass, instance);
   if (!known.empty()) {
     if (alreadyExisted) *alreadyExisted = true;
     return known.front();

@@ -197,10 +197,6 @@ void Relation::SetReferenceHalfSpace(ReferenceBase* reference, QOR::ReferenceHal
   if (remeasure) Measure();
 }
 
-bool Relation::TestHasExplicitHalfSpace(const Reference* reference) const {
-  return fields_.halfSpaces.contains(static_cast<const ReferenceBase*>(reference));
-}
-
 const HelpData* Relation::GetReferenceHelpData(const ReferenceBase* reference) const {
   const auto found = fields_.helpData.find(reference);
   return found == fields_.helpData.end() ? nullptr : &found->second;
@@ -209,13 +205,6 @@ const HelpData* Relation::GetReferenceHelpData(const ReferenceBase* reference) c
 void Relation::SetReferenceHelpData(ReferenceBase* reference, const HelpData& help) {
   Change([&] { fields_.helpData[reference] = help; });
   Measure();
-}
-
-bool Relation::TestRemoveReferenceHelpData(const Reference* reference) {
-  const auto found = fields_.helpData.find(static_cast<const ReferenceBase*>(reference));
-  if (found == fields_.helpData.end()) return false;
-  Change([&] { fields_.helpData.erase(found); });
-  return true;
 }
 
 std::vector<Reference*> Relation::GetReferenceBoundaryReferences(const ReferenceBase* reference) const {

@@ -124,11 +124,9 @@ class Relation : public RelationBindableObject {
   void SetReferenceSense(ReferenceBase* reference, bool sense, bool remeasure);
   QOR::ReferenceHalfSpaceType GetReferenceHalfSpace(const ReferenceBase* reference) const;
   void SetReferenceHalfSpace(ReferenceBase* reference, QOR::ReferenceHalfSpaceType halfSpace, bool remeasure);
-  bool TestHasExplicitHalfSpace(const Reference* reference) const;
   const HelpData* GetReferenceHelpData(const ReferenceBase* reference) const;  // null without
   void SetReferenceHelpData(ReferenceBase* reference, const HelpData& help);
   const ByReference<HelpData>& GetReferenceToHelpDataMap() const { return fields_.helpData; }
-  bool TestRemoveReferenceHelpData(const Reference* reference);
   std::vector<Reference*> GetReferenceBoundaryReferences(const ReferenceBase* reference) const;
   void SetReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);
   void AddReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);

@@ -8,7 +8,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "features/ModelDataCache.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/OwnGeometry.h"
 #include "update/UpdateManager.h"
@@ -21,7 +21,7 @@ BendConstruction::BendConstruction(Interaction* interaction)
 BendConstruction::~BendConstruction() = default;
 
 BendConstruction* BendConstruction::Create(Interaction* interaction, int connector) {
-  if (BendConstruction* const known = interaction->FindBendConstruction(connector)) return known;
+  if (BendConstruction* const known = BaseOf(interaction)->FindBendConstruction(connector)) return known;
   auto* const made = new BendConstruction(interaction);
   made->NotifyCreated();
   made->connector_ = connector;
@@ -112,7 +112,7 @@ bool BendConstruction::DoIO(SnapshotXMLIO& io) {
 }
 
 int BendConstruction::DetermineCPF() const {
-  return inner_ || outer_ ? GetInteraction()->Model()->DetermineCPFForConnector(connector_) : 0;
+  return inner_ || outer_ ? BaseOf(GetInteraction())->Model()->DetermineCPFForConnector(connector_) : 0;
 }
 
 Reference* BendConstruction::GetOrCreateInnerGeometry() { return GetOrCreate(inner_, true); }
@@ -131,7 +131,7 @@ Reference* BendConstruction::GetOrCreate(Reference*& geometry, bool isInner) {
   geometry = CreateOwnGeometry(*this, connector_, surface, shape);
 
   // A configure under way has been waiting for it.
-  const UpdateManager* const update = GetInteraction()->GetUpdateManager();
+  const UpdateManager* const update = BaseOf(GetInteraction())->GetUpdateManager();
   ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr;
   if (geometry && configure) {
     configure->NotifyCallbackBendConstructionEntityCreated(geometry->GetEntityTag(), *this);

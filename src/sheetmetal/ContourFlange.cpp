@@ -9,7 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -53,7 +53,7 @@ void ContourFlange::SetLayout(const Layout& layout) {
   for (Reference* const reference : GetReferences()) reference->AddUsingObject(this);
   const int first = GetColumnBasePlate(0);
   state_.hasOneBasePlate = std::ranges::all_of(layout.bases, [&](const Reference* base) {
-    return GetInteraction()->Model()->FaceGetPlate(EntityOf(base)) == first;
+    return BaseOf(GetInteraction())->Model()->FaceGetPlate(EntityOf(base)) == first;
   });
 }
 
@@ -169,12 +169,12 @@ bool ContourFlange::IsBaseFaceReference(const Reference* reference) const {
 }
 
 int ContourFlange::GetPlate(int column, int row) const {
-  return GetInteraction()->Model()->FaceGetPlate(EntityOf(GetColumnReferences(column)[row]));
+  return BaseOf(GetInteraction())->Model()->FaceGetPlate(EntityOf(GetColumnReferences(column)[row]));
 }
 
 int ContourFlange::GetColumnBasePlate(int column) const {
   const int face = GetBaseFaceForColumn(column);
-  return face ? GetInteraction()->Model()->FaceGetPlate(face) : 0;
+  return face ? BaseOf(GetInteraction())->Model()->FaceGetPlate(face) : 0;
 }
 
 std::vector<int> ContourFlange::GetColumnPlates(int column) const {
@@ -254,7 +254,8 @@ void ContourFlange::BuildCachedData(SheetMetalRecords& records) {
     for (int row = 0; row < rows; ++row) {
       records.flangePlatePositions[plates[row + 1]].push_back({this, column, row});
       const int bend = KYMUtils::GetComplexFeatureJoiningPlates(
-          GetVersion(), plates[row], plates[row + 1], *GetInteraction()->GetFeatureMultipleBodyParameters(plates[row]));
+          GetVersion(), plates[row], plates[row + 1],
+          *BaseOf(GetInteraction())->GetFeatureMultipleBodyParameters(plates[row]));
       if (!bend) continue;
       records.flangeBendPositions[bend].push_back({this, column, row});
       records.flangeRowBends[{this, row}][column] = bend;

@@ -11,7 +11,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/ContourFlange.h"
 
 namespace VOVERAD019 {
@@ -178,7 +178,8 @@ std::optional<BendParts> ContourFlangeBendPositioner::FindPresentParts(int bend,
                                                                        bool mustBeDivided) const {
   const auto find = [&] {
     std::vector<int> faces;
-    KYMUtils::AskFeatureTopolList(bend, *flange_.GetInteraction()->GetFeatureMultipleBodyParameters(bend), faces);
+    KYMUtils::AskFeatureTopolList(bend, *BaseOf(flange_.GetInteraction())->GetFeatureMultipleBodyParameters(bend),
+                                  faces);
     return FindBendParts(faces, before.planes, along_);
   };
   auto parts = find();

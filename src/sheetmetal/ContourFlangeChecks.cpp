@@ -10,7 +10,7 @@
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/PlateConstruction.h"
@@ -23,7 +23,7 @@ using References = ContourFlange::References;
 class LayoutChecker {
  public:
   LayoutChecker(Interaction& interaction, const ContourFlange::Layout& layout)
-      : interaction_(interaction), version_(interaction.GetInterfaceVersion()), layout_(layout) {}
+      : interaction_(interaction), version_(BaseOf(interaction).GetInterfaceVersion()), layout_(layout) {}
 
   bool HasPlates() {
     const std::size_t count = layout_.columns.size();
@@ -46,7 +46,8 @@ class LayoutChecker {
       std::set<const Reference*> seen;
       for (const Reference* const face : layout_.tops[column]) {
         const bool isTop = face && seen.insert(face).second &&
-                           interaction_.Model()->FaceIsThicknessFace(face->GetEntityTag()) && PlateOf(face) == plate;
+                           BaseOf(interaction_).Model()->FaceIsThicknessFace(face->GetEntityTag()) &&
+                           PlateOf(face) == plate;
         if (!isTop) return false;
       }
     }
@@ -55,8 +56,8 @@ class LayoutChecker {
 
   // Later columns take over what the host keeps of the first.
   bool HasOwnConstructions() const {
-    if (interaction_.GetBendConstructions().empty() && interaction_.GetPlateConstructions().empty() &&
-        interaction_.GetCoordinateSystems().empty()) {
+    if (BaseOf(interaction_).GetBendConstructions().empty() && BaseOf(interaction_).GetPlateConstructions().empty() &&
+        BaseOf(interaction_).GetCoordinateSystems().empty()) {
       return false;
     }
     std::set<int> bases, plates;
@@ -112,7 +113,7 @@ class LayoutChecker {
 
  private:
   int PlateOf(const Reference* reference) const {
-    return interaction_.Model()->FaceGetPlate(reference->GetEntityTag());
+    return BaseOf(interaction_).Model()->FaceGetPlate(reference->GetEntityTag());
   }
   const Reference* BaseOfColumn(std::size_t column) const {
     return layout_.bases.size() == 1 ? layout_.bases.front() : layout_.bases[column];
@@ -127,7 +128,7 @@ class LayoutChecker {
   bool TakePlate(const Reference* reference) {
     if (!reference || reference->GetInstance()) return false;
     const int face = reference->GetEntityTag();
-    if (!interaction_.Model()->FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) return false;
+    if (!BaseOf(interaction_).Model()->FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) return false;
     const QORBody body = QORBody::QORBodyOfEntity(face);
     if (plates_.empty()) body_ = body;
     const int plate = PlateOf(reference);
@@ -135,8 +136,8 @@ class LayoutChecker {
   }
 
   bool HasConstruction(int joint) const {
-    return interaction_.FindBendConstruction(joint) || interaction_.FindCoordinateSystem(joint) ||
-           std::ranges::any_of(interaction_.GetPlateConstructions(),
+    return BaseOf(interaction_).FindBendConstruction(joint) || BaseOf(interaction_).FindCoordinateSystem(joint) ||
+           std::ranges::any_of(BaseOf(interaction_).GetPlateConstructions(),
                                [=](const PlateConstruction* plate) { return plate->GetHealPlane(joint) != nullptr; });
   }
 

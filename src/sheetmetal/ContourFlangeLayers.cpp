@@ -7,7 +7,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/OutwardPlane.h"
@@ -39,7 +39,7 @@ std::optional<Dir> ContourFlange::FindColumnDirection(int column) const {
   }
   if (!inner) return std::nullopt;
   for (const int neighbour : BXUtils().FaceGetAdjacentFaceSet(inner)) {
-    if (GetInteraction()->Model()->FaceGetPlate(neighbour) == basePlate) return OutwardNormal(neighbour);
+    if (BaseOf(GetInteraction())->Model()->FaceGetPlate(neighbour) == basePlate) return OutwardNormal(neighbour);
   }
   return std::nullopt;
 }
@@ -47,7 +47,8 @@ std::optional<Dir> ContourFlange::FindColumnDirection(int column) const {
 // With the first face of the other side, in this order when the face is the near one.
 std::pair<int, int> ContourFlange::WithOtherSide(int face, bool isNear) const {
   std::vector<int> sides[2];
-  KYMUtils::AskPlateLayerFacesBySide(GetVersion(), GetInteraction()->Model()->FaceGetPlate(face), &sides[0], &sides[1]);
+  KYMUtils::AskPlateLayerFacesBySide(GetVersion(), BaseOf(GetInteraction())->Model()->FaceGetPlate(face), &sides[0],
+                                     &sides[1]);
   const std::vector<int>& across = sides[std::ranges::count(sides[0], face) ? 1 : 0];
   const int other = across.empty() ? 0 : across.front();
   return isNear ? std::pair(face, other) : std::pair(other, face);

@@ -11,7 +11,7 @@
 #include "geometry/ValueOrderings.h"
 #include "host/StaticData.h"
 #include "interaction/FilterCornerCPFs.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -24,7 +24,7 @@ constexpr int kAttributeVersion = 2;  // older ones name no interaction
 }  // namespace
 
 Corner::Corner(Interaction* interaction) : SerializableObject(interaction, QOR::ObjectTypeCorner) {
-  if (interaction) state_.gapSize = 10 * interaction->GetModellingTolerance();
+  if (interaction) state_.gapSize = 10 * BaseOf(interaction)->GetModellingTolerance();
 }
 
 Corner::~Corner() = default;
@@ -108,7 +108,7 @@ void Corner::SwapToAlternate() {
   QOR::StaticData::GetAlternateEntities(body, BXUtils().EntityAskKernelClass(body), bodies);
   if (bodies.size() != 1) return;
   const QORBody alternate = QORBody::FromTag(bodies.front());
-  alternate.FindFeatures(identifier, *GetInteraction()->GetFeatureMultipleBodyParameters(alternate), features);
+  alternate.FindFeatures(identifier, *BaseOf(GetInteraction())->GetFeatureMultipleBodyParameters(alternate), features);
   if (features.size() != 1) return;
   NotifyModified();
   state_.feature = features.front();
@@ -158,7 +158,7 @@ void Corner::GetBasePlateLayerReferences(Reference*& first, Reference*& second) 
 
 Corner::Sides<int> Corner::GetBasePlates() const {
   const auto plateOf = [this](const Reference* base) {
-    return base ? GetInteraction()->Model()->FaceGetPlate(base->GetEntityTag()) : 0;
+    return base ? BaseOf(GetInteraction())->Model()->FaceGetPlate(base->GetEntityTag()) : 0;
   };
   return {plateOf(state_.bases[0]), plateOf(state_.bases[1])};
 }
@@ -176,19 +176,19 @@ int Corner::TestGetCPF() const {
 
 QORBody Corner::GetBody() const {
   const int feature = TestGetCPF();
-  return feature ? GetInteraction()->EntityGetParentBody(feature) : QORBody();
+  return feature ? BaseOf(GetInteraction())->EntityGetParentBody(feature) : QORBody();
 }
 
 int Corner::GetAttribute() const {
   const std::vector<int> attributes =
-      BXUtils().EntityGetAttribs(state_.feature, GetInteraction()->GetCornerAttDefTag());
+      BXUtils().EntityGetAttribs(state_.feature, BaseOf(GetInteraction())->GetCornerAttDefTag());
   return attributes.size() == 1 ? attributes.front() : 0;
 }
 
 void Corner::WriteAttribute(int attribute) const {
   BXUtils kernel;
   kernel.AttribSetInts(attribute, VersionField, {kAttributeVersion});
-  kernel.AttribSetInts(attribute, IntegerField, {GetTag(), GetInteraction()->GetTag()});
+  kernel.AttribSetInts(attribute, IntegerField, {GetTag(), BaseOf(GetInteraction())->GetTag()});
 }
 
 int Corner::GetInteractionTagFromAttribute(int attribute) {
@@ -204,8 +204,9 @@ std::map<int, std::vector<int>> Corner::GetFacesByLabel() const {
   const int feature = TestGetCPF();
   if (!feature) return found;
   std::vector<int> faces, labels;
-  KYMUtils::AskFeatureTopolsWithRoles(
-      GetVersion(), feature, *GetInteraction()->GetFeatureMultipleBodyParameters(feature), &faces, &labels, nullptr);
+  KYMUtils::AskFeatureTopolsWithRoles(GetVersion(), feature,
+                                      *BaseOf(GetInteraction())->GetFeatureMultipleBodyParameters(feature), &faces,
+                                      &labels, nullptr);
   for (std::size_t i = 0; i < faces.size(); ++i) found[labels[i]].push_back(faces[i]);
   return found;
 }
@@ -233,8 +234,9 @@ std::vector<int> Corner::GetVariationalThicknessFaces() const {
   std::vector<int> variational;
   for (const Levels& levels : sides) {
     for (const std::vector<int>& level : levels) {
-      std::ranges::copy_if(level, std::back_inserter(variational),
-                           [this](int face) { return GetInteraction()->Model()->TopolIsRemainVariational(face); });
+      std::ranges::copy_if(level, std::back_inserter(variational), [this](int face) {
+        return BaseOf(GetInteraction())->Model()->TopolIsRemainVariational(face);
+      });
     }
   }
   return variational;
@@ -242,7 +244,7 @@ std::vector<int> Corner::GetVariationalThicknessFaces() const {
 
 void Corner::InsertPlates(std::set<int>& plates) const {
   for (const auto& [label, faces] : GetFacesByLabel()) {
-    for (const int face : faces) plates.insert(GetInteraction()->Model()->FaceGetPlate(face));
+    for (const int face : faces) plates.insert(BaseOf(GetInteraction())->Model()->FaceGetPlate(face));
   }
 }
 

@@ -9,7 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/OutwardPlane.h"
@@ -109,8 +109,8 @@ std::optional<Corner::FacesBesideBends> Corner::FindLayerFacesAdjacentToBends(co
   FacesBesideBends found;
   for (int side = 0; side < 2; ++side) {
     for (const int face : BXUtils().FaceGetAdjacentFaceSet(bends[side])) {
-      if (!interaction.Model()->FaceIsLayerFace(face)) continue;
-      const bool isAbove = std::ranges::count(plates, interaction.Model()->FaceGetPlate(face)) > 0;
+      if (!BaseOf(interaction).Model()->FaceIsLayerFace(face)) continue;
+      const bool isAbove = std::ranges::count(plates, BaseOf(interaction).Model()->FaceGetPlate(face)) > 0;
       int& place = isAbove ? found.above[side] : found.below[side];
       if (!place) place = face;
     }

@@ -9,7 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/OutwardPlane.h"
@@ -25,7 +25,10 @@ using Sides = Corner::Sides<Value>;
 class LevelRecorder {
  public:
   LevelRecorder(Interaction& interaction, Corner& corner, SheetMetalRecords& records)
-      : interaction_(interaction), version_(interaction.GetInterfaceVersion()), corner_(corner), records_(records) {}
+      : interaction_(interaction),
+        version_(BaseOf(interaction).GetInterfaceVersion()),
+        corner_(corner),
+        records_(records) {}
 
   bool Record() {
     below_ = corner_.GetBasePlates();
@@ -55,7 +58,7 @@ class LevelRecorder {
     for (int side = 0; side < 2; ++side) {
       const std::vector<int>* const faces = FacesOf(level, side);
       if (!faces) return false;
-      plates[side] = interaction_.Model()->FaceGetPlate(faces->front());
+      plates[side] = BaseOf(interaction_).Model()->FaceGetPlate(faces->front());
     }
     if (!TakeFlanges(level, plates)) return false;
     const bool isOfOneFlange = flanges_[0] && flanges_[0] == flanges_[1];
@@ -112,7 +115,7 @@ class LevelRecorder {
     records_.generalCornerRowRepresentatives[{&corner_, level}] = {(*faces)[0], (*faces)[1]};
     records_.generalCornerRowPlates[{&corner_, level}] = {plates[0], plates[1]};
     for (int side = 0; side < 2; ++side) {
-      topBends_[side] = interaction_.Model()->TopolGetFeature(bends->inner[side]);
+      topBends_[side] = BaseOf(interaction_).Model()->TopolGetFeature(bends->inner[side]);
       auto& positions = records_.generalCornerPlatePositions[plates[side]];
       if (std::ranges::find(positions, &corner_, &CornerPosition::corner) == positions.end()) {
         positions.push_back({&corner_, side, level});
@@ -134,8 +137,8 @@ class LevelRecorder {
   // The first neighbour on the plate; 0 for none.
   int FindNeighbourOn(int plate, int bend) const {
     const std::set<int> neighbours = BXUtils().FaceGetAdjacentFaceSet(bend);
-    const auto found =
-        std::ranges::find_if(neighbours, [&](int face) { return interaction_.Model()->FaceGetPlate(face) == plate; });
+    const auto found = std::ranges::find_if(
+        neighbours, [&](int face) { return BaseOf(interaction_).Model()->FaceGetPlate(face) == plate; });
     return found == neighbours.end() ? 0 : *found;
   }
 
@@ -224,7 +227,7 @@ class LevelRecorder {
       const int face = front.back();
       front.pop_back();
       for (const int neighbour : BXUtils().FaceGetAdjacentFaceSet(face)) {
-        if (!interaction_.Model()->FaceIsThicknessFace(neighbour) || !seen.insert(neighbour).second) continue;
+        if (!BaseOf(interaction_).Model()->FaceIsThicknessFace(neighbour) || !seen.insert(neighbour).second) continue;
         const auto label = records_.faceCornerLabels.find(neighbour);
         if (label == records_.faceCornerLabels.end()) {
           front.push_back(neighbour);
@@ -258,8 +261,8 @@ QOR::ResultType Corner::BuildCachedData(SheetMetalRecords& records) {
   }
   if (state_.type == QOR::CornerTypeDynamicGapSize || state_.type == QOR::CornerTypeFlared) {
     const auto [first, second] = GetBasePlates();
-    const int bend = KYMUtils::GetComplexFeatureJoiningPlates(GetVersion(), first, second,
-                                                              *interaction.GetFeatureMultipleBodyParameters(first));
+    const int bend = KYMUtils::GetComplexFeatureJoiningPlates(
+        GetVersion(), first, second, *BaseOf(interaction).GetFeatureMultipleBodyParameters(first));
     if (bend) records.bendCorners[bend].push_back(this);
   }
   return LevelRecorder(interaction, *this, records).Record() ? QOR::ResultTypeSuccess : QOR::ResultTypeCornerInvalid;

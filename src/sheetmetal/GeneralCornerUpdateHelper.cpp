@@ -10,7 +10,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
@@ -76,7 +76,7 @@ void GeneralCornerUpdateHelper::CollectLevels(int count) {
       const auto faces = labels.find({&corner_, side ? -number : number});
       if (faces == labels.end()) return;
       level.faces[side] = faces->second;
-      level.plates[side] = update_.GetInteraction()->Model()->FaceGetPlate(faces->second.front());
+      level.plates[side] = BaseOf(update_.GetInteraction())->Model()->FaceGetPlate(faces->second.front());
       level.axes[side] = FindBendAxis(level.plates[side], below[side]);
     }
     below = level.plates;
@@ -88,7 +88,7 @@ GeneralCornerUpdateHelper::Axis GeneralCornerUpdateHelper::FindBendAxis(int plat
   Interaction& interaction = *update_.GetInteraction();
   Axis axis;
   int joint = 0;
-  KYMUtils::FindJointBetweenPlates(interaction.GetInterfaceVersion(), plate, below, &joint);
+  KYMUtils::FindJointBetweenPlates(BaseOf(interaction).GetInterfaceVersion(), plate, below, &joint);
   const Connector* const connector = joint ? update_.GetSolver()->Sheetmetal().FindConnector(joint) : nullptr;
   GeometryBase* const solved = connector ? connector->GetAxis() : nullptr;
   if (solved) {
@@ -99,7 +99,7 @@ GeneralCornerUpdateHelper::Axis GeneralCornerUpdateHelper::FindBendAxis(int plat
   }
   if (joint) {
     const int original = AskOriginal(joint);
-    KYMUtils::GetJointPositionAndDirection(*interaction.GetFeatureMultipleBodyParameters(original), original,
+    KYMUtils::GetJointPositionAndDirection(*BaseOf(interaction).GetFeatureMultipleBodyParameters(original), original,
                                            QOR::ConnectorAxisType{}, axis.position, axis.direction, nullptr, true);
   }
   return axis;
@@ -110,7 +110,7 @@ void GeneralCornerUpdateHelper::AlignAxes() {
   const SheetMetalRecords& records = update_.GetSheetMetalRecords();
   const auto initial = records.generalCornerInitialAlignmentDirections.find(&corner_);
   if (levels_.empty() || initial == records.generalCornerInitialAlignmentDirections.end()) return;
-  const QOR::Version version = update_.GetInteraction()->GetInterfaceVersion();
+  const QOR::Version version = BaseOf(update_.GetInteraction())->GetInterfaceVersion();
   const Corner::Sides<int> below = corner_.GetBasePlates();
   const Level& first = levels_.front();
   const std::pair joints(KYMUtils::GetJointConnectingPlates(version, first.plates[0], below[0]),
@@ -229,8 +229,9 @@ QOR::ResultType GeneralCornerUpdateHelper::PlaceFaces(const Level& level, const 
   if (isOverlapping) {
     // One side reaches over the line. At a blunt corner the gap begins where it ends.
     Interaction& interaction = *update_.GetInteraction();
-    double thickness = KYMUtils::AskPlateThickness(interaction.GetInterfaceVersion(), corner_.GetBasePlates()[0]);
-    interaction.GetOperationsManager()->IsEntityBeingChangedInThickness(body_.tag(), thickness);
+    double thickness =
+        KYMUtils::AskPlateThickness(BaseOf(interaction).GetInterfaceVersion(), corner_.GetBasePlates()[0]);
+    BaseOf(interaction).GetOperationsManager()->IsEntityBeingChangedInThickness(body_.tag(), thickness);
     auto& [first, second] = ends->planes;
     first.position = ends->lines[0] + corner_.GetOverlapRatio() * thickness * first.normal;
     Vec end;

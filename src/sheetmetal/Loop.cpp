@@ -8,7 +8,7 @@
 #include "host/Enums.h"
 #include "host/Interface.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/LoopReference.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -143,12 +143,12 @@ bool Loop::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::I
     types.push_back(type);
   };
   const auto isWrong = [interaction](const Edge& edge) {
-    return !edge.reference || !interaction->CheckIsValidObject(edge.reference) ||
-           !interaction->EntityIsProfileEdge(edge.reference->GetEntityTag());
+    return !edge.reference || !BaseOf(interaction)->CheckIsValidObject(edge.reference) ||
+           !BaseOf(interaction)->EntityIsProfileEdge(edge.reference->GetEntityTag());
   };
   const auto wrong = std::ranges::count_if(edges_, isWrong);
   for (int i = 0; i < wrong; ++i) add(kNoProfileEdge);
-  if (wrong == 0 && interaction->GetProfileModelUtils().ComputeLoopTopology(*this).result) add(kNotChained);
+  if (wrong == 0 && BaseOf(interaction)->GetProfileModelUtils().ComputeLoopTopology(*this).result) add(kNotChained);
   return invalid.empty();
 }
 
@@ -156,7 +156,7 @@ bool Loop::CheckWithSolver(std::vector<int>& entities, std::vector<QOR::Invalidi
   std::vector<TaggedEntity*> invalid;
   std::vector<QOR::InvalidityType> faults;
   if (CheckValidity(invalid, faults)) {
-    const QOR::Version version = GetInteraction()->GetInterfaceVersion();
+    const QOR::Version version = BaseOf(GetInteraction())->GetInterfaceVersion();
     TemporarySolver solver(GetInteraction(), GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));
     LoopNode* const node = solver.GetOrMakeLoopNode(this);
     if (node && node->AddToQuaSen()) return true;

@@ -5,7 +5,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/Loop.h"
 
@@ -23,7 +23,7 @@ LoopReference* LoopReference::Create(Interaction* interaction, Loop* loop, Insta
                                           : QOR::ResultTypeSuccess;
   if (result) *result = code;
   if (code) return nullptr;
-  if (LoopReference* const known = interaction->FindInLoopReferenceMap(loop, nullptr)) {
+  if (LoopReference* const known = BaseOf(interaction)->FindInLoopReferenceMap(loop, nullptr)) {
     if (alreadyExisted) *alreadyExisted = true;
     return known;
   }

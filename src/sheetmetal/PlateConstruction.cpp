@@ -10,7 +10,7 @@
 #include "features/ModelDataCache.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/HealPlane.h"
 #include "sheetmetal/OwnGeometry.h"
@@ -33,8 +33,8 @@ PlateConstruction::PlateConstruction(Interaction* interaction)
 PlateConstruction::~PlateConstruction() = default;
 
 PlateConstruction* PlateConstruction::Create(Interaction* interaction, int plate) {
-  if (PlateConstruction* const known = interaction->FindPlateConstruction(plate)) return known;
-  if (!KYMUtils::IsPlate(interaction->GetInterfaceVersion(), plate)) return nullptr;
+  if (PlateConstruction* const known = BaseOf(interaction)->FindPlateConstruction(plate)) return known;
+  if (!KYMUtils::IsPlate(BaseOf(interaction)->GetInterfaceVersion(), plate)) return nullptr;
   auto* const made = new PlateConstruction(interaction);
   made->NotifyCreated();
   made->plate_ = plate;
@@ -158,7 +158,7 @@ int PlateConstruction::GetConnectorForHealPlaneRDP(const RefDefPair& plane) cons
 std::vector<int> PlateConstruction::DetermineCPFs() const {
   std::set<int> features;
   for (const auto& [connector, plane] : healPlanes_) {
-    features.insert(GetInteraction()->Model()->DetermineCPFForConnector(connector));
+    features.insert(BaseOf(GetInteraction())->Model()->DetermineCPFForConnector(connector));
   }
   features.erase(0);
   return {features.begin(), features.end()};
@@ -175,9 +175,9 @@ Reference* PlateConstruction::GetOrCreateHealPlane(int connector, QOR::ResultTyp
   KYMUtils::AskJointBendFaces(version, connector, inner, outer, edges);
   KYMUtils::AskJointPlates(version, connector, &plates[0], &plates[1]);
   const bool isBent = inner && outer;
-  const bool isWhole =
-      isBent ? interaction.Model()->TopolGetComplexFeature(inner) == interaction.Model()->TopolGetComplexFeature(outer)
-             : !inner && !outer && !edges.empty();
+  const bool isWhole = isBent ? BaseOf(interaction).Model()->TopolGetComplexFeature(inner) ==
+                                    BaseOf(interaction).Model()->TopolGetComplexFeature(outer)
+                              : !inner && !outer && !edges.empty();
   if (!isWhole || !std::ranges::count(plates, plate_)) {
     result = QOR::ResultTypeNotFound;
     return nullptr;

@@ -2,7 +2,7 @@
 
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 
@@ -30,8 +30,8 @@ void WireDrawing::Destroy() {
   Interaction* const interaction = GetInteraction();
   for (const QORBody& body : wireBodies_) {
     std::vector<Reference*> references = Reference::FindInteractionReferencesForBody(interaction, body);
-    interaction->DestroyObjects(references);
-    if (CoordinateSystem* const system = interaction->FindCoordinateSystem(body.tag())) system->Destroy();
+    BaseOf(interaction)->DestroyObjects(references);
+    if (CoordinateSystem* const system = BaseOf(interaction)->FindCoordinateSystem(body.tag())) system->Destroy();
   }
   SerializableObject::Destroy();
 }
@@ -62,7 +62,7 @@ bool WireDrawing::DoIOBodies(SnapshotXMLIO& io) {
       return false;
     }
     wireBodies_.push_back(body);
-    GetInteraction()->BodyAdded(body);
+    BaseOf(GetInteraction())->BodyAdded(body);
   }
   return true;
 }

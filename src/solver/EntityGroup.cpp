@@ -7,7 +7,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/BodyStar.h"
 #include "solver/Solver.h"
@@ -30,7 +30,8 @@ GeometryBase* FirstOf(const Set* set) {
 // A geometry that free ones share gets one of its own, so that a group moves only its members.
 void DetachSharedGeometries(Interaction& interaction, Solver& solver, const EntityGroup::Members& members) {
   for (const auto& [pair, behaviour] : members) {
-    if (!BXUtils().EntityIsFaceEdgeOrVertex(pair.entity) || interaction.EntityIsProfileOrSketchVertex(pair.entity)) {
+    if (!BXUtils().EntityIsFaceEdgeOrVertex(pair.entity) ||
+        BaseOf(interaction).EntityIsProfileOrSketchVertex(pair.entity)) {
       continue;
     }
     if (solver.FindGeometry(pair, false)) solver.DetachEquivalentEntity(pair);
@@ -119,14 +120,14 @@ bool EntityGroup::Validate(Interaction* interaction, QORPart& commonPart) {
   };
   for (const auto& [pair, behaviour] : members_) {
     if (!BXUtils().EntityIsValid(pair.entity)) return false;
-    if (!agrees(interaction->EntityGetParentBody(pair.entity), behaviour)) return false;
+    if (!agrees(BaseOf(interaction)->EntityGetParentBody(pair.entity), behaviour)) return false;
 
     if (const Set* const set = SetOf(solver_.FindGeometry(pair, false))) {
       for (const GeometryBase* const other : set->GetGeometry()) {
         const auto* const geometry = dynamic_cast<const Geometry*>(other);
         if (!geometry || geometry->GetEntityTag() == pair.entity) continue;
-        const QORBody body = interaction->EntityGetParentBody(geometry->GetEntityTag());
-        if (!interaction->IsSeenBody(body)) continue;
+        const QORBody body = BaseOf(interaction)->EntityGetParentBody(geometry->GetEntityTag());
+        if (!BaseOf(interaction)->IsSeenBody(body)) continue;
         QOR::ReferenceBehaviour theirs = QOR::ReferenceBehaviourModelling;
         Reference::FindBehaviourForEntity(interaction, geometry->GetEntityTag(), theirs);
         if (!agrees(body, theirs)) return false;

@@ -8,7 +8,7 @@
 #include "configure/OffsetDataArray.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/EqualDistanceConstraint.h"
@@ -91,9 +91,9 @@ void OffsetConstruction::AddFace(int face, QOR::ResultType& result) {
   Interaction* const interaction = solver_.GetInteraction();
   if (Geometry* const geometry = FindSideGeometry({face})) {
     Profile* profile = nullptr;
-    const bool isInProfile = interaction->IsProfileEntity(face, &profile);
+    const bool isInProfile = BaseOf(interaction)->IsProfileEntity(face, &profile);
     AddOffsetGeometry(*geometry, nullptr, isInProfile ? solver_.FindOrMakeProfilePlane(profile) : nullptr);
-  } else if (interaction->GetConfigureOptions()->GetUnsupportedGeometryChecking()) {
+  } else if (BaseOf(interaction)->GetConfigureOptions()->GetUnsupportedGeometryChecking()) {
     result = QOR::ResultTypeGeometryNotSolvable;
   }
 }
@@ -163,7 +163,7 @@ void OffsetConstruction::AddOffsetGeometry(Geometry& geometry, GeometryBase* par
 
 DimSysHalfSpace OffsetConstruction::ComputeHalfSpace(const GeometryBase& geometry, int entity,
                                                      const GeometryBase* plane) const {
-  if (!solver_.GetInteraction()->EntityIsProfileEdge(entity)) {
+  if (!BaseOf(solver_.GetInteraction())->EntityIsProfileEdge(entity)) {
     bool sense = true;
     if (solver_.UseFaceNormalForPlanarFace(entity)) return DimSysHalfSpaceNegative;
     return BXUtils().TopolGetOrientedGeometry(entity, sense) ? SideOf(sense) : DimSysHalfSpaceNotGiven;

@@ -256,7 +256,6 @@ class Solver {
   GeometryBase* GetConstructionGeometry(const RefDefPair& pair, GeometrySubtype subtype) const;
   GeometryBase* GetConstructionGeometryForReference(ReferenceBase* reference, GeometrySubtype subtype) const;
   GeometryBase* FindConstructionGeometry(const RefDefPair& pair, GeometrySubtype subtype) const;
-  GeometryBase* TestFindConstructionGeometry(GeometryBase* geometry, GeometrySubtype subtype) const;
 
   // Rigid groups and sets. [SolverGroups.cpp]
   EntityGroup* MakeEntityGroup(const std::vector<ReferenceBase*>& references, bool isScalable, QOR::ResultType* result);

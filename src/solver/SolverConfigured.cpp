@@ -8,7 +8,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "features/QOROffsetData.h"
 #include "features/chamfers/ChamferDataUnit.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "interaction/geometry/VirtualVertex.h"
@@ -142,13 +142,13 @@ bool Solver::IsConfigured(const QOROffsetData& offset, bool& configured) {
 }
 
 bool Solver::IsFeatureConfigured(int feature, bool& configured, const PairSet& pairs) {
-  if (!KYMUtils::IsFeatureOfType(interaction_->GetVersion(), feature, KYM::FeatureType::Rigid)) {
+  if (!KYMUtils::IsFeatureOfType(BaseOf(interaction_)->GetVersion(), feature, KYM::FeatureType::Rigid)) {
     return AreFeatureEntitiesConfigured(feature, configured, pairs);
   }
-  FeatureMultipleBodyParameters& parameters = *interaction_->GetFeatureMultipleBodyParameters(feature);
+  FeatureMultipleBodyParameters& parameters = *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature);
   std::vector<int> entities;
   KYMUtils::AskFeatureTopolList(feature, parameters, entities);
-  if (const CoordinateSystem* const system = interaction_->FindCoordinateSystem(feature)) {
+  if (const CoordinateSystem* const system = BaseOf(interaction_)->FindCoordinateSystem(feature)) {
     system->AppendReferenceEntities(entities);
     system->AppendAuxiliaryBodyFaces(entities);
   }
@@ -156,7 +156,7 @@ bool Solver::IsFeatureConfigured(int feature, bool& configured, const PairSet& p
 }
 
 bool Solver::AreFeatureEntitiesConfigured(int feature, bool& configured, const PairSet& pairs) {
-  FeatureMultipleBodyParameters& parameters = *interaction_->GetFeatureMultipleBodyParameters(feature);
+  FeatureMultipleBodyParameters& parameters = *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature);
   std::vector<int> unders;
   KYMUtils::AskFeatureUnders(feature, parameters, unders);
   if (!IsAnyConfigured(unders, configured)) return false;
@@ -164,7 +164,7 @@ bool Solver::AreFeatureEntitiesConfigured(int feature, bool& configured, const P
     if (configured) return true;
     if (!IsConfigured(pair, configured)) return false;
   }
-  return configured || IsAnyConfigured(KYMUtils::AskFeatureTopolsOfRole(interaction_->GetVersion(), feature,
+  return configured || IsAnyConfigured(KYMUtils::AskFeatureTopolsOfRole(BaseOf(interaction_)->GetVersion(), feature,
                                                                         KYM::Role::RemainsVariational, parameters),
                                        configured);
 }
@@ -209,7 +209,7 @@ bool Solver::IsEffectivelyInSolver(const RefDefPair& pair) const {
 }
 
 void Solver::ProcessNonconfiguredBonds() {
-  if (!interaction_ || !interaction_->GetBetweenStatusChecking()) return;
+  if (!interaction_ || !BaseOf(interaction_)->GetBetweenStatusChecking()) return;
   const auto concerns = [this](Bond* bond) {
     return (bondsForBetweenStatusCheck_.contains(bond) || ecBondsForBetweenStatusCheck_.contains(bond)) &&
            CannotMove(bond);

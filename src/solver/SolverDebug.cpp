@@ -45,25 +45,6 @@ std::vector<Bond*> GetBondsFromQSN(const Solver& solver) {
 
 std::vector<RuleNode*> GetRulesFromQSN(const Solver& solver) { return solver.GetDimSys().ListRuleNodes(); }
 
-std::vector<Bond*> DebugFindAddedQSNBondsBetweenGeoms(const Solver& solver, const GeometryBase* first,
-                                                      const GeometryBase* second, DimSysDType type) {
-  std::vector<Bond*> bonds = solver.GetDimSys().ListDNodes();
-  std::erase_if(bonds, [&](const Bond* bond) {
-    DimSysDType found{};
-    const GeometryBase *const a = bond->GetGeom(0), *const b = bond->GetGeom(1);
-    return !bond->GetDType(found) || found != type || !((a == first && b == second) || (a == second && b == first));
-  });
-  return bonds;
-}
-
-std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData(const Solver& solver) {
-  return GetKeptHeights(solver, RuleData::KeepCylinderHeight);
-}
-
-std::map<int, KeptHeight> DebugGenerateScaledCylindersData(const Solver& solver) {
-  return GetKeptHeights(solver, RuleData::ScaleCylinder);
-}
-
 std::map<int, KeptHeight> DebugGenerateHeightLockedProfileEdges(const Solver& solver) {
   std::map<int, KeptHeight> heights = GetKeptHeights(solver, RuleData::KeepCurveHeight);
   for (const auto& [edge, curve] : solver.TestGetSolverHeightLockedBcurveMap()) {

@@ -22,8 +22,6 @@ std::vector<GNode*> GetGNodesFromQSN(const Solver& solver);
 std::vector<GNode*> GetPassiveGNodesFromQSN(const Solver& solver);
 std::vector<Bond*> GetBondsFromQSN(const Solver& solver);
 std::vector<RuleNode*> GetRulesFromQSN(const Solver& solver);
-std::vector<Bond*> DebugFindAddedQSNBondsBetweenGeoms(const Solver& solver, const GeometryBase* first,
-                                                      const GeometryBase* second, DimSysDType type);
 
 // What keeps its height, or scales it, by its face or edge.
 struct KeptHeight {
@@ -31,8 +29,6 @@ struct KeptHeight {
   std::optional<double> height;
   RuleNode* ruleNode = nullptr;  // that keeps it, unless it is kept for certain
 };
-std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData(const Solver& solver);
-std::map<int, KeptHeight> DebugGenerateScaledCylindersData(const Solver& solver);
 std::map<int, KeptHeight> DebugGenerateHeightLockedProfileEdges(const Solver& solver);
 
 // Tells the host's tests what took part in the configure. [SolverTestAttributes.cpp]

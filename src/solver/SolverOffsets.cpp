@@ -10,7 +10,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
@@ -79,7 +79,7 @@ std::optional<bool> IsSecondAround(int first, int second, EntityClass kind) {
 // Two sides of a body that keep their distance. Free-form faces can only keep it by moving as one body; those that may
 // change their offset move side by side.
 bool Solver::AddOffset(const QOROffsetData& offset) {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (!std::ranges::all_of(offset.side2Faces, [&](int face) { return kernel.EntityIsAnalyticSurface(face); })) {
     std::vector<int> faces = offset.side1Faces;
     const auto isFree = [this](int face) { return IsOffsetHandledFace(face); };
@@ -124,11 +124,11 @@ Bond* Solver::MakeOffsetBond(Geometry* first, Geometry* second, double thickness
   double curveOffset = 0;
   const bool isOffsetCurve = BXUtils().EntityIsOffsetCurveOf(entities[0], entities[1], &curveOffset) ||
                              BXUtils().EntityIsOffsetCurveOf(entities[1], entities[0], &curveOffset);
-  const bool isByRules = relation && interaction_->DefineOffsetRelationDistanceAsRules(relation);
-  const bool isValueHeld = relation
-                               ? (relation->GetIsValueConstrained() || isByRules) &&
-                                     !interaction_->GetFoundDataManager().IsRelationValueRelaxedExplicitly(relation)
-                               : !IsOffsetHandledFace(entities[0]) && !IsOffsetHandledFace(entities[1]);
+  const bool isByRules = relation && BaseOf(interaction_)->DefineOffsetRelationDistanceAsRules(relation);
+  const bool isValueHeld =
+      relation ? (relation->GetIsValueConstrained() || isByRules) &&
+                     !BaseOf(interaction_)->GetFoundDataManager().IsRelationValueRelaxedExplicitly(relation)
+               : !IsOffsetHandledFace(entities[0]) && !IsOffsetHandledFace(entities[1]);
   const bool holdsDistance = isOffsetCurve || isValueHeld;
   const bool isFlat = kind == EntityClass::Plane || kind == EntityClass::Line;
   const bool holdsPosition = isByRules || !isFlat || shared || !holdsDistance;
@@ -276,7 +276,8 @@ EqualDistanceConstraint* Solver::CreateEqualDistanceConstraint(Geometry* first, 
 
 // Whether the relation sees the geometry as it is, by its reference or by the head of the class that it is in.
 std::optional<bool> Solver::DetermineReferenceSense(const Geometry& geometry, const Relation& relation) const {
-  const Reference* const reference = interaction_->FindInReferenceMap(geometry.GetEntityTag(), geometry.GetInstance());
+  const Reference* const reference =
+      BaseOf(interaction_)->FindInReferenceMap(geometry.GetEntityTag(), geometry.GetInstance());
   if (!reference) return std::nullopt;
   const auto isNamed = [&relation](const ReferenceBase* candidate) {
     return std::ranges::count(relation.GetReferences(), candidate) > 0;

@@ -3,7 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/BodyStar.h"
 #include "solver/EntityGroup.h"
@@ -92,7 +92,7 @@ void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geome
     const auto isDriven = [&] {
       return IsOpenEdgeOrEnd(entity, entityClass) ||
              (entityClass == EntityClass::Vertex &&
-              interaction_->GetProfileModelUtils().ProfileVertexIsAtYJunction(entity)) ||
+              BaseOf(interaction_)->GetProfileModelUtils().ProfileVertexIsAtYJunction(entity)) ||
              geometry->HasFlaggedSubstituteProperties() || geometry->IsConfigured();
     };
     if (onlyDriven && !isDriven()) continue;
@@ -122,7 +122,7 @@ void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geome
     if (!data.GetIsVertexTipping() || data.refDefPairs.empty()) continue;
     const int vertex = data.refDefPairs.front().first.entity;
     if (!seen.insert(vertex).second || !BXUtils().EntityIsValid(vertex)) continue;
-    if (!interaction_->EntityIsProfileOrSketchVertex(vertex) || !isMoving(vertex, *rule)) continue;
+    if (!BaseOf(interaction_)->EntityIsProfileOrSketchVertex(vertex) || !isMoving(vertex, *rule)) continue;
     for (const TippingPointData& point : rules_->GetTippingPointDataForVertex(vertex)) {
       if (!point.createdGeometry) continue;
       vertices.push_back(point.createdGeometry);

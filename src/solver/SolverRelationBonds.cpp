@@ -6,7 +6,7 @@
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
@@ -143,7 +143,7 @@ bool SolverRelation::AddReferenceBonds() {
 
 bool SolverRelation::AddOffsetBonds() {
   if (!AddReferenceBonds()) return false;
-  if (relation_.GetInteraction()->DefineOffsetRelationDistanceAsRules(&relation_)) IndexOffsetDistanceBonds();
+  if (BaseOf(relation_.GetInteraction())->DefineOffsetRelationDistanceAsRules(&relation_)) IndexOffsetDistanceBonds();
   return true;
 }
 

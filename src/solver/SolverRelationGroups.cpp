@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 #include "sheetmetal/Loop.h"
@@ -45,7 +45,7 @@ std::vector<RefDefBehaviourPair> SolverRelation::CollectScalableMembers() const 
   for (const ReferenceBase* const reference : GetActiveReferences()) {
     members.push_back(reference->GetRefDefBehaviourPair());
     const int entity = reference->GetEntityTag();
-    if (!relation_.GetInteraction()->EntityIsProfileEdge(entity)) continue;
+    if (!BaseOf(relation_.GetInteraction())->EntityIsProfileEdge(entity)) continue;
     for (const int vertex : BXUtils().EdgeGetVertices(entity)) {
       if (vertex) members.push_back({{vertex, nullptr}, QOR::ReferenceBehaviourModelling});
     }
@@ -56,7 +56,7 @@ std::vector<RefDefBehaviourPair> SolverRelation::CollectScalableMembers() const 
 void SolverRelation::AddPairGroup(const RefDefPair& first, const RefDefPair& second) {
   std::vector<ReferenceBase*> members;
   for (const RefDefPair& pair : {first, second}) {
-    Reference* const reference = relation_.GetInteraction()->FindInReferenceMap(pair.entity, pair.instance);
+    Reference* const reference = BaseOf(relation_.GetInteraction())->FindInReferenceMap(pair.entity, pair.instance);
     if (!reference || IsRelaxed(reference)) return;
     members.push_back(reference);
   }

@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
 #include "solver/EntityGroup.h"
@@ -86,7 +86,7 @@ void SolverRelationTrial::NoteConstruction(ReferenceBase* reference) {
 
 // The open end of a profile moves with its edge.
 Geometry* SolverRelationTrial::AttachFreeProfileVertex(const RefDefPair& pair) {
-  if (!solver_.GetInteraction()->EntityIsProfileVertex(pair.entity)) return nullptr;
+  if (!BaseOf(solver_.GetInteraction())->EntityIsProfileVertex(pair.entity)) return nullptr;
   const int edge = BXUtils().VertexGetSingleOpenEdge(pair.entity);
   Set* const set = edge ? FindRigidSetOfEdge(solver_, edge) : nullptr;
   Geometry* const vertex = set ? solver_.GetOrMakeGeometry(pair, true, false) : nullptr;

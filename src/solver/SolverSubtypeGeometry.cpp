@@ -84,11 +84,4 @@ GeometryBase* Solver::GetConstructionGeometryForReference(ReferenceBase* referen
   return reference->IsLoopReference() ? nullptr : FindConstructionGeometry(reference->GetRefDefPair(), subtype);
 }
 
-GeometryBase* Solver::TestFindConstructionGeometry(GeometryBase* geometry, GeometrySubtype subtype) const {
-  const auto construction = std::ranges::find_if(madeConstructionGeometries_, [&](const auto& made) {
-    return made->GetSource() == geometry && made->GetSubtype() == subtype;
-  });
-  return construction == madeConstructionGeometries_.end() ? nullptr : (*construction)->GetMainGeometry();
-}
-
 }  // namespace VOVERAD019

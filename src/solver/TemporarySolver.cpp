@@ -158,21 +158,6 @@ QOR::ResultType TemporarySolver::AddWrapCutWithPlates(WrapCut& wrapCut) {
   return result;
 }
 
-std::map<ReferenceBase*, HelpData, TaggedEntityPtrLessThan> TemporarySolver::DebugComputeHelpDataForRelation(
-    Relation& relation) {
-  std::map<ReferenceBase*, HelpData, TaggedEntityPtrLessThan> found;
-  if (!AddRelation(&relation, false, nullptr, nullptr)) return found;
-  const std::list<Bond*>& bonds = GetSolverRelation(&relation)->GetBonds();
-  const auto* const bond = bonds.empty() ? nullptr : dynamic_cast<const TypedBond*>(bonds.front());
-  if (!bond) return found;
-  for (ReferenceBase* const reference : relation.GetReferences()) {
-    GeometryBase* const geometry = FindGeometry(reference, false);
-    HelpData data;
-    if (geometry && bond->GetHelpData(geometry, data)) found[reference] = data;
-  }
-  return found;
-}
-
 bool TemporarySolver::LoopEvaluateAtParam(Loop* loop, double parameter, int derivatives, std::vector<Vec>& values) {
   LoopGeometry* const geometry = GetOrMakeLoopGeometry(loop);
   return geometry && geometry->AddToQuaSen() &&

@@ -28,8 +28,6 @@ class TemporarySolver : public Solver {
   // relation by itself, at a value that it is to get; members of a class with each other.
   std::optional<bool> IsSatisfiedAt(Relation& relation, double value);
   std::optional<bool> AreMembersAlike(EquivalenceClass& equivalenceClass, const std::vector<Object*>& members);
-  // Which solution the library takes at each reference; empty when it needs no telling.
-  std::map<ReferenceBase*, HelpData, TaggedEntityPtrLessThan> DebugComputeHelpDataForRelation(Relation& relation);
   bool LoopEvaluateAtParam(Loop* loop, double parameter, int derivatives, std::vector<Vec>& values);
   bool LoopGetParamForPosition(Loop* loop, const Vec& position, double& parameter);
 

@@ -9,7 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/OutwardPlane.h"
 #include "update/SolvedChanges.h"
 
@@ -19,10 +19,11 @@ namespace {
 std::set<int> FindJointsOfMovedPlates(Interaction& interaction, const EntityChangesForUpdate::Changes& changes) {
   std::set<int> plates, joints;
   for (const auto& [face, change] : changes) {
-    if (interaction.Model()->FaceIsLayerFace(face)) plates.insert(interaction.Model()->FaceGetPlate(face));
+    if (BaseOf(interaction).Model()->FaceIsLayerFace(face))
+      plates.insert(BaseOf(interaction).Model()->FaceGetPlate(face));
   }
   for (const int plate : plates) {
-    const std::vector<int> own = KYMUtils::AskPlateJoints(interaction.GetInterfaceVersion(), plate);
+    const std::vector<int> own = KYMUtils::AskPlateJoints(BaseOf(interaction).GetInterfaceVersion(), plate);
     joints.insert(own.begin(), own.end());
   }
   return joints;
@@ -33,7 +34,7 @@ std::optional<Vec> FindStep(Interaction& interaction, const std::set<int>& besid
                             const EntityChangesForUpdate& changes) {
   std::vector<std::pair<Dir, double>> shifts;
   for (const int face : beside) {
-    if (!interaction.Model()->FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) continue;
+    if (!BaseOf(interaction).Model()->FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) continue;
     const OutwardPlane before = ReadOutwardPlane(face), after = TransformPlanarFace(face, body, changes);
     if (!AreDirsEqual(before.normal, after.normal)) return std::nullopt;
     shifts.emplace_back(before.normal, DotProduct(after.position - before.position, before.normal));
@@ -48,7 +49,7 @@ std::optional<Vec> FindStep(Interaction& interaction, const std::set<int>& besid
 }  // namespace
 
 void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
-  BXUtils& kernel = interaction.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   const std::set<QORBody> bodies = changes.entities.GetBodies();
   for (const QORBody& body : bodies) {
     const EntityChangesForUpdate::Changes* const ofBody = changes.entities.GetBodyChanges(body);
@@ -56,7 +57,7 @@ void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
     for (const int joint : FindJointsOfMovedPlates(interaction, *ofBody)) {
       int inner = 0, outer = 0;
       std::vector<int> edges;
-      KYMUtils::AskJointBendFaces(interaction.GetInterfaceVersion(), joint, inner, outer, edges);
+      KYMUtils::AskJointBendFaces(BaseOf(interaction).GetInterfaceVersion(), joint, inner, outer, edges);
       if (!inner || !outer) continue;
       const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(inner);
       const auto step = FindStep(interaction, beside, body, changes.entities);

@@ -8,7 +8,7 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
@@ -87,14 +87,14 @@ void FlangeFollower::FollowSolve() {
   } else {
     MoveHealFacesLikeFirstColumn();
   }
-  const bool isAlone = around_.interaction.GetContourFlanges().size() == 1;
+  const bool isAlone = BaseOf(around_.interaction).GetContourFlanges().size() == 1;
   if (type != QOR::ContourFlangeEditTypeEqualRadii || !isAlone) MoveCorners(moves, changes_.entities);
 }
 
 int FlangeFollower::GetPlate(int column, int row) const {
   if (row >= 0) return flange_.GetPlate(column, row);
   const Reference* const base = flange_.GetBaseFaceReferenceForColumn(column);
-  return base ? around_.interaction.Model()->FaceGetPlate(base->GetEntityTag()) : 0;
+  return base ? BaseOf(around_.interaction).Model()->FaceGetPlate(base->GetEntityTag()) : 0;
 }
 
 // Of one plate: those at one bend, or all.
@@ -134,13 +134,13 @@ void FlangeFollower::MoveFacesOfStar() {
 // Heal faces.
 
 GNode* FlangeFollower::FindHealPlane(int plate, int joint) const {
-  const PlateConstruction* const construction = around_.interaction.FindPlateConstruction(plate);
+  const PlateConstruction* const construction = BaseOf(around_.interaction).FindPlateConstruction(plate);
   Reference* const plane = construction ? construction->GetHealPlane(joint) : nullptr;
   return plane ? around_.solver.FindGeometry(plane, false) : nullptr;
 }
 
 FlangeFollower::HealPlaneMoves FlangeFollower::FindHealPlaneMoves(bool& isInSolver) const {
-  const QOR::Version version = around_.interaction.GetInterfaceVersion();
+  const QOR::Version version = BaseOf(around_.interaction).GetInterfaceVersion();
   const int rows = flange_.GetNumRows();
   HealPlaneMoves moves;
   const auto isMoved = [&](int plate, int neighbour) {
@@ -180,7 +180,7 @@ void FlangeFollower::MoveHealFacesLikeFirstColumn() {
 
 // The base plate's go with the first row.
 void FlangeFollower::MoveHealFacesWithPlates() {
-  const QOR::Version version = around_.interaction.GetInterfaceVersion();
+  const QOR::Version version = BaseOf(around_.interaction).GetInterfaceVersion();
   const int columns = flange_.GetColumnCount(), rows = flange_.GetNumRows();
   for (int column = 0; column < columns; ++column) {
     for (int row = -1; row < rows; ++row) {
@@ -243,17 +243,17 @@ std::array<Corner*, 2> FlangeFollower::FindCornersOfBend(int column, int row, in
   const int plates[] = {GetPlate(column, row - 1), GetPlate(column, row)};
   std::array<Corner*, 2> corners{};
   std::vector<int> unders;
-  KYMUtils::AskFeatureUnders(bend, *around_.interaction.GetFeatureMultipleBodyParameters(bend), unders);
+  KYMUtils::AskFeatureUnders(bend, *BaseOf(around_.interaction).GetFeatureMultipleBodyParameters(bend), unders);
   for (const int under : unders) {
     const auto label = records.faceCornerLabels.find(under);
     if (label == records.faceCornerLabels.end()) continue;
     const auto& [corner, side] = label->second;
-    const bool isOnBend = std::ranges::count(plates, around_.interaction.Model()->FaceGetPlate(under)) > 0;
+    const bool isOnBend = std::ranges::count(plates, BaseOf(around_.interaction).Model()->FaceGetPlate(under)) > 0;
     const auto opposite = records.cornerLabelFaces.find({corner, -side});
     const bool isKnown = std::ranges::count(corners, corner) > 0;
     if (isKnown || !isOnBend || opposite == records.cornerLabelFaces.end() || opposite->second.empty()) continue;
     const auto positions =
-        records.flangePlatePositions.find(around_.interaction.Model()->FaceGetPlate(opposite->second.front()));
+        records.flangePlatePositions.find(BaseOf(around_.interaction).Model()->FaceGetPlate(opposite->second.front()));
     if (positions == records.flangePlatePositions.end()) continue;
     for (const FlangePosition& position : positions->second) {
       for (int end = 0; end < 2; ++end) {
@@ -284,8 +284,8 @@ void FlangeFollower::PositionBend(int column, int row, const std::vector<Positio
   const auto bend = bends->second.find(column), masterBend = bends->second.find(0);
   if (bend == bends->second.end() || masterBend == bends->second.end()) return;
   if (!MustPositionBend(bend->second, masterBend->second)) return;
-  const int joint = KYMUtils::GetJointConnectingPlates(around_.interaction.GetInterfaceVersion(), GetPlate(0, row - 1),
-                                                       GetPlate(0, row));
+  const int joint = KYMUtils::GetJointConnectingPlates(BaseOf(around_.interaction).GetInterfaceVersion(),
+                                                       GetPlate(0, row - 1), GetPlate(0, row));
   const Connector* const connector = around_.solver.Sheetmetal().FindConnector(joint);
   if (!connector) return;
 
@@ -325,7 +325,7 @@ Positioner::MasterColumnBendData FlangeFollower::MeasureMasterBend(
   Positioner::MasterColumnBendData data{.connector = &connector};
   for (int side = 0; side < 2; ++side) {
     const int plateRow = row - 1 + side, plate = GetPlate(0, plateRow);
-    const PlateConstruction* const construction = around_.interaction.FindPlateConstruction(plate);
+    const PlateConstruction* const construction = BaseOf(around_.interaction).FindPlateConstruction(plate);
     Reference* const plane = construction ? construction->GetHealPlane(connector.GetConnectorTag()) : nullptr;
     if (plane) data.healPlanes[side] = MeasurePlane(around_.solver.FindGeometry(plane, false));
     if (plateRow < 0) continue;

@@ -12,7 +12,7 @@
 #include "geometry/Xform.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
@@ -26,7 +26,7 @@ constexpr int kBaseRow = -1;  // of the plate that a flange stands on
 class HealFaceFinder {
  public:
   HealFaceFinder(Interaction& interaction, const SheetMetalRecords& records)
-      : interaction_(interaction), kernel_(interaction.GetBXUtils()), records_(records) {}
+      : interaction_(interaction), kernel_(BaseOf(interaction).GetBXUtils()), records_(records) {}
 
   void AddToFlanges(int bend, const std::set<int>& faces);
   void AddToCorners(int bend, const std::set<int>& faces);
@@ -86,7 +86,7 @@ void HealFaceFinder::AddToCorners(int bend, const std::set<int>& faces) {
 // 0 for none.
 int HealFaceFinder::FindNeighbourPlate(int face, const QORBody& body) const {
   for (const int neighbour : kernel_.FaceGetAdjacentFaces(face)) {
-    const int plate = interaction_.Model()->FaceGetPlate(neighbour);
+    const int plate = BaseOf(interaction_).Model()->FaceGetPlate(neighbour);
     const int found = plate ? FindPlateOnBody(plate, body) : 0;
     if (found) return found;
   }
@@ -99,8 +99,8 @@ int HealFaceFinder::FindPlateOnBody(int plate, const QORBody& body) const {
   if (!askAlternate) return plate;
   int alternate = 0;
   askAlternate(body.tag(), alternate);
-  if (!alternate || alternate != interaction_.EntityGetParentBody(plate).tag()) return 0;
-  const QOR::Version version = interaction_.GetInterfaceVersion();
+  if (!alternate || alternate != BaseOf(interaction_).EntityGetParentBody(plate).tag()) return 0;
+  const QOR::Version version = BaseOf(interaction_).GetInterfaceVersion();
   const std::vector<int> plates = body.FindPlatesById(version, KYMUtils::AskPlateIdentifier(version, plate));
   return plates.size() == 1 ? plates.front() : 0;
 }
@@ -115,7 +115,7 @@ std::optional<HealFaceFinder::PlateAndRow> HealFaceFinder::FindPlateAndRow(int f
     if (position != positions->second.end()) return PlateAndRow{plate, position->row};
   }
   const Reference* const base = flange.GetBaseFaceReferenceForColumn(column);
-  if (!base || interaction_.Model()->FaceGetPlate(base->GetEntityTag()) != plate) return std::nullopt;
+  if (!base || BaseOf(interaction_).Model()->FaceGetPlate(base->GetEntityTag()) != plate) return std::nullopt;
   return PlateAndRow{plate, kBaseRow};
 }
 
@@ -129,16 +129,16 @@ bool HealFaceFinder::IsOnHealPlaneOfColumn(int face, const ContourFlange& flange
   int basePlate = place.plate;
   if (!flange.IsSingleBasePlateContourFlange()) {
     const Reference* const base = flange.GetBaseFaceReferenceForColumn(0);
-    basePlate = base ? interaction_.Model()->FaceGetPlate(base->GetEntityTag()) : 0;
+    basePlate = base ? BaseOf(interaction_).Model()->FaceGetPlate(base->GetEntityTag()) : 0;
   }
   return IsOnPlane(face, GetHealPlaneOfBasePlate(flange, basePlate), move);
 }
 
 // At the joint to the flange's first plate.
 const Reference* HealFaceFinder::GetHealPlaneOfBasePlate(const ContourFlange& flange, int basePlate) const {
-  const PlateConstruction* const construction = interaction_.FindPlateConstruction(basePlate);
+  const PlateConstruction* const construction = BaseOf(interaction_).FindPlateConstruction(basePlate);
   if (!construction) return nullptr;
-  const QOR::Version version = interaction_.GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction_).GetInterfaceVersion();
   for (const int joint : KYMUtils::AskPlateJoints(version, flange.GetPlate(0, 0))) {
     int first = 0, second = 0;
     KYMUtils::AskJointPlates(version, joint, &first, &second);
@@ -148,7 +148,7 @@ const Reference* HealFaceFinder::GetHealPlaneOfBasePlate(const ContourFlange& fl
 }
 
 bool HealFaceFinder::IsOnHealPlaneOfPlate(int face, int plate, const Xform& move) const {
-  const PlateConstruction* const construction = interaction_.FindPlateConstruction(plate);
+  const PlateConstruction* const construction = BaseOf(interaction_).FindPlateConstruction(plate);
   return construction && std::ranges::any_of(construction->GetHealPlanes(),
                                              [&](const Reference* plane) { return IsOnPlane(face, plane, move); });
 }
@@ -164,7 +164,7 @@ bool HealFaceFinder::IsOnPlane(int face, const Reference* plane, const Xform& mo
 
 HealFaces FindHealFaces(Interaction& interaction, const std::map<int, std::vector<int>>& facesOfBends,
                         const SheetMetalRecords& records) {
-  if (interaction.GetContourFlanges().empty() && interaction.GetCorners().empty()) return {};
+  if (BaseOf(interaction).GetContourFlanges().empty() && BaseOf(interaction).GetCorners().empty()) return {};
   HealFaceFinder finder(interaction, records);
   for (const auto& [bend, faces] : facesOfBends) {
     const std::set<int> ordered(faces.begin(), faces.end());

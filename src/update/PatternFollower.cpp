@@ -4,7 +4,7 @@
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/EditPatternOperation.h"
 #include "modelling/operations/OperationsManager.h"
@@ -19,7 +19,8 @@ namespace VOVERAD019 {
 namespace {
 
 PatternActions GetActionsOf(const Interaction& interaction, const Pattern& pattern) {
-  const auto* const edit = dynamic_cast<EditPatternOperation*>(interaction.GetOperationsManager()->GetFirstOperation());
+  const auto* const edit =
+      dynamic_cast<EditPatternOperation*>(BaseOf(interaction).GetOperationsManager()->GetFirstOperation());
   return edit && edit->GetPattern() == &pattern ? edit->GetActions() : PatternActions();
 }
 
@@ -63,7 +64,7 @@ void PatternFollower::FollowChildren(Pattern& pattern) {
 std::vector<std::pair<int, PatternFollower::End>> PatternFollower::GetEntitiesWithEnds(const Reference& member) const {
   const int entity = member.GetEntityTag();
   std::vector<std::pair<int, End>> entities = {{entity, kWhole}};
-  if (!interaction_.EntityIsProfileOrSketchEdge(entity)) return entities;
+  if (!BaseOf(interaction_).EntityIsProfileOrSketchEdge(entity)) return entities;
   const std::vector<int> vertices = BXUtils().EdgeGetVertices(entity);
   if (vertices.size() != 2 || vertices[0] == vertices[1]) return entities;
   entities.emplace_back(vertices[0], kStart);
@@ -80,7 +81,7 @@ PatternFollower::MasterChanges PatternFollower::GetMasterChanges(const Pattern& 
     if (!master) continue;
     update_.GetGeometryTransformFromSolver(master, &masters[{member, kWhole}]);
     const Reference* const reference =
-        isOfWires ? interaction_.FindInReferenceMap(master->GetEntityTag(), nullptr) : nullptr;
+        isOfWires ? BaseOf(interaction_).FindInReferenceMap(master->GetEntityTag(), nullptr) : nullptr;
     if (!reference) continue;
     for (const auto& [entity, end] : GetEntitiesWithEnds(*reference)) {
       Geometry* const vertex = end == kWhole ? nullptr : solver_.FindGeometry({entity, nullptr}, false);
@@ -123,7 +124,7 @@ void PatternFollower::SetChange(int entity, const GeometryChangeForUpdate& chang
     changes_.bodyGeometries.insert_or_assign(entity, change);
     return;
   }
-  const QORBody body = interaction_.EntityGetParentBody(entity);
+  const QORBody body = BaseOf(interaction_).EntityGetParentBody(entity);
   changes_.entities.RemoveEntityChange(body, entity);
   changes_.entities.AddOrUpdateEntityChange(body, entity, change);
 }

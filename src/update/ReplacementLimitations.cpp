@@ -8,7 +8,7 @@
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -26,11 +26,11 @@ void DestroyReferences(Interaction& interaction, int entity) {
 
 // The features stay, without the under. A label that several unders share stays, too.
 void LeaveRigidFeatures(Interaction& interaction, int under) {
-  const QOR::Version version = interaction.GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
   std::vector<int> features;
-  interaction.EntityGetDependentRigidFeatures(under, features);
+  BaseOf(interaction).EntityGetDependentRigidFeatures(under, features);
   for (const int feature : features) {
-    FeatureMultipleBodyParameters& parameters = *interaction.GetFeatureMultipleBodyParameters(feature);
+    FeatureMultipleBodyParameters& parameters = *BaseOf(interaction).GetFeatureMultipleBodyParameters(feature);
     std::vector<int> unders, labels;
     if (!KYMUtils::AskFeatureUnders(feature, parameters, unders, &labels)) continue;
     const auto found = std::ranges::find(unders, under);
@@ -63,8 +63,8 @@ void ReplacementLookup::ProcessFacesForReplacementLimitations(Interaction& inter
 // turn.
 void ReplacementLookup::ReleaseDependents(Interaction& interaction, int face) {
   std::vector<int> dependents, ownSide, otherSide;
-  interaction.Model()->EntityGetDependentBlends(face, dependents);
-  interaction.Model()->FaceGetOffsetFaces(face, ownSide, otherSide);
+  BaseOf(interaction).Model()->EntityGetDependentBlends(face, dependents);
+  BaseOf(interaction).Model()->FaceGetOffsetFaces(face, ownSide, otherSide);
   for (const int offset : otherSide) dependentOffsets_[offset] = face;
   dependents.insert(dependents.end(), ownSide.begin(), ownSide.end());
   dependents.insert(dependents.end(), otherSide.begin(), otherSide.end());
@@ -102,8 +102,8 @@ void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face,
     }
   }
   for (const auto& [object, reference] : released) {
-    auto* const user = dynamic_cast<Object*>(interaction.FindTaggedEntityFromTag(object));
-    auto* const used = dynamic_cast<ReferenceBase*>(interaction.FindTaggedEntityFromTag(reference));
+    auto* const user = dynamic_cast<Object*>(BaseOf(interaction).FindTaggedEntityFromTag(object));
+    auto* const used = dynamic_cast<ReferenceBase*>(BaseOf(interaction).FindTaggedEntityFromTag(reference));
     if (user && used) user->RemoveReference(used);
   }
 }
@@ -121,10 +121,10 @@ bool ReplacementLookup::IsSupportedOccurrence(int face, const std::vector<Refere
 }
 
 void ReplacementLookup::ReleaseSections(Interaction& interaction, int face) {
-  BXUtils& kernel = interaction.GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   const int surface = GetReplacement(face);
   if (surface && kernel.EntityGetGeometryClass(surface) == kernel.EntityGetGeometryClass(face)) return;
-  for (const Section* const section : interaction.GetSections()) {
+  for (const Section* const section : BaseOf(interaction).GetSections()) {
     if (!section->IsASourceEntityForSection(face)) continue;
     std::vector<int> remains;
     section->GetSectionEntities(face, remains);

@@ -11,7 +11,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FeatureRemoval.h"
 #include "modelling/Model.h"
 #include "update/ProfileSweepManager.h"
@@ -30,19 +30,21 @@ bool HasFeature(const std::vector<FeatureBodyId>& features, const FeatureBodyId&
 
 QOR::ResultType UpdateManager::PostUpdateModelRepair(OperationsManager& operations, QOR::ResultType soFar) {
   const bool hasFeatures = !discoveredFeatures_.empty();
-  if (soFar == QOR::ResultTypeAborted || (!hasFeatures && (soFar || !interaction_->GetSurfaceExtensionCallback()))) {
+  if (soFar == QOR::ResultTypeAborted ||
+      (!hasFeatures && (soFar || !BaseOf(interaction_)->GetSurfaceExtensionCallback()))) {
     return soFar;
   }
-  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PostUpdateModelRepair);
+  const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::PostUpdateModelRepair);
   SurfaceExtensions surfaces(*interaction_, *faceChangeReport_, declinedSurfaces_);
-  if (interaction_->GetSurfaceExtensionCallback()) surfaces.ReadReport();
+  if (BaseOf(interaction_)->GetSurfaceExtensionCallback()) surfaces.ReadReport();
   if (!hasFeatures && !surfaces.HasPending()) return soFar;
   if (profileSweep_ && !profileSweep_->IsEmpty()) {  // the next pass would go back to before the repair
     return QOR::ResultTypeNotAllowed;
   }
 
   if (hasFeatures) {
-    const bool mayRemove = interaction_->GetDiscoveredCPFUpdateBehaviour() != QOR::DiscoveredCPFUpdateBehaviourTypeFail;
+    const bool mayRemove =
+        BaseOf(interaction_)->GetDiscoveredCPFUpdateBehaviour() != QOR::DiscoveredCPFUpdateBehaviourTypeFail;
     if (mayRemove && QOR::StaticData::GetGetTargetEntitiesCallback()) NameTargetsOfDiscoveredFeatures();
     const auto isGone = [this](const FeatureBodyId& feature) { return HasFeature(recreateFeatures_, feature); };
     if (!mayRemove || std::ranges::any_of(discoveredFeatures_, isGone)) {
@@ -65,7 +67,7 @@ QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, Operatio
   std::vector<int> entities;
   if (hasFeatures) {
     AddDiscoveredFeaturesForRecreation();
-    isJournalled = tellJournal && tellJournal(interaction_->GetTag(), false);
+    isJournalled = tellJournal && tellJournal(BaseOf(interaction_)->GetTag(), false);
     if (!isJournalled) {
       entities = GatherRecreateFeatureEntities();
       FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
@@ -73,7 +75,7 @@ QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, Operatio
   }
   const bool isRolled = isJournalled || RollToSolveUndoMark();
   if (isJournalled || std::exchange(renewTrackingMark_, false))
-    interaction_->GetTrackingManager()->RestartTrackingMark();
+    BaseOf(interaction_)->GetTrackingManager()->RestartTrackingMark();
 
   QOR::ResultType result = isRolled ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
   if (hasFeatures) {
@@ -85,7 +87,7 @@ QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, Operatio
 
   if (result) return result;
   if (!marks_.BeginStepsAnew()) return QOR::ResultTypeFailed;
-  if (tellJournal) tellJournal(interaction_->GetTag(), true);
+  if (tellJournal) tellJournal(BaseOf(interaction_)->GetTag(), true);
   return QOR::ResultTypeSuccess;
 }
 
@@ -94,10 +96,11 @@ void UpdateManager::NameTargetsOfDiscoveredFeatures() {
   QOR::Array<int> features, targets;
   for (const FeatureBodyId& feature : discoveredFeatures_) features.Add(feature.feature);
   QOR::StaticData::GetGetTargetEntitiesCallback()(
-      features, interaction_->GetBXUtils().EntityAskKernelClass(features[0]), targets);
+      features, BaseOf(interaction_)->GetBXUtils().EntityAskKernelClass(features[0]), targets);
   discoveredFeatures_.clear();
   for (const int target : targets) {
-    discoveredFeatures_.emplace_back(target, QORBody::GetMainBodyOfEntity(interaction_->GetInterfaceVersion(), target));
+    discoveredFeatures_.emplace_back(target,
+                                     QORBody::GetMainBodyOfEntity(BaseOf(interaction_)->GetInterfaceVersion(), target));
   }
 }
 
@@ -106,8 +109,8 @@ void UpdateManager::AddDiscoveredFeaturesForRecreation() {
   for (std::size_t i = 0, count = discoveredFeatures_.size(); i < count; ++i) {
     const int feature = discoveredFeatures_[i].feature;
     std::vector<int> siblings;
-    if (!interaction_->GetBXUtils().EntityIsValid(feature)) continue;
-    interaction_->GetFeatureMultipleBodyParameters(feature)->FindRPFSiblingFeatures(feature, siblings);
+    if (!BaseOf(interaction_)->GetBXUtils().EntityIsValid(feature)) continue;
+    BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature)->FindRPFSiblingFeatures(feature, siblings);
     for (const int sibling : siblings) {
       if (!HasFeature(discoveredFeatures_, FeatureBodyId(sibling))) discoveredFeatures_.emplace_back(sibling);
     }

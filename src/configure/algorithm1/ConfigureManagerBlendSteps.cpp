@@ -6,7 +6,7 @@
 #include "configure/algorithm1/ConfigureManager.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationKinds.h"
 
@@ -22,8 +22,8 @@ void ConfigureManager::AddBlendChainData(const Walk& walk, const RefDefPair& pai
 
   std::vector<int> chain;
   std::vector<bool> areSharp;
-  interaction_->Model()->EntityGetBlendExcChainWithMutuallyDependent(face, chain);
-  interaction_->BlendsAreSharp(chain, areSharp);
+  BaseOf(interaction_)->Model()->EntityGetBlendExcChainWithMutuallyDependent(face, chain);
+  BaseOf(interaction_)->BlendsAreSharp(chain, areSharp);
   connections_->AddReblendChain(ReblendChain(chain, areSharp, radius));
   processedReblendFaces_.insert(chain.begin(), chain.end());
   AddSingleReblendData(walk, face, chain, radius);
@@ -63,7 +63,7 @@ bool ConfigureManager::AddReblendData(const Walk& walk, int blend, double radius
   if (IsBeingReplaced(blend)) return false;
   std::vector<int> unders;
   std::set<int> excluded;
-  interaction_->Model()->EntityGetBlendUnders(blend, unders);
+  BaseOf(interaction_)->Model()->EntityGetBlendUnders(blend, unders);
   FilterReblendUnders(blend, IsInitialSeedEntity(blend), unders, excluded);
   if (unders.empty()) return false;
 
@@ -103,16 +103,16 @@ void ConfigureManager::FilterReblendUnders(int blend, bool isInitialSeed, std::v
   std::set<int> featurePlates;
   for (const int feature : features) {
     std::vector<int> featureUnders;
-    KYMUtils::AskFeatureUnders(feature, *interaction_->GetFeatureMultipleBodyParameters(features.front()),
+    KYMUtils::AskFeatureUnders(feature, *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(features.front()),
                                featureUnders);
     for (const int under : featureUnders)
-      if (interaction_->Model()->FaceIsLayerFace(under))
-        featurePlates.insert(interaction_->Model()->FaceGetPlate(under));
+      if (BaseOf(interaction_)->Model()->FaceIsLayerFace(under))
+        featurePlates.insert(BaseOf(interaction_)->Model()->FaceGetPlate(under));
   }
   std::erase_if(unders, [&](int under) {
     if (isInitialSeed && operationsManager_->AreInSameBodyLevelSet(under, blend)) return true;
-    if (!featurePlates.empty() && interaction_->Model()->FaceIsLayerFace(under) &&
-        featurePlates.contains(interaction_->Model()->FaceGetPlate(under))) {
+    if (!featurePlates.empty() && BaseOf(interaction_)->Model()->FaceIsLayerFace(under) &&
+        featurePlates.contains(BaseOf(interaction_)->Model()->FaceGetPlate(under))) {
       excluded.insert(under);
     }
     return false;
@@ -121,7 +121,7 @@ void ConfigureManager::FilterReblendUnders(int blend, bool isInitialSeed, std::v
 
 std::vector<int> ConfigureManager::GetPatternedFacesOfEntity(int entity) {
   std::vector<int> faces;
-  if (interaction_->GetPatterns().empty()) return faces;
+  if (BaseOf(interaction_)->GetPatterns().empty()) return faces;
   for (const Reference* const reference : Reference::FindInteractionReferences(interaction_, entity)) {
     for (const Pattern* const pattern : reference->GetFilteredFacePatterns()) {
       int member = -1;

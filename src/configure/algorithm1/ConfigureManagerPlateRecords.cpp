@@ -6,7 +6,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "features/ModelDataCache.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -18,8 +18,8 @@ void ConfigureManager::AddUnprocessedPlateNeighboursOntoPotentialFixList(int pla
 
   std::map<int, bool> plates;  // whether the feature rests on a layer face
   for (const int under : FindUndersBeside(plate, thicknessFace)) {
-    const int other = interaction_->Model()->FaceGetPlate(under);
-    if (other && other != plate) plates[other] |= interaction_->Model()->FaceIsLayerFace(under);
+    const int other = BaseOf(interaction_)->Model()->FaceGetPlate(under);
+    if (other && other != plate) plates[other] |= BaseOf(interaction_)->Model()->FaceIsLayerFace(under);
   }
   std::vector<int> besides;
   for (const auto& [other, hasLayerFace] : plates) {
@@ -40,13 +40,13 @@ std::set<int> ConfigureManager::FindUndersBeside(int plate, int thicknessFace) {
       thicknessFace ? std::vector<int>{thicknessFace} : KYMUtils::AskPlateLayerFaces(GetVersion(), plate);
   for (const int face : faces) {
     std::vector<int> dependents;
-    interaction_->EntityGetDependentComplexFeatures(face, dependents);
+    BaseOf(interaction_)->EntityGetDependentComplexFeatures(face, dependents);
     features.insert(dependents.begin(), dependents.end());
   }
   std::set<int> all;
   for (const int feature : features) {
     std::vector<int> unders;
-    KYMUtils::AskFeatureUnders(feature, *interaction_->GetFeatureMultipleBodyParameters(feature), unders);
+    KYMUtils::AskFeatureUnders(feature, *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature), unders);
     all.insert(unders.begin(), unders.end());
   }
   return all;

@@ -11,7 +11,7 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/Relation.h"
@@ -21,8 +21,8 @@ namespace VOVERAD019 {
 // A layer face takes the whole plate along. A thickness face does so unless the plate stays, or may have to.
 QOR::ResultType ConfigureManager::AddPlateData(const Walk& walk, const RefDefPair& pair) {
   const int entity = pair.entity;
-  const bool isFace = interaction_->GetBXUtils().EntityIsFace(entity);
-  const int plate = isFace                                    ? interaction_->Model()->FaceGetPlate(entity)
+  const bool isFace = BaseOf(interaction_)->GetBXUtils().EntityIsFace(entity);
+  const int plate = isFace                                    ? BaseOf(interaction_)->Model()->FaceGetPlate(entity)
                     : KYMUtils::IsPlate(GetVersion(), entity) ? entity
                                                               : 0;
   if (!plate) return {};
@@ -31,7 +31,7 @@ QOR::ResultType ConfigureManager::AddPlateData(const Walk& walk, const RefDefPai
     return QOR::ResultTypeNotAllowed;
 
   if (!plateRecords_.contains(plate)) AddToPotentialFixList(plate, walk.level);
-  const bool isThickness = !interaction_->Model()->FaceIsLayerFace(entity);
+  const bool isThickness = !BaseOf(interaction_)->Model()->FaceIsLayerFace(entity);
   const std::optional<int> index = potentialFixedPlates_.FindPlate(plate);
   QOR::ResultType result{};
   if (isThickness && (index || fixedPlates_.contains(plate))) {
@@ -91,7 +91,7 @@ void ConfigureManager::AddThicknessFaces(const Walk& walk, int plate, const std:
 // Whether they are rigid with their plate is decided once their surroundings are known.
 void ConfigureManager::RecordThicknessFaces(const std::vector<int>& faces, int level) {
   for (const int face : faces) {
-    interaction_->GetUnitAccessData().RecordThicknessFace(face, false);
+    BaseOf(interaction_)->GetUnitAccessData().RecordThicknessFace(face, false);
     thicknessFaces_.Add(face, level);
   }
 }
@@ -100,7 +100,8 @@ void ConfigureManager::RecordThicknessFaces(const std::vector<int>& faces, int l
 bool ConfigureManager::AddConnectorData(const Walk& walk, int joint, int fromPlate,
                                         CoordinateSystem* coordinateSystem) {
   if (!processedConnectors_.insert(joint).second) return false;
-  CoordinateSystem* const frame = coordinateSystem ? coordinateSystem : interaction_->FindCoordinateSystem(joint);
+  CoordinateSystem* const frame =
+      coordinateSystem ? coordinateSystem : BaseOf(interaction_)->FindCoordinateSystem(joint);
   foundData_->AddData(
       {.type = ConfigureFoundDataType::Connector, .foundLevel = walk.level, .object = frame, .entity = joint});
   if (!frame) return true;
@@ -127,10 +128,10 @@ void ConfigureManager::AddSymmetricPlateData(const Walk& walk, Relation* relatio
   std::vector<int> plates;
   for (const ReferenceBase* const reference : relation->GetReferences()) {
     const int entity = reference->GetEntityTag();
-    const bool isLayerFace = interaction_->Model()->FaceIsLayerFace(entity);
+    const bool isLayerFace = BaseOf(interaction_)->Model()->FaceIsLayerFace(entity);
     if (reference->GetInstance() || (isLayerFace && fixedReferences_.IsFixed(reference->GetRefDefPair()))) break;
-    if (!isLayerFace && !interaction_->GetBXUtils().GeometryIsSupported(entity, true)) break;
-    if (isLayerFace) plates.push_back(interaction_->Model()->FaceGetPlate(entity));
+    if (!isLayerFace && !BaseOf(interaction_)->GetBXUtils().GeometryIsSupported(entity, true)) break;
+    if (isLayerFace) plates.push_back(BaseOf(interaction_)->Model()->FaceGetPlate(entity));
   }
   if (plates.size() != 2 || !processedPlatePairs_.emplace(plates[0], plates[1]).second) return;
   for (const ReferenceBase* const reference : relation->GetReferences()) AddPlateData(walk, reference->GetRefDefPair());

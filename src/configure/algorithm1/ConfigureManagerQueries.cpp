@@ -8,7 +8,7 @@
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/FoundDataManager.h"
@@ -27,14 +27,15 @@ bool ConfigureManager::IsReblendFacePure(int face, double* radius, bool countFou
 }
 
 bool ConfigureManager::IsChamferPure(int face) {
-  return interaction_->Model()->EntityIsChamfer(face) && IsPureIncludingOffsetAndCoincidentFaces(face, nullptr, {});
+  return BaseOf(interaction_)->Model()->EntityIsChamfer(face) &&
+         IsPureIncludingOffsetAndCoincidentFaces(face, nullptr, {});
 }
 
 bool ConfigureManager::AreEntitiesAndBoundariesPure(int, const std::vector<int>& entities) {
   std::set<int> seen;
   const auto isPure = [&](int entity) { return IsPureQOREntityObjectCheck(entity, false, nullptr, false); };
   return std::ranges::all_of(entities, [&](int entity) {
-    return isPure(entity) && std::ranges::all_of(interaction_->GetBXUtils().FaceGetEdgesAndVertices(entity),
+    return isPure(entity) && std::ranges::all_of(BaseOf(interaction_)->GetBXUtils().FaceGetEdgesAndVertices(entity),
                                                  [&](int part) { return !seen.insert(part).second || isPure(part); });
   });
 }
@@ -48,7 +49,7 @@ bool ConfigureManager::AreAllEntitiesPure(const Pairs&) { return false; }
 
 bool ConfigureManager::IsVirtualVertexPure(VirtualVertex* virtualVertex, bool countFound) {
   if (!IsVirtualVertexCreated(virtualVertex)) return IsVirtualVertexRelaxed(virtualVertex);
-  return !countFound || !interaction_->GetRelationFinder().IsFoundVirtualVertex(virtualVertex);
+  return !countFound || !BaseOf(interaction_)->GetRelationFinder().IsFoundVirtualVertex(virtualVertex);
 }
 
 bool ConfigureManager::IsEntityForcedImpure(int entity) {
@@ -76,13 +77,13 @@ bool ConfigureManager::CanDefineRPFUnderRigidityForFacePair(const std::pair<int,
 
 // Through a feature that rests on the under and has the face, or whose other under is a layer of the same plate.
 bool ConfigureManager::CanFeatureHoldFaceToUnder(int under, int face) {
-  if (interaction_->GetBXUtils().TopolGetGeometryClass(under) != EntityClass::Plane) return false;
+  if (BaseOf(interaction_)->GetBXUtils().TopolGetGeometryClass(under) != EntityClass::Plane) return false;
   std::vector<int> unders = {under};
-  if (interaction_->Model()->FaceIsLayerFace(under)) {
-    std::ranges::copy_if(KYMUtils::AskPlateLayerFaces(GetVersion(), interaction_->Model()->FaceGetPlate(under)),
+  if (BaseOf(interaction_)->Model()->FaceIsLayerFace(under)) {
+    std::ranges::copy_if(KYMUtils::AskPlateLayerFaces(GetVersion(), BaseOf(interaction_)->Model()->FaceGetPlate(under)),
                          std::back_inserter(unders), [&](int layer) { return layer != under; });
   }
-  FeatureMultipleBodyParameters& parameters = *interaction_->GetFeatureMultipleBodyParameters(under);
+  FeatureMultipleBodyParameters& parameters = *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(under);
   return std::ranges::any_of(unders, [&](int each) {
     std::vector<int> features;
     KYMUtils::FindFeaturesLinkingTopols(GetVersion(), each, face, parameters, &features);
@@ -93,13 +94,13 @@ bool ConfigureManager::CanFeatureHoldFaceToUnder(int under, int face) {
 }
 
 void ConfigureManager::RemoveRPFDependenciesToFace(int face, std::vector<int>& faces) {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (!kernel.EntityIsFace(face)) return;
   const auto getFeatures = [&](int each) {
     std::vector<int> features;
     const bool isPlanar = kernel.TopolGetGeometryClass(each) == EntityClass::Plane;
-    if (isPlanar) interaction_->EntityGetDependentRigidFeatures(each, features);
-    if (const int feature = interaction_->Model()->TopolGetRigidFeature(each)) features.push_back(feature);
+    if (isPlanar) BaseOf(interaction_)->EntityGetDependentRigidFeatures(each, features);
+    if (const int feature = BaseOf(interaction_)->Model()->TopolGetRigidFeature(each)) features.push_back(feature);
     return std::set<int>(features.begin(), features.end());
   };
   const std::set<int> own = getFeatures(face);

@@ -5,7 +5,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "features/ModelDataCache.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -21,7 +21,7 @@ bool ConfigureManager::AddFoundData(const ConfigureFoundData& data) {
 void ConfigureManager::MarkReached(int entity, Instance* instance, Pairs& reached) {
   reached.push_back({entity, instance});
   EquivalenceClass* headed = nullptr;
-  if (interaction_->IsEntityReferenceEquivalenceClassHead(entity, &headed))
+  if (BaseOf(interaction_)->IsEntityReferenceEquivalenceClassHead(entity, &headed))
     std::ranges::copy(headed->GetAllReferences(), std::back_inserter(reached));
   reachedEntities_.insert(entity);
 }
@@ -46,11 +46,11 @@ bool ConfigureManager::HasOperationOfType(QOR::OperationType type) const {
 
 void ConfigureManager::AddPotentialFixedEntity(int entity, int level) {
   if (fixedReferences_.IsFixedByConfigure({entity})) return;
-  if (!interaction_->Model()->FaceIsLayerFace(entity)) {
+  if (!BaseOf(interaction_)->Model()->FaceIsLayerFace(entity)) {
     potentialFixedEntities_.insert(entity);
     return;
   }
-  const int plate = interaction_->Model()->FaceGetPlate(entity);
+  const int plate = BaseOf(interaction_)->Model()->FaceGetPlate(entity);
   if (!plate || plateRecords_.contains(plate)) return;
   supportingPlates_.try_emplace(plate, level, propagationStep_);
   potentialFixedEntities_.insert(plate);
@@ -58,20 +58,21 @@ void ConfigureManager::AddPotentialFixedEntity(int entity, int level) {
 
 void ConfigureManager::RemovePotentialFixedEntity(int entity) {
   if (isAddingComplexFeature_ || potentialFixedEntities_.empty()) return;
-  const bool isLayerFace = interaction_->Model()->FaceIsLayerFace(entity);
-  if (!potentialFixedEntities_.erase(isLayerFace ? interaction_->Model()->FaceGetPlate(entity) : entity)) return;
+  const bool isLayerFace = BaseOf(interaction_)->Model()->FaceIsLayerFace(entity);
+  if (!potentialFixedEntities_.erase(isLayerFace ? BaseOf(interaction_)->Model()->FaceGetPlate(entity) : entity))
+    return;
 
   EquivalenceClass* headed = nullptr;
-  if (interaction_->GetBXUtils().EntityIsFaceEdgeOrVertex(entity)) return;
-  if (!interaction_->IsEntityReferenceEquivalenceClassHead(entity, &headed)) return;
+  if (BaseOf(interaction_)->GetBXUtils().EntityIsFaceEdgeOrVertex(entity)) return;
+  if (!BaseOf(interaction_)->IsEntityReferenceEquivalenceClassHead(entity, &headed)) return;
   for (const RefDefPair& member : headed->GetAllReferences(true)) RemovePotentialFixedEntity(member.entity);
 }
 
 bool ConfigureManager::IsPotentialFixedEntity(int entity) const {
   if (potentialFixedEntities_.empty()) return false;
   if (potentialFixedEntities_.contains(entity)) return true;
-  return interaction_->Model()->FaceIsLayerFace(entity) &&
-         potentialFixedEntities_.contains(interaction_->Model()->FaceGetPlate(entity));
+  return BaseOf(interaction_)->Model()->FaceIsLayerFace(entity) &&
+         potentialFixedEntities_.contains(BaseOf(interaction_)->Model()->FaceGetPlate(entity));
 }
 
 }  // namespace VOVERAD019

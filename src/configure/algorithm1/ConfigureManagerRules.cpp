@@ -12,7 +12,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -74,7 +74,7 @@ void ConfigureManager::AddRPFCsysRules(int, std::vector<ConfigureRule> rules) {
 // Sizes.
 
 void ConfigureManager::GenerateInternalFreedomRules(const Pairs& pairs) {
-  if (!interaction_->GetConfigureOptions()->IsAnySizeLocked()) return;
+  if (!BaseOf(interaction_)->GetConfigureOptions()->IsAnySizeLocked()) return;
   for (const RefDefPair& pair : pairs) {
     if (!ShouldGenerateInternalFreedomRule(pair)) continue;
     ruledEntities_.insert(pair.entity);
@@ -90,7 +90,7 @@ bool ConfigureManager::ShouldGenerateInternalFreedomRule(const RefDefPair& pair)
 // Directions.
 
 void ConfigureManager::GenerateCantedRules(const Pairs& pairs) {
-  if (interaction_->GetConfigureOptions()->GetOrthoLockingMode() == QOR::OrthoLockingModeOff) return;
+  if (BaseOf(interaction_)->GetConfigureOptions()->GetOrthoLockingMode() == QOR::OrthoLockingModeOff) return;
   CalculateOrthoLockingDirections();
   for (const RefDefPair& pair : pairs) {
     if (ShouldGenerateCantedRule(pair)) MakeCantedRule(pair);
@@ -100,8 +100,8 @@ void ConfigureManager::GenerateCantedRules(const Pairs& pairs) {
 
 void ConfigureManager::MakeCantedRule(const RefDefPair& pair) {
   if (const std::optional<OrthoLock> lock = FindOrthoLock(pair)) AddFoundRule({lock->type, {pair}, lock->direction});
-  const bool isPlane = interaction_->GetBXUtils().EntityGetGeometryClass(pair.entity) == EntityClass::Plane;
-  if (isPlane && interaction_->Model()->FaceIsThicknessFace(pair.entity)) orthoLockedPairs_.insert(pair);
+  const bool isPlane = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(pair.entity) == EntityClass::Plane;
+  if (isPlane && BaseOf(interaction_)->Model()->FaceIsThicknessFace(pair.entity)) orthoLockedPairs_.insert(pair);
 }
 
 bool ConfigureManager::ShouldGenerateCantedRule(const RefDefPair& pair) {

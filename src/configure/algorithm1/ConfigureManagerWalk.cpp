@@ -10,7 +10,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
@@ -76,7 +76,7 @@ void ConfigureManager::FixPotentialFixedEntities(int level) {
       continue;
     }
     std::vector<int> features;
-    interaction_->EntityGetDependentRigidFeatures(entity, features);
+    BaseOf(interaction_)->EntityGetDependentRigidFeatures(entity, features);
     const auto known = std::ranges::find_if(features, [&](int feature) { return handledFeatures_.contains(feature); });
     AddFixedReference({entity, nullptr});
     if (known != features.end()) {
@@ -102,7 +102,7 @@ void ConfigureManager::FixPotentialFixedPlate(int plate, int level) {
 
 void ConfigureManager::FixPlateLayerFaces(int plate) {
   for (const int face : KYMUtils::AskPlateLayerFaces(GetVersion(), plate)) AddFixedReference({face, nullptr});
-  if (fixedPlates_.insert(plate).second) interaction_->GetUnitAccessData().fixedPlates.push_back(plate);
+  if (fixedPlates_.insert(plate).second) BaseOf(interaction_)->GetUnitAccessData().fixedPlates.push_back(plate);
 }
 
 }  // namespace VOVERAD019

@@ -12,7 +12,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 #include "relations/offsets/NormalisedFaceBoundary.h"
@@ -45,7 +45,7 @@ std::optional<AngleRules::Axis> AngleRules::GetIntersectionAxisForAngleRelation(
   }
 
   const auto isOfProfile = [this](const ReferenceBase* end) {
-    return interaction_.EntityIsProfileEdge(end->GetEntityTag());
+    return BaseOf(interaction_).EntityIsProfileEdge(end->GetEntityTag());
   };
   if (!std::ranges::all_of(ends, isOfProfile)) return std::nullopt;
   read(*ends[1], second);
@@ -55,7 +55,7 @@ std::optional<AngleRules::Axis> AngleRules::GetIntersectionAxisForAngleRelation(
     return std::nullopt;
   }
   const Profile* const profile =
-      interaction_.GetProfile(interaction_.EntityGetParentBody(ends[0]->GetEntityTag()), true);
+      BaseOf(interaction_).GetProfile(BaseOf(interaction_).EntityGetParentBody(ends[0]->GetEntityTag()), true);
   if (!profile) return std::nullopt;
   Vec origin;
   Dir xDirection;
@@ -64,7 +64,7 @@ std::optional<AngleRules::Axis> AngleRules::GetIntersectionAxisForAngleRelation(
 }
 
 bool AngleRules::IsIntersectionSignificantForGlobalAxis(const Relation& relation, const Axis& axis) {
-  const bool isOfProfile = interaction_.EntityIsProfileEdge(relation.GetReference(0)->GetEntityTag());
+  const bool isOfProfile = BaseOf(interaction_).EntityIsProfileEdge(relation.GetReference(0)->GetEntityTag());
   if (IsGlobalAxis(axis, isOfProfile) || IsAxisOfRoundGeometry(relation, axis, isOfProfile)) return true;
   return isOfProfile && std::ranges::any_of(GetIdenticalToEnds(relation), [&](int edge) {
            return kernel_.EntityIsEdge(edge) && kernel_.EdgeContainsPosition(edge, axis.position, nullptr, true);
@@ -129,7 +129,7 @@ std::optional<double> AngleRules::GetFaceSpanAboutAxis(int entity, const Axis& a
   const bool isSpun = kind == EntityClass::SpunSurface;
   const bool isRound = isSpun || kind == EntityClass::Cylinder || kind == EntityClass::Cone ||
                        kind == EntityClass::Sphere || kind == EntityClass::Torus;
-  if (!isRound || interaction_.Model()->EntityIsBlend(entity)) return std::nullopt;
+  if (!isRound || BaseOf(interaction_).Model()->EntityIsBlend(entity)) return std::nullopt;
   Vec position = shape.position;
   Dir direction = shape.axis;
   if (isSpun && !kernel_.SpunSurfaceGetAxis(kernel_.EntityGetGeometry(entity), position, direction)) {

@@ -11,7 +11,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 
@@ -24,7 +24,8 @@ std::pair<AngleRules::BendAtAxis, AngleRules::BendAtAxis> AngleRules::DetermineC
   if (!moving0 && !moving1) return {};
   const int face0 = moving0 ? moving0 : fixed0;
   const int face1 = moving1 ? moving1 : fixed1;
-  const int plate0 = interaction_.Model()->FaceGetPlate(face0), plate1 = interaction_.Model()->FaceGetPlate(face1);
+  const int plate0 = BaseOf(interaction_).Model()->FaceGetPlate(face0),
+            plate1 = BaseOf(interaction_).Model()->FaceGetPlate(face1);
   if (!face0 || !face1 || plate0 == plate1) return {};
 
   const QOR::Version version = manager_.GetVersion();
@@ -56,7 +57,7 @@ std::pair<int, int> AngleRules::GetSupportsOfEnd(const Relation& relation, int e
     for (const auto& [support, behaviour] : data->supports) {
       if (support && behaviour == wanted) faces.push_back(support->GetEntityTag());
     }
-    const bool isOnlyLayer = faces.size() == 1 && interaction_.Model()->FaceIsLayerFace(faces.front()) &&
+    const bool isOnlyLayer = faces.size() == 1 && BaseOf(interaction_).Model()->FaceIsLayerFace(faces.front()) &&
                              kernel_.FaceIsPlanar(faces.front());
     return isOnlyLayer ? faces.front() : 0;
   };

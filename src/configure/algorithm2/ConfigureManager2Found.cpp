@@ -7,7 +7,7 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/Object.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/FoundDataManager.h"
@@ -20,7 +20,7 @@
 namespace VOVERAD019 {
 
 bool ConfigureManager2::AddFoundData(const ConfigureFoundData& data) {
-  if (interaction_->GetFoundDataManager().IsRelaxed(data)) return false;
+  if (BaseOf(interaction_)->GetFoundDataManager().IsRelaxed(data)) return false;
   foundData_->AddData(data);
   return true;
 }

@@ -10,7 +10,7 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/purity/PurityManager.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/ContourFlange.h"
 
 namespace VOVERAD019 {
@@ -236,7 +236,7 @@ ThicknessFacesRigidity ConnectedFlanges::DetermineContourFlangeColumnThicknessRi
 ConnectedFlanges::FlangeSet ConnectedFlanges::DetermineContourFlangesForTopRowThicknessRigidityDecision(
     const std::vector<int>& faces) const {
   FlangeSet flanges;
-  if (interaction_.GetContourFlanges().empty()) return flanges;
+  if (BaseOf(interaction_).GetContourFlanges().empty()) return flanges;
   std::vector<int> reached = faces;
   for (std::size_t i = 0; i < reached.size(); ++i) {
     const std::vector<FlangePosition>* const positions = manager_.GetContourFlangeStructure(reached[i]);

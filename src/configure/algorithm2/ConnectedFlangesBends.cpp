@@ -11,7 +11,7 @@
 #include "configure/algorithm2/ConnectedFlanges.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/ContourFlange.h"
@@ -20,8 +20,9 @@
 namespace VOVERAD019 {
 
 bool ConnectedFlanges::ShouldProcessConnector(int connector) const {
-  const int bend =
-      interaction_.GetContourFlanges().empty() ? 0 : interaction_.Model()->DetermineCPFForConnector(connector);
+  const int bend = BaseOf(interaction_).GetContourFlanges().empty()
+                       ? 0
+                       : BaseOf(interaction_).Model()->DetermineCPFForConnector(connector);
   if (!bend) return true;
   const std::vector<FlangePosition>* const positions = manager_.GetContourFlangeBendPositions(bend);
   return positions && std::ranges::any_of(*positions, [&](const FlangePosition& position) {
@@ -57,7 +58,7 @@ int ConnectedFlanges::GetPlateBelow(const ContourFlange& flange, int column, int
 // Where plates end at bends.
 
 bool ConnectedFlanges::AddContourFlangeHealPlaneLinks(int healPlane, int plate, int connector) {
-  if (interaction_.GetContourFlanges().empty()) return true;
+  if (BaseOf(interaction_).GetContourFlanges().empty()) return true;
   std::vector<std::pair<FlangePosition, int>> positions;
   const bool isProcessed =
       DetermineRowEditContourFlangePositionsForHealPlanePlateConnectorPair(plate, connector, positions);
@@ -76,7 +77,7 @@ bool ConnectedFlanges::AddContourFlangeHealPlaneLinks(int healPlane, int plate, 
 // The row is -1 for what the column stands on.
 bool ConnectedFlanges::DetermineRowEditContourFlangePositionsForHealPlanePlateConnectorPair(
     int plate, int connector, std::vector<std::pair<FlangePosition, int>>& positions) const {
-  const int bend = interaction_.Model()->DetermineCPFForConnector(connector);
+  const int bend = BaseOf(interaction_).Model()->DetermineCPFForConnector(connector);
   const std::vector<FlangePosition>* const bends = manager_.GetContourFlangeBendPositions(bend);
   if (!bends) return true;
   const std::vector<FlangePosition>* const ofPlate = manager_.GetContourFlangePlatePositionsOfPlate(plate);
@@ -114,7 +115,7 @@ void ConnectedFlanges::AddContourFlangeHealPlaneLink(int healPlane, const Flange
   const int above = GetPlateAbove(flange, column, bendRow);
   const int plate = isBelow ? below : above;
   const int joint = KYMUtils::GetJointConnectingPlates(manager_.GetVersion(), below, above);
-  const PlateConstruction* const construction = interaction_.FindPlateConstruction(plate);
+  const PlateConstruction* const construction = BaseOf(interaction_).FindPlateConstruction(plate);
   const Reference* const other = construction && joint ? construction->GetHealPlane(joint) : nullptr;
   if (!other) return;
   if (column == 0) {
@@ -127,7 +128,7 @@ void ConnectedFlanges::AddContourFlangeHealPlaneLink(int healPlane, const Flange
 // The cylinders of bends.
 
 bool ConnectedFlanges::AddContourFlangeBendConstructionLinks(BendConstruction& bend) {
-  const int feature = interaction_.GetContourFlanges().empty() ? 0 : bend.DetermineCPF();
+  const int feature = BaseOf(interaction_).GetContourFlanges().empty() ? 0 : bend.DetermineCPF();
   const std::vector<FlangePosition>* const positions =
       feature ? manager_.GetContourFlangeBendPositions(feature) : nullptr;
   if (!positions) return true;
@@ -157,7 +158,7 @@ void ConnectedFlanges::AddContourFlangeBendConstructionColumnLinks(const BendCon
   manager_.Features().ProcessCPF(feature->second);
   const int joint = KYMUtils::GetJointConnectingPlates(
       manager_.GetVersion(), GetPlateBelow(flange, column, position.row), GetPlateAbove(flange, column, position.row));
-  const BendConstruction* const other = joint ? interaction_.FindBendConstruction(joint) : nullptr;
+  const BendConstruction* const other = joint ? BaseOf(interaction_).FindBendConstruction(joint) : nullptr;
   if (!other) return;
   const std::array<std::pair<Reference*, Reference*>, 2> cylinders = {
       {{bend.GetInnerGeometry(), other->GetInnerGeometry()}, {bend.GetOuterGeometry(), other->GetOuterGeometry()}}};

@@ -11,7 +11,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -44,7 +44,7 @@ struct ConnectedFlanges::RelationEdit {
 
 void ConnectedFlanges::DetermineContourFlangeEditTypes() {
   RelationEdit edit;
-  for (const ContourFlange* const flange : interaction_.GetContourFlanges()) edit.types[flange];
+  for (const ContourFlange* const flange : BaseOf(interaction_).GetContourFlanges()) edit.types[flange];
 
   const OperationsManager& operations = *manager_.GetOperationsManager();
   const OperationsManager::Relations changed = operations.GetRelationsToChange();
@@ -58,7 +58,7 @@ void ConnectedFlanges::DetermineContourFlangeEditTypes() {
   }
 
   ColumnsByFlange moved;
-  for (ContourFlange* const flange : interaction_.GetContourFlanges()) {
+  for (ContourFlange* const flange : BaseOf(interaction_).GetContourFlanges()) {
     const std::optional<QOR::ContourFlangeEditType>& decided = edit.types[flange];
     const QOR::ContourFlangeEditType type =
         decided ? *decided : DetermineEditTypeOfUndecidedContourFlange(edit, *flange);
@@ -169,7 +169,8 @@ std::optional<Dir> ConnectedFlanges::GetFixedDirection(const Relation& relation)
 
 int ConnectedFlanges::GetMovingPlate(int entity) const {
   if (kernel_.EntityIsFace(entity)) {
-    return interaction_.Model()->FaceIsLayerFace(entity) ? interaction_.Model()->FaceGetPlate(entity) : 0;
+    return BaseOf(interaction_).Model()->FaceIsLayerFace(entity) ? BaseOf(interaction_).Model()->FaceGetPlate(entity)
+                                                                 : 0;
   }
   if (kernel_.EntityIsEdge(entity)) return KYMUtils::GetEdgePlate(manager_.GetVersion(), entity);
   return kernel_.EntityIsVertex(entity) ? KYMUtils::GetVertexPlate(manager_.GetVersion(), entity) : 0;

@@ -16,7 +16,7 @@
 #include "geometry/Interval.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"
 #include "modelling/operations/OperationsManager.h"
 
@@ -24,7 +24,7 @@ namespace VOVERAD019 {
 
 void ConnectedProfiles::AddCylinderHeightConstructions() {
   const QOR::GeometryStretchMode mode =
-      interaction_.GetConfigureOptions()->GetGeometryStretchMode(QOR::GeometryTypeCylinder);
+      BaseOf(interaction_).GetConfigureOptions()->GetGeometryStretchMode(QOR::GeometryTypeCylinder);
   if (HasWires() || mode == QOR::GeometryStretchModeOff) return;
   for (const auto& [face, edges] : CollectStretchedCylinders()) {
     CylinderHeight height;
@@ -55,7 +55,8 @@ std::map<int, std::vector<int>> ConnectedProfiles::CollectStretchedCylinders() {
 }
 
 bool ConnectedProfiles::FindCylinderHeight(int face, int edge, CylinderHeight& height) {
-  if (manager_.GetSelectedEntityTags().contains(face) || interaction_.Model()->EntityIsBlend(face)) return false;
+  if (manager_.GetSelectedEntityTags().contains(face) || BaseOf(interaction_).Model()->EntityIsBlend(face))
+    return false;
   double span = 0;
   height.firstEdge = edge;
   height.secondEdge = FindOtherHeightEdge(face, edge, span);
@@ -140,7 +141,7 @@ void ConnectedProfiles::AddConnectedCylinderHeightConstruction(int entity) {
 void ConnectedProfiles::AddCylinderHeightRule(int face) {
   const auto found = cylinderHeights_.find(face);
   if (found == cylinderHeights_.end() || !ruledCylinders_.insert(face).second) return;
-  const bool isScaled = interaction_.GetConfigureOptions()->GetGeometryStretchMode(QOR::GeometryTypeCylinder) ==
+  const bool isScaled = BaseOf(interaction_).GetConfigureOptions()->GetGeometryStretchMode(QOR::GeometryTypeCylinder) ==
                         QOR::GeometryStretchModeScaled;
   const auto create = isScaled ? ConfigureRule::CreateScaleCylinderRule : ConfigureRule::CreateKeepCylinderHeightRule;
   const std::vector<int>& ends = found->second.vertices;

@@ -14,7 +14,7 @@
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -62,13 +62,14 @@ bool ConnectedProfiles::IsMadeRigidOnHeldEdge(const Relation& relation) const {
 // A distance that stays: dragging a vertex would otherwise leave the shape of an open wire to chance.
 bool ConnectedProfiles::IsOffsetHeldRigidly(Relation& relation) {
   if (!relation.GetIsValueConstrained() || relation.IsLoopOffsetRelation() ||
-      interaction_.DefineOffsetRelationDistanceAsRules(&relation)) {
+      BaseOf(interaction_).DefineOffsetRelationDistanceAsRules(&relation)) {
     return false;
   }
   Pairs seeds;
   manager_.GetSeedData(seeds);
-  const bool isVertexDragged = std::ranges::any_of(
-      seeds, [this](const RefDefPair& seed) { return interaction_.EntityIsProfileOrSketchVertex(seed.entity); });
+  const bool isVertexDragged = std::ranges::any_of(seeds, [this](const RefDefPair& seed) {
+    return BaseOf(interaction_).EntityIsProfileOrSketchVertex(seed.entity);
+  });
   if (!isVertexDragged && !ReferencesEdgeWithFreeEnd(relation)) return false;
   const int entity = relation.GetReference(0)->GetEntityTag();
   return kernel_.EntityGetGeometryClass(entity) == EntityClass::Line ||
@@ -99,7 +100,7 @@ ConnectedProfiles::EntityPairs ConnectedProfiles::ProfileSymmetricRelationGetSym
       manager_.IsRelationRelaxed(&relation) || relation.HasEmptyEquivalenceClass()) {
     return pairs;
   }
-  const FoundDataManager& found = interaction_.GetFoundDataManager();
+  const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
   const auto isHeld = [&](const RefDefPair& pair) {
     const Reference* const reference = kernel_.EntityIsEdge(pair.entity) ? FindReference(pair) : nullptr;
     return reference && !found.IsMembershipRelaxed(reference, &relation);
@@ -118,7 +119,7 @@ ConnectedProfiles::EntityPairs ConnectedProfiles::PairMirroredFreeEnds(int first
   GeometryDefinition plane;
   kernel_.EntityGetGeometryDefinition(relation.GetReference(2)->GetEntityTag(), plane);
   for (const int end : kernel_.EdgeCountFreeEnds(first)) {
-    if (interaction_.GetProfileModelUtils().ProfileVertexEdgesDiffer(end)) continue;
+    if (BaseOf(interaction_).GetProfileModelUtils().ProfileVertexEdgesDiffer(end)) continue;
     const Vec place = kernel_.VertexGetPosition(end);
     for (const int other : kernel_.EdgeCountFreeEnds(second)) {
       if (IsMirrorImageInPlane(place, kernel_.VertexGetPosition(other), plane.position, plane.axis)) {
@@ -160,7 +161,7 @@ std::vector<Relation*> ConnectedProfiles::ProfileEntityGetIdenticalClassOffsetRe
   if (!head) return {};
   std::vector<Relation*> relations = head->GetRelationsOfType(QOR::RelationTypeOffset, false);
   std::erase_if(relations, [this](const Relation* relation) {
-    const FoundDataManager& found = interaction_.GetFoundDataManager();
+    const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
     return manager_.IsRelationRelaxed(relation) ||
            (relation->GetNumReferences() == 2 &&
             std::ranges::any_of(relation->GetReferences(), [&](const ReferenceBase* reference) {
@@ -196,7 +197,7 @@ ConnectedProfiles::Sides ConnectedProfiles::GetSidesOfOffset(Relation& relation)
     sides.second.insert(second.entity);
   }
   const std::pair<int, int> start = {pairs.front().first.entity, pairs.front().second.entity};
-  GeometricFinder* const finder = interaction_.GetRelationshipFinder().GetGeometricFinder();
+  GeometricFinder* const finder = BaseOf(interaction_).GetRelationshipFinder().GetGeometricFinder();
   if (const OffsetChain* const chain = finder ? finder->GetFoundOffsetChain(start.first, start.second) : nullptr) {
     const std::vector<OffsetEntityPair>& chained = chain->GetOffsetEntityPairs();
     const bool isReversed = std::ranges::any_of(chained, [&](const OffsetEntityPair& pair) {

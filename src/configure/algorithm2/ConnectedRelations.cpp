@@ -11,7 +11,7 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Dimension.h"
@@ -34,7 +34,7 @@ ConnectedRelations::~ConnectedRelations() = default;
 
 bool ConnectedRelations::AddConnectedRelationData(const RefDefPair& pair, RigidTies* ties) {
   if (!manager_.Features().AddConnectedComplexProceduralFeatureData(pair.entity)) return false;
-  if (!ties && interaction_.EntityIsProfileOrSketchVertex(pair.entity)) {
+  if (!ties && BaseOf(interaction_).EntityIsProfileOrSketchVertex(pair.entity)) {
     AddRelationsOfRelatedVertices(pair);
     if (!FollowLengthsOfEdges(pair.entity)) return false;
   }
@@ -43,7 +43,7 @@ bool ConnectedRelations::AddConnectedRelationData(const RefDefPair& pair, RigidT
   if (!reference) return true;
   std::vector<Relation*> relations = reference->GetRelations();
   if (Loop* const loop = reference->GetOwningLoop()) {
-    if (const LoopReference* const whole = interaction_.FindInLoopReferenceMap(loop, nullptr)) {
+    if (const LoopReference* const whole = BaseOf(interaction_).FindInLoopReferenceMap(loop, nullptr)) {
       const std::vector<Relation*> ofLoop = whole->GetRelations();
       relations.insert(relations.end(), ofLoop.begin(), ofLoop.end());
     }
@@ -53,7 +53,7 @@ bool ConnectedRelations::AddConnectedRelationData(const RefDefPair& pair, RigidT
     if (AutoRelaxIncludesRelation(relation) && manager_.IsProcessed(*relation)) AddSoftRelationRule(*relation);
     return isDone;
   });
-  const bool isWireInClass = isFollowed && ties && interaction_.IsProfileOrSketchEntity(pair.entity) &&
+  const bool isWireInClass = isFollowed && ties && BaseOf(interaction_).IsProfileOrSketchEntity(pair.entity) &&
                              !reference->GetEquivalenceClasses().empty();
   return isWireInClass ? FollowRigidRelationsOfWireClass(*reference, *ties) : isFollowed;
 }
@@ -67,7 +67,7 @@ bool ConnectedRelations::FollowRelation(Relation* relation, int entity) {
 // An edge that stays on its line is not reached itself, though its end moves along it.
 bool ConnectedRelations::FollowLengthsOfEdges(int vertex) {
   return std::ranges::all_of(kernel_.VertexGetOrientedEdges(vertex), [&](int edge) {
-    const Reference* const reference = interaction_.FindInReferenceMap(edge, nullptr);
+    const Reference* const reference = BaseOf(interaction_).FindInReferenceMap(edge, nullptr);
     if (!reference) return true;
     return std::ranges::all_of(reference->GetRelations(), [&](Relation* relation) {
       const QOR::RelationType type = relation->GetRelationType();
@@ -79,7 +79,7 @@ bool ConnectedRelations::FollowLengthsOfEdges(int vertex) {
 
 // What holds one end of an open edge counts at the other, and so does what holds a vertex that lies there too.
 void ConnectedRelations::AddRelationsOfRelatedVertices(const RefDefPair& vertex) {
-  ProfileModelUtils& profiles = interaction_.GetProfileModelUtils();
+  ProfileModelUtils& profiles = BaseOf(interaction_).GetProfileModelUtils();
   std::vector<int> related;
   if (const int edge = profiles.ProfileVertexIsOpenEnd(vertex.entity)) related = kernel_.EdgeGetVertices(edge);
   const std::vector<int> coincident = profiles.ProfileVertexGetCoincidentVertices(vertex.entity);
@@ -141,7 +141,7 @@ void ConnectedRelations::AddConnectedRuleData(const RefDefPair& pair) {
 void ConnectedRelations::AddConnectedEquivalenceClassData(const RefDefPair& pair) {
   if (!pair.instance && kernel_.EntityIsFace(pair.entity)) AddCoincidentFaces(pair.entity);
   Reference* const reference = FindReference(pair);
-  if (!reference || interaction_.GetFoundDataManager().IsEquivalenceClassMemberRelaxed(reference)) return;
+  if (!reference || BaseOf(interaction_).GetFoundDataManager().IsEquivalenceClassMemberRelaxed(reference)) return;
   for (EquivalenceClass* const members : reference->GetEquivalenceClasses()) {
     if (!members->GetMembers().empty()) {
       AddEquivalenceClassData(reference, members);

@@ -15,7 +15,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
@@ -65,7 +65,7 @@ bool ConnectedRelations::AddEquivalenceClassData(Object* origin, EquivalenceClas
   const bool isInSolver = visit == Visit::Done || RecordEquivalenceClass(*equivalenceClass, visit == Visit::ForHead);
   if (visit != Visit::Done) AddMemberClasses(origin, *equivalenceClass);
 
-  const bool isRelaxed = interaction_.GetFoundDataManager().IsEquivalenceClassMemberRelaxed(equivalenceClass);
+  const bool isRelaxed = BaseOf(interaction_).GetFoundDataManager().IsEquivalenceClassMemberRelaxed(equivalenceClass);
   if (!isRelaxed && IsInClass(origin, *equivalenceClass)) AddClassesAbove(origin, *equivalenceClass);
   if (isInSolver) RelaxEquivalenceClass(*equivalenceClass);
   return isInSolver;
@@ -95,7 +95,7 @@ bool ConnectedRelations::RecordEquivalenceClass(EquivalenceClass& equivalenceCla
 void ConnectedRelations::AddMemberClasses(Object* origin, const EquivalenceClass& equivalenceClass) {
   const std::vector<Object*> members = equivalenceClass.GetMembers();
   for (Object* const member : members) {
-    if (interaction_.GetFoundDataManager().IsEquivalenceClassMemberRelaxed(member)) continue;
+    if (BaseOf(interaction_).GetFoundDataManager().IsEquivalenceClassMemberRelaxed(member)) continue;
     if (auto* const nested = dynamic_cast<EquivalenceClass*>(member)) {
       AddEquivalenceClassData(origin, nested);
     } else if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member)) {
@@ -115,7 +115,7 @@ void ConnectedRelations::AddClassesAbove(Object* origin, const EquivalenceClass&
 void ConnectedRelations::AddCoincidentFaces(int face) {
   std::vector<int> faces;
   if (manager_.GetFoundData().ContainsEntityInCoincidentControl(face)) return;
-  if (!interaction_.Model()->FaceGetCoiControlFaces(face, faces) || faces.empty()) return;
+  if (!BaseOf(interaction_).Model()->FaceGetCoiControlFaces(face, faces) || faces.empty()) return;
   if (!CoincidentControlData(faces).AreFacesValidForConfigure(&interaction_)) {
     manager_.SetConfigureResult(QOR::ResultTypeUndersInvalid);
     return;
@@ -156,7 +156,7 @@ void ConnectedRelations::RelaxEquivalenceClass(EquivalenceClass& equivalenceClas
 // The find can take the last member of a class away. What holds that member now stands for the class.
 EquivalenceClass* ConnectedRelations::EmptyEquivalenceClassGetReplacement(EquivalenceClass* equivalenceClass) const {
   if (!equivalenceClass || !equivalenceClass->GetMembers().empty()) return nullptr;
-  const NonPersistentObjectManager& found = interaction_.GetNonPersistentObjectManager();
+  const NonPersistentObjectManager& found = BaseOf(interaction_).GetNonPersistentObjectManager();
   const auto* const before = dynamic_cast<const EquivalenceClass*>(found.GetPreFindObject(equivalenceClass));
   if (!before || before->GetMembers().empty()) return nullptr;
   Object* member = before->GetMembers().front();
@@ -170,13 +170,13 @@ EquivalenceClass* ConnectedRelations::EmptyEquivalenceClassGetReplacement(Equiva
 // A redundant entity is known by the class that stands for it.
 EquivalenceClass* ConnectedRelations::RefDefPairGetUsingIdenticalClass(const RefDefPair& pair, bool* isHead) const {
   if (isHead) *isHead = false;
-  EquivalenceClass* const owner = interaction_.GetRelationshipFinder().RedundantRefDefPairGetOwningEC(pair);
+  EquivalenceClass* const owner = BaseOf(interaction_).GetRelationshipFinder().RedundantRefDefPairGetOwningEC(pair);
   if (owner) return owner->IsIdenticalClass() ? owner : nullptr;
   const Reference* const reference = FindReference(pair);
   EquivalenceClass* const members = reference ? reference->GetEquivalenceClass(0) : nullptr;
   if (!members || !members->IsIdenticalClass()) return nullptr;
   const bool isOfHead = members->GetHeadReference() == reference;
-  if (!isOfHead && interaction_.GetFoundDataManager().IsMembershipRelaxed(reference, members)) return nullptr;
+  if (!isOfHead && BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(reference, members)) return nullptr;
   if (isHead) *isHead = isOfHead;
   return members;
 }

@@ -12,7 +12,7 @@
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
@@ -34,7 +34,7 @@ void ConnectedRelations::AddConnectedRelationEndData(const RefDefPair& pair) {
       HoldRelationEnd(*reference);
       break;
     default: {
-      const ConfigureOptions& options = *interaction_.GetConfigureOptions();
+      const ConfigureOptions& options = *BaseOf(interaction_).GetConfigureOptions();
       const bool isPreferred = options.GetRuleBehaviour(QOR::ConfigureRuleBehaviourTypeDirectedDistance);
       if (hasOwnRelation && isPreferred) AddRulesOfMovingRelationEnd(*reference);
     }
@@ -47,7 +47,8 @@ void ConnectedRelations::HoldRelationEnd(Reference& reference) {
   if (operations.GetAdaptiveLiftPotentialTippingFaces().contains(pair)) return;
   std::vector<ConfigureRule> rules = {ConfigureRule(QOR::RuleTypeDoNotMove, {pair})};
 
-  const bool hasWires = !interaction_.GetProfiles().empty() || !interaction_.GetThreeDSketches().empty();
+  const bool hasWires =
+      !BaseOf(interaction_).GetProfiles().empty() || !BaseOf(interaction_).GetThreeDSketches().empty();
   const std::vector<Relation*> relations = hasWires ? reference.GetRelations() : std::vector<Relation*>();
   const bool isTurned = std::ranges::any_of(relations, [&](const Relation* relation) {
     const bool isAngle = relation->GetRelationType() == QOR::RelationTypeAngle ||
@@ -97,11 +98,11 @@ bool IsFixedPoint(const Relation& relation, const ReferenceBase& end) {
 // A distance that is changed along a direction moves the end along it, with the plate or the face that it leans on.
 void ConnectedRelations::AddRulesOfMovingRelationEnd(Reference& reference) {
   const int entity = reference.GetEntityTag();
-  const bool isLayerFace = interaction_.Model()->FaceIsLayerFace(entity);
-  if (!isLayerFace && interaction_.Model()->FaceIsThicknessFace(entity)) return;
+  const bool isLayerFace = BaseOf(interaction_).Model()->FaceIsLayerFace(entity);
+  if (!isLayerFace && BaseOf(interaction_).Model()->FaceIsThicknessFace(entity)) return;
   if (isLayerFace) manager_.SheetMetal().AddConnectedSheetMetalData(reference.GetRefDefPair());
 
-  const int plate = isLayerFace ? interaction_.Model()->FaceGetPlate(entity) : 0;
+  const int plate = isLayerFace ? BaseOf(interaction_).Model()->FaceGetPlate(entity) : 0;
   const auto behaviour =
       isLayerFace ? ConfigureRuleCluster::RelationEndDataMoving : ConfigureRuleCluster::RelationEndDataMovingPreference;
   const DirectedDistances changed = GetChangedDirectedDistances(reference, *manager_.GetOperationsManager());

@@ -5,7 +5,7 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
@@ -31,7 +31,7 @@ bool ConnectedRelations::IsRefDefPairHeadReferenceOfIdenticalClasses(const RefDe
 bool ConnectedRelations::HasFixedRelation(const RefDefPair& pair) const {
   Reference* const reference = FindReference(pair);
   if (!reference) return false;
-  const FoundDataManager& found = interaction_.GetFoundDataManager();
+  const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
   const bool isHeld =
       std::ranges::any_of(reference->CollectRelationsOfType(QOR::RelationTypeFixed), [&](const Relation* relation) {
         return !found.IsMembershipRelaxed(reference, relation) &&
@@ -44,7 +44,7 @@ bool ConnectedRelations::HasFixedRelation(const RefDefPair& pair) const {
 bool ConnectedRelations::IsEquivalenceClassFixed(EquivalenceClass& equivalenceClass, ClassFixing& fixing) const {
   const auto edited = manager_.GetOperationsManager()->GetEquivalenceClasses();
   if (edited.contains(&equivalenceClass) || AutoRelaxIncludesEC(&equivalenceClass)) return false;
-  const FoundDataManager& found = interaction_.GetFoundDataManager();
+  const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
   std::set<QOR::RelationSubtype> subtypes;
   fixing.relations.clear();
   for (const RefDefPair& pair : equivalenceClass.GetAllReferences(true)) {

@@ -7,7 +7,7 @@
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
@@ -37,7 +37,9 @@ GeometrySubtype ToGeometrySubtype(QOR::RelationSubtype subtype) {
 }  // namespace
 
 void ConnectedRelations::DefineRulesForNewOperationRelationsAndECs() {
-  if (interaction_.GetProfiles().empty() || interaction_.GetProfileSolverType() != QOR::ProfileSolverType2D) return;
+  if (BaseOf(interaction_).GetProfiles().empty() ||
+      BaseOf(interaction_).GetProfileSolverType() != QOR::ProfileSolverType2D)
+    return;
   std::vector<TaggedEntity*> objects;
   manager_.GetOperationsManager()->GetOperationObjects(objects);
   for (TaggedEntity* const object : objects) {
@@ -58,8 +60,8 @@ void ConnectedRelations::DefineRulesOfNewObject(std::vector<ConfigureRule> rules
 
 // As it was before this edit added to it.
 std::optional<RefDefPair> ConnectedRelations::GetLastMemberBeforeFind(EquivalenceClass& members) const {
-  const auto* const kept =
-      dynamic_cast<const EquivalenceClass*>(interaction_.GetNonPersistentObjectManager().GetPreFindObject(&members));
+  const auto* const kept = dynamic_cast<const EquivalenceClass*>(
+      BaseOf(interaction_).GetNonPersistentObjectManager().GetPreFindObject(&members));
   const Pairs pairs = kept ? kept->GetAllReferences() : Pairs();
   return pairs.empty() ? std::nullopt : std::optional(pairs.back());
 }

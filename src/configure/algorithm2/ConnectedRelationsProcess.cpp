@@ -13,7 +13,7 @@
 #include "configure/purity/PurityManager.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -48,10 +48,10 @@ bool ConnectedRelations::ProcessRelation(Relation* relation, const int* entity) 
         relation->GetReferenceBoundaryReferences(relation->GetReference(0)).empty()) {
       AddImplicitSymmetricPairs(*relation, data);
     }
-    if (interaction_.GetFoundDataManager().IsRelaxed(data)) return true;
+    if (BaseOf(interaction_).GetFoundDataManager().IsRelaxed(data)) return true;
     if (!manager_.AddFoundDataToSolver(data)) return false;
   }
-  if (isOffset && interaction_.DefineOffsetRelationDistanceAsRules(relation)) AddOffsetValueRules(*relation);
+  if (isOffset && BaseOf(interaction_).DefineOffsetRelationDistanceAsRules(relation)) AddOffsetValueRules(*relation);
   manager_.GetBehaviourGraph().AddRelation(*relation);
   if (relation->GetRelationType() == QOR::RelationTypeSymmetric) AddConnectedSymmetricPlates(*relation);
   if (relation->GetConfigureEntity() && Relation::IsValueType(relation->GetRelationType())) {
@@ -64,7 +64,7 @@ ConnectedRelations::ProcessingCheck ConnectedRelations::CheckShouldProcessRelati
                                                                                    const int* entity) {
   const OperationsManager& operations = *manager_.GetOperationsManager();
   const auto& references = relation.GetReferences();
-  const bool isLetGo = interaction_.GetFoundDataManager().IsMembershipRelaxed(references.front(), &relation) ||
+  const bool isLetGo = BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(references.front(), &relation) ||
                        manager_.IsRelationRelaxed(&relation) || relation.GetIsDangling() ||
                        !relation.IsReferenceCombinationValid();
   if (isLetGo && !operations.IsRelationBeingChanged(&relation) &&
@@ -140,7 +140,7 @@ void ConnectedRelations::AddSoftRelationRule(Relation& relation) {
 
 // Each distance that an offset keeps is a rule that can be let go by itself.
 void ConnectedRelations::AddOffsetValueRules(Relation& relation) {
-  if (interaction_.GetFoundDataManager().IsRelationValueRelaxedExplicitly(&relation)) return;
+  if (BaseOf(interaction_).GetFoundDataManager().IsRelationValueRelaxedExplicitly(&relation)) return;
   for (const auto& [ends, bond] : manager_.GetSolver()->GetOffsetRelationEndBonds(&relation)) {
     const ConfigureManager2::AddedRule added = manager_.AddNewRuleWithCluster(
         ConfigureRule::CreateOffsetRelationValueRule(&relation, ends), ConfigureRuleCluster::OffsetValue);

@@ -7,7 +7,7 @@
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -41,7 +41,7 @@ bool ConnectedRelations::AddRefDefPairsOfRigidRelation(Relation* relation, Refer
   const QOR::RelationType type = relation->GetRelationType();
   const bool isRigid = type == QOR::RelationTypeRigid;
   if (isRigid && !followedRigidRelations_.insert(relation).second) return true;
-  const FoundDataManager& found = interaction_.GetFoundDataManager();
+  const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
   const bool isEmptied =
       relation->HasEmptyEquivalenceClass() && !manager_.GetOperationsManager()->IsRelationBeingChanged(relation);
   if (relation->GetIsDangling() || !relation->IsReferenceCombinationValid() || manager_.IsRelationRelaxed(relation) ||
@@ -86,7 +86,7 @@ bool ConnectedRelations::FollowRigidRelationsOfWireClass(Reference& reference, R
   }
   const RefDefPair pair = reference.GetRefDefPair();
   if (!shared->IsIdenticalClass() || !kernel_.EntityIsVertex(pair.entity)) return true;
-  for (const int vertex : interaction_.GetProfileModelUtils().ProfileVertexGetCoincidentVertices(pair.entity)) {
+  for (const int vertex : BaseOf(interaction_).GetProfileModelUtils().ProfileVertexGetCoincidentVertices(pair.entity)) {
     if (vertex == pair.entity) continue;
     ties.pairs.push_back({vertex, pair.instance});
     ties.areOneBody = true;

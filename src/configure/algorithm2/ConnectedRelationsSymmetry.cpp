@@ -14,7 +14,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
@@ -26,8 +26,8 @@ void ConnectedRelations::AddConnectedSymmetricPlates(Relation& relation) {
   for (const ReferenceBase* const reference : relation.GetReferences()) {
     const int entity = reference->GetEntityTag();
     if (reference->GetInstance()) return;
-    if (kernel_.EntityIsFace(entity) && interaction_.Model()->FaceIsLayerFace(entity)) {
-      plates.push_back(interaction_.Model()->FaceGetPlate(entity));
+    if (kernel_.EntityIsFace(entity) && BaseOf(interaction_).Model()->FaceIsLayerFace(entity)) {
+      plates.push_back(BaseOf(interaction_).Model()->FaceGetPlate(entity));
     } else if (!kernel_.GeometryIsSupported(entity, true)) {
       return;
     }
@@ -79,7 +79,7 @@ void ConnectedRelations::AddEdgesOnFaceIntersectionAsSymmetricPairs(int first, i
 }
 
 ConnectedRelations::Pairs ConnectedRelations::AddSelfSymmetricFacesFromSymmetryPlane(const RefDefPair& seed) {
-  const GeometricFindOptions& options = *interaction_.GetGeometricFindOptions();
+  const GeometricFindOptions& options = *BaseOf(interaction_).GetGeometricFindOptions();
   const bool canLieInPlane = kernel_.EntityIsEdge(seed.entity) || kernel_.EntityIsVertex(seed.entity);
   const bool isWanted = canLieInPlane && !seed.instance && !options.GetSymmetryPlanes().empty() &&
                         options.GetFindLevel(QOR::GeometricFindRelationshipTypeSymmetric,
@@ -105,7 +105,7 @@ ConnectedRelations::Pairs ConnectedRelations::FindSelfSymmetricFaces(const RefDe
         kernel_.EntityGetGeometryDefinition(faces[1], sides[1]) != EntityClass::Plane) {
       continue;
     }
-    for (const Reference* const reference : interaction_.GetGeometricFindOptions()->GetSymmetryPlanes()) {
+    for (const Reference* const reference : BaseOf(interaction_).GetGeometricFindOptions()->GetSymmetryPlanes()) {
       GeometryDefinition plane;
       if (reference->GetInstance() ||
           QORPart(&interaction_, reference->GetEntityTag()) != QORPart(&interaction_, seed.entity) ||

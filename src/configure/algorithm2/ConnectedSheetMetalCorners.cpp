@@ -10,7 +10,7 @@
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
 #include "features/ModelDataCache.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "sheetmetal/Corner.h"
 
 namespace VOVERAD019 {
@@ -18,7 +18,7 @@ namespace VOVERAD019 {
 // Of one level: with several, the bends hold them.
 void ConnectedSheetMetal::AddConnectedCornerThicknessFaces(int face) {
   const SheetMetalRecords& records = manager_.GetSheetMetalRecords();
-  const auto positions = records.generalCornerPlatePositions.find(interaction_.Model()->FaceGetPlate(face));
+  const auto positions = records.generalCornerPlatePositions.find(BaseOf(interaction_).Model()->FaceGetPlate(face));
   if (positions == records.generalCornerPlatePositions.end()) return;
   for (const CornerPosition& position : positions->second) {
     Corner& corner = *position.corner;
@@ -47,7 +47,7 @@ void ConnectedSheetMetal::AddThicknessFacesOfCorner(Corner& corner) {
     for (const int face : faces->second) impure.emplace_back(face, label);
   }
   if (impure.empty()) return;
-  for (const auto& [face, label] : impure) ProcessPlateData(interaction_.Model()->FaceGetPlate(face));
+  for (const auto& [face, label] : impure) ProcessPlateData(BaseOf(interaction_).Model()->FaceGetPlate(face));
   manager_.AddFoundDataToSolver(
       {.type = ConfigureFoundDataType::GeneralCorner, .object = &corner, .cornerFaces = impure});
   const auto plates = records.generalCornerRowPlates.find({&corner, 0});

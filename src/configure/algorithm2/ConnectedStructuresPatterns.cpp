@@ -14,7 +14,7 @@
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -55,15 +55,15 @@ ConnectedStructures::~ConnectedStructures() = default;
 
 void ConnectedStructures::DeterminePatternBehaviour(const Pairs& pairs) {
   const bool isAutomatic =
-      interaction_.GetConfigureOptions()->GetPatternBehaviourType() == QOR::PatternBehaviourTypeAutomatic;
-  if (!isAutomatic || interaction_.GetPatterns().empty() || manager_.IsPropagatingOnly()) return;
+      BaseOf(interaction_).GetConfigureOptions()->GetPatternBehaviourType() == QOR::PatternBehaviourTypeAutomatic;
+  if (!isAutomatic || BaseOf(interaction_).GetPatterns().empty() || manager_.IsPropagatingOnly()) return;
   if (!groupBehaviour_) groupBehaviour_ = std::make_unique<GroupBehaviourOfConfigure>(manager_);
   for (const RefDefPair& pair : pairs) groupBehaviour_->DeterminePatternGroupAndBehaviour(pair);
 }
 
 // Its faces are no blends and no chamfers, whatever they look like.
 void ConnectedStructures::PrePopulateModelDataCacheForPatternSpacingEdits() {
-  for (Pattern* const pattern : interaction_.GetPatterns()) {
+  for (Pattern* const pattern : BaseOf(interaction_).GetPatterns()) {
     if (!manager_.GetOperationsManager()->IsFacePatternSpacingBeingEdited(pattern)) continue;
     std::vector<Reference*> faces;
     pattern->GetFilteredFaces(faces);
@@ -76,9 +76,9 @@ void ConnectedStructures::PrePopulateModelDataCacheForPatternSpacingEdits() {
 bool ConnectedStructures::IsInStructure(const Reference& reference) { return reference.GetPatternCount() > 0; }
 
 void ConnectedStructures::AddConnectedPatternData(int entity, RigidTies* ties) {
-  if (interaction_.GetPatterns().empty() || manager_.IsEntityOnBodyWithCoordinateSystem(entity)) return;
-  if (interaction_.EntityIsProfileOrSketchVertex(entity)) {
-    const std::vector<int> edges = interaction_.GetProfileModelUtils().ProfileVertexGetAllEdges(entity);
+  if (BaseOf(interaction_).GetPatterns().empty() || manager_.IsEntityOnBodyWithCoordinateSystem(entity)) return;
+  if (BaseOf(interaction_).EntityIsProfileOrSketchVertex(entity)) {
+    const std::vector<int> edges = BaseOf(interaction_).GetProfileModelUtils().ProfileVertexGetAllEdges(entity);
     for (const int edge : edges) AddConnectedPatternData(edge, ties);
     return;
   }
@@ -108,7 +108,7 @@ void ConnectedStructures::AddRigidPosition(const PatternPosition& position, Rigi
   for (const int entity : position.GetEntitiesOfPosition()) {
     if (!entity) continue;
     ties.pairs.push_back({entity, nullptr});
-    if (!interaction_.EntityIsProfileOrSketchEdge(entity)) continue;
+    if (!BaseOf(interaction_).EntityIsProfileOrSketchEdge(entity)) continue;
     for (const int vertex : kernel_.EdgeGetVertices(entity)) {
       if (vertex) ties.pairs.push_back({vertex, nullptr});
     }
@@ -119,7 +119,7 @@ void ConnectedStructures::AddRigidPosition(const PatternPosition& position, Rigi
 void ConnectedStructures::AddVertexPositions(const PatternPosition& position) {
   int edge = 0;
   if (!position.IsFace() || IsPositionMovingRigidly(position) || !position.GetFEV(edge) ||
-      !interaction_.EntityIsProfileOrSketchEdge(edge)) {
+      !BaseOf(interaction_).EntityIsProfileOrSketchEdge(edge)) {
     return;
   }
   for (const int vertex : kernel_.EdgeGetVertices(edge)) {

@@ -3,13 +3,13 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedStructures.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
 std::vector<PatternPosition> ConnectedStructures::GetVertexPatternPositions(int vertex) {
   std::vector<PatternPosition> positions;
-  if (interaction_.GetPatterns().empty()) return positions;
+  if (BaseOf(interaction_).GetPatterns().empty()) return positions;
   std::set<const Pattern*> seen;
   for (const int edge : kernel_.VertexGetOrientedEdges(vertex)) {
     for (const PatternPosition& ofEdge : GetPatternPositionsOfEntity(edge).positions) {

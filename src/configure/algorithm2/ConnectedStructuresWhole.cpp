@@ -10,7 +10,7 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -74,7 +74,7 @@ void ConnectedStructures::AddWithVertices(const std::vector<Reference*>& referen
   for (const Reference* const reference : references) {
     const int entity = reference->GetEntityTag();
     pairs.push_back({entity, nullptr});
-    if (!interaction_.EntityIsProfileOrSketchEdge(entity)) continue;
+    if (!BaseOf(interaction_).EntityIsProfileOrSketchEdge(entity)) continue;
     for (const int vertex : kernel_.EdgeGetVertices(entity)) {
       if (vertex) pairs.push_back({vertex, nullptr});
     }
@@ -84,7 +84,7 @@ void ConnectedStructures::AddWithVertices(const std::vector<Reference*>& referen
 // Member by member: each changes its shape in all occurrences alike.
 void ConnectedStructures::AddPatternOfFixedOccurrences(Pattern& pattern, int entity, const Pattern* parent) {
   std::set<int>& processed = processedMembers_[&pattern];
-  const bool isMember = kernel_.EntityIsFace(entity) || interaction_.IsProfileOrSketchEntity(entity);
+  const bool isMember = kernel_.EntityIsFace(entity) || BaseOf(interaction_).IsProfileOrSketchEntity(entity);
   BehaviourGraph& graph = manager_.GetBehaviourGraph();
   if (!processed.insert(entity).second || !isMember) {
     if (!manager_.MarkProcessed(pattern)) return;
@@ -120,8 +120,8 @@ std::vector<std::vector<int>> ConnectedStructures::AddVertexPatternFoundData(Pat
   const bool changesShape = pattern.GetStructureObjectParents().empty() &&
                             GetBehaviour(pattern) == QOR::StructureObjectBehaviourTypeChangeLeafShape;
   const int edge = !members.empty() && members.front() ? members.front()->GetEntityTag() : 0;
-  if (!changesShape || !edge || !interaction_.EntityIsProfileOrSketchEdge(edge)) return groups;
-  ProfileModelUtils& profiles = interaction_.GetProfileModelUtils();
+  if (!changesShape || !edge || !BaseOf(interaction_).EntityIsProfileOrSketchEdge(edge)) return groups;
+  ProfileModelUtils& profiles = BaseOf(interaction_).GetProfileModelUtils();
   std::set<int>& processed = processedVertices_[&pattern];
   for (const int vertex : kernel_.EdgeGetVertices(edge)) {
     if (!vertex || !processed.insert(vertex).second) continue;

@@ -12,7 +12,7 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/purity/PurityManager.h"
 #include "features/ModelDataCache.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
@@ -26,7 +26,7 @@ void ConnectedTopology::AddConnectedTopologicalData(int entity) {
       for (const int part : kernel_.FaceGetEdgesAndVertices(entity)) AddConnectedTopologicalDataFromEdgeOrVertex(part);
       return;
     case EntityClass::Edge: {
-      const bool isOfWire = interaction_.IsProfileOrSketchEntity(entity);
+      const bool isOfWire = BaseOf(interaction_).IsProfileOrSketchEntity(entity);
       if (!isOfWire) AddConnectedTopologicalDataFromEdgeOrVertex(entity);
       if (!isOfWire && !kernel_.EntityIsEdgeOfType3701(entity) && !IsEndOfCylinderHeight(entity)) return;
       for (const int vertex : kernel_.EdgeGetVertices(entity)) {
@@ -56,7 +56,7 @@ void ConnectedTopology::AddConnectedTopologicalDataFromEdgeOrVertex(int entity) 
     if (!reference || manager_.Relations().AreRelationsOfReferenceOnOneCoordinateSystemBody(*reference)) return;
   }
   std::vector<int> group = {entity};
-  if (interaction_.EntityIsProfileOrSketchVertex(entity)) {
+  if (BaseOf(interaction_).EntityIsProfileOrSketchVertex(entity)) {
     if (!manager_.Profiles().AppendEdgesHeldTogether(entity, group)) return;
   } else {
     std::ranges::copy_if(kernel_.EdgeOrVertexGetFaces(entity), std::back_inserter(group), [this](int face) {
@@ -71,7 +71,7 @@ void ConnectedTopology::AddConnectedTopologicalDataFromEdgeOrVertex(int entity) 
 }
 
 void ConnectedTopology::AddConnectedOffsetData(int face) {
-  if (manager_.IsEntityOnBodyWithCoordinateSystem(face) || interaction_.Model()->FaceIsLayerFace(face)) return;
+  if (manager_.IsEntityOnBodyWithCoordinateSystem(face) || BaseOf(interaction_).Model()->FaceIsLayerFace(face)) return;
   ConfigureConnectionArray& connections = manager_.Purity().GetConnections();
   for (ConfigureConnection* const connection :
        connections.GetDependentObjectsOfType(face, ConfigureConnectionTypeOffset)) {

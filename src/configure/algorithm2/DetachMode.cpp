@@ -15,7 +15,7 @@
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
@@ -33,13 +33,13 @@
 namespace VOVERAD019 {
 
 bool DetachMode::IsOn() const {
-  return interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn &&
+  return BaseOf(interaction_).GetOperationDetachMode() == QOR::OperationDetachModeOn &&
          manager_.GetOperationsManager()->GetFirstOperation();
 }
 
 void DetachMode::SuspendSettings() {
-  GeometricFindOptions& find = *interaction_.GetGeometricFindOptions();
-  ConfigureOptions& options = *interaction_.GetConfigureOptions();
+  GeometricFindOptions& find = *BaseOf(interaction_).GetGeometricFindOptions();
+  ConfigureOptions& options = *BaseOf(interaction_).GetConfigureOptions();
   suspended_ = {find.GetGeometricFindAlgorithm(), options.GetOrthoLockingMode()};
   find.SetGeometricFindAlgorithm(QOR::GeometricFindAlgorithmNone);
   options.SetOrthoLockingMode(QOR::OrthoLockingModeOff);
@@ -47,8 +47,8 @@ void DetachMode::SuspendSettings() {
 
 void DetachMode::RestoreSettings() {
   if (!suspended_) return;
-  interaction_.GetGeometricFindOptions()->SetGeometricFindAlgorithm(suspended_->find);
-  interaction_.GetConfigureOptions()->SetOrthoLockingMode(suspended_->orthoLocking);
+  BaseOf(interaction_).GetGeometricFindOptions()->SetGeometricFindAlgorithm(suspended_->find);
+  BaseOf(interaction_).GetConfigureOptions()->SetOrthoLockingMode(suspended_->orthoLocking);
   suspended_.reset();
 }
 
@@ -114,7 +114,7 @@ bool DetachMode::HoldByVirtualVertex(int edge, FarEnd& end) {
   const int point = kernel_.PointCreate(kernel_.VertexGetPosition(end.vertex), &body);
   end.virtualVertex = reference && point ? VirtualVertex::CreateForEntity(&interaction_, {reference}, point) : nullptr;
   if (!end.virtualVertex) return Refuse(QOR::ResultTypeFailed);
-  interaction_.GetNonPersistentObjectManager().AddCreatedObject(end.virtualVertex);
+  BaseOf(interaction_).GetNonPersistentObjectManager().AddCreatedObject(end.virtualVertex);
   manager_.Topology().AddVirtualVertexData(*end.virtualVertex, true);
   Fix(end.virtualVertex->GetVirtualPointEntityTag());
   return true;
@@ -126,13 +126,14 @@ bool DetachMode::FindDetachModeTangentAtEdgeRelation(int edge, int vertex, Tange
   std::set<QOR::GeometricFindGeometryType> types;
   for (int type = 0; type < QOR::GeometricFindGeometryTypeMax; ++type) {
     const auto geometry = static_cast<QOR::GeometricFindGeometryType>(type);
-    const QOR::GeometricFindLevel level =
-        interaction_.GetGeometricFindOptions()->GetFindLevel(QOR::GeometricFindRelationshipTypeTangentAtEdge, geometry);
+    const QOR::GeometricFindLevel level = BaseOf(interaction_)
+                                              .GetGeometricFindOptions()
+                                              ->GetFindLevel(QOR::GeometricFindRelationshipTypeTangentAtEdge, geometry);
     if (level == QOR::GeometricFindLevelOne || level == QOR::GeometricFindLevelAll) types.insert(geometry);
   }
   if (types.empty()) return true;
   const RelationshipFinder::DetachedTangency found =
-      interaction_.GetRelationshipFinder().FindTangentAtEdgeRelationForDetachMode(edge, vertex, types);
+      BaseOf(interaction_).GetRelationshipFinder().FindTangentAtEdgeRelationForDetachMode(edge, vertex, types);
   const bool isLetGo = !found.tangent || manager_.IsRelationRelaxed(found.tangent) ||
                        (found.coincident && manager_.IsRelationRelaxed(found.coincident));
   if (isLetGo) return true;

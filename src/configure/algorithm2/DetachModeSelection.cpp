@@ -8,7 +8,7 @@
 #include "configure/algorithm2/DetachMode.h"
 #include "configure/algorithm2/Expansion.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/OwnedGeometry.h"
 #include "modelling/operations/OperationDetachDataUnit.h"
@@ -24,7 +24,7 @@ bool DetachMode::Refuse(QOR::ResultType result) {
 
 std::vector<int> DetachMode::GetDetachedEdges(int entity) const {
   std::vector<int> edges;
-  interaction_.GetOperationDetachData().GetLinkedEntities(entity, edges);
+  BaseOf(interaction_).GetOperationDetachData().GetLinkedEntities(entity, edges);
   return edges;
 }
 
@@ -44,7 +44,7 @@ bool DetachMode::CollectAndValidateDetachModeData(Selection& selection) {
 
 bool DetachMode::CollectSelected(const RefDefPair& pair, Selection& selection, std::vector<int>& vertices) {
   const int entity = pair.entity;
-  if (!interaction_.IsProfileEntity(entity)) return Refuse(QOR::ResultTypeNotAllowed);
+  if (!BaseOf(interaction_).IsProfileEntity(entity)) return Refuse(QOR::ResultTypeNotAllowed);
   switch (kernel_.EntityGetClass(entity)) {
     case EntityClass::Edge:
       if (kernel_.EdgeGetZeroLengthPoint(entity)) return Refuse(QOR::ResultTypeNotAllowed);

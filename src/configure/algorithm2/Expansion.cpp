@@ -22,7 +22,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/InterpolationPoint.h"
@@ -41,7 +41,7 @@ class ExpansionTimer {
   ExpansionTimer(ConfigureManager2& manager, AddTime addTime) : manager_(manager), addTime_(addTime) {}
   ~ExpansionTimer() {
     const bool isInLibrary = manager_.GetSolver() && manager_.GetSolver()->GetDimSys().IsConfigureActive();
-    (manager_.GetInteraction()->GetInfoCollector().*addTime_)(stopwatch_.TimeElapsedSeconds(), isInLibrary);
+    (BaseOf(manager_.GetInteraction())->GetInfoCollector().*addTime_)(stopwatch_.TimeElapsedSeconds(), isInLibrary);
   }
   ExpansionTimer(const ExpansionTimer&) = delete;
   ExpansionTimer& operator=(const ExpansionTimer&) = delete;
@@ -56,7 +56,7 @@ class ExpansionTimer {
 
 bool Expansion::ExpandData(const Pairs& seeds) {
   const ExpansionTimer timer(manager_, &InfoCollector::IncrementExpandDataTime);
-  if (interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn) {
+  if (BaseOf(interaction_).GetOperationDetachMode() == QOR::OperationDetachModeOn) {
     expanded_.insert(seeds.begin(), seeds.end());
     return true;
   }
@@ -256,7 +256,7 @@ bool Expansion::ComputeEffectivelySelectedEntities() {
   }
   manager_.GetBehaviourGraph().AddEffectivelySelectedEntities(manager_.GetEffectivelySelectedEntities());
   areEffectivelySelectedComputed_ = true;
-  interaction_.GetInfoCollector().SetEffectivelySelectedEntitiesTime(stopwatch.TimeElapsedSeconds());
+  BaseOf(interaction_).GetInfoCollector().SetEffectivelySelectedEntitiesTime(stopwatch.TimeElapsedSeconds());
   return true;
 }
 

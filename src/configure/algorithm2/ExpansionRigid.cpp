@@ -90,7 +90,7 @@ bool Expansion::ExpandRigid(const RefDefPair& start, RigidWalk& walk, RigidTies&
 
 bool Expansion::ExpandRigidStep(const RefDefPair& pair, RigidTies& ties) {
   const int entity = pair.entity;
-  const bool isOfWire = interaction_.IsProfileOrSketchEntity(entity);
+  const bool isOfWire = BaseOf(interaction_).IsProfileOrSketchEntity(entity);
   if (isOfWire && !manager_.Find().FindEquivalenceClassesAndRelations({pair})) return false;
   if (!manager_.Relations().AddConnectedRelationData(pair, &ties)) return false;
   const Pairs mirrored = manager_.GetMirrorManager()->AddMirrorRigidity(pair);
@@ -99,7 +99,7 @@ bool Expansion::ExpandRigidStep(const RefDefPair& pair, RigidTies& ties) {
 
   if (!pair.instance && QORBody::QORBodyOfEntity(entity).IsNotNull()) {
     const bool isLayerFace = !manager_.IsEntityOnBodyWithCoordinateSystem(entity) && kernel_.EntityIsFace(entity) &&
-                             interaction_.Model()->FaceIsLayerFace(entity);
+                             BaseOf(interaction_).Model()->FaceIsLayerFace(entity);
     if (isLayerFace && !manager_.SheetMetal().AddConnectedSheetMetalLayerFace(entity, &ties)) return false;
     manager_.Features().AddConnectedRigidRPFData(pair, &ties);
     manager_.Topology().AddConnectedCoiUnders(entity, true, &ties);
@@ -167,12 +167,12 @@ bool Expansion::AreReferencesRigidlyCollected(const std::vector<Reference*>& ref
 bool Expansion::AreReferencesScalable(const Pairs& pairs) const {
   Pairs all = pairs;
   const int entity = pairs.size() == 1 && !pairs.front().instance ? pairs.front().entity : 0;
-  if (entity && interaction_.IsProfileEntity(entity)) {
+  if (entity && BaseOf(interaction_).IsProfileEntity(entity)) {
     const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction_, entity);
     if (references.size() == 1 && !references.front()->GetRelationsOfType(QOR::RelationTypeScalable, false).empty()) {
       return true;
     }
-    if (interaction_.EntityIsProfileVertex(entity)) {
+    if (BaseOf(interaction_).EntityIsProfileVertex(entity)) {
       for (const int edge : kernel_.VertexGetOrientedEdges(entity)) all.push_back({edge, nullptr});
     }
   }

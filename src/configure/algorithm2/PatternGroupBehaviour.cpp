@@ -9,7 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
@@ -60,13 +60,13 @@ void PatternGroupBehaviour::DeterminePatternGroupAndBehaviour(const RefDefPair& 
 std::vector<Pattern*> PatternGroupBehaviour::CollectPatternsOfEntity(const RefDefPair& seed) const {
   std::vector<Pattern*> patterns;
   const auto append = [&](int entity) {
-    const Reference* const reference = interaction_.FindInReferenceMap(entity, seed.instance);
+    const Reference* const reference = BaseOf(interaction_).FindInReferenceMap(entity, seed.instance);
     if (!reference) return;
     const std::vector<Pattern*> found = reference->GetFilteredFacePatterns();
     patterns.insert(patterns.end(), found.begin(), found.end());
   };
   append(seed.entity);
-  if (interaction_.EntityIsProfileOrSketchVertex(seed.entity)) {
+  if (BaseOf(interaction_).EntityIsProfileOrSketchVertex(seed.entity)) {
     for (const int edge : BXUtils().VertexGetOrientedEdges(seed.entity)) append(edge);
   }
   std::erase_if(patterns, [](const Pattern* pattern) {
@@ -111,9 +111,9 @@ void PatternGroupBehaviour::CollectPatternGroup(Group& group) {
 // Whether each occurrence is a rigid feature, as far as the first face tells.
 bool PatternGroupBehaviour::IsOneFeature(const std::vector<Reference*>& faces, const Pattern& pattern) const {
   const int first = faces.empty() ? 0 : faces.front()->GetEntityTag();
-  const int feature = first ? interaction_.Model()->TopolGetRigidFeature(first) : 0;
+  const int feature = first ? BaseOf(interaction_).Model()->TopolGetRigidFeature(first) : 0;
   if (!feature) return false;
-  auto& parameters = *interaction_.GetFeatureMultipleBodyParameters(feature);
+  auto& parameters = *BaseOf(interaction_).GetFeatureMultipleBodyParameters(feature);
   std::vector<int> features, ofFeatures;
   parameters.FindRPFSiblingFeatures(feature, features);
   features.push_back(feature);
@@ -143,7 +143,7 @@ PatternGroupBehaviour::Selected PatternGroupBehaviour::ClassifyOccurrenceSelecti
   if (!pattern.IsWireBodyEdgePattern()) return Selected::None;
   std::vector<int> edges;
   for (const Reference* const face : faces) {
-    if (interaction_.EntityIsProfileOrSketchEdge(face->GetEntityTag())) edges.push_back(face->GetEntityTag());
+    if (BaseOf(interaction_).EntityIsProfileOrSketchEdge(face->GetEntityTag())) edges.push_back(face->GetEntityTag());
   }
   return std::ranges::any_of(BXUtils().EdgesGetVertexSet(edges), isSelected) ? Selected::Partly : Selected::None;
 }
@@ -213,7 +213,7 @@ int PatternGroupBehaviour::FindSeedOfEntity(int entity) const {
       if (isEnd) seed = reference->GetEntityTag();
     }
   }
-  if (seed || !interaction_.EntityIsProfileOrSketchEdge(entity)) return seed;
+  if (seed || !BaseOf(interaction_).EntityIsProfileOrSketchEdge(entity)) return seed;
   const std::vector<int> vertices = BXUtils().EdgeGetVertices(entity);
   const auto first = std::ranges::find_if(vertices, [this](int vertex) { return owner_.IsInitialSeedEntity(vertex); });
   return first == vertices.end() ? 0 : *first;
@@ -247,11 +247,11 @@ bool PatternGroupBehaviour::IsFaceTiedToSeed(const Reference& face, Group& group
 
 // The same surface in other places, and mirror images. Patterns that use the face join the group.
 std::vector<const Reference*> PatternGroupBehaviour::GetTiedReferences(const Reference& face, Group& group) const {
-  const FoundDataManager& found = interaction_.GetFoundDataManager();
+  const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
   std::vector<const Reference*> tied;
   const auto addMembers = [&](const EquivalenceClass& members) {
     for (const RefDefPair& pair : members.GetAllReferences()) {
-      const Reference* const member = interaction_.FindInReferenceMap(pair.entity, pair.instance);
+      const Reference* const member = BaseOf(interaction_).FindInReferenceMap(pair.entity, pair.instance);
       if (member && !found.IsMembershipRelaxed(member, &members)) tied.push_back(member);
     }
   };
@@ -287,10 +287,10 @@ std::vector<const Reference*> PatternGroupBehaviour::GetTiedReferences(const Ref
 // Edges of a profile go with all edges of its wire, and children with their siblings.
 void PatternGroupBehaviour::AddPatternsOfFace(Pattern& pattern, const Reference& face, Group& group) const {
   std::vector<Pattern*> patterns = {&pattern};
-  if (interaction_.EntityIsProfileOrSketchEdge(face.GetEntityTag())) {
+  if (BaseOf(interaction_).EntityIsProfileOrSketchEdge(face.GetEntityTag())) {
     patterns.clear();
     for (const int edge : BXUtils().EdgeGetShellWireframeEdges(face.GetEntityTag())) {
-      const Reference* const reference = interaction_.FindInReferenceMap(edge, nullptr);
+      const Reference* const reference = BaseOf(interaction_).FindInReferenceMap(edge, nullptr);
       if (!reference) continue;
       const std::vector<Pattern*> found = reference->GetUnfilteredFacePatterns();
       patterns.insert(patterns.end(), found.begin(), found.end());

@@ -16,7 +16,7 @@
 #include "configure/purity/PurityManager.h"
 #include "geometry/BcurveDef.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
@@ -99,8 +99,8 @@ bool ProfileHeights::ShouldAddProfileArcHeightConstruction(int entity) {
 }
 
 bool ProfileHeights::IsArcHeightKept(int edge) {
-  if (!interaction_.EntityIsProfileOrSketchEdge(edge)) return false;
-  const bool isDetaching = interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn;
+  if (!BaseOf(interaction_).EntityIsProfileOrSketchEdge(edge)) return false;
+  const bool isDetaching = BaseOf(interaction_).GetOperationDetachMode() == QOR::OperationDetachModeOn;
   if (IsHeld(edge) || manager_.EntityIsOnRotateAxis(edge) || (!isDetaching && manager_.IsReblend(edge))) return false;
   const std::vector<int> vertices = kernel_.EdgeGetVertices(edge);
   return vertices.size() == 2 && vertices[0] != vertices[1] && ProfileEdgeGetDefiningEnds(edge).size() == 1 &&
@@ -124,7 +124,7 @@ bool ProfileHeights::ShouldAddProfileBcurveHeightConstruction(int entity) {
 }
 
 bool ProfileHeights::IsBcurveHeightKept(int edge) {
-  if (!interaction_.EntityIsProfileOrSketchEdge(edge) || manager_.IsEntityRigidlySelected({edge, nullptr}))
+  if (!BaseOf(interaction_).EntityIsProfileOrSketchEdge(edge) || manager_.IsEntityRigidlySelected({edge, nullptr}))
     return false;
   if (ProfileEdgeGetDefiningEnds(edge).empty() || !IsIdenticalToItselfOnly(edge)) return false;
   const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction_, edge);

@@ -10,7 +10,7 @@
 #include "configure/algorithm2/ProfileHeights.h"
 #include "configure/algorithm2/ProfileTangency.h"
 #include "features/ModelDataCache.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"
@@ -45,7 +45,7 @@ int ProfileHeights::FindDefiningEndAtVertex(int edge, int vertex) {
   if (!vertex || (split != splitting.end() && !split->second.contains(edge))) return 0;
   if (IsHeld(vertex)) return vertex;
   if (kernel_.EntityGetGeometryClass(edge) != EntityClass::Circle) return 0;
-  std::vector<int> arcs = interaction_.GetProfileModelUtils().ProfileVertexGetAllEdges(vertex);
+  std::vector<int> arcs = BaseOf(interaction_).GetProfileModelUtils().ProfileVertexGetAllEdges(vertex);
   std::erase_if(arcs, [&](int other) {
     return other == edge || !IsHeld(other) || kernel_.EntityGetGeometryClass(other) != EntityClass::Circle ||
            !manager_.Profiles().Tangency().ProfileEdgeGetTangentEdges(other, false).byVertex.contains(vertex);
@@ -79,7 +79,7 @@ bool ProfileHeights::ProfileEdgeAcceptsSingleDefiningEnd(int edge, const std::ve
   std::vector<int> unders;
   if (IsBlendBesideFreeEnd(edge, free, unders)) {
     if (!vertex) return true;
-    const std::vector<int> edges = interaction_.GetProfileModelUtils().ProfileVertexGetAllEdges(vertex);
+    const std::vector<int> edges = BaseOf(interaction_).GetProfileModelUtils().ProfileVertexGetAllEdges(vertex);
     return std::ranges::none_of(edges, [&](int other) {
       if (std::ranges::count(unders, other)) return false;
       return std::ranges::count(tangency.ProfileEdgeGetTangentEdges(other, false).edges, edge) > 0;
@@ -99,7 +99,8 @@ bool ProfileHeights::ProfileEdgeAcceptsSingleDefiningEnd(int edge, const std::ve
 
 bool ProfileHeights::IsBlendBesideFreeEnd(int edge, int vertex, std::vector<int>& unders) {
   const std::vector<int> others = kernel_.VertexGetOtherEdges(edge, vertex);
-  return others.size() == 1 && interaction_.Model()->EntityGetBlendUnders(others.front(), unders) && !unders.empty();
+  return others.size() == 1 && BaseOf(interaction_).Model()->EntityGetBlendUnders(others.front(), unders) &&
+         !unders.empty();
 }
 
 std::vector<int> ProfileHeights::ComputeDefiningEndsForProfileEdge(int edge) {

@@ -9,7 +9,7 @@
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/ProfileTangency.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -20,19 +20,20 @@ namespace VOVERAD019 {
 
 void ProfileRigidGroups::AddEffectivelySelectedProfileEntities(const RefDefPair& pair, Pairs& next) {
   const bool isSelected = manager_.IsEntityRigidlySelected(pair) || manager_.IsEffectivelySelected(pair);
-  if (isSelected && interaction_.EntityIsProfileOrSketchEdge(pair.entity)) {
-    const Groups groups = interaction_.GetAdaptiveLiftMode() ? IdentifyRigidEntitiesAtProfileEdgeEnds(pair.entity)
-                                                             : GetRigidEntitiesBasedOnDimensions(pair);
+  if (isSelected && BaseOf(interaction_).EntityIsProfileOrSketchEdge(pair.entity)) {
+    const Groups groups = BaseOf(interaction_).GetAdaptiveLiftMode()
+                              ? IdentifyRigidEntitiesAtProfileEdgeEnds(pair.entity)
+                              : GetRigidEntitiesBasedOnDimensions(pair);
     ProcessEntitiesRigidByDimensions(pair, groups, next);
   }
-  if (!interaction_.IsProfileEntity(pair.entity)) return;
+  if (!BaseOf(interaction_).IsProfileEntity(pair.entity)) return;
   if (kernel_.EntityIsVertex(pair.entity)) AddEntitiesOfVertex(pair.entity);
   if (kernel_.EntityIsEdge(pair.entity)) AddEntitiesOfEdge(pair, next);
 }
 
 void ProfileRigidGroups::AddEntitiesOfVertex(int vertex) {
   std::vector<int> vertices;
-  if (!interaction_.GetProfileModelUtils().ProfileVertexIsAtYJunction(vertex, &vertices)) return;
+  if (!BaseOf(interaction_).GetProfileModelUtils().ProfileVertexIsAtYJunction(vertex, &vertices)) return;
   for (const int each : vertices) {
     const RefDefPair pair = {each, nullptr};
     if (!manager_.IsEntityRigidlySelected(pair) && !manager_.IsEffectivelySelected(pair)) AddMovingEntity(each);
@@ -117,7 +118,7 @@ std::vector<int> ProfileRigidGroups::FindArcsAroundSameCentre(int circle) {
     for (const Object* const member : parent->GetMembers()) {
       const auto* const others = dynamic_cast<const EquivalenceClass*>(member);
       const bool isOther =
-          others && others != own && !interaction_.GetFoundDataManager().IsMembershipRelaxed(others, parent);
+          others && others != own && !BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(others, parent);
       const int arc = isOther ? GetFirstEdge(*others) : 0;
       if (arc && !std::ranges::count(arcs, arc) && IsTangentToCurve(arc)) arcs.push_back(arc);
     }
@@ -129,7 +130,7 @@ int ProfileRigidGroups::GetFirstEdge(const EquivalenceClass& members) {
   for (const Object* const member : members.GetMembers()) {
     const auto* const reference = dynamic_cast<const Reference*>(member);
     const bool isEdge = reference && kernel_.EntityIsEdge(reference->GetEntityTag()) &&
-                        !interaction_.GetFoundDataManager().IsMembershipRelaxed(reference, &members);
+                        !BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(reference, &members);
     if (isEdge) return reference->GetEntityTag();
   }
   return 0;

@@ -11,7 +11,7 @@
 #include "configure/algorithm2/ProfileTangency.h"
 #include "configure/purity/PurityManager.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"

@@ -10,7 +10,7 @@
 #include "configure/purity/PurityManager.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -38,7 +38,7 @@ ProfileRigidGroups::Groups ProfileRigidGroups::ProfileEdgeGetTJunctionGroups(int
   std::map<const EquivalenceClass*, Pairs, TaggedEntityPtrLessThan> met;
   std::set<const EquivalenceClass*, TaggedEntityPtrLessThan> held;
   for (const EquivalenceClass* const vertices :
-       interaction_.GetProfileModelUtils().ProfileEdgeGetKnownTJunctions(edge).classes) {
+       BaseOf(interaction_).GetProfileModelUtils().ProfileEdgeGetKnownTJunctions(edge).classes) {
     if (held.contains(vertices)) continue;
     const TJunction junction = ExamineTJunction(*vertices);
     met[vertices] = junction.members;
@@ -100,7 +100,7 @@ std::vector<int> ProfileRigidGroups::ProfileEdgeVertexGetJunctionEntities(int ed
 }
 
 bool ProfileRigidGroups::IsHeldAtYJunction(int edge, int vertex, const std::vector<int>& tangent) {
-  ProfileModelUtils& utils = interaction_.GetProfileModelUtils();
+  ProfileModelUtils& utils = BaseOf(interaction_).GetProfileModelUtils();
   if (!utils.ProfileVertexIsAtYJunction(vertex)) return false;
   if (tangent.empty()) return true;
   const bool isRounded =
@@ -118,7 +118,7 @@ bool ProfileRigidGroups::IsHeldAtFreeCurve(int edge, int vertex, const std::vect
                                            std::vector<int>& partners) {
   if (tangent.empty()) return false;
   std::set<int> bcurves, conics;
-  for (const int other : interaction_.GetProfileModelUtils().ProfileVertexGetAllEdges(vertex)) {
+  for (const int other : BaseOf(interaction_).GetProfileModelUtils().ProfileVertexGetAllEdges(vertex)) {
     const EntityClass kind = kernel_.EntityGetGeometryClass(other);
     if (kind == EntityClass::Bcurve) bcurves.insert(other);
     if (kind == EntityClass::Conic && kernel_.VertexIsAtCurveEnd(vertex, other)) conics.insert(other);
@@ -145,7 +145,7 @@ bool ProfileRigidGroups::IsHeldAtFreeCurve(int edge, int vertex, const std::vect
 
 bool ProfileRigidGroups::IsHeldAtOpenEnd(int edge, int vertex, const std::vector<int>& tangent) {
   const bool isScaling = manager_.GetOperationsManager()->GetFirstOperationType() == QOR::OperationTypeDragScaleValue;
-  const bool isEnd = (isScaling && interaction_.GetProfileModelUtils().ProfileVertexIsOpenEnd(vertex)) ||
+  const bool isEnd = (isScaling && BaseOf(interaction_).GetProfileModelUtils().ProfileVertexIsOpenEnd(vertex)) ||
                      (tangent.empty() && kernel_.VertexIsAtCurveEnd(vertex, edge));
   return isEnd && manager_.Purity().QueryEntityImpurity(vertex);
 }

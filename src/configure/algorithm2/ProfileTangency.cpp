@@ -12,7 +12,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
@@ -73,7 +73,7 @@ std::vector<int> ProfileTangency::FaceGetTangentFaces(int face) {
 void ProfileTangency::AddRelatedEntities(int entity, std::vector<int>& tangent, Positions& positions) {
   const Reference* const reference = FindReference({entity, nullptr});
   for (Relation* const relation : GetTangentRelations(entity)) {
-    if (interaction_.GetFoundDataManager().IsMembershipRelaxed(reference, relation)) continue;
+    if (BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(reference, relation)) continue;
     bool isTied = false;
     for (const auto& pair : RelationGetSatisfyingPairs(*relation)) {
       const int other = GetOther(pair, entity);
@@ -90,10 +90,11 @@ void ProfileTangency::AddRelatedEntities(int entity, std::vector<int>& tangent, 
 void ProfileTangency::AddFoundEdges(int edge, std::vector<int>& tangent, Positions& positions) {
   const Stopwatch stopwatch;
   RelationshipFinder::Relationships found;
-  const bool isDone = interaction_.GetRelationshipFinder().FindGeometricRelationships(
-      {edge, nullptr}, manager_.IsInitialSeedEntity(edge), found);
+  const bool isDone = BaseOf(interaction_)
+                          .GetRelationshipFinder()
+                          .FindGeometricRelationships({edge, nullptr}, manager_.IsInitialSeedEntity(edge), found);
   if (!isDone) manager_.SetConfigureResult(QOR::ResultTypeAborted);
-  interaction_.GetInfoCollector().IncrementC2GeometricFindTime(stopwatch.TimeElapsedSeconds());
+  BaseOf(interaction_).GetInfoCollector().IncrementC2GeometricFindTime(stopwatch.TimeElapsedSeconds());
   for (const FoundRelationship* const relationship : found) {
     const bool isImplied =
         relationship->GetType() == QOR::GeometricFindRelationshipTypeTangentAtEdge && relationship->IsRedundant();
@@ -141,7 +142,7 @@ std::vector<Relation*> ProfileTangency::ProfileEdgeGetTangentRelationsAtVertex(i
     if (std::ranges::find(relations, relation) == relations.end()) relations.push_back(relation);
   }
   std::erase_if(relations, [&](Relation* relation) {
-    if (interaction_.GetFoundDataManager().IsMembershipRelaxed(reference, relation)) return true;
+    if (BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(reference, relation)) return true;
     const std::vector<int> vertices = ProfileTangentRelationGetTangentVertices(*relation);
     return std::ranges::find(vertices, vertex) == vertices.end();
   });
@@ -154,7 +155,7 @@ std::vector<int> ProfileTangency::ProfileTangentRelationGetTangentVertices(Relat
   if (manager_.IsRelationRelaxed(&relation) || !relation.HasSingleHelpPoint(place)) return vertices;
   const auto isLetGo = [&](const RefDefPair& pair) {
     const Reference* const reference = FindReference(pair);
-    return reference && interaction_.GetFoundDataManager().IsMembershipRelaxed(reference, &relation);
+    return reference && BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(reference, &relation);
   };
   for (const auto& [first, second] : RelationGetSatisfyingPairs(relation)) {
     if (isLetGo(first) || isLetGo(second)) continue;
@@ -176,7 +177,7 @@ bool ProfileTangency::ProfileVertexIsAtTangentPoint(int vertex) {
   return std::ranges::any_of(vertices, [&](int each) {
     std::vector<int> edges = kernel_.VertexGetOrientedEdges(each);
     const bool isPlain = vertices.size() == 1 && edges.size() < 3;
-    std::erase_if(edges, [this](int edge) { return interaction_.Model()->EntityIsBlend(edge); });
+    std::erase_if(edges, [this](int edge) { return BaseOf(interaction_).Model()->EntityIsBlend(edge); });
     if (isPlain && edges.size() > 1) edges.resize(1);
     return std::ranges::any_of(
         edges, [&](int edge) { return ProfileEdgeGetTangentEdges(edge, true).byVertex.contains(each); });

@@ -9,7 +9,7 @@
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/ProfileTangency.h"
 #include "configure/algorithm2/TippingRules.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
@@ -85,7 +85,7 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForVertexC
   }
   if (!identical.GetHeadReference()) return conditions;
   std::vector<EquivalenceClass*> junctions;
-  interaction_.GetProfileModelUtils().ProfileVertexGetTJunctions(seed.entity, &junctions);
+  BaseOf(interaction_).GetProfileModelUtils().ProfileVertexGetTJunctions(seed.entity, &junctions);
   Pairs heads;
   for (const EquivalenceClass* const edges : junctions) {
     const Reference* const head = edges ? edges->GetHeadReference() : nullptr;

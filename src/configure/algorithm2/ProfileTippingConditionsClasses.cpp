@@ -13,7 +13,7 @@
 #include "features/ModelDataCache.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
@@ -85,7 +85,7 @@ ProfileTippingConditions::ConditionsOfClass ProfileTippingConditions::CollectFro
   Pairs references;
   bool isCircleOnLine = false;
   if (const Reference* const head = identical.GetHeadReference()) {
-    junctions = interaction_.GetProfileModelUtils().ProfileEdgeGetKnownTJunctions(identical);
+    junctions = BaseOf(interaction_).GetProfileModelUtils().ProfileEdgeGetKnownTJunctions(identical);
     for (const RefDefPair& member : members) {
       std::ranges::copy(GetJunctionsOf(junctions, member.entity), std::back_inserter(references));
     }
@@ -117,7 +117,7 @@ void ProfileTippingConditions::AddConditionsAtEnds(const RefDefPair& seed, int e
                                                    ConditionsOfClass& collected) {
   const std::vector<int> ends = kernel_.EdgeGetVertices(edge);
   if (ends.size() == 2 && ends[0] == ends[1]) return;
-  ProfileModelUtils& utils = interaction_.GetProfileModelUtils();
+  ProfileModelUtils& utils = BaseOf(interaction_).GetProfileModelUtils();
   for (const int vertex : ends) {
     if (!vertex || met.contains(vertex)) continue;
     TippingCondition condition = TippingCondition::AboutNeighbour(seed, vertex);
@@ -133,11 +133,13 @@ void ProfileTippingConditions::AddConditionsAtEnds(const RefDefPair& seed, int e
 
 void ProfileTippingConditions::ExamineEdgesAt(int vertex, int edge, TippingCondition& condition) {
   for (const int other : kernel_.VertexGetOtherEdges(edge, vertex)) {
-    if (interaction_.Model()->EntityIsBlend(other)) condition.blend = other;
+    if (BaseOf(interaction_).Model()->EntityIsBlend(other)) condition.blend = other;
     ChamferDataUnit::Chains chains;
-    interaction_.Model()->EntityIdentifyChamfers({other}, QOR::ChamferIdentifyTypeDependent,
-                                                 interaction_.GetDefaultEntityIdentifyChamfersOptions(), nullptr,
-                                                 &chains, nullptr);
+    BaseOf(interaction_)
+        .Model()
+        ->EntityIdentifyChamfers({other}, QOR::ChamferIdentifyTypeDependent,
+                                 BaseOf(interaction_).GetDefaultEntityIdentifyChamfersOptions(), nullptr, &chains,
+                                 nullptr);
     condition.offsetChamfer =
         chains.empty() || chains.front().empty() ? OffsetPlace::None : chains.front().front().offsetConfiguration;
   }

@@ -7,14 +7,14 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 
 namespace VOVERAD019 {
 
 void RuleGenerators::GenerateInternalFreedomRules(const Pairs& pairs) {
-  if (!interaction_.GetConfigureOptions()->IsAnySizeLocked()) return;
+  if (!BaseOf(interaction_).GetConfigureOptions()->IsAnySizeLocked()) return;
   for (const RefDefPair& pair : pairs) {
     if (!ShouldGenerateInternalFreedomRule(pair)) continue;
     internalFreedom_.insert(pair.entity);
@@ -25,7 +25,7 @@ void RuleGenerators::GenerateInternalFreedomRules(const Pairs& pairs) {
 }
 
 void RuleGenerators::GenerateCantedRules(const Pairs& pairs) {
-  const QOR::OrthoLockingMode mode = interaction_.GetConfigureOptions()->GetOrthoLockingMode();
+  const QOR::OrthoLockingMode mode = BaseOf(interaction_).GetConfigureOptions()->GetOrthoLockingMode();
   const bool isWanted = mode == QOR::OrthoLockingModeLocalXYZRelationshipBased ||
                         (mode != QOR::OrthoLockingModeOff && manager_.GeneratesBehaviourRules());
   if (isWanted && !pairs.empty()) LockDirections(pairs);
@@ -37,7 +37,7 @@ void RuleGenerators::GenerateBlendRadiusBehaviourRules(int blend) {
 }
 
 void RuleGenerators::GenerateSlidePreventionRules(const Pairs& pairs) {
-  if (interaction_.GetConfigureOptions()->GetOrthoLockingMode() == QOR::OrthoLockingModeOff) return;
+  if (BaseOf(interaction_).GetConfigureOptions()->GetOrthoLockingMode() == QOR::OrthoLockingModeOff) return;
   for (const RefDefPair& pair : pairs) {
     if (!ShouldGenerateSlidePreventionRule(pair)) continue;
     AddHiddenRules({{QOR::RuleTypeDoNotSlide, {pair}}}, ConfigureRuleCluster::ConeSlidePrevention);
@@ -47,7 +47,7 @@ void RuleGenerators::GenerateSlidePreventionRules(const Pairs& pairs) {
 void RuleGenerators::GenerateCoplaxisMemberRules(const Pairs& pairs) {
   for (const RefDefPair& pair : pairs) {
     const Reference* const reference =
-        interaction_.IsProfileOrSketchEntity(pair.entity) ? nullptr : FindReference(pair);
+        BaseOf(interaction_).IsProfileOrSketchEntity(pair.entity) ? nullptr : FindReference(pair);
     if (!reference) continue;
     for (const Relation* const relation : reference->CollectRelationsOfType(QOR::RelationTypeCoincident)) {
       for (const ReferenceBase* const other : relation->GetReferences()) {
@@ -58,19 +58,21 @@ void RuleGenerators::GenerateCoplaxisMemberRules(const Pairs& pairs) {
 }
 
 void RuleGenerators::GenerateAxisLockingRules(const Pairs& pairs) {
-  if (interaction_.GetConfigureOptions()->GetAxisLockingMode() == QOR::AxisLockingModeOff) return;
+  if (BaseOf(interaction_).GetConfigureOptions()->GetAxisLockingMode() == QOR::AxisLockingModeOff) return;
   for (const RefDefPair& pair : pairs) {
-    const bool isOpen = !pair.instance && !interaction_.IsProfileOrSketchEntity(pair.entity) && FindReference(pair);
+    const bool isOpen =
+        !pair.instance && !BaseOf(interaction_).IsProfileOrSketchEntity(pair.entity) && FindReference(pair);
     if (isOpen && EntityAxisIsLockable(pair.entity)) LockAxis(pair);
   }
 }
 
 void RuleGenerators::GenerateFacePatternSpacingRules(const Pairs& pairs) {
-  if (!interaction_.GetPatterns().empty() && !pairs.empty()) KeepPatternSpacings(pairs);
+  if (!BaseOf(interaction_).GetPatterns().empty() && !pairs.empty()) KeepPatternSpacings(pairs);
 }
 
 void RuleGenerators::GenerateOwnedGeometryRules(const Pairs& pairs) {
-  const bool hasPoints = !interaction_.GetCentrePoints().empty() || !interaction_.GetCoincidentPoints().empty();
+  const bool hasPoints =
+      !BaseOf(interaction_).GetCentrePoints().empty() || !BaseOf(interaction_).GetCoincidentPoints().empty();
   if (hasPoints && !pairs.empty()) KeepOwnedPoints(pairs);
 }
 

@@ -20,7 +20,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
@@ -37,7 +37,8 @@
 namespace VOVERAD019 {
 
 TippingRules::Conditions TippingRules::CollectTippingConditions(const RefDefPair& seed) {
-  if (interaction_.IsProfileOrSketchEntity(seed.entity)) return ProfileTippingConditions(manager_).Collect(seed);
+  if (BaseOf(interaction_).IsProfileOrSketchEntity(seed.entity))
+    return ProfileTippingConditions(manager_).Collect(seed);
   if (manager_.Relations().RefDefPairGetUsingIdenticalClass(seed)) {
     return CollectTippingConditionsForIdenticalClassSeed(seed);
   }
@@ -189,7 +190,7 @@ bool TippingRules::IsTangentForTipping(const Relation& relation, bool isHead) co
 // Tangencies so plain that no relation was made of them.
 std::vector<TippingRules::Pairs> TippingRules::FindTangentAtEdgePivots(const RefDefPair& seed) {
   std::vector<Pairs> pivots;
-  const GeometricFindOptions* const options = interaction_.GetGeometricFindOptions();
+  const GeometricFindOptions* const options = BaseOf(interaction_).GetGeometricFindOptions();
   if (manager_.GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased || !options ||
       !options->IsRelationshipTypeDesired(QOR::GeometricFindRelationshipTypeTangentAtEdge)) {
     return pivots;
@@ -203,9 +204,10 @@ std::vector<TippingRules::Pairs> TippingRules::FindTangentAtEdgePivots(const Ref
     if (!visited.insert(member).second) continue;
     const Stopwatch stopwatch;
     RelationshipFinder::Relationships found;
-    interaction_.GetRelationshipFinder().FindGeometricRelationships(member, manager_.IsInitialSeedEntity(member.entity),
-                                                                    found);
-    interaction_.GetInfoCollector().IncrementC2GeometricFindTime(stopwatch.TimeElapsedSeconds());
+    BaseOf(interaction_)
+        .GetRelationshipFinder()
+        .FindGeometricRelationships(member, manager_.IsInitialSeedEntity(member.entity), found);
+    BaseOf(interaction_).GetInfoCollector().IncrementC2GeometricFindTime(stopwatch.TimeElapsedSeconds());
     const auto identical =
         std::ranges::find(found, QOR::GeometricFindRelationshipTypeIdentical, &FoundRelationship::GetType);
     if (identical == found.end()) continue;
@@ -229,7 +231,7 @@ std::vector<TippingRules::Pairs> TippingRules::FindTangentAtEdgePivots(const Ref
 }
 
 TippingRules::Pairs TippingRules::CollectTrueMembers(const EquivalenceClass& identical) const {
-  const FoundDataManager& found = interaction_.GetFoundDataManager();
+  const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
   Pairs pairs;
   for (Object* const member : identical.GetMembers()) {
     if (found.IsMembershipRelaxed(member, &identical)) continue;
@@ -252,7 +254,7 @@ TippingRules::Pairs TippingRules::CollectTrueMembers(const EquivalenceClass& ide
 bool TippingRules::HasSingleTippingCondition(int vertex) {
   const std::vector<int> faces = kernel_.VertexGetFaces(vertex);
   if (QORBody::QORBodyOfEntity(vertex).IsConstructionBody(manager_.GetVersion()) ||
-      interaction_.Model()->EntityIsChamfer(vertex) ||
+      BaseOf(interaction_).Model()->EntityIsChamfer(vertex) ||
       std::ranges::any_of(faces, [this](int face) { return manager_.IsReblend(face); })) {
     return false;
   }

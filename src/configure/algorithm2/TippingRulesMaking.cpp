@@ -23,7 +23,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/VirtualVertex.h"
@@ -57,7 +57,7 @@ void TippingRules::ProcessTippingConditions(const RefDefPair& seed, Conditions& 
     }
   }
   if (IsOfFreeConic(seed)) ProcessConicTipping(seed);
-  const bool isCurve = interaction_.IsProfileOrSketchEntity(seed.entity) &&
+  const bool isCurve = BaseOf(interaction_).IsProfileOrSketchEntity(seed.entity) &&
                        kernel_.EntityGetGeometryClass(seed.entity) != EntityClass::Point;
   if (dual.size() == 1 && isCurve) {
     LinkVirtualVertices(seed, {conditions[dual.front().first], conditions[dual.front().second]});
@@ -65,7 +65,7 @@ void TippingRules::ProcessTippingConditions(const RefDefPair& seed, Conditions& 
 }
 
 void TippingRules::ProcessTippingCondition(TippingCondition& condition) {
-  const bool isOfWire = interaction_.IsProfileOrSketchEntity(condition.seed.entity);
+  const bool isOfWire = BaseOf(interaction_).IsProfileOrSketchEntity(condition.seed.entity);
   if (!isOfWire && condition.IsAboutTangents() &&
       manager_.GetEntityRecordFlag(condition.seed.entity, nullptr, nullptr, nullptr)) {
     return ProcessPivotTipping(condition);
@@ -177,12 +177,12 @@ std::optional<ConfigureRule> TippingRules::DefinePivotRule(const TippingConditio
   for (const RefDefPair& member : manager_.Relations().GetIdenticalClassMembers(condition.seed)) {
     members.insert(member.entity);
   }
-  if (interaction_.IsProfileOrSketchEntity(pivot.entity)) CompletePivotOfWire(pivots.front(), members);
+  if (BaseOf(interaction_).IsProfileOrSketchEntity(pivot.entity)) CompletePivotOfWire(pivots.front(), members);
   const auto point = manager_.Topology().SetUpVirtualVertex(pivots.front(), members, false);
   int blend = 0;
   if (!point.virtualVertex && manager_.Profiles().IsVertexUsedInCylinderHeightConstruction(pivot.entity) &&
       VirtualVertexFoundation::s_isVertexOnBlendOrChamfer(&interaction_, &manager_.Purity(), pivot.entity, blend) &&
-      interaction_.Model()->EntityIsBlend(blend)) {
+      BaseOf(interaction_).Model()->EntityIsBlend(blend)) {
     const RefDefPair pair{blend, nullptr};
     return DefineDoNotMoveRule(kernel_.EntityIsFace(blend) ? pair : GetRepresentative(pair));
   }
@@ -192,7 +192,7 @@ std::optional<ConfigureRule> TippingRules::DefinePivotRule(const TippingConditio
 // Where a wire branches, all edges there turn about the pivot, and those that it lies on.
 void TippingRules::CompletePivotOfWire(PivotVertexData& pivot, const std::set<int>& members) {
   if (pivot.isVirtual || !manager_.Relations().RefDefPairGetUsingIdenticalClass({pivot.vertex, nullptr})) return;
-  ProfileModelUtils& utils = interaction_.GetProfileModelUtils();
+  ProfileModelUtils& utils = BaseOf(interaction_).GetProfileModelUtils();
   std::vector<int> edges;
   utils.ProfileVertexIsAtYJunction(pivot.vertex, nullptr, &edges);
   std::vector<EquivalenceClass*> junctions;
@@ -252,8 +252,8 @@ std::optional<ConfigureRule> TippingRules::DefineVertexTippingRule(const RefDefP
   if (virtualVertex) manager_.Topology().AddVirtualVertexData(*virtualVertex, true);
   const bool canTip = CanPivotTipFaces(seed, pivot, virtualVertex);
   std::vector<int> neighbours;
-  if (canTip || (interaction_.IsProfileOrSketchEntity(pivot) &&
-                 !interaction_.GetProfileModelUtils().ProfileVertexGetTJunctions(pivot).empty())) {
+  if (canTip || (BaseOf(interaction_).IsProfileOrSketchEntity(pivot) &&
+                 !BaseOf(interaction_).GetProfileModelUtils().ProfileVertexGetTJunctions(pivot).empty())) {
     for (const RefDefPair& pair : adjacent) neighbours.push_back(pair.entity);
     std::vector<int> linked = neighbours;
     linked.push_back(GetRepresentative(seed).entity);
@@ -282,9 +282,10 @@ std::optional<ConfigureRule> TippingRules::DefineVertexTippingRule(const RefDefP
 
 bool TippingRules::CanPivotTipFaces(const RefDefPair& seed, int pivot, const VirtualVertex* virtualVertex) const {
   if (!virtualVertex && kernel_.EntityIsVertex(pivot)) {
-    if (!interaction_.IsProfileOrSketchEntity(pivot)) return kernel_.VertexGetEdgesOfType(pivot).empty();
+    if (!BaseOf(interaction_).IsProfileOrSketchEntity(pivot)) return kernel_.VertexGetEdgesOfType(pivot).empty();
     return !manager_.Purity().QueryEntityImpurity(pivot) &&
-           (interaction_.GetPatterns().empty() || manager_.Structures().GetVertexPatternPositions(pivot).empty());
+           (BaseOf(interaction_).GetPatterns().empty() ||
+            manager_.Structures().GetVertexPatternPositions(pivot).empty());
   }
   return !manager_.Profiles().ShouldAddProfileArcHeightConstruction(seed.entity) &&
          !manager_.Profiles().ShouldAddProfileBcurveHeightConstruction(seed.entity);

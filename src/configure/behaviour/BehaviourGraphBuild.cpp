@@ -21,7 +21,7 @@
 #include "configure/behaviour/BehaviourGraphTopological.h"
 #include "configure/behaviour/BehaviourGraphVirtualGeometryToEntity.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
@@ -122,7 +122,7 @@ void BehaviourGraph::AddRule(const ConfigureRule& rule) {
 
 // Plates are known by their layer faces, rigid features by the coordinate system that the rule holds.
 BehaviourGraph::Nodes BehaviourGraph::GetNodesOfRule(const ConfigureRule& rule) {
-  Interaction& interaction = GetInteraction();
+  InteractionBase& interaction = BaseOf(GetInteraction());
   const QOR::Version version = manager_.GetVersion();
   Nodes nodes;
   for (const RefDefPair& pair : rule.GetPairs()) {
@@ -236,16 +236,16 @@ std::vector<BehaviourGraph::Nodes> BehaviourGraph::GetEndsOfRelation(Relation& r
     if (!node.empty()) ends.push_back(std::move(node));
   };
   for (const ReferenceBase* const reference : relation.GetReferences()) {
-    if (interaction.GetFoundDataManager().IsMembershipRelaxed(reference, &relation)) continue;
+    if (BaseOf(interaction).GetFoundDataManager().IsMembershipRelaxed(reference, &relation)) continue;
     const int entity = reference->GetEntityTag();
     if (const auto* const ofLoop = dynamic_cast<const LoopReference*>(reference)) {
       ends.push_back(TakeNewNodes(Reference::GetRefDefPairs(ofLoop->GetReferencedLoop()->GetReferences()), taken));
     } else if (reference->IsFEVGReference()) {
       addSingle(reference->GetRefDefPair());
       const bool isScaledEdge =
-          relation.GetRelationType() == QOR::RelationTypeScalable && interaction.EntityIsProfileEdge(entity);
+          relation.GetRelationType() == QOR::RelationTypeScalable && BaseOf(interaction).EntityIsProfileEdge(entity);
       if (!isScaledEdge) continue;
-      for (const int vertex : interaction.GetBXUtils().EdgeGetVertices(entity)) addSingle({vertex, nullptr});
+      for (const int vertex : BaseOf(interaction).GetBXUtils().EdgeGetVertices(entity)) addSingle({vertex, nullptr});
     }
   }
   return ends;

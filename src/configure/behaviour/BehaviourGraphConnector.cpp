@@ -5,7 +5,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "configure/behaviour/BehaviourGraph.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "sheetmetal/BendConstruction.h"
@@ -53,7 +53,7 @@ BehaviourGraphConnectingObject::Nodes BehaviourGraphConnector::GetNodes() const 
 std::string BehaviourGraphConnector::GetDebugString() const {
   Interaction& interaction = graph_.GetInteraction();
   int plates[2] = {};
-  KYMUtils::AskJointPlates(interaction.GetInterfaceVersion(), connector_, &plates[0], &plates[1]);
+  KYMUtils::AskJointPlates(BaseOf(interaction).GetInterfaceVersion(), connector_, &plates[0], &plates[1]);
   const auto identify = [](const Reference* reference) {
     return reference ? GetIdentifierText(reference->GetRefDefPair()) : std::string("0");
   };
@@ -63,14 +63,15 @@ std::string BehaviourGraphConnector::GetDebugString() const {
     text += "\nCsys " + identify(system->GetOrigin()) + " [" + identify(system->GetXAxis()) + "," +
             identify(system->GetYAxis()) + "," + identify(system->GetZAxis()) + "]";
   }
-  const BendConstruction* const bend = parts_.bend.empty() ? nullptr : interaction.FindBendConstruction(connector_);
+  const BendConstruction* const bend =
+      parts_.bend.empty() ? nullptr : BaseOf(interaction).FindBendConstruction(connector_);
   if (bend) {
     text +=
         "\nBendConstruction [" + identify(bend->GetInnerGeometry()) + "," + identify(bend->GetOuterGeometry()) + "]";
   }
   if (!parts_.healPlanes.empty()) {
     const auto findHealPlane = [&](int plate) {
-      const PlateConstruction* const construction = interaction.FindPlateConstruction(plate);
+      const PlateConstruction* const construction = BaseOf(interaction).FindPlateConstruction(plate);
       return construction ? construction->GetHealPlane(connector_) : nullptr;
     };
     text += "\nHeal Planes [" + identify(findHealPlane(plates[0])) + "," + identify(findHealPlane(plates[1])) + "]";

@@ -4,7 +4,7 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/QORPart.h"
 
 namespace VOVERAD019 {
@@ -12,7 +12,7 @@ namespace {
 
 bool IsPlacedOnly(const BehaviourGraph& graph, int entity) {
   Interaction& interaction = graph.GetInteraction();
-  return interaction.EntityGetParentBody(entity).IsNotNull() &&
+  return BaseOf(interaction).EntityGetParentBody(entity).IsNotNull() &&
          !graph.GetManager().IsModellingQORPart(QORPart(&interaction, entity));
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/InterpolationPoint.h"
@@ -12,15 +12,16 @@ namespace VOVERAD019 {
 
 // Each question is asked only where the earlier ones leave it open.
 PureEntityKind::PureEntityKind(Interaction& interaction, int entity)
-    : isFace(interaction.GetBXUtils().EntityIsFace(entity)),
-      isProfileEdge(!isFace && interaction.EntityIsProfileEdge(entity)),
-      isSketchEdge(!isFace && !isProfileEdge && interaction.IsSketchEntity(entity) &&
-                   interaction.GetBXUtils().EntityIsEdge(entity)),
-      isWireVertex(!isFace && !isProfileEdge && !isSketchEdge && interaction.EntityIsProfileOrSketchVertex(entity)) {
+    : isFace(BaseOf(interaction).GetBXUtils().EntityIsFace(entity)),
+      isProfileEdge(!isFace && BaseOf(interaction).EntityIsProfileEdge(entity)),
+      isSketchEdge(!isFace && !isProfileEdge && BaseOf(interaction).IsSketchEntity(entity) &&
+                   BaseOf(interaction).GetBXUtils().EntityIsEdge(entity)),
+      isWireVertex(!isFace && !isProfileEdge && !isSketchEdge &&
+                   BaseOf(interaction).EntityIsProfileOrSketchVertex(entity)) {
   isPatternMember = std::ranges::any_of(Reference::FindInteractionReferences(&interaction, entity),
                                         [](const Reference* reference) { return reference->GetPatternCount() > 0; });
   if (isFace || isProfileEdge || isSketchEdge) return;
-  isClassHead = interaction.IsEntityReferenceEquivalenceClassHead(entity, nullptr);
+  isClassHead = BaseOf(interaction).IsEntityReferenceEquivalenceClassHead(entity, nullptr);
   hasControlPoints = !isClassHead && ControlPoint::IsControlPointEntity(&interaction, entity);
   hasInterpolationPoints =
       !isClassHead && !hasControlPoints && InterpolationPoint::IsInterpolationPointEntity(&interaction, entity);

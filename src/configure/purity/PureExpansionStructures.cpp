@@ -17,7 +17,7 @@
 #include "features/patterns/MirrorManager.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
@@ -45,8 +45,8 @@ bool PureExpansion::UpdateMirrorData(int entity, Entities& next) {
 
 void PureExpansion::UpdatePatternData(int entity, Entities& next) {
   ConfigureManager2& manager = purity_.GetManager();
-  if (manager.GetInteraction()->GetPatterns().empty()) return;
-  if (manager.GetInteraction()->EntityIsProfileOrSketchVertex(entity)) {
+  if (BaseOf(manager.GetInteraction())->GetPatterns().empty()) return;
+  if (BaseOf(manager.GetInteraction())->EntityIsProfileOrSketchVertex(entity)) {
     for (const PatternPosition& position : manager.Structures().GetVertexPatternPositions(entity)) {
       FollowPatternPosition(position, next);
     }
@@ -93,7 +93,7 @@ bool PureExpansion::IsStructureBehaviourPosition(const PatternPosition& position
 
 void PureExpansion::UpdateContourFlangeData(int face, Entities& next) {
   ConfigureManager2& manager = purity_.GetManager();
-  const int plate = manager.GetInteraction()->Model()->FaceGetPlate(face);
+  const int plate = BaseOf(manager.GetInteraction())->Model()->FaceGetPlate(face);
   if (!IsFirstVisit(Stage::ContourFlange, face) || !plate) return;
   const std::vector<FlangePosition>* const positions = manager.GetContourFlangePlatePositionsOfPlate(plate);
   if (!positions) return;
@@ -114,7 +114,7 @@ void PureExpansion::FollowFlangePosition(int face, const FlangePosition& positio
   std::vector<int> masters;
   if (isOnTop) {
     masters = flange->GetTopRowThicknessFaceTagsForColumn(0);
-  } else if (manager.GetInteraction()->Model()->FaceIsLayerFace(face)) {
+  } else if (BaseOf(manager.GetInteraction())->Model()->FaceIsLayerFace(face)) {
     masters = KYMUtils::AskPlateLayerFaces(version, flange->GetPlate(0, row));
   }
   if (masters.empty()) return;
@@ -141,7 +141,7 @@ void PureExpansion::FollowFlangePosition(int face, const FlangePosition& positio
   std::vector<RefDefPair> ofRow;
   flange->InsertRowRDPs(ownRow, ofRow);
   for (const RefDefPair& pair : ofRow) {
-    const int plate = manager.GetInteraction()->Model()->FaceGetPlate(pair.entity);
+    const int plate = BaseOf(manager.GetInteraction())->Model()->FaceGetPlate(pair.entity);
     const std::vector<FlangePosition>* const shared = manager.GetContourFlangePlatePositionsOfPlate(plate);
     if (shared && shared->size() == 1) IsFirstVisit(Stage::ContourFlange, pair.entity);
   }
@@ -164,9 +164,9 @@ std::vector<Corner*> PureExpansion::FindCorners(int face) const {
     return levels == records.generalCornerLevels.end() ? 0 : levels->second;
   };
   std::vector<Corner*> corners;
-  if (manager.GetInteraction()->Model()->FaceIsLayerFace(face)) {
+  if (BaseOf(manager.GetInteraction())->Model()->FaceIsLayerFace(face)) {
     const auto positions =
-        records.generalCornerPlatePositions.find(manager.GetInteraction()->Model()->FaceGetPlate(face));
+        records.generalCornerPlatePositions.find(BaseOf(manager.GetInteraction())->Model()->FaceGetPlate(face));
     if (positions == records.generalCornerPlatePositions.end()) return {};
     for (const CornerPosition& position : positions->second) {
       const auto beside = records.generalCornerRowRepresentatives.find({position.corner, 0});
@@ -174,7 +174,7 @@ std::vector<Corner*> PureExpansion::FindCorners(int face) const {
                             (beside->second.first == face || beside->second.second == face);
       if (isBeside && countLevels(position.corner) <= 1) corners.push_back(position.corner);
     }
-  } else if (manager.GetInteraction()->Model()->FaceIsThicknessFace(face)) {
+  } else if (BaseOf(manager.GetInteraction())->Model()->FaceIsThicknessFace(face)) {
     const auto label = records.faceCornerLabels.find(face);
     if (label != records.faceCornerLabels.end() && countLevels(label->second.first) == 1) {
       corners.push_back(label->second.first);

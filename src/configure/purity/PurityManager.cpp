@@ -13,7 +13,7 @@
 #include "configure/purity/PureEntityKind.h"
 #include "configure/purity/PureExpansion.h"
 #include "features/LaminarEdgeControlDataUnit.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 

@@ -6,14 +6,14 @@
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/chamfers/KYMChamferStructs.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 
 TemporaryChamferLabelData::TemporaryChamferLabelData(Interaction& interaction, int face,
                                                      const ChamferDescription& chamfer, Visited& visited)
-    : version_(interaction.GetInterfaceVersion()), face_(face), chamfer_(chamfer) {
+    : version_(BaseOf(interaction).GetInterfaceVersion()), face_(face), chamfer_(chamfer) {
   if (chamfer_.orientations.size() != 2) chamfer_.orientations.clear();
   const bool isAtVertex = chamfer.parameterType == KYM::BlendParameters::None && chamfer.unders.size() == 3;
   if (!isAtVertex || !visited.insert(face).second) return;
@@ -28,11 +28,13 @@ TemporaryChamferLabelData TemporaryChamferLabelData::Create(Interaction& interac
 }
 
 void TemporaryChamferLabelData::AddLabelsOfSides(Interaction& interaction, Visited& visited) {
-  const EntityIdentifyChamfersOptions options = interaction.GetDefaultEntityIdentifyChamfersOptions();
+  const EntityIdentifyChamfersOptions options = BaseOf(interaction).GetDefaultEntityIdentifyChamfersOptions();
   for (const std::vector<int>& side : chamfer_.unders) {
     ChamferDataUnit::Chains chains;
     QOR::ResultType result = QOR::ResultTypeSuccess;
-    interaction.Model()->EntityIdentifyChamfers(side, QOR::ChamferIdentifyTypeOwn, options, nullptr, &chains, &result);
+    BaseOf(interaction)
+        .Model()
+        ->EntityIdentifyChamfers(side, QOR::ChamferIdentifyTypeOwn, options, nullptr, &chains, &result);
     if (result) return;
     for (const std::vector<ChamferDataUnit>& chain : chains) {
       for (const ChamferDataUnit& chamfer : chain) subLabels_.push_back(Create(interaction, chamfer, visited));

@@ -7,7 +7,7 @@
 #include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -20,7 +20,7 @@ bool LiesInAndOut(const std::vector<int>& unders, const std::set<int>& faces) {
 }  // namespace
 
 EntityIdentifyChamfersOptions CloneSampleEntities::GetChamferOptions(const Interaction& interaction) {
-  EntityIdentifyChamfersOptions options = interaction.GetDefaultEntityIdentifyChamfersOptions();
+  EntityIdentifyChamfersOptions options = BaseOf(interaction).GetDefaultEntityIdentifyChamfersOptions();
   options.findGeometricEdgeChamfers = options.findGeometricChamfers = false;
   options.identifyLabelledChamfers = options.chainChamfers = true;
   return options;
@@ -48,15 +48,17 @@ std::vector<int> CloneSampleEntities::Filter(Interaction& interaction, const std
   std::set<int> dropped;
   for (const int face : faces) {
     std::vector<int> unders;
-    const bool isBlend = interaction.Model()->EntityGetBlendUndersWithMutuallyDependent(face, unders);
+    const bool isBlend = BaseOf(interaction).Model()->EntityGetBlendUndersWithMutuallyDependent(face, unders);
     if (isBlend && LiesInAndOut(unders, members)) dropped.insert(face);
   }
   const EntityIdentifyChamfersOptions options = GetChamferOptions(interaction);
   std::vector<int> chamfers;
-  interaction.Model()->EntityIdentifyChamfers(faces, QOR::ChamferIdentifyType{}, options, &chamfers, nullptr, nullptr);
+  BaseOf(interaction)
+      .Model()
+      ->EntityIdentifyChamfers(faces, QOR::ChamferIdentifyType{}, options, &chamfers, nullptr, nullptr);
   for (const int chamfer : chamfers) {
     std::vector<int> unders;
-    const bool isKnown = interaction.Model()->EntityGetChamferUnders(chamfer, &unders, options);
+    const bool isKnown = BaseOf(interaction).Model()->EntityGetChamferUnders(chamfer, &unders, options);
     if (isKnown && LiesInAndOut(unders, members)) dropped.insert(chamfer);
   }
   std::vector<int> kept = faces;

@@ -7,7 +7,7 @@
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "geometry/Xform.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {
@@ -198,11 +198,11 @@ void Pattern::SetMembers(int occurrence, const std::vector<Object*>& members) {
 bool Pattern::IdentifyIgnoredMember(const std::vector<Object*>& members, int member) const {
   Interaction& interaction = *GetInteraction();
   const int entity = AsReference(members[member])->GetEntityTag();
-  if (!entity || interaction.Model()->TopolHasRigidFeature(entity)) return false;
+  if (!entity || BaseOf(interaction).Model()->TopolHasRigidFeature(entity)) return false;
   std::vector<int> unders;
-  if (!interaction.Model()->EntityGetBlendUnders(entity, unders)) {
-    const EntityIdentifyChamfersOptions options = interaction.GetDefaultEntityIdentifyChamfersOptions();
-    interaction.Model()->EntityGetChamferUnders(entity, &unders, options);
+  if (!BaseOf(interaction).Model()->EntityGetBlendUnders(entity, unders)) {
+    const EntityIdentifyChamfersOptions options = BaseOf(interaction).GetDefaultEntityIdentifyChamfersOptions();
+    BaseOf(interaction).Model()->EntityGetChamferUnders(entity, &unders, options);
   }
   const auto isInside = [&members](int under) {
     return std::ranges::any_of(members, [under](const Object* other) {
@@ -342,7 +342,7 @@ bool Pattern::GetTransformBetweenNestedOccurrences(int from, int to, Xform& tran
 
 bool Pattern::IsWireBodyEdgePattern() const {
   const Reference* const first = GetFirstLeafReference();
-  return first && GetInteraction()->EntityIsProfileOrSketchEdge(first->GetEntityTag());
+  return first && BaseOf(GetInteraction())->EntityIsProfileOrSketchEdge(first->GetEntityTag());
 }
 
 bool Pattern::IsDefiningReference(const Reference* reference) const {

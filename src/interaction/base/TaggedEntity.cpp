@@ -63,7 +63,7 @@ void TaggedEntity::RestoreStateFrom(const RollableEntity& source) {
   const auto* const copy = dynamic_cast<const TaggedEntity*>(&source);
   if (!copy) return;
   type_ = copy->type_;
-  id_ = copy->id_;
+  if (id_ != copy->id_) SetId(copy->id_);
 }
 
 void TaggedEntity::Destroy() {
@@ -86,6 +86,11 @@ int TaggedEntity::Compare(const TaggedEntity* other, CompareMode mode) {
 }
 
 void TaggedEntity::SwapToAlternate() {}
+
+void TaggedEntity::SetId(int id) {
+  if (interaction_ && interaction_->GetTagManager()) interaction_->GetTagManager()->ChangeId(*this, id);
+  id_ = id;
+}
 
 void TaggedEntity::SetTag(int tag) {
   if (!tag_) tag_ = tag;

@@ -47,7 +47,7 @@ class TaggedEntity : public RollableEntity {
   void DeleteTag();
   QOR::ObjectType GetType() const { return type_; }
   int GetId() const { return id_; }
-  void SetId(int id) { id_ = id; }  // undone only when reported before
+  void SetId(int id);  // undone only when reported before
   QOR::Version GetVersion() const;
 
   // Reports to the interaction. Modified is reported before the first field changes.

@@ -364,25 +364,4 @@ CoordinateSystem* CoordinateSystem::CreateFromXML(Interaction* interaction, Snap
 
 // The host's test harness.
 
-CoordinateSystem* CoordinateSystem::CreateInvalid(Interaction* interaction, int link) {
-  auto* const system = new CoordinateSystem(interaction);
-  system->RegisterWithInteraction();
-  // Anything that is no reference will do. Only the check of validity looks at it.
-  auto* const wrong = reinterpret_cast<Reference*>(interaction);
-  if (link == 0) system->origin_ = wrong;
-  if (link >= 1 && link <= 3) system->axes_[link - 1] = wrong;
-  return system;
-}
-
-void CoordinateSystem::DestroyInvalid() { SerializableObject::Destroy(); }
-
-bool CoordinateSystem::TestComparisonMethodWithBodyCSys(CoordinateSystem* other, Reference* origin,
-                                                        const std::array<Reference*, 3>& axes) {
-  EntityType type{};
-  if (!other || !other->GetCSysEntityType(type) || type != EntityType::Body) return false;
-  origin_ = origin;
-  axes_ = axes;
-  return Compare(other, CompareTypeOnly) == 0;
-}
-
 }  // namespace VOVERAD019

@@ -95,10 +95,6 @@ class CoordinateSystem : public SerializableObject {
   void WriteKYMData(int version, bool clearTag, bool validate);
 
   // For the host's test harness.
-  static CoordinateSystem* CreateInvalid(Interaction* interaction, int link);
-  void DestroyInvalid();
-  bool TestComparisonMethodWithBodyCSys(CoordinateSystem* other, Reference* origin,
-                                        const std::array<Reference*, 3>& axes);
   void TestCreateEmptyAttribute() { CreateEmptyAttribute(); }
   void TestSetAttrib(int attribute) { attribute_ = attribute; }
   void TestWriteKYMData(int version) { WriteKYMData(version, false, false); }

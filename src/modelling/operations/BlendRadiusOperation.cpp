@@ -9,7 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "solver/Solver.h"
@@ -22,7 +22,7 @@ BlendRadiusOperation::BlendRadiusOperation(Interaction* interaction, const std::
     : Operation(interaction) {
   isBlendRadiusFlagged_ = true;
   std::vector<int> chain;
-  interaction->Model()->EntityGetBlendExcChainWithMutuallyDependent(blends, chain);
+  BaseOf(interaction)->Model()->EntityGetBlendExcChainWithMutuallyDependent(blends, chain);
   for (const int blend : chain) {
     if (!IsEntityBeingEditedAsBlend(blend)) blends_.push_back(blend);
   }
@@ -38,7 +38,8 @@ QOR::OperationType BlendRadiusOperation::GetType() const { return QOR::Operation
 // A radius that cannot be read stays as it was.
 void BlendRadiusOperation::ReadRadius() {
   double radius = 0;
-  if (!blends_.empty() && interaction_->Model()->EntityGetBlendRadiusWithMutuallyDependent(blends_.front(), radius)) {
+  if (!blends_.empty() &&
+      BaseOf(interaction_)->Model()->EntityGetBlendRadiusWithMutuallyDependent(blends_.front(), radius)) {
     radius_ = radius;
   }
 }
@@ -52,7 +53,7 @@ void BlendRadiusOperation::ResetConfigure() {
 
 bool BlendRadiusOperation::Reset() {
   const bool areBlends =
-      std::ranges::all_of(blends_, [this](int blend) { return interaction_->Model()->EntityIsBlend(blend); });
+      std::ranges::all_of(blends_, [this](int blend) { return BaseOf(interaction_)->Model()->EntityIsBlend(blend); });
   if (!areBlends) {
     isReset_ = true;
     return false;
@@ -101,7 +102,7 @@ bool BlendRadiusOperation::IsEntityBeingEditedAsBlend(int entity) const {
 
 void BlendRadiusOperation::GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends) {
   for (const int blend : blends_) {
-    const bool isRound = interaction_->GetBXUtils().EntityGetGeometryClass(blend) == EntityClass::Cylinder;
+    const bool isRound = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(blend) == EntityClass::Cylinder;
     if (isRound && std::ranges::find(blends, blend) == blends.end()) blends.push_back(blend);
   }
 }
@@ -127,12 +128,12 @@ bool BlendRadiusOperation::AddFaceChanges(FaceChanger& changer) {
 
 bool BlendRadiusOperation::ShouldFixUnder(int face) const {
   return !IsEntityBeingEditedAsBlend(face) && !freeUnders_.contains(face) &&
-         !interaction_->Model()->EntityIsBlend(face);
+         !BaseOf(interaction_)->Model()->EntityIsBlend(face);
 }
 
 std::vector<int> BlendRadiusOperation::GetUnders(int blend) const {
   std::vector<int> unders;
-  interaction_->Model()->EntityGetBlendUndersWithMutuallyDependent(blend, unders);
+  BaseOf(interaction_)->Model()->EntityGetBlendUndersWithMutuallyDependent(blend, unders);
   return unders;
 }
 
@@ -150,7 +151,7 @@ BlendRadiusOperation::Unders BlendRadiusOperation::AddBlendToSolver(Solver& solv
   if (processedBlends_.contains(blend)) return unders;
   if (IsEntityBeingEditedAsBlend(blend)) {
     unders.all = GetUnders(blend);
-    if (interaction_->GetBXUtils().EntityIsAnalyticSurface(blend)) {
+    if (BaseOf(interaction_)->GetBXUtils().EntityIsAnalyticSurface(blend)) {
       solver.AddBlendRadiusOpData(*this, blend, unders.all, GetRadius(), radiusBond_);
     }
     std::ranges::copy_if(unders.all, std::back_inserter(unders.fixed),

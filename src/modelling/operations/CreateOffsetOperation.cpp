@@ -6,7 +6,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/ReplacementGenerator.h"
@@ -32,7 +32,7 @@ CreateOffsetOperation::CreateOffsetOperation(Interaction* interaction,
 CreateOffsetOperation::~CreateOffsetOperation() {
   for (const auto& [face, generated] : generatedFaces_) {
     QORBody sheet = QORBody::QORBodyOfEntity(generated);
-    if (sheet.IsNotNull()) sheet.Delete(interaction_->GetInterfaceVersion());
+    if (sheet.IsNotNull()) sheet.Delete(BaseOf(interaction_)->GetInterfaceVersion());
   }
 }
 
@@ -73,7 +73,7 @@ void CreateOffsetOperation::GetFixedRDPs(RefDefPairs& pairs) {
 std::vector<CreateOffsetOperation::Group> CreateOffsetOperation::GetOffsetsForBody(const QORBody& body) const {
   std::vector<Group> found;
   std::ranges::copy_if(groups_, std::back_inserter(found), [&](const Group& group) {
-    return interaction_->EntityGetParentBody(group.replacedFaces.front()) == body;
+    return BaseOf(interaction_)->EntityGetParentBody(group.replacedFaces.front()) == body;
   });
   return found;
 }
@@ -90,7 +90,7 @@ bool CreateOffsetOperation::GetReplacementData(std::vector<int>&, std::vector<in
 int CreateOffsetOperation::GetGeneratedSurface(int face) const {
   const auto found = generatedFaces_.find(face);
   const bool isThere = found != generatedFaces_.end() && found->second;
-  return isThere ? interaction_->GetBXUtils().EntityGetGeometry(found->second) : 0;
+  return isThere ? BaseOf(interaction_)->GetBXUtils().EntityGetGeometry(found->second) : 0;
 }
 
 int CreateOffsetOperation::GenerateReplacementSurfaceForFace(int face) {
@@ -102,7 +102,7 @@ int CreateOffsetOperation::GenerateReplacementSurfaceForFace(int face) {
       ReplacementGenerator(interaction_)
           .CreateOffsetSheetBody(group->baseFaces.front(), group->offset, QOR::StepFaceOff, generatedFaces_[face]);
   if (sheet.IsNotNull()) {
-    sheet.ChangePartition(interaction_->GetInterfaceVersion(), interaction_->GetQORPartition(true));
+    sheet.ChangePartition(BaseOf(interaction_)->GetInterfaceVersion(), BaseOf(interaction_)->GetQORPartition(true));
   }
   return GetGeneratedSurface(face);
 }

@@ -3,7 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "solver/Solver.h"
@@ -59,7 +59,7 @@ bool DragScaleValueOperation::AddFaceChanges(FaceChanger& changer) {
   KYMFaceChangeOperationData scaling;
   if (!scaling.GenerateDragScaleValueOperation(scale_, centre_)) return false;
   if (!changer.RecordsSolution()) scaling.entityChange = {};
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   for (const int entity : entities_) {
     int swept = entity;
     if (!changer.GetSweptEntity(entity, swept)) return false;

@@ -5,7 +5,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "features/FeatureFinder.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "update/UpdateManager.h"
 
@@ -77,7 +77,7 @@ bool EditChamfersOperation::AddFaceChanges(FaceChanger& changer) {
       if (!present) return false;
       chamfer.chamferType = present->chamferType;
       if (chamfer.entityType == ChamferDataUnit::EntityType::Edge ||
-          !KYMUtils::IdentifyChamfers(interaction_->GetInterfaceVersion(), chamfer.chamferEntity)) {
+          !KYMUtils::IdentifyChamfers(BaseOf(interaction_)->GetInterfaceVersion(), chamfer.chamferEntity)) {
         chamfer.CreateTemporaryChamferLabelData(*interaction_);
       }
       changer.AddOwnChamferEditOperation(chamfer);

@@ -12,7 +12,6 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"
@@ -316,16 +315,16 @@ void OffsetFacesOperation::AddPlateOffsets(FaceChanger& changer, double distance
 // The round faces of a bend keep their distance as the layers do. Where both touch a layer that moves, the inner one
 // goes aside with it first.
 void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance) const {
-  const QOR::Version version = interaction_->GetInterfaceVersion();
+  const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
   std::set<int> moved, joints;
   for (const auto& [face, reference] : GetSide2FaceToSide1FacePairs()) {
-    const std::vector<int> own = KYMUtils::AskPlateJoints(version, interaction_->Model()->FaceGetPlate(face));
+    const std::vector<int> own = KYMUtils::AskPlateJoints(version, BaseOf(interaction_)->Model()->FaceGetPlate(face));
     joints.insert(own.begin(), own.end());
     moved.insert(face);
   }
   const auto findMovedBeside = [&](int bend) {
     std::vector<int> beside;
-    std::ranges::set_intersection(interaction_->GetBXUtils().FaceGetAdjacentFaceSet(bend), moved,
+    std::ranges::set_intersection(BaseOf(interaction_)->GetBXUtils().FaceGetAdjacentFaceSet(bend), moved,
                                   std::back_inserter(beside));
     return beside;
   };
@@ -347,13 +346,13 @@ void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance)
 
 // Along the layer on its other side, which stays.
 void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, int layer, double thickness) const {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   GeometryDefinition cylinder;
   Dir normal;
   kernel.EntityGetGeometryDefinition(bend, cylinder);
   const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(bend);
   const auto other = std::ranges::find_if(beside, [&](int face) {
-    return face != layer && interaction_->Model()->FaceIsLayerFace(face) && kernel.FaceIsPlanar(face);
+    return face != layer && BaseOf(interaction_)->Model()->FaceIsLayerFace(face) && kernel.FaceIsPlanar(face);
   });
   KYMFaceChangeOperationData* const change =
       other != beside.end() && kernel.FaceGetPlaneData(layer, normal) ? changer.AddOwnOperation(bend) : nullptr;
@@ -361,8 +360,8 @@ void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, int
   Dir otherNormal;
   kernel.FaceGetPlaneData(*other, otherNormal);
   const Dir way = GetNormalDir(otherNormal, cylinder.axis);
-  const double step = thickness - KYMUtils::AskPlateThickness(interaction_->GetInterfaceVersion(),
-                                                              interaction_->Model()->FaceGetPlate(layer));
+  const double step = thickness - KYMUtils::AskPlateThickness(BaseOf(interaction_)->GetInterfaceVersion(),
+                                                              BaseOf(interaction_)->Model()->FaceGetPlate(layer));
   FaceChanger::s_GenerateTransformData(*change, kernel.TransfCreateTranslation(step / DotProduct(way, normal) * way),
                                        changer.GetOtherFacesStep());
 }

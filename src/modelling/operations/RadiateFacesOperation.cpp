@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
@@ -27,7 +27,7 @@ RadiateFacesOperation::RadiateFacesOperation(Interaction* interaction, const std
 
 QOR::OperationType RadiateFacesOperation::GetType() const { return QOR::OperationTypeDragRadiateValues; }
 
-bool RadiateFacesOperation::HoldsNewRules() const { return interaction_->GetVersion() >= kFirstWithNewRules; }
+bool RadiateFacesOperation::HoldsNewRules() const { return BaseOf(interaction_)->GetVersion() >= kFirstWithNewRules; }
 
 void RadiateFacesOperation::AddSolverData(Solver& solver, bool) {
   solver.AddRadiateConstraints(*this, axialBonds_, radialBonds_);
@@ -44,7 +44,7 @@ void RadiateFacesOperation::ResetConfigure() {
 bool RadiateFacesOperation::Reset() {
   std::vector<int> faces;
   GetOperationFaces(faces);
-  const auto isLive = [this](int face) { return interaction_->GetBXUtils().EntityIsValid(face); };
+  const auto isLive = [this](int face) { return BaseOf(interaction_)->GetBXUtils().EntityIsValid(face); };
   if (!HoldsNewRules() || std::ranges::all_of(faces, isLive)) return Operation::Reset();
   isReset_ = true;
   return false;

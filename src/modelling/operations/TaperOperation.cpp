@@ -11,7 +11,7 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/ReplacementGenerator.h"
 #include "modelling/options/TaperOptions.h"
@@ -38,7 +38,7 @@ TaperOperation::~TaperOperation() {
   std::set<QORBody> sheets;
   for (const auto& [face, generated] : generatedFaces_) sheets.insert(QORBody::QORBodyOfEntity(generated));
   for (QORBody sheet : sheets) {
-    if (sheet.IsNotNull()) sheet.Delete(interaction_->GetInterfaceVersion());
+    if (sheet.IsNotNull()) sheet.Delete(BaseOf(interaction_)->GetInterfaceVersion());
   }
 }
 
@@ -80,8 +80,9 @@ bool TaperOperation::GetOperationFaces(std::vector<int>& faces) {
 
 std::vector<TaperOperation::Taper> TaperOperation::GetTapersForBody(const QORBody& body) const {
   std::vector<Taper> found;
-  std::ranges::copy_if(tapers_, std::back_inserter(found),
-                       [&](const Taper& taper) { return interaction_->EntityGetParentBody(taper.face) == body; });
+  std::ranges::copy_if(tapers_, std::back_inserter(found), [&](const Taper& taper) {
+    return BaseOf(interaction_)->EntityGetParentBody(taper.face) == body;
+  });
   return found;
 }
 
@@ -121,7 +122,7 @@ bool TaperOperation::GetReplacementData(std::vector<int>&, std::vector<int>& fac
 int TaperOperation::GetGeneratedSurface(int face) const {
   const auto found = generatedFaces_.find(face);
   const bool isThere = found != generatedFaces_.end() && found->second;
-  return isThere ? interaction_->GetBXUtils().EntityGetGeometry(found->second) : 0;
+  return isThere ? BaseOf(interaction_)->GetBXUtils().EntityGetGeometry(found->second) : 0;
 }
 
 int TaperOperation::GenerateReplacementSurfaceForFace(int face) {
@@ -133,7 +134,7 @@ int TaperOperation::GenerateReplacementSurfaceForFace(int face) {
       ReplacementGenerator(interaction_).CreateTaperFacesSheetBody(group, direction_, options_, sheetFaces);
   for (std::size_t i = 0; i < group.size(); ++i) generatedFaces_[group[i].face] = sheetFaces[i];
   if (sheet.IsNotNull())
-    sheet.ChangePartition(interaction_->GetInterfaceVersion(), interaction_->GetQORPartition(true));
+    sheet.ChangePartition(BaseOf(interaction_)->GetInterfaceVersion(), BaseOf(interaction_)->GetQORPartition(true));
   return GetGeneratedSurface(face);
 }
 
@@ -152,12 +153,12 @@ void TaperOperation::GetNonBlendFaces(std::vector<int>& faces) {
 
 // The tapered faces, for walls both sides, and the faces beside their edges.
 std::vector<int> TaperOperation::FindNonBlendFaces() const {
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   Faces nonBlends;
   std::set<int> besideEdges;
   for (const Taper& taper : tapers_) {
     Faces ownSide, otherSide;
-    if (interaction_->Model()->FaceGetOffsetFaces(taper.face, ownSide, otherSide)) {
+    if (BaseOf(interaction_)->Model()->FaceGetOffsetFaces(taper.face, ownSide, otherSide)) {
       Append(nonBlends, ownSide);
       Append(nonBlends, otherSide);
     } else {
@@ -178,7 +179,7 @@ std::vector<int> TaperOperation::FindNonBlendFaces() const {
 
 // Blends that rest on the faces stay blends, unless they rest on each other.
 void TaperOperation::KeepBlendsOfOthers(Faces& nonBlends) const {
-  KYMIdentifyBlendsOptions options = interaction_->GetDefaultFaceIdentifyBlendsOptions();
+  KYMIdentifyBlendsOptions options = BaseOf(interaction_)->GetDefaultFaceIdentifyBlendsOptions();
   options.includeMutuallyDependentBlends = true;
   options.exemptRigidFeatureBlends = false;
   const auto identify = [&options](const Faces& faces) {

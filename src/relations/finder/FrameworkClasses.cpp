@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <map>
 
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
@@ -160,7 +160,7 @@ std::vector<Object*> FrameworkObjects::FindExistingObjectsForMember(const FoundR
   std::vector<Object*> seen;
   for (EquivalenceClass* const found : classes) {
     EquivalenceClassReference* const placed =
-        interaction_->FindEquivalenceClassReference(found, member.GetMemberInstance());
+        BaseOf(interaction_)->FindEquivalenceClassReference(found, member.GetMemberInstance());
     if (placed && BaseOf(interaction_)->GetNonPersistentObjectManager().GetPreFindObject(placed)) {
       seen.push_back(placed);
     }

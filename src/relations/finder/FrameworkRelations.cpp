@@ -4,7 +4,7 @@
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "features/ModelDataCache.h"
 #include "interaction/Instance.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/RelationDefData.h"
 #include "relations/finder/FrameworkObjects.h"
@@ -188,7 +188,7 @@ bool FrameworkObjects::CreateOrGetRelation(FoundRelationship& relationship, Resu
   if (!FindOrCreateRelation(definition, results, relation)) return false;
   // An offset whose value is a rule keeps it, unless the rule gives way.
   if (results.created.size() > createdBefore && !definition.isValueConstrained &&
-      interaction_->DefineInternalDimensionsAsRules()) {
+      BaseOf(interaction_)->DefineInternalDimensionsAsRules()) {
     relation->SetIsValueConstrained(true);
   }
   return true;
@@ -247,8 +247,8 @@ FrameworkObjects::Pairs FrameworkObjects::FindSymmetryKeepCoincidentPairs(const 
     return {{pairs[0].entity, nullptr}, {pairs[1].entity, nullptr}};
   }
   for (const auto& [first, second] : relationship.GetPairsThatSatisfyRelationship()) {
-    if (interaction_->Model()->FaceIsThicknessFace(first.entity) &&
-        interaction_->Model()->FaceIsThicknessFace(second.entity) &&
+    if (BaseOf(interaction_)->Model()->FaceIsThicknessFace(first.entity) &&
+        BaseOf(interaction_)->Model()->FaceIsThicknessFace(second.entity) &&
         CompareGeometryData(GeometryData(first), GeometryData(second)).isIdentical) {
       return {first, second};
     }

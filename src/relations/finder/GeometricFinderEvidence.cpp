@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/LiesOnFinder.h"
@@ -47,7 +47,7 @@ bool GeometricFinder::ProcessTangentFoundData(const RefDefPair& seed, Findings& 
   const auto getGeometry = [this](const RefDefPair& pair) {
     const GeometryData* const geometry = GetGeometryToSearch(pair, kTangent);
     const bool isLeftOut =
-        geometry && IsLineOrPoint(*geometry) && interaction_ && interaction_->IsSketchEntity(pair.entity);
+        geometry && IsLineOrPoint(*geometry) && interaction_ && BaseOf(interaction_)->IsSketchEntity(pair.entity);
     return isLeftOut ? nullptr : geometry;
   };
   const auto [first, last] = findings.equal_range(kTangent);
@@ -104,12 +104,13 @@ void GeometricFinder::AddSymmetricPairs(const Pairs& members, const Pairs& targe
     const GeometryData* const own = GetGeometryToSearch(member, kSymmetric);
     if (!own) continue;
     const bool isTopology = kernel.EntityIsFaceEdgeOrVertex(member.entity);
-    const bool isVertex = interaction_->EntityIsProfileOrSketchVertex(member.entity);
+    const bool isVertex = BaseOf(interaction_)->EntityIsProfileOrSketchVertex(member.entity);
     for (const int position : neighbours.Find(member)) {
       const RefDefPair& target = targets[position];
       const GeometryData* const other = GetGeometryToSearch(target, kSymmetric);
       if (!other || kernel.EntityIsFaceEdgeOrVertex(target.entity) != isTopology ||
-          (isVertex && !info.satisfyingPairs.empty() && interaction_->EntityIsProfileOrSketchVertex(target.entity)) ||
+          (isVertex && !info.satisfyingPairs.empty() &&
+           BaseOf(interaction_)->EntityIsProfileOrSketchVertex(target.entity)) ||
           GetRelationQuery()->DoSymmetricIsSatisfiedQuery(*own, *other, plane) != true)
         continue;
       info.refDefPairSet.insert(target);

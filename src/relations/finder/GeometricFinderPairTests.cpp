@@ -4,7 +4,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/base/QORPart.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometryComparison.h"
@@ -54,8 +54,8 @@ SatisfyingPairs FindSymmetric(Interaction& interaction, RelationQuery& query, co
     const auto image = std::ranges::find_if(others, [&](const GeometryData& b) {
       if (used.contains(b.GetRefDefPair())) return false;
       if (!query.DoSymmetricIsSatisfiedQuery(a, b, plane).value_or(false)) return false;
-      const bool areVertices = interaction.EntityIsProfileOrSketchVertex(a.GetRefDefPair().entity) &&
-                               interaction.EntityIsProfileOrSketchVertex(b.GetRefDefPair().entity);
+      const bool areVertices = BaseOf(interaction).EntityIsProfileOrSketchVertex(a.GetRefDefPair().entity) &&
+                               BaseOf(interaction).EntityIsProfileOrSketchVertex(b.GetRefDefPair().entity);
       return !areVertices || query.DoSymmetricVertexTests(a, b, plane);
     });
     if (image == others.end()) continue;
@@ -113,7 +113,7 @@ class OffsetPairs {
 
  private:
   void FindLabelled(const Pairs& first, const Pairs& second) {
-    BXUtils& kernel = interaction_.GetBXUtils();
+    BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
     for (const RefDefPair& a : first) {
       if (used_.contains(a)) continue;
       for (const RefDefPair& b : second) {
@@ -187,7 +187,7 @@ SatisfyingPairs GeometricFinder::FindRDPsThatSatisfyRelation(Type type, const Pa
     case QOR::GeometricFindRelationshipTypeTangent:
       return FindTangent(*this, first, second, conditions.position);
     case QOR::GeometricFindRelationshipTypeTangentAtEdge:
-      return FindTangentAtEdge(*this, interaction_->GetBXUtils(), first, second, conditions.position);
+      return FindTangentAtEdge(*this, BaseOf(interaction_)->GetBXUtils(), first, second, conditions.position);
     case QOR::GeometricFindRelationshipTypeOffset:
       return OffsetPairs(*interaction_, conditions.value).Find(first, second);
     case QOR::GeometricFindRelationshipTypeLiesOnEdge:
@@ -221,8 +221,8 @@ void GeometricFinder::CollectPerpendicularCandidatePairs(FoundRelationshipAuxInf
   const auto getLines = [this](const Pairs& pairs) {
     Pairs lines;
     std::ranges::copy_if(pairs, std::back_inserter(lines), [this](const RefDefPair& pair) {
-      return interaction_->EntityIsProfileOrSketchEdge(pair.entity) &&
-             interaction_->GetBXUtils().EntityIsLinear(pair.entity);
+      return BaseOf(interaction_)->EntityIsProfileOrSketchEdge(pair.entity) &&
+             BaseOf(interaction_)->GetBXUtils().EntityIsLinear(pair.entity);
     });
     return lines;
   };
@@ -250,10 +250,10 @@ bool GeometricFinder::EdgesAreChamferedOrBlended(int edge1, int edge2) {
     return std::ranges::find_first_of(dependents[0], dependents[1]) != dependents[0].end();
   };
   return share([this](int edge, std::vector<int>& blends) {
-           interaction_->Model()->EntityGetDependentBlends(edge, blends);
+           BaseOf(interaction_)->Model()->EntityGetDependentBlends(edge, blends);
          }) ||
          share([this](int edge, std::vector<int>& chamfers) {
-           interaction_->Model()->EntityGetDependentChamfers(edge, &chamfers);
+           BaseOf(interaction_)->Model()->EntityGetDependentChamfers(edge, &chamfers);
          });
 }
 
@@ -263,7 +263,7 @@ bool GeometricFinder::LinearEdgesMeetAtCommonPoint(int edge1, int edge2) {
     if (line.GetType() != QOR::GeometricFindGeometryTypeLine) return false;
   }
   Vec nearest[2];
-  BXUtils& kernel = interaction_->GetBXUtils();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   int topology = 0;
   return GetClosestPointsOfLines(lines[0].GetPosition(), lines[0].GetDirection(), lines[1].GetPosition(),
                                  lines[1].GetDirection(), &nearest[0], &nearest[1]) &&

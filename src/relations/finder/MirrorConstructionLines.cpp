@@ -5,7 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Interface.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/finder/MirrorRelations.h"
 #include "sheetmetal/Profile.h"
 #include "solver/TemporarySolver.h"
@@ -116,8 +116,8 @@ bool MirrorRelations::AreImages(const Lines& first, const Lines& second, const G
 // Moves the lines to where all are images of each other, with those of the first group still across each other.
 bool MirrorRelations::SolveMirrorConstructionLines(std::vector<Lines>& lines, const GeometryData* profile) {
   Interaction* const interaction = finder_.GetInteraction();
-  TemporarySolver solver(
-      interaction, GetQS3XVersion(interaction->GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion()));
+  TemporarySolver solver(interaction, GetQS3XVersion(BaseOf(interaction)->GetInterfaceVersion(),
+                                                     QOR::InterfaceManager::GetCurrentVersion()));
   DimSys& dimSys = solver.GetDimSys();
   const auto bind = [&dimSys](DimSysDType type, const std::vector<GeometryBase*>& geometries) {
     if (TypedBond* const bond = TypedBond::Create(dimSys, type, geometries)) bond->AddToQuaSen();

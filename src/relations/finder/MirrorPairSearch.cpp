@@ -4,7 +4,7 @@
 
 #include "geometry/Tolerances.h"
 #include "host/StaticData.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/MirrorNeighbours.h"
 
@@ -204,7 +204,7 @@ std::optional<MirrorPairSearch::Planes> MirrorPairSearch::FindPlanesBetween(cons
   const Member& entity = a.IsRefDefPairMember() ? a : b;
   const Member& other = a.IsRefDefPairMember() ? b : a;
   Planes found;
-  if (!finder_.GetInteraction()->IsProfileOrSketchEntity(entity.GetMemberData()->entity)) return found;
+  if (!BaseOf(finder_.GetInteraction())->IsProfileOrSketchEntity(entity.GetMemberData()->entity)) return found;
   PlaneSet known = excluded;
   for (const Member& member : other.GetMemberRelationship()->GetMembers()) {
     const std::optional<Planes> planes = FindPlanesBetween(member, entity, known);

@@ -5,7 +5,7 @@
 #include "geometry/BcurveDef.h"
 #include "geometry/ConicDef.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/finder/MirrorImages.h"
 #include "relations/finder/RelationQuery.h"
 #include "solver/TemporarySolver.h"
@@ -92,8 +92,8 @@ RelationQuery::Answer RelationQuery::DoSymmetricTopologyTests(const GeometryData
   if (firstClass != secondClass) return false;
   if (firstClass == EntityClass::Face) return MirrorImages(plane).AreFaces(first, second);
   if (firstClass == EntityClass::Edge) return MirrorImages(plane).AreEdges(first, second);
-  return interaction_->IsProfileOrSketchEntity(first.GetRefDefPair().entity) &&
-         interaction_->IsProfileOrSketchEntity(second.GetRefDefPair().entity) &&
+  return BaseOf(interaction_)->IsProfileOrSketchEntity(first.GetRefDefPair().entity) &&
+         BaseOf(interaction_)->IsProfileOrSketchEntity(second.GetRefDefPair().entity) &&
          DoSymmetricVertexTests(first, second, plane);
 }
 
@@ -123,7 +123,7 @@ bool RelationQuery::DoSymmetricVertexTests(const GeometryData& first, const Geom
   const bool isFound = std::ranges::any_of(firstEdges, [&](int firstEdge) {
     return std::ranges::any_of(secondEdges, [&](int secondEdge) { return areSymmetric(firstEdge, secondEdge); });
   });
-  const auto isChamfer = [this](int edge) { return interaction_->Model()->EntityIsChamfer(edge); };
+  const auto isChamfer = [this](int edge) { return BaseOf(interaction_)->Model()->EntityIsChamfer(edge); };
   return isFound && std::ranges::none_of(firstEdges, isChamfer) && std::ranges::none_of(secondEdges, isChamfer);
 }
 

@@ -7,7 +7,7 @@
 #include "features/QOROffsetData.h"
 #include "geometry/Tolerances.h"
 #include "geometry/ValueOrderings.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "relations/offsets/NormalisedEntityBoundary.h"
 #include "relations/offsets/OffsetEntityGroup.h"
 
@@ -88,7 +88,7 @@ void OffsetEntityGroup::IncludeToolkitOffsetFaces() {
   if (IsEdgeGroup()) return;
   for (auto& [entity, member] : members_) {
     std::vector<QOROffsetData> offsets;
-    interaction_->Model()->FaceGetOffsetData(entity, offsets);
+    BaseOf(interaction_)->Model()->FaceGetOffsetData(entity, offsets);
     std::set<int> partners;
     for (const QOROffsetData& offset : offsets) {
       const std::vector<int>& side = offset.GetSideAcross(entity);
@@ -106,20 +106,20 @@ void OffsetEntityGroup::IncludeToolkitOffsetFaces() {
 // Faces of plates are held by their plates, and sheets have no other side.
 bool OffsetEntityGroup::ShouldSkipBoundary(int entity) const {
   if (IsEdgeGroup()) return false;
-  BXUtils& kernel = interaction_->GetBXUtils();
-  if (!kernel.EntityIsFace(entity) || interaction_->Model()->FaceIsLayerFace(entity) ||
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  if (!kernel.EntityIsFace(entity) || BaseOf(interaction_)->Model()->FaceIsLayerFace(entity) ||
       kernel.FaceHasSameShellOnBothSides(entity)) {
     return true;
   }
   std::vector<int> features;
-  if (!interaction_->Model()->FaceIsThicknessFace(entity) ||
-      !interaction_->EntityGetDependentComplexFeatures(entity, features)) {
+  if (!BaseOf(interaction_)->Model()->FaceIsThicknessFace(entity) ||
+      !BaseOf(interaction_)->EntityGetDependentComplexFeatures(entity, features)) {
     return false;
   }
   return std::ranges::any_of(features, [this](int feature) {
-    FeatureMultipleBodyParameters* const parameters = interaction_->GetFeatureMultipleBodyParameters(feature);
+    FeatureMultipleBodyParameters* const parameters = BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature);
     return parameters &&
-           !KYMUtils::GetBendFeatureFaces(interaction_->GetInterfaceVersion(), feature, *parameters).empty();
+           !KYMUtils::GetBendFeatureFaces(BaseOf(interaction_)->GetInterfaceVersion(), feature, *parameters).empty();
   });
 }
 

@@ -73,13 +73,6 @@ bool Bond::GeomsHaveBeenProcessedForAddSupports(std::vector<GeometryBase*>& proc
   return processed.size() > before;
 }
 
-bool Bond::TestAddingBondBreaksAddSupports(std::vector<GeometryBase*>* processed) const {
-  std::vector<GeometryBase*> found;
-  if (!GeomsHaveBeenProcessedForAddSupports(found)) return false;
-  if (processed) *processed = found;
-  return true;
-}
-
 DimSysDNodeStatus Bond::GetDStatus() const {
   return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
 }

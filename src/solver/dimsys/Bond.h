@@ -45,7 +45,6 @@ class Bond : public Node {
   // Appends the geometries whose supports have been worked out already; true when there are some. Adding the bond
   // while the library configures would make that work wrong.
   bool GeomsHaveBeenProcessedForAddSupports(std::vector<GeometryBase*>& processed) const;
-  bool TestAddingBondBreaksAddSupports(std::vector<GeometryBase*>* processed) const;
   // Unknown outside the library.
   DimSysDNodeStatus GetDStatus() const;
   // False when nothing is known.

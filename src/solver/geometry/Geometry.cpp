@@ -226,12 +226,6 @@ void Geometry::SetUseSubstituteGeomProperties(std::unique_ptr<SubstituteGeomProp
   substitute_ = std::move(properties);
 }
 
-void Geometry::TestUpdateFromQuaSen(const SubstituteGeomProperties& properties) {
-  if (!working_ || !working_->entityClass) return;
-  *working_ = properties;
-  if (!areSubstitutesSwapped_) SwapSubstitutes();
-}
-
 // Distances.
 
 bool Geometry::FindMinimalLocalDistanceBetweenGeometry(const Geometry* a, const Geometry* b, Vec& onA, Vec& onB) {

@@ -101,7 +101,6 @@ class Geometry : public GeometryBase {
 
   bool TestGetBcurveData(BcurveDef& definition) const;
   bool TestGetConicData(ConicDef& definition) const;
-  void TestUpdateFromQuaSen(const SubstituteGeomProperties& properties);
 
  protected:
   Geometry(DimSys& dimSys, const RefDefPair& pair, const Xform* x);

@@ -5,7 +5,7 @@
 #include "features/patterns/RectangularPattern.h"
 #include "geometry/Xform.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/EntityGroup.h"

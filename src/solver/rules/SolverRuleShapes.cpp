@@ -6,7 +6,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "solver/Solver.h"
 #include "solver/SolverSlotdog.h"
 #include "solver/dimsys/TypedBond.h"
@@ -143,7 +143,7 @@ bool SolverRule::AddSelfSymmetry() {
   std::vector<GNode*> planes;
   for (const auto& [pair, subtype] : data_.refDefPairs) {
     EquivalenceClass* projected = nullptr;
-    if (!solver_.GetInteraction()->IsEntityReferenceEquivalenceClassHead(pair.entity, &projected)) return false;
+    if (!BaseOf(solver_.GetInteraction())->IsEntityReferenceEquivalenceClassHead(pair.entity, &projected)) return false;
     GeometryBase* const plane = solver_.GetOrMakeSameProjectionPlane(projected);
     if (!plane) return false;
     planes.push_back(plane);
