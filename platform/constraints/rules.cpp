@@ -58,15 +58,17 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
   const auto rules = component.Linearise(Component::Freedom::All, expected);
   RowBasis& basis = group.basis.emplace(structure.rows, component.Columns(), rules.rows);
 
-  // What drives moves at speeds of its own. A driving dimension that contradicts the structure drives nothing.
+  // What drives moves at speeds of its own, what does not hold yet to where it does. A driving dimension that
+  // contradicts the structure drives nothing.
   for (const bool isDriving : {false, true}) {
     for (int row = 0; row < structure.rows.Count(); ++row) {
       const auto& info = structure.infos[row];
       const auto& condition = component.Conditions()[info.condition];
       const bool drives = info.isValue && condition.isDriving;
       if (drives != isDriving) continue;
+      const double speed = drives ? Unlike(row) : info.holds ? 0 : -info.error;
       basis.Mark();
-      if (basis.Add(structure.rows[row], drives ? Unlike(row) : 0) != RowBasis::Answer::Contradictory) continue;
+      if (basis.Add(structure.rows[row], speed) != RowBasis::Answer::Contradictory) continue;
       basis.Restore();
       if (drives) Fail(QS3X_VRM_configure_result::OverDefined, *condition.node);
     }

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "api/HostedEdit.h"
@@ -9,9 +12,11 @@
 #include "host/Enums.h"
 #include "host/StaticData.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/EquivalenceClass.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
+#include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 
 using namespace QOR;
@@ -138,6 +143,35 @@ TEST(DragRules, HoldWhatALaterOneWouldMove) {
     EXPECT_NEAR(isBossHeldFirst ? 153000 : 156000, Volume(edit.body), 1e-3);
     EXPECT_EQ(isBossHeldFirst, edit.IsApplied(held));
     EXPECT_EQ(!isBossHeldFirst, edit.IsApplied(height));
+  }
+}
+
+// One of the two has to give way.
+TEST(DragRules, CountWhereTheyHold) {
+  RuledDrag edit([] { return MakePlate({.roundBosses = {{75, 40, 10, 10}, {50, 36, 6, 10}}}); });
+  InteractionHandle& part = edit.part;
+  const int walls[] = {FaceAt(edit.body, {85, 40, 25}), FaceAt(edit.body, {56, 36, 25})};
+  const double radii[] = {10, 6};
+  int references[2];
+  Array<int> classes;
+  for (const int i : {0, 1}) {
+    references[i] = part.Call(slot::CreateReference, walls[i], 0);
+    classes.Add(
+        part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, Array<int>{references[i]}, nullptr));
+  }
+  part.Call(slot::OperationSetNewEquivalenceClass,
+            part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameShape, classes, nullptr));
+  part.Call(slot::SetLockCylinderRadius, true);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  for (const int i : {0, 1}) {
+    GeometryDefinition wall;
+    BXUtils().EntityGetGeometryDefinition(walls[i], wall);
+    Array<int> rules;
+    part.Call(slot::ReferenceGetRules, references[i], rules);
+    const bool isApplied = std::ranges::any_of(rules, [&](int rule) { return edit.IsApplied(rule); });
+    EXPECT_EQ(std::abs(wall.radius - radii[i]) < 1e-9, isApplied) << i;
   }
 }
 

@@ -13,6 +13,7 @@
 #include "configure/algorithm2/ProfileHeights.h"
 #include "configure/algorithm2/ProfileRigidGroups.h"
 #include "configure/algorithm2/ProfileTangency.h"
+#include "configure/algorithm2/VertexPatternFinder.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
@@ -127,7 +128,8 @@ void ConnectedProfiles::ProcessDefiningVirtualVertices(int edge, const std::vect
 
 bool ConnectedProfiles::AppendEdgesHeldTogether(int vertex, std::vector<int>& group) {
   const bool isFreeEnd = manager_.IsInitialSeedEntity(vertex) || IsVertexOpenEndOnRigidlySelectedLine(vertex);
-  if (!isFreeEnd && !interaction_.GetPatterns().empty() && manager_.Structures().IsVertexSparselyComputed(vertex)) {
+  if (!isFreeEnd && !interaction_.GetPatterns().empty() &&
+      VertexPatternFinder(manager_, vertex).IsNonMasterInAllVertexPatterns()) {
     return false;
   }
   const std::vector<int> edges = kernel_.VertexGetOrientedEdges(vertex);

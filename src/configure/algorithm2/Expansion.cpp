@@ -107,9 +107,9 @@ bool Expansion::PropagateRigidlyAndScalably(const Pairs& seeds, Pairs& reached) 
     ExhaustiveScalablePropagation(seed, all);
     return true;
   });
-  PairSet met = expanded_;
+  PairSet met;
   std::ranges::copy_if(all, std::back_inserter(reached),
-                       [&](const RefDefPair& pair) { return met.insert(pair).second; });
+                       [&](const RefDefPair& pair) { return !IsExpanded(pair) && met.insert(pair).second; });
   return isDone;
 }
 

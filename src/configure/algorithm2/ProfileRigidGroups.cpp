@@ -115,7 +115,8 @@ std::vector<int> ProfileRigidGroups::FindArcsAroundSameCentre(int circle) {
   for (const auto& [parent, instance] : own->GetParents()) {
     const QOR::EquivalenceClassType type = parent->GetClassType();
     if (type != QOR::EquivalenceClassTypeSameAxis && type != QOR::EquivalenceClassTypeSameCentre) continue;
-    for (const Object* const member : parent->GetMembers()) {
+    const std::vector<Object*> members = parent->GetMembers();  // the find can add to them
+    for (const Object* const member : members) {
       const auto* const others = dynamic_cast<const EquivalenceClass*>(member);
       const bool isOther =
           others && others != own && !BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(others, parent);

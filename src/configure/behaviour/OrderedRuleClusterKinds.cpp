@@ -50,6 +50,15 @@ class StructureCluster : public PlainCluster {
   const int tag_;
 };
 
+class SlotCluster : public PlainCluster {
+  using PlainCluster::PlainCluster;
+
+  int ComputeDepth() const override {
+    const BehaviourGraphConnectingObject* const slot = graph_.FindSlotdogObject(cluster_.GetSubject().tag);
+    return slot ? slot->GetDepthForARuleOnThisObject() : -1;
+  }
+};
+
 class GeneralCornerRowCluster : public PlainCluster {
   using PlainCluster::PlainCluster;
 
@@ -233,7 +242,7 @@ std::unique_ptr<OrderedRuleCluster> OrderedRuleCluster::Create(BehaviourGraph& g
     case ConfigureRuleCluster::BlendRadiusBehaviour:
       return ofStructure(ObjectType::Blend, subject.tag);
     case ConfigureRuleCluster::KeepSlotdogParallel:
-      return ofStructure(ObjectType::Slotdog, subject.tag);
+      return Make<SlotCluster>(graph, cluster);
     case ConfigureRuleCluster::PatternOccurrence:
       return Make<PatternOccurrenceCluster>(graph, cluster);
     case ConfigureRuleCluster::PatternSpacing:

@@ -180,7 +180,7 @@ bool ImpurityTests::IsPureQOREntityObjectCheck(int entity, const Objects& exclud
   return std::ranges::all_of(named, [&](int each) {
     return std::ranges::all_of(Reference::FindInteractionReferences(&interaction, each), [&](Reference* reference) {
       const std::vector<Object*> users = reference->GetObjects();
-      if (users.empty()) return !(manager.IsInitialSeedEntity(entity) && reference->DoesReferToSections());
+      if (users.empty()) return !(manager.IsInitialSeedEntity(each) && reference->DoesReferToSections());
       return std::ranges::none_of(
           users, [&](Object* user) { return !excluded.contains(user) && IsHeldBy(entity, *reference, *user, terms); });
     });

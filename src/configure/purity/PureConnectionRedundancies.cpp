@@ -20,12 +20,8 @@ bool IsOpen(const ConfigureConnection& connection) {
 
 void PureConnectionSearcher::SetConnectionRedundancies(int entity) {
   if (!IsSettingRedundanciesNecessary()) return;
-  connectionPath_.clear();
-  entityPath_.clear();
   std::set<const ConfigureConnection*> visited;
   RedundanciesStep(entity, visited);
-  connectionPath_.clear();
-  entityPath_.clear();
 }
 
 bool PureConnectionSearcher::IsSettingRedundanciesNecessary() const {

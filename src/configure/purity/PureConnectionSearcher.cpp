@@ -12,9 +12,6 @@
 namespace VOVERAD019 {
 
 std::optional<bool> PureConnectionSearcher::Search(int entity) {
-  isImpure_ = false;
-  connectionPath_.clear();
-  entityPath_.clear();
   start_ = entity;
   if (!Step(entity, true)) return std::nullopt;
   return isImpure_;

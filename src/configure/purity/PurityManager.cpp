@@ -25,7 +25,6 @@ PurityManager::PurityManager(ConfigureManager2& manager, ConfigureConnectionArra
       connections_(connections ? connections : ownConnections_.get()),
       laminarEdgeControls_(std::make_unique<LaminarEdgeControlDataUnitArray>()),
       expansion_(std::make_unique<PureExpansion>(*this)),
-      searcher_(std::make_unique<PureConnectionSearcher>(*this)),
       tests_(std::make_unique<ImpurityTests>(*this)) {
   connections_->Clear();
 }
@@ -57,8 +56,9 @@ bool PurityManager::ExpandPure(int entity) {
   if (hasConnections) {
     bool hasMirrors = false;
     if (!expansion_->Propagate(entity, hasMirrors)) return false;
-    if (hasMirrors) searcher_->SetConnectionRedundancies(entity);
-    const std::optional<bool> found = searcher_->Search(entity);
+    PureConnectionSearcher searcher(*this);  // of its own: what it asks can lead to further searches
+    if (hasMirrors) searcher.SetConnectionRedundancies(entity);
+    const std::optional<bool> found = searcher.Search(entity);
     if (!found) return false;
     isImpure = *found;
   }

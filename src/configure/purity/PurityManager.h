@@ -21,7 +21,6 @@ class ImpurityTests;
 class InterpolationPoint;
 class LaminarEdgeControlDataUnitArray;
 class PatternPosition;
-class PureConnectionSearcher;
 class PureExpansion;
 class Relation;
 class VirtualVertex;
@@ -106,7 +105,6 @@ class PurityManager {
   ConfigureConnectionArray* connections_;
   std::unique_ptr<LaminarEdgeControlDataUnitArray> laminarEdgeControls_;
   std::unique_ptr<PureExpansion> expansion_;
-  std::unique_ptr<PureConnectionSearcher> searcher_;
   std::unique_ptr<ImpurityTests> tests_;
 
   std::set<int> impureSeeds_;

@@ -48,8 +48,9 @@ RuleNode* SolverRules::AddOrUpdateConfigureRuleC2(const ConfigureRule& rule, Rul
                                                   const ConfigureRule* replaced) {
   if (behaviour != RuleUpdateBehaviour::Rebuild && !rule.ShouldAddToSolver(solver_)) return nullptr;
   if (!replaced) return AddOrUpdateRule(rule.GetRuleData(), 0, behaviour);
-  RuleNode* const node = AddOrUpdateRule(replaced->GetRuleData(), 0, behaviour);
-  const auto known = rules_.find(replaced->GetRuleData());
+  const RuleData standing = replaced->GetRuleData();  // what is built can bring in further rules
+  RuleNode* const node = AddOrUpdateRule(standing, 0, behaviour);
+  const auto known = rules_.find(standing);
   if (node && known != rules_.end()) rules_[rule.GetRuleData()] = known->second;
   return node;
 }
