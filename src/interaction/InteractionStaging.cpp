@@ -243,7 +243,8 @@ QOR::ResultType Interaction::OperationSetDragRectangularFacePatternYSpacing(Rect
 
 QOR::ResultType Interaction::OperationSetEditCircularFacePattern(
     CircularPattern* pattern, const std::vector<QOR::EditFacePatternActionType>& actions, const double* spacing) {
-  if (const QOR::ResultType refusal = Refuse(CheckFree(*this), HasAxis(pattern))) return refusal;
+  const bool isFit = HasAxis(pattern) && !(spacing && pattern->IsClosed());  // the count gives that of a closed one
+  if (const QOR::ResultType refusal = Refuse(CheckFree(*this), isFit)) return refusal;
   operationsManager_->CreateEditCircularFacePatternOperation(pattern, actions, spacing);
   return QOR::ResultTypeSuccess;
 }

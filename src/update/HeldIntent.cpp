@@ -205,19 +205,21 @@ bool HeldIntent::IsKept(Relation& relation, double value) const {
   return !relation.IsSatisfiedAt(value, isSatisfied) || isSatisfied;
 }
 
-// Each member that has moved with one that has not, if there is one.
+// Each member that has moved with one that has not, if there is one. Where none has, the head stands for them.
 bool HeldIntent::IsKept(EquivalenceClass& shared, const std::set<int>& moved) const {
   UpdateManager& update = *BaseOf(interaction_).GetUpdateManager();
   const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
   if (update.GetOverdefiningRelationsAndECs().IsECBeingAutoRelaxed(&shared) || found.IsRelaxed(&shared)) return true;
+  Reference* const head = shared.GetHeadReference();
   std::vector<Object*> compared;
   const auto counts = [&](const Object* member) { return IsMember(found, member, shared); };
   for (const int tag : moved) {
     auto* const member = Find<Reference>(interaction_, tag);
-    if (member && member != shared.GetHeadReference() && !member->GetIsDangling() && counts(member)) {
+    if (member && member != head && !member->GetIsDangling() && counts(member)) {
       compared.push_back(member);
     }
   }
+  if (compared.empty() && head && moved.contains(head->GetTag())) compared.push_back(head);  // it has gone alone
   if (compared.empty()) return true;
   const std::vector<Object*> members = shared.GetAllMembers();
   const auto resting = std::ranges::find_if(members, [&](const Object* member) {

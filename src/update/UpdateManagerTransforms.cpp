@@ -209,9 +209,11 @@ QOR::ResultType UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) 
     const bool isWireEdge = interaction_->EntityIsProfileOrSketchEdge(entity);
     const bool isWireVertex = !isWireEdge && interaction_->EntityIsProfileOrSketchVertex(entity);
     if (kind != EntityClass::Face && !isWireEdge && !isWireVertex) {
+      // Nothing would move it. Edges of a section are cut anew.
       const bool isOfUnknownWire = IsOneOf(kind, {EntityClass::Edge, EntityClass::Vertex}) && !pair.instance &&
-                                   kernel.EdgeOrVertexGetFaces(entity).empty();
-      if (isOfUnknownWire && !change.IsBXTransformIdentity(this)) return kUnchanged;  // nothing would move it
+                                   kernel.EdgeOrVertexGetFaces(entity).empty() &&
+                                   !interaction_->IsASectionEntity(entity);
+      if (isOfUnknownWire && !change.IsBXTransformIdentity(this)) return kUnchanged;
       continue;
     }
     const KernelMatrix whole = change.GetTransform();

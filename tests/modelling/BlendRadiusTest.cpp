@@ -5,7 +5,9 @@
 #include <cmath>
 
 #include "api/HostedEdit.h"
+#include "api/HostedFind.h"
 #include "host/slots/Blend.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Stepping.h"
@@ -39,6 +41,18 @@ TEST(BlendRadius, IsEditedOrStays) {
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditBlendRadius, fillet, 5.0));
     EXPECT_NEAR(119678.097245, Volume(edit.body), 1e-6);
   }
+}
+
+// Nothing has been looked for before.
+TEST(BlendRadius, FollowsARelationInTheFirstUpdate) {
+  HostedFind host;
+  host.LookFor(GeometricFindRelationshipTypeSameShape);
+  const int body = MakeFilleted();
+  const int fillet = host.part.Call(slot::CreateReference, FilletOf(body)[0], 0);
+  const int radius = host.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{fillet});
+  host.part.Call(slot::RelationSetValue, radius, 5.0);
+  EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::Update));
+  EXPECT_NEAR(119678.097245, Volume(body), 1e-6);
 }
 
 TEST(BlendRadius, EndsTheSameByWhateverSteps) {

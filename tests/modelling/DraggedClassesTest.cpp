@@ -18,6 +18,7 @@
 #include "host/slots/Drag.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FoundData.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
@@ -124,6 +125,27 @@ TEST_F(DraggedClasses, FollowThroughOtherClassesAndRelations) {
     }
     part_.Call(slot::RollToMark, mark);
   }
+}
+
+// An update without an edit holds no classes.
+TEST_F(DraggedClasses, FollowARelationOnTheirHeadOrStay) {
+  const int tops = Identical({ReferTo(left_), ReferTo(right_)}), bottom = ReferTo({50, 30, 0});
+  const int head = part_.Call(slot::EquivalenceClassCreateHeadReference, tops);
+  const int height = part_.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{bottom, head});
+  part_.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{bottom});
+  part_.Call(slot::RelationSetValue, height, 25.0);
+  EXPECT_NE(UpdateStatusModelChanged, part_.Call(slot::Update));
+  EXPECT_NEAR(114000, Volume(body_), 1e-5);
+
+  part_.Call(slot::RelationSetValue, height, 20.0);
+  part_.Call(slot::OperationSetDragRelationValue, height);
+  ASSERT_TRUE(part_.Call(slot::OperationConfigure)) << part_.Result();
+  part_.Call(slot::OperationStart);
+  part_.Call(slot::OperationStepDragRelationValue, height, 25.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part_.Call(slot::OperationUpdate)) << part_.Result();
+  part_.Call(slot::OperationEnd);
+  part_.Call(slot::OperationClear);
+  EXPECT_NEAR(138000, Volume(body_), 1e-5);
 }
 
 TEST(FixedClasses, LetOtherFacesMove) {

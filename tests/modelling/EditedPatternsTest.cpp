@@ -257,6 +257,18 @@ TEST(EditedPatterns, EndWhereAUserExpectsThem) {
          return p.EditPlaces(ring, {kKeep, kKeep, kKeep, kKeep, kAdd, kAdd, kAdd, kAdd});
        },
        TakeOut(AroundMiddle(8, kPi / 4), {4, 5, 6, 7})},
+      {"a circle by its spacing, which follows from the places",
+       kRing,
+       [](Plate& p) { return p.LayRing(true); },
+       [](Plate& p, int ring) {
+         EditCircularFacePatternData data;
+         data.SetNewSpacing(1);
+         p.part.Call(slot::OperationSetEditCircularFacePattern, ring, data, 0);
+         const UpdateStatus status = p.Step();
+         p.End();
+         return status;
+       },
+       {}},
       {"an arc that closes up", AroundMiddle(5, kPi / 5),
        [](Plate& p) {
          const int arc = p.LayRing(false, kPi / 5);

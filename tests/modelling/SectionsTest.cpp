@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
+#include <numbers>
 #include <set>
 
 #include "api/HostedEdit.h"
@@ -148,6 +150,22 @@ TEST(Sections, AreCutInAnInstanceWhereverItStands) {
   const int section = edit.MakeSection(90);
   ASSERT_TRUE(edit.Generate(section)) << edit.part.Result();
   EXPECT_EQ((Left{8, 180}), edit.Measure(section));
+}
+
+TEST(Sections, ChangeABodyByItsEdges) {
+  SectionEdit edit(60);
+  const int section = edit.MakeSection(90);
+  int placing = 0;
+  Array<int> sources, edges;
+  ASSERT_TRUE(edit.part.Call(slot::SectionGenerateGeometry, section, edit.instance, placing, &sources, &edges));
+  const auto onTop = std::ranges::find(sources, edit.top);
+  ASSERT_NE(sources.end(), onTop);
+  edit.part.Call(slot::AddSelectedReference,
+                 edit.part.Call(slot::CreateReference, edges[int(onTop - sources.begin())], placing));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 5}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, 5}));
+  EXPECT_NEAR(25 * (6000 - 25 * std::numbers::pi), Volume(edit.body), 1e-6);
+  EXPECT_EQ((Left{8, 200}), edit.Measure(section));
 }
 
 TEST(Sections, ComeBackWithTheirBody) {

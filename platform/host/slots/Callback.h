@@ -1,8 +1,9 @@
 #pragma once
 
 // The host's functions that edits ask (Callbacks.h says what each is given and answers). Set them for each interaction,
-// also after one was read from a file. In a callback, questions are allowed; edits, marks and options are refused. Null
-// ends a callback.
+// also after one was read from a file. Null ends a callback. In a callback, drags, updates, finds and marks are refused
+// with NotAllowed; calls that change bodies at once, such as `DeleteFaces` and `PasteBody`, are there for taking
+// features off and making them anew.
 
 #include "host/Callbacks.h"
 #include "host/Registration.h"
@@ -36,6 +37,7 @@ inline constexpr MainSlot<void(EntryHandle&, FeaturePostApplyCallback callback, 
 inline constexpr MainSlot<FeaturePostApplyCallback(EntryHandle&, ResultType&)> GetFeaturePostApplyCallback{461};
 inline constexpr MainSlot<void(EntryHandle&, FeatureRemakeCallback callback, ResultType&)> SetFeatureRemakeCallback{
     399};
+// What `recreate` puts back, it names anew with `MakeFeature`. `priority` and `construction` may be null.
 inline constexpr MainSlot<void(EntryHandle&, ComplexFeatureRemoveCallback remove,
                                ComplexFeatureRecreateCallback recreate, ComplexFeaturePriorityCallback priority,
                                ComplexFeatureConstructionCallback construction, ResultType&)>

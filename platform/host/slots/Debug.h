@@ -35,7 +35,7 @@ inline constexpr MainSlot<bool(EntryHandle&, int objectOrBody, Array<int>* inval
 inline constexpr MainSlot<bool(EntryHandle&, int face, ResultType&)> DebugCheckShellFace{108};
 inline constexpr MainSlot<bool(EntryHandle&, int body, ResultType&)> DebugCheckShellBody{109};
 
-// What the last update has changed.
+// What the last update has changed. NotFound unless `SetSolutionDataMode` was on, or it was a preview.
 
 // Appends.
 inline constexpr MainSlot<bool(EntryHandle&, Array<int>* entities, ResultType&)> DebugGetChangedEntities{112};

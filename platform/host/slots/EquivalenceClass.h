@@ -2,8 +2,9 @@
 
 // Classes say that things are the same in some way, however many they are: one class in place of relations between all
 // pairs. Members are references, never the kernel's tags, and only Identical classes hold them; the other types gather
-// Identical classes, SameDirection those of planes and axes. They hold in staged edits, not in `Update`. A class over
-// placed parts has one member per instance.
+// Identical classes, SameDirection those of planes and axes. Three holes of one width are an Identical class each, and
+// a SameShape class of the three. They hold in staged edits, not in `Update`. A class over placed parts has one member
+// per instance.
 
 #include "host/Names.h"
 #include "host/Registration.h"
@@ -49,7 +50,8 @@ inline constexpr MainSlot<int(EntryHandle&, int classOrReference, Array<int>* cl
                               ResultType&)>
     EquivalenceClassGetUsingClassesBeforeFind{688};
 
-// A reference to what the members have in common, such as their plane or axis: relations can take it.
+// A reference to what the members have in common, such as their plane or axis. Relations can take it, and move the
+// members in staged edits; `Update` refuses to.
 inline constexpr MainSlot<int(EntryHandle&, int equivalenceClass, ResultType&)> EquivalenceClassCreateHeadReference{
     569};
 inline constexpr MainSlot<int(EntryHandle&, int equivalenceClass, ResultType&)> EquivalenceClassGetHeadReference{568};

@@ -50,7 +50,7 @@ inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetFindConnectedCopla
 // For EquivalenceClassBased.
 
 // A level for each relationship and geometry: None, One for what is related to the moving entities themselves, All for
-// what is related to those in turn. What cannot be so related stays NotSupported.
+// what is related to those in turn. What cannot be so related stays NotSupported. Offset needs configure algorithm 2.
 inline constexpr MainSlot<void(EntryHandle&, const GeometricFindData& levels, ResultType&)> SetGeometricFindData{592};
 inline constexpr MainSlot<void(EntryHandle&, GeometricFindData& levels, ResultType&)> GetGeometricFindData{593};
 
@@ -72,6 +72,12 @@ inline constexpr MainSlot<FindOrthogonalMode(EntryHandle&, ResultType&)> GetFind
 inline constexpr MainSlot<void(EntryHandle&, double ratio, ResultType&)> SetMinimumOffsetSizeRatio{856};
 inline constexpr MainSlot<double(EntryHandle&, ResultType&)> GetMinimumOffsetSizeRatio{857};
 
+// The first tag of each group says where: a body, a part or an instance. The others are left out there.
+inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& entities, ResultType&)>
+    SetTagsOfEntitiesToExcludeFromFind{702};
+inline constexpr MainSlot<void(EntryHandle&, Array<Array<int>>& entities, ResultType&)>
+    GetTagsOfEntitiesToExcludeFromFind{703};
+
 // For both.
 
 // Planes on the body that is edited: `GeometryAddToBody` puts free ones there. Without any, no symmetry is found. A
@@ -91,12 +97,6 @@ inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetSimilarMatchAxes{3
 inline constexpr MainSlot<void(EntryHandle&, bool useAll, const Array<int>* references, ResultType&)>
     SetVirtualGeometries{52};
 inline constexpr MainSlot<bool(EntryHandle&, Array<int>* references, ResultType&)> GetVirtualGeometries{53};
-
-// The first tag of each group says where: a body, a part or an instance. The others are left out there.
-inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& entities, ResultType&)>
-    SetTagsOfEntitiesToExcludeFromFind{702};
-inline constexpr MainSlot<void(EntryHandle&, Array<Array<int>>& entities, ResultType&)>
-    GetTagsOfEntitiesToExcludeFromFind{703};
 
 // On, faces that look like blends are taken for such, labelled or not.
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetFindGeometricBlends{997};

@@ -32,11 +32,11 @@ inline constexpr MainSlot<int(EntryHandle&, int foundData, ResultType&)> FoundDa
 inline constexpr MainSlot<void(EntryHandle&, int foundData, FoundDataState state, ResultType&)> FoundDataSetState{119};
 inline constexpr MainSlot<FoundDataState(EntryHandle&, int foundData, ResultType&)> FoundDataGetState{118};
 
-// One member of a class alone.
-inline constexpr MainSlot<void(EntryHandle&, int foundData, int entity, int instance, FoundDataState state,
+// One member of a class alone, as `EquivalenceClassGetMembers` lists it: a reference or a class, not a face.
+inline constexpr MainSlot<void(EntryHandle&, int foundData, int member, int instance, FoundDataState state,
                                ResultType&)>
     FoundDataSetMemberState{589};
-inline constexpr MainSlot<FoundDataState(EntryHandle&, int foundData, int entity, int instance, ResultType&)>
+inline constexpr MainSlot<FoundDataState(EntryHandle&, int foundData, int member, int instance, ResultType&)>
     FoundDataGetMemberState{590};
 
 // Only the size that a class keeps. Once relaxed it stays so.

@@ -75,7 +75,7 @@ inline constexpr MainSlot<void(EntryHandle&, int pattern, int fromIndex, int toI
                                ResultType&)>
     FacePatternGetOccurrenceTransform{652};
 
-// What happens to spacings when the faces between occurrences move.
+// Whether staged edits may change the spacing, be it that they drag it or an occurrence. Fixed at first.
 inline constexpr MainSlot<bool(EntryHandle&, int pattern, ResultType&)> FacePatternGetRigidOccurrences{250};
 inline constexpr MainSlot<void(EntryHandle&, int pattern, FacePatternSpacingBehaviourType behaviour, ResultType&)>
     FacePatternSetSpacingBehaviour{249};

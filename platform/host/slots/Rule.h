@@ -1,8 +1,9 @@
 #pragma once
 
 // A rule tells a configure what an entity does in the edits to come: not to move, not to turn, to keep its radius. The
-// edit keeps to it as far as relations allow. Rules stay until they are destroyed (Object.h); a late rule, made between
-// configure and start, ends with its edit and counts after `OperationProcessLateRules`.
+// edit keeps to it as far as relations allow, found ones too: relax those (FoundData.h). Rules stay until they are
+// destroyed (Object.h); a late rule, made between configure and start, ends with its edit and counts after
+// `OperationProcessLateRules`.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -67,7 +67,8 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& relations, Result
 // Brings the members of a class together.
 inline constexpr MainSlot<void(EntryHandle&, int equivalenceClass, ResultType&)> OperationSetNewEquivalenceClass{578};
 
-// Patterns. Failed for a pattern without the axis or direction that the spacing runs along.
+// Patterns. Failed for a pattern without the axis or direction that the spacing runs along. A pattern keeps its
+// spacing, and the edit is refused, until `FacePatternSetSpacingBehaviour` lets it Change.
 
 inline constexpr MainSlot<void(EntryHandle&, int pattern, ResultType&)> OperationSetDragCircularFacePatternSpacing{303};
 inline constexpr MainSlot<void(EntryHandle&, int pattern, ResultType&)> OperationSetDragRectangularFacePatternXSpacing{
@@ -75,7 +76,8 @@ inline constexpr MainSlot<void(EntryHandle&, int pattern, ResultType&)> Operatio
 inline constexpr MainSlot<void(EntryHandle&, int pattern, ResultType&)> OperationSetDragRectangularFacePatternYSpacing{
     302};
 
-// Add occurrences, which have no faces yet, remove such as have none, and change spacings on the way. Without steps.
+// Add occurrences, which have no faces yet, remove such as have none (`DeleteFaces` takes them off first), and change
+// spacings on the way. Without steps. That of a closed circle follows from its count: Failed when one is given.
 // `QueryEdit...FacePatternDataIsValid` checks the data.
 inline constexpr MainSlot<void(EntryHandle&, int pattern, const EditCircularFacePatternData& data, int unread,
                                ResultType&)>

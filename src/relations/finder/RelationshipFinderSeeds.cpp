@@ -268,12 +268,17 @@ RelationshipFinder::Pairs RelationshipFinder::CollectRefDefPairsFromInput(
   return pairs.inOrder;
 }
 
+// Nothing, as long as no configure has asked for a find: an update solves the relations that are there.
 bool RelationshipFinder::FindGeometricRelationships(const RefDefPair& seed, bool isSeed, Relationships& relationships) {
+  relationships.clear();
+  if (!options_) return true;
   geometricFinder_->ResetResult();
   return CompleteSeedAndCollect(seed, isSeed, nullptr, relationships);
 }
 
 bool RelationshipFinder::CompleteSeedWithoutFrameworkCreation(const RefDefPair& seed, Relationships& relationships) {
+  relationships.clear();
+  if (!options_) return true;
   const bool isCompleted = geometricFinder_->CompleteSeed(seed, IsRefDefPairSeed(seed));
   relationships = GetFoundRelationships(seed);
   return isCompleted;
