@@ -165,7 +165,7 @@ class Checker {
           for (const double share : {0.0, 0.23, 0.5, 0.81, 1.0}) {
             const Net::Edge& edge = net_.edges[fin.edge];
             const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share));
-            if (std::abs(surface->Height(p)) > kLinear) return void(Fail(NetFault::OffGeometry, fin.edge));
+            if (surface->DistanceTo(p) > kLinear) return void(Fail(NetFault::OffGeometry, fin.edge));
           }
     }
   }
@@ -667,9 +667,12 @@ bool SameValue(const Curve& a, const Curve& b, const Interval& within) {
 bool SameValue(const Surface& a, const Surface& b, const Vec3& near) {
   if (&a == &b) return true;
   if (a.Class() != b.Class()) return false;
-  const Domain domain = a.Parameters();
+  const Domain domain = a.Parameters(), other = b.Parameters();
   const Uv at = a.Nearest(near);
   const bool isAnalytic = a.Class() < BX_CLASS_bsurf;
+  // One that goes on farther agrees as far as the other goes.
+  const auto isAsLong = [](const Range& x, const Range& y) { return x.low == y.low && x.high == y.high; };
+  if (!isAnalytic && (!isAsLong(domain.u, other.u) || !isAsLong(domain.v, other.v))) return false;
   for (int i = 0; i <= 4; ++i) {
     for (int j = 0; j <= 4; ++j) {
       const auto value = [&](const Range& range, double middle, int step) {
