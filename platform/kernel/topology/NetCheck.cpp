@@ -12,7 +12,8 @@ namespace {
 
 constexpr double kSame = 1e-12;  // values that rounding alone sets apart
 
-bool IsSame(const Vec3& a, const Vec3& b) { return Distance(a, b) <= kSame * (1 + Length(a)); }
+// Far from the origin rounding grows, but never to what the precision tells apart.
+bool IsSame(const Vec3& a, const Vec3& b) { return Distance(a, b) <= std::min(kSame * (1 + Length(a)), kLinear / 10); }
 
 bool IsSameLoop(const Model& model, const Net& net, const Net::Face& face, const Net::Loop& loop) {
   const Loop* record = loop.tag ? model.Find<Loop>(loop.tag) : nullptr;

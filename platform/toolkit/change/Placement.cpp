@@ -1,6 +1,8 @@
 #include "toolkit/change/Placement.h"
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Inside.h"
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
 
 namespace toolkit {
@@ -301,16 +303,23 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
   if (ways.empty()) return nullptr;
   std::stable_sort(ways.begin(), ways.end(), [](const auto& x, const auto& y) { return x.first < y.first - kLinear; });
   // Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the
-  // more curved face was. Its parameters go with it.
+  // more curved face was, or comes next to it. Its parameters go with it.
   const int leader = LeaderOf({left, right});
   if (ways.size() > 1 && leader < static_cast<int>(before_.faces.size())) {
     const Surface &was = *before_.faces[leader].surface, &is = *net_.faces[leader].surface;
     const Vec3& middle = places[places.size() / 2];
+    std::vector<std::pair<Vec3, const MeetingPiece*>> equal;
     for (const auto& [distance, piece] : ways) {
       if (distance > ways[0].first + kLinear && (!wasSmooth || ways[0].second->touches)) break;
-      const Vec3 p = piece->curve->Point(piece->curve->Nearest(middle));
-      if (Contains(before_, leader, was.Point(is.Nearest(p)))) return piece->curve;
+      const Vec3 p = was.Point(is.Nearest(piece->curve->Point(piece->curve->Nearest(middle))));
+      if (Contains(before_, leader, p)) return piece->curve;
+      if (distance <= ways[0].first + kLinear) equal.push_back({p, piece});
     }
+    const auto inside = equal.size() > 1 ? InteriorPoint(PatchOf(before_, leader)) : std::nullopt;
+    const auto isNearer = [&](const auto& x, const auto& y) {
+      return Distance(*inside, x.first) < Distance(*inside, y.first) - kLinear;
+    };
+    if (inside) return std::min_element(equal.begin(), equal.end(), isNearer)->second->curve;
   }
   return ways[0].second->curve;
 }
