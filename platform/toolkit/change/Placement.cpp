@@ -403,12 +403,15 @@ void Placement::PlaceEnds(int index) {
   }
   const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
   double from = curve.Nearest(along ? start : end), to = curve.Nearest(along ? end : start);
-  // Where a curve closes without a period either end of it is right.
+  // Where a curve closes without a period either end of it is right. A new edge goes the short way.
   const bool isClosed =
       !range.periodic && std::isfinite(range.Length()) && SamePoint(curve.Point(range.low), curve.Point(range.high));
-  if (isClosed && !IsNew(index)) {
-    if (SamePoint(curve.Point(from), curve.Point(range.low))) from = range.low;
-    if (SamePoint(curve.Point(to), curve.Point(range.low))) to = range.high;
+  if (isClosed) {
+    const auto isJoint = [&](double t) { return SamePoint(curve.Point(t), curve.Point(range.low)); };
+    const auto nextTo = [&](double t) { return t < range.Middle() ? range.low : range.high; };
+    const bool startsThere = isJoint(from), endsThere = isJoint(to);
+    if (startsThere) from = IsNew(index) ? nextTo(to) : range.low;
+    if (endsThere) to = IsNew(index) ? nextTo(from) : range.high;
   }
   edge.forward = along;
   if (edge.start == edge.end) {
