@@ -17,6 +17,7 @@
 #include "host/slots/Taper.h"
 #include "kernel/bx.h"
 #include "modelling/OpenShell.h"
+#include "support/RoundEdges.h"
 
 using namespace QOR;
 using VOVERAD019::BXUtils;
@@ -304,4 +305,43 @@ TEST(ReplaceFaces, RefusesWhatItCannotUse) {
   part.Call(slot::ReplaceFacesWithSheet, Array<int>{top}, sheet, part.Call(slot::CreateReplaceFacesWithSheetOptions));
   EXPECT_EQ(ResultTypeSheetNotBare, part.Result());
   EXPECT_EQ(before, Dump(body));
+}
+
+// The new plane cuts a fillet away as a whole; it must not grow round into a nose that stands out of the plane.
+TEST(ReplacedFaces, CutFilletsAwayThatTheyPass) {
+  const double diagonal = std::sqrt(0.5), section = (std::tan(std::acos(-1) / 8) - std::acos(-1) / 8) * 16;
+  for (const double depth : {1.5, 2.0, 3.0}) {
+    HostedEdit edit([] {
+      const int body = MakeProfile({{0, 0}, {100, 0}, {70, 30}, {20, 30}});
+      EXPECT_TRUE(RoundEdges(body, {{70, 30, 30}}, 4));
+      return body;
+    });
+    const double before = Volume(edit.body);
+    const int face = FaceAt(edit.body, {90, 30, 10});
+    const int plane = BXUtils().PlaneCreate({90 - depth * diagonal, 30, 10 - depth * diagonal}, Dir(1, 0, 1));
+    edit.part.Call(slot::ReplaceFaces, Array<int>{face}, Array<int>{plane}, Array<int>{1}, 0);
+    EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+    EXPECT_NEAR(-60 * (depth * 30 / diagonal - section), Volume(edit.body) - before, 0.1) << depth;
+  }
+}
+
+// A lean of 1e-4 makes an ellipse of a fillet's end that hardly differs from its circle, yet by more than the
+// precision.
+TEST(TaperedFaces, AreSoundFarFromTheOrigin) {
+  HostedEdit edit;
+  ASSERT_TRUE(RoundEdges(edit.body, {{0, 0, 10}, {100, 0, 10}}, 3));
+  const double near = 3 * (1 - std::sqrt(0.5)), up[] = {0, 0, 1};
+  const Array<int> side = {FaceAt(edit.body, {50, 0, 10})};
+  const Array<Array<int>> foot = {{EdgeAt(edit.body, {50, 0, 0})}};
+  const Array<int> fillets = {FaceAt(edit.body, {near, near, 10}), FaceAt(edit.body, {100 - near, near, 10})};
+  const BX_VECTOR_s away = {{1e4, 1e4, -1e4}};
+  int transf = 0, faults = 0;
+  ASSERT_EQ(0, BX_TRANSF_create_translation(&away, &transf));
+  ASSERT_EQ(0, BX_BODY_transform_2(edit.body, transf, 0, nullptr, nullptr, nullptr));
+  const int options = edit.part.Call(slot::CreateTaperOptions);
+  edit.part.Call(slot::TaperOptionsSetReblendFaces, options, fillets);
+  edit.part.Call(slot::Taper, side, up, -1e-4, foot, options);
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  EXPECT_EQ(0, BX_BODY_check(edit.body, nullptr, &faults, nullptr));
+  EXPECT_EQ(0, faults);
 }

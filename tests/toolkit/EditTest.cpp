@@ -175,8 +175,8 @@ TEST_F(FaceDelete, KeepsTheWallsOfHollows) {
   }
 }
 
-// A fillet that runs on into two others cannot go alone.
-TEST_F(FaceDelete, LeavesAChainOfFilletsWhole) {
+// Where a fillet goes out of a chain, those before and behind it run on until they meet.
+TEST_F(FaceDelete, RunsAChainOfFilletsIntoTheGap) {
   const int body = MakeBlock();
   ASSERT_TRUE(RoundEdges(body, {{100, 0, 10}, {100, 60, 10}, {0, 0, 10}, {0, 60, 10}}, 8));
   const double low = 8 * (1 - std::sqrt(0.5)), high = 60 - low, far = 100 - low;
@@ -192,9 +192,9 @@ TEST_F(FaceDelete, LeavesAChainOfFilletsWhole) {
                          3));
   const std::vector<int> fillet = FacesWithin(body, {0, 0, 17}, {8, 8, 20});
   ASSERT_EQ(1u, fillet.size());
-  const std::string before = Dump(body);
-  EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(1, fillet.data(), nullptr, nullptr));
-  EXPECT_EQ(before, Dump(body));
+  const double before = Volume(body);
+  EXPECT_EQ(0, KYM_FACE_delete(1, fillet.data(), nullptr, nullptr));
+  EXPECT_NEAR(11.1757, Volume(body) - before, 1e-3);
 }
 
 // With every edge round, or with fillets that rest on others, nothing but a few planes stays.

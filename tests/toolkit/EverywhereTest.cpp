@@ -2,6 +2,7 @@
 #include <random>
 
 #include "Changing.h"
+#include "support/CutBlocks.h"
 #include "support/Turned.h"
 
 using namespace kernel;
@@ -18,6 +19,7 @@ class Everywhere : public KernelTest {
     std::function<int()> make;
     std::vector<Vec3> faces;  // at home
     Deed deed;
+    std::optional<double> gain = {};  // of volume, where it is easily told
   };
 
   struct Outcome {
@@ -41,7 +43,9 @@ class Everywhere : public KernelTest {
     const auto goHome = [&] {
       EXPECT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
     };
+    const double before = Volume(body);
     const Outcome home = Try(edit, body, faces, {});
+    EXPECT_NEAR(edit.gain.value_or(home.volume - before), home.volume - before, 1e-4) << edit.what << ", " << home.code;
     for (const auto& [where, place] : places) {
       goHome();
       const Outcome there = Try(edit, body, faces, place);
@@ -129,7 +133,12 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
   };
   const auto slot = [] { return MakeSlotted(-8); };
   const auto chamfered = [] { return MakeChamferBlock(5); };
-  const double corner = 3 * (1 - half);  // of a rib, from its sharp one
+  const auto capped = [] {
+    const int body = MakePlate({.roundBosses = {{40, 30, 10, 12}}});
+    EXPECT_TRUE(RoundEdges(body, {{50, 30, 32}}, 1.5));
+    return body;
+  };
+  const double corner = 3 * (1 - half), foot = 2 * (1 - half);  // of a rib, from the sharp one
   std::vector<Vec3> boss{{40, 20, 25}, {60, 20, 25}, {50, 10, 25}, {50, 30, 25}};
   std::vector<Vec3> wholeBoss = boss;
   wholeBoss.push_back({50, 20, 30});
@@ -168,6 +177,9 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
       {"chamfer resized", chamfered, {{97.5, 30, 17.5}}, Cut(3)},
       {"chamfer moved", chamfered, {{97.5, 30, 17.5}}, Grow(1)},
       {"chamfer deleted", chamfered, {{97.5, 30, 17.5}}, Delete()},
+      {"chamfer beyond its edge", MakeCutCorner, {{97.5, 30, 17.5}}, Grow(5), 2000 / 3.0},
+      {"one foot of a rib deleted", ribbed, {{35 + foot, 30, 20 + foot}}, Delete(), -26.363588},
+      {"top with a round rim deleted", capped, {{40, 30, 32}}, Delete(), 0},
   };
   std::mt19937 random(3);
   const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };

@@ -199,7 +199,7 @@ bool Coincident(const Curve& a, const Curve& b) {
 }
 
 bool LiesOn(const Curve& curve, const Interval& within, const Surface& surface) {
-  const auto on = [&](double t) { return std::abs(surface.Height(curve.Point(t))) < kLinear; };
+  const auto on = [&](double t) { return surface.DistanceTo(curve.Point(t)) < kLinear; };
   // Enough places for any line, circle or ellipse on a plane, quadric or torus.
   constexpr int kPlaces = 9;
   for (int i = 0; i < kPlaces; ++i) {

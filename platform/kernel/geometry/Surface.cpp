@@ -109,6 +109,10 @@ double Surface::Height(const Vec3& p, Vec3* gradient, Uv* guess) const {
   return Dot(p - Point(foot), normal);
 }
 
+double Surface::DistanceTo(const Vec3& p) const {
+  return class_ < BX_CLASS_bsurf ? std::abs(Height(p)) : Distance(p, Point(Nearest(p)));
+}
+
 bool Surface::Settle(const Vec3& p, Uv& at) const {
   const Domain domain = Parameters();
   const auto into = [](const Range& range, double t) { return range.periodic ? t : range.Clamp(t); };

@@ -30,6 +30,8 @@ class Surface {
   virtual Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const = 0;
   // Signed distance along the normal, with its gradient. A guess is renewed with the foot; kNoGuess starts one.
   virtual double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const;
+  // To the surface as far as it goes: beyond its end the height knows only how far it would run straight on.
+  double DistanceTo(const Vec3& p) const;
   // Every place where the distance to a point is stationary; of a whole curve of them, one.
   virtual std::vector<Uv> Feet(const Vec3& p) const;
   // Places where the normal runs along a direction. Of a whole curve of them one, or none when it is a straight

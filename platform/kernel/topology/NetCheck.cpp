@@ -12,7 +12,8 @@ namespace {
 
 constexpr double kSame = 1e-12;  // values that rounding alone sets apart
 
-bool IsSame(const Vec3& a, const Vec3& b) { return Distance(a, b) <= kSame * (1 + Length(a)); }
+// Far from the origin rounding grows, but never to what the precision tells apart.
+bool IsSame(const Vec3& a, const Vec3& b) { return Distance(a, b) <= std::min(kSame * (1 + Length(a)), kLinear / 10); }
 
 bool IsSameLoop(const Model& model, const Net& net, const Net::Face& face, const Net::Loop& loop) {
   const Loop* record = loop.tag ? model.Find<Loop>(loop.tag) : nullptr;
@@ -165,7 +166,7 @@ class Checker {
           for (const double share : {0.0, 0.23, 0.5, 0.81, 1.0}) {
             const Net::Edge& edge = net_.edges[fin.edge];
             const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share));
-            if (std::abs(surface->Height(p)) > kLinear) return void(Fail(NetFault::OffGeometry, fin.edge));
+            if (surface->DistanceTo(p) > kLinear) return void(Fail(NetFault::OffGeometry, fin.edge));
           }
     }
   }
@@ -667,9 +668,12 @@ bool SameValue(const Curve& a, const Curve& b, const Interval& within) {
 bool SameValue(const Surface& a, const Surface& b, const Vec3& near) {
   if (&a == &b) return true;
   if (a.Class() != b.Class()) return false;
-  const Domain domain = a.Parameters();
+  const Domain domain = a.Parameters(), other = b.Parameters();
   const Uv at = a.Nearest(near);
   const bool isAnalytic = a.Class() < BX_CLASS_bsurf;
+  // One that goes on farther agrees as far as the other goes.
+  const auto isAsLong = [](const Range& x, const Range& y) { return x.low == y.low && x.high == y.high; };
+  if (!isAnalytic && (!isAsLong(domain.u, other.u) || !isAsLong(domain.v, other.v))) return false;
   for (int i = 0; i <= 4; ++i) {
     for (int j = 0; j <= 4; ++j) {
       const auto value = [&](const Range& range, double middle, int step) {

@@ -257,21 +257,31 @@ class Gaps::Closer {
     return vertices_.emplace_back(static_cast<int>(net_.vertices.size()) - 1);
   }
 
-  // A new edge begins with the curve of the longest one that its faces lost here.
+  // A new edge begins with the curve of the longest one that its faces lost here, amid those of both.
   int AddEdge(int left, int right, int start, int end) {
     Net::Edge edge{.start = start, .end = end};
     double longest = 0;
-    for (const int face : {left, right})
+    std::array<std::optional<Vec3>, 2> middles;
+    for (const int side : {0, 1}) {
+      const int face = side == 0 ? left : right;
+      double longestHere = 0;
       for (const Net::Loop& loop : old_.faces[face].loops)
         for (const Net::Fin& fin : loop.fins) {
           const Net::Edge& lost = old_.edges[fin.edge];
           if (!gaps_.deadEdges_.contains(fin.edge) || !lost.curve) continue;
           const double length = lost.curve->ArcLength({lost.t0, lost.t1});
+          if (length > longestHere)
+            longestHere = length, middles[side] = lost.curve->Point(kernel::Interval{lost.t0, lost.t1}.Middle());
           if (length <= longest) continue;
           longest = length;
           edge.curve = lost.curve, edge.t0 = lost.t0, edge.t1 = lost.t1;
           edge.forward = lost.forward == (fin.forward == (face == left));
         }
+    }
+    if (edge.curve && middles[0] && middles[1]) {
+      const Vec3 from = edge.curve->Point(kernel::Interval{edge.t0, edge.t1}.Middle());
+      edge.curve = edge.curve->Transformed(kernel::Transform::Translation((*middles[0] + *middles[1]) / 2 - from));
+    }
     net_.edges.push_back(edge);
     const int index = static_cast<int>(net_.edges.size()) - 1;
     if (gaps_.isOne_(left, right)) needless_.push_back(index);

@@ -1,6 +1,8 @@
 #include "toolkit/change/Placement.h"
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Inside.h"
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
 
 namespace toolkit {
@@ -301,16 +303,23 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
   if (ways.empty()) return nullptr;
   std::stable_sort(ways.begin(), ways.end(), [](const auto& x, const auto& y) { return x.first < y.first - kLinear; });
   // Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the
-  // more curved face was. Its parameters go with it.
+  // more curved face was, or comes next to it. Its parameters go with it.
   const int leader = LeaderOf({left, right});
   if (ways.size() > 1 && leader < static_cast<int>(before_.faces.size())) {
     const Surface &was = *before_.faces[leader].surface, &is = *net_.faces[leader].surface;
     const Vec3& middle = places[places.size() / 2];
+    std::vector<std::pair<Vec3, const MeetingPiece*>> equal;
     for (const auto& [distance, piece] : ways) {
       if (distance > ways[0].first + kLinear && (!wasSmooth || ways[0].second->touches)) break;
-      const Vec3 p = piece->curve->Point(piece->curve->Nearest(middle));
-      if (Contains(before_, leader, was.Point(is.Nearest(p)))) return piece->curve;
+      const Vec3 p = was.Point(is.Nearest(piece->curve->Point(piece->curve->Nearest(middle))));
+      if (Contains(before_, leader, p)) return piece->curve;
+      if (distance <= ways[0].first + kLinear) equal.push_back({p, piece});
     }
+    const auto inside = equal.size() > 1 ? InteriorPoint(PatchOf(before_, leader)) : std::nullopt;
+    const auto isNearer = [&](const auto& x, const auto& y) {
+      return Distance(*inside, x.first) < Distance(*inside, y.first) - kLinear;
+    };
+    if (inside) return std::min_element(equal.begin(), equal.end(), isNearer)->second->curve;
   }
   return ways[0].second->curve;
 }
@@ -394,12 +403,15 @@ void Placement::PlaceEnds(int index) {
   }
   const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
   double from = curve.Nearest(along ? start : end), to = curve.Nearest(along ? end : start);
-  // Where a curve closes without a period either end of it is right.
+  // Where a curve closes without a period either end of it is right. A new edge goes the short way.
   const bool isClosed =
       !range.periodic && std::isfinite(range.Length()) && SamePoint(curve.Point(range.low), curve.Point(range.high));
-  if (isClosed && !IsNew(index)) {
-    if (SamePoint(curve.Point(from), curve.Point(range.low))) from = range.low;
-    if (SamePoint(curve.Point(to), curve.Point(range.low))) to = range.high;
+  if (isClosed) {
+    const auto isJoint = [&](double t) { return SamePoint(curve.Point(t), curve.Point(range.low)); };
+    const auto nextTo = [&](double t) { return t < range.Middle() ? range.low : range.high; };
+    const bool startsThere = isJoint(from), endsThere = isJoint(to);
+    if (startsThere) from = IsNew(index) ? nextTo(to) : range.low;
+    if (endsThere) to = IsNew(index) ? nextTo(from) : range.high;
   }
   edge.forward = along;
   if (edge.start == edge.end) {

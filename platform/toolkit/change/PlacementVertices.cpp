@@ -176,7 +176,7 @@ bool Placement::WasOnEdge(int index, const Vec3& p) const {
 
 bool Placement::IsOnAll(int index, const Vec3& p) const {
   for (const int face : around_.faces[index])
-    if (std::abs(net_.faces[face].surface->Height(p)) > kLinear / 10) return false;
+    if (net_.faces[face].surface->DistanceTo(p) > kLinear / 10) return false;
   // Edges say more than the surfaces on which they lie where those touch, or where only one holds the edge.
   for (const int edge : around_.edges[index]) {
     if (net_.edges[edge].fixed || !net_.edges[edge].curve || yielding_.contains(edge)) continue;

@@ -70,6 +70,7 @@ class Rebuild {
   void ReadAround(const Placement& faults);
   void AddPlaceless(const Placement& faults, Gaps::Taken& taken) const;
   std::set<int> FindCovered(const std::set<int>& passed) const;
+  std::set<int> FindShrunk(const Placement& faults) const;
   bool TakeOut(const Placement& faults);
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;

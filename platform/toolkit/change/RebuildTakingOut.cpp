@@ -198,6 +198,25 @@ std::set<int> Rebuild::FindCovered(const std::set<int>& passed) const {
   return covered;
 }
 
+// Faces that moved until nothing is left of them: where their edges still have ends, these have passed each other.
+std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
+  const std::set<int> turned(faults.turnedEdges.begin(), faults.turnedEdges.end()),
+      missed(faults.missedVertices.begin(), faults.missedVertices.end());
+  std::set<int> shrunk;
+  for (std::size_t i = 0; i < before_.faces.size() && !turned.empty(); ++i) {
+    const Net::Face& face = before_.faces[i];
+    if (face.surface == net_.faces[i].surface || blends_.Has(static_cast<int>(i)) || face.loops.size() != 1) continue;
+    const std::vector<Net::Fin>& fins = face.loops[0].fins;
+    const auto isTurned = [&](const Net::Fin& fin) { return turned.contains(fin.edge); };
+    const auto hasPlace = [&](const Net::Fin& fin) {
+      const Net::Edge& edge = before_.edges[fin.edge];
+      return !isTurned(fin) && !missed.contains(edge.start) && !missed.contains(edge.end);
+    };
+    if (std::ranges::any_of(fins, isTurned) && std::ranges::none_of(fins, hasPlace)) shrunk.insert(static_cast<int>(i));
+  }
+  return shrunk;
+}
+
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
 // that moved when it grows over the other, or none, or the other one.
 bool Rebuild::TakeOut(const Placement& faults) {
@@ -249,6 +268,7 @@ bool Rebuild::TakeOut(const Placement& faults) {
   }
   const std::set<int> covered = FindCovered(passed);
   if (!covered.empty() && covered.size() < passed.size() && Close({covered, {}, {}})) return true;
+  if (left_.empty()) left_ = FindShrunk(faults);
   return !left_.empty() && MayGoOn(KYM::ClashType::Neighbours, left_, left_) && Close({left_, {}, {}});
 }
 

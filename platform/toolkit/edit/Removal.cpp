@@ -35,15 +35,17 @@ void DeleteBody(int body, Tracker& tracker) {
 
 class Removal {
  public:
-  Removal(int body, std::vector<int> faces, const RemovalRules& rules, Tracker& tracker)
-      : body_(body), faces_(std::move(faces)), rules_(rules), tracker_(tracker) {}
+  // The first `given` faces were asked for; the others are blends that go with them.
+  Removal(int body, std::vector<int> faces, std::size_t given, const RemovalRules& rules, Tracker& tracker)
+      : body_(body), faces_(std::move(faces)), given_(given), rules_(rules), tracker_(tracker) {}
 
   void Run() {
     const bool isSolid = TheModel().Get<Body>(body_).type == BX::BodyType::Solid;
     bool isDone = false;
     switch (rules_.heal) {
       case KYM::Heal::CloseOrCap:
-        isDone = Close() || (isSolid && rules_.mayCap && Cap());
+        // Under a cap, which lies where the faces were, their blends can stay.
+        isDone = Close() || (isSolid && rules_.mayCap && (Cap(given_) || (given_ < faces_.size() && Cap())));
         if (!isDone && !isSolid) isDone = Leave();
         break;
       case KYM::Heal::PlanarCap:
@@ -78,9 +80,9 @@ class Removal {
     return true;
   }
 
-  Net WithoutFaces() const {
-    Net net = ReadShape(faces_);
-    for (std::size_t i = 0; i < faces_.size(); ++i) TakeOut(net, static_cast<int>(i));
+  static Net Without(std::span<const int> faces) {
+    Net net = ReadShape(faces);
+    for (std::size_t i = 0; i < faces.size(); ++i) TakeOut(net, static_cast<int>(i));
     return net;
   }
   bool Commit(const Net& net) {
@@ -92,14 +94,16 @@ class Removal {
     tracker_.Add(result.events);
     return true;
   }
-  bool Leave() { return Commit(WithoutFaces()); }
+  bool Leave() { return Commit(Without(faces_)); }
 
-  // A new face over each gap.
-  bool Cap() {
-    const Net old = ReadShape(faces_);
+  // A new face over each gap that the first faces leave.
+  bool Cap() { return Cap(faces_.size()); }
+  bool Cap(std::size_t going) {
+    const std::span<const int> faces(faces_.data(), going);
+    const Net old = ReadShape(faces);
     const Around around(old);
-    Net net = WithoutFaces();
-    const int count = static_cast<int>(faces_.size());
+    Net net = Without(faces);
+    const int count = static_cast<int>(going);
     std::vector<char> seen(count);
     for (int first = 0; first < count; ++first) {
       if (seen[first]) continue;
@@ -158,6 +162,7 @@ class Removal {
 
   const int body_;
   const std::vector<int> faces_;
+  const std::size_t given_;
   const RemovalRules& rules_;
   Tracker& tracker_;
 };
@@ -207,7 +212,7 @@ void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker&
   if (!staysAny) return DeleteBody(body, tracker);
   const bool isSolid = model.Get<Body>(body).type == BX::BodyType::Solid;
   const Box room = RoomOf(body, all);
-  Removal(body, std::move(all), rules, tracker).Run();
+  Removal(body, std::move(all), faces.size(), rules, tracker).Run();
   Require(!isSolid || IsSoundWithin(room, body), KYM::Error::CannotHeal);
 }
 
