@@ -96,6 +96,7 @@ void ConnectorDelete(EntryHandle& handle, int connector, ResultType& result) {
   int plates[2] = {};
   KYMUtils::AskJointPlates(version, connector, &plates[0], &plates[1]);
   KYMUtils::DeleteJoint(version, connector, &result);
+  if (result) return;  // what is still there keeps what belongs to it
   if (frame) frame->Destroy();
   if (bend) bend->Destroy();
   for (const int plate : plates) {

@@ -15,12 +15,13 @@ const OptionsFields<PasteOptions> kPasteFields = {ResultTypeNotFound};
 
 // Cut and copy differ in what becomes of the old faces.
 template <class Options>
-int TakeFaces(EntryHandle& handle, const Array<int>& faces, int value, int options, ResultType& result,
+int TakeFaces(EntryHandle& handle, const Array<int>& faces, int value, int options, ResultType unknownOptions,
+              ResultType& result,
               ResultType (*take)(Interaction*, const std::vector<int>&, int, Options*, Instance*&)) {
   const EntryScope entry(handle, result);
   entry.See(faces);
   if constexpr (std::is_same_v<Options, CutOptions>) entry.See(value);  // to a copy it is just a number
-  auto* const found = entry.Find<Options>(options, ResultTypeNotFound, ResultTypeNotFound);
+  auto* const found = entry.Find<Options>(options, unknownOptions, unknownOptions);
   if (!found) return 0;
   Instance* instance = nullptr;
   result = take(entry, FromHost(faces), value, found, instance);
@@ -30,11 +31,11 @@ int TakeFaces(EntryHandle& handle, const Array<int>& faces, int value, int optio
 }  // namespace
 
 int Cut(EntryHandle& handle, const Array<int>& faces, int kernelTag, int options, ResultType& result) {
-  return TakeFaces(handle, faces, kernelTag, options, result, &DoCutFaces);
+  return TakeFaces(handle, faces, kernelTag, options, ResultTypeNotFound, result, &DoCutFaces);
 }
 
 int Copy(EntryHandle& handle, const Array<int>& faces, int kernelTag, int options, ResultType& result) {
-  return TakeFaces(handle, faces, kernelTag, options, result, &DoCopyFaces);
+  return TakeFaces(handle, faces, kernelTag, options, ResultTypeFailed, result, &DoCopyFaces);
 }
 
 int CreateCutOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<CutOptions>(handle, result); }

@@ -183,7 +183,7 @@ void EquivalenceClassAddMember(EntryHandle& handle, int equivalenceClass, int me
 
 void EquivalenceClassRemoveMember(EntryHandle& handle, int equivalenceClass, int member, int instance,
                                   ResultType& result) {
-  const EntryScope entry(handle, result);
+  const EntryScope entry(handle, Cleared(result));
   auto* const found = entry.Find<ClassOfMembers>(equivalenceClass);
   if (!found) return;
   Object* const object = EquivalenceClassMemberAnalyser::FindMemberFromTags(*entry, member, instance);

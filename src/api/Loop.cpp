@@ -1,5 +1,7 @@
 #include "sheetmetal/Loop.h"
 
+#include <algorithm>
+
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "interaction/Reference.h"
@@ -32,7 +34,11 @@ bool IsEnd(const EntryScope& entry, int end) {
 
 int CreateLoop(EntryHandle& handle, const Array<int>& references, ResultType& result) {
   const EntryScope entry(handle, result);
-  return entry ? TagOf(VOVERAD019::Loop::Create(entry, entry.Get<Reference>(references), &result)) : 0;
+  if (!entry) return 0;
+  const std::vector<Reference*> edges = entry.Get<Reference>(references);
+  if (std::ranges::count(edges, nullptr) == 0) return TagOf(VOVERAD019::Loop::Create(entry, edges, &result));
+  entry.Refuse(ResultTypeFailed);
+  return 0;
 }
 
 int LoopGetEdges(EntryHandle& handle, int loop, Array<int>& edgeReferences, ResultType& result) {

@@ -25,18 +25,18 @@ int GetReference(EntryHandle& handle, int point, Reference* (OwnedGeometry::*get
 
 }  // namespace
 
-#define QOR_POINT_REFERENCES(Point, unknown)                                                             \
-  int Point##GetOwnerEntityReference(EntryHandle& handle, int point, ResultType& result) {               \
-    return GetReference<Point>(handle, point, &OwnedGeometry::GetOwnerEntityReference, unknown, result); \
-  }                                                                                                      \
-  int Point##GetPointReference(EntryHandle& handle, int point, ResultType& result) {                     \
-    return GetReference<Point>(handle, point, &OwnedGeometry::GetGeometryReference, unknown, result);    \
+#define QOR_POINT_REFERENCES(Point, unknown, written)                                                     \
+  int Point##GetOwnerEntityReference(EntryHandle& handle, int point, ResultType& result) {                \
+    return GetReference<Point>(handle, point, &OwnedGeometry::GetOwnerEntityReference, unknown, written); \
+  }                                                                                                       \
+  int Point##GetPointReference(EntryHandle& handle, int point, ResultType& result) {                      \
+    return GetReference<Point>(handle, point, &OwnedGeometry::GetGeometryReference, unknown, written);    \
   }
 
-QOR_POINT_REFERENCES(ControlPoint, ResultTypeFailed)
-QOR_POINT_REFERENCES(InterpolationPoint, ResultTypeFailed)
-QOR_POINT_REFERENCES(CentrePoint, ResultTypeNotFound)
-QOR_POINT_REFERENCES(CoincidentPoint, ResultTypeNotFound)
+QOR_POINT_REFERENCES(ControlPoint, ResultTypeFailed, result)
+QOR_POINT_REFERENCES(InterpolationPoint, ResultTypeFailed, result)
+QOR_POINT_REFERENCES(CentrePoint, ResultTypeNotFound, Cleared(result))
+QOR_POINT_REFERENCES(CoincidentPoint, ResultTypeNotFound, Cleared(result))
 
 int CreateControlPoint(EntryHandle& handle, int reference, int u, int v, ResultType& result) {
   const EntryScope entry(handle, result);
@@ -79,13 +79,13 @@ int CreateCoincidentPoint(EntryHandle& handle, int reference, CoincidentPointTyp
 }
 
 CoincidentPointType CoincidentPointGetType(EntryHandle& handle, int point, ResultType& result) {
-  const EntryScope entry(handle, result);
+  const EntryScope entry(handle, Cleared(result));
   const auto* const found = entry.Find<CoincidentPoint>(point);
   return found ? found->GetCoincidentPointType() : CoincidentPointType{};
 }
 
 void CoincidentPointGetPosition(EntryHandle& handle, int point, Position& position, ResultType& result) {
-  const EntryScope entry(handle, result);
+  const EntryScope entry(handle, Cleared(result));
   const auto* const found = entry.Find<CoincidentPoint>(point);
   if (!found) return;
   Vec place;

@@ -172,8 +172,11 @@ int CompareObjectRefDefPairMaps(const ObjectRefDefPairMap& a, const ObjectRefDef
 
 int CompareBodyArrays(Interaction* interaction, const std::vector<QORBody>& bodies, Interaction* otherInteraction,
                       const std::vector<QORBody>& otherBodies, bool sort, TaggedEntity::CompareMode mode) {
-  if (bodies.size() != otherBodies.size()) return SizeDifference(bodies, otherBodies);
   std::vector<QORBody> mine = bodies, theirs = otherBodies;
+  for (std::vector<QORBody>* const list : {&mine, &theirs}) {  // a file holds no dead ones
+    std::erase_if(*list, [](const QORBody& body) { return !body.IsBody(); });
+  }
+  if (mine.size() != theirs.size()) return SizeDifference(mine, theirs);
   if (sort) {
     std::ranges::sort(mine, QORBodyLessThanByTopology());
     std::ranges::sort(theirs, QORBodyLessThanByTopology());

@@ -255,6 +255,8 @@ void XMLData::SortMirrors(std::vector<SerializableObject*>& mirrors) {
 bool XMLData::WriteObjects(Interaction& interaction, SnapshotXMLIO& io) {
   std::vector<SerializableObject*> objects, mirrors;
   for (const auto& [tag, object] : BaseOf(interaction).GetTagManager()->GetTaggedEntities()) {
+    const auto* const point = dynamic_cast<const OwnedGeometry*>(object);
+    if (point && !point->HasCurve()) continue;
     if (auto* const serializable = dynamic_cast<SerializableObject*>(object)) objects.push_back(serializable);
   }
   std::ranges::sort(objects, SerializableObjectSaveOrderLessThan());

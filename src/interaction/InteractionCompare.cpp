@@ -20,6 +20,7 @@
 #include "interaction/SelectionManager.h"
 #include "interaction/TagManager.h"
 #include "interaction/geometry/CSysAttribData.h"
+#include "interaction/geometry/OwnedGeometry.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/RelationFinder.h"
 #include "relations/finder/RelationshipFinder.h"
@@ -55,6 +56,7 @@ void Report(const char* text) { ReportObjectDifference(nullptr, nullptr, text); 
 bool IsEmpty(const TaggedEntity* object) {
   if (const auto* const flange = dynamic_cast<const ContourFlange*>(object)) return flange->GetColumnCount() == 0;
   if (const auto* const corner = dynamic_cast<const Corner*>(object)) return !corner->TestGetCPF();
+  if (const auto* const point = dynamic_cast<const OwnedGeometry*>(object)) return !point->HasCurve();
   const auto* const section = dynamic_cast<const Section*>(object);
   return section && !section->GetSectionPlane() && section->GetCutInstances().empty();
 }
@@ -125,7 +127,7 @@ void FindInstanceAndWireBodiesOutsideParts(const Interaction& interaction, Named
     for (auto* const drawing : drawings) {
       if (drawing->GetPart()) continue;
       for (const QORBody& body : drawing->GetWireBodies()) {
-        if (taken.insert(body.tag()).second) bodies.emplace_back(drawing, body);
+        if (body.IsBody() && taken.insert(body.tag()).second) bodies.emplace_back(drawing, body);
       }
     }
   };

@@ -35,6 +35,14 @@ Part* Part::Create(Interaction* interaction, const std::vector<QORBody>& bodies,
 
   auto* const part = new Part(interaction, {parents.begin(), parents.end()}, profiles, sketches);
   part->RegisterWithInteraction();
+  // Whoever came first, an instance places the part of its body.
+  const std::vector<Instance*> instances = BaseOf(interaction)->GetInstances();
+  for (Instance* const instance : instances) {
+    const std::vector<QORBody> placed = instance->GetQORPart().GetParentBodies();
+    const bool isOfPart = !instance->GetQORPart().GetPart() && !placed.empty() &&
+                          QORPart(interaction, placed.front(), false).GetPart() == part;
+    if (isOfPart) instance->ReplaceBody(placed.front());
+  }
   return part;
 }
 
@@ -138,7 +146,8 @@ int Part::Compare(const TaggedEntity* other, CompareMode mode) {
   if (!that) return 1;
 
   const auto countsOf = [](const Part& part) {
-    return std::vector{static_cast<int>(part.instances_.size()), static_cast<int>(part.bodies_.size()),
+    const auto bodies = std::ranges::count_if(part.bodies_, &QORBody::IsBody);  // a file holds no dead ones
+    return std::vector{static_cast<int>(part.instances_.size()), static_cast<int>(bodies),
                        static_cast<int>(part.profiles_.size()), static_cast<int>(part.sketches_.size())};
   };
   if (const int result = CompareIntArray(countsOf(*this), countsOf(*that), true)) return result;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Hosted.h"
+#include "HostedOptions.h"
 #include "host/StaticData.h"
 #include "host/slots/Body.h"
 #include "host/slots/CutPaste.h"
@@ -12,6 +13,8 @@
 #include "host/slots/Part.h"
 
 using namespace QOR;
+
+class HostedInstances : public HostedOptions {};
 
 TEST(CreateInteraction, SaysWhatStandsAgainstIt) {
   const struct {
@@ -100,13 +103,18 @@ TEST(Marks, RollObjectsBackAndForward) {
   EXPECT_EQ(body, part.Call(slot::InstanceGetBody, instance));
 }
 
-TEST(Instances, GoWithThePartOfTheirBody) {
-  Hosted hosted;
-  InteractionHandle& part = hosted.part;
-  const int body = MakeBlock();
-  const int owner = part.Call(slot::CreatePart, Array<int>{body});
-  const int instance = part.Call(slot::CreateInstance, body, Double4x4());
-  EXPECT_EQ(owner, part.Call(slot::InstanceGetPart, instance));
-  part.Call(slot::DestroyObject, owner);
-  EXPECT_EQ(0, part.Call(slot::GetInstanceCount));
+TEST_F(HostedInstances, GoWithThePartOfTheirBody) {
+  for (const bool isPlacedFirst : {false, true}) {
+    SCOPED_TRACE(isPlacedFirst);
+    const int body = MakeBlock(), mark = part.Call(slot::CreateMark);
+    int instance = isPlacedFirst ? part.Call(slot::CreateInstance, body, Double4x4()) : 0;
+    const int owner = part.Call(slot::CreatePart, Array<int>{body});
+    if (!instance) instance = part.Call(slot::CreateInstance, body, Double4x4());
+    EXPECT_EQ(owner, part.Call(slot::InstanceGetPart, instance));
+    EXPECT_NE(0, part.Call(slot::CreateReference, TopFace(body), instance));
+    ReadBack();
+    part.Call(slot::DestroyObject, owner);
+    EXPECT_EQ(0, part.Call(slot::GetInstanceCount));
+    part.Call(slot::RollToMark, mark);
+  }
 }

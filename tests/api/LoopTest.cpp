@@ -52,6 +52,8 @@ TEST(Loops, RememberWhatTheHostSaysOfTheirEdges) {
   std::string differences;
   EXPECT_TRUE(part.Call(slot::DebugCompare, tag, InteractionCompareType(0), &differences)) << differences;
 
+  EXPECT_EQ(0, part.Call(slot::CreateLoop, Array<int>{edges[0], loop}));
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "an edge that is none";
   part.Call(slot::LoopEdgeUnsetCapType, loop, edges[1]);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   part.Call(slot::LoopEdgeUnsetCapType, loop, edges[1]);

@@ -199,6 +199,11 @@ TEST_F(HostedObjects, HaveHandlesAndConstructionBodies) {
   EXPECT_EQ(List{helper}, helpers);
   part.Call(slot::MakeConstructionBody, main, helper, 0);
   EXPECT_EQ(ResultTypeNotFound, part.Result()) << "it is one already";
+  const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {10, 0, 0}}, false);
+  const double position[] = {0, 0, 0}, normal[] = {0, 0, 1}, x[] = {1, 0, 0};
+  ASSERT_NE(0, part.Call(slot::CreateProfile, List{wire}, position, normal, x));
+  part.Call(slot::MakeConstructionBody, main, wire, 0);
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "it is a drawing";
 
   // Packed into the main body, and unpacked again.
   const int onHelper = part.Call(slot::CreateReference, TopFace(helper), 0);

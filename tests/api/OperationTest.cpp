@@ -111,4 +111,6 @@ TEST(HostedOperations, KeepTheShapesThatTheHostHasWorkedOut) {
   ASSERT_EQ(2, points.GetSize());
   EXPECT_EQ(Position(5, 2, 1), points[1].position);
   EXPECT_EQ(7.0, points[0].firstDerivativeMagnitude);
+  EXPECT_FALSE(edit.part.Call(slot::OperationConfigure)) << "nothing would take these shapes";
+  EXPECT_EQ(ResultTypeNotAllowed, edit.part.Result());
 }

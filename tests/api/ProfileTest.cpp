@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "HostedEdit.h"
 #include "HostedOptions.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "host/slots/Body.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
@@ -85,6 +88,36 @@ TEST_F(HostedProfiles, HavePointsThatBelongToTheirCurves) {
   InteractionHandle copy = ReadBack();
   const int read = OnlyOne(copy, ObjectTypeCentrePoint);
   EXPECT_NE(0, copy.Call(slot::CentrePointGetOwnerEntityReference, read));
+}
+
+// What a curve takes along with it is no longer in the file, which can be read all the same.
+TEST_F(HostedProfiles, LoseTheirPointsWithTheirCurves) {
+  const double position[] = {0, 0, 0}, normal[] = {0, 0, 1}, x[] = {1, 0, 0};
+  const auto drawRing = [&] {
+    NetBuilder rings(BX::BodyType::Wire);
+    rings.Ring({50, 30, 0}, 10);
+    return rings.Commit();
+  };
+  const struct {
+    const char* what;
+    std::function<void(int profile, int ring, int circle)> lose;
+  } cases[] = {
+      {"profile destroyed", [&](int profile, int, int) { part.Call(slot::DestroyObject, profile); }},
+      {"wire made bare", [&](int, int ring, int) { part.Call(slot::MakeBodyBare, Array<int>{ring}); }},
+      {"reference destroyed", [&](int, int, int circle) { part.Call(slot::DestroyObject, circle); }},
+      {"wire deleted", [&](int, int ring, int) { VOVERAD019::BXUtils().EntityDelete(ring); }},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const int mark = part.Call(slot::CreateMark), ring = drawRing();
+    const int profile = part.Call(slot::CreateProfile, Array<int>{ring}, position, normal, x);
+    const int circle = part.Call(slot::CreateReference, EdgeAt(ring, {60, 30, 0}), 0);
+    ASSERT_NE(0, part.Call(slot::CreateCentrePoint, circle));
+    ASSERT_NE(0, part.Call(slot::CreateCoincidentPoint, circle, CoincidentPointTypeExtremePositiveX, nullptr));
+    c.lose(profile, ring, circle);
+    ReadBack();
+    part.Call(slot::RollToMark, mark);
+  }
 }
 
 TEST_F(HostedProfiles, MayBeStraightLinesInSpace) {

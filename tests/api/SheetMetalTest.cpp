@@ -13,6 +13,7 @@
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Drag.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Plate.h"
 #include "host/slots/QueryReferences.h"
@@ -223,6 +224,8 @@ TEST_F(HostedSheet, LeavesTheFacesOfAFixedFeatureOutOfItsPlates) {
 }
 
 TEST_F(HostedSheet, RefusesWhatIsNoPlateOrConnector) {
+  const int frame = part.Call(slot::CreateCoordinateSystem, body_);
+  ASSERT_NE(0, frame) << part.Result();
   Position position;
   Direction direction;
   int first = 7, second = 7;
@@ -250,6 +253,7 @@ TEST_F(HostedSheet, RefusesWhatIsNoPlateOrConnector) {
     EXPECT_EQ(refusal, After(slot::PlateGetFirstSideFaces, unfit, &faces));
     EXPECT_EQ(Array<int>{7}, faces);
   }
+  EXPECT_EQ(ObjectTypeCoordinateSystem, part.Call(slot::GetObjectType, frame));
   EXPECT_EQ(ResultTypeFailed, After(slot::ConnectorSetConnectorAxisType, joint_, ConnectorAxisType(5)));
   EXPECT_EQ(ResultTypeNotFound, After(slot::ConnectorSetIdentifier, joint_, 0));
   for (const double unfit : {-1.0, double(NAN), HUGE_VAL}) {

@@ -205,6 +205,9 @@ TEST(BodyEdits, AreRefusedWithoutAChange) {
       {"deleted without options",
        [](InteractionHandle& part, int body) { part.Call(slot::DeleteFaces, Array<int>{TopFace(body)}, 0); },
        ResultTypeFailed},
+      {"copied without options",
+       [](InteractionHandle& part, int body) { part.Call(slot::Copy, Array<int>{TopFace(body)}, 0, 0); },
+       ResultTypeFailed},
       {"pasted beside the body",
        [](InteractionHandle& part, int body) {
          const int options = part.Call(slot::CreateCopyOptions);

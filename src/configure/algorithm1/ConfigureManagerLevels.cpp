@@ -8,6 +8,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "host/Enums.h"
+#include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
@@ -73,8 +74,12 @@ bool ConfigureManager::BuildFirstLevel(Pairs& seeds, RelationFinderInfo& info, F
                  BuildFoundDataFromRefDefPairs(0, seeds, reached.walked, true, &reached.features);
   ExpandThroughConnections(seeds);
   ExpandThroughConnections(reached.walked);
-  isBuilt = isBuilt && AddFoundDataToSolver(true) && operationsManager_->AddLateSolverData(*solver_) &&
-            AddAndGetBonds() && AddFoundRulesToSolver();
+  isBuilt = isBuilt && AddFoundDataToSolver(true);
+  if (isBuilt && !operationsManager_->AddLateSolverData(*solver_)) {
+    configureResult_ = QOR::ResultTypeNotAllowed;
+    isBuilt = false;
+  }
+  isBuilt = isBuilt && AddAndGetBonds() && AddFoundRulesToSolver();
   GenerateLockingRules(seeds);
   GenerateLockingRules(reached.walked);
   return isBuilt;

@@ -137,7 +137,10 @@ bool ConfigureManager2::PrepareSolver() {
 
   LendNotchBlendLabels();
   operationsManager_->AddSolverData(*solver_);
-  operationsManager_->AddLateSolverData(*solver_);
+  if (!operationsManager_->AddLateSolverData(*solver_)) {
+    configureResult_ = QOR::ResultTypeNotAllowed;
+    return false;
+  }
   return interaction_->DeleteOrphanUnderOnlyFeatures();
 }
 

@@ -109,6 +109,10 @@ bool OwnedGeometry::GetIsDangling() const {
          (proxy_ && proxy_->GetIsDangling());
 }
 
+bool OwnedGeometry::HasCurve() const {
+  return owner_ && point_ && !owner_->GetIsDangling() && !point_->GetIsDangling();
+}
+
 Reference* OwnedGeometry::GetOrMakeProxyReference() {
   if (proxy_ || !owner_) return proxy_;
   GeometryDefinition point;

@@ -27,6 +27,7 @@ class OwnedGeometry : public SerializableObject {
   Reference* GetGeometryReference() const { return point_; }
   int GetGeometryTag() const;
   bool GetIsDangling() const;  // something that it needs is missing
+  bool HasCurve() const;       // without it, the point says nothing that could be read
 
   // A second point at the same place, made on demand.
   Reference* GetProxyReference() const { return proxy_; }

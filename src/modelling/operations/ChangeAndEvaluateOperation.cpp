@@ -15,14 +15,13 @@ ChangeAndEvaluateOperation::ChangeAndEvaluateOperation(Interaction* interaction,
 
 QOR::OperationType ChangeAndEvaluateOperation::GetType() const { return QOR::OperationTypeChangeAndEvaluate; }
 
-// A dimension system that cannot take new shapes leaves the entities as they are.
+// Refused by a dimension system that cannot take new shapes: nothing would change.
 bool ChangeAndEvaluateOperation::AddLateSolverData(Solver& solver) {
   std::vector<GeometryBase*> geometries;
   for (const EntityChangeDataUnit& change : changes_) {
     geometries.push_back(solver.GetOrMakeGeometry(RefDefPair{change.entity, nullptr}, true, false));
   }
-  solver.GetDimSys().ChangeEntities(geometries, changes_);
-  return true;
+  return changes_.empty() || solver.GetDimSys().ChangeEntities(geometries, changes_);
 }
 
 void ChangeAndEvaluateOperation::GetSeedData(RefDefPairs& seeds) {
