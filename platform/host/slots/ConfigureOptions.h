@@ -9,7 +9,7 @@
 
 namespace QOR::slot {
 
-// 1 at first. 2 drags plain solids; an edit that needs more of it ends the program.
+// 1 at first.
 inline constexpr MainSlot<void(EntryHandle&, ConfigureAlgorithm algorithm, ResultType&)> SetConfigureAlgorithm{594};
 inline constexpr MainSlot<ConfigureAlgorithm(EntryHandle&, ResultType&)> GetConfigureAlgorithm{595};
 
