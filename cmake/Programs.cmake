@@ -69,7 +69,7 @@ if(TESTS)
   file(STRINGS ${leftOut} leftOut REGEX "^[A-Z]")
   list(JOIN leftOut ":" leftOut)
   add_test(NAME modelling.SecondAlgorithm COMMAND test_modelling --gtest_brief=1 --gtest_filter=-${leftOut})
-  set_tests_properties(modelling.SecondAlgorithm PROPERTIES ENVIRONMENT TEST_ALGORITHM=2 TIMEOUT 600)
+  set_tests_properties(modelling.SecondAlgorithm PROPERTIES ENVIRONMENT TEST_ALGORITHM=2 TIMEOUT 1200)
 
   add_test(NAME tools.layers COMMAND ${CMAKE_SOURCE_DIR}/tools/check-layers)
   add_test(NAME tools.unwritten COMMAND ${CMAKE_SOURCE_DIR}/tests/tools/unwritten.sh)

@@ -1,7 +1,6 @@
 // Drags faces that others could follow, turn about or give way to, and asks which rules have decided it.
 
 #include <cstdio>
-#include <numbers>
 #include <string>
 
 #include "adaptors/RoundedProfile.h"
@@ -18,6 +17,7 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "kernel/bx.h"
 #include "support/Kernel.h"
 
 using namespace QOR;
@@ -30,10 +30,14 @@ struct Edit {
 
   int At(int body, const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
 
-  void Drag(int face, const Vec3& way) {
+  void Stage(int face, const Vec3& along) {
     part.Call(slot::AddSelectedReference, face);
-    const double start[] = {0, 0, 0}, along[] = {way.x, way.y, way.z};
-    part.Call(slot::OperationSetDragLinear, start, along, start);
+    const double start[] = {0, 0, 0}, direction[] = {along.x, along.y, along.z};
+    part.Call(slot::OperationSetDragLinear, start, direction, start);
+  }
+
+  void Drag(const Vec3& way) {
+    const double along[] = {way.x, way.y, way.z};
     part.Call(slot::OperationConfigure);
     part.Call(slot::OperationStart);
     part.Call(slot::OperationStepDragLinear, along);
@@ -56,6 +60,15 @@ struct Edit {
   InteractionHandle part = host.CreateInteraction();
 };
 
+// Where a round face has its axis, and how wide it is.
+BX_CYL_sf_s GetCylinder(Edit& edit, int reference) {
+  int surface = 0;
+  BX_CYL_sf_s cylinder;
+  BX_FACE_ask_surf(edit.part.Call(slot::ReferenceGetEntity, reference), &surface);
+  BX_CYL_ask(surface, &cylinder);
+  return cylinder;
+}
+
 void PullABelt() {
   Edit edit;
   edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
@@ -66,10 +79,21 @@ void PullABelt() {
   }
   edit.part.Call(slot::SetGeometricFindData, found);
   const int belt = MakeRoundedProfile({{0, -10}, {60, -10, 1, 60, 0}, {60, 10}, {0, 10, 1, 0, 0}}, 20);
-  const int farEnd = edit.At(belt, {-10, 10, 0});
-  edit.Drag(edit.At(belt, {70, 10, 0}), {0, 0, 10});
-  std::printf("one end of a belt by 10: its sides turn about the other end, which stays: %s\n",
-              edit.GetRulesOf(farEnd).c_str());
+  const int end = edit.At(belt, {70, 10, 0}), farEnd = edit.At(belt, {-10, 10, 0});
+  const auto pull = [&](const char* what) {
+    edit.Drag({0, 0, 10});
+    std::printf("%s\n  the ends stand at z = %g and %g, rules of the far one: %s\n", what,
+                GetCylinder(edit, end).basis.location.coord[2], GetCylinder(edit, farEnd).basis.location.coord[2],
+                edit.GetRulesOf(farEnd).c_str());
+  };
+  edit.Stage(end, {0, 0, 1});
+  pull("one end of a belt by 10: its sides turn about the other");
+
+  Array<int> rules;
+  edit.part.Call(slot::ReferenceGetRules, farEnd, rules);
+  edit.part.Call(slot::OperationAbort);
+  for (const int rule : rules) edit.part.Call(slot::RuleSetState, rule, RuleStateRelax);
+  pull("the same without that rule: the other end follows");
 }
 
 void PushABoss(bool isRadiusLocked, const std::vector<RuleType>& rules) {
@@ -79,10 +103,10 @@ void PushABoss(bool isRadiusLocked, const std::vector<RuleType>& rules) {
   edit.part.Call(slot::CreateRelation, RelationTypeTangent, Array<int>{side, wall});
   edit.part.Call(slot::SetLockCylinderRadius, isRadiusLocked);
   for (const RuleType rule : rules) edit.part.Call(slot::CreateRule, rule, wall, nullptr);
-  edit.Drag(side, {0, 5, 0});
-  const double before = 124000 + 1000 * std::numbers::pi;
-  const bool isThinner = Volume(plate) < before;
-  std::printf("a side that touches a round boss by 5: the boss %s: %s\n", isThinner ? "gets thinner" : "moves along",
+  edit.Stage(side, {0, 1, 0});
+  edit.Drag({0, 5, 0});
+  const BX_CYL_sf_s boss = GetCylinder(edit, wall);
+  std::printf("  it stands at y = %g with radius %g: %s\n", boss.basis.location.coord[1], boss.radius,
               edit.GetRulesOf(wall).c_str());
 }
 
@@ -90,6 +114,7 @@ void PushABoss(bool isRadiusLocked, const std::vector<RuleType>& rules) {
 
 int main() {
   PullABelt();
+  std::printf("a side that touches a round boss, at y = 40 with radius 10, by 5:\n");
   PushABoss(true, {});
   PushABoss(false, {RuleTypeKeepRadius, RuleTypeMinimiseTranslation});
   PushABoss(false, {RuleTypeMinimiseTranslation, RuleTypeKeepRadius});

@@ -184,6 +184,7 @@ void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditi
 }
 
 void System::Read(Group& group, bool withRules) {
+  constexpr double kCorner = 1e-3;  // how dear it is: faces and edges do not give way for what lies on them
   std::vector<Body> bodies;
   for (auto* node : group.geometries) {
     if (node->set) continue;
@@ -200,6 +201,7 @@ void System::Read(Group& group, bool withRules) {
       const bool hasTwo = node->type == Torus || node->type == Ellipse;
       const bool hasOne = node->type == Circle || node->type == Cylinder || node->type == Sphere || node->type == Cone;
       body.sizes = hasTwo ? 2 : hasOne ? 1 : 0;
+      if (node->type == Point) body.cost = kCorner;
       body.least[0] = kLinearTolerance - node->start.a;
       body.least[1] = kLinearTolerance - node->start.b;
       body.isFirstAngle = node->type == Cone;

@@ -1,10 +1,13 @@
 #include "update/OverdefiningRelationsAndECs.h"
 
 #include <algorithm>
+#include <set>
 
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
+#include "interaction/base/ReferenceBase.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "solver/rules/SolverRule.h"
@@ -19,7 +22,21 @@ bool CanBeAutoRelaxed(const EquivalenceClass& equivalenceClass) {
          (equivalenceClass.GetMembers().size() > 1 || equivalenceClass.GetHeadReference());
 }
 
-// None when one found class holds all members: then that one is relaxed.
+using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
+
+bool HoldsAnyOf(const std::vector<Object*>& members, const PairSet& pairs) {
+  const auto isOne = [&](const RefDefPair& pair) { return pairs.contains(pair); };
+  return std::ranges::any_of(members, [&](const Object* member) {
+    if (const auto* const reference = dynamic_cast<const ReferenceBase*>(member)) {
+      return isOne(reference->GetRefDefPair());
+    }
+    const auto* const inner = dynamic_cast<const EquivalenceClass*>(member);
+    return inner && std::ranges::any_of(inner->GetAllReferences(), isOne);
+  });
+}
+
+// None when one found class holds all members: then that one is relaxed. The others are tied to the first group: it is
+// the one that the edit moves, so that only those leave it that cannot follow.
 MemberGroups GroupMembers(InteractionBase& interaction, EquivalenceClass* equivalenceClass) {
   std::map<EquivalenceClass*, std::vector<Object*>, TaggedEntityPtrLessThan> byFoundClass;
   for (Object* const member : equivalenceClass->GetMembers()) {
@@ -36,6 +53,10 @@ MemberGroups GroupMembers(InteractionBase& interaction, EquivalenceClass* equiva
       for (Object* const member : members) groups.push_back({member});
     }
   }
+  std::vector<RefDefPair> seeds;
+  interaction.GetOperationsManager()->GetSeedData(seeds);
+  const PairSet moved(seeds.begin(), seeds.end());
+  std::ranges::stable_partition(groups, [&](const std::vector<Object*>& group) { return HoldsAnyOf(group, moved); });
   return groups;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/AnswerScope.h"
+#include "features/FeatureCycles.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
@@ -61,6 +62,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   interaction_->ClearUpdateMethodFaces();
   changeRecords_.clear();
   const bool isSnap = snappingObjects != nullptr;
+  const bool isModelWhole = recreateFeatures_.empty();
   if (!rigidFeaturesToRemove_.empty() && !(interaction_->GetRigidFeatureProcedureRemoveCallback() &&
                                            interaction_->GetRigidFeatureProcedureRecreateCallback())) {
     result = QOR::ResultTypeRigidCallbacksMissing;
@@ -103,8 +105,14 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     marks_.SetModel(EditMarks::Model::Unfinished);  // until the edit ends, so that the host can look at it
   } else if (isSnap) {
     TakeBackSnap(*operations, isStaged, result);
-  } else if (!RollToSolveUndoMark()) {
-    result = QOR::ResultTypeFailed;
+  } else {
+    // Features that a repair has taken out for this step alone come back with it.
+    bool hasSteps = true;
+    if (isModelWhole && !recreateFeatures_.empty() && marks_.EndRemoval()) {
+      recreateFeatures_.clear();
+      hasSteps = marks_.BeginSteps();
+    }
+    if (!RollToSolveUndoMark() || !hasSteps) result = QOR::ResultTypeFailed;
   }
   if (isSnap && result) std::ranges::fill(*snappingStatuses, QOR::SnappingConditionStatusGivenUp);
   marks_.EndSnap();

@@ -4,11 +4,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
+#include "diagnostics/TestAttributeCollector.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
 #include "host/slots/ConfigureOptions.h"
@@ -18,6 +20,7 @@
 #include "host/slots/Rule.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "support/Files.h"
 
 using namespace QOR;
 using VOVERAD019::BXUtils;
@@ -206,4 +209,21 @@ TEST(DragRules, AreCountedForTests) {
   bosses.Drag({0, 5, 0});
   EXPECT_EQ(std::vector<std::string>(), listener.counts);
   StaticData::SetTestDataCallbackHandler(nullptr);
+}
+
+TEST(DragRules, AreReportedWithTheAlgorithm) {
+  using VOVERAD019::TestAttributeCollector;
+  const std::string report = TestFilePath("DragRulesTest.xml");
+  StaticData::SetTestAttributeExportFilename(report);
+  StaticData::SetCurrentTestNameIsAvailable(true);
+  StaticData::SetCurrentTestName("rules");
+  {
+    RuledDrag edit([] { return MakeBlock(); });
+    edit.Select(edit.top);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag({0, 0, 5}));
+    const auto& attributes = TestAttributeCollector::Get()->TestGetDataObjects();
+    EXPECT_EQ(TestAttributeCollector::Value(std::string("ConfigureAlgorithm2")), attributes.at("ConfigureAlgorithm"));
+  }
+  std::filesystem::remove(report);
+  StaticData::Reset();
 }

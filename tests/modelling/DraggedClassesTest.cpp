@@ -269,11 +269,15 @@ TEST_F(DraggedClasses, TakeTheirCommonCurveAlong) {
 
 namespace {
 
-// 20 x 60 x 100, with a notch 5 deep in the middle of one side, and a bore through the two lands beside it.
-int MakeBoredLands() {
+// 20 x 60, with a notch 5 deep between every two lands of 40, and a bore through all of them.
+int MakeBoredLands(int lands) {
   NetBuilder builder(BX::BodyType::Solid);
-  const std::array<double, 2> outline[] = {{0, 0},   {20, 0},  {20, 40},  {15, 40},
-                                           {15, 60}, {20, 60}, {20, 100}, {0, 100}};
+  std::vector<std::array<double, 2>> outline = {{0, 0}, {20, 0}};
+  for (int land = 1; land < lands; ++land) {
+    const double end = 60 * land - 20, next = 60 * land;
+    outline.insert(outline.end(), {{20, end}, {15, end}, {15, next}, {20, next}});
+  }
+  outline.insert(outline.end(), {{20, 60.0 * lands - 20}, {0, 60.0 * lands - 20}});
   std::vector<Vec3> front, back;
   for (const auto& [x, z] : outline) front.push_back({x, 0, z}), back.push_back({x, 60, z});
   for (std::size_t i = 0; i < front.size(); ++i) {
@@ -285,8 +289,8 @@ int MakeBoredLands() {
   builder.Polygon(front);
   std::ranges::reverse(back);
   builder.Polygon(back);
-  for (const double low : {0, 60}) {
-    const Vec3 start{17.5, 30, low}, end{17.5, 30, low + 40};
+  for (int land = 0; land < lands; ++land) {
+    const Vec3 start{17.5, 30, 60.0 * land}, end{17.5, 30, 60.0 * land + 40};
     builder.Face(kernel::MakeCylinder(kernel::Frame(start, {0, 0, 1}), 1), false,
                  {{builder.Ring(start, 1, false)}, {builder.Ring(end, 1)}});
   }
@@ -307,7 +311,7 @@ TEST(FoundClasses, GiveWayWhenTheHostWantsIt) {
       ASSERT_EQ(ResultTypeSuccess, part.Result());
     }
     hosted.LookFor(GeometricFindRelationshipTypeSameAxis, {GeometricFindGeometryTypeCylinder});
-    const int body = MakeBoredLands();
+    const int body = MakeBoredLands(2);
     const int walls[] = {FaceAt(body, {16.5, 30, 20}), FaceAt(body, {16.5, 30, 80})};
     const int fixed = part.Call(slot::CreateReference, walls[0], 0);
     part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{fixed});
@@ -336,6 +340,28 @@ TEST(FoundClasses, GiveWayWhenTheHostWantsIt) {
       }
     }
     EXPECT_EQ(2, count);
+  }
+}
+
+// The one in the middle is dragged. What is free follows it, wherever the fixed one stands.
+TEST(FoundClasses, LoseOnlyWhatCannotFollow) {
+  for (const int fixed : {0, 2}) {
+    SCOPED_TRACE(fixed);
+    HostedFind hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+    part.Call(slot::SetConfigureAutoRelaxMode, AutoRelaxModeFoundOnly);
+    hosted.LookFor(GeometricFindRelationshipTypeSameAxis, {GeometricFindGeometryTypeCylinder});
+    const int body = MakeBoredLands(3);
+    const auto referTo = [&](int land) {
+      return part.Call(slot::CreateReference, FaceAt(body, {16.5, 30, 60.0 * land + 20}), 0);
+    };
+    part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{referTo(fixed)});
+    part.Call(slot::AddSelectedReference, referTo(1));
+    ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0.5, 0, 0}));
+    for (const int land : {0, 1, 2}) EXPECT_NE(0, FaceAt(body, {land == fixed ? 16.5 : 17, 30, 60.0 * land + 20}));
   }
 }
 

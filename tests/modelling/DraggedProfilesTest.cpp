@@ -226,12 +226,14 @@ TEST(DetachedProfiles, AreRefusedWithoutEdgesToLeave) {
   const struct {
     const char* what;
     Dragged dragged;
-    bool namesFirst, namesSecond;
+    std::vector<Vec3> edges;
     ResultType expected;
+    bool isNamed = true;
   } cases[] = {
-      {"no edge", Dragged::Corner, false, false, ResultTypeNothingToDetach},
-      {"all edges", Dragged::Corner, true, true, ResultTypeAllEdgesDetached},
-      {"a solid", Dragged::Face, false, false, ResultTypeNotAllowed},
+      {"nothing said", Dragged::Corner, {}, ResultTypeNothingToDetach, false},
+      {"no edge", Dragged::Corner, {}, ResultTypeNothingToDetach},
+      {"all edges", Dragged::Corner, {{25, 0, 0}, {50, 15, 0}}, ResultTypeAllEdgesDetached},
+      {"a solid", Dragged::Face, {}, ResultTypeNotAllowed},
   };
   for (const auto& c : cases) {
     DrawnEdit edit(DrawCorner);
@@ -240,9 +242,9 @@ TEST(DetachedProfiles, AreRefusedWithoutEdgesToLeave) {
     const std::string before = Dump(edit.wire) + Dump(edit.body);
     const int corner = VertexAt(edit.wire, {50, 0, 0});
     Array<int> group = {corner};
-    if (c.namesFirst) group.Add(EdgeAt(edit.wire, {25, 0, 0}));
-    if (c.namesSecond) group.Add(EdgeAt(edit.wire, {50, 15, 0}));
-    Detach(edit, group);
+    for (const Vec3& place : c.edges) group.Add(EdgeAt(edit.wire, place));
+    if (c.isNamed) Detach(edit, group);
+    edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
     edit.Select(c.dragged == Dragged::Corner ? corner : edit.top);
     EXPECT_FALSE(StartLinearDrag(edit.part, {-10, -10, 0})) << c.what;
     EXPECT_EQ(c.expected, edit.part.Result()) << c.what;

@@ -664,6 +664,22 @@ TEST(HoldingRelations, DoNotHoldAsADistanceOfPlanesThatMeet) {
   }
 }
 
+// A corner goes where its faces meet. These do not move a little towards it.
+TEST(HoldingRelations, LetNoFaceGiveWayForItsCorner) {
+  HeldEdit edit;
+  const int corner = edit.part.Call(slot::CreateReference, VertexAt(edit.body, {100, 0, 0}), 0);
+  edit.part.Call(slot::CreateRelation, RelationTypeTangent, Array<int>{corner, edit.At({50, 0, 10})});
+  ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
+  const int far = VertexAt(edit.body, {0, 0, 0});
+  edit.Select(FaceAt(edit.body, {100, 30, 10}));
+  const double centre[] = {0, 30, 0}, axis[] = {0.6, 0, 0.8};
+  edit.part.Call(slot::OperationSetDragRotate, centre, axis);
+  ASSERT_TRUE(edit.Configure());
+  edit.part.Call(slot::OperationStepDragRotate, -0.025);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(0, BXUtils().VertexGetPosition(far).y, 1e-7);
+}
+
 // The plane of the symmetry and the other side are both free. The rule holds the plane to what stands still.
 TEST(HoldingRelations, LeaveRulesToSayWhatMoves) {
   const double volumes[] = {133600, 138000};
@@ -675,8 +691,8 @@ TEST(HoldingRelations, LeaveRulesToSayWhatMoves) {
     edit.Relate({RelationTypeFixed, {low}});
     int rule = 0;
     if (hasRule) {
-      rule = edit.part.Call(slot::CreateRuleForReferences, RuleTypeKeepDistance, Array<int>{edit.At(high), edit.At(low)},
-                            nullptr);
+      rule = edit.part.Call(slot::CreateRuleForReferences, RuleTypeKeepDistance,
+                            Array<int>{edit.At(high), edit.At(low)}, nullptr);
     }
     ASSERT_TRUE(edit.StartDrag({100, 30, 10}, {1, 0, 0})) << edit.part.Result();
     EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
