@@ -94,6 +94,8 @@ class Corner : public SerializableObject {
   std::optional<FacesBesideBends> FindLayerFacesAdjacentToBends(const Sides<int>& plates,
                                                                 const Sides<int>& bends) const;
 
+  // By level, from 1; those of the second side below zero.
+  std::map<int, std::vector<int>> GetFacesByLabel() const;
   // Adds what a configure needs to know of it. The flanges must be there already. [CornerRecords.cpp]
   QOR::ResultType BuildCachedData(SheetMetalRecords& records);
 
@@ -110,7 +112,6 @@ class Corner : public SerializableObject {
 
   template <class Value>
   void Set(Value State::*field, const Value& value);
-  std::map<int, std::vector<int>> GetFacesByLabel() const;
   void UseBases();
   void LeaveBases();
   int GetAttribute() const;  // 0 unless there is just one

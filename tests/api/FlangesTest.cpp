@@ -267,9 +267,9 @@ TEST(ContourFlange, TellsWhatOfItAnEditMoves) {
 TEST(ContourFlange, KeepsTheCornerBetweenItsColumns) {
   HostedCorner sheet;
   ASSERT_NE(0, sheet.MakeFlange());
-  sheet.MakeCorner(17 * std::sqrt(0.5));
+  sheet.MakeCorner(18 * std::sqrt(0.5));
   sheet.Drag(sheet.a_.outer, {3, 0, 0});
-  sheet.ExpectEnds(46, 89, {3, 0, 0});
+  sheet.ExpectEnds(45, 88, {3, 0, 0});
 }
 
 TEST(Flanges, AreWrittenAndRead) {
