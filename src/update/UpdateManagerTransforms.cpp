@@ -209,8 +209,10 @@ QOR::ResultType UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) 
     const bool isWireEdge = interaction_->EntityIsProfileOrSketchEdge(entity);
     const bool isWireVertex = !isWireEdge && interaction_->EntityIsProfileOrSketchVertex(entity);
     if (kind != EntityClass::Face && !isWireEdge && !isWireVertex) {
+      // What a section has cut moves with its body.
       const bool isOfUnknownWire = IsOneOf(kind, {EntityClass::Edge, EntityClass::Vertex}) && !pair.instance &&
-                                   kernel.EdgeOrVertexGetFaces(entity).empty();
+                                   kernel.EdgeOrVertexGetFaces(entity).empty() &&
+                                   !interaction_->IsASectionEntity(entity);
       if (isOfUnknownWire && !change.IsBXTransformIdentity(this)) return kUnchanged;  // nothing would move it
       continue;
     }
