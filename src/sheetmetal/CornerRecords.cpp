@@ -57,7 +57,8 @@ class LevelRecorder {
 
   bool RecordLevel(int level) {
     Sides<int> plates{};
-    for (int side = 0; side < 2; ++side) plates[side] = BaseOf(interaction_).Model()->FaceGetPlate(FacesOf(level, side)->front());
+    for (int side = 0; side < 2; ++side)
+      plates[side] = BaseOf(interaction_).Model()->FaceGetPlate(FacesOf(level, side)->front());
     if (!TakeFlanges(level, plates)) return false;
     const bool isOfOneFlange = flanges_[0] && flanges_[0] == flanges_[1];
     if (!isOfOneFlange && !RecordGeneralLevel(level, plates)) return false;

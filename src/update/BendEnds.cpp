@@ -60,7 +60,8 @@ void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
       KYMUtils::AskJointBendFaces(BaseOf(interaction).GetInterfaceVersion(), joint, inner, outer, edges);
       if (!inner || !outer) continue;
       // When the sheet gets another thickness, one side of a bend may stay, and its axis with it.
-      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(inner), besideOuter = kernel.FaceGetAdjacentFaceSet(outer);
+      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(inner),
+                          besideOuter = kernel.FaceGetAdjacentFaceSet(outer);
       const auto step = FindStep(interaction, beside, body, changes.entities);
       const auto outerStep = FindStep(interaction, besideOuter, body, changes.entities);
       if (!step || !outerStep || IsZeroLengthVec(*outerStep)) continue;

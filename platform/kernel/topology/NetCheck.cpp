@@ -667,9 +667,12 @@ bool SameValue(const Curve& a, const Curve& b, const Interval& within) {
 bool SameValue(const Surface& a, const Surface& b, const Vec3& near) {
   if (&a == &b) return true;
   if (a.Class() != b.Class()) return false;
-  const Domain domain = a.Parameters();
+  const Domain domain = a.Parameters(), other = b.Parameters();
   const Uv at = a.Nearest(near);
   const bool isAnalytic = a.Class() < BX_CLASS_bsurf;
+  // One that goes on beyond the other's end is another one.
+  const auto endAlike = [](const Range& r, const Range& s) { return r.low == s.low && r.high == s.high; };
+  if (!isAnalytic && !(endAlike(domain.u, other.u) && endAlike(domain.v, other.v))) return false;
   for (int i = 0; i <= 4; ++i) {
     for (int j = 0; j <= 4; ++j) {
       const auto value = [&](const Range& range, double middle, int step) {
