@@ -49,6 +49,7 @@ std::optional<Vec> FindStep(Interaction& interaction, const std::set<int>& besid
 }  // namespace
 
 void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
+  const ModelQuestion model(BaseOf(interaction));  // one for all that is asked here
   BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   const std::set<QORBody> bodies = changes.entities.GetBodies();
   for (const QORBody& body : bodies) {
