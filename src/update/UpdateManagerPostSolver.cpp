@@ -211,7 +211,9 @@ QOR::ResultType UpdateManager::UpdateObjects(OperationsManager& operations, Solv
   const bool isModelChanged = interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
   if (isModelChanged && !operations.AreDrivenEndsKept()) return kUnchanged;
   if (isModelChanged && !AreCornerEndsKept(sheetMetal_, changes)) return kUnchanged;
-  const bool hasFeatures = interaction_->ContainsKYMFeatures();
+  // Cheap questions first: the last one visits every body.
+  const bool hasFeatures =
+      (!rigidFeatures_.empty() || !FindAllRigidFeatureTags().empty()) && interaction_->ContainsKYMFeatures();
   if (const QOR::ResultType result = UpdateConnectors(operations, changes)) return result;
   if (!interaction_->GetCoordinateSystems().empty()) UpdateCoordinateSystemAttributes();
   if (!interaction_->GetRelations().empty()) solver_->ReadBackRelationsAfterSolve();
