@@ -125,7 +125,7 @@ class Corner : public SerializableObject {
 bool FaceNormalsWithinRightAngle(int face, int otherFace, double* halfAngle = nullptr);
 // An angle between a plate and the plane that parts a corner.
 bool IsAngleBelowQuarterPi(double angle);
-// Whether a reference of the interaction names the face, or an edge or vertex of it.
+// Whether an object of the interaction refers to the face, or to an edge or vertex of it.
 bool FaceCarriesInteractionReferences(Interaction& interaction, int face);
 
 }  // namespace VOVERAD019
