@@ -1,4 +1,5 @@
-// Drags the plates of a folded sheet: the bend between them goes along, and both stay as thick as they are.
+// Drags the plates of a folded sheet: the bend between them goes along, and both stay as thick as they are until the
+// sheet gets another thickness. A section through it follows.
 
 #include <cstdio>
 
@@ -8,18 +9,29 @@
 #include "host/Host.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Part.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Section.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "kernel/bx.h"
 #include "support/FoldedSheets.h"
 #include "support/Kernel.h"
 
 using namespace QOR;
 
 namespace {
+
+void Run(InteractionHandle& part) {
+  part.Call(slot::OperationUpdate);
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+  part.Call(slot::ClearSelections);
+}
 
 void Drag(InteractionHandle& part, int face, double x, double z) {
   const double start[] = {0, 0, 0}, way[] = {x, 0, z};
@@ -28,10 +40,32 @@ void Drag(InteractionHandle& part, int face, double x, double z) {
   part.Call(slot::OperationConfigure);
   part.Call(slot::OperationStart);
   part.Call(slot::OperationStepDragLinear, way);
-  part.Call(slot::OperationUpdate);
-  part.Call(slot::OperationEnd);
-  part.Call(slot::OperationClear);
-  part.Call(slot::ClearSelections);
+  Run(part);
+}
+
+void Thicken(InteractionHandle& part, int sheet, double thickness) {
+  part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet}, Array<double>{thickness}, 0);
+  part.Call(slot::OperationConfigure);
+  part.Call(slot::OperationStart);
+  Run(part);
+}
+
+// The length of all edges that a section has left of an instance.
+double MeasureOutline(InteractionHandle& part, int section, int instance) {
+  int made = 0;
+  Array<int> sources, edges;
+  part.Call(slot::SectionGetMapping, section, instance, made, &sources, &edges);
+  double all = 0;
+  for (int i = 0; i < edges.GetSize(); ++i) {
+    int curve = 0;
+    BX_INTERVAL_s interval;
+    double length = 0;
+    BX_EDGE_ask_curve(edges[i], &curve);
+    BX_EDGE_find_interval(edges[i], &interval);
+    BX_CURVE_find_length(curve, interval, &length);
+    all += length;
+  }
+  return all;
 }
 
 }  // namespace
@@ -51,17 +85,27 @@ int main() {
   part.Call(slot::ConnectorOptionsSetAxisOffset, options, 3.0);
   const int joint = part.Call(slot::MakeConnector, 3, plates[0], plates[1], options);
 
+  Double4x4 place;
+  for (int i = 0; i < 4; ++i) place.m[i][i] = 1;
+  const int instance = part.Call(slot::CreateInstance, sheet, place);
+  const int plane = part.Call(slot::CreatePlane, PlaneData{{0, 20, 0}, {0, 1, 0}});
+  const int section = part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
+  int made = 0;
+  part.Call(slot::SectionGenerateGeometry, section, instance, made, nullptr, nullptr);
+
   const auto print = [&](const char* what) {
     Position axis;
     Direction along;
     part.Call(slot::ConnectorAskAxis, joint, axis, along);
-    std::printf("%-28s bend about x = %.0f, z = %.0f, plates %g and %g thick, volume %.2f\n", what, axis.x, axis.z,
-                part.Call(slot::PlateGetThickness, plates[0]), part.Call(slot::PlateGetThickness, plates[1]),
-                Volume(sheet));
+    std::printf("%-28s bend about x = %.0f, z = %.0f, plates %g and %g thick, volume %.2f, outline %.2f\n", what,
+                axis.x, axis.z, part.Call(slot::PlateGetThickness, plates[0]),
+                part.Call(slot::PlateGetThickness, plates[1]), Volume(sheet), MeasureOutline(part, section, instance));
   };
   print("as it is:");
   Drag(part, upright, 10, 0);
   print("upright plate 10 further:");
   Drag(part, level, 0, -5);
   print("level plate 5 lower:");
+  Thicken(part, sheet, 3);
+  print("3 thick:");
 }

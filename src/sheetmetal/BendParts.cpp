@@ -45,7 +45,7 @@ class PartFinder {
     return std::nullopt;
   }
 
-  // Other faces of the bend touch the cylinders along straight edges alone.
+  // Other faces, where a plate would go on, touch the cylinders along straight edges alone.
   void AddEnd(int face) {
     const std::set<int> onInner = kernel_.FaceGetEdgeSet(parts_.cylinders[0]);
     const std::set<int> onOuter = kernel_.FaceGetEdgeSet(parts_.cylinders[1]);
@@ -53,6 +53,7 @@ class PartFinder {
     int middle = 0;
     for (const int edge : kernel_.FaceGetEdges(face)) {
       const auto plate = FindPlate(edge);
+      if (plate && (onInner.contains(edge) || onOuter.contains(edge))) return;
       if (onInner.contains(edge)) {
         arcs[0] = edge;
       } else if (onOuter.contains(edge)) {

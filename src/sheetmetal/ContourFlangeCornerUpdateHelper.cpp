@@ -159,19 +159,26 @@ void ContourFlangeCornerUpdateHelper::PlaceCorner(Corner& corner, int column, in
     if (editType_ == QOR::ContourFlangeEditTypeNone) return;
     if (editType_ == QOR::ContourFlangeEditTypeColumn && !GetMove(next, row, changes)) return;
   }
-  const int near =
-      update_.DetermineRowPlateLayerForCornerGapMeasurement({&flange_, column, row}, move.value_or(Xform()), changes)
-          .first;
-  const std::optional<OutwardPlane> between = near ? FindSymmetryPlane(column, next, changes) : std::nullopt;
-  if (!between) return;
   const auto gap = gapSizes_.find(&corner);
   const double size =
       gap == gapSizes_.end() ? gapSizes_[&corner] = update_.DetermineGapSizeForCorner(corner, changes) : gap->second;
-  const OutwardPlane layer = TransformPlanarFace(near, body_, changes);
-  const OutwardPlane across = {layer.position.MirrorInPlane(between->position, between->normal),
-                               MirrorDir(layer.normal, between->normal)};
-  const auto ends = ComputeCornerThicknessFacePlanes(faces, {layer, across}, *between, size, CornerGap::FromPlane);
-  if (ends) ApplyCornerThicknessFacePlanes(faces, ends->planes, body_, false, seen, changes);
+  const auto findEnds = [&](const Xform& rowMove, const Changes& after) -> std::optional<CornerThicknessFacePlanes> {
+    // Which layer that is may change with the angle of the row.
+    const int near =
+        update_.DetermineRowPlateLayerForCornerGapMeasurement({&flange_, column, row}, rowMove, after).first;
+    const std::optional<OutwardPlane> between = near ? FindSymmetryPlane(column, next, after) : std::nullopt;
+    if (!between) return std::nullopt;
+    const OutwardPlane layer = TransformPlanarFace(near, body_, after);
+    const OutwardPlane across = {layer.position.MirrorInPlane(between->position, between->normal),
+                                 MirrorDir(layer.normal, between->normal)};
+    return ComputeCornerThicknessFacePlanes(faces, {layer, across}, *between, size, CornerGap::FromPlane);
+  };
+  auto ends = findEnds(move.value_or(Xform()), changes);
+  if (!ends) return;
+  const bool keepsAside = !editedCorners_.contains(&corner) && corner.GetCornerType() != QOR::CornerTypeDynamicGapSize;
+  const auto belonged = keepsAside ? findEnds(Xform(), Changes()) : std::nullopt;
+  if (belonged) KeepEndsAside(faces, belonged->planes, ends->planes);
+  ApplyCornerThicknessFacePlanes(faces, ends->planes, body_, false, seen, changes);
 }
 
 // Each side moves with the end of the plate that it stands on.

@@ -94,6 +94,8 @@ class Corner : public SerializableObject {
   std::optional<FacesBesideBends> FindLayerFacesAdjacentToBends(const Sides<int>& plates,
                                                                 const Sides<int>& bends) const;
 
+  // By level, from 1; those of the second side below zero.
+  std::map<int, std::vector<int>> GetFacesByLabel() const;
   // Adds what a configure needs to know of it. The flanges must be there already. [CornerRecords.cpp]
   QOR::ResultType BuildCachedData(SheetMetalRecords& records);
 
@@ -110,7 +112,6 @@ class Corner : public SerializableObject {
 
   template <class Value>
   void Set(Value State::*field, const Value& value);
-  std::map<int, std::vector<int>> GetFacesByLabel() const;
   void UseBases();
   void LeaveBases();
   int GetAttribute() const;  // 0 unless there is just one
@@ -124,7 +125,7 @@ class Corner : public SerializableObject {
 bool FaceNormalsWithinRightAngle(int face, int otherFace, double* halfAngle = nullptr);
 // An angle between a plate and the plane that parts a corner.
 bool IsAngleBelowQuarterPi(double angle);
-// Whether a reference of the interaction names the face, or an edge or vertex of it.
+// Whether an object of the interaction refers to the face, or to an edge or vertex of it.
 bool FaceCarriesInteractionReferences(Interaction& interaction, int face);
 
 }  // namespace VOVERAD019

@@ -135,8 +135,10 @@ bool FaceCarriesInteractionReferences(Interaction& interaction, int face) {
   const std::vector<int> edges = kernel.FaceGetEdges(face), vertices = kernel.FaceGetVertices(face);
   entities.insert(entities.end(), edges.begin(), edges.end());
   entities.insert(entities.end(), vertices.begin(), vertices.end());
-  return std::ranges::any_of(
-      entities, [&](int entity) { return !Reference::FindInteractionReferences(&interaction, entity, true).empty(); });
+  const auto isUsed = [](const Reference* reference) { return !reference->GetUsingObjects().empty(); };
+  return std::ranges::any_of(entities, [&](int entity) {
+    return std::ranges::any_of(Reference::FindInteractionReferences(&interaction, entity), isUsed);
+  });
 }
 
 Corner* Corner::Create(Interaction* interaction, const Sides<Levels>& faces, const Sides<Reference*>& bases,

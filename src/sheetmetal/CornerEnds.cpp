@@ -37,6 +37,16 @@ std::optional<CornerThicknessFacePlanes> ComputeCornerThicknessFacePlanes(const 
   return ends;
 }
 
+void KeepEndsAside(const CornerFaces& faces, const std::array<OutwardPlane, 2>& belonged,
+                   std::array<OutwardPlane, 2>& planes) {
+  for (int side = 0; side < 2; ++side) {
+    const OutwardPlane end = ReadOutwardPlane(faces[side].front());
+    if (IsSamePlane(end, belonged[side]) || !AreDirsParallel(end.normal, belonged[side].normal)) continue;
+    const double aside = DotProduct(end.position - belonged[side].position, belonged[side].normal);
+    planes[side].position = planes[side].position + aside * planes[side].normal;
+  }
+}
+
 bool ApplyCornerThicknessFacePlanes(const CornerFaces& faces, const std::array<OutwardPlane, 2>& planes,
                                     const QORBody& body, bool isOnce, std::set<int>& seen,
                                     EntityChangesForUpdate& changes) {

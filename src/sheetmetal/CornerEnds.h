@@ -25,6 +25,9 @@ std::optional<CornerThicknessFacePlanes> ComputeCornerThicknessFacePlanes(const 
                                                                           const std::array<OutwardPlane, 2>& layers,
                                                                           const OutwardPlane& between, double gap,
                                                                           CornerGap measure);
+// Ends that stood aside of where they belonged keep their distance.
+void KeepEndsAside(const CornerFaces& faces, const std::array<OutwardPlane, 2>& belonged,
+                   std::array<OutwardPlane, 2>& planes);
 // Records what brings the faces there; those that are there have been seen too. With `isOnce`, false when a face
 // already goes somewhere else.
 bool ApplyCornerThicknessFacePlanes(const CornerFaces& faces, const std::array<OutwardPlane, 2>& planes,

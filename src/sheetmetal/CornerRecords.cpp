@@ -31,12 +31,14 @@ class LevelRecorder {
         records_(records) {}
 
   bool Record() {
+    if (!FacesOf(0, 0) || !FacesOf(0, 1)) return true;  // it has lost a side, and holds nothing any more
     below_ = corner_.GetBasePlates();
     const bool needsTwoPlates =
         corner_.GetCornerType() == QOR::CornerTypeDynamicGapSize || corner_.GetCornerType() == QOR::CornerTypeFlared;
     if (below_[0] == below_[1] && needsTwoPlates) return false;
     int level = 0;
-    for (; level == 0 || FacesOf(level, 0) || FacesOf(level, 1); ++level) {
+    // Where a side is gone, the corner ends.
+    for (; FacesOf(level, 0) && FacesOf(level, 1); ++level) {
       if (!RecordLevel(level)) return false;
     }
     if (normals_.empty()) return true;
@@ -55,11 +57,8 @@ class LevelRecorder {
 
   bool RecordLevel(int level) {
     Sides<int> plates{};
-    for (int side = 0; side < 2; ++side) {
-      const std::vector<int>* const faces = FacesOf(level, side);
-      if (!faces) return false;
-      plates[side] = BaseOf(interaction_).Model()->FaceGetPlate(faces->front());
-    }
+    for (int side = 0; side < 2; ++side)
+      plates[side] = BaseOf(interaction_).Model()->FaceGetPlate(FacesOf(level, side)->front());
     if (!TakeFlanges(level, plates)) return false;
     const bool isOfOneFlange = flanges_[0] && flanges_[0] == flanges_[1];
     if (!isOfOneFlange && !RecordGeneralLevel(level, plates)) return false;

@@ -161,7 +161,7 @@ bool GeneralCornerUpdateHelper::UpdateThicknessFacePositions(EntityChangesForUpd
     const bool isChanged = HasChange(changes, {first.first, first.second, second.first, second.second}) ||
                            (isTop && HasChange(changes, {tops_[0], tops_[1]}));
     const bool mustFollow = isEdited_ || isInSolver_ || isChanged || wasChanged || isBaseChanged;
-    if (mustFollow && between) result = PlaceFaces(level, layers, near, *between, gap, seen, changes);
+    if (mustFollow && between) result = PlaceFaces(i, layers, near, *between, gap, seen, changes);
     if (result) return false;
     wasChanged = isChanged;
     if (!first_) first_ = between;
@@ -211,37 +211,60 @@ std::optional<OutwardPlane> GeneralCornerUpdateHelper::FindPlaneBetween(std::siz
   return between;
 }
 
+// One side of an overlap reaches over the line. At a blunt corner the gap begins where it ends.
+std::optional<Corner::Sides<OutwardPlane>> GeneralCornerUpdateHelper::FindEnds(const Level& level,
+                                                                               const Corner::LevelLayers& layers,
+                                                                               const Layers& near,
+                                                                               const OutwardPlane& between, double gap,
+                                                                               double thickness) const {
+  auto ends = ComputeCornerThicknessFacePlanes(level.faces, near, between, gap, CornerGap::AlongLayer);
+  if (!ends) return std::nullopt;
+  const double halfAngle = AngleBetweenDirs(near[0].normal, near[1].normal) / 2;
+  auto& [first, second] = ends->planes;
+  if (!IsOverlapping(layers) || IsZeroAngular(halfAngle)) return ends->planes;
+  first.position = ends->lines[0] + corner_.GetOverlapRatio() * thickness * first.normal;
+  Vec end;
+  if (IsAngleBelowQuarterPi(halfAngle) &&
+      IntersectPlanes(near[0].position, near[0].normal, first.position, first.normal, &end)) {
+    second.position = end - gap * second.normal;
+  }
+  return ends->planes;
+}
+
+bool GeneralCornerUpdateHelper::IsOverlapping(const Corner::LevelLayers& layers) const {
+  return corner_.GetCornerType() == QOR::CornerTypeFixedGapSizeWithOverlap && !layers.isParallel[0] &&
+         !layers.isParallel[1];
+}
+
 // Refuses where a face that something else has moved must be elsewhere, since the corner has become blunt, or is so no
 // more.
-QOR::ResultType GeneralCornerUpdateHelper::PlaceFaces(const Level& level, const Corner::LevelLayers& layers,
+QOR::ResultType GeneralCornerUpdateHelper::PlaceFaces(std::size_t number, const Corner::LevelLayers& layers,
                                                       const Layers& near, const OutwardPlane& between, double gap,
                                                       std::set<int>& seen, EntityChangesForUpdate& changes) const {
+  const Level& level = levels_[number];
+  Interaction& interaction = *update_.GetInteraction();
+  const double thickness = KYMUtils::AskPlateThickness(BaseOf(interaction).GetInterfaceVersion(), corner_.GetBasePlates()[0]);
+  double newThickness = thickness;
+  BaseOf(interaction).GetOperationsManager()->IsEntityBeingChangedInThickness(body_.tag(), newThickness);
   // A plate that lies across the corner's normal ends where the level below does.
   const bool isMixed = layers.isParallel[0] != layers.isParallel[1];
-  const OutwardPlane& plane = isMixed && previous_ ? *previous_ : between;
-  auto ends = ComputeCornerThicknessFacePlanes(level.faces, near, plane, gap, CornerGap::AlongLayer);
+  auto ends = FindEnds(level, layers, near, isMixed && previous_ ? *previous_ : between, gap, newThickness);
   if (!ends) return QOR::ResultTypeCornerInvalid;
 
-  const double halfAngle = AngleBetweenDirs(near[0].normal, near[1].normal) / 2;
-  const bool isOverlapping = corner_.GetCornerType() == QOR::CornerTypeFixedGapSizeWithOverlap &&
-                             !layers.isParallel[0] && !layers.isParallel[1] && !IsZeroAngular(halfAngle);
-  bool hasTurned = false;
-  if (isOverlapping) {
-    // One side reaches over the line. At a blunt corner the gap begins where it ends.
-    Interaction& interaction = *update_.GetInteraction();
-    double thickness =
-        KYMUtils::AskPlateThickness(BaseOf(interaction).GetInterfaceVersion(), corner_.GetBasePlates()[0]);
-    BaseOf(interaction).GetOperationsManager()->IsEntityBeingChangedInThickness(body_.tag(), thickness);
-    auto& [first, second] = ends->planes;
-    first.position = ends->lines[0] + corner_.GetOverlapRatio() * thickness * first.normal;
-    Vec end;
-    const bool isBlunt = IsAngleBelowQuarterPi(halfAngle);
-    if (isBlunt && IntersectPlanes(near[0].position, near[0].normal, first.position, first.normal, &end)) {
-      second.position = end - gap * second.normal;
-    }
-    hasTurned = halfAngle_ && isBlunt != IsAngleBelowQuarterPi(*halfAngle_);
+  // Whoever has dragged an end, or has set another gap, gets the corner's own measures by editing the corner.
+  const bool keepsAside = !isEdited_ && !isMixed && corner_.GetCornerType() != QOR::CornerTypeDynamicGapSize;
+  if (keepsAside) {
+    const EntityChangesForUpdate none;
+    const Layers nearBefore = {ReadOutwardPlane(layers.faces[0].first), ReadOutwardPlane(layers.faces[1].first)};
+    const auto betweenBefore = FindPlaneBetween(number, nearBefore, none);
+    const auto belonged =
+        betweenBefore ? FindEnds(level, layers, nearBefore, *betweenBefore, gap, thickness) : std::nullopt;
+    if (belonged) KeepEndsAside(level.faces, *belonged, *ends);
   }
-  const bool isPlaced = ApplyCornerThicknessFacePlanes(level.faces, ends->planes, body_, hasTurned, seen, changes);
+  const double halfAngle = AngleBetweenDirs(near[0].normal, near[1].normal) / 2;
+  const bool hasTurned = IsOverlapping(layers) && !IsZeroAngular(halfAngle) && halfAngle_ &&
+                         IsAngleBelowQuarterPi(halfAngle) != IsAngleBelowQuarterPi(*halfAngle_);
+  const bool isPlaced = ApplyCornerThicknessFacePlanes(level.faces, *ends, body_, hasTurned, seen, changes);
   return isPlaced ? QOR::ResultTypeSuccess : QOR::ResultTypeCornerTurned;
 }
 

@@ -45,7 +45,11 @@ class GeneralCornerUpdateHelper {
   std::optional<OutwardPlane> FindPlaneBetween(std::size_t level, const Layers& near,
                                                const EntityChangesForUpdate& changes) const;
   bool HasChange(const EntityChangesForUpdate& changes, std::initializer_list<int> faces) const;
-  QOR::ResultType PlaceFaces(const Level& level, const Corner::LevelLayers& layers, const Layers& near,
+  bool IsOverlapping(const Corner::LevelLayers& layers) const;
+  std::optional<Corner::Sides<OutwardPlane>> FindEnds(const Level& level, const Corner::LevelLayers& layers,
+                                                      const Layers& near, const OutwardPlane& between, double gap,
+                                                      double thickness) const;
+  QOR::ResultType PlaceFaces(std::size_t number, const Corner::LevelLayers& layers, const Layers& near,
                              const OutwardPlane& between, double gap, std::set<int>& seen,
                              EntityChangesForUpdate& changes) const;
 

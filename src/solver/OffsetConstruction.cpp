@@ -190,7 +190,7 @@ void Solver::RegisterOffsetConstruction(std::unique_ptr<OffsetConstruction> cons
   for (const int face : faces) offsetConstructions_[face] = construction.get();
   if (type != OffsetConstruction::OffsetType::Values) queriedEntities_.insert(faces.begin(), faces.end());
   if (type == OffsetConstruction::OffsetType::SheetMetalThickness) {
-    sheetmetal_->SetDominantPlateSides(construction->GetDominantPlateSides());
+    sheetmetal_->AddDominantPlateSides(construction->GetDominantPlateSides());
   }
   offsetConstructionList_.push_back(std::move(construction));
 }

@@ -49,6 +49,7 @@ std::optional<Vec> FindStep(Interaction& interaction, const std::set<int>& besid
 }  // namespace
 
 void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
+  const ModelQuestion model(BaseOf(interaction));  // one for all that is asked here
   BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   const std::set<QORBody> bodies = changes.entities.GetBodies();
   for (const QORBody& body : bodies) {
@@ -59,14 +60,18 @@ void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
       std::vector<int> edges;
       KYMUtils::AskJointBendFaces(BaseOf(interaction).GetInterfaceVersion(), joint, inner, outer, edges);
       if (!inner || !outer) continue;
-      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(inner);
+      // When the sheet gets another thickness, one side of a bend may stay, and its axis with it.
+      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(inner),
+                          besideOuter = kernel.FaceGetAdjacentFaceSet(outer);
       const auto step = FindStep(interaction, beside, body, changes.entities);
+      const auto outerStep = FindStep(interaction, besideOuter, body, changes.entities);
+      if (!step || !outerStep || IsZeroLengthVec(*outerStep)) continue;
       GeometryDefinition bend;
       kernel.EntityGetGeometryDefinition(inner, bend);
       std::vector<int> ends;
-      std::ranges::set_intersection(beside, kernel.FaceGetAdjacentFaceSet(outer), std::back_inserter(ends));
+      std::ranges::set_intersection(beside, besideOuter, std::back_inserter(ends));
       for (const int end : ends) {
-        if (!step || !kernel.FaceIsPlanar(end) || changes.entities.EntityHasAChange(body, end)) continue;
+        if (!kernel.FaceIsPlanar(end) || changes.entities.EntityHasAChange(body, end)) continue;
         const OutwardPlane plane = ReadOutwardPlane(end);
         const bool isThroughAxis = IsLineInPlane(bend.position, bend.axis, plane.position, plane.normal);
         if (!isThroughAxis || IsZeroLinear(DotProduct(*step, plane.normal)) || !changes.seen.insert(end).second)

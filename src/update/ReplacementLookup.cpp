@@ -62,7 +62,7 @@ bool ReplacementLookup::AddFeature(Interaction& interaction, int feature, const 
   replacedFeatures_.insert(feature);
   const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
   if (KYMUtils::AskFeatureType(version, feature) != KYM::FeatureType::Rigid) return true;
-  const bool isThicknessEdited = operations_->GetOperation(QOR::OperationTypeChangeSheetMetalThickness);
+  const bool isThicknessEdited = operations_->HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness);
   const auto tool = toolBodies.find(feature);
   if (tool == toolBodies.end() ||
       (isThicknessEdited &&

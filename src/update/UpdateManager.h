@@ -360,7 +360,7 @@ class UpdateManager {
   bool TransformVirtualGeom(std::map<int, GeometryChangeForUpdate>& geometries, SolutionChangeData& solution);
 
   // Objects that follow the model. [UpdateManagerFollowers.cpp; patterns and sections have sources of their own]
-  void CollectJoints(SolvedChanges& changes) const;  // before the model changes
+  void CollectJoints(OperationsManager& operations, SolvedChanges& changes) const;  // before the model changes
   QOR::ResultType UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes);
   void UpdateCoordinateSystemAttributes();
   bool UpdatePatternsFromSolver();

@@ -73,9 +73,11 @@ bool MoveFrame(Interaction& interaction, int attribute, int feature, int under, 
 
 // Connectors. The toolkit keeps the radius of a bend, whose faces have it already.
 
-void UpdateManager::CollectJoints(SolvedChanges& changes) const {
+void UpdateManager::CollectJoints(OperationsManager& operations, SolvedChanges& changes) const {
   const QOR::Version version = interaction_->GetInterfaceVersion();
-  for (const QORBody& body : interaction_->GetSeenBodies(false, false, true)) {
+  std::set<QORBody> bodies = changes.entities.GetBodies();
+  operations.GetBodies(bodies);
+  for (const QORBody& body : bodies) {
     for (const int joint : body.FindJointsById(version, 0)) {
       changes.joints[joint] = FindFaceOfRadius(interaction_->GetBXUtils(), version, joint);
     }

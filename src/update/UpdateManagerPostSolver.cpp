@@ -14,6 +14,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
+#include "sheetmetal/Corner.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
@@ -26,6 +27,22 @@
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// Whether the ends that corners have placed are still there: none may be pushed beyond its plate.
+bool AreCornerEndsKept(const SheetMetalRecords& records, const SolvedChanges& changes) {
+  for (const QORBody& body : changes.entities.GetBodies()) {
+    for (const auto& [face, change] : *changes.entities.GetBodyChanges(body)) {
+      const auto label = records.faceCornerLabels.find(face);
+      if (label == records.faceCornerLabels.end() || !change.UseReplacementForTransform()) continue;
+      const auto& [corner, number] = label->second;
+      if (!corner->GetFacesByLabel().contains(number)) return false;
+    }
+  }
+  return true;
+}
+
+}  // namespace
 
 QOR::ResultType UpdateManager::PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap) {
   times_.apply = -1;
@@ -113,7 +130,7 @@ QOR::ResultType UpdateManager::ApplyBodies(OperationsManager& operations, bool i
     result = PrepareProfilesForUpdate(changes, isSnap);
   }
   if (!result && !interaction_->GetControlPoints().empty()) CollectControlPointCurves(changes);
-  CollectJoints(changes);
+  CollectJoints(operations, changes);
   if (!interaction_->GetThreeDSketches().empty()) {
     const StageTimer timer(collector, InfoCollectorType::ApplyWirebodyEdgeTransforms);
     if (!result) result = OutcomeOf(ApplyWirebodyEdgeTransforms(operations, changes));
@@ -193,7 +210,10 @@ void UpdateManager::MoveInstances(bool onlyDriven) {
 QOR::ResultType UpdateManager::UpdateObjects(OperationsManager& operations, SolvedChanges& changes) {
   const bool isModelChanged = interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
   if (isModelChanged && !operations.AreDrivenEndsKept()) return kUnchanged;
-  const bool hasFeatures = interaction_->ContainsKYMFeatures();
+  if (isModelChanged && !AreCornerEndsKept(sheetMetal_, changes)) return kUnchanged;
+  // Cheap questions first: the last one visits every body.
+  const bool hasFeatures =
+      (!rigidFeatures_.empty() || !FindAllRigidFeatureTags().empty()) && interaction_->ContainsKYMFeatures();
   if (const QOR::ResultType result = UpdateConnectors(operations, changes)) return result;
   if (!interaction_->GetCoordinateSystems().empty()) UpdateCoordinateSystemAttributes();
   if (!interaction_->GetRelations().empty()) solver_->ReadBackRelationsAfterSolve();

@@ -15,6 +15,7 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/Plate.h"
 #include "host/slots/QueryReferences.h"
 #include "host/slots/Selection.h"
 #include "host/slots/SheetMetal.h"
@@ -115,6 +116,37 @@ TEST(Corner, FollowsADraggedFlange) {
   sheet.ExpectEnds(45, 88, {3, 0, 0});
   EXPECT_NEAR(21813.628180, Volume(sheet.body_), 1e-6);
   EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+}
+
+// The gap comes in again when the corner itself is edited.
+TEST(Corner, LeavesAnEndWhereTheHostHasDraggedIt) {
+  HostedCorner sheet;
+  const int corner = sheet.MakeCorner(18);
+  sheet.Drag(sheet.endOfA_, {0, -4, 0});
+  EXPECT_FALSE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+  sheet.Drag(sheet.a_.inner, {3, 0, 0});
+  sheet.ExpectEnds(41, 88, {3, 0, 0});
+  sheet.EditCorner(corner);
+  sheet.ExpectEnds(45, 88, {3, 0, 0});
+}
+
+TEST(Corner, PushesNoFlangeAway) {
+  HostedCorner sheet;
+  const int corner = sheet.MakeCorner(60);
+  const std::string before = Dump(sheet.body_);
+  sheet.part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);
+  ASSERT_TRUE(sheet.part.Call(slot::OperationConfigure));
+  sheet.part.Call(slot::OperationStart);
+  EXPECT_NE(UpdateStatusModelChanged, sheet.part.Call(slot::OperationUpdate));
+  sheet.End();
+  EXPECT_EQ(before, Dump(sheet.body_));
+}
+
+TEST(Corner, HoldsNothingOnceAFlangeIsGone) {
+  HostedCorner sheet;
+  sheet.MakeCorner(18);
+  sheet.Drag(sheet.endOfA_, {0, -40, 0});
+  sheet.Drag(sheet.b_.inner, {0, 1, 0});
 }
 
 TEST(Corner, IsEditedWhollyOrNotAtAll) {
@@ -239,6 +271,30 @@ TEST(Corner, StaysWhileTheSheetGetsThicker) {
   EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
 }
 
+TEST(Flanges, GetThickerWhicheverSideStays) {
+  for (const auto& [thickness, volume] : {std::pair(1.0, 10768.915851), {3.0, 31694.136986}}) {
+    HostedCorner sheet;
+    for (const auto& plate : {sheet.base_, sheet.a_, sheet.b_}) {
+      sheet.part.Call(slot::PlateSetFirstSideFaces, plate.plate, Array<int>{plate.outer});
+    }
+    sheet.part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet.body_}, Array{thickness}, 0);
+    sheet.Update();
+    EXPECT_NEAR(volume, Volume(sheet.body_), 1e-6) << thickness;
+  }
+}
+
+TEST(Flanges, GetAThicknessForEachBody) {
+  HostedCorner sheet;
+  struct : CornerSheet {
+    using CornerSheet::body_;
+  } other;
+  sheet.part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet.body_, other.body_},
+                  Array<double>{3, 1}, 0);
+  sheet.Update();
+  EXPECT_NEAR(32306.747554, Volume(sheet.body_), 1e-6);
+  EXPECT_NEAR(10564.712329, Volume(other.body_), 1e-6);
+}
+
 TEST(ContourFlange, TellsWhatOfItAnEditMoves) {
   const struct {
     const char* what;
@@ -267,9 +323,10 @@ TEST(ContourFlange, TellsWhatOfItAnEditMoves) {
 TEST(ContourFlange, KeepsTheCornerBetweenItsColumns) {
   HostedCorner sheet;
   ASSERT_NE(0, sheet.MakeFlange());
-  sheet.MakeCorner(17 * std::sqrt(0.5));
+  sheet.MakeCorner(18 * std::sqrt(0.5));
+  sheet.Refer(sheet.endOfA_);  // as a selection leaves it
   sheet.Drag(sheet.a_.outer, {3, 0, 0});
-  sheet.ExpectEnds(46, 89, {3, 0, 0});
+  sheet.ExpectEnds(45, 88, {3, 0, 0});
 }
 
 TEST(Flanges, AreWrittenAndRead) {

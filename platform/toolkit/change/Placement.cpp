@@ -15,6 +15,23 @@ constexpr double kSmooth = 1e-6;  // sine of the angle between normals that stil
 
 Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
 
+// Where a surface ends along a curve, from one of its corners to the next: it holds no more of the curve.
+std::optional<Interval> BorderAlong(const Surface& surface, const Curve& curve) {
+  const auto [u, v] = surface.Parameters();
+  if (!std::isfinite(u.Length()) || !std::isfinite(v.Length())) return std::nullopt;
+  std::vector<double> corners;
+  for (const Uv& corner : {Uv{u.low, v.low}, Uv{u.high, v.low}, Uv{u.high, v.high}, Uv{u.low, v.high}}) {
+    const Vec3 p = surface.Point(corner);
+    const double t = curve.Nearest(p);
+    if (SamePoint(p, curve.Point(t))) corners.push_back(t);
+  }
+  if (corners.size() != 2 || SamePoint(curve.Point(corners[0]), curve.Point(corners[1]))) return std::nullopt;
+  const auto [low, high] = std::minmax(corners[0], corners[1]);
+  const Range range = curve.Parameters();
+  const bool isAcrossStart = range.periodic && high - low > range.Length() / 2;
+  return isAcrossStart ? Interval{high, low + range.Length()} : Interval{low, high};
+}
+
 }  // namespace
 
 Placement::Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide, Meetings* known)
@@ -232,11 +249,15 @@ bool Placement::TakeWish(int index) {
   }
   const Net::Edge& old = net_.edges[index];
   Interval within = curve->Parameters().Finite();
-  if (curve->Class() == BX_CLASS_line) {
+  if (const auto border = BorderAlong(*net_.faces[LeaderOf({left, right})].surface, *curve)) {
+    within = *border;
+  } else if (curve->Class() == BX_CLASS_line) {
     const double a = curve->Nearest(old.curve->Point(old.t0)), b = curve->Nearest(old.curve->Point(old.t1));
     within = {std::min(a, b), std::max(a, b)};
   }
-  if (LiesOnBoth(index, *curve, within)) {
+  // A curve that it must take may also part faces that were smooth.
+  const auto liesOn = [&](int face) { return face < 0 || LiesOn(*curve, within, *net_.faces[face].surface); };
+  if (wish.isMust ? liesOn(left) && liesOn(right) : LiesOnBoth(index, *curve, within)) {
     if (curve != net_.edges[index].curve) TakeCurve(index, curve);
     return true;
   }
@@ -331,6 +352,9 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
   const auto [left, right] = around_.sides[index];
   const int leader = LeaderOf({left, right});
   const bool wasSmooth = WasSmooth(index);
+  // Where an edge is told its curve, faces that are nearly smooth may fold the other way than before.
+  const auto wish = guide_.edges.find(old.tag);
+  const double leastSine = wish != guide_.edges.end() && wish->second.isMust ? 0.3 : kSmooth;
   double turn = 0, steepest = 0;
   for (const double share : {0.5, 0.2, 0.8}) {
     const double t = IntervalOf(old).At(share);
@@ -359,7 +383,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
     const Vec3 was = Cross(NormalOf(before_, leftBefore, p), NormalOf(before_, rightBefore, p));
     const Vec3 is = Cross(NormalOf(net_, left, q), NormalOf(net_, right, q));
     const double sine = std::min(Length(was), Length(is));
-    if (sine > std::max(kSmooth, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
+    if (sine > std::max(leastSine, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
   }
   return turn > 0;
 }

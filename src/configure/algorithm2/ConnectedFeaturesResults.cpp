@@ -255,18 +255,20 @@ bool ConnectedFeatures::IsBetweenTwoKeptCorners(int bend) const {
 bool ConnectedFeatures::HasPlainBendShape(int bend) const {
   std::vector<int> faces, labels;
   KYMUtils::AskFeatureTopols(bend, *interaction_.GetFeatureMultipleBodyParameters(bend), faces, labels);
-  std::set<int> endLabels;
+  std::map<int, int> endLabels;  // the halves of an end that an edit has divided share one
   int cylinders = 0;
+  std::size_t ends = 0;
   for (std::size_t i = 0; i < faces.size(); ++i) {
     const EntityClass surface = kernel_.EntityGetGeometryClass(faces[i]);
     if (surface == EntityClass::Cylinder) {
       ++cylinders;
-    } else if (surface != EntityClass::Bsurface || !labels[i] || !endLabels.insert(labels[i]).second) {
+    } else if (surface != EntityClass::Bsurface || !labels[i] || ++endLabels[labels[i]] > 2) {
       return false;
+    } else {
+      ++ends;
     }
   }
-  const std::size_t ends = endLabels.size();
-  if (cylinders != 2 || (ends != 2 && ends != 4)) return false;
+  if (cylinders != 2 || (ends != 2 && ends != 4) || (endLabels.size() != 2 && endLabels.size() != ends)) return false;
 
   std::set<int> boundary, interior;
   kernel_.FacesGetBoundaryAndInteriorEdges(faces, boundary, interior);

@@ -1,5 +1,7 @@
 // One factory for each kind of operation.
 
+#include <algorithm>
+
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
@@ -57,13 +59,26 @@ int OperationsManager::CreateChangeConnectorNeutralFactorOperation(const std::ve
   return Stage(std::make_unique<ChangeConnectorNeutralFactorOperation>(interaction_, connectors, factors));
 }
 
+// One for each thickness. Bodies without one of their own get the first.
 int OperationsManager::CreateChangeSheetMetalThicknessOperation(const std::vector<int>& bodies,
                                                                 const std::vector<double>& thicknesses) {
-  auto operation =
-      std::make_unique<OffsetFacesOperation>(interaction_, bodies, nullptr, OffsetType::SheetMetalThickness);
-  if (!thicknesses.empty()) operation->SetNewValue(thicknesses.front());
-  operation->SetAdaptiveLiftAllowed(false);
-  return Stage(std::move(operation));
+  const double common = thicknesses.empty() ? 0 : thicknesses.front();
+  std::vector<std::pair<double, std::vector<int>>> groups = {{common, {}}};
+  for (std::size_t i = 0; i < bodies.size(); ++i) {
+    const double thickness = i < thicknesses.size() ? thicknesses[i] : common;
+    auto group = std::ranges::find(groups, thickness, &std::pair<double, std::vector<int>>::first);
+    if (group == groups.end()) group = groups.insert(group, {thickness, {}});
+    group->second.push_back(bodies[i]);
+  }
+  int index = kNone;
+  for (const auto& [thickness, ofThickness] : groups) {
+    auto operation =
+        std::make_unique<OffsetFacesOperation>(interaction_, ofThickness, nullptr, OffsetType::SheetMetalThickness);
+    operation->SetNewValue(thickness);
+    operation->SetAdaptiveLiftAllowed(false);
+    index = Stage(std::move(operation));
+  }
+  return index;
 }
 
 int OperationsManager::CreateCreateOffsetOperation(const TagGroups& replacedFaces, const TagGroups& baseFaces,

@@ -47,7 +47,9 @@ class SolverSheetmetal {
   GeometryBase* AddFace(int face);  // to the solver; null for a face that it cannot hold
 
   // What the staged operation changes of them.
-  void SetDominantPlateSides(const std::map<int, int>& sides) { dominantPlateSides_ = sides; }
+  void AddDominantPlateSides(const std::map<int, int>& sides) {
+    dominantPlateSides_.insert(sides.begin(), sides.end());
+  }
   void SetPlatesChangingRadius(const std::set<int>& plates) { platesChangingRadius_ = plates; }
   void SetBendRadiusChanges(const std::set<BendRadiusChangeData, BendRadiusChangeDataLessThan>& changes);
   // Which layer stays while the thickness changes: 1 or 2, 0 for neither. None when the thickness stays.
