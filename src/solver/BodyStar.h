@@ -46,7 +46,7 @@ class BodyStar : public Star {
                                            GeometrySubtype subtype);
 
   QORPart part_;
-  std::vector<Instance*> waiting_{nullptr};  // the centre first
+  std::vector<Instance*> waiting_{nullptr};                                              // the centre first
   std::map<Instance*, std::unique_ptr<StarElement>, TaggedEntityPtrLessThan> elements_;  // the centre under null
   std::map<int, QOR::ReferenceBehaviour> behaviours_;                                    // by entity, as first added
   std::set<std::pair<int, GeometrySubtype>> subtypes_;

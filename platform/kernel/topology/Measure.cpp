@@ -172,8 +172,8 @@ std::optional<double> PoleOn(const Surface& surface, bool alongU, const std::vec
   return std::nullopt;
 }
 
-// In closed form: of a whole circle about the axis of a round surface, and on a cylinder of any loop of such circles and
-// lines. None of anything else.
+// In closed form: of a whole circle about the axis of a round surface, and on a cylinder of any loop of such circles
+// and lines. None of anything else.
 std::optional<Sweep> SweepOfLevels(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
   const auto frameOf = [&]() -> const Frame* {
     if (const auto* cylinder = As<Cylinder>(surface)) return &cylinder->frame;
@@ -434,6 +434,34 @@ void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction,
   for (double t : curve.Extremes(direction, within)) points.push_back(curve.Point(t));
 }
 
+// The parameters that a rounded corner takes up: a face of a torus between four arcs along its parameters. None for
+// what is bounded otherwise, or lies outside of the four.
+std::optional<UvBox> CornerOf(const Patch& patch) {
+  constexpr double kLevel = 1e-6, kMargin = 1e-5;
+  if (!As<Torus>(*patch.surface) || patch.loops.size() != 1 || patch.loops[0].size() != 4) return std::nullopt;
+  Uv at = patch.surface->Nearest(patch.loops[0][0].Start());
+  UvBox corner{{at.u, at.u}, {at.v, at.v}};
+  double area = 0;
+  for (const Arc& arc : patch.loops[0]) {
+    const auto way = [&](const Vec3& p) {
+      const Uv to = patch.surface->Nearest(p);
+      return Uv{std::remainder(to.u - at.u, kTurn), std::remainder(to.v - at.v, kTurn)};
+    };
+    const Uv half = way(arc.curve->Point(arc.within.Middle())), whole = way(arc.End());
+    const bool isLevel = std::max(std::abs(half.v), std::abs(whole.v)) < kLevel;
+    const bool isUpright = std::max(std::abs(half.u), std::abs(whole.u)) < kLevel;
+    const bool isShort = arc.within.Length() < kTurn - kMargin;
+    if (!As<Circle>(arc.curve) || !isShort || isLevel == isUpright) return std::nullopt;
+    if (isLevel) area -= at.v * 2 * half.u;
+    (isLevel ? at.u : at.v) += 2 * (isLevel ? half.u : half.v);
+    corner.u = {std::min(corner.u.low, at.u), std::max(corner.u.high, at.u)};
+    corner.v = {std::min(corner.v.low, at.v), std::max(corner.v.high, at.v)};
+  }
+  if ((area > 0) != patch.forward) return std::nullopt;
+  const auto grown = [](const Interval& side) { return Interval{side.low - kMargin, side.high + kMargin}; };
+  return UvBox{grown(corner.u), grown(corner.v)};
+}
+
 // Where a face on the surface can reach farthest off its edges.
 std::vector<Vec3> SurfacePeaks(const Surface& surface, const Vec3& direction) {
   // The tip of a cone may be all that lies off the edges and reaches out.
@@ -635,10 +663,15 @@ Box BoxOf(const Patch& patch, const View& view) {
   for (const auto& loop : patch.loops)
     for (const Arc& arc : loop) box.Add(BoxOf(*arc.curve, arc.within, view));
   std::optional<Boundary> boundary;
+  const std::optional<UvBox> corner = CornerOf(patch);
+  const auto isBeyondCorner = [&](const Uv& at) {
+    const Range turn{{0, kTurn}, true};
+    return turn.Wrap(at.u, corner->u.low) > corner->u.high || turn.Wrap(at.v, corner->v.low) > corner->v.high;
+  };
   for (int i = 0; i < 3; ++i)
     for (const Vec3& p : SurfacePeaks(*patch.surface, view.Axis(i))) {
       const Vec3 place = view.Local(p);
-      if (box.Contains(place)) continue;
+      if (box.Contains(place) || (corner && isBeyondCorner(patch.surface->Nearest(p)))) continue;
       if (!boundary) boundary = Boundary::Of(patch);
       if (HoldingOf(*patch.surface, patch.forward, *boundary, p).place == Holding::In) box.Add(place);
     }
