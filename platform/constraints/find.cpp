@@ -375,6 +375,12 @@ class Comparison {
            IsWanted(option, OpenKindOf(a), OpenKindOf(b));
   }
 
+  // However far round their faces go: the kernel is asked only where that decides.
+  bool IsAlwaysWanted(Option option, Kind a, Kind b) const {
+    return IsWanted(option, a, b) && IsWanted(option, a, OpenKindOf(b)) && IsWanted(option, OpenKindOf(a), b) &&
+           IsWanted(option, OpenKindOf(a), OpenKindOf(b));
+  }
+
   // None when the kernel cannot tell.
   Kind FindKind(const Candidate& candidate, Kind closed) const {
     const Kind open = OpenKindOf(closed);
@@ -391,7 +397,7 @@ class Comparison {
   bool Report(Option option, const Candidate& a, Kind kindA, const Candidate& b, Kind kindB) const {
     bool isFound = false;
     const auto report = [&](std::initializer_list<const Candidate*> ends) {
-      if (!IsWanted(option, FindKind(a, kindA), FindKind(b, kindB))) return;
+      if (!IsAlwaysWanted(option, kindA, kindB) && !IsWanted(option, FindKind(a, kindA), FindKind(b, kindB))) return;
       isFound = true;
       ask_.found_relationship(Describe(option, ends));
     };

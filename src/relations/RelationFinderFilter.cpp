@@ -141,12 +141,19 @@ bool RelationFinder::HasWantedNonBlendRelation(FoundRelationDataArray& found, do
   };
   found.RemoveDuplicates();
   if (BaseOf(interaction_)->GetGeometricFindOptions()->GetPreferSymmetry()) found.BuildSymmetricRelationIndex();
-  const bool hasAny = std::ranges::any_of(found, [&](FoundRelationData& relation) {
-    if (FilterFoundRelation(relation, info, FilterMode::BlendCheck, {&found, nullptr}) != Verdict::Wanted) return false;
+  const auto counts = [&](const FoundRelationData& relation) {
     const int face = relation.GetToEntity();
     double radius = 0;
     return !BaseOf(interaction_)->Model()->EntityGetBlendRadius(face, radius) ||
            (relation.GetType() == QOR::RelationTypeConcentric && isOtherCylinder(face));
+  };
+  // Among many equal blends few relations count, and that costs far less to ask. But a host that accepts relations
+  // itself is told of all.
+  const bool isHostAsked = BaseOf(interaction_)->GetGeometricFindOptions()->GetFindAcceptRelationCallback();
+  const bool hasAny = std::ranges::any_of(found, [&](FoundRelationData& relation) {
+    if (!isHostAsked && !counts(relation)) return false;
+    return FilterFoundRelation(relation, info, FilterMode::BlendCheck, {&found, nullptr}) == Verdict::Wanted &&
+           (!isHostAsked || counts(relation));
   });
   found.ClearSymmetricRelationIndex();
   return hasAny;

@@ -23,11 +23,17 @@ Vec GetMiddleOf(const QORPart& part) {
 
 }  // namespace
 
-BodyStar::BodyStar(Solver& solver, const QORPart& part) : Star(solver, GetMiddleOf(part)), part_(part) {
-  AddInstance(nullptr, nullptr);
-}
+BodyStar::BodyStar(Solver& solver, const QORPart& part) : Star(solver), part_(part) {}
 
 BodyStar::~BodyStar() = default;
+
+void BodyStar::Reach() {
+  if (waiting_.empty()) return;
+  SetMiddle(GetMiddleOf(part_));
+  for (Instance* const instance : std::exchange(waiting_, {})) {
+    if (!GetStarElement(instance)) AddInstance(instance, nullptr);
+  }
+}
 
 StarElement* BodyStar::GetStarCentre() const { return GetStarElement(nullptr); }
 

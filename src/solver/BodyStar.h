@@ -4,6 +4,7 @@
 #include <memory>
 #include <set>
 #include <utility>
+#include <vector>
 
 #include "geometry/GeometrySubtype.h"
 #include "interaction/base/Orderings.h"
@@ -17,10 +18,14 @@ class RTNode;
 class Set;
 
 // Ties the instances of one part together: what moves in one moves in all. The centre stands for the part itself.
+// Made for every part of a model, it holds nothing for the library until the edit reaches the part.
 class BodyStar : public Star {
  public:
   BodyStar(Solver& solver, const QORPart& part);
   ~BodyStar() override;
+
+  void AddWhenReached(Instance* instance) { waiting_.push_back(instance); }
+  void Reach();
 
   StarElement* GetStarCentre() const override;
   StarElement* GetStarElement(Instance* instance) const;  // null when the instance has none
@@ -41,6 +46,7 @@ class BodyStar : public Star {
                                            GeometrySubtype subtype);
 
   QORPart part_;
+  std::vector<Instance*> waiting_{nullptr};                                              // the centre first
   std::map<Instance*, std::unique_ptr<StarElement>, TaggedEntityPtrLessThan> elements_;  // the centre under null
   std::map<int, QOR::ReferenceBehaviour> behaviours_;                                    // by entity, as first added
   std::set<std::pair<int, GeometrySubtype>> subtypes_;

@@ -19,14 +19,15 @@ void Solver::CreateBodyStars(const std::vector<Instance*>& instances) {
     const std::vector<QORBody>& bodies = part.GetParentBodies();
     if (bodies.empty()) {
       if (!bodilessStars_.contains(instance)) bodilessStars_[instance] = std::make_unique<BodyStar>(*this, part);
+      bodilessStars_[instance]->Reach();
       bodilessStars_[instance]->GetOrMakeRTNode(instance, nullptr);
       continue;
     }
-    if (!GetBodyStar(part)) {
+    if (!bodyStars_.contains(bodies.front())) {
       const auto star = std::make_shared<BodyStar>(*this, part);
       for (const QORBody& body : bodies) bodyStars_[body] = star;
     }
-    GetBodyStar(part)->GetOrMakeRTNode(instance, nullptr);
+    bodyStars_[bodies.front()]->AddWhenReached(instance);
   }
   for (Instance* const instance : instances) {
     if (sheetmetal_->IsASectionInstance(instance)) CreateStarForSectionInstance(instance);
@@ -44,12 +45,15 @@ void Solver::CreateStarForSectionInstance(Instance* sectionInstance) {
   if (part.GetParentBodies().empty()) return;
   std::shared_ptr<BodyStar>& star = bodyStars_[part.GetParentBodies().front()];
   if (!star) star = std::make_shared<BodyStar>(*this, part);
+  star->Reach();
   star->GetOrMakeRTNode(sectionInstance, node);
 }
 
 BodyStar* Solver::GetBodyStar(const QORBody& body) const {
   const auto star = bodyStars_.find(body);
-  return star == bodyStars_.end() ? nullptr : star->second.get();
+  if (star == bodyStars_.end()) return nullptr;
+  star->second->Reach();
+  return star->second.get();
 }
 
 BodyStar* Solver::GetBodyStar(const QORPart& part) const {

@@ -73,10 +73,11 @@ std::map<EntityGroup*, Relation*> Solver::GetEntityGroupRelations() const {
   return relations;
 }
 
+// Only of a part that the edit has reached: nothing moves another.
 RTNode* Solver::GetRTNode(Instance* instance) const {
   const std::vector<QORBody> bodies = instance ? instance->GetQORPart().GetParentBodies() : std::vector<QORBody>();
-  const BodyStar* const star = bodies.empty() ? nullptr : GetBodyStar(bodies.front());
-  return star ? star->GetRTNode(instance) : nullptr;
+  const auto star = bodies.empty() ? bodyStars_.end() : bodyStars_.find(bodies.front());
+  return star == bodyStars_.end() ? nullptr : star->second->GetRTNode(instance);
 }
 
 void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges,

@@ -22,10 +22,12 @@ class Star {
   const Vec& GetMiddle() const { return middle_; }
 
  protected:
+  void SetMiddle(const Vec& middle) { middle_ = middle; }  // before the centre is made
+
   Solver& solver_;
 
  private:
-  const Vec middle_;
+  Vec middle_;
 };
 
 }  // namespace VOVERAD019

@@ -64,6 +64,23 @@ int MakeQuarterBall(double radius) {
   return builder.Commit();
 }
 
+// The rounded rim at one end of a slot, as a sheet: half a turn to the left, a quarter of the tube.
+int MakeHalfRim(const Vec3& middle, double major, double minor) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  const auto level = [&](double radius, double height, bool forward) {
+    return builder.Along(MakeCircle(Frame(middle + Vec3{0, 0, height}, {0, 0, 1}), radius), {kPi / 2, 3 * kPi / 2},
+                         forward);
+  };
+  const auto upright = [&](double side, bool forward) {
+    const Vec3 outward{0, side, 0};
+    return builder.Along(MakeCircle(Frame(middle + major * outward, {side, 0, 0}, outward), minor), {kPi / 2, kPi},
+                         forward);
+  };
+  builder.Face(MakeTorus(Frame(middle, {0, 0, 1}), major, minor), true,
+               {{level(major, minor, true), upright(-1, true), level(major - minor, 0, false), upright(1, false)}});
+  return builder.Commit();
+}
+
 TEST_F(Queries, MeasureFaces) {
   const int fillet = MakeFilletBlock(4), dome = MakeDome(5, 3), cone = MakeConeBody(3, 4), torus = MakeTorusBody(10, 2);
   const int plate = MakePlate({.holes = {{30, 30, 5}}});
@@ -152,7 +169,8 @@ TEST_F(Queries, FindWhatHoldsAPoint) {
   const int plate = MakePlate({.holes = {{30, 30, 5}}, .pockets = {{70, 30, 20, 20, 5}}}), top = TopFace(plate);
   const int dome = MakeDome(5, 3), ball = FaceAt(dome, {0, 0, -5});
   const int cone = MakeConeBody(3, 4), slope = FaceAt(cone, {1.5, 0, 2});
-  const int hole = FaceAt(plate, {35, 30, 10});
+  const int hole = FaceAt(plate, {35, 30, 10}),
+            rim = FaceAt(MakeHalfRim({30, 30, 19}, 6, 1), {24 + std::sqrt(0.5), 30, 19 + std::sqrt(0.5)});
   const struct {
     const char* what;
     int face;
@@ -173,6 +191,7 @@ TEST_F(Queries, FindWhatHoldsAPoint) {
       {"below the hole's wall", hole, {30, 25, -1}, 0},
       {"pole of the ball", ball, {0, 0, -5}, ball},
       {"pole cut off", ball, {0, 0, 5}, 0},
+      {"other end of the slot, level with an edge", rim, {36, 30, 20}, 0},
       {"apex", slope, {0, 0, 4}, VertexAt(cone, {0, 0, 4})},
       {"beside the apex", slope, {0.003, 0, 3.996}, slope},
   };
@@ -296,6 +315,7 @@ TEST_F(Queries, BoxesAreTight) {
       {"torus", torus, {-12, -12, -2}, {12, 12, 2}},
       {"dome", dome, {-5, -5, -5}, {5, 5, 3}},
       {"fillet", round, {96, 0, 16}, {100, 60, 20}},
+      {"half a rim", MakeHalfRim({30, 30, 19}, 6, 1), {24, 24, 19}, {30, 36, 20}},
       {"edge", EdgeAt(dome, {4, 0, 3}), {-4, -4, 3}, {4, 4, 3}},
       {"vertex", VertexAt(fillet, {0, 0, 0}), {0, 0, 0}, {0, 0, 0}},
   };

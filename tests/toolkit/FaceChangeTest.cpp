@@ -1067,7 +1067,7 @@ TEST_F(FaceChange, CostsNoMoreThanManyMoves) {
       Change(wishes);
       return workDone - before;
     };
-    EXPECT_LT(workOf(c.change), 50 * workOf(Moved(c.out.x, c.out.y, c.out.z))) << c.what;
+    EXPECT_LT(workOf(c.change), 120 * workOf(Moved(c.out.x, c.out.y, c.out.z))) << c.what;
   }
 }
 

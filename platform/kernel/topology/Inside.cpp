@@ -169,6 +169,19 @@ Look LookAlong(const ParameterLine& line, const Boundary& boundary) {
   return {};
 }
 
+// A place on an edge, of the edges from the given one on, at which a line does not run along it.
+Uv CrossedPlace(const Surface& surface, bool forward, const std::vector<Arc>& arcs, std::size_t first, double share,
+                bool alongU) {
+  const auto placeOn = [&](const Arc& arc) { return surface.Nearest(arc.curve->Point(arc.within.At(share))); };
+  for (std::size_t i = 0; i < arcs.size(); ++i) {
+    const Arc& arc = arcs[(first + i) % arcs.size()];
+    const double t = arc.within.At(share);
+    const Uv place = placeOn(arc);
+    if (CrossingAt({surface, forward, place, alongU}, arc, t, arc.curve->Point(t), false).clear) return place;
+  }
+  return placeOn(arcs[first % arcs.size()]);
+}
+
 bool IsIn(const Surface& surface, bool forward, const Boundary& boundary, Uv from) {
   std::vector<Arc> arcs;  // asked for when a line meets nothing
   for (int attempt = 0; attempt < 16; ++attempt) {
@@ -186,9 +199,9 @@ bool IsIn(const Surface& surface, bool forward, const Boundary& boundary, Uv fro
     }
     if (arcs.empty()) arcs = boundary.near(boundary.reach);
     if (arcs.empty()) return true;
-    const Arc& arc = arcs[attempt % arcs.size()];
-    const Uv middle = surface.Nearest(arc.curve->Point(arc.within.At(share)));
-    (looks[1].answer == Look::Nothing ? from.u : from.v) = looks[1].answer == Look::Nothing ? middle.u : middle.v;
+    const bool movesU = looks[1].answer == Look::Nothing;
+    const Uv middle = CrossedPlace(surface, forward, arcs, attempt, share, !movesU);
+    (movesU ? from.u : from.v) = movesU ? middle.u : middle.v;
   }
   return false;
 }

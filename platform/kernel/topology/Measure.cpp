@@ -172,8 +172,9 @@ std::optional<double> PoleOn(const Surface& surface, bool alongU, const std::vec
   return std::nullopt;
 }
 
-// Of a whole circle about the axis of a round surface; none of anything else.
-std::optional<Sweep> SweepOfLevelRing(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
+// In closed form: of a whole circle about the axis of a round surface, and on a cylinder of any loop of such circles
+// and lines. None of anything else.
+std::optional<Sweep> SweepOfLevels(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
   const auto frameOf = [&]() -> const Frame* {
     if (const auto* cylinder = As<Cylinder>(surface)) return &cylinder->frame;
     if (const auto* cone = As<Cone>(surface)) return &cone->frame;
@@ -181,19 +182,29 @@ std::optional<Sweep> SweepOfLevelRing(const Surface& surface, bool forward, cons
     if (const auto* torus = As<Torus>(surface)) return &torus->frame;
     return nullptr;
   };
-  const auto* circle = loop.size() == 1 ? As<Circle>(loop[0].curve) : nullptr;
-  const Frame* frame = circle ? frameOf() : nullptr;
-  if (!frame || loop[0].within.Length() < kTurn - kAngular || !Parallel(circle->frame.z, frame->z)) return std::nullopt;
-  const Vec3 centre = frame->Local(circle->frame.origin);
-  if (std::hypot(centre.x, centre.y) > kLinear) return std::nullopt;
-  const double turn = (Dot(circle->frame.z, frame->z) > 0) == (loop[0].forward == forward) ? 1 : -1;
-  return Sweep{turn, 0, -turn * kTurn * surface.Nearest(loop[0].Start()).v};
+  const Frame* const frame = frameOf();
+  const bool isCylinder = As<Cylinder>(surface);
+  if (!frame || (loop.size() != 1 && !isCylinder)) return std::nullopt;
+  double turned = 0, underV = 0;
+  for (const Arc& arc : loop) {
+    if (isCylinder && arc.curve->Class() == BX_CLASS_line) continue;
+    const auto* const circle = As<Circle>(arc.curve);
+    if (!circle || !Parallel(circle->frame.z, frame->z)) return std::nullopt;
+    const Vec3 centre = frame->Local(circle->frame.origin);
+    if (std::hypot(centre.x, centre.y) > kLinear) return std::nullopt;
+    const double way = (Dot(circle->frame.z, frame->z) > 0) == (arc.forward == forward) ? 1 : -1;
+    turned += way * arc.within.Length();
+    underV -= way * arc.within.Length() * surface.Nearest(arc.Start()).v;
+  }
+  const double turns = std::round(turned / kTurn);
+  if (std::abs(turned - turns * kTurn) > kAngular) return std::nullopt;
+  return Sweep{turns, 0, underV};
 }
 
 Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
   if (RunsBackOnItself(loop)) return {};
   if (const std::optional<Moments> flat = FlatAreaOf({&surface, forward, {loop}}, {})) return {0, 0, flat->amount};
-  if (const std::optional<Sweep> ring = SweepOfLevelRing(surface, forward, loop)) return *ring;
+  if (const std::optional<Sweep> ring = SweepOfLevels(surface, forward, loop)) return *ring;
   const Domain domain = surface.Parameters();
   Sweep sweep;
   double underV = 0, besideU = 0;  // equal for a loop that does not wind
@@ -423,18 +434,41 @@ void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction,
   for (double t : curve.Extremes(direction, within)) points.push_back(curve.Point(t));
 }
 
-std::vector<Vec3> SurfacePeaks(const Patch& patch, const Vec3& direction) {
-  std::vector<Vec3> points;
+// The parameters that a rounded corner takes up: a face of a torus between four arcs along its parameters. None for
+// what is bounded otherwise, or lies outside of the four.
+std::optional<UvBox> CornerOf(const Patch& patch) {
+  constexpr double kLevel = 1e-6, kMargin = 1e-5;
+  if (!As<Torus>(*patch.surface) || patch.loops.size() != 1 || patch.loops[0].size() != 4) return std::nullopt;
+  Uv at = patch.surface->Nearest(patch.loops[0][0].Start());
+  UvBox corner{{at.u, at.u}, {at.v, at.v}};
+  double area = 0;
+  for (const Arc& arc : patch.loops[0]) {
+    const auto way = [&](const Vec3& p) {
+      const Uv to = patch.surface->Nearest(p);
+      return Uv{std::remainder(to.u - at.u, kTurn), std::remainder(to.v - at.v, kTurn)};
+    };
+    const Uv half = way(arc.curve->Point(arc.within.Middle())), whole = way(arc.End());
+    const bool isLevel = std::max(std::abs(half.v), std::abs(whole.v)) < kLevel;
+    const bool isUpright = std::max(std::abs(half.u), std::abs(whole.u)) < kLevel;
+    const bool isShort = arc.within.Length() < kTurn - kMargin;
+    if (!As<Circle>(arc.curve) || !isShort || isLevel == isUpright) return std::nullopt;
+    if (isLevel) area -= at.v * 2 * half.u;
+    (isLevel ? at.u : at.v) += 2 * (isLevel ? half.u : half.v);
+    corner.u = {std::min(corner.u.low, at.u), std::max(corner.u.high, at.u)};
+    corner.v = {std::min(corner.v.low, at.v), std::max(corner.v.high, at.v)};
+  }
+  if ((area > 0) != patch.forward) return std::nullopt;
+  const auto grown = [](const Interval& side) { return Interval{side.low - kMargin, side.high + kMargin}; };
+  return UvBox{grown(corner.u), grown(corner.v)};
+}
+
+// Where a face on the surface can reach farthest off its edges.
+std::vector<Vec3> SurfacePeaks(const Surface& surface, const Vec3& direction) {
   // The tip of a cone may be all that lies off the edges and reaches out.
-  if (const auto* cone = As<Cone>(*patch.surface)) {
-    const Vec3 tip = cone->Apex();
-    if (HoldingOf(patch, tip).place == Holding::In) points.push_back(tip);
-  }
-  if (IsRuled(*patch.surface)) return points;
-  for (const Uv at : patch.surface->Extremes(direction)) {
-    const Vec3 p = patch.surface->Point(at);
-    if (HoldingOf(patch, p).place == Holding::In) points.push_back(p);
-  }
+  if (const auto* cone = As<Cone>(surface)) return {cone->Apex()};
+  std::vector<Vec3> points;
+  if (IsRuled(surface)) return points;
+  for (const Uv at : surface.Extremes(direction)) points.push_back(surface.Point(at));
   return points;
 }
 
@@ -605,7 +639,8 @@ Peak PeakOf(const Patch& patch, const std::array<Vec3, 3>& directions) {
   }
   if (patch.surface)
     for (const Vec3& direction : directions)
-      for (const Vec3& p : SurfacePeaks(patch, direction)) offer(p, 0);
+      for (const Vec3& p : SurfacePeaks(*patch.surface, direction))
+        if (HoldingOf(patch, p).place == Holding::In) offer(p, 0);
   return peak;
 }
 
@@ -627,8 +662,19 @@ Box BoxOf(const Patch& patch, const View& view) {
   Box box;
   for (const auto& loop : patch.loops)
     for (const Arc& arc : loop) box.Add(BoxOf(*arc.curve, arc.within, view));
+  std::optional<Boundary> boundary;
+  const std::optional<UvBox> corner = CornerOf(patch);
+  const auto isBeyondCorner = [&](const Uv& at) {
+    const Range turn{{0, kTurn}, true};
+    return turn.Wrap(at.u, corner->u.low) > corner->u.high || turn.Wrap(at.v, corner->v.low) > corner->v.high;
+  };
   for (int i = 0; i < 3; ++i)
-    for (const Vec3& p : SurfacePeaks(patch, view.Axis(i))) box.Add(view.Local(p));
+    for (const Vec3& p : SurfacePeaks(*patch.surface, view.Axis(i))) {
+      const Vec3 place = view.Local(p);
+      if (box.Contains(place) || (corner && isBeyondCorner(patch.surface->Nearest(p)))) continue;
+      if (!boundary) boundary = Boundary::Of(patch);
+      if (HoldingOf(*patch.surface, patch.forward, *boundary, p).place == Holding::In) box.Add(place);
+    }
   return box;
 }
 

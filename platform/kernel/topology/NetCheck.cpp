@@ -184,6 +184,52 @@ class Checker {
     const CurvePtr curve = old ? CurveOf(model_, *old) : nullptr;
     return curve && SameValue(*curve, *edge.curve, {edge.t0, edge.t1});
   }
+  // How far an edge moved as it is. None for one that changed otherwise, or stands where it stood and is to be checked.
+  using Shift = std::optional<Vec3>;
+  static bool AreAlike(const Shift& a, const Shift& b) { return a && b && Distance(*a, *b) <= kLinear / 100; }
+  Shift FindShiftOfEdge(int index) const {
+    const Net::Edge& edge = net_.edges[index];
+    const kernel::Edge* old = edge.tag ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
+    const CurvePtr curve = old ? CurveOf(model_, *old) : nullptr;
+    if (!curve || !edge.curve || curve->Class() != edge.curve->Class() || curve->Class() > BX_CLASS_ellipse) return {};
+    const auto shiftAt = [&](double share) {
+      return edge.curve->Point(Interval{edge.t0, edge.t1}.At(share)) -
+             curve->Point(Interval{old->t0, old->t1}.At(share));
+    };
+    const Vec3 shift = shiftAt(0);
+    if (Length(shift) < kLinear) return {};
+    const auto isShift = [&](double share) { return AreAlike(shift, shiftAt(share)); };
+    return std::ranges::all_of(std::array{0.21, 0.43, 0.67, 0.89, 1.0}, isShift) ? Shift(shift) : Shift();
+  }
+  // Of a face with all its edges, if these are the ones that it had.
+  Shift FindShiftOfFace(int face) const {
+    const Net::Face& f = net_.faces[face];
+    const kernel::Face* old = f.tag && f.whole ? model_.Find<kernel::Face>(f.tag) : nullptr;
+    const SurfacePtr surface = old ? SurfaceOf(model_, *old) : nullptr;
+    if (!surface || surface->Class() != f.surface->Class() || surface->Class() >= BX_CLASS_bsurf) return {};
+    std::size_t loops = 0;
+    for (int loop = old->loops.first; loop; loop = model_.Get<Loop>(loop).inFace.next) ++loops;
+    const auto isSame = [&](const Net::Loop& loop) { return IsSameLoop(model_, net_, f, loop); };
+    if (loops != f.loops.size() || !std::ranges::all_of(f.loops, isSame)) return {};
+    Shift shift;
+    Vec3 place;
+    for (const Net::Loop& loop : f.loops)
+      for (const Net::Fin& fin : loop.fins) {
+        if (!shift) shift = edgeShifts_[fin.edge], place = net_.edges[fin.edge].curve->Point(net_.edges[fin.edge].t0);
+        if (!AreAlike(shift, edgeShifts_[fin.edge])) return {};
+      }
+    if (!shift) return {};
+    const Uv at = surface->Nearest(place - *shift);
+    for (const double u : {-1.0, 0.0, 1.0})
+      for (const double v : {-1.0, 0.0, 1.0})
+        if (std::abs(f.surface->Height(surface->Point({at.u + u, at.v + v}) + *shift)) > kLinear / 100) return {};
+    return shift;
+  }
+  void FindShifts() {
+    for (std::size_t i = 0; i < net_.edges.size(); ++i) edgeShifts_.push_back(FindShiftOfEdge(static_cast<int>(i)));
+    for (std::size_t i = 0; i < net_.faces.size(); ++i) faceShifts_.push_back(FindShiftOfFace(static_cast<int>(i)));
+  }
+
   // Where a changed edge came to lie: that of one on its old curve is where it grew, and may be empty.
   Box NewPlaceOf(int index) {
     if (!IsOnOldCurve(index)) return BoxOfEdge(index);
@@ -565,7 +611,7 @@ class Checker {
       };
       for (const int other : near) {
         const bool isAsked = other == face || (other < face && changes_.surfaces[other]);
-        if (!isAsked && !ShareEdge(face, other) &&
+        if (!isAsked && !AreAlike(faceShifts_[face], faceShifts_[other]) && !ShareEdge(face, other) &&
             MeetInside(WallOf(face), faceBoxes_[face], WallOf(other), faceBoxes_[other]))
           return fail(net_.faces[other].tag);
       }
@@ -574,10 +620,13 @@ class Checker {
     }
   }
 
+  // What moved alike lies to each other as before.
   void CheckPiercing() {
-    const auto touchesChanged = [&](const Arc& arc, const Box& box, const auto& isOwn) {
+    FindShifts();
+    const auto touchesChanged = [&](const Arc& arc, const Box& box, const Shift& shift, const auto& isOwn) {
       return std::ranges::any_of(sorted_.Meeting(box), [&](int face) {
-        return changes_.faces[face] && !isOwn(face) && Pierces(arc, WallOf(face), faceBoxes_[face]);
+        return changes_.faces[face] && !isOwn(face) && !AreAlike(shift, faceShifts_[face]) &&
+               Pierces(arc, WallOf(face), faceBoxes_[face]);
       });
     };
     const auto touchesUnchanged = [&](const Arc& arc, const Box& box, const auto& isOwn) {
@@ -594,7 +643,7 @@ class Checker {
       const auto isOwn = [&](int face) { return ownEdges_[face].contains(edge); };
       // What lies where it lay can only be pierced by faces that changed.
       const Arc arc = ArcOf(net_, {edge, true});
-      if (touchesChanged(arc, BoxOfEdge(edge), isOwn) ||
+      if (touchesChanged(arc, BoxOfEdge(edge), edgeShifts_[i], isOwn) ||
           (changes_.edges[i] && touchesUnchanged(arc, NewPlaceOf(edge), isOwn)))
         return void(Fail(NetFault::Piercing, edge));
     }
@@ -608,7 +657,7 @@ class Checker {
       const Arc arc{generator->line.get(), generator->within, true, 0};
       const auto isOwn = [&](int other) { return other == face; };
       const Box box = BoxOf(*arc.curve, arc.within);
-      if (touchesChanged(arc, box, isOwn) || (changes_.faces[i] && touchesUnchanged(arc, box, isOwn)))
+      if (touchesChanged(arc, box, faceShifts_[i], isOwn) || (changes_.faces[i] && touchesUnchanged(arc, box, isOwn)))
         return void(Fail(NetFault::Piercing, net_.faces[i].loops[0].fins[0].edge));
     }
     for (const int face : faces_) {
@@ -649,6 +698,7 @@ class Checker {
   std::map<int, Wall> walls_;
   std::vector<Box> faceBoxes_;
   std::vector<std::set<int>> ownEdges_;  // by face
+  std::vector<Shift> edgeShifts_, faceShifts_;
   std::map<int, std::vector<Box>> places_;
   std::map<int, std::set<int>> unreadNear_;
   BoxGrid sorted_{1};  // the faces of the net
