@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -202,12 +203,21 @@ QOR::ResultType Interaction::OperationAbort() {
 QOR::ResultType Interaction::OperationClear() {
   if (OperationStarted()) return QOR::ResultTypeAlreadyStarted;
   if (const QOR::ResultType result = updateManager_ ? updateManager_->End() : QOR::ResultTypeSuccess) return result;
+  // The finders put relations back as they were before the find. What the edit has made of their values stays.
+  std::map<int, double> values;  // by tag: found relations go
+  for (const Relation* const driven : operationsManager_->GetRelationsToChange()) {
+    values[driven->GetTag()] = driven->GetValue();
+  }
   operationsManager_->Clear();
   DeleteModelDataCache();
   DestroyCallbackCreatedObjects();
   std::vector<TaggedEntity*> found = GetAllFoundObjects();
   DestroyObjects(found);
   ClearFinders();
+  for (const auto& [tag, value] : values) {
+    auto* const driven = dynamic_cast<Relation*>(tagManager_->FindTaggedEntityFromTag(tag));
+    if (driven && driven->GetValue() != value) driven->SetValue(value);
+  }
   selectionManager_->ClearFilteredSelectedReferences();
   const std::vector<CoincidentPoint*> points = GetCoincidentPoints();
   for (const CoincidentPoint* const point : points) {

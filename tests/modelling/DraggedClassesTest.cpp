@@ -146,6 +146,7 @@ TEST_F(DraggedClasses, FollowARelationOnTheirHeadOrStay) {
   part_.Call(slot::OperationEnd);
   part_.Call(slot::OperationClear);
   EXPECT_NEAR(138000, Volume(body_), 1e-5);
+  EXPECT_EQ(25, part_.Call(slot::RelationGetValue, height));
 }
 
 TEST(FixedClasses, LetOtherFacesMove) {
