@@ -92,6 +92,7 @@ class Tracer {
     longest_ = size / 8;
     std::vector<double> us, vs;
     over.Steps(window, us, vs);
+    Coarsen(over, us, vs, true), Coarsen(over, vs, us, false);
     for (size_t i = 1; i < us.size(); ++i) {
       for (size_t j = 1; j < vs.size(); ++j) Search(over, under, {{us[i - 1], us[i]}, {vs[j - 1], vs[j]}}, 0);
     }
@@ -107,6 +108,33 @@ class Tracer {
   }
 
  private:
+  // A spline that was fitted closely has far more pieces than bends: those that are small and go straight on are looked
+  // through together.
+  void Coarsen(const Surface& over, std::vector<double>& steps, const std::vector<double>& across, bool isU) const {
+    constexpr size_t kFew = 32;
+    if (steps.size() <= kFew) return;
+    const auto read = [&](double t) {
+      std::vector<Place> line;  // with the normals
+      for (const double s : across) {
+        const Uv at = isU ? Uv{t, s} : Uv{s, t};
+        line.push_back({over.Point(at), over.Normal(at)});
+      }
+      return line;
+    };
+    std::vector<double> kept{steps[0]};
+    std::vector<Place> from = read(steps[0]), last = read(steps[1]);
+    for (size_t i = 1; i + 1 < steps.size(); ++i) {
+      std::vector<Place> next = read(steps[i + 1]);
+      const bool isOne = std::equal(from.begin(), from.end(), next.begin(), [&](const Place& a, const Place& b) {
+        return Distance(a.p, b.p) < leaf_ / 2 && Length(a.along - b.along) < kTurnLimit;
+      });
+      if (!isOne) kept.push_back(steps[i]), from = std::move(last);
+      last = std::move(next);
+    }
+    kept.push_back(steps.back());
+    steps = std::move(kept);
+  }
+
   // Next to where the surfaces touch a curve is hard to start on: such places wait until the rest is known.
   void AddFlat() {
     std::stable_sort(flat_.begin(), flat_.end(),

@@ -224,6 +224,8 @@ class Maker {
       const Vec3 up = Across(pull, along);
       Require(Length(up) > std::abs(std::sin(taper.angle)) + kAngular, KYM::Error::CannotRebuild);
       const Vec3 side = Cross(along, Unit(up));
+      // Square to the direction it could lean to either side.
+      Require(std::abs(Dot(side, normal)) > 1e-9, KYM::Error::CannotRebuild);
       const double sine = std::sin(taper.angle) / Length(up);
       return sine * Unit(up) + std::sqrt(1 - sine * sine) * (Dot(side, normal) < 0 ? -side : side);
     };
