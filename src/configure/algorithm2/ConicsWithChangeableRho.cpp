@@ -7,13 +7,21 @@
 
 namespace VOVERAD019 {
 
-void ConicsWithChangeableRho::PopulateFromOperationSeeds() {
+ConicsWithChangeableRho::ConicsWithChangeableRho(ConfigureManagerBase& owner) : ExhaustiveSimilarEntitySearcher(owner) {
+  const OperationsManager* const operations = BaseOf(owner.GetInteraction())->GetOperationsManager();
   OperationsManager::RefDefPairSet seeds;
-  BaseOf(owner_.GetInteraction())->GetOperationsManager()->GetChangeableRhoConics(seeds);
-  for (const RefDefPair& seed : seeds) {
-    for (const int entity : FindSimilarEntities(seed.entity)) {
-      if (BXUtils().EntityGetGeometryClass(entity) == EntityClass::Conic) conics_.insert(entity);
-    }
+  if (operations) operations->GetChangeableRhoConics(seeds);
+  for (const RefDefPair& seed : seeds) seeds_.insert(seed.entity);
+  Add({seeds_.begin(), seeds_.end()});
+}
+
+void ConicsWithChangeableRho::PopulateFromOperationSeeds() {
+  for (const int seed : seeds_) Add(FindSimilarEntities(seed));
+}
+
+void ConicsWithChangeableRho::Add(const Tags& entities) {
+  for (const int entity : entities) {
+    if (BXUtils().EntityGetGeometryClass(entity) == EntityClass::Conic) conics_.insert(entity);
   }
 }
 

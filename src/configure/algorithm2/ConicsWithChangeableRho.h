@@ -9,9 +9,9 @@ namespace VOVERAD019 {
 // The conics whose rho an edit changes: those that it drags, and all that must stay like them.
 class ConicsWithChangeableRho : public ExhaustiveSimilarEntitySearcher {
  public:
-  using ExhaustiveSimilarEntitySearcher::ExhaustiveSimilarEntitySearcher;
+  explicit ConicsWithChangeableRho(ConfigureManagerBase& owner);  // knows those that are dragged
 
-  void PopulateFromOperationSeeds();
+  void PopulateFromOperationSeeds();  // and now the others
   bool EntityHasChangeableRho(int entity) const { return conics_.contains(entity); }
 
  private:
@@ -19,6 +19,9 @@ class ConicsWithChangeableRho : public ExhaustiveSimilarEntitySearcher {
   Tags FindOffsetSimilarEntities(int) override { return {}; }
   Tags FindCoincidentSimilarEntities(int) override { return {}; }
 
+  void Add(const Tags& entities);
+
+  std::set<int> seeds_;
   std::set<int> conics_;
 };
 
