@@ -2,7 +2,7 @@
 
 #include <type_traits>
 
-#include "api/EntryScope.h"
+#include "api/OptionsObjects.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -65,7 +65,7 @@ template <class Holder, class Value, class... Checks>
 void SetOption(const QOR::EntryHandle& handle, QOR::ResultType& result, void (Holder::*set)(Value),
                std::type_identity_t<Value> value, Checks... checks) {
   const EntryScope entry(handle, result);
-  if (entry && Allows(entry, checks...)) (GetOptionHolder<Holder>(*entry).*set)(value);
+  if (entry && Allows(entry, checks...) && IsStorable(entry, value)) (GetOptionHolder<Holder>(*entry).*set)(value);
 }
 
 // Options that are a list of references. Setting replaces the whole list, or nothing when a tag names no reference.
@@ -94,7 +94,7 @@ template <class Holder, class Value>
 void SetOption(const QOR::EntryHandle& handle, QOR::ResultType& result, QOR::ResultType (Holder::*set)(Value),
                std::type_identity_t<Value> value) {
   const EntryScope entry(handle, result);
-  if (entry) result = (GetOptionHolder<Holder>(*entry).*set)(value);
+  if (entry && IsStorable(entry, value)) result = (GetOptionHolder<Holder>(*entry).*set)(value);
 }
 
 // The rows of the tables of options. Their accessors bear the names of the entries.

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "api/Entries.h"
 #include "api/OptionEntries.h"
 #include "host/Operations.h"
@@ -52,7 +54,7 @@ QOR_GET(Interaction, double, BlendRadiusChangeBehaviourAutomaticRadiusRatio, 0)
 void SetBlendRadiusChangeBehaviourAutomaticRadiusRatio(EntryHandle& handle, double value, ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
   if (!entry || entry.IsStaged()) return;
-  if (value > 0) {
+  if (value > 0 && std::isfinite(value)) {
     entry->SetBlendRadiusChangeBehaviourAutomaticRadiusRatio(value);
   } else {
     entry.Refuse(ResultTypeNotFound);

@@ -1,10 +1,23 @@
 #pragma once
 
+#include <cmath>
 #include <type_traits>
 
 #include "api/EntryScope.h"
 
 namespace VOVERAD019 {
+
+// Refuses, and is false, for a number that no file could hold.
+template <class Value>
+bool IsStorable(const EntryScope& entry, const Value& value) {
+  if constexpr (std::is_floating_point_v<Value>) {
+    if (!std::isfinite(value)) {
+      entry.Refuse(QOR::ResultTypeNotFound);
+      return false;
+    }
+  }
+  return true;
+}
 
 // Entries that make options objects, and read and set one of their fields.
 
@@ -71,13 +84,14 @@ struct OptionsFields {
   template <class Settings, class Value>
   void Set(const QOR::EntryHandle& handle, int options, Value Settings::*field,
            const std::type_identity_t<Value>& value, QOR::ResultType& result) const {
-    ChangeOptions<Options>(handle, result, options, unknown, [&](Options& found) {
-      if constexpr (requires { found.Set(field, value); }) {
-        found.Set(field, value);  // reports only a new value
-      } else {
-        found.ChangeSettings().*field = value;
-      }
-    });
+    const EntryScope entry(handle, result);
+    auto* const object = entry.Find<Options>(options, unknown.missing, unknown.otherKind);
+    if (!object || !IsStorable(entry, value)) return;
+    if constexpr (requires { object->Set(field, value); }) {
+      object->Set(field, value);  // reports only a new value
+    } else {
+      object->ChangeSettings().*field = value;
+    }
   }
 };
 

@@ -21,6 +21,7 @@
 #include "interaction/TagManager.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/OwnedGeometry.h"
+#include "relations/CoplaxisPlane.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/RelationFinder.h"
 #include "relations/finder/RelationshipFinder.h"
@@ -57,6 +58,7 @@ bool IsEmpty(const TaggedEntity* object) {
   if (const auto* const flange = dynamic_cast<const ContourFlange*>(object)) return flange->GetColumnCount() == 0;
   if (const auto* const corner = dynamic_cast<const Corner*>(object)) return !corner->TestGetCPF();
   if (const auto* const point = dynamic_cast<const OwnedGeometry*>(object)) return !point->HasCurve();
+  if (const auto* const plane = dynamic_cast<const CoplaxisPlane*>(object)) return !plane->GetPlaneReference();
   const auto* const section = dynamic_cast<const Section*>(object);
   return section && !section->GetSectionPlane() && section->GetCutInstances().empty();
 }

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <limits>
+
 #include "HostedEdit.h"
 #include "host/Operations.h"
 #include "host/slots/Callback.h"
@@ -100,6 +103,13 @@ TEST(Options, ReadBackAndRollBack) {
   ForEachOption([&part](const char* name, auto set, auto get, auto initial, auto other, Until) {
     SCOPED_TRACE(name);
     EXPECT_EQ(initial, part.Call(get));
+    if constexpr (std::is_same_v<decltype(initial), double>) {
+      for (const double unfit : {HUGE_VAL, std::numeric_limits<double>::quiet_NaN()}) {
+        part.Call(set, unfit);
+        EXPECT_EQ(ResultTypeNotFound, part.Result()) << "no file could hold it";
+        EXPECT_EQ(initial, part.Call(get));
+      }
+    }
     const int mark = part.Call(slot::CreateMark);
     part.Call(set, other);
     EXPECT_EQ(ResultTypeSuccess, part.Result());

@@ -11,10 +11,13 @@
 #include "host/StaticData.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
+#include "host/slots/Profile.h"
 #include "host/slots/Stepping.h"
 
 using namespace QOR;
@@ -121,6 +124,23 @@ TEST(StagedEdits, GiveAChamferOtherOffsets) {
   ASSERT_TRUE(Start(edit.part));
   EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
   EXPECT_NEAR(118800, Volume(edit.body), 1e-6);
+}
+
+TEST(StagedEdits, RefuseAFullnessThatNothingCouldSolve) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::SetProfileSolverType, ProfileSolverType2D);  // which knows conics
+  part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int conic = part.Call(slot::CreateConic, ConicData{{0, 0, 0}, {10, 0, 0}, {5, 9, 0}, 0.5});
+  Array<int> wires, edges;
+  part.Call(slot::CreateWireBodies, Array<int>{conic}, Array<DoubleDoublePair>{{0, 1}}, 0, wires, edges);
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+  ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along));
+  part.Call(slot::OperationSetDragConicRho, Array<int>{EdgeAt(wires[0], {5, 4.5, 0})});
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_FALSE(part.Call(slot::OperationConfigure));
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
 }
 
 TEST(StagedEdits, SayWhatTheyNeed) {

@@ -9,6 +9,7 @@
 #include "configure/OrtholockFaceExcluder.h"
 #include "configure/algorithm2/AngleRules.h"
 #include "configure/algorithm2/ConfigureFind.h"
+#include "configure/algorithm2/ConicsWithChangeableRho.h"
 #include "configure/algorithm2/ConnectedFeatures.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
@@ -113,6 +114,7 @@ ConfigureManager2::Prepared ConfigureManager2::ConfigurePreVRM() {
   const bool isFollowed =
       std::ranges::all_of(seedFeatures, [this](int feature) { return features_->ProcessCPF(feature); });
   if (!isFollowed) return Prepared::Failed;
+  profiles_->GetConicsWithChangeableRho().PopulateFromOperationSeeds();
   const bool isExpanded = detachMode_->IsOn() ? detachMode_->AddDetachModeData() : ExpandSeeds(std::move(seeds));
   return isExpanded ? Prepared::Ready : Prepared::Failed;
 }

@@ -7,6 +7,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConicsWithChangeableRho.h"
 #include "configure/algorithm2/ConnectedStructures.h"
 #include "configure/algorithm2/ConnectedTopology.h"
 #include "configure/algorithm2/Expansion.h"
@@ -30,6 +31,7 @@ ConnectedProfiles::ConnectedProfiles(ConfigureManager2& manager)
     : ConfigureStep(manager),
       tangency_(std::make_unique<ProfileTangency>(manager)),
       heights_(std::make_unique<ProfileHeights>(manager)),
+      conicsWithChangeableRho_(std::make_unique<ConicsWithChangeableRho>(manager)),
       rigidGroups_(std::make_unique<ProfileRigidGroups>(manager)) {}
 
 ConnectedProfiles::~ConnectedProfiles() = default;

@@ -10,6 +10,7 @@
 
 namespace VOVERAD019 {
 
+class ConicsWithChangeableRho;
 class DimSysUserCurveData;
 class Object;
 class Pattern;
@@ -29,6 +30,7 @@ class ConnectedProfiles : public ConfigureStep {
 
   ProfileTangency& Tangency() const { return *tangency_; }
   ProfileHeights& Heights() const { return *heights_; }
+  ConicsWithChangeableRho& GetConicsWithChangeableRho() const { return *conicsWithChangeableRho_; }
 
   // From one pair. [ConnectedProfiles.cpp]
   void AddConnectedEllipseKeepShapeConstruction(int entity);
@@ -108,6 +110,7 @@ class ConnectedProfiles : public ConfigureStep {
 
   std::unique_ptr<ProfileTangency> tangency_;
   std::unique_ptr<ProfileHeights> heights_;
+  std::unique_ptr<ConicsWithChangeableRho> conicsWithChangeableRho_;
   std::unique_ptr<ProfileRigidGroups> rigidGroups_;
   std::set<const Relation*> tippedOffsets_;
   std::map<int, bool> isOnSideOfSeed_;

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/algorithm2/ConfigureManager2.h"
+#include "configure/algorithm2/ConicsWithChangeableRho.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/purity/PurityManager.h"
@@ -45,11 +46,7 @@ struct PointOfCurve {
 }  // namespace
 
 void ConnectedProfiles::CollectAdditionalCurveData(const RefDefPair& curve, DimSysUserCurveData& data) {
-  OperationsManager::RefDefPairSet conics;
-  manager_.GetOperationsManager()->GetChangeableRhoConics(conics);
-  if (conics.contains(curve) && kernel_.EntityGetGeometryClass(curve.entity) == EntityClass::Conic) {
-    data.SetRhoChangeable();
-  }
+  if (conicsWithChangeableRho_->EntityHasChangeableRho(curve.entity)) data.SetRhoChangeable();
   const Reference* const reference = FindReference(curve);
   if (!reference) return;
   ContinuityIndices indices;

@@ -39,6 +39,9 @@ void ConicRhoOperation::AddSolverData(Solver& solver, bool) {
   }
 }
 
+// Refused where the dimension system knows no rho: nothing would change.
+bool ConicRhoOperation::AddLateSolverData(Solver&) { return std::ranges::count(bonds_, nullptr) == 0; }
+
 void ConicRhoOperation::ResetConfigure() {
   bonds_.clear();
   ReadRhos();

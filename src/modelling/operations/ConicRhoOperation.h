@@ -15,6 +15,7 @@ class ConicRhoOperation : public Operation {
 
   QOR::OperationType GetType() const override;
   void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
+  bool AddLateSolverData(Solver& solver) override;
   void ResetConfigure() override;
   bool Reset() override;
   void SetupForSolve(Solver& solver) override;
