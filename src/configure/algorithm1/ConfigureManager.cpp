@@ -18,6 +18,7 @@
 #include "os/System.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
+#include "relations/finder/GeometricFinder.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
 
@@ -54,9 +55,7 @@ bool ConfigureManager::Configure() {
   ClearRecordsOfLastConfigure();
   if (!interaction_->DeleteOrphanUnderOnlyFeatures()) return false;
 
-  if (GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased) {
-    interaction_->GetRelationshipFinder().Initialise(*interaction_->GetGeometricFindOptions());
-  }
+  InitialiseFinder();
   MapExistingFoundDataAndRules();
   solver_->CreateBodyStars(interaction_->GetInstances());
   operationsManager_->CalculateDominantPlateSides(*this);
@@ -64,6 +63,11 @@ bool ConfigureManager::Configure() {
   const bool isConfigured = HasOperationsToConfigure() && ConfigureOperations();
   CountInTest(isConfigured, stopwatch.TimeElapsedSeconds());
   return isConfigured;
+}
+
+void ConfigureManager::InitialiseFinder() {
+  if (GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased) return;
+  interaction_->GetRelationshipFinder().Initialise(*interaction_->GetGeometricFindOptions());
 }
 
 bool ConfigureManager::HasOperationsToConfigure() {
@@ -146,6 +150,8 @@ bool ConfigureManager::ConfigureFromExistingData() {
   if (configureResult_ == QOR::ResultTypeCornerInvalid) return false;
   configureResult_ = QOR::ResultTypeSuccess;
   isPropagating_ = false;
+  // Sizes ask it what is alike. What it has found stays, as nothing is looked for anew.
+  if (!interaction_->GetRelationshipFinder().GetGeometricFinder()->IsInitialised()) InitialiseFinder();
   solver_->CreateBodyStars(interaction_->GetInstances());
   operationsManager_->AddSolverData(*solver_);
   if (!HasOperationsToConfigure()) return false;

@@ -149,6 +149,7 @@ class ConfigureManager : public ConfigureManagerBase {
   };
 
   // What a configure does around the building. [ConfigureManager.cpp]
+  void InitialiseFinder();
   bool HasOperationsToConfigure();  // the result says why not, here and below
   bool ConfigureOperations();
   bool IsSupported();
