@@ -10,6 +10,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
@@ -43,6 +44,14 @@ std::set<int> WithNeighbours(BXUtils& kernel, const std::set<int>& faces) {
     }
   }
   return all;
+}
+
+// Driven and new ones, or all where the operation names none.
+OperationsManager::Relations GetSolvedRelations(const OperationsManager& operations,
+                                                const std::vector<Relation*>& all) {
+  const bool areAllMeant = std::ranges::any_of(operations.GetOperationsOf<RelationOperation>(),
+                                               [](const auto* operation) { return operation->GetRelations().empty(); });
+  return areAllMeant ? OperationsManager::Relations(all.begin(), all.end()) : operations.GetRelationsAdded();
 }
 
 // Whether a member of a class, or of a class in it, has not been let go on the way up.
@@ -157,7 +166,9 @@ void HeldIntent::AddClass(EquivalenceClass& shared, const ReferenceBase& moved) 
 bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
   std::set<int> broughtAbout;
   const auto isAsked = [&](int tag) { return broughtAbout.contains(tag) || !forgiven_.contains(tag); };
-  for (const Relation* const relation : operations.GetRelationsToSolve()) broughtAbout.insert(relation->GetTag());
+  for (const Relation* const relation : GetSolvedRelations(operations, BaseOf(interaction_).GetRelations())) {
+    broughtAbout.insert(relation->GetTag());
+  }
   relations_.insert(broughtAbout.begin(), broughtAbout.end());
   for (const int tag : relations_) {
     auto* const relation = Find<Relation>(interaction_, tag);

@@ -14,6 +14,7 @@
 #include "host/Operations.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Drag.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Operation.h"
@@ -654,14 +655,32 @@ TEST(HoldingRelations, GiveAFilletTheRadiusOfTheArcAtItsEnd) {
   }
 }
 
-// Planes that meet have no distance, in no direction.
-TEST(HoldingRelations, DoNotHoldAsADistanceOfPlanesThatMeet) {
+// Planes that meet have no distance, in no direction. Nor has a plane one to an axis that runs into it, and an update
+// does not tell that it has given one.
+TEST(HoldingRelations, DoNotHoldAsADistanceOfWhatMeets) {
   HeldEdit edit(MakeWhole);
   const Vec3 top{50, 30, 20}, side{0, 30, 10}, bottom{50, 30, 0};
   for (const Held& held :
        {Held{RelationTypeDistance, {top, side}}, {RelationTypeDirectedDistance, {top, side, bottom}}}) {
     EXPECT_FALSE(edit.part.Call(slot::ObjectIsSatisfied, edit.Relate(held))) << held.type;
   }
+  HeldEdit tube(MakeTube);
+  const int height = tube.Relate({RelationTypeDirectedDistance, {{9, 0, 20}, {10, 0, 10}, {9, 0, 0}}});
+  EXPECT_FALSE(tube.part.Call(slot::ObjectIsSatisfied, height));
+  tube.part.Call(slot::RelationSetValue, height, 15.0);
+  EXPECT_NE(UpdateStatusModelChanged, tube.part.Call(slot::Update));
+}
+
+// The size of the fillet is asked for, and what else has it.
+TEST(HoldingRelations, AreSolvedBesideAFilletBeforeAnythingWasLookedFor) {
+  HeldEdit edit([] { return MakeFilletBlock(3); });
+  edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+  const double inset = 3 - 3 / std::sqrt(2.0);
+  edit.Relate({RelationTypeFixed, {{100 - inset, 30, 20 - inset}}});
+  const int height = edit.Relate({RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}});
+  edit.part.Call(slot::RelationSetValue, height, 20.0);
+  edit.part.Call(slot::Update);
+  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, height));
 }
 
 // The plane of the symmetry and the other side are both free. The rule holds the plane to what stands still.
@@ -675,8 +694,8 @@ TEST(HoldingRelations, LeaveRulesToSayWhatMoves) {
     edit.Relate({RelationTypeFixed, {low}});
     int rule = 0;
     if (hasRule) {
-      rule = edit.part.Call(slot::CreateRuleForReferences, RuleTypeKeepDistance, Array<int>{edit.At(high), edit.At(low)},
-                            nullptr);
+      rule = edit.part.Call(slot::CreateRuleForReferences, RuleTypeKeepDistance,
+                            Array<int>{edit.At(high), edit.At(low)}, nullptr);
     }
     ASSERT_TRUE(edit.StartDrag({100, 30, 10}, {1, 0, 0})) << edit.part.Result();
     EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));

@@ -23,6 +23,14 @@
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {
+namespace {
+
+void InitialiseFinder(Interaction& interaction, QOR::GeometricFindAlgorithm algorithm) {
+  if (algorithm != QOR::GeometricFindAlgorithmEquivalenceClassBased) return;
+  interaction.GetRelationshipFinder().Initialise(*interaction.GetGeometricFindOptions());
+}
+
+}  // namespace
 
 ConfigureManager::ConfigureManager(Interaction* interaction, UpdateManager* updateManager,
                                    OperationsManager* operationsManager, ConfigureConnectionArray* connections)
@@ -55,7 +63,7 @@ bool ConfigureManager::Configure() {
   ClearRecordsOfLastConfigure();
   if (!interaction_->DeleteOrphanUnderOnlyFeatures()) return false;
 
-  InitialiseFinder();
+  InitialiseFinder(*interaction_, GetGeometricFindAlgorithm());
   MapExistingFoundDataAndRules();
   solver_->CreateBodyStars(interaction_->GetInstances());
   operationsManager_->CalculateDominantPlateSides(*this);
@@ -63,11 +71,6 @@ bool ConfigureManager::Configure() {
   const bool isConfigured = HasOperationsToConfigure() && ConfigureOperations();
   CountInTest(isConfigured, stopwatch.TimeElapsedSeconds());
   return isConfigured;
-}
-
-void ConfigureManager::InitialiseFinder() {
-  if (GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased) return;
-  interaction_->GetRelationshipFinder().Initialise(*interaction_->GetGeometricFindOptions());
 }
 
 bool ConfigureManager::HasOperationsToConfigure() {
@@ -151,7 +154,9 @@ bool ConfigureManager::ConfigureFromExistingData() {
   configureResult_ = QOR::ResultTypeSuccess;
   isPropagating_ = false;
   // Sizes ask it what is alike. What it has found stays, as nothing is looked for anew.
-  if (!interaction_->GetRelationshipFinder().GetGeometricFinder()->IsInitialised()) InitialiseFinder();
+  if (!interaction_->GetRelationshipFinder().GetGeometricFinder()->IsInitialised()) {
+    InitialiseFinder(*interaction_, GetGeometricFindAlgorithm());
+  }
   solver_->CreateBodyStars(interaction_->GetInstances());
   operationsManager_->AddSolverData(*solver_);
   if (!HasOperationsToConfigure()) return false;

@@ -149,7 +149,6 @@ class ConfigureManager : public ConfigureManagerBase {
   };
 
   // What a configure does around the building. [ConfigureManager.cpp]
-  void InitialiseFinder();
   bool HasOperationsToConfigure();  // the result says why not, here and below
   bool ConfigureOperations();
   bool IsSupported();

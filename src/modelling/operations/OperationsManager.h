@@ -105,7 +105,7 @@ class OperationsManager : public OperationsData {
   void AddVariableRelation(Relation* relation);
   void UpdateRelationValuesFromSolver(Solver& solver);
   double GetSolvedValue(Relation& relation, Solver& solver) const;  // that the relation gets afterwards
-  bool AreDrivenEndsKept() const;                                   // whether what the edit drives is still there
+  bool AreDrivenEndsKept() const;  // whether what the edit drives is still there
   void ResetConfigure();
   bool Reset();
   void Clear();
@@ -174,7 +174,6 @@ class OperationsManager : public OperationsData {
   // Objects being made or changed.
   Relations GetRelationsAdded() const;
   Relations GetRelationsToChange() const;
-  Relations GetRelationsToSolve() const;  // the same, or all where an operation names none
   std::set<EquivalenceClass*, TaggedEntityPtrLessThan> GetEquivalenceClasses() const;
   int GetObjectsBeingAdded(std::vector<Relation*>& relations, std::vector<EquivalenceClass*>& classes) const;
   void GetOperationObjects(std::vector<TaggedEntity*>& objects) const;

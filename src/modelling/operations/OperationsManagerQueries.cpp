@@ -262,15 +262,6 @@ OperationsManager::Relations OperationsManager::GetRelationsToChange() const {
   return relations;
 }
 
-OperationsManager::Relations OperationsManager::GetRelationsToSolve() const {
-  const std::vector<RelationOperation*> operations = GetOperationsOf<RelationOperation>();
-  const bool areAllMeant =
-      std::ranges::any_of(operations, [](const auto* operation) { return operation->GetRelations().empty(); });
-  if (!areAllMeant) return GetRelationsAdded();
-  const std::vector<Relation*>& all = BaseOf(interaction_)->GetRelations();
-  return {all.begin(), all.end()};
-}
-
 std::set<EquivalenceClass*, TaggedEntityPtrLessThan> OperationsManager::GetEquivalenceClasses() const {
   std::set<EquivalenceClass*, TaggedEntityPtrLessThan> classes;
   for (const EquivalenceClassOperation* const operation : GetOperationsOf<EquivalenceClassOperation>()) {
