@@ -75,8 +75,7 @@ FileTimes TimeFile(QOR::Host& host, QOR::InteractionHandle& part) {
   return times;
 }
 
-// Each face and edge of a plate has a reference, and a relation that holds it. The interaction is written and read
-// again.
+// Each face and edge of a plate has a reference, and a relation that holds it. The interaction is written and read again.
 FileTimes TimeFiles(int holes) {
   const KernelSession session;
   QOR::Host host;
@@ -139,26 +138,6 @@ void KeepMarks() {
   bench::Report("memory of undo marks: 10,000 / 1,000", large / small);
 }
 
-// A host that marks each of its steps.
-double MemoryOfMarks(int marks) {
-  const KernelSession session;
-  QOR::Host host;
-  const int plate = MakePerforatedPlate(marks);
-  QOR::InteractionHandle part = host.CreateInteraction();
-  int count = 0, *faces = nullptr;
-  BX_BODY_ask_faces(plate, &count, &faces);
-  const std::size_t before = bench::HeapBytes();
-  for (int i = 0; i < marks; ++i) {
-    part.Call(QOR::slot::CreateMark);
-    part.Call(QOR::slot::CreateReference, faces[i], 0);
-  }
-  const auto held = static_cast<double>(bench::HeapBytes() - before);
-  BX_MEMORY_free(faces);
-  return held;
-}
-
-void KeepMarks() { bench::Report("memory of marks: 10,000 / 1,000", MemoryOfMarks(10'000) / MemoryOfMarks(1'000)); }
-
 // A host selects every face.
 double TimeSelecting(int holes) {
   const KernelSession session;
@@ -205,7 +184,6 @@ const bench::Subject names("names", NameAFaceInManyPlaces);
 const bench::Subject selection("selection", SelectFaces);
 const bench::Subject files("files", KeepReferences);
 const bench::Subject bodyFiles("body files", KeepBodies);
-const bench::Subject marks("marks of a host", KeepMarks);
 const bench::Subject subject("interactions", OpenPlates);
 
 }  // namespace

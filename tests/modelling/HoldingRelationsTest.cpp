@@ -672,15 +672,14 @@ TEST(HoldingRelations, DoNotHoldAsADistanceOfWhatMeets) {
 }
 
 // The size of the fillet is asked for, and what else has it.
-TEST(HoldingRelations, AreSolvedBesideAFilletBeforeAnythingWasLookedFor) {
+TEST(HoldingRelations, AreSolvedAtAFilletBeforeAnythingWasLookedFor) {
   HeldEdit edit([] { return MakeFilletBlock(3); });
   edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
   const double inset = 3 - 3 / std::sqrt(2.0);
-  edit.Relate({RelationTypeFixed, {{100 - inset, 30, 20 - inset}}});
-  const int height = edit.Relate({RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}});
-  edit.part.Call(slot::RelationSetValue, height, 20.0);
-  edit.part.Call(slot::Update);
-  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, height));
+  const int width = edit.Relate({RelationTypeDistance, {{100 - inset, 30, 20 - inset}, {0, 30, 10}}});
+  edit.part.Call(slot::RelationSetValue, width, 100.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, width));
 }
 
 // The plane of the symmetry and the other side are both free. The rule holds the plane to what stands still.
