@@ -499,9 +499,10 @@ void Formulas<T>::All(S const* s) {
       return;
     }
     case Form::DirectedDistance:
-      // A plane has a place along the direction only where it stands upright on it.
+      // A plane has a place along the direction only where it stands upright on it, an axis where it lies across.
       for (int i : {0, 1}) {
         if (s[i].type == Plane) Parallel(s[i].z, s[2]);
+        if (s[i].type == Line || s[i].type == Cylinder) Perpendicular(s[i].z, s[2]);
       }
       return Value(Dot(s[1].point - s[0].point, s[2].z) * relation_.side);
     case Form::OffsetInPlane: {

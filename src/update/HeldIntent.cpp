@@ -10,6 +10,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
@@ -43,6 +44,14 @@ std::set<int> WithNeighbours(BXUtils& kernel, const std::set<int>& faces) {
     }
   }
   return all;
+}
+
+// Driven and new ones, or all where the operation names none.
+OperationsManager::Relations GetSolvedRelations(const OperationsManager& operations,
+                                                const std::vector<Relation*>& all) {
+  const bool areAllMeant = std::ranges::any_of(operations.GetOperationsOf<RelationOperation>(),
+                                               [](const auto* operation) { return operation->GetRelations().empty(); });
+  return areAllMeant ? OperationsManager::Relations(all.begin(), all.end()) : operations.GetRelationsAdded();
 }
 
 // Whether a member of a class, or of a class in it, has not been let go on the way up.
@@ -155,31 +164,25 @@ void HeldIntent::AddClass(EquivalenceClass& shared, const ReferenceBase& moved) 
 // What holds.
 
 bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
-  canForgive_ = operations.Count() > 0;
-  const auto isAsked = [&](const TaggedEntity& object, bool isBroughtAbout) {
-    return isBroughtAbout || !forgiven_.contains(object.GetTag());
-  };
-  for (const Relation* const driven : operations.GetRelationsToChange()) relations_.insert(driven->GetTag());
-  for (const Relation* const added : operations.GetRelationsAdded()) relations_.insert(added->GetTag());
   std::set<int> broughtAbout;
+  const auto isAsked = [&](int tag) { return broughtAbout.contains(tag) || !forgiven_.contains(tag); };
+  for (const Relation* const relation : GetSolvedRelations(operations, BaseOf(interaction_).GetRelations())) {
+    broughtAbout.insert(relation->GetTag());
+  }
+  relations_.insert(broughtAbout.begin(), broughtAbout.end());
   for (const int tag : relations_) {
     auto* const relation = Find<Relation>(interaction_, tag);
-    if (!relation) continue;
-    const bool isBroughtAbout =
-        operations.IsRelationBeingChanged(relation) || operations.IsRelationOrEquivalenceClassBeingAdded(relation);
-    if (isBroughtAbout) broughtAbout.insert(tag);
-    if (isAsked(*relation, isBroughtAbout) && !IsKept(*relation, operations.GetSolvedValue(*relation, solver))) {
+    if (relation && isAsked(tag) && !IsKept(*relation, operations.GetSolvedValue(*relation, solver))) {
       broken_.insert(tag);
     }
   }
   for (const auto& [tag, moved] : classes_) {
     auto* const shared = Find<EquivalenceClass>(interaction_, tag);
     if (!shared) continue;
-    const bool isBroughtAbout = operations.IsRelationOrEquivalenceClassBeingAdded(shared);
-    if (isBroughtAbout) broughtAbout.insert(tag);
-    if (isAsked(*shared, isBroughtAbout) && !IsKept(*shared, moved)) broken_.insert(tag);
+    if (operations.IsRelationOrEquivalenceClassBeingAdded(shared)) broughtAbout.insert(tag);
+    if (isAsked(tag) && !IsKept(*shared, moved)) broken_.insert(tag);
   }
-  canForgive_ = canForgive_ && std::ranges::none_of(broken_, [&](int tag) { return broughtAbout.contains(tag); });
+  canForgive_ = std::ranges::none_of(broken_, [&](int tag) { return broughtAbout.contains(tag); });
   return broken_.empty();
 }
 

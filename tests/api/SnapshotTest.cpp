@@ -208,6 +208,22 @@ TEST_F(HostedSnapshots, TakeBackAllThatARefusedOneBrought) {
   EXPECT_EQ(VOVERAD019::KernelTags(), kernel.PartitionGetGeometries(wanted));
 }
 
+// A mark for each would fill the memory.
+TEST_F(HostedSnapshots, BringNoEndlessMarks) {
+  part.Call(slot::CreateMark);
+  SnapshotRepresentation snapshot;
+  snapshot.isJournalling = true;
+  ASSERT_TRUE(part.Call(slot::GetSnapshot, snapshot));
+  const std::string text = snapshot.GetCharRep(), one = "markCount=\"1\"";
+  ASSERT_NE(std::string::npos, text.find(one));
+  for (const auto& [marks, isRead] : {std::pair("3", true), {"2147483647", false}}) {
+    const std::string changed = "markCount=\"" + std::string(marks) + "\"";
+    snapshot.SetCharRep(std::string(text).replace(text.find(one), one.size(), changed).c_str());
+    const InteractionHandle copy = host.Adopt(part.Call(slot::CreateInteractionFromSnapshot, kNewestVersion, snapshot));
+    EXPECT_EQ(isRead, copy.Tag() != 0) << marks;
+  }
+}
+
 // The host installs its interface once the interaction is there; an undo takes that back from the bodies.
 TEST_F(HostedSnapshots, FindTheirReferencesAfterAnUndo) {
   ASSERT_NE(0, part.Call(slot::CreateReference, top, 0));

@@ -2,15 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <functional>
 #include <stdexcept>
 
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Callback.h"
 #include "host/slots/Drag.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Stepping.h"
@@ -18,6 +21,7 @@
 #include "kernel/model/Call.h"
 #include "kernel/model/Contents.h"
 #include "modelling/FeatureHosts.h"
+#include "support/Files.h"
 #include "support/Kernel.h"
 #include "toolkit/kym.h"
 
@@ -104,6 +108,21 @@ TEST(ExtendedSurfaces, AreTakenFromTheHost) {
     }
   }
   for (const double volume : volumes) EXPECT_NEAR(volumes[0], volume, 0.1);
+}
+
+// Another host reads the file, one that has no larger surfaces.
+TEST(ExtendedSurfaces, AreNotAskedForWhereTheHostThatReadsHasNone) {
+  const std::string file = TestFilePath("ExtendedSurfaces.xml");
+  Drag drag;
+  SurfaceHost::Bend(drag.top);
+  drag.part.Call(slot::SetSurfaceExtensionCallback, SurfaceHost::Extend);
+  drag.Select(FaceAt(drag.body, {100, 30, 10}));
+  drag.part.Call(slot::DebugSaveToFile, file.c_str());
+  InteractionHandle read = drag.host.Adopt(drag.part.Call(slot::DebugCreateFromFile, kNewestVersion, file.c_str()));
+  std::filesystem::remove(file);
+  ASSERT_EQ(1, read.Call(slot::GetSelectedReferenceCount));
+  ASSERT_TRUE(StartLinearDrag(read, {1, 0, 0})) << read.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(read, {5, 0, 0})) << read.Result();
 }
 
 TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {

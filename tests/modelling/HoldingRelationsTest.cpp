@@ -14,6 +14,7 @@
 #include "host/Operations.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Drag.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Operation.h"
@@ -654,14 +655,31 @@ TEST(HoldingRelations, GiveAFilletTheRadiusOfTheArcAtItsEnd) {
   }
 }
 
-// Planes that meet have no distance, in no direction.
-TEST(HoldingRelations, DoNotHoldAsADistanceOfPlanesThatMeet) {
+// Planes that meet have no distance, in no direction. Nor has a plane one to an axis that runs into it, and an update
+// does not tell that it has given one.
+TEST(HoldingRelations, DoNotHoldAsADistanceOfWhatMeets) {
   HeldEdit edit(MakeWhole);
   const Vec3 top{50, 30, 20}, side{0, 30, 10}, bottom{50, 30, 0};
   for (const Held& held :
        {Held{RelationTypeDistance, {top, side}}, {RelationTypeDirectedDistance, {top, side, bottom}}}) {
     EXPECT_FALSE(edit.part.Call(slot::ObjectIsSatisfied, edit.Relate(held))) << held.type;
   }
+  HeldEdit tube(MakeTube);
+  const int height = tube.Relate({RelationTypeDirectedDistance, {{9, 0, 20}, {10, 0, 10}, {9, 0, 0}}});
+  EXPECT_FALSE(tube.part.Call(slot::ObjectIsSatisfied, height));
+  tube.part.Call(slot::RelationSetValue, height, 15.0);
+  EXPECT_NE(UpdateStatusModelChanged, tube.part.Call(slot::Update));
+}
+
+// The size of the fillet is asked for, and what else has it.
+TEST(HoldingRelations, AreSolvedAtAFilletBeforeAnythingWasLookedFor) {
+  HeldEdit edit([] { return MakeFilletBlock(3); });
+  edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+  const double inset = 3 - 3 / std::sqrt(2.0);
+  const int width = edit.Relate({RelationTypeDistance, {{100 - inset, 30, 20 - inset}, {0, 30, 10}}});
+  edit.part.Call(slot::RelationSetValue, width, 100.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, width));
 }
 
 // A corner goes where its faces meet. These do not move a little towards it.

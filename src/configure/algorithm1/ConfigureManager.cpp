@@ -18,10 +18,19 @@
 #include "os/System.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
+#include "relations/finder/GeometricFinder.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {
+namespace {
+
+void InitialiseFinder(Interaction& interaction, QOR::GeometricFindAlgorithm algorithm) {
+  if (algorithm != QOR::GeometricFindAlgorithmEquivalenceClassBased) return;
+  interaction.GetRelationshipFinder().Initialise(*interaction.GetGeometricFindOptions());
+}
+
+}  // namespace
 
 ConfigureManager::ConfigureManager(Interaction* interaction, UpdateManager* updateManager,
                                    OperationsManager* operationsManager, ConfigureConnectionArray* connections)
@@ -54,9 +63,7 @@ bool ConfigureManager::Configure() {
   ClearRecordsOfLastConfigure();
   if (!interaction_->DeleteOrphanUnderOnlyFeatures()) return false;
 
-  if (GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased) {
-    interaction_->GetRelationshipFinder().Initialise(*interaction_->GetGeometricFindOptions());
-  }
+  InitialiseFinder(*interaction_, GetGeometricFindAlgorithm());
   MapExistingFoundDataAndRules();
   solver_->CreateBodyStars(interaction_->GetInstances());
   operationsManager_->CalculateDominantPlateSides(*this);
@@ -146,6 +153,10 @@ bool ConfigureManager::ConfigureFromExistingData() {
   if (configureResult_ == QOR::ResultTypeCornerInvalid) return false;
   configureResult_ = QOR::ResultTypeSuccess;
   isPropagating_ = false;
+  // Sizes ask it what is alike. What it has found stays, as nothing is looked for anew.
+  if (!interaction_->GetRelationshipFinder().GetGeometricFinder()->IsInitialised()) {
+    InitialiseFinder(*interaction_, GetGeometricFindAlgorithm());
+  }
   solver_->CreateBodyStars(interaction_->GetInstances());
   operationsManager_->AddSolverData(*solver_);
   if (!HasOperationsToConfigure()) return false;

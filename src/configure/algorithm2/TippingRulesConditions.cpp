@@ -177,8 +177,8 @@ bool IsSaidOfClasses(const Relation& relation) {
 
 // What the staged operation makes or lets go of does not count, nor do relations of free geometry but for heads.
 bool TippingRules::IsTangentForTipping(const Relation& relation, bool isHead) const {
-  if (relation.GetRelationType() != QOR::RelationTypeTangent || manager_.IsRelationRelaxed(&relation) ||
-      manager_.Relations().AutoRelaxIncludesRelation(&relation) ||
+  if (relation.GetRelationType() != QOR::RelationTypeTangent || !relation.IsReferenceCombinationValid() ||
+      manager_.IsRelationRelaxed(&relation) || manager_.Relations().AutoRelaxIncludesRelation(&relation) ||
       manager_.GetOperationsManager()->IsRelationOrEquivalenceClassBeingAdded(&relation) || IsSaidOfClasses(relation)) {
     return false;
   }
