@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Joining.h"
