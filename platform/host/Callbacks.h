@@ -3,7 +3,7 @@
 #include "host/Names.h"
 
 // The host's own functions, which finds, configures and updates call (slots/Callback.h sets them). The first argument
-// is always the interaction. A function may ask questions of it; it may not edit, and must not throw.
+// is always the interaction. Any may ask questions of it, none may throw; slots/Callback.h says which may edit.
 
 namespace QOR {
 
