@@ -184,16 +184,18 @@ TEST(DraggedProfiles, TipAboutTheCornerThatIsRounded) {
 }
 
 TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
-  const auto draw = [] { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 20, 0}, {{50, 10, 0}}}, {{0, 20, 0}}}); };
-  DrawnEdit edit(draw);
-  edit.KeepRoundCorners();
-  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {60, 10, 0}), {0, 5, 0})) << edit.part.Result();
-  ExpectEnds(edit.wire, {{0, 0, 0}, {50.985399, 5.048669, 0}, {48.994936, 24.949364, 0}, {0, 20, 0}});
-
-  DrawnEdit other(draw);
-  const std::string before = Dump(other.wire);
-  EXPECT_NE(UpdateStatusModelChanged, other.Drag(EdgeAt(other.wire, {60, 10, 0}), {0, 5, 0}));
-  EXPECT_EQ(before, Dump(other.wire));
+  for (const bool isTangent : {true, false}) {
+    DrawnEdit edit([] { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 20, 0}, {{50, 10, 0}}}, {{0, 20, 0}}}); });
+    if (isTangent) edit.KeepRoundCorners();
+    const std::string before = Dump(edit.wire);
+    const UpdateStatus status = edit.Drag(EdgeAt(edit.wire, {60, 10, 0}), {0, 5, 0});
+    EXPECT_EQ(isTangent, status == UpdateStatusModelChanged) << edit.part.Result();
+    if (isTangent) {
+      ExpectEnds(edit.wire, {{0, 0, 0}, {50.985399, 5.048669, 0}, {48.994936, 24.949364, 0}, {0, 20, 0}});
+    } else {
+      EXPECT_EQ(before, Dump(edit.wire));
+    }
+  }
 }
 
 TEST(DetachedProfiles, LeaveTheEdgesThatTheyMeet) {

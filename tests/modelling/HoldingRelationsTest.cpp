@@ -655,15 +655,18 @@ TEST(HoldingRelations, GiveAFilletTheRadiusOfTheArcAtItsEnd) {
   }
 }
 
-// Planes that meet have no distance, in no direction. Nor has a plane one to an axis that runs into it, and an update
-// does not tell that it has given one.
-TEST(HoldingRelations, DoNotHoldAsADistanceOfWhatMeets) {
+// Planes that meet have no distance, in no direction.
+TEST(HoldingRelations, DoNotHoldAsADistanceOfPlanesThatMeet) {
   HeldEdit edit(MakeWhole);
   const Vec3 top{50, 30, 20}, side{0, 30, 10}, bottom{50, 30, 0};
   for (const Held& held :
        {Held{RelationTypeDistance, {top, side}}, {RelationTypeDirectedDistance, {top, side, bottom}}}) {
     EXPECT_FALSE(edit.part.Call(slot::ObjectIsSatisfied, edit.Relate(held))) << held.type;
   }
+}
+
+// Nor has a plane one to an axis that runs into it, and an update does not tell that it has given one.
+TEST(HoldingRelations, DoNotHoldAsADistanceToAnAxisThatRunsIntoAPlane) {
   HeldEdit tube(MakeTube);
   const int height = tube.Relate({RelationTypeDirectedDistance, {{9, 0, 20}, {10, 0, 10}, {9, 0, 0}}});
   EXPECT_FALSE(tube.part.Call(slot::ObjectIsSatisfied, height));
