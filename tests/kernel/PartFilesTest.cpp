@@ -1,9 +1,11 @@
 #include <filesystem>
 #include <fstream>
+#include <limits>
 #include <sstream>
 
 #include <unistd.h>
 
+#include "kernel/model/Model.h"
 #include "kernel/model/Session.h"
 #include "support/KernelTest.h"
 
@@ -168,6 +170,16 @@ TEST_F(PartFiles, SurviveEveryDamage) {
     EXPECT_EQ(BX::Error::BadFile, Read(unframed, read));
     EXPECT_EQ(BX::Error::BadFile, Read("BXMODEL 2" + whole.substr(9), read));
     EXPECT_EQ(BX::Error::BadFile, Read("", read));
+  }
+}
+
+// The next group would get one below zero.
+TEST_F(PartFiles, RefuseIdentifiersThatRunOut) {
+  const int body = MakeBlock();
+  for (const auto& [next, code] : {std::pair(1000, 0), {std::numeric_limits<int>::max(), BX::Error::BadFile}}) {
+    kernel::TheModel().Edit<kernel::Body>(body).nextIdent = next;
+    std::vector<int> read;
+    EXPECT_EQ(code, Read(Write({body}, BX::PartFormat::Text), read)) << next;
   }
 }
 

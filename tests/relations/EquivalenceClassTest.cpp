@@ -232,3 +232,12 @@ TEST_F(Classes, TakeTheirRedundantMembersFromOlderFiles) {
   ASSERT_NE(nullptr, read);
   EXPECT_EQ(redundant, read->GetRedundantMembers());
 }
+
+// What a member stands for may have gone since.
+TEST_F(Classes, AreWrittenWithoutRedundantMembersThatAreGone) {
+  EquivalenceClass* const identical = Identical(tops_[0]);
+  identical->AddRedundantGroup(tops_[0], {{tops_[1]->GetEntityTag(), nullptr}, {0, nullptr}});
+  SnapshotXMLIO writer("R", false, false);
+  writer.AddBodyId(QOR::kNewestVersion, QORBody::QORBodyOfEntity(plate_), 1, 0, true);
+  EXPECT_TRUE(identical->DoIO(writer));
+}
