@@ -18,6 +18,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Profile.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
 
 using namespace QOR;
@@ -71,6 +72,7 @@ TEST(StagedEdits, MoveAllFacesOrNone) {
   }
 }
 
+// Unless they are to keep their distance.
 TEST(StagedEdits, MoveHoleAndBossAwayFromAnAxis) {
   HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}}, .roundBosses = {{70, 30, 5, 10}}}); });
   const double volume = Volume(edit.body);
@@ -89,6 +91,15 @@ TEST(StagedEdits, MoveHoleAndBossAwayFromAnAxis) {
   EXPECT_NEAR(volume, Volume(edit.body), 1e-6);
   EXPECT_EQ(hole, FaceAt(edit.body, {25, 30, 10}));  // about x = 20
   EXPECT_EQ(boss, FaceAt(edit.body, {85, 30, 25}));  // about x = 80
+
+  edit.part.Call(slot::OperationAbort);
+  const Array<int> ends{edit.part.Call(slot::CreateReference, hole, 0), edit.part.Call(slot::CreateReference, boss, 0)};
+  ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends));
+  if (Start(edit.part)) {
+    edit.part.Call(slot::OperationStepDragRadiateValues, Array<RadiateMotion>{motion, motion});
+    EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  }
+  EXPECT_EQ(hole, FaceAt(edit.body, {35, 30, 10}));
 }
 
 // A quarter turn about the middle of the boss, and a move along x.
