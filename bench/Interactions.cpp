@@ -75,7 +75,8 @@ FileTimes TimeFile(QOR::Host& host, QOR::InteractionHandle& part) {
   return times;
 }
 
-// Each face and edge of a plate has a reference, and a relation that holds it. The interaction is written and read again.
+// Each face and edge of a plate has a reference, and a relation that holds it. The interaction is written and read
+// again.
 FileTimes TimeFiles(int holes) {
   const KernelSession session;
   QOR::Host host;
