@@ -243,7 +243,8 @@ QOR::ResultType GeneralCornerUpdateHelper::PlaceFaces(std::size_t number, const 
                                                       std::set<int>& seen, EntityChangesForUpdate& changes) const {
   const Level& level = levels_[number];
   Interaction& interaction = *update_.GetInteraction();
-  const double thickness = KYMUtils::AskPlateThickness(BaseOf(interaction).GetInterfaceVersion(), corner_.GetBasePlates()[0]);
+  const double thickness =
+      KYMUtils::AskPlateThickness(BaseOf(interaction).GetInterfaceVersion(), corner_.GetBasePlates()[0]);
   double newThickness = thickness;
   BaseOf(interaction).GetOperationsManager()->IsEntityBeingChangedInThickness(body_.tag(), newThickness);
   // A plate that lies across the corner's normal ends where the level below does.

@@ -105,7 +105,7 @@ class OperationsManager : public OperationsData {
   void AddVariableRelation(Relation* relation);
   void UpdateRelationValuesFromSolver(Solver& solver);
   double GetSolvedValue(Relation& relation, Solver& solver) const;  // that the relation gets afterwards
-  bool AreDrivenEndsKept() const;  // whether what the edit drives is still there
+  bool AreDrivenEndsKept() const;                                   // whether what the edit drives is still there
   void ResetConfigure();
   bool Reset();
   void Clear();
