@@ -36,7 +36,6 @@ double TimeConfiguring(int holes, Find find, QOR::ConfigureAlgorithm algorithm =
   BX_BODY_ask_faces(plate, &count, &faces);
   const int hole = faces[6];  // the first behind the plate's own sides
   BX_MEMORY_free(faces);
-  part.Call(QOR::slot::SetConfigureAlgorithm, algorithm);
   bench::SelectFace(part, hole);
   if (find == Find::Partners) {
     for (const auto type : {QOR::FindRelationTypeCoPlanar, QOR::FindRelationTypeConcentric}) {

@@ -10,8 +10,6 @@
 #include "host/Geometry.h"
 #include "host/Host.h"
 #include "host/slots/Geometry.h"
-#include "host/slots/Interaction.h"
-#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"

@@ -66,7 +66,7 @@ void ChangeDirectory(const char* path) {
 
 bool IsRegularFile(const std::string& path) {
   std::error_code error;
-  return std::filesystem::is_regular_file(path, error);
+  return fs::is_regular_file(path, error);
 }
 
 std::string FileNameOnDisk(const std::string& path) {

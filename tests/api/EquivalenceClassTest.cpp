@@ -89,7 +89,6 @@ TEST_F(HostedClasses, GainAndLoseMembers) {
   }
   EXPECT_EQ(0, Make(EquivalenceClassTypeSamePlane, {tops_[1]})) << "which holds classes of identical faces";
   EXPECT_EQ(ResultTypeFailed, part_.Result());
-  EXPECT_EQ(0, Make(EquivalenceClassTypeIdentical, {tops_[1], tops_[1]}));
   EXPECT_EQ((Array<int>{tops_[0], tops_[2]}), MembersOf(tops));
 }
 

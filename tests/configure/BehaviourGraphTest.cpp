@@ -3,8 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
+#include <optional>
 
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureOptions.h"

@@ -23,7 +23,7 @@ constexpr auto kSpacing = QOR::StructureObjectBehaviourTypeChangeSpacing,
 // Without a find: only what the host has made ties the patterns.
 struct Decider : PatternGroupBehaviour {
   using PatternGroupBehaviour::PatternGroupBehaviour;
-  void FindECsAndRelations(const std::vector<RefDefPair>&) override {}
+  void FindEquivalenceClassesAndRelations(const std::vector<RefDefPair>&) override {}
   std::vector<Pattern*> GetFoundPatterns(const RefDefPair&) const override { return {}; }
 };
 

@@ -18,7 +18,7 @@ namespace {
 using Tags = std::vector<int>;
 using Vertex = PatternPosition::VertexIdentifier;
 
-// Two rows of three edges each, and a row of rows.
+// A plate with two rows of three holes.
 struct PatternPositions : testing::Test {
   Reference* ReferTo(int entity) { return Reference::Create(interaction, entity, nullptr); }
 

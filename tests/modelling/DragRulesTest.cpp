@@ -191,7 +191,7 @@ TEST(DragRules, AreCountedForTests) {
   } listener;
   TouchingBosses bosses;
   bosses.part.Call(slot::SetLockCylinderRadius, true);
-  // Nothing reaches the plate's bottom.
+  // Nothing reaches the plate's ends.
   const Array<int> ends{bosses.At({0, 30, 10}), bosses.At({100, 30, 10})};
   bosses.part.Call(slot::CreateRuleForReferences, RuleTypeKeepParallel, ends, nullptr);
   StaticData::SetTestDataCallbackHandler(&listener);

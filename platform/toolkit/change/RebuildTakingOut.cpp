@@ -185,8 +185,7 @@ std::set<int> Rebuild::FindCovered(const std::set<int>& passed) const {
     bool isCovered = true;
     for (const Net::Loop& loop : before_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
-        const Net::Edge& edge = before_.edges[fin.edge];
-        const Vec3 p = edge.curve->Point(edge.t0);
+        const Vec3 p = ArcOf(before_, fin).Start();
         for (std::size_t i = 0; i < net_.faces.size() && isCovered; ++i) {
           const Net::Face& moved = net_.faces[i];
           if (moved.surface == before_.faces[i].surface || blends_.Has(static_cast<int>(i))) continue;

@@ -108,7 +108,7 @@ std::set<int> AngleRules::GetIdenticalToEnds(const Relation& relation) {
   std::set<int> identical;
   for (int i = 0; i < 2; ++i) {
     for (const RefDefPair& pair :
-         manager_.Relations().GetIdenticalClassMembers(relation.GetReference(i)->GetRefDefPair())) {
+         manager_.Relations().RefDefPairGetIdenticalMembers(relation.GetReference(i)->GetRefDefPair())) {
       identical.insert(pair.entity);
     }
   }

@@ -53,7 +53,7 @@ std::optional<std::vector<int>> AngleRules::GetMovingEdgesAtRelationEnd(const Re
     if (behaviour != QOR::RelationEndBehaviourTypeMoving) continue;
     movesAny = true;
     isMoving = isMoving || support == &end;
-    for (const RefDefPair& pair : manager_.Relations().GetIdenticalClassMembers(support->GetRefDefPair())) {
+    for (const RefDefPair& pair : manager_.Relations().RefDefPairGetIdenticalMembers(support->GetRefDefPair())) {
       if (kernel_.EntityIsEdge(pair.entity) && FindReference(pair)) moving.push_back(pair.entity);
     }
   }
@@ -77,7 +77,7 @@ std::optional<std::vector<int>> AngleRules::GetMovingFacesAtRelationEnd(const Re
     if (!support || !canTurn(support->GetEntityTag())) return std::nullopt;
     if (behaviour != QOR::RelationEndBehaviourTypeMoving) continue;
     moving.push_back(support->GetEntityTag());
-    for (const RefDefPair& pair : manager_.Relations().GetIdenticalClassMembers(support->GetRefDefPair())) {
+    for (const RefDefPair& pair : manager_.Relations().RefDefPairGetIdenticalMembers(support->GetRefDefPair())) {
       if (kernel_.EntityIsFace(pair.entity)) identical.push_back(pair.entity);
     }
   }

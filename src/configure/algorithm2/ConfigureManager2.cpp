@@ -111,8 +111,8 @@ ConfigureManager2::Prepared ConfigureManager2::ConfigurePreVRM() {
   purity_->InitialiseFromOperationSeeds();
   graph_->AddInitialSeeds(seeds);
   if (!PrepareModelData()) return Prepared::Failed;
-  const bool isFollowed =
-      std::ranges::all_of(seedFeatures, [this](int feature) { return features_->ProcessCPF(feature); });
+  const bool isFollowed = std::ranges::all_of(
+      seedFeatures, [this](int feature) { return features_->ProcessComplexProceduralFeature(feature); });
   if (!isFollowed) return Prepared::Failed;
   profiles_->GetConicsWithChangeableRho().PopulateFromOperationSeeds();
   const bool isExpanded = detachMode_->IsOn() ? detachMode_->AddDetachModeData() : ExpandSeeds(std::move(seeds));

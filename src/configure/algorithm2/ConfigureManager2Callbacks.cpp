@@ -52,7 +52,7 @@ bool ConfigureManager2::AddSupportsFromLoop(Loop& loop) {
   const std::vector<Object*> users = reference->GetObjects();  // processing adds more
   return std::ranges::all_of(users, [this](Object* user) {
     auto* const relation = dynamic_cast<Relation*>(user);
-    return relation && relations_->ProcessRelation(relation);
+    return relation && relations_->ProcessRelationData(relation);
   });
 }
 
@@ -98,7 +98,7 @@ void ConfigureManager2::AddDirectConditions(Reference& reference) {
   const FoundDataManager& found = interaction_->GetFoundDataManager();
   for (Relation* const relation : reference.GetRelations()) {
     const bool isFixed = relation->GetRelationType() == QOR::RelationTypeFixed;
-    if (isFixed && !found.IsMembershipRelaxed(&reference, relation)) relations_->ProcessRelation(relation);
+    if (isFixed && !found.IsMembershipRelaxed(&reference, relation)) relations_->ProcessRelationData(relation);
   }
   if (DetermineSupportingReferenceBehaviour(&reference) == QOR::RelationEndBehaviourTypeFixed) {
     AddFixedReference(reference);

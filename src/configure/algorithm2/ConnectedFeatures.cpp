@@ -34,16 +34,16 @@ bool ConnectedFeatures::AddConnectedComplexProceduralFeatureData(int entity) {
   const int own = interaction_.Model()->TopolGetComplexFeature(entity);
   const bool isFollowed =
       own && interaction_.Model()->TopolIsRemainVariational(entity) && !interaction_.IsCornerThicknessFace(entity);
-  if (isFollowed && !ProcessCPF(own)) return false;
+  if (isFollowed && !ProcessComplexProceduralFeature(own)) return false;
 
-  const auto process = [this](int feature) { return ProcessCPF(feature); };
+  const auto process = [this](int feature) { return ProcessComplexProceduralFeature(feature); };
   std::vector<int> dependent;
   interaction_.EntityGetDependentComplexFeatures(entity, dependent);
   std::ranges::sort(dependent, FeatureLessThanById());
   if (!std::ranges::all_of(dependent, process)) return false;
   for (BendConstruction* const bend : manager_.GetBendConstructionsOfRefDefPair({entity, nullptr})) {
     const int feature = bend->DetermineCPF();
-    if (feature && !ProcessCPF(feature)) return false;
+    if (feature && !ProcessComplexProceduralFeature(feature)) return false;
   }
   return AddConnectedPlateConstructionCPFData(entity) && AddAllCPFsThatShareSeedGeometry(entity);
 }
@@ -53,7 +53,7 @@ bool ConnectedFeatures::AddConnectedPlateConstructionCPFData(int entity) {
   const RefDefPair pair = {entity, nullptr};
   return std::ranges::all_of(manager_.GetPlateConstructionsOfRefDefPair(pair), [&](const auto* construction) {
     const int feature = interaction_.Model()->DetermineCPFForConnector(construction->GetConnectorForHealPlaneRDP(pair));
-    return !feature || ProcessCPF(feature);
+    return !feature || ProcessComplexProceduralFeature(feature);
   });
 }
 
@@ -68,12 +68,12 @@ bool ConnectedFeatures::ProcessCPFOfIdentifier(int entity, int identifier) {
   std::vector<int> features;
   KYMUtils::FindFeaturesInPart(interaction_.EntityGetParentBody(entity).tag(), identifier, features,
                                *interaction_.GetFeatureMultipleBodyParameters(entity));
-  return features.size() == 1 && ProcessCPF(features.front());
+  return features.size() == 1 && ProcessComplexProceduralFeature(features.front());
 }
 
 // The host tells once what its feature is made by.
 
-bool ConnectedFeatures::ProcessCPF(int feature) {
+bool ConnectedFeatures::ProcessComplexProceduralFeature(int feature) {
   if (!processedComplexFeatures_.insert(feature).second) return true;
   if (manager_.IsCPFConstructionCallbackAllowed(feature) && !ConstructFeature(feature)) return false;
   manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::ProceduralFeature,

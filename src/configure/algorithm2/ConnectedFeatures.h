@@ -26,12 +26,12 @@ class ConnectedFeatures : public ConfigureStep {
   // Complex features. False when the host's callback failed, which fails the configure. [ConnectedFeatures.cpp]
   bool AddConnectedComplexProceduralFeatureData(int entity);
   bool AddAllCPFsThatShareSeedGeometry(int entity);
-  bool ProcessCPF(int feature);
+  bool ProcessComplexProceduralFeature(int feature);
   bool IsCPFProcessed(int feature) const { return processedComplexFeatures_.contains(feature); }
 
   // Rigid features. [ConnectedFeaturesRigid.cpp]
   void AddConnectedRigidRPFData(const RefDefPair& pair, RigidTies* ties = nullptr);
-  void ProcessRPF(int feature);
+  void ProcessRigidProceduralFeature(int feature);
   bool AddConnectedBodyCoordinateSystem(const RefDefPair& pair, RigidTies* ties);
   bool RigidFeatureHasLayerFace(QOR::Version version, int face, int rigidFeature);
   void RemoveFacesOfSameRigidFeature(int face, std::vector<int>& faces);  // also those that the feature rests on

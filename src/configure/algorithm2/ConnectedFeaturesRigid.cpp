@@ -23,13 +23,13 @@ namespace VOVERAD019 {
 
 void ConnectedFeatures::AddConnectedRigidRPFData(const RefDefPair& pair, RigidTies* ties) {
   const int own = interaction_.Model()->TopolGetRigidFeature(pair.entity);
-  if (own && manager_.Purity().QueryEntityImpurity(pair.entity)) ProcessRPF(own);
+  if (own && manager_.Purity().QueryEntityImpurity(pair.entity)) ProcessRigidProceduralFeature(own);
   if (own && ties) TieEntitiesOfRPF(own, *ties);
   FollowRPFsOfCoordinateSystems(pair, ties);
   if (ties) return;
   std::vector<int> dependent;
   interaction_.EntityGetDependentRigidFeatures(pair.entity, dependent);
-  for (const int feature : dependent) ProcessRPF(feature);
+  for (const int feature : dependent) ProcessRigidProceduralFeature(feature);
 }
 
 // The pair belongs to the frame of a feature, or to the body that comes with one.
@@ -46,7 +46,7 @@ void ConnectedFeatures::FollowRPFsOfCoordinateSystems(const RefDefPair& pair, Ri
         !KYMUtils::IsFeatureOfType(manager_.GetVersion(), feature, KYM::FeatureType::Rigid)) {
       continue;
     }
-    ProcessRPF(feature);
+    ProcessRigidProceduralFeature(feature);
     if (ties) TieEntitiesOfRPF(feature, *ties);
   }
 }
@@ -64,7 +64,7 @@ void ConnectedFeatures::TieEntitiesOfRPF(int feature, RigidTies& ties) {
 }
 
 // A feature keeps its place on what it stands on, and that stays unless it must move.
-void ConnectedFeatures::ProcessRPF(int feature) {
+void ConnectedFeatures::ProcessRigidProceduralFeature(int feature) {
   if (!processedRigidFeatures_.insert(feature).second) return;
   manager_.GetBehaviourGraph().AddRPF(feature);
   const bool isImplied = manager_.TestGetImpliedNCSRPFs().contains(feature);
@@ -90,7 +90,7 @@ void ConnectedFeatures::SetUpRigidFeatureUnder(int under, int feature, bool skip
     manager_.SheetMetal().AddDNMToPlate(plate);
   } else {
     const int below = interaction_.Model()->TopolGetRigidFeature(under);
-    if (below && manager_.Purity().QueryEntityImpurity(under)) ProcessRPF(below);
+    if (below && manager_.Purity().QueryEntityImpurity(under)) ProcessRigidProceduralFeature(below);
     AddDNMToFeatureUnderSet(feature, under);
   }
   if (!skipRigidity) GenerateRPFRigidityRules(under, feature);
@@ -100,7 +100,7 @@ void ConnectedFeatures::SetUpRigidFeatureUnder(int under, int feature, bool skip
   for (const int topology : topologies) {
     std::vector<int> above;
     interaction_.EntityGetDependentRigidFeatures(topology, above);
-    for (const int each : above) ProcessRPF(each);
+    for (const int each : above) ProcessRigidProceduralFeature(each);
   }
 }
 

@@ -108,7 +108,7 @@ void ConnectedFlanges::AddContourFlangeHealPlaneLink(int healPlane, const Flange
   const auto bends = manager_.GetContourFlangeRowBends().find({&flange, bendRow});
   if (bends == manager_.GetContourFlangeRowBends().end()) return;
   const auto bend = bends->second.find(column);
-  if (bend != bends->second.end() && bend->second) manager_.Features().ProcessCPF(bend->second);
+  if (bend != bends->second.end() && bend->second) manager_.Features().ProcessComplexProceduralFeature(bend->second);
 
   const bool isBelow = position.row < bendRow;
   const int below = GetPlateBelow(flange, column, bendRow);
@@ -155,7 +155,7 @@ void ConnectedFlanges::AddContourFlangeBendConstructionColumnLinks(const BendCon
   if (bends == manager_.GetContourFlangeRowBends().end()) return;
   const auto feature = bends->second.find(column);
   if (feature == bends->second.end() || !manager_.IsCPFConstructionCallbackAllowed(feature->second)) return;
-  manager_.Features().ProcessCPF(feature->second);
+  manager_.Features().ProcessComplexProceduralFeature(feature->second);
   const int joint = KYMUtils::GetJointConnectingPlates(
       manager_.GetVersion(), GetPlateBelow(flange, column, position.row), GetPlateAbove(flange, column, position.row));
   const BendConstruction* const other = joint ? BaseOf(interaction_).FindBendConstruction(joint) : nullptr;

@@ -72,7 +72,7 @@ void ConnectedProfiles::AddConnectedConicBlendVirtualVertices(const RefDefPair& 
       continue;
     }
     VirtualVertex* const corner = manager_.Topology().SetUpVirtualVertex(pivot, {unders[0]}, true).virtualVertex;
-    if (corner) manager_.Topology().AddVirtualVertexData(*corner, true);
+    if (corner) manager_.Topology().ProcessVirtualVertexData(*corner, true);
   }
 }
 
@@ -123,7 +123,7 @@ void ConnectedProfiles::ProcessDefiningVirtualVertices(int edge, const std::vect
       if (manager_.IsProcessed(*corner) || defining.size() < 2) continue;
       const Reference* const other = defining[defining[0]->GetEntityTag() == edge ? 1 : 0];
       if (!manager_.GetExpansion().IsRigidlyPropagated(other->GetRefDefPair())) continue;
-      manager_.Topology().AddVirtualVertexData(*corner, true);
+      manager_.Topology().ProcessVirtualVertexData(*corner, true);
     }
   }
 }

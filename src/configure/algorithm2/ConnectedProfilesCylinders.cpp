@@ -46,7 +46,7 @@ std::map<int, std::vector<int>> ConnectedProfiles::CollectStretchedCylinders() {
     if (kernel_.EntityIsEdge(seed.entity) && kernel_.EntityIsLinear(seed.entity)) {
       for (const int face : kernel_.EdgeGetFaces(seed.entity)) add(face, seed.entity);
     } else if (kernel_.EntityIsFace(seed.entity)) {
-      for (const int face : tangency_->FaceGetTangentFaces(seed.entity)) {
+      for (const int face : tangency_->GetTangentFacesOfFace(seed.entity)) {
         for (const int edge : kernel_.FacesGetCommonEdges(seed.entity, face)) add(face, edge);
       }
     }
@@ -103,7 +103,7 @@ bool ConnectedProfiles::ExamineBeyond(int face, CylinderHeight& height) {
   if (beyond.size() != 1) return beyond.empty();
   std::vector<int> unders;
   if (manager_.IsReblend(beyond.front(), nullptr, &unders)) return unders.size() == 2;
-  const bool isTangent = std::ranges::count(tangency_->FaceGetTangentFaces(face), beyond.front()) > 0;
+  const bool isTangent = std::ranges::count(tangency_->GetTangentFacesOfFace(face), beyond.front()) > 0;
   if (isTangent && kernel_.FaceIsCylindrical(beyond.front())) height.beyond = beyond.front();
   return true;
 }

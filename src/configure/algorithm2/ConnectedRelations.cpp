@@ -60,8 +60,8 @@ bool ConnectedRelations::AddConnectedRelationData(const RefDefPair& pair, RigidT
 
 bool ConnectedRelations::FollowRelation(Relation* relation, int entity) {
   WrapCut* cut = nullptr;
-  if (relation->IsWrapCutRelation(&cut) && !manager_.SheetMetal().ProcessWrapCut(*cut)) return false;
-  return ProcessRelation(relation, &entity);
+  if (relation->IsWrapCutRelation(&cut) && !manager_.SheetMetal().ProcessWrapCutData(*cut)) return false;
+  return ProcessRelationData(relation, &entity);
 }
 
 // An edge that stays on its line is not reached itself, though its end moves along it.

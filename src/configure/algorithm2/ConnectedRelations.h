@@ -36,7 +36,7 @@ class ConnectedRelations : public ConfigureStep {
 
   // One relation, once, as it was reached from the entity, if any. False when the solver refuses it.
   // [ConnectedRelationsProcess.cpp]
-  bool ProcessRelation(Relation* relation, const int* entity = nullptr);
+  bool ProcessRelationData(Relation* relation, const int* entity = nullptr);
   // Refused: nothing is recorded, and the processing answers what stands here.
   struct ProcessingCheck {
     bool isToBeProcessed = true;
@@ -52,7 +52,7 @@ class ConnectedRelations : public ConfigureStep {
   // Classes, seen from the reference or the head through which they were reached. [ConnectedRelationsClasses.cpp]
   bool AddEquivalenceClassData(Object* origin, EquivalenceClass* equivalenceClass);
   EquivalenceClass* RefDefPairGetUsingIdenticalClass(const RefDefPair& pair, bool* isHead = nullptr) const;
-  Pairs GetIdenticalClassMembers(const RefDefPair& pair) const;  // itself when it is in none
+  Pairs RefDefPairGetIdenticalMembers(const RefDefPair& pair) const;  // itself when it is in none
   EquivalenceClass* EmptyEquivalenceClassGetReplacement(EquivalenceClass* equivalenceClass) const;
   bool AutoRelaxIncludesEC(EquivalenceClass* equivalenceClass) const;
   bool AutoRelaxIncludesRelation(const Relation* relation) const;

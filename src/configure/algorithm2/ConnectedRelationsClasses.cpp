@@ -52,7 +52,7 @@ bool ConnectedRelations::AddEquivalenceClassData(Object* origin, EquivalenceClas
     return false;
   }
   WrapCut* cut = nullptr;
-  if (equivalenceClass->IsWrapCutClass(&cut) && !manager_.SheetMetal().ProcessWrapCut(*cut)) return false;
+  if (equivalenceClass->IsWrapCutClass(&cut) && !manager_.SheetMetal().ProcessWrapCutData(*cut)) return false;
   const bool isFindByClasses = manager_.GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased;
   if (isFindByClasses && manager_.IsEquivalenceClassCreated(equivalenceClass) &&
       !manager_.IsEquivalenceClassFound(equivalenceClass)) {
@@ -181,7 +181,7 @@ EquivalenceClass* ConnectedRelations::RefDefPairGetUsingIdenticalClass(const Ref
   return members;
 }
 
-ConnectedRelations::Pairs ConnectedRelations::GetIdenticalClassMembers(const RefDefPair& pair) const {
+ConnectedRelations::Pairs ConnectedRelations::RefDefPairGetIdenticalMembers(const RefDefPair& pair) const {
   manager_.Find().FindEquivalenceClassesAndRelations({pair});
   const EquivalenceClass* const members = RefDefPairGetUsingIdenticalClass(pair);
   const Pairs pairs = members ? members->GetAllReferences(true) : Pairs();

@@ -28,7 +28,7 @@
 
 namespace VOVERAD019 {
 
-bool ConnectedRelations::ProcessRelation(Relation* relation, const int* entity) {
+bool ConnectedRelations::ProcessRelationData(Relation* relation, const int* entity) {
   if (!manager_.MarkProcessed(*relation)) return true;
   const ProcessingCheck check = CheckShouldProcessRelation(*relation, entity);
   if (!check.isToBeProcessed) return check.answer;
@@ -162,7 +162,7 @@ void ConnectedRelations::AddConnectedEquations(Relation& relation) {
   for (const auto& equation : equations) {
     if (!processedEquations_.insert(equation.get()).second) continue;
     for (const auto& [term, coefficient] : equation->GetTerms()) {
-      ProcessRelation(term);
+      ProcessRelationData(term);
       manager_.GetOperationsManager()->AddVariableRelation(term);
     }
     manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Equation,

@@ -124,7 +124,7 @@ void ConnectedSheetMetal::AddConnectedThicknessFaceOffsets(int thicknessFace, in
 bool ConnectedSheetMetal::AddConnectedWrapCutData(int thicknessFace) {
   std::vector<WrapCut*> cuts;
   interaction_.FaceIsWrapCutFace(thicknessFace, cuts);
-  if (!std::ranges::all_of(cuts, [this](WrapCut* cut) { return ProcessWrapCut(*cut); })) return false;
+  if (!std::ranges::all_of(cuts, [this](WrapCut* cut) { return ProcessWrapCutData(*cut); })) return false;
 
   const auto partners = manager_.GetWrapCutBendPartnerData().find(thicknessFace);
   if (partners == manager_.GetWrapCutBendPartnerData().end()) return true;
@@ -140,7 +140,7 @@ bool ConnectedSheetMetal::AddConnectedWrapCutData(int thicknessFace) {
     Relation* const relation = inLine.relations.front();
     relation->SetMadeByConfigure(true);
     interaction_.GetNonPersistentObjectManager().AddFoundObject(relation, 0);
-    manager_.Relations().ProcessRelation(relation);
+    manager_.Relations().ProcessRelationData(relation);
   }
   return true;
 }

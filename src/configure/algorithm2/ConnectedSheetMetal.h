@@ -43,7 +43,7 @@ class ConnectedSheetMetal : public ConfigureStep {
   void ProcessPlatesOfConnector(int connector);
   void ProcessConnectorData(int connector);
   ThicknessFacesRigidity ProcessThicknessFacesData(std::vector<int> faces, int plate);
-  bool ProcessWrapCut(WrapCut& wrapCut);  // false with a result of the configure
+  bool ProcessWrapCutData(WrapCut& wrapCut);  // false with a result of the configure
   bool ProcessWrapCutsOfConnector(int connector);
   bool IsPlateWidthThicknessFace(int face);  // between two bends that keep the width of the plate
 

@@ -80,7 +80,7 @@ ThicknessFacesRigidity ConnectedSheetMetal::ProcessThicknessFacesData(std::vecto
 
 // Cuts over bends.
 
-bool ConnectedSheetMetal::ProcessWrapCut(WrapCut& wrapCut) {
+bool ConnectedSheetMetal::ProcessWrapCutData(WrapCut& wrapCut) {
   if (!manager_.MarkProcessed(wrapCut)) return true;
   std::map<int, std::vector<int>> partners;
   QOR::ResultType result = wrapCut.CheckNeutralFactorSetOnAllConnectors();
@@ -115,7 +115,7 @@ bool ConnectedSheetMetal::ProcessWrapCut(WrapCut& wrapCut) {
 bool ConnectedSheetMetal::ProcessWrapCutsOfConnector(int connector) {
   std::vector<WrapCut*> cuts;
   interaction_.ConnectorIsInWrapCut(connector, cuts);
-  return std::ranges::all_of(cuts, [this](WrapCut* cut) { return ProcessWrapCut(*cut); });
+  return std::ranges::all_of(cuts, [this](WrapCut* cut) { return ProcessWrapCutData(*cut); });
 }
 
 // When all of a cut is dragged, the bend that it starts on goes along.

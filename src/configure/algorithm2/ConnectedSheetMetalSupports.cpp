@@ -45,7 +45,7 @@ bool ConnectedSheetMetal::CompleteConstructions(Connector& connector) {
   bool isDone = true;
   bool isChanged = false;
   if (feature && !manager_.Features().IsCPFProcessed(feature)) {
-    isDone = manager_.Features().ProcessCPF(feature);
+    isDone = manager_.Features().ProcessComplexProceduralFeature(feature);
     const std::array cylinders = {connector.GetInnerCylinderGeometry(), connector.GetOuterCylinderGeometry()};
     for (int i = 0; i < 2 && isDone; ++i) {
       const int made = missing[i] && cylinders[i] ? cylinders[i]->GetFrustumGeomTag() : 0;
@@ -78,7 +78,7 @@ bool ConnectedSheetMetal::AddSupportsFromPlateDirectionGeometry(Plate2& plate) {
     const PlateConstruction* const construction = interaction_.FindPlateConstruction(tag);
     if (construction && construction->GetHealPlane(joint)) continue;
     const int feature = interaction_.Model()->DetermineCPFForConnector(joint);
-    if (feature && !manager_.Features().ProcessCPF(feature)) return false;
+    if (feature && !manager_.Features().ProcessComplexProceduralFeature(feature)) return false;
   }
   if (const PlateConstruction* const construction = interaction_.FindPlateConstruction(tag)) {
     for (Reference* const healPlane : construction->GetHealPlanes()) {
@@ -89,7 +89,7 @@ bool ConnectedSheetMetal::AddSupportsFromPlateDirectionGeometry(Plate2& plate) {
   }
   std::vector<WrapCut*> cuts;
   interaction_.PlateGetWrapCuts(tag, cuts);
-  return std::ranges::all_of(cuts, [this](WrapCut* cut) { return ProcessWrapCut(*cut); });
+  return std::ranges::all_of(cuts, [this](WrapCut* cut) { return ProcessWrapCutData(*cut); });
 }
 
 // Without a plate: what is on top of the flange.

@@ -30,7 +30,7 @@ class GroupBehaviourOfConfigure : public PatternGroupBehaviour {
   }
 
  private:
-  void FindECsAndRelations(const std::vector<RefDefPair>& seeds) override {
+  void FindEquivalenceClassesAndRelations(const std::vector<RefDefPair>& seeds) override {
     manager_.Find().FindEquivalenceClassesAndRelations(seeds);
   }
   // A find makes no patterns.
@@ -40,7 +40,7 @@ class GroupBehaviourOfConfigure : public PatternGroupBehaviour {
 };
 
 // The occurrence moves as a whole.
-bool IsPositionMovingRigidly(const PatternPosition& position) {
+bool PatternPositionIsRigid(const PatternPosition& position) {
   const Pattern& pattern = *position.pattern;
   if (position.IsAxisPosition()) return false;
   return pattern.GetRigidOccurrences() || (pattern.LetsMembersChangeSpacing() && position.index >= 0);
@@ -101,7 +101,7 @@ void ConnectedStructures::AddConnectedPatternData(int entity, RigidTies* ties) {
 }
 
 void ConnectedStructures::AddRigidPosition(const PatternPosition& position, RigidTies& ties) {
-  if (!IsPositionMovingRigidly(position)) return;
+  if (!PatternPositionIsRigid(position)) return;
   ties.areOneBody = true;
   if (!manager_.Purity().IsDependentFacePatternPositionImpure(position)) return;
   ProcessFacePatternPosition(position);
@@ -118,7 +118,7 @@ void ConnectedStructures::AddRigidPosition(const PatternPosition& position, Rigi
 // Edges of wires whose shape changes bring the places of their ends.
 void ConnectedStructures::AddVertexPositions(const PatternPosition& position) {
   int edge = 0;
-  if (!position.IsFace() || IsPositionMovingRigidly(position) || !position.GetFEV(edge) ||
+  if (!position.IsFace() || PatternPositionIsRigid(position) || !position.GetFEV(edge) ||
       !BaseOf(interaction_).EntityIsProfileOrSketchEdge(edge)) {
     return;
   }

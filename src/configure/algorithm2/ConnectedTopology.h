@@ -33,7 +33,7 @@ class ConnectedTopology : public ConfigureStep {
   void AddConnectedCoincidentPoints(const RefDefPair& pair);
   void AddConnectedLoopData(const RefDefPair& pair);
   void AddConnectedScaledVertexData(int point);
-  void AddVirtualVertexData(VirtualVertex& vertex, bool addToSolver);  // once
+  void ProcessVirtualVertexData(VirtualVertex& vertex, bool addToSolver);  // once
 
   // A place that is a pivot: the vertex there, or a virtual one where the entities meet, made when there is none. Only
   // for a place that one of the held entities defines; the others are free.
@@ -52,7 +52,7 @@ class ConnectedTopology : public ConfigureStep {
 
   // Blends. Those that others end at have no neighbours that depend on them. What is settled stays out of the search,
   // which the host can stop: false.
-  bool GenerateRibbonBreakers(const std::set<int>& group);
+  bool GenerateBlendRibbonBreakers(const std::set<int>& group);
   std::set<int> GetSeedsWithoutAdaptiveLift();
   bool AddUndersOfChangedBlend(int blend, const std::set<int>& group, std::set<int>& breakers);  // false without one
   bool FindRibbonBreakers(std::set<int>& breakers, std::set<int> settled);

@@ -56,7 +56,7 @@ bool ConnectedTopology::DetermineBlendExclusionsAndRibbonBreakers() {
   interaction_.GetInfoCollector().SetPreProcessSelectionGroupTime(stopwatch.TimeElapsedSeconds());
   std::vector<int> outer;
   std::ranges::copy_if(others, std::back_inserter(outer), [&](int face) { return breakers.insert(face).second; });
-  const bool isDone = GenerateRibbonBreakers(breakers);
+  const bool isDone = GenerateBlendRibbonBreakers(breakers);
   if (ModelDataCache* const cache = interaction_.GetModelDataCache()) {
     cache->PrePopulateCacheWithFalse(inner, true, true);
     cache->PrePopulateCacheWithFalse(outer, true, false);
@@ -65,7 +65,7 @@ bool ConnectedTopology::DetermineBlendExclusionsAndRibbonBreakers() {
 }
 
 // Blends that lean on each other are told apart where the edit begins: what it changes is no blend.
-bool ConnectedTopology::GenerateRibbonBreakers(const std::set<int>& group) {
+bool ConnectedTopology::GenerateBlendRibbonBreakers(const std::set<int>& group) {
   const Stopwatch stopwatch;
   std::set<int> radii;
   for (const Relation* const relation : manager_.GetOperationsManager()->GetRelationsToChange()) {

@@ -25,10 +25,10 @@ namespace VOVERAD019 {
 void ConnectedTopology::AddConnectedVirtualVertexData(const RefDefPair& pair) {
   const Reference* const reference = FindReference(pair);
   if (!reference) return;
-  for (VirtualVertex* const vertex : reference->GetVirtualVertices()) AddVirtualVertexData(*vertex, true);
+  for (VirtualVertex* const vertex : reference->GetVirtualVertices()) ProcessVirtualVertexData(*vertex, true);
 }
 
-void ConnectedTopology::AddVirtualVertexData(VirtualVertex& vertex, bool addToSolver) {
+void ConnectedTopology::ProcessVirtualVertexData(VirtualVertex& vertex, bool addToSolver) {
   if (!manager_.MarkProcessed(vertex) || manager_.IsVirtualVertexRelaxed(&vertex)) return;
   std::vector<int> entities;
   for (const Reference* const defining : vertex.GetDefiningReferenceArray())

@@ -65,7 +65,7 @@ bool DetachMode::AddDetachModeData() {
   if (!areHeld) return false;
   for (const int entity : selection.entities) AddDetachModeOwnedGeometryData(entity);
   const bool areTaken = std::ranges::all_of(
-      selection.relations, [this](Relation* relation) { return manager_.Relations().ProcessRelation(relation); });
+      selection.relations, [this](Relation* relation) { return manager_.Relations().ProcessRelationData(relation); });
   return areTaken && manager_.GetBehaviourGraph().CompleteGraphDepthsWithBFS();
 }
 
@@ -102,7 +102,7 @@ bool DetachMode::HoldFarEnd(int edge, FarEnd& end) {
   } else if (!GetDetachedEdges(end.partner).empty()) {
     end.isRigid = true;
   } else {
-    if (!manager_.Relations().ProcessRelation(tangency.relation)) return false;
+    if (!manager_.Relations().ProcessRelationData(tangency.relation)) return false;
     Fix(end.partner);
   }
   return true;
@@ -115,7 +115,7 @@ bool DetachMode::HoldByVirtualVertex(int edge, FarEnd& end) {
   end.virtualVertex = reference && point ? VirtualVertex::CreateForEntity(&interaction_, {reference}, point) : nullptr;
   if (!end.virtualVertex) return Refuse(QOR::ResultTypeFailed);
   BaseOf(interaction_).GetNonPersistentObjectManager().AddCreatedObject(end.virtualVertex);
-  manager_.Topology().AddVirtualVertexData(*end.virtualVertex, true);
+  manager_.Topology().ProcessVirtualVertexData(*end.virtualVertex, true);
   Fix(end.virtualVertex->GetVirtualPointEntityTag());
   return true;
 }
@@ -147,7 +147,7 @@ bool DetachMode::FindDetachModeTangentAtEdgeRelation(int edge, int vertex, Tange
   if (!classes.empty()) {
     manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::EquivalenceClass, .object = classes.front()});
   }
-  return manager_.Relations().ProcessRelation(found.coincident);
+  return manager_.Relations().ProcessRelationData(found.coincident);
 }
 
 // Points that the host has put on the entity.

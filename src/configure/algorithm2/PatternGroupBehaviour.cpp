@@ -83,7 +83,7 @@ void PatternGroupBehaviour::CollectPatternGroup(Group& group) {
     const std::vector<Reference*> faces = GetFaces(pattern);
     std::vector<RefDefPair> pairs;
     for (const Reference* const face : faces) pairs.push_back(face->GetRefDefPair());
-    FindECsAndRelations(pairs);
+    FindEquivalenceClassesAndRelations(pairs);
     if (pattern.GetStructureObjectParents().empty()) {
       ClassifySelection(pattern, group);
     } else {

@@ -30,7 +30,7 @@ class PatternGroupBehaviour {
 
  protected:
   // What the configure finds on the way, and the patterns that use what it has found for a face.
-  virtual void FindECsAndRelations(const std::vector<RefDefPair>& seeds) = 0;
+  virtual void FindEquivalenceClassesAndRelations(const std::vector<RefDefPair>& seeds) = 0;
   virtual std::vector<Pattern*> GetFoundPatterns(const RefDefPair& face) const = 0;
 
  private:

@@ -167,7 +167,7 @@ void PlateWidths::DefineKeepFullWidthPlateRules(const PlateWidthConfiguration& c
   std::vector<Object*> healPlanes;
   for (const int cap : {configuration.endCaps.first, configuration.endCaps.second}) {
     const int feature = interaction_.Model()->TopolGetComplexFeature(cap);
-    manager_.Features().ProcessCPF(feature);
+    manager_.Features().ProcessComplexProceduralFeature(feature);
     const PlateConstruction* const construction = interaction_.FindPlateConstruction(configuration.basePlate);
     const int joint = construction ? interaction_.Model()->DetermineConnectorForCPF(feature) : 0;
     if (Reference* const healPlane = joint ? construction->GetHealPlane(joint) : nullptr) {

@@ -133,7 +133,7 @@ bool ProfileHeights::IsBcurveHeightKept(int edge) {
 }
 
 bool ProfileHeights::IsIdenticalToItselfOnly(int edge) {
-  const Pairs members = manager_.Relations().GetIdenticalClassMembers({edge, nullptr});
+  const Pairs members = manager_.Relations().RefDefPairGetIdenticalMembers({edge, nullptr});
   return members.size() == 1 && members.front() == RefDefPair{edge, nullptr};
 }
 

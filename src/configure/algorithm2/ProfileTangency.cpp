@@ -62,7 +62,7 @@ ProfileTangency::TangentEdges ProfileTangency::ProfileEdgeGetTangentEdges(int ed
   return tangent;
 }
 
-std::vector<int> ProfileTangency::FaceGetTangentFaces(int face) {
+std::vector<int> ProfileTangency::GetTangentFacesOfFace(int face) {
   manager_.Find().FindEquivalenceClassesAndRelations({{face, nullptr}});
   std::vector<int> faces;
   Positions positions;
@@ -171,7 +171,7 @@ std::vector<int> ProfileTangency::ProfileTangentRelationGetTangentVertices(Relat
 // A vertex that no more than two edges share is decided by the first that is no blend.
 bool ProfileTangency::ProfileVertexIsAtTangentPoint(int vertex) {
   std::vector<int> vertices;
-  for (const RefDefPair& member : manager_.Relations().GetIdenticalClassMembers({vertex, nullptr})) {
+  for (const RefDefPair& member : manager_.Relations().RefDefPairGetIdenticalMembers({vertex, nullptr})) {
     if (kernel_.EntityIsVertex(member.entity)) vertices.push_back(member.entity);
   }
   return std::ranges::any_of(vertices, [&](int each) {

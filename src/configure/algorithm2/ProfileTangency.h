@@ -25,7 +25,7 @@ class ProfileTangency : public ConfigureStep {
   };
   // The find also tells of those that are so much in one that no relation says it.
   TangentEdges ProfileEdgeGetTangentEdges(int edge, bool findGeometrically);
-  std::vector<int> FaceGetTangentFaces(int face);  // of a solid, by relations
+  std::vector<int> GetTangentFacesOfFace(int face);  // of a solid, by relations
   std::vector<Relation*> ProfileEdgeGetTangentRelationsAtVertex(int edge, int vertex);
   using EdgePairs = std::vector<std::pair<int, int>>;
   std::vector<int> ProfileTangentRelationGetTangentVertices(Relation& relation, EdgePairs* edges = nullptr);

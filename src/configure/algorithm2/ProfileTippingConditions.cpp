@@ -71,11 +71,11 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForVertexC
   Conditions conditions;
   if (manager_.Profiles().Tangency().ProfileVertexIsAtTangentPoint(seed.entity)) return conditions;
   std::set<int> met;
-  for (const RefDefPair& member : manager_.Relations().GetIdenticalClassMembers(seed)) {
+  for (const RefDefPair& member : manager_.Relations().RefDefPairGetIdenticalMembers(seed)) {
     if (!kernel_.EntityIsVertex(member.entity)) continue;
     for (const int edge : kernel_.VertexGetOrientedEdges(member.entity)) {
       if (met.contains(edge)) continue;
-      for (const RefDefPair& alike : manager_.Relations().GetIdenticalClassMembers({edge, nullptr})) {
+      for (const RefDefPair& alike : manager_.Relations().RefDefPairGetIdenticalMembers({edge, nullptr})) {
         met.insert(alike.entity);
       }
       if (CanVertexTipAboutEdge(member.entity, edge)) {

@@ -79,7 +79,7 @@ std::vector<RefDefPair> ProfileTippingConditions::GetOffsetPartners(const RefDef
 ProfileTippingConditions::ConditionsOfClass ProfileTippingConditions::CollectFromIdenticalClass(
     const RefDefPair& seed, const EquivalenceClass& identical) {
   ConditionsOfClass collected;
-  const Pairs members = manager_.Relations().GetIdenticalClassMembers(seed);
+  const Pairs members = manager_.Relations().RefDefPairGetIdenticalMembers(seed);
   Junctions junctions;
   TangentPivots pivots;
   Pairs references;

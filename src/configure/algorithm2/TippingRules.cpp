@@ -40,12 +40,12 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
 
 void TippingRules::AddProcessedClass(const RefDefPair& member) {
   manager_.Find().FindEquivalenceClassesAndRelations({member});
-  for (const RefDefPair& pair : manager_.Relations().GetIdenticalClassMembers(member)) processed_.insert(pair);
+  for (const RefDefPair& pair : manager_.Relations().RefDefPairGetIdenticalMembers(member)) processed_.insert(pair);
 }
 
 bool TippingRules::ShouldGenerateTippingRuleFromSeed(const RefDefPair& seed) {
   if (seed.instance || processed_.contains(seed)) return false;
-  const Pairs members = manager_.Relations().GetIdenticalClassMembers(seed);
+  const Pairs members = manager_.Relations().RefDefPairGetIdenticalMembers(seed);
   const EquivalenceClass* const identical = manager_.Relations().RefDefPairGetUsingIdenticalClass(seed);
   const Reference* const headReference = identical ? identical->GetHeadReference() : nullptr;
   const RefDefPair head = headReference ? headReference->GetRefDefPair() : RefDefPair{};
@@ -58,7 +58,7 @@ bool TippingRules::CanMemberTip(const RefDefPair& member, bool isHead) {
   const bool isFace = kernel_.EntityIsFace(entity);
   if (interaction_.IsProfileOrSketchEntity(entity)) {
     if (!CanWireEntityTip(member, isHead)) return false;
-  } else if (!isFace && !isHead && !IsDirectedDistanceEnd(member)) {
+  } else if (!isFace && !isHead && !EntityIsLocatedByDirectedDistance(member)) {
     return false;
   }
   const OperationsManager& operations = *manager_.GetOperationsManager();
@@ -70,7 +70,7 @@ bool TippingRules::CanMemberTip(const RefDefPair& member, bool isHead) {
   return std::ranges::none_of(edges, [this](int edge) { return kernel_.EntityIsLabelledOffsetCurve(edge); });
 }
 
-bool TippingRules::IsDirectedDistanceEnd(const RefDefPair& pair) const {
+bool TippingRules::EntityIsLocatedByDirectedDistance(const RefDefPair& pair) const {
   const Reference* const reference = FindReference(pair);
   return reference && interaction_.GetGenerateTippingRulesOnDirectedDistanceEnds() &&
          kernel_.EntityGetGeometryClass(pair.entity) == EntityClass::Point &&
@@ -118,7 +118,7 @@ bool TippingRules::HasChangedMidPointDistance(int edge) const {
 bool TippingRules::CanEntityTip(const RefDefPair& pair) {
   std::vector<int> edges;
   if (kernel_.EntityIsEdge(pair.entity)) {
-    const Pairs members = manager_.Relations().GetIdenticalClassMembers(pair);
+    const Pairs members = manager_.Relations().RefDefPairGetIdenticalMembers(pair);
     if (std::ranges::any_of(members, [this](const auto& each) { return manager_.IsEntityRigidlySelected(each); })) {
       return false;
     }
@@ -194,11 +194,11 @@ void TippingRules::UpdateTippingVerticesAfterConfigure() {
     const TippingData& first = tipping.front();
     const bool isHeld = first.rulePosition >= 0 && manager_.IsRuleImposed(rules[first.rulePosition]) &&
                         manager_.WasRuleSolved(rules[first.rulePosition], true);
-    if (!isHeld) DeleteVirtualVertexIfUnused(first);
+    if (!isHeld) AttemptToDeleteCreatedVirtualVertex(first);
   }
 }
 
-void TippingRules::DeleteVirtualVertexIfUnused(const TippingData& tipping) {
+void TippingRules::AttemptToDeleteCreatedVirtualVertex(const TippingData& tipping) {
   VirtualVertex* const vertex = tipping.virtualVertex;
   // The library may have taken the point though it let the rule go.
   Geometry* const point =

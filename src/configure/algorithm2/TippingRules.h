@@ -33,7 +33,7 @@ class TippingRules : public ConfigureStep {
 
   // What a seed could tip about. [TippingRulesConditions.cpp]
   Conditions CollectTippingConditions(const RefDefPair& seed);
-  bool HasSingleTippingCondition(int vertex);  // it lies on a face that tips about just one tangent neighbour
+  bool IsLoneTangentTippingVertex(int vertex);  // it lies on a face that tips about just one tangent neighbour
   // What is tangent to a seed, each with all that is identical to it: by a relation, or as the find sees it.
   std::vector<Pairs> CollectTangentPivots(const RefDefPair& seed, bool isHead);
   std::vector<Pairs> FindTangentAtEdgePivots(const RefDefPair& seed);
@@ -61,7 +61,7 @@ class TippingRules : public ConfigureStep {
 
   // Which seeds may tip.
   bool CanMemberTip(const RefDefPair& member, bool isHead);
-  bool IsDirectedDistanceEnd(const RefDefPair& pair) const;
+  bool EntityIsLocatedByDirectedDistance(const RefDefPair& pair) const;
   bool CanWireEntityTip(const RefDefPair& pair, bool isHead);
   bool CanEntityTip(const RefDefPair& pair);
   bool CanEntityTipInPatterns(const RefDefPair& pair) const;
@@ -98,7 +98,7 @@ class TippingRules : public ConfigureStep {
   void AddCriteriaOfWire(const RefDefPair& pivot, int seed, Criteria& criteria) const;
   void LinkVirtualVertices(const RefDefPair& seed, const Conditions& conditions);
 
-  void DeleteVirtualVertexIfUnused(const TippingData& tipping);
+  void AttemptToDeleteCreatedVirtualVertex(const TippingData& tipping);
 
   std::set<RefDefPair, RefDefPairLessThan> processed_;
   std::vector<std::pair<RefDefPair, ConfigureRule>> latentRules_;

@@ -47,7 +47,7 @@ TippingRules::Conditions TippingRules::CollectTippingConditions(const RefDefPair
 
 TippingRules::Conditions TippingRules::CollectTippingConditionsForIdenticalClassSeed(const RefDefPair& seed) {
   Conditions conditions;
-  for (const RefDefPair& member : manager_.Relations().GetIdenticalClassMembers(seed)) {
+  for (const RefDefPair& member : manager_.Relations().RefDefPairGetIdenticalMembers(seed)) {
     std::ranges::move(CollectTippingConditionsForModelSeed(member), std::back_inserter(conditions));
   }
   return conditions;
@@ -56,7 +56,7 @@ TippingRules::Conditions TippingRules::CollectTippingConditionsForIdenticalClass
 // A face tips about what is tangent to it: without a relation that says so there is nothing. A cylinder that keeps its
 // height does so about one of its ends.
 TippingRules::Conditions TippingRules::CollectTippingConditionsForModelSeed(const RefDefPair& seed) {
-  if (IsDirectedDistanceEnd(seed)) {
+  if (EntityIsLocatedByDirectedDistance(seed)) {
     return CollectTippingConditionsForDirectedDistanceEnd(
         seed, FindReference(seed)->GetRelationsOfType(QOR::RelationTypeDirectedDistance, false));
   }
@@ -200,7 +200,7 @@ std::vector<TippingRules::Pairs> TippingRules::FindTangentAtEdgePivots(const Ref
            (!manager_.IsReblend(pair.entity) || manager_.Purity().QueryEntityImpurity(pair.entity));
   };
   std::set<RefDefPair, RefDefPairLessThan> visited;
-  for (const RefDefPair& member : manager_.Relations().GetIdenticalClassMembers(seed)) {
+  for (const RefDefPair& member : manager_.Relations().RefDefPairGetIdenticalMembers(seed)) {
     if (!visited.insert(member).second) continue;
     const Stopwatch stopwatch;
     RelationshipFinder::Relationships found;
@@ -251,7 +251,7 @@ TippingRules::Pairs TippingRules::CollectTrueMembers(const EquivalenceClass& ide
 }
 
 // Blends of faces are judged by the face change.
-bool TippingRules::HasSingleTippingCondition(int vertex) {
+bool TippingRules::IsLoneTangentTippingVertex(int vertex) {
   const std::vector<int> faces = kernel_.VertexGetFaces(vertex);
   if (QORBody::QORBodyOfEntity(vertex).IsConstructionBody(manager_.GetVersion()) ||
       BaseOf(interaction_).Model()->EntityIsChamfer(vertex) ||
@@ -272,7 +272,7 @@ bool TippingRules::IsSupportHeldBySelection(const TippingCondition& condition) {
   const auto isHeld = [this](int entity) {
     return manager_.IsInitialSeedEntity(entity) || manager_.IsRigidlySelectedOrMadeRigid({entity, nullptr});
   };
-  const Pairs members = manager_.Relations().GetIdenticalClassMembers(condition.supporting);
+  const Pairs members = manager_.Relations().RefDefPairGetIdenticalMembers(condition.supporting);
   return isHeld(condition.neighbour) || std::ranges::any_of(members, [&](const RefDefPair& member) {
            const Reference* const reference = FindReference(member);
            return isHeld(member.entity) ||

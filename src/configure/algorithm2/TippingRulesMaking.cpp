@@ -81,7 +81,7 @@ void TippingRules::ProcessTippingCondition(TippingCondition& condition) {
 
 // A cylinder that keeps its height tips about a point at the far end of the tangent edge.
 void TippingRules::ProcessPivotTipping(const TippingCondition& condition) {
-  const Pairs members = manager_.Relations().GetIdenticalClassMembers(condition.seed);
+  const Pairs members = manager_.Relations().RefDefPairGetIdenticalMembers(condition.seed);
   const std::optional<PivotVertexData> pivot = FindTippingPivot(members, condition.tangents);
   if (!pivot) return;
   std::set<int> held;
@@ -174,7 +174,7 @@ std::optional<ConfigureRule> TippingRules::DefinePivotRule(const TippingConditio
                                                       condition.seed.entity, 0, condition.findVirtualVertex, pivots);
   if (pivots.empty()) return std::nullopt;
   std::set<int> members;
-  for (const RefDefPair& member : manager_.Relations().GetIdenticalClassMembers(condition.seed)) {
+  for (const RefDefPair& member : manager_.Relations().RefDefPairGetIdenticalMembers(condition.seed)) {
     members.insert(member.entity);
   }
   if (BaseOf(interaction_).IsProfileOrSketchEntity(pivot.entity)) CompletePivotOfWire(pivots.front(), members);
@@ -249,7 +249,7 @@ std::optional<ConfigureRule> TippingRules::DefineVertexTippingRule(const RefDefP
   const Rule* const existing = manager_.FindExistingRule(rule);
   if (existing && existing->GetState() == QOR::RuleStateRelax) return std::nullopt;
 
-  if (virtualVertex) manager_.Topology().AddVirtualVertexData(*virtualVertex, true);
+  if (virtualVertex) manager_.Topology().ProcessVirtualVertexData(*virtualVertex, true);
   const bool canTip = CanPivotTipFaces(seed, pivot, virtualVertex);
   std::vector<int> neighbours;
   if (canTip || (BaseOf(interaction_).IsProfileOrSketchEntity(pivot) &&

@@ -96,7 +96,7 @@ bool ImpurityTests::IsPureQOREntity(int entity, const Terms& terms) {
   const bool isOfWire = interaction.IsProfileOrSketchEntity(entity);
   if (terms.countBoundary && (!isReblend || isOfWire) && !IsPureQOREntityBoundaryCheck(entity, terms)) return false;
   if (kernel.EntityIsVertex(entity) && !kernel.VertexGetEdgesOfType(entity).empty() &&
-      manager.Tipping().HasSingleTippingCondition(entity)) {
+      manager.Tipping().IsLoneTangentTippingVertex(entity)) {
     return false;
   }
   if (isOfWire && !IsPureQOREntityProfileOrSketchWireBodyEntityChecks(entity)) return false;
