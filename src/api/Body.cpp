@@ -86,7 +86,7 @@ void MakeConstructionBody(EntryHandle& handle, int mainBody, int constructionBod
   const bool isFit = main != construction && main.IsBody() && construction.IsBody() &&
                      main.GetPartition() == construction.GetPartition() && !construction.IsConstructionBody(version) &&
                      !main.IsConstructionBody(version) && construction.GetConstructionBodies(version).empty() &&
-                     !BaseOf(entry)->IsProfileOrSketchBody(construction) && !entry->IsBodyInstanced(construction) &&
+                     !entry->IsProfileOrSketchBody(construction) && !entry->IsBodyInstanced(construction) &&
                      !entry->GetPart(construction, false) && !entry->GetPart(main, false);
   if (isFit) {
     VOVERAD019::EntityHandle::DoBodyGetEntityHandles(version, construction, 0, &handles, nullptr);

@@ -6,6 +6,7 @@
 #include "host/Operations.h"
 
 namespace VOVERAD019::Implementation {
+
 void FacePatternSetSpacingBehaviour(EntryHandle& handle, int pattern, FacePatternSpacingBehaviourType behaviour,
                                     ResultType& result) {
   const EntryScope entry(handle, result);

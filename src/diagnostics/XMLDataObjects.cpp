@@ -166,10 +166,6 @@ struct SerializableObjectSaveOrderLessThan {
   bool operator()(const SerializableObject* a, const SerializableObject* b) const { return Key(a) < Key(b); }
 };
 
-}  // namespace
-
-namespace {
-
 // What the functions that walk down an object meet next.
 std::vector<Object*> GetHeld(TaggedEntity* object) {
   std::vector<Object*> held;

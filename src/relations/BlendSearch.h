@@ -22,4 +22,7 @@ struct BlendSearch {
   std::optional<RelationFinderInputData> surroundings;
 };
 
+// As the solver's finds take them.
+std::vector<DimSysEntityPointerPair> PointersOf(const RelationFinderInputData& input);
+
 }  // namespace VOVERAD019

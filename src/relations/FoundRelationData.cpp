@@ -45,12 +45,12 @@ QOR::RelationType TypeOf(JXMRelationshipType found) {
   }
 }
 
-RefDefPair PairOf(const DimSysEntityPointerPair& end) { return {end.entity, static_cast<Instance*>(end.pointer)}; }
-
 int TagOf(const Instance* instance) { return instance ? instance->GetTag() : 0; }
 int IdOf(const Instance* instance) { return instance ? instance->GetId() : 0; }
 
 }  // namespace
+
+RefDefPair PairOf(const DimSysEntityPointerPair& end) { return {end.entity, static_cast<Instance*>(end.pointer)}; }
 
 FoundRelationData::FoundRelationData(Interaction* interaction, int level, QOR::RelationType type,
                                      const RefDefPair& from, const RefDefPair& to, const RefDefPair& other)

@@ -15,7 +15,10 @@ class Interaction;
 class Relation;
 class RelationFinderClusterData;
 class RelationFinderInfo;
+struct DimSysEntityPointerPair;
 struct JXMFoundRelationship;
+
+RefDefPair PairOf(const DimSysEntityPointerPair& end);
 
 // A relation that a find proposes. It counts once it is wanted, and is done once a relation stands for it.
 class FoundRelationData {

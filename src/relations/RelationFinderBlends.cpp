@@ -17,8 +17,6 @@ namespace {
 
 constexpr std::size_t kSearchedTogether = 128;  // bounds what is found at a time
 
-RefDefPair PairOf(const DimSysEntityPointerPair& end) { return {end.entity, static_cast<Instance*>(end.pointer)}; }
-
 }  // namespace
 
 // A relation to a blend counts only between cylinders: other blends are left out. Bodies give way to their faces.
@@ -67,31 +65,23 @@ void RelationFinder::SearchAround(const std::vector<int>& faces, RelationFinderI
   if (!search.surroundings) search.surroundings = GetSurroundingsOfBlends(info.GetEnvironmentInput());
   RelationFinderInputData all(interaction_), environment = *search.surroundings;
   search.known.clear();
-  const auto levelOfFirst = [&] {
-    RelationFinderInputData first(interaction_);
-    first.AddInstancedEntity(faces.front(), info.GetEnvironmentInput(), info.GetVisitedInput());
-    return first.GetEnvironmentType();
-  }();
+  std::optional<RelationFinderInputData::Level> levelOfFirst;
   for (const int face : faces) {
     RelationFinderInputData vary(interaction_);
     vary.AddInstancedEntity(face, info.GetEnvironmentInput(), info.GetVisitedInput());
-    if (vary.GetEnvironmentType() != levelOfFirst) continue;
+    if (!levelOfFirst) levelOfFirst = vary.GetEnvironmentType();
+    if (vary.GetEnvironmentType() != *levelOfFirst) continue;
     search.known[face].from = vary.GetEntities();
     for (const RefDefPair& pair : vary.GetEntities()) all.AddEntity(pair);
   }
   SetInputEnvironmentTypes(all, environment);
 
-  const auto pointersOf = [](const RelationFinderInputData& input) {
-    std::vector<DimSysEntityPointerPair> pointers;
-    for (const RefDefPair& pair : input.GetEntities()) pointers.push_back({pair.entity, pair.instance});
-    return pointers;
-  };
   DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
   for (const bool isWithin : {false, true}) {
     JXMFindRelationsOptions options = info.GetFindRelationsOptions();
     options.within = isWithin;
     std::vector<JXMFoundRelationship> found;
-    dimSys.FindRelationships(pointersOf(all), pointersOf(environment), pointersOf(info.GetVisitedInput()), options,
+    dimSys.FindRelationships(PointersOf(all), PointersOf(environment), PointersOf(info.GetVisitedInput()), options,
                              info.GetLevel(), found);
     for (JXMFoundRelationship& relationship : found) {
       if (relationship.ends[0].entity == relationship.ends[1].entity) continue;

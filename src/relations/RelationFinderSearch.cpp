@@ -25,12 +25,6 @@ namespace {
 
 using Level = RelationFinderInputData::Level;
 
-std::vector<DimSysEntityPointerPair> PointersOf(const RelationFinderInputData& input) {
-  std::vector<DimSysEntityPointerPair> pointers;
-  for (const RefDefPair& pair : input.GetEntities()) pointers.push_back({pair.entity, pair.instance});
-  return pointers;
-}
-
 // Calls it with each cell of the options that stands for a relation, and with its level.
 template <class Visit>
 void ForEachCell(const GeometricFindOptions& options, Visit visit) {
@@ -47,6 +41,12 @@ void ForEachCell(const GeometricFindOptions& options, Visit visit) {
 }
 
 }  // namespace
+
+std::vector<DimSysEntityPointerPair> PointersOf(const RelationFinderInputData& input) {
+  std::vector<DimSysEntityPointerPair> pointers;
+  for (const RefDefPair& pair : input.GetEntities()) pointers.push_back({pair.entity, pair.instance});
+  return pointers;
+}
 
 // What is looked for.
 

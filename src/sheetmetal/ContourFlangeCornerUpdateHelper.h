@@ -33,10 +33,8 @@ class ContourFlangeCornerUpdateHelper {
 
   // Faces that have been seen keep their change.
   void DetermineThicknessFaceTransforms(std::set<int>& seen, EntityChangesForUpdate& changes);
-  const std::list<std::pair<int, int>>& GetBendPositions() const {
-    return bendPositions_;
-  }  // column and row of bends
-     // that must follow
+  // Column and row of the bends that must follow.
+  const std::list<std::pair<int, int>>& GetBendPositions() const { return bendPositions_; }
   const std::map<Corner*, double>& GetGapSizes() const { return gapSizes_; }
 
  private:

@@ -1,7 +1,6 @@
 // What makes a corner, and whether one still holds.
 
 #include <algorithm>
-#include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"

@@ -1,7 +1,5 @@
 #include "sheetmetal/CornerEnds.h"
 
-#include <cmath>
-
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "update/EntityChangesForUpdate.h"

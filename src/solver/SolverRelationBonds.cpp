@@ -56,7 +56,6 @@ bool ArePlaneAndAxis(const std::vector<GeometryBase*>& geometries) {
          ((isPlane(geometries[0]) && isAxis(geometries[1])) || (isPlane(geometries[1]) && isAxis(geometries[0])));
 }
 
-// None for relations that are no single bond.
 // Parallel and perpendicular are said of a plane itself: an axis that stands upright on it is perpendicular. Where the
 // plane stands for a class of equal directions, or for a common plane of axes, they are said of its normal.
 bool TakesPlanesByNormal(const Relation& relation) {
@@ -70,6 +69,7 @@ bool TakesPlanesByNormal(const Relation& relation) {
          });
 }
 
+// None for relations that are no single bond.
 std::optional<DimSysDType> GetBondType(const Relation& relation, const std::vector<GeometryBase*>& geometries) {
   const QOR::RelationType type = relation.GetRelationType();
   switch (type) {

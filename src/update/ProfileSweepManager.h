@@ -30,7 +30,6 @@ class ProfileSweepManager {
   // Vertices where edges are to come off, as the last configure says, with these edges.
   using SplittingVertices = std::map<int, std::set<int>>;
   void SetSplittingVertices(const SplittingVertices& vertices) { splittingVertices_ = vertices; }
-  const SplittingVertices& GetSplittingVertices() const { return splittingVertices_; }
   void Clear();
   bool IsEmpty() const { return sweptMarks_.empty(); }  // false while there is a swept state to go back to
   const ProfileMappingData& GetProfileMappingData() const { return mapping_; }

@@ -10,7 +10,6 @@
 #include "host/slots/Blend.h"
 #include "host/slots/Options.h"
 #include "kernel/bx.h"
-#include "support/RoundEdges.h"
 
 using namespace QOR;
 

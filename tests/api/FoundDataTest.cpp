@@ -9,7 +9,6 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "support/RoundEdges.h"
 
 using namespace QOR;
 

@@ -3,7 +3,6 @@
 #include "HostedFind.h"
 #include "host/StaticData.h"
 #include "host/slots/Part.h"
-#include "support/RoundEdges.h"
 #include "support/Turned.h"
 
 using namespace QOR;

@@ -4,7 +4,6 @@
 #include "host/Operations.h"
 #include "host/slots/RelationshipFind.h"
 #include "host/slots/VirtualVertex.h"
-#include "support/RoundEdges.h"
 #include "toolkit/kym.h"
 
 using namespace QOR;

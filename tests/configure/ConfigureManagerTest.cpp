@@ -25,7 +25,6 @@
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "support/Interaction.h"
-#include "support/RoundEdges.h"
 #include "update/UpdateManager.h"
 
 using namespace VOVERAD019;

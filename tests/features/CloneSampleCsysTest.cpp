@@ -13,7 +13,6 @@
 #include "kernel/geometries.h"
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
-#include "support/RoundEdges.h"
 #include "support/Turned.h"
 
 using namespace VOVERAD019;

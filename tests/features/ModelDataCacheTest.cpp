@@ -10,7 +10,6 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "support/Interaction.h"
-#include "support/RoundEdges.h"
 
 using namespace VOVERAD019;
 

@@ -31,7 +31,6 @@
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
 #include "support/CutBlocks.h"
-#include "support/RoundEdges.h"
 
 using namespace QOR;
 

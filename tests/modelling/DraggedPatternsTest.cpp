@@ -12,7 +12,6 @@
 #include "host/slots/Pattern.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/Structure.h"
-#include "support/RoundEdges.h"
 
 using namespace QOR;
 

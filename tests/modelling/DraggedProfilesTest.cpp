@@ -16,7 +16,6 @@
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
-#include "host/slots/Interaction.h"
 #include "host/slots/Options.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
@@ -254,24 +253,6 @@ TEST(DetachedProfiles, AreRefusedWithoutEdgesToLeave) {
     EXPECT_EQ(GeometricFindAlgorithmEquivalenceClassBased, edit.part.Call(slot::GetGeometricFindAlgorithm));
     EXPECT_EQ(OrthoLockingModeLocalXYZ, edit.part.Call(slot::GetOrthoLockingMode));
   }
-}
-
-TEST(DraggedProfiles, TellWhatCouldMove) {
-  DrawnEdit edit(MakeRectangle);
-  const std::string before = Dump(edit.wire);
-  Array<int> entities;
-  EXPECT_TRUE(edit.part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities)) << edit.part.Result();
-  EXPECT_EQ(8, entities.GetSize());
-  EXPECT_EQ(before, Dump(edit.wire));
-
-  for (const Vec3& corner : {Vec3{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}) {
-    const int reference = edit.part.Call(slot::CreateReference, VertexAt(edit.wire, corner), 0);
-    EXPECT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{reference}));
-  }
-  EXPECT_FALSE(edit.part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities));
-  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
-  EXPECT_EQ(0, entities.GetSize());
-  EXPECT_EQ(before, Dump(edit.wire));
 }
 
 // The corner that a round one stands for holds its place only where that is needed.

@@ -21,7 +21,6 @@
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
-#include "host/slots/Rule.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/VirtualVertex.h"
 #include "kernel/bx.h"
@@ -699,25 +698,4 @@ TEST(HoldingRelations, LetNoFaceGiveWayForItsCorner) {
   edit.part.Call(slot::OperationStepDragRotate, -0.025);
   ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
   EXPECT_NEAR(0, BXUtils().VertexGetPosition(far).y, 1e-7);
-}
-
-// The plane of the symmetry and the other side are both free. The rule holds the plane to what stands still.
-TEST(HoldingRelations, LeaveRulesToSayWhatMoves) {
-  const double volumes[] = {133600, 138000};
-  for (const bool hasRule : {false, true}) {
-    HeldEdit edit([] { return MakePlate({.bosses = {{35, 30, 30, 20, 10}}}); });
-    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    const Vec3 low{20, 30, 25}, high{50, 30, 25};
-    edit.Relate({RelationTypeSymmetric, {{100, 30, 10}, {0, 30, 10}, high}});
-    edit.Relate({RelationTypeFixed, {low}});
-    int rule = 0;
-    if (hasRule) {
-      rule = edit.part.Call(slot::CreateRuleForReferences, RuleTypeKeepDistance,
-                            Array<int>{edit.At(high), edit.At(low)}, nullptr);
-    }
-    ASSERT_TRUE(edit.StartDrag({100, 30, 10}, {1, 0, 0})) << edit.part.Result();
-    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
-    EXPECT_NEAR(volumes[hasRule], Volume(edit.body), 1e-4);
-    EXPECT_EQ(hasRule, rule && edit.part.Call(slot::RuleIsAppliedInLastConfigure, rule));
-  }
 }

@@ -27,8 +27,9 @@ TEST(ReachedEntities, TellWhichEndsAndEdgesOfAWireCanMove) {
   const std::string before = Dump(wire);
   const auto count = [&] {
     Array<int> entities;
-    part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities);
+    const bool canAnyMove = part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities);
     EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(entities.GetSize() > 0, canAnyMove);
     EXPECT_EQ(before, Dump(wire));
     return entities.GetSize();
   };

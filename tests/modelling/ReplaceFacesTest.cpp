@@ -17,7 +17,6 @@
 #include "host/slots/Taper.h"
 #include "kernel/bx.h"
 #include "modelling/OpenShell.h"
-#include "support/RoundEdges.h"
 
 using namespace QOR;
 using VOVERAD019::BXUtils;

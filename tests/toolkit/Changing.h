@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "support/KernelTest.h"
-#include "support/RoundEdges.h"
 #include "toolkit/kym.h"
 
 // A face and what becomes of it.

@@ -7,10 +7,8 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
-#include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "features/ModelDataCache.h"
-#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -18,8 +16,6 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Rule.h"
-#include "sheetmetal/ContourFlange.h"
-#include "sheetmetal/Profile.h"
 
 namespace VOVERAD019 {
 

@@ -36,8 +36,8 @@ bool ConfigureExhaustivePropagationManager::Configure() {
 
   const DimSysConfigureResult result = solver_->EmulateVRMConfigure(*this);
   Purity().MarkConnectionsConnectedToConfiguredEntities();
-  Pairs seeds;
-  GetSeedData(seeds);
+  Pairs seeds = entities_;
+  if (seeds.empty()) GetSeedData(seeds);
   GetBehaviourGraph().CompleteGraphDepthsWithBFS(&seeds);
   interaction_->GetUnitAccessData().behaviourGraphEntityDepths = GetBehaviourGraph().DebugGetEntitiesDepth();
   return CreateOrUpdateFoundDataAndRules() && Solver::IsConfigureResultSuccess(result);

@@ -30,7 +30,6 @@ class ConnectedSheetMetal : public ConfigureStep {
   ~ConnectedSheetMetal();
 
   ConnectedFlanges& Flanges() const { return *flanges_; }
-  PlateWidths& Widths() const { return *widths_; }
 
   // From one pair. False ends its expansion. [ConnectedSheetMetal.cpp]
   bool AddConnectedSheetMetalData(const RefDefPair& pair);

@@ -26,7 +26,8 @@ void ConnectedSheetMetal::AddConnectedCornerThicknessFaces(int face) {
     const auto levels = records.generalCornerLevels.find(&corner);
     if (levels != records.generalCornerLevels.end() && levels->second == 1) {
       const auto label = records.faceCornerLabels.find(face);
-      if (label == records.faceCornerLabels.end() || label->second.first != &corner) continue;
+      const bool isOfCorner = label != records.faceCornerLabels.end() && label->second.first == &corner;
+      if (!isOfCorner && BaseOf(interaction_).Model()->FaceIsThicknessFace(face)) continue;
       AddThicknessFacesOfCorner(corner);
     }
     processedCorners_.insert(&corner);

@@ -58,18 +58,15 @@ class ConnectedStructures : public ConfigureStep {
 
  private:
   // Mirrors. Each is handed over once, to the solver and to the graph.
-  using MirrorSymmetries = std::vector<Mirror::SymmetryPair>;
   void AddConnectedRigidMirrorData(const RefDefPair& pair);
   void AddConnectedMirrorSymmetries(const RefDefPair& pair);
   void AddRigidMirrorGroups(const RefDefPair& pair);
 
   // Patterns, position by position.
   static bool IsInStructure(const Reference& reference);
-  void AddConnectedStructureData(int entity, RigidTies* ties);
   void AddRigidPosition(const PatternPosition& position, RigidTies& ties);
   void AddVertexPositions(const PatternPosition& position);
   void AddPositionInParent(Pattern& child, int entity, bool withIgnored, PatternPositions& positions);
-  void RecordFacesOfEditedPattern(Pattern& pattern);
 
   // Patterns that the solver needs as a whole. [ConnectedStructuresWhole.cpp]
   void AddWholePattern(Pattern& pattern, int entity, Pattern* parent, RigidTies* ties);

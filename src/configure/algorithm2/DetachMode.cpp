@@ -75,6 +75,7 @@ bool DetachMode::AddDetachModeVertexData(int vertex) {
 
 bool DetachMode::AddDetachedEdge(int vertex, int edge) {
   FarEnd end;
+  end.vertex = vertex;  // a closed edge ends where it begins
   for (const int each : kernel_.EdgeGetVertices(edge)) {
     if (each != vertex) end.vertex = each;
   }

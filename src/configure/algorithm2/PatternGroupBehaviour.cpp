@@ -208,7 +208,8 @@ int PatternGroupBehaviour::FindSeedOfEntity(int entity) const {
     for (const ReferenceBase* const reference : relation->GetReferences()) {
       const Relation::EndData* const end = relation->GetEndData(reference);
       const bool isEnd = end && std::ranges::any_of(end->supports, [entity](const auto& support) {
-                           return support.first->GetEntityTag() == entity && support.second == 0;
+                           return support.first && support.first->GetEntityTag() == entity &&
+                                  support.second == QOR::RelationEndBehaviourTypeMoving;
                          });
       if (isEnd) seed = reference->GetEntityTag();
     }

@@ -72,7 +72,7 @@ void ProfileRigidGroups::AddMovingEntity(int entity) {
   }
 }
 
-// What is scaled keeps its groups apart: each moves by itself.
+// Around what goes with the selection the groups stay apart: each moves by itself.
 void ProfileRigidGroups::ProcessEntitiesRigidByDimensions(const RefDefPair& seed, const Groups& groups, Pairs& next) {
   const bool isScaled = manager_.IsEffectivelySelectedOrScaled(seed);
   Groups records;

@@ -149,7 +149,7 @@ std::vector<Relation*> ProfileTangency::ProfileEdgeGetTangentRelationsAtVertex(i
   return relations;
 }
 
-std::vector<int> ProfileTangency::ProfileTangentRelationGetTangentVertices(Relation& relation, EdgePairs* edges) {
+std::vector<int> ProfileTangency::ProfileTangentRelationGetTangentVertices(Relation& relation) {
   std::vector<int> vertices;
   Vec place;
   if (manager_.IsRelationRelaxed(&relation) || !relation.HasSingleHelpPoint(place)) return vertices;
@@ -163,7 +163,6 @@ std::vector<int> ProfileTangency::ProfileTangentRelationGetTangentVertices(Relat
       const bool isKnown = std::ranges::find(vertices, vertex) != vertices.end();
       if (!isKnown && ArePositionsCoincident(kernel_.VertexGetPosition(vertex), place)) vertices.push_back(vertex);
     }
-    if (edges && !vertices.empty()) edges->emplace_back(first.entity, second.entity);
   }
   return vertices;
 }

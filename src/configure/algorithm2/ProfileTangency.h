@@ -27,8 +27,7 @@ class ProfileTangency : public ConfigureStep {
   TangentEdges ProfileEdgeGetTangentEdges(int edge, bool findGeometrically);
   std::vector<int> GetTangentFacesOfFace(int face);  // of a solid, by relations
   std::vector<Relation*> ProfileEdgeGetTangentRelationsAtVertex(int edge, int vertex);
-  using EdgePairs = std::vector<std::pair<int, int>>;
-  std::vector<int> ProfileTangentRelationGetTangentVertices(Relation& relation, EdgePairs* edges = nullptr);
+  std::vector<int> ProfileTangentRelationGetTangentVertices(Relation& relation);
   bool ProfileVertexIsAtTangentPoint(int vertex);  // or one that is identical to it
 
   // The entities between which a relation held when it was asked for first.

@@ -44,6 +44,7 @@ bool RuleGenerators::ShouldGenerateCantedRule(const RefDefPair& pair) {
   }
   std::vector<WrapCut*> wrapCuts;
   if (kernel_.EntityIsFace(entity) && interaction_.FaceIsWrapCutFace(entity, wrapCuts)) return false;
+  if (interaction_.EntityIsProfileOrSketchEdge(entity) && kernel_.EdgeGetZeroLengthPoint(entity)) return false;
   const bool isOfChamfer = manager_.IsChamfer(entity) || manager_.IsInOffsetRelationWithChamfer(entity);
   return !isOfChamfer || manager_.Purity().QueryEntityImpurity(entity);
 }

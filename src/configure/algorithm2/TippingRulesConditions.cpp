@@ -20,6 +20,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
+#include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
@@ -204,9 +205,10 @@ std::vector<TippingRules::Pairs> TippingRules::FindTangentAtEdgePivots(const Ref
     if (!visited.insert(member).second) continue;
     const Stopwatch stopwatch;
     RelationshipFinder::Relationships found;
-    BaseOf(interaction_)
-        .GetRelationshipFinder()
-        .FindGeometricRelationships(member, manager_.IsInitialSeedEntity(member.entity), found);
+    const bool isDone = BaseOf(interaction_)
+                            .GetRelationshipFinder()
+                            .FindGeometricRelationships(member, manager_.IsInitialSeedEntity(member.entity), found);
+    if (!isDone) manager_.SetConfigureResult(QOR::ResultTypeAborted);
     BaseOf(interaction_).GetInfoCollector().IncrementC2GeometricFindTime(stopwatch.TimeElapsedSeconds());
     const auto identical =
         std::ranges::find(found, QOR::GeometricFindRelationshipTypeIdentical, &FoundRelationship::GetType);

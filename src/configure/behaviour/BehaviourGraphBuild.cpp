@@ -65,8 +65,10 @@ void BehaviourGraph::AddRelation(Relation& relation) {
       ends.push_back(TakeNewNodes(members->GetAllReferences(true), taken));
     }
   }
-  Add(std::make_unique<BehaviourGraphRelation>(*this, relation, std::move(ends),
-                                               GetSymmetricBoundaryNodePairs(relation)),
+  // Only the plane, the third end, links the boundary. It is missing when its membership is relaxed.
+  const bool hasPlane = ends.size() > 2 && !ends[2].empty();
+  std::vector<Nodes> boundary = hasPlane ? GetSymmetricBoundaryNodePairs(relation) : std::vector<Nodes>();
+  Add(std::make_unique<BehaviourGraphRelation>(*this, relation, std::move(ends), std::move(boundary)),
       relation.GetTag());
   const auto faces = MostNormal::GetMostNormalFaces(relation);
   if (faces) {

@@ -22,8 +22,6 @@ class BehaviourGraphConnector : public BehaviourGraphConnectingObject {
 
   BehaviourGraphConnector(BehaviourGraph& graph, int connector, const Parts& parts);
 
-  int GetConnectorTag() const { return connector_; }
-  const Parts& GetParts() const { return parts_; }
   void UpdateConnectorData(const Parts& parts);
 
   Nodes GetNodes() const override;

@@ -57,11 +57,6 @@ void BehaviourGraphPattern::AddVertexNodeGroup(const Nodes& nodes) {
   Register(added);
 }
 
-BehaviourGraphPattern::Place BehaviourGraphPattern::FindPlace(BehaviourNode& node) const {
-  const auto found = faces_.find(&node);
-  return found == faces_.end() ? Place() : found->second;
-}
-
 BehaviourGraphConnectingObject::Nodes BehaviourGraphPattern::GetNodes() const {
   Nodes nodes;
   for (const auto& [node, place] : faces_) nodes.push_back(node);

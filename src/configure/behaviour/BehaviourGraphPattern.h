@@ -28,7 +28,6 @@ class BehaviourGraphPattern : public BehaviourGraphConnectingObject {
   void AddVertexNodeGroup(const Nodes& nodes);  // copies of each other
 
   const Pattern& GetPattern() const { return pattern_; }
-  Place FindPlace(BehaviourNode& node) const;  // -1 for what is no face of it
   Nodes GetNodes() const override;
   std::string GetDebugString() const override;
 

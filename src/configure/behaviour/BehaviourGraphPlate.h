@@ -15,7 +15,6 @@ class BehaviourGraphPlate : public BehaviourGraphConnectingObject {
   BehaviourGraphPlate(BehaviourGraph& graph, int plate, const Nodes& layerFaces, const Nodes& thicknessFaces,
                       const Nodes& healPlanes);
 
-  int GetPlateTag() const { return plate_; }
   void UpdateThicknessFaceRigidity(BehaviourNode& face, ThicknessFacesRigidity rigidity);
   bool IsRigidThicknessFace(int face) const;
   void AddHealPlane(BehaviourNode& healPlane);

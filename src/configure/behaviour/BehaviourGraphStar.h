@@ -13,7 +13,6 @@ class BehaviourGraphStar : public BehaviourGraphConnectingObject {
   BehaviourGraphStar(BehaviourGraph& graph, BehaviourGraphObjectType type, BehaviourNode& centre, Nodes others);
 
   BehaviourNode& GetCentre() const { return centre_; }
-  const Nodes& GetOthers() const { return others_; }
   virtual int GetIncrement(const BehaviourNode&) const { return 1; }  // between the centre and another one
 
  private:

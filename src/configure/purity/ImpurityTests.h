@@ -56,7 +56,6 @@ class ImpurityTests {
   bool IsFirstEntityListOnlyPure(const std::vector<int>& first, const std::vector<int>& second);
   bool IsRigidFeatureImpure(int feature);
   bool IsFacePureBetweenEdges(int face, int firstEdge, int secondEdge);
-  // Faces that cannot stay in their plate are taken out.
   ThicknessFacesRigidity DetermineThicknessFacesRigidity(const std::vector<int>& faces, int plate);
 
   // [ImpurityTestsStructures.cpp]

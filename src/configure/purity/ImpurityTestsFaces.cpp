@@ -258,9 +258,10 @@ bool ImpurityTests::IsFacePureBetweenEdges(int face, int firstEdge, int secondEd
   EquivalenceClass* const members = manager.Relations().RefDefPairGetUsingIdenticalClass({face, nullptr});
   const Reference* const head = members ? members->GetHeadReference() : nullptr;
   const Reference* const own = interaction.FindInReferenceMap(face, nullptr);
-  for (Relation* const relation : (head ? head : own)
-                                      ? (head ? head : own)->CollectRelationsOfType(QOR::RelationTypeTangent)
-                                      : std::vector<Relation*>()) {
+  const Reference* const holder = head ? head : own;
+  const std::vector<Relation*> tangents =
+      holder ? holder->CollectRelationsOfType(QOR::RelationTypeTangent) : std::vector<Relation*>();
+  for (Relation* const relation : tangents) {
     if (own && interaction.GetFoundDataManager().IsMembershipRelaxed(own, relation)) continue;
     int count = 0;
     Relation::RefDefPairs firsts, seconds;

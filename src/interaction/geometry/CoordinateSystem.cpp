@@ -362,6 +362,4 @@ CoordinateSystem* CoordinateSystem::CreateFromXML(Interaction* interaction, Snap
   return system;
 }
 
-// The host's test harness.
-
 }  // namespace VOVERAD019

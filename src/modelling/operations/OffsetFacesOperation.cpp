@@ -10,6 +10,8 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/ModelDataCache.h"
+#include "geometry/Tolerances.h"
+#include "geometry/Xform.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -348,22 +350,26 @@ void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance)
 void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, int layer, double thickness) const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   GeometryDefinition cylinder;
-  Dir normal;
+  Dir normal, otherNormal;
   kernel.EntityGetGeometryDefinition(bend, cylinder);
   const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(bend);
   const auto other = std::ranges::find_if(beside, [&](int face) {
     return face != layer && BaseOf(interaction_)->Model()->FaceIsLayerFace(face) && kernel.FaceIsPlanar(face);
   });
-  KYMFaceChangeOperationData* const change =
-      other != beside.end() && kernel.FaceGetPlaneData(layer, normal) ? changer.AddOwnOperation(bend) : nullptr;
-  if (!change) return;
-  Dir otherNormal;
-  kernel.FaceGetPlaneData(*other, otherNormal);
+  if (other == beside.end() || !kernel.FaceGetPlaneData(layer, normal) ||
+      !kernel.FaceGetPlaneData(*other, otherNormal)) {
+    return;
+  }
   const Dir way = GetNormalDir(otherNormal, cylinder.axis);
+  const double along = DotProduct(way, normal);
+  // Between parallel layers a bend cannot go aside with one of them.
+  KYMFaceChangeOperationData* const change = IsZeroAngular(along) ? nullptr : changer.AddOwnOperation(bend);
+  if (!change) return;
   const double step = thickness - KYMUtils::AskPlateThickness(BaseOf(interaction_)->GetInterfaceVersion(),
                                                               BaseOf(interaction_)->Model()->FaceGetPlate(layer));
-  FaceChanger::s_GenerateTransformData(*change, kernel.TransfCreateTranslation(step / DotProduct(way, normal) * way),
-                                       changer.GetOtherFacesStep());
+  const Xform aside(Rot(), step / along * way);
+  const int transform = changer.GetUpdateManager()->GetOrCreateBXTransform(aside.ToKernelTransform());
+  FaceChanger::s_GenerateTransformData(*change, transform, changer.GetOtherFacesStep());
 }
 
 // An edge of a profile is offset by its swept face, towards the side that the user has pointed to.

@@ -1,7 +1,6 @@
 // Plates and what joins them.
 
 #include "solver/sheetmetal/SolverSheetmetal.h"
-#include "features/ModelDataCache.h"
 
 #include <algorithm>
 
@@ -9,6 +8,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "configure/ConfigureFoundData.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
