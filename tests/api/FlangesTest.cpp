@@ -283,6 +283,21 @@ TEST(Flanges, GetThickerWhicheverSideStays) {
   }
 }
 
+// Their bends would move into the base beside them.
+TEST(Flanges, GetNoThickerIntoTheirBase) {
+  HostedCorner sheet;
+  for (const auto& plate : {sheet.a_, sheet.b_}) {
+    sheet.part.Call(slot::PlateSetFirstSideFaces, plate.plate, Array<int>{plate.outer});
+  }
+  const std::string before = Dump(sheet.body_);
+  sheet.part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet.body_}, Array<double>{3}, 0);
+  ASSERT_TRUE(sheet.part.Call(slot::OperationConfigure));
+  sheet.part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, sheet.part.Call(slot::OperationUpdate));
+  sheet.End();
+  EXPECT_EQ(before, Dump(sheet.body_));
+}
+
 TEST(Flanges, GetAThicknessForEachBody) {
   HostedCorner sheet;
   struct : CornerSheet {

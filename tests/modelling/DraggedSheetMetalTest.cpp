@@ -29,6 +29,7 @@ struct SheetMetalEdit : Hosted, BentPlate {
   int Outer() const { return uprightOuter_; }
   int Body() const { return body_; }
   int InnerBend() const { return innerBend_; }
+  int OuterBend() const { return outerBend_; }
   double JointRadius() const { return VOVERAD019::KYMUtils::AskJointRadius(kVersion, joint_); }
   void SetJointRadius(double radius) { VOVERAD019::KYMUtils::SetJointRadius(kVersion, joint_, radius); }
 
@@ -87,6 +88,23 @@ TEST(DraggedSheetMetal, TellsItsJointTheRadiusOfTheBend) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, Array<int>{edit.InnerBend()}, radius));
       EXPECT_NEAR(isOwn ? 7 : radius, edit.JointRadius(), 1e-8);
     }
+  }
+}
+
+// Whichever of its round faces gets another radius.
+TEST(DraggedSheetMetal, KeepsTheThicknessOfItsBend) {
+  for (const bool isOuter : {false, true}) {
+    SheetMetalEdit edit;
+    InteractionHandle& part = edit.part;
+    const int face = part.Call(slot::CreateReference, isOuter ? edit.OuterBend() : edit.InnerBend(), 0);
+    const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{face});
+    part.Call(slot::OperationSetDragRelationValue, radius);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, radius, isOuter ? 6.0 : 4.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    EXPECT_NEAR(12868.318531, Volume(edit.Body()), 1e-6) << isOuter;
+    EXPECT_NEAR(4, edit.JointRadius(), 1e-8) << isOuter;
   }
 }
 

@@ -89,6 +89,7 @@ class Rebuild {
 
   bool IsPassed(int face, int by, const Net& placed);
   void FindPassed(const Net& placed);
+  bool OutgrowsItsEnd(const Net& closed) const;
   std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
   std::set<int> OpposedTo(int by, const std::set<int>& faces) const;
   bool AreBetweenSame(int face, int other) const;
