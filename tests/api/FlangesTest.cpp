@@ -22,6 +22,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "kernel/bx.h"
 #include "support/Files.h"
 
 using namespace QOR;
@@ -158,7 +159,7 @@ TEST(Corner, IsEditedWhollyOrNotAtAll) {
     const int arrays = LiveArrays(), callsBefore = CallsSoFar();
     UpdateStatus status{};
     {
-      const FailingCall failure(nullptr, nth ? nth : INT_MAX, 999);
+      const FailingCall failure(nullptr, nth ? nth : INT_MAX, BX::Error::NoMemory);
       const int corner = sheet.MakeCorner({{sheet.endOfA_}}, {{sheet.endOfB_}});
       sheet.part.Call(slot::CornerSetGapSize, corner, 15.0);
       sheet.part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);

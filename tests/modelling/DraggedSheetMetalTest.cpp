@@ -3,8 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "adaptors/BentPlate.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
+#include "geometry/Dir.h"
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
@@ -76,6 +79,28 @@ TEST(DraggedSheetMetal, TakesItsBendAlong) {
       EXPECT_NE(0, edit.Face(c.axis + radius * Vec3{half, 0, -half})) << radius;
     }
     for (const double depth : {3.0, 5.0}) EXPECT_NE(0, edit.Face(c.axis + Vec3{-50, 0, -depth})) << "level plate";
+  }
+}
+
+// The ends of the sheet are divided where the bend begins: there the parts belong to the plates.
+TEST(DraggedSheetMetal, TakesTheDividedEndsOfItsBendAlong) {
+  using namespace VOVERAD019;
+  const struct {
+    bool isUpright;
+    Vec3 way;
+    double volume;
+  } cases[] = {{true, {-20, 0, 0}, 11302.654825}, {true, {5, 0, 0}, 13302.654825}, {false, {0, 0, 3}, 12662.654825}};
+  for (const auto& c : cases) {
+    SheetMetalEdit edit;
+    const QORBody body = QORBody::FromTag(edit.Body());
+    EXPECT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({100, 0, 0}, GetXAxisDir())));
+    EXPECT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({0, 0, 5}, GetZAxisDir())));
+    ASSERT_EQ(14, body.GetFaces(kNewestVersion).size());
+    edit.Select(c.isUpright ? edit.uprightOuter_ : edit.levelOuter_);
+    ASSERT_TRUE(edit.Start(c.way)) << edit.part.Result();
+    ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo(c.way)) << edit.part.Result();
+    EXPECT_NEAR(c.volume, Volume(edit.Body()), 1e-6);
+    EXPECT_EQ(14, body.GetFaces(kNewestVersion).size());
   }
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <filesystem>
 #include <numbers>
@@ -177,6 +178,36 @@ TEST(Sections, ComeBackWithTheirBody) {
   EXPECT_EQ((Left{0, 0}), edit.Measure(section));
   edit.Drag({80, 5, 5}, {20, 0, 0});
   EXPECT_EQ((Left{4, 160}), edit.Measure(section));
+}
+
+TEST(Sections, AreCutWhollyOrNotAtAll) {
+  int calls = 0;
+  for (int nth = 0; nth <= calls; nth += 17) {
+    SCOPED_TRACE(nth);
+    SectionEdit edit;
+    const int section = edit.MakeSection(30);
+    edit.Select(edit.top);
+    const std::string before = Dump(edit.body);
+    const int arrays = LiveArrays(), callsBefore = CallsSoFar();
+    UpdateStatus status{};
+    bool isCut = false;
+    {
+      const FailingCall failure(nullptr, nth ? nth : INT_MAX, BX::Error::NoMemory);
+      isCut = edit.Generate(section);
+      EXPECT_EQ(isCut, edit.part.Result() == ResultTypeSuccess);
+      if (StartLinearDrag(edit.part, {0, 0, 5})) status = StepLinearDrag(edit.part, {0, 0, 5});
+      edit.part.Call(slot::OperationEnd);
+      edit.part.Call(slot::OperationClear);
+    }
+    if (!nth) calls = CallsSoFar() - callsBefore;
+    EXPECT_EQ(arrays, LiveArrays());
+    const bool isMoved = status == UpdateStatusModelChanged;
+    if (!isMoved) {
+      EXPECT_EQ(before, Dump(edit.body));
+    }
+    EXPECT_TRUE(isCut || edit.Generate(section)) << "the next one";
+    EXPECT_EQ((Left{8, isMoved ? 200.0 : 180.0}), edit.Measure(section));
+  }
 }
 
 TEST(Sections, CutWhatTheHostChooses) {
