@@ -12,6 +12,7 @@
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Geometry.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
@@ -82,6 +83,18 @@ struct SectionEdit : HostedEdit {
     part.Call(slot::ClearSelections);
   }
 
+  void ExpectSaved() {
+    const std::string path = TestFilePath("Sections.xml");
+    part.Call(slot::DebugSaveToFile, path.c_str());
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    const int copy = part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
+    std::filesystem::remove(path);
+    ASSERT_NE(0, copy);
+    const InteractionHandle other = host.Adopt(copy);
+    std::string differences;
+    EXPECT_TRUE(part.Call(slot::DebugCompare, copy, InteractionCompareType{0}, &differences)) << differences;
+  }
+
   const int instance;
 };
 
@@ -130,15 +143,7 @@ TEST(Sections, FollowEveryEditAndComeBackWithIt) {
   edit.Drag({35, 30, 10}, {20, 0, 0});
   EXPECT_EQ((Left{4, 160}), edit.Measure(section));
 
-  const std::string path = TestFilePath("Sections.xml");
-  part.Call(slot::DebugSaveToFile, path.c_str());
-  EXPECT_EQ(ResultTypeSuccess, part.Result());
-  const int copy = part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
-  std::filesystem::remove(path);
-  ASSERT_NE(0, copy);
-  InteractionHandle other = edit.host.Adopt(copy);
-  std::string differences;
-  EXPECT_TRUE(part.Call(slot::DebugCompare, copy, InteractionCompareType{0}, &differences)) << differences;
+  edit.ExpectSaved();
 
   part.Call(slot::DestroyObject, edit.instance);  // with it goes what was cut of it
   Array<int> cut;
@@ -223,4 +228,36 @@ TEST(Sections, CutWhatTheHostChooses) {
   const int beside = edit.MakeSection(200);
   EXPECT_FALSE(edit.Generate(beside));
   EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+
+  // What cannot be cut leaves it as it was, and it goes on following.
+  ASSERT_TRUE(edit.Generate(section));
+  edit.part.Call(slot::SectionGenerateGeometryOptionsSetFaces, options, Array<int>{TopFace(MakeBlock())});
+  EXPECT_FALSE(edit.Generate(section, options));
+  edit.Drag({5, 5, 20}, {0, 0, 5});
+  EXPECT_EQ((Left{8, 200}), edit.Measure(section));
+}
+
+// They may lie where no instance places them, and are in no file then.
+TEST(Sections, CanBeMadeByTheHost) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(30), drawn = MakeWire(std::vector<Vec3>{{30, 0, 20}, {30, 60, 20}}, false);
+  const Array<int> sources{edit.top}, edges{EdgeAt(drawn, {30, 30, 20})};
+  EXPECT_TRUE(edit.part.Call(slot::SectionAddGeometry, section, edit.instance, 0, sources, edges));
+  EXPECT_EQ((Left{1, 60}), edit.Measure(section));
+  edit.ExpectSaved();
+}
+
+// A chosen face that has gone leaves nothing, also after the model was saved.
+TEST(Sections, LoseTheFacesThatTheHostHasChosen) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(30), options = edit.part.Call(slot::CreateSectionGenerateGeometryOptions);
+  const int bore = FaceAt(edit.body, {35, 30, 10});
+  edit.part.Call(slot::SectionGenerateGeometryOptionsSetFaces, options, Array<int>{bore});
+  ASSERT_TRUE(edit.Generate(section, options));
+  EXPECT_EQ((Left{2, 40}), edit.Measure(section));
+  edit.part.Call(slot::DeleteFaces, Array<int>{bore}, edit.part.Call(slot::CreateDeleteFacesOptions));
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  edit.Drag({5, 5, 20}, {0, 0, 5});
+  EXPECT_EQ((Left{0, 0}), edit.Measure(section));
+  edit.ExpectSaved();
 }
