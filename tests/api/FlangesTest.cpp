@@ -10,6 +10,7 @@
 #include "LinearDrag.h"
 #include "adaptors/CornerSheet.h"
 #include "host/slots/Bend.h"
+#include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Interaction.h"
@@ -186,6 +187,32 @@ TEST(Flanges, StandOnABaseThatMoves) {
     HostedCorner sheet;
     sheet.Drag(sheet.base_.inner, {0, 0, way});
     EXPECT_NEAR(21333.628180 - 220 * way, Volume(sheet.body_), 1e-6) << way;
+  }
+}
+
+// What ends a bend at its axis goes with that, and the base grows up to it.
+TEST(Flanges, StandOnABendThatGetsTighter) {
+  for (const auto& [radius, volume] : {std::pair(2.5, 21342.942345), {1.0, 21370.884841}}) {
+    HostedCorner sheet;
+    const double half = std::sqrt(0.5);
+    const Array<int> bend{FaceAt(sheet.body_, {100 + 3 * half, 30, 5 - 3 * half})};
+    EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::EditBlendRadius, bend, radius)) << sheet.part.Result();
+    EXPECT_NEAR(volume, Volume(sheet.body_), 1e-6) << radius;
+  }
+}
+
+TEST(Flanges, TurnWithTheEndsOfTheirBends) {
+  for (const double angle : {1e-6, 0.35, -0.5}) {
+    HostedCorner sheet;
+    InteractionHandle& part = sheet.part;
+    const double place[] = {100, 0, 5}, axis[] = {0, 1, 0};
+    part.Call(slot::AddSelectedReference, sheet.Refer(sheet.a_.inner));
+    part.Call(slot::OperationSetDragRotate, place, axis);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRotate, angle);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << angle;
+    EXPECT_NEAR(21333.628180 - 45 * 8 * angle, Volume(sheet.body_), 1e-6) << angle;
   }
 }
 
