@@ -11,6 +11,7 @@
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rounding.h"
+#include "toolkit/change/Seams.h"
 #include "toolkit/change/Sharpening.h"
 #include "toolkit/change/Swept.h"
 #include "toolkit/change/Targets.h"
@@ -375,11 +376,21 @@ bool Rebuild::Close(Gaps::Taken taken) {
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   if (Net sharp = net_; taken.edges.empty() && taken.vertices.empty() && Sharpen(before_, taken.faces, sharp))
     if (Try(std::move(sharp))) return true;
-  const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
+  Seams seams(net_, taken.faces, [&](int a, int b) { return IsOneSurface(a, b); });
+  if (!seams.IsEmpty()) {
+    for (const int side : seams.GetSides()) Read(net_.faces[side].tag);
+    Net joined = net_;
+    if (CloseGaps(joined, seams.Join(joined, taken), &seams)) return true;
+  }
+  return CloseGaps(net_, taken, nullptr);
+}
+
+bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams) {
+  const Gaps gaps(net, taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;
-    Net closed = net_;
-    if (!gaps.Close(way, closed)) continue;
+    Net closed = net;
+    if (!gaps.Close(way, closed) || (seams && !seams->Part(closed))) continue;
     if (Try(closed)) return true;
     if (!removed_.empty() && turned_.empty() && TurnBared(closed)) return true;
   }

@@ -14,6 +14,8 @@
 
 namespace toolkit {
 
+class Seams;
+
 struct RebuildOptions {
   bool mergesFaces = true;  // across edges that became needless
   int growingFaces = KYM::GrowingFaces::Automatic;
@@ -79,6 +81,7 @@ class Rebuild {
   void TellClash();
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
   bool Close(Gaps::Taken taken);
+  bool CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams);
   bool TurnBared(const Net& closed);
   long long CostOfAMove() const;
   bool HasSearchedEnough();
