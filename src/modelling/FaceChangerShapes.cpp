@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "geometry/Xform.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/SelectionManager.h"
@@ -193,6 +194,22 @@ bool FaceChanger::AddTransformChange(int face, GeometryChangeForUpdate& change, 
   return true;
 }
 
+// An end that stays parallel leaves steps at the bend beside it, which ends elsewhere.
+bool FaceChanger::ShiftPlane(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) {
+  const auto& plane = *change.GetReplacement();
+  Dir normal;
+  Vec position;
+  if (!updateManager_ || !BaseOf(interaction_)->GetBXUtils().FaceGetPlaneData(face, normal, &position) ||
+      !AreDirsEqual(normal, plane.normal)) {
+    return false;
+  }
+  Xform move;
+  move.translation = DotProduct(plane.position - position, normal) * normal;
+  const int transform = updateManager_->GetOrCreateBXTransform(move.ToKernelTransform());
+  if (transform) s_GenerateTransformData(operation, transform, QOR::StepFaceOnSmoothEdges);
+  return transform != 0;
+}
+
 bool FaceChanger::MakeReplacement(int face, const GeometryChangeForUpdate& change,
                                   KYMFaceChangeOperationData& operation) {
   using Replacement = GeometryChangeForUpdate::Replacement;
@@ -201,6 +218,7 @@ bool FaceChanger::MakeReplacement(int face, const GeometryChangeForUpdate& chang
     operation.GenerateBlendDataOperation(nullptr, change.GetRadius(), change.GetRadius(), IsSweptFace(face), false);
     return true;
   }
+  if (replacement.kind == Replacement::Kind::Plane && ShiftPlane(face, change, operation)) return true;
   int surface = replacement.surface;
   bool sense = replacement.isSameSense;
   if (replacement.kind == Replacement::Kind::Plane) {

@@ -109,6 +109,29 @@ TEST(Corner, KeepsItsGap) {
   EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
 }
 
+// Beyond its bend the flange that reaches over ends where the bend begins.
+TEST(Corner, LetsOneFlangeReachOverTheOther) {
+  const struct {
+    double ratio, gap, alongA, alongB;
+  } cases[] = {{1, 1, 65, 102}, {0.5, 18, 64, 85}, {0, 13, 63, 90}, {1, 8, 65, 95}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.gap);
+    HostedCorner sheet;
+    const int corner = sheet.MakeCorner({{sheet.endOfA_}}, {{sheet.endOfB_}}, CornerTypeFixedGapSizeWithOverlap);
+    sheet.part.Call(slot::CornerSetOverlapRatio, corner, c.ratio);
+    sheet.part.Call(slot::CornerSetGapSize, corner, c.gap);
+    EXPECT_FALSE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+    sheet.EditCorner(corner);
+    sheet.ExpectEnds(c.alongA, c.alongB);
+    EXPECT_NEAR(21333.628180 + 70 * (c.alongA - 45 + c.alongB - 85), Volume(sheet.body_), 1e-6);
+    EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+
+    sheet.Drag(sheet.a_.inner, {3, 0, 0});
+    sheet.ExpectEnds(c.alongA, c.alongB + 3, {3, 0, 0});
+    EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+  }
+}
+
 TEST(Corner, FollowsADraggedFlange) {
   HostedCorner sheet;
   const int corner = sheet.MakeCorner(18);

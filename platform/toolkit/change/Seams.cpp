@@ -33,7 +33,7 @@ Seams::Seams(const Net& net, const std::set<int>& taken, const std::function<boo
     if (!isPlane || !isOpen || sides.size() != 2 || std::ranges::any_of(sides, isUsed)) continue;
     const auto areSides = [&](const Around::Sides& at) { return sides.contains(at.left) && sides.contains(at.right); };
     const bool meetAlready = std::ranges::any_of(around.sides, areSides);
-    if (!meetAlready) seams_.push_back({{*sides.begin(), *sides.rbegin()}, between, {}, {}});
+    if (!meetAlready) seams_.push_back({{*sides.begin(), *sides.rbegin()}, between});
   }
 }
 
@@ -43,44 +43,80 @@ std::set<int> Seams::GetSides() const {
   return sides;
 }
 
-Gaps::Taken Seams::Join(Net& net, const Gaps::Taken& taken) {
+Gaps::Taken Seams::Join(Net& net, const Gaps::Taken& taken) const {
   Gaps::Taken left = taken;
   const Around around(net);
-  for (Seam& seam : seams_) {
-    std::set<int> all = seam.between;
-    for (int side = 0; side < 2; ++side) {
-      all.insert(seam.sides[side]);
-      seam.faces[side] = net.faces[seam.sides[side]];
-      for (const Net::Loop& loop : seam.faces[side].loops)
-        for (const Net::Fin& fin : loop.fins) seam.edges[side].insert(fin.edge);
-    }
+  for (const auto& [sides, between] : seams_) {
+    std::set<int> all = between;
+    all.insert(sides.begin(), sides.end());
+    const Net::Face first = net.faces[sides[0]];
     for (std::size_t i = 0; i < around.sides.size(); ++i)
       if (all.contains(around.sides[i].left) && all.contains(around.sides[i].right)) JoinFaces(net, static_cast<int>(i));
-    for (const int face : seam.between) left.faces.erase(face);
+    for (const int face : between) left.faces.erase(face);
     // The first side stands for all.
     const int joined = *std::ranges::find_if(all, [&](int face) { return !IsGone(net.faces[face]); });
     const std::vector<Net::Loop> loops = net.faces[joined].loops;
     TakeOut(net, joined);
-    net.faces[seam.sides[0]] = seam.faces[0];
-    net.faces[seam.sides[0]].loops = loops;
+    net.faces[sides[0]] = first;
+    net.faces[sides[0]].loops = loops;
   }
   return left;
 }
 
-bool Seams::Part(Net& net) const {
-  return std::ranges::all_of(seams_, [&](const Seam& seam) { return Part(net, seam); });
+bool Seams::Part(Net& net, const Net& before) const {
+  return std::ranges::all_of(seams_, [&](const Seam& seam) { return PartFaces(net, before, seam.sides); });
 }
 
-bool Seams::Part(Net& net, const Seam& seam) {
+namespace {
+
+using Key = std::pair<int, bool>;
+
+std::set<Key> FinsOf(const Net::Face& face) {
+  std::set<Key> fins;
+  for (const Net::Loop& loop : face.loops)
+    for (const Net::Fin& fin : loop.fins) fins.insert({fin.edge, fin.forward});
+  return fins;
+}
+
+}  // namespace
+
+int FindJoined(const Net& net, const Net& before, int face) {
+  const std::set<Key> own = FinsOf(before.faces[face]);
+  const auto shares = [&](const Net::Face& other) {
+    return std::ranges::any_of(FinsOf(other), [&](const Key& fin) { return own.contains(fin); });
+  };
+  const auto holder = std::ranges::find_if(net.faces, shares);
+  if (holder == net.faces.end()) return -1;
+  const std::set<Key> fins = FinsOf(*holder);
+  for (std::size_t i = 0; i < before.faces.size(); ++i) {
+    const int other = static_cast<int>(i);
+    if (other == face) continue;
+    for (const Key& fin : FinsOf(before.faces[i]))
+      if (fins.contains(fin)) return other;
+  }
+  return -1;
+}
+
+bool PartFaces(Net& net, const Net& before, const std::array<int, 2>& sides) {
+  const int joined = IsGone(net.faces[sides[0]]) ? sides[1] : sides[0];
+  const std::array<std::set<Key>, 2> own = {FinsOf(before.faces[sides[0]]), FinsOf(before.faces[sides[1]])};
   std::array<std::vector<Net::Loop>, 2> parts;
   bool isParted = false;
-  for (const Net::Loop& loop : net.faces[seam.sides[0]].loops) {
+  const std::vector<Net::Loop> loops = net.faces[joined].loops;
+  const auto isJoined = [&](const Net::Fin& fin) {
+    const auto edge = static_cast<std::size_t>(fin.edge);
+    return edge < before.edges.size() && net.edges[edge].from.size() > before.edges[edge].from.size();
+  };
+  for (const Net::Loop& loop : loops) {
+    if (std::ranges::any_of(loop.fins, isJoined)) return false;
     // A new edge belongs to the side before it.
     const int count = static_cast<int>(loop.fins.size());
-    const auto sideOf = [&](int fin) {
-      for (int i = fin + count; i > fin; --i)
+    const auto sideOf = [&](int place) {
+      for (int i = place + count; i > place; --i) {
+        const Net::Fin& fin = loop.fins[i % count];
         for (int side = 0; side < 2; ++side)
-          if (seam.edges[side].contains(loop.fins[i % count].edge)) return side;
+          if (own[side].contains({fin.edge, fin.forward})) return side;
+      }
       return 0;
     };
     std::vector<int> changes;  // where the other side begins
@@ -102,12 +138,13 @@ bool Seams::Part(Net& net, const Seam& seam) {
       parts[sideOf(first)].push_back(part);
     }
   }
+  if (!isParted) return false;
   for (int side = 0; side < 2; ++side) {
-    Net::Face& face = net.faces[seam.sides[side]];
-    face = seam.faces[side];
+    Net::Face& face = net.faces[sides[side]];
+    face = before.faces[sides[side]];
     face.loops = parts[side];
   }
-  return isParted;
+  return true;
 }
 
 }  // namespace toolkit
