@@ -5,6 +5,7 @@
 #include <climits>
 #include <filesystem>
 #include <limits>
+#include <numbers>
 
 #include "Hosted.h"
 #include "LinearDrag.h"
@@ -82,6 +83,50 @@ struct HostedCorner : Hosted, CornerSheet {
   const int onBase = Refer(base_.inner);
 };
 
+// A corner of two levels: between the flanges, and between the lips on top of them.
+struct LippedCorner : Hosted {
+  struct Plate {
+    Vec3 inner, outer;
+    std::vector<Vec3> borders;
+    int on;  // the plate that it stands on
+  };
+
+  explicit LippedCorner(bool haveTips) {
+    using VOVERAD019::KYMUtils;
+    const double lip = 92 - 10 * std::numbers::sqrt2;
+    std::vector<Plate> shapes = {{{50, 50, 2}, {50, 50, 0}, {}, -1},
+                                 {{103, 50, 20}, {105, 50, 20}, {{104, 93, 20}}, 0},
+                                 {{50, 103, 20}, {50, 105, 20}, {{93, 104, 20}}, 0},
+                                 {{90, 50, 38}, {90, 50, 40}, {{92, lip, 39}}, 1},
+                                 {{50, 90, 38}, {50, 90, 40}, {{lip, 92, 39}}, 2}};
+    if (haveTips) shapes[3].borders.push_back({85, 50, 39}), shapes[4].borders.push_back({50, 85, 39});
+    for (const Plate& shape : shapes) {
+      const int inner = FaceAt(body, shape.inner), outer = FaceAt(body, shape.outer);
+      VOVERAD019::QORBody::FromTag(body).MakeOffsetRelations(
+          kNewestVersion, {{.first = {inner}, .second = {outer}, .offset = 2}}, 1e-6, 1e-6);
+      plates.push_back(KYMUtils::MakePlate(kNewestVersion, {inner}, {outer}, static_cast<int>(plates.size()) + 1));
+      layers.push_back(inner);
+      const double radius = 3;
+      if (shape.on < 0) continue;
+      KYMUtils::MakeJoint(kNewestVersion, plates[shape.on], plates.back(), 9 + shape.on, &radius,
+                          KYM::JointAxis::InsidePlusOffset);
+      std::vector<int> borders;
+      for (const Vec3& place : shape.borders) borders.push_back(FaceAt(body, place));
+      KYMUtils::AddPlateBorderFaces(kNewestVersion, plates.back(), borders);
+      ends.push_back(borders.front());
+    }
+    const int base = part.Call(slot::CreateReference, layers[0], 0);
+    corner = part.Call(slot::CreateCorner, Lists{{ends[0]}, {ends[2]}}, Lists{{ends[1]}, {ends[3]}}, base, base,
+                       CornerTypeFixedGapSize);
+    part.Call(slot::CornerSetGapSize, corner, 10.0);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+  }
+
+  const int body = MakeLippedCorner();
+  std::vector<int> plates, layers, ends;
+  int corner = 0;
+};
+
 }  // namespace
 
 TEST(Corner, KeepsItsGap) {
@@ -139,6 +184,24 @@ TEST(Corner, FollowsADraggedFlange) {
   sheet.ExpectEnds(45, 88, {3, 0, 0});
   EXPECT_NEAR(21813.628180, Volume(sheet.body_), 1e-6);
   EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+}
+
+// The lips part where their bends meet, towards where their tips do.
+TEST(Corner, FollowsTheBendsOfLipsInOnePlane) {
+  for (const bool haveTips : {false, true}) {
+    SCOPED_TRACE(haveTips);
+    LippedCorner sheet(haveTips);
+    for (const int face : {sheet.layers[1], FaceAt(sheet.body, {85, 50, 39})}) {
+      sheet.part.Call(slot::AddSelectedReference, sheet.part.Call(slot::CreateReference, face, 0));
+    }
+    ASSERT_TRUE(StartLinearDrag(sheet.part, {3, 0, 0})) << sheet.part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(sheet.part, {3, 0, 0})) << sheet.part.Result();
+    const double apart = 10 * std::numbers::sqrt2;
+    EXPECT_EQ(sheet.ends[0], FaceAt(sheet.body, {107, 93, 20}));
+    EXPECT_EQ(sheet.ends[1], FaceAt(sheet.body, {96, 104, 20}));
+    EXPECT_EQ(sheet.ends[2], FaceAt(sheet.body, {95, 92 - apart, 39}));
+    EXPECT_EQ(sheet.ends[3], FaceAt(sheet.body, {95 - apart, 92, 39}));
+  }
 }
 
 // The gap comes in again when the corner itself is edited.

@@ -20,3 +20,7 @@ int MakeCornerSheet();
 // The base 100 x 100 with an upright on each side, 80 wide, and a lip on top of that, 12 long and turned out by a right
 // angle on another such bend. The lips end aslant, 13 from each other.
 int MakeMitredRing();
+// A base 99 x 99 with flanges on the right and behind, from 10 to 93 along them, whose lips are turned in over the base
+// on another such bend, with the top at z = 40 and their ends at x = 85 and y = 85. The lips end aslant, each 10 from
+// the plane x = y.
+int MakeLippedCorner();
