@@ -1,9 +1,11 @@
 // What a solve does to faces, as the toolkit can do it: a motion, an offset or another surface.
 
+#include <algorithm>
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "geometry/Tolerances.h"
 #include "geometry/Xform.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -197,15 +199,18 @@ bool FaceChanger::AddTransformChange(int face, GeometryChangeForUpdate& change, 
 // An end that stays parallel leaves steps at the bend beside it, which ends elsewhere.
 bool FaceChanger::ShiftPlane(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) {
   const auto& plane = *change.GetReplacement();
-  Dir normal;
-  Vec position;
-  if (!updateManager_ || !BaseOf(interaction_)->GetBXUtils().FaceGetPlaneData(face, normal, &position) ||
-      !AreDirsEqual(normal, plane.normal)) {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const auto heightOf = [&](int vertex) {
+    return DotProduct(plane.position - kernel.VertexGetPosition(vertex), plane.normal);
+  };
+  const std::vector<int> vertices = kernel.FaceGetVertices(face);
+  Dir old;
+  if (!updateManager_ || vertices.empty() || !kernel.FaceGetPlaneData(face, old) || DotProduct(old, plane.normal) < 0) {
     return false;
   }
-  Xform move;
-  move.translation = DotProduct(plane.position - position, normal) * normal;
-  const int transform = updateManager_->GetOrCreateBXTransform(move.ToKernelTransform());
+  const double way = heightOf(vertices.front());
+  if (!std::ranges::all_of(vertices, [&](int vertex) { return IsEqualLinear(heightOf(vertex), way); })) return false;
+  const int transform = updateManager_->GetOrCreateBXTransform(Xform(Rot(), way * old).ToKernelTransform());
   if (transform) s_GenerateTransformData(operation, transform, QOR::StepFaceOnSmoothEdges);
   return transform != 0;
 }

@@ -174,6 +174,9 @@ TEST(Corner, LetsOneFlangeReachOverTheOther) {
     sheet.Drag(sheet.a_.inner, {3, 0, 0});
     sheet.ExpectEnds(c.alongA, c.alongB + 3, {3, 0, 0});
     EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+    const double before = Volume(sheet.body_);
+    sheet.Drag(sheet.base_.inner, {0, 0, 1});
+    EXPECT_NEAR(before - 2 * (c.alongA - 10 + c.alongB + 3 - 10), Volume(sheet.body_), 1e-6);
   }
 }
 
