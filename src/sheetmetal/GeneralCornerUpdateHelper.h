@@ -33,7 +33,7 @@ class GeneralCornerUpdateHelper {
   struct Level {
     Corner::Sides<int> plates{};
     CornerFaces faces;
-    Axes before, axes;          // of the bends below the plates, before the solve and after it
+    Axes before, axes;         // of the bends below the plates, before the solve and after it
     Corner::Sides<Rot> turns;  // what it has done to them
   };
   using Layers = Corner::Sides<OutwardPlane>;

@@ -64,9 +64,8 @@ std::vector<int> FindEnds(Interaction& interaction, const std::set<int>& beside,
   if (BaseOf(interaction).GetCorners().empty()) return ends;
   std::set<int> behind;
   for (const int end : ends) behind.merge(BXUtils().FaceGetAdjacentFaceSet(end));
-  std::ranges::copy_if(behind, std::back_inserter(ends), [&](int face) {
-    return !std::ranges::count(ends, face) && HangsOverBend(interaction, face);
-  });
+  std::ranges::copy_if(behind, std::back_inserter(ends),
+                       [&](int face) { return !std::ranges::count(ends, face) && HangsOverBend(interaction, face); });
   return ends;
 }
 

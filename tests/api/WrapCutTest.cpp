@@ -6,13 +6,13 @@
 #include <filesystem>
 #include <map>
 
+#include "BendMaker.h"
 #include "Hosted.h"
 #include "LinearDrag.h"
 #include "adaptors/BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/Dir.h"
-#include "host/slots/Callback.h"
 #include "host/slots/Connector.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
@@ -24,7 +24,6 @@
 #include "host/slots/Selection.h"
 #include "host/slots/SheetMetal.h"
 #include "support/Files.h"
-#include "toolkit/kym.h"
 
 using namespace QOR;
 
@@ -34,15 +33,17 @@ struct CutBend : Hosted, BentPlate {
   using BentPlate::body_, BentPlate::levelInner_, BentPlate::uprightInner_, BentPlate::joint_;
 
   CutBend() {
-    present_ = this;
-    EndBend();
+    BendMaker::body = body_;
+    BendMaker::inner = {levelInner_, uprightInner_};
+    BendMaker::outer = {levelOuter_, uprightOuter_};
+    BendMaker::finish = [this] { EndBend(); };
+    BendMaker::Attach(part);
     const std::vector<int> rims = {FaceAt(body_, {50, 0, 1}), FaceAt(body_, {104, 0, 30})};
     part.Call(slot::PlateAddBorderFaces, level_, Array<int>{rims[0]});
     part.Call(slot::PlateAddBorderFaces, upright_, Array<int>{rims[1]});
     part.Call(slot::ConnectorSetNeutralFactor, joint_, 0.4);
     for (const int rim : rims) cut.Add(part.Call(slot::CreateReference, rim, 0));
     wrapCut = part.Call(slot::CreateWrapCut, cut);
-    part.Call(slot::SetComplexProceduralFeatureCallbacks, TakeOut, MakeAnew, nullptr, nullptr);
   }
 
   Array<int> cut;
@@ -53,12 +54,7 @@ struct CutBend : Hosted, BentPlate {
   void EndBend() {
     using namespace VOVERAD019;
     BXUtils kernel;
-    const auto between = [&](int plate, int other) {
-      for (const int face : kernel.FaceGetAdjacentFaceSet(plate))
-        if (kernel.FaceGetAdjacentFaceSet(other).contains(face) && kernel.FaceIsCylindrical(face)) return face;
-      return 0;
-    };
-    std::vector<int> faces = {between(levelInner_, uprightInner_), between(levelOuter_, uprightOuter_)};
+    std::vector<int> faces = BendMaker::FindCylinders();
     std::vector<int> labels = {1, 2};
     GeometryDefinition bend;
     kernel.EntityGetGeometryDefinition(faces[0], bend);
@@ -95,30 +91,6 @@ struct CutBend : Hosted, BentPlate {
                                                     .type = KYM::FeatureType::Complex,
                                                     .identifier = 5}));
   }
-  static FeatureProcedureCallbackStatus TakeOut(int, int feature, int, int, int, int) {
-    std::vector<int> faces;
-    VOVERAD019::KYMUtils::AskSingleFeatureTopols(feature, faces);
-    KYM_FACE_delete_o_s options;
-    return FeatureProcedureCallbackStatus(
-        KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), &options, nullptr) != 0);
-  }
-  static FeatureProcedureCallbackStatus MakeAnew(int, int, int, int, int) {
-    VOVERAD019::BXUtils kernel;
-    const CutBend& own = *present_;
-    const auto round = [&](int level, int upright, double radius) {
-      VOVERAD019::Dir along;
-      VOVERAD019::Vec middle;
-      kernel.EdgeEvaluateAtMidParameter(kernel.FacesGetCommonEdge(level, upright), along, &middle);
-      return RoundEdges(own.body_, {{middle.x, middle.y, middle.z}}, radius);
-    };
-    if (!round(own.levelInner_, own.uprightInner_, 3) || !round(own.levelOuter_, own.uprightOuter_, 5)) {
-      return FeatureProcedureCallbackStatus(1);
-    }
-    present_->EndBend();
-    return {};
-  }
-
-  static inline CutBend* present_ = nullptr;
 };
 
 }  // namespace

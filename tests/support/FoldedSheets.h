@@ -24,3 +24,7 @@ int MakeMitredRing();
 // on another such bend, with the top at z = 40 and their ends at x = 85 and y = 85. The lips end aslant, each 10 from
 // the plane x = y.
 int MakeLippedCorner();
+// A level plate and one that stands up on its right, 105 wide and high and 40 deep, on a bend between them. On the
+// front of each stands a flange, on another such bend. Both lie in one plane and end aslant, each 12.02 from the plane
+// that halves the angle between the plates, through the axis of their bend.
+int MakeBoxCorner();

@@ -480,8 +480,8 @@ TEST_F(FaceChange, MovesAShortFlangeOut) {
   }
 }
 
-// Where steps are allowed, the end of a flange moves along its bend, and hangs over beyond it. What else moves finds its
-// place first.
+// Where steps are allowed, the end of a flange moves along its bend, and hangs over beyond it. What else moves finds
+// its place first.
 TEST_F(FaceChange, MovesTheEndOfAFlangeAlongItsBend) {
   KYM_FACE_change_transform_o_s options;
   options.step = KYM::TransformStep::OnSmoothEdges;

@@ -51,7 +51,8 @@ Gaps::Taken Seams::Join(Net& net, const Gaps::Taken& taken) const {
     all.insert(sides.begin(), sides.end());
     const Net::Face first = net.faces[sides[0]];
     for (std::size_t i = 0; i < around.sides.size(); ++i)
-      if (all.contains(around.sides[i].left) && all.contains(around.sides[i].right)) JoinFaces(net, static_cast<int>(i));
+      if (all.contains(around.sides[i].left) && all.contains(around.sides[i].right))
+        JoinFaces(net, static_cast<int>(i));
     for (const int face : between) left.faces.erase(face);
     // The first side stands for all.
     const int joined = *std::ranges::find_if(all, [&](int face) { return !IsGone(net.faces[face]); });
@@ -128,8 +129,8 @@ bool PartFaces(Net& net, const Net& before, const std::array<int, 2>& sides) {
     }
     if (changes.size() != 2 || std::exchange(isParted, true)) return false;
     const int edge = static_cast<int>(net.edges.size());
-    net.edges.push_back({.start = kernel::StartOf(net, loop.fins[changes[0]]),
-                         .end = kernel::StartOf(net, loop.fins[changes[1]])});
+    net.edges.push_back(
+        {.start = kernel::StartOf(net, loop.fins[changes[0]]), .end = kernel::StartOf(net, loop.fins[changes[1]])});
     for (int k = 0; k < 2; ++k) {
       const int first = changes[k], last = changes[1 - k];
       Net::Loop part;

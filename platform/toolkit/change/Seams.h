@@ -17,8 +17,8 @@ bool PartFaces(Net& net, const Net& before, const std::array<int, 2>& sides);
 int FindJoined(const Net& net, const Net& before, int face);
 
 // Two faces that are left on either side of taken ones, all in one plane, as the rims of two plates beside that of a
-// bend. They become one with what was between them, so that the gap closes as if nothing had parted them, and part again
-// afterwards.
+// bend. They become one with what was between them, so that the gap closes as if nothing had parted them, and part
+// again afterwards.
 class Seams {
  public:
   Seams(const Net& net, const std::set<int>& taken, const std::function<bool(int, int)>& isOne);
