@@ -485,7 +485,7 @@ TEST_F(FaceChange, MovesAFlangeInBetweenSlits) {
   const double half = std::sqrt(0.5);
   for (const auto& [from, to] : {std::pair{0.0, 40.0}, {20.0, 60.0}, {10.0, 50.0}})
     for (const double slits : {0.0, 20.0})
-      for (const double way : {1e-6, 1.0, 4.0, 19.0, 30.0}) {
+      for (const double way : {1e-6, 4.0, 19.0, 20.0, 30.0}) {
         const int body = MakeFoldedSheet(100, 60, {{1, from, to, from, to, slits}});
         const double middle = (from + to) / 2, start = Volume(body);
         const std::string before = Dump(body);
@@ -494,7 +494,7 @@ TEST_F(FaceChange, MovesAFlangeInBetweenSlits) {
           wishes.push_back({FaceAt(body, {100 + radius * half, middle, 5 - radius * half}), Blended()});
           wishes.push_back({FaceAt(body, {100 + radius, middle, 30}), Moved(-way, 0, 0)});
         }
-        const bool isRoom = way < slits;
+        const bool isRoom = way <= slits;
         EXPECT_EQ(isRoom ? 0 : KYM::Error::Clash, Change(wishes)) << from << " " << slits << " " << way;
         if (isRoom)
           EXPECT_NEAR(way * -80, Volume(body) - start, 1e-6) << from << " " << slits << " " << way;
