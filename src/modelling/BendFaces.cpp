@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <optional>
 #include <set>
 
@@ -30,7 +31,7 @@ class BendKeeper {
   void Run() {
     std::vector<int> changed;
     for (const auto& [face, operation] : operations_) {
-      if (GetsOtherRadius(face, *operation)) changed.push_back(face);
+      if (GetsOtherRadius(face, *operation) && HasBends(QORBody::QORBodyOfEntity(face))) changed.push_back(face);
     }
     if (changed.empty()) return;
     const ModelQuestion model(interaction_);  // one for all that is asked here
@@ -53,15 +54,21 @@ class BendKeeper {
     std::optional<double> radius;
     if (const auto* const replacement = operation.Get<FaceReplacement>()) radius = FindRadius(replacement->surface);
     if (const auto* const blend = operation.Get<FaceBlend>()) radius = blend->options.radius;
-    const bool isOther = radius && !IsZeroLinear(*radius) && !IsEqualLinear(*radius, *FindRadius(face));
-    return isOther ? radius : std::nullopt;
+    if (!radius || IsZeroLinear(*radius)) return std::nullopt;
+    const std::optional<double> present = FindRadius(face);
+    return present && !IsEqualLinear(*radius, *present) ? radius : std::nullopt;
   }
 
   bool GetsOtherRadius(int face, const KYMFaceChangeOperationData& operation) const {
-    if (!FindRadius(face)) return false;
     const auto* const offset = operation.Get<FaceOffset>();
-    return offset ? !operation.GetOffsetReference() && !IsZeroLinear(offset->distance)
-                  : FindNewRadius(face, operation).has_value();
+    if (!offset) return FindNewRadius(face, operation).has_value();
+    return !operation.GetOffsetReference() && !IsZeroLinear(offset->distance) && FindRadius(face);
+  }
+
+  bool HasBends(const QORBody& body) {
+    const auto [known, isNew] = haveBends_.try_emplace(body);
+    if (isNew) known->second = !body.FindJointsById(interaction_.GetInterfaceVersion(), 0).empty();
+    return known->second;
   }
 
   // 0 for a face that is on no bend between two plates.
@@ -144,6 +151,7 @@ class BendKeeper {
   BXUtils& kernel_;
   std::vector<FaceOperation>& operations_;
   KYMOperationDataManager& store_;
+  std::map<QORBody, bool> haveBends_;  // as far as asked
 };
 
 }  // namespace
