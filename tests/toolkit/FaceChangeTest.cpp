@@ -467,7 +467,7 @@ TEST_F(FaceChange, MovesPartingLinesWithinAPlane) {
 // The base grows a tongue under a flange that is narrower than itself.
 TEST_F(FaceChange, MovesAShortFlangeOut) {
   const double half = std::sqrt(0.5);
-  for (const double way : {1e-3, 3.0, 200.0}) {
+  for (const double way : {1e-3, 3.0, 10.0, 200.0}) {
     const int body = MakeCornerSheet();
     const double before = Volume(body);
     std::vector<Wish> wishes;
