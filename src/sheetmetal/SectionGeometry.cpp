@@ -232,6 +232,8 @@ bool Section::CutAnew(Instance& cutInstance, const std::map<int, int>& alternate
 }
 
 Instance* Section::TakeEdges(Instance& cutInstance, Instance* sectionInstance, const QORBody& edges) const {
+  // The edges are as the instance sees them, which may have been moved since.
+  if (sectionInstance) sectionInstance->SetXform(cutInstance.GetXform());
   if (!edges.IsNotNull()) return sectionInstance;
   if (!sectionInstance) {
     const KernelMatrix place = cutInstance.GetXform().ToKernelTransform();

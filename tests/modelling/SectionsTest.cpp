@@ -33,13 +33,13 @@ struct SectionEdit : HostedEdit {
       : HostedEdit([] {
           return MakePlate({.holes = {{30, 30, 5}}});
         }),
-        instance(Place(shift)) {}
+        instance(part.Call(slot::CreateInstance, body, PlaceAt(shift))) {}
 
-  int Place(double shift) {
+  static Double4x4 PlaceAt(double shift) {
     Double4x4 place;
     for (int i = 0; i < 4; ++i) place.m[i][i] = 1;
     place.m[0][3] = shift;
-    return part.Call(slot::CreateInstance, body, place);
+    return place;
   }
   int MakeSection(double x) {
     const int plane = part.Call(slot::CreatePlane, PlaneData{{x, 0, 0}, {1, 0, 0}});
@@ -156,6 +156,24 @@ TEST(Sections, AreCutInAnInstanceWhereverItStands) {
   const int section = edit.MakeSection(90);
   ASSERT_TRUE(edit.Generate(section)) << edit.part.Result();
   EXPECT_EQ((Left{8, 180}), edit.Measure(section));
+}
+
+TEST(Sections, FollowTheirInstanceWhenTheHostMovesIt) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(90);
+  ASSERT_TRUE(edit.Generate(section)) << edit.part.Result();
+  EXPECT_EQ((Left{4, 160}), edit.Measure(section));
+  const int before = edit.part.Call(slot::CreateMark);
+  for (const auto& [shift, left] : {std::pair{60.0, Left{8, 180}}, {200.0, Left{}}, {60.0, Left{8, 180}}}) {
+    edit.part.Call(slot::InstanceSetTransform, edit.instance, edit.PlaceAt(shift));
+    EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+    EXPECT_EQ(left, edit.Measure(section)) << shift;
+  }
+  edit.Drag({5, 5, 20}, {0, 0, 5});
+  EXPECT_EQ((Left{8, 200}), edit.Measure(section));
+  edit.ExpectSaved();
+  edit.part.Call(slot::RollToMark, before);
+  EXPECT_EQ((Left{4, 160}), edit.Measure(section));
 }
 
 TEST(Sections, ChangeABodyByItsEdges) {
