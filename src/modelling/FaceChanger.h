@@ -258,6 +258,7 @@ class FaceChanger {
   bool AddSizeChange(int face, GeometryChangeForUpdate& change, FaceOperations& operations);
   bool AddGeometryChangeOperation(int face, GeometryChangeForUpdate& change);
   bool MakeReplacement(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation);
+  bool ShiftPlane(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation);
   void RecordSolution(const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) const;
   QOR::StepFaceType GetStepFacesOf(int face) const;
 

@@ -1,9 +1,12 @@
 // What a solve does to faces, as the toolkit can do it: a motion, an offset or another surface.
 
+#include <algorithm>
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "geometry/Tolerances.h"
+#include "geometry/Xform.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/SelectionManager.h"
@@ -193,6 +196,25 @@ bool FaceChanger::AddTransformChange(int face, GeometryChangeForUpdate& change, 
   return true;
 }
 
+// An end that stays parallel leaves steps at the bend beside it, which ends elsewhere.
+bool FaceChanger::ShiftPlane(int face, const GeometryChangeForUpdate& change, KYMFaceChangeOperationData& operation) {
+  const auto& plane = *change.GetReplacement();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const auto heightOf = [&](int vertex) {
+    return DotProduct(plane.position - kernel.VertexGetPosition(vertex), plane.normal);
+  };
+  const std::vector<int> vertices = kernel.FaceGetVertices(face);
+  Dir old;
+  if (!updateManager_ || vertices.empty() || !kernel.FaceGetPlaneData(face, old) || DotProduct(old, plane.normal) < 0) {
+    return false;
+  }
+  const double way = heightOf(vertices.front());
+  if (!std::ranges::all_of(vertices, [&](int vertex) { return IsEqualLinear(heightOf(vertex), way); })) return false;
+  const int transform = updateManager_->GetOrCreateBXTransform(Xform(Rot(), way * old).ToKernelTransform());
+  if (transform) s_GenerateTransformData(operation, transform, QOR::StepFaceOnSmoothEdges);
+  return transform != 0;
+}
+
 bool FaceChanger::MakeReplacement(int face, const GeometryChangeForUpdate& change,
                                   KYMFaceChangeOperationData& operation) {
   using Replacement = GeometryChangeForUpdate::Replacement;
@@ -201,6 +223,7 @@ bool FaceChanger::MakeReplacement(int face, const GeometryChangeForUpdate& chang
     operation.GenerateBlendDataOperation(nullptr, change.GetRadius(), change.GetRadius(), IsSweptFace(face), false);
     return true;
   }
+  if (replacement.kind == Replacement::Kind::Plane && ShiftPlane(face, change, operation)) return true;
   int surface = replacement.surface;
   bool sense = replacement.isSameSense;
   if (replacement.kind == Replacement::Kind::Plane) {

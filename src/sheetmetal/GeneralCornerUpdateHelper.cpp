@@ -39,6 +39,15 @@ int AskOriginal(int item) {
   return originals.size() == 1 ? originals.front() : item;
 }
 
+template <class Axes>
+std::optional<Vec> FindMeeting(const Axes& axes) {
+  const auto& [a, b] = axes;
+  Vec onFirst, onSecond;
+  const bool meet = GetClosestPointsOfLines(a.position, a.direction, b.position, b.direction, &onFirst, &onSecond) &&
+                    ArePositionsCoincident(onFirst, onSecond);
+  return meet ? std::optional(onFirst) : std::nullopt;
+}
+
 void Orient(Dir& direction, const Dir& along) {
   if (DotProduct(direction, along) < 0) direction = -direction;
 }
@@ -77,14 +86,18 @@ void GeneralCornerUpdateHelper::CollectLevels(int count) {
       if (faces == labels.end()) return;
       level.faces[side] = faces->second;
       level.plates[side] = BaseOf(update_.GetInteraction())->Model()->FaceGetPlate(faces->second.front());
-      level.axes[side] = FindBendAxis(level.plates[side], below[side]);
+      Xform move;
+      const Axis before = level.before[side] = FindBendAxis(level.plates[side], below[side], move);
+      level.axes[side] = {move * before.position, move * before.direction};
+      level.turns[side] = move.rotation;
     }
     below = level.plates;
     levels_.push_back(std::move(level));
   }
 }
 
-GeneralCornerUpdateHelper::Axis GeneralCornerUpdateHelper::FindBendAxis(int plate, int below) const {
+// As it was, and what the solve has done to it.
+GeneralCornerUpdateHelper::Axis GeneralCornerUpdateHelper::FindBendAxis(int plate, int below, Xform& move) const {
   Interaction& interaction = *update_.GetInteraction();
   Axis axis;
   int joint = 0;
@@ -94,8 +107,8 @@ GeneralCornerUpdateHelper::Axis GeneralCornerUpdateHelper::FindBendAxis(int plat
   if (solved) {
     solved->GetLocation(axis.position, true);
     solved->GetDirection(axis.direction, true);
-    const Xform move = AskMove(solved);
-    return {move * axis.position, move * axis.direction, move.rotation};
+    move = AskMove(solved);
+    return axis;
   }
   if (joint) {
     const int original = AskOriginal(joint);
@@ -118,8 +131,11 @@ void GeneralCornerUpdateHelper::AlignAxes() {
   normal_ =
       AskMove(update_.GetSolver()->Sheetmetal().FindPlaneForGeneralCornerRowConnectors(joints)) * initial->second[0];
   for (int side = 0; side < 2; ++side) {
-    const Dir along = first.axes[side].turn * initial->second[side + 1];
-    for (Level& level : levels_) Orient(level.axes[side].direction, along);
+    const Dir& before = initial->second[side + 1];
+    for (Level& level : levels_) {
+      Orient(level.before[side].direction, before);
+      Orient(level.axes[side].direction, first.turns[side] * before);
+    }
   }
 }
 
@@ -154,7 +170,7 @@ bool GeneralCornerUpdateHelper::UpdateThicknessFacePositions(EntityChangesForUpd
     }
     Layers near;
     for (int side = 0; side < 2; ++side) near[side] = TransformPlanarFace(layers.faces[side].first, body_, changes);
-    const auto between = FindPlaneBetween(i, near, changes);
+    const auto between = FindPlaneBetween(i, &Level::axes, near, changes);
 
     const auto& [first, second] = layers.faces;
     const bool isTop = i + 1 == levels_.size();
@@ -170,16 +186,9 @@ bool GeneralCornerUpdateHelper::UpdateThicknessFacePositions(EntityChangesForUpd
   return true;
 }
 
-std::optional<Vec> GeneralCornerUpdateHelper::FindMeeting(std::size_t level) const {
-  const auto& [a, b] = levels_[level].axes;
-  Vec onFirst, onSecond;
-  const bool meet = GetClosestPointsOfLines(a.position, a.direction, b.position, b.direction, &onFirst, &onSecond) &&
-                    ArePositionsCoincident(onFirst, onSecond);
-  return meet ? std::optional(onFirst) : std::nullopt;
-}
-
 // Plates in one plane part where their bends meet, towards where the corner goes on from there.
-std::optional<OutwardPlane> GeneralCornerUpdateHelper::FindPlaneBetween(std::size_t level, const Layers& near,
+std::optional<OutwardPlane> GeneralCornerUpdateHelper::FindPlaneBetween(std::size_t level, Axes Level::*axes,
+                                                                        const Layers& near,
                                                                         const EntityChangesForUpdate& changes) const {
   const auto& [a, b] = near;
   OutwardPlane between;
@@ -188,9 +197,9 @@ std::optional<OutwardPlane> GeneralCornerUpdateHelper::FindPlaneBetween(std::siz
     between.normal = Dir(a.normal - b.normal);
     return between;
   }
-  const std::optional<Vec> meeting = FindMeeting(level);
+  const std::optional<Vec> meeting = FindMeeting(levels_[level].*axes);
   if (!first_ || !meeting) return std::nullopt;
-  std::optional<Vec> target = level + 1 < levels_.size() ? FindMeeting(level + 1) : std::nullopt;
+  std::optional<Vec> target = level + 1 < levels_.size() ? FindMeeting(levels_[level + 1].*axes) : std::nullopt;
   if (!target && tops_[0] && tops_[1]) {
     const OutwardPlane top = TransformPlanarFace(tops_[0], body_, changes);
     const OutwardPlane otherTop = TransformPlanarFace(tops_[1], body_, changes);
@@ -200,7 +209,7 @@ std::optional<OutwardPlane> GeneralCornerUpdateHelper::FindPlaneBetween(std::siz
     }
   }
   if (!target) {
-    Dir along = levels_[level].axes[0].direction, across = levels_[level].axes[1].direction;
+    Dir along = (levels_[level].*axes)[0].direction, across = (levels_[level].*axes)[1].direction;
     Orient(along, first_->normal);
     Orient(across, -first_->normal);
     target = *meeting + (along + across) / 2;
@@ -257,7 +266,7 @@ QOR::ResultType GeneralCornerUpdateHelper::PlaceFaces(std::size_t number, const 
   if (keepsAside) {
     const EntityChangesForUpdate none;
     const Layers nearBefore = {ReadOutwardPlane(layers.faces[0].first), ReadOutwardPlane(layers.faces[1].first)};
-    const auto betweenBefore = FindPlaneBetween(number, nearBefore, none);
+    const auto betweenBefore = FindPlaneBetween(number, &Level::before, nearBefore, none);
     const auto belonged =
         betweenBefore ? FindEnds(level, layers, nearBefore, *betweenBefore, gap, thickness) : std::nullopt;
     if (belonged) KeepEndsAside(level.faces, *belonged, *ends);

@@ -5,7 +5,7 @@
 #include <set>
 #include <vector>
 
-#include "geometry/Rot.h"
+#include "geometry/Xform.h"
 #include "host/Names.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/CornerEnds.h"
@@ -25,24 +25,24 @@ class GeneralCornerUpdateHelper {
                                     QOR::ResultType& result);
 
  private:
-  // Of a bend, as solved.
   struct Axis {
     Vec position;
     Dir direction;
-    Rot turn;  // what the solve has done to it
   };
+  using Axes = Corner::Sides<Axis>;
   struct Level {
     Corner::Sides<int> plates{};
     CornerFaces faces;
-    Corner::Sides<Axis> axes;  // of the bends below the plates
+    Axes before, axes;         // of the bends below the plates, before the solve and after it
+    Corner::Sides<Rot> turns;  // what it has done to them
   };
   using Layers = Corner::Sides<OutwardPlane>;
 
   void CollectLevels(int count);
-  Axis FindBendAxis(int plate, int below) const;
+  Axis FindBendAxis(int plate, int below, Xform& move) const;
   void AlignAxes();
-  std::optional<Vec> FindMeeting(std::size_t level) const;  // of its axes
-  std::optional<OutwardPlane> FindPlaneBetween(std::size_t level, const Layers& near,
+  // With the axes of that time.
+  std::optional<OutwardPlane> FindPlaneBetween(std::size_t level, Axes Level::*axes, const Layers& near,
                                                const EntityChangesForUpdate& changes) const;
   bool HasChange(const EntityChangesForUpdate& changes, std::initializer_list<int> faces) const;
   bool IsOverlapping(const Corner::LevelLayers& layers) const;

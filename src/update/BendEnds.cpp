@@ -9,7 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "sheetmetal/OutwardPlane.h"
 #include "update/SolvedChanges.h"
 
@@ -46,6 +46,29 @@ std::optional<Vec> FindStep(Interaction& interaction, const std::set<int>& besid
   return (a - cosine * b) / square * first + (b - cosine * a) / square * second;
 }
 
+// A plate that reaches over its neighbour at a corner hangs on where its bend ends.
+bool HangsOverBend(Interaction& interaction, int face) {
+  const std::set<int> beside = BXUtils().FaceGetAdjacentFaceSet(face);
+  ModelQuestion model = BaseOf(interaction).Model();
+  return std::ranges::any_of(beside, [&](int end) {
+    return interaction.IsCornerThicknessFace(end) && std::ranges::any_of(beside, [&](int layer) {
+             return model->FaceIsLayerFace(layer) && model->FaceGetPlate(layer) == model->FaceGetPlate(end);
+           });
+  });
+}
+
+// Around both sides of the bend, and behind those.
+std::vector<int> FindEnds(Interaction& interaction, const std::set<int>& beside, const std::set<int>& besideOuter) {
+  std::vector<int> ends;
+  std::ranges::set_intersection(beside, besideOuter, std::back_inserter(ends));
+  if (BaseOf(interaction).GetCorners().empty()) return ends;
+  std::set<int> behind;
+  for (const int end : ends) behind.merge(BXUtils().FaceGetAdjacentFaceSet(end));
+  std::ranges::copy_if(behind, std::back_inserter(ends),
+                       [&](int face) { return !std::ranges::count(ends, face) && HangsOverBend(interaction, face); });
+  return ends;
+}
+
 }  // namespace
 
 void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
@@ -68,9 +91,7 @@ void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
       if (!step || !outerStep || IsZeroLengthVec(*outerStep)) continue;
       GeometryDefinition bend;
       kernel.EntityGetGeometryDefinition(inner, bend);
-      std::vector<int> ends;
-      std::ranges::set_intersection(beside, besideOuter, std::back_inserter(ends));
-      for (const int end : ends) {
+      for (const int end : FindEnds(interaction, beside, besideOuter)) {
         if (!kernel.FaceIsPlanar(end) || changes.entities.EntityHasAChange(body, end)) continue;
         const OutwardPlane plane = ReadOutwardPlane(end);
         const bool isThroughAxis = IsLineInPlane(bend.position, bend.axis, plane.position, plane.normal);

@@ -72,10 +72,7 @@ double MeasureGapBetweenEnds(QOR::Version version, const PlateEnd& first, const 
 }
 
 // From a point on the axis of the bend between them to the nearer layer of each plate, as the model is.
-double MeasureGapBetweenPlates(QOR::Version version, int plate, int otherPlate, int bendFace) {
-  GeometryDefinition bend;
-  BXUtils().EntityGetGeometryDefinition(bendFace, bend);
-  const Vec point = bend.position;
+double MeasureGapBetweenPlates(QOR::Version version, int plate, int otherPlate, const Vec& point) {
   const auto nearest = [&](int of) {
     Vec found = point;
     double least = -1;
@@ -113,10 +110,15 @@ double UpdateManager::DetermineGapSizeForCorner(Corner& corner, const EntityChan
   if (!first || !second) return gap / 2;
   const int plate = BaseOf(interaction_)->Model()->FaceGetPlate(first->GetEntityTag());
   const int otherPlate = BaseOf(interaction_)->Model()->FaceGetPlate(second->GetEntityTag());
-  int inner = 0, outer = 0;
-  std::vector<int> contactEdges;
-  KYMUtils::FindBendFacesOfPlates(version, plate, otherPlate, inner, outer, contactEdges);
-  if (inner && outer) gap = MeasureGapBetweenPlates(version, plate, otherPlate, inner);
+  // The joint knows its axis also while the bend is taken out.
+  int joint = 0;
+  Vec position;
+  Dir direction;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  if (!KYMUtils::FindJointBetweenPlates(version, plate, otherPlate, &joint)) return gap / 2;
+  KYMUtils::GetJointPositionAndDirection(*BaseOf(interaction_)->GetFeatureMultipleBodyParameters(joint), joint,
+                                         QOR::ConnectorAxisType{}, position, direction, &result, true);
+  if (!result) gap = MeasureGapBetweenPlates(version, plate, otherPlate, position);
   return gap / 2;
 }
 

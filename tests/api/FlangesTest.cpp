@@ -5,10 +5,13 @@
 #include <climits>
 #include <filesystem>
 #include <limits>
+#include <numbers>
 
+#include "BendMaker.h"
 #include "Hosted.h"
 #include "LinearDrag.h"
 #include "adaptors/CornerSheet.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "host/slots/Bend.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Debug.h"
@@ -82,6 +85,52 @@ struct HostedCorner : Hosted, CornerSheet {
   const int onBase = Refer(base_.inner);
 };
 
+// A folded sheet whose plates are told by places on their layers and borders.
+struct HostedPlates : Hosted {
+  struct Shape {
+    Vec3 inner, outer;
+    std::vector<Vec3> borders;
+    int on;  // the plate that it stands on
+  };
+
+  HostedPlates(int (*make)(), const std::vector<Shape>& shapes) : body(make()) {
+    using VOVERAD019::KYMUtils;
+    const double radius = 3;
+    for (const Shape& shape : shapes) {
+      const int layer = FaceAt(body, shape.inner), other = FaceAt(body, shape.outer);
+      VOVERAD019::QORBody::FromTag(body).MakeOffsetRelations(
+          kNewestVersion, {{.first = {layer}, .second = {other}, .offset = 2}}, 1e-6, 1e-6);
+      plates.push_back(KYMUtils::MakePlate(kNewestVersion, {layer}, {other}, static_cast<int>(plates.size()) + 1));
+      inner.push_back(layer);
+      outer.push_back(other);
+      std::vector<int> borders;
+      for (const Vec3& place : shape.borders) borders.push_back(FaceAt(body, place));
+      if (!borders.empty()) ends.push_back(borders.front());
+      KYMUtils::AddPlateBorderFaces(kNewestVersion, plates.back(), borders);
+      if (shape.on < 0) continue;
+      KYMUtils::MakeJoint(kNewestVersion, plates[shape.on], plates.back(), 9, &radius,
+                          KYM::JointAxis::InsidePlusOffset);
+    }
+  }
+  int MakeCorner(const Lists& first, const Lists& second, const std::array<int, 2>& bases, CornerType type) {
+    const auto refer = [this](int plate) { return part.Call(slot::CreateReference, inner[plate], 0); };
+    const int corner = part.Call(slot::CreateCorner, first, second, refer(bases[0]), refer(bases[1]), type);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    return corner;
+  }
+  void Drag(const std::vector<int>& faces, const Vec3& way) {
+    for (const int face : faces) part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, face, 0));
+    ASSERT_TRUE(StartLinearDrag(part, way)) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, way)) << part.Result();
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    part.Call(slot::ClearSelections);
+  }
+
+  const int body;
+  std::vector<int> plates, inner, outer, ends;
+};
+
 }  // namespace
 
 TEST(Corner, KeepsItsGap) {
@@ -109,6 +158,32 @@ TEST(Corner, KeepsItsGap) {
   EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
 }
 
+// Beyond its bend the flange that reaches over ends where the bend begins.
+TEST(Corner, LetsOneFlangeReachOverTheOther) {
+  const struct {
+    double ratio, gap, alongA, alongB;
+  } cases[] = {{1, 1, 65, 102}, {0.5, 18, 64, 85}, {0, 13, 63, 90}, {1, 8, 65, 95}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.gap);
+    HostedCorner sheet;
+    const int corner = sheet.MakeCorner({{sheet.endOfA_}}, {{sheet.endOfB_}}, CornerTypeFixedGapSizeWithOverlap);
+    sheet.part.Call(slot::CornerSetOverlapRatio, corner, c.ratio);
+    sheet.part.Call(slot::CornerSetGapSize, corner, c.gap);
+    EXPECT_FALSE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+    sheet.EditCorner(corner);
+    sheet.ExpectEnds(c.alongA, c.alongB);
+    EXPECT_NEAR(21333.628180 + 70 * (c.alongA - 45 + c.alongB - 85), Volume(sheet.body_), 1e-6);
+    EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+
+    sheet.Drag(sheet.a_.inner, {3, 0, 0});
+    sheet.ExpectEnds(c.alongA, c.alongB + 3, {3, 0, 0});
+    EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+    const double before = Volume(sheet.body_);
+    sheet.Drag(sheet.base_.inner, {0, 0, 1});
+    EXPECT_NEAR(before - 2 * (c.alongA - 10 + c.alongB + 3 - 10), Volume(sheet.body_), 1e-6);
+  }
+}
+
 TEST(Corner, FollowsADraggedFlange) {
   HostedCorner sheet;
   const int corner = sheet.MakeCorner(18);
@@ -116,6 +191,58 @@ TEST(Corner, FollowsADraggedFlange) {
   sheet.ExpectEnds(45, 88, {3, 0, 0});
   EXPECT_NEAR(21813.628180, Volume(sheet.body_), 1e-6);
   EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+}
+
+// The lips part where their bends meet, towards where their tips do.
+TEST(Corner, FollowsTheBendsOfLipsInOnePlane) {
+  const double apart = 10 * std::numbers::sqrt2;
+  for (const bool haveTips : {false, true}) {
+    SCOPED_TRACE(haveTips);
+    std::vector<Vec3> lips[2] = {{{92, 92 - apart, 39}}, {{92 - apart, 92, 39}}};
+    if (haveTips) lips[0].push_back({85, 50, 39}), lips[1].push_back({50, 85, 39});
+    HostedPlates sheet(MakeLippedCorner, {{{50, 50, 2}, {50, 50, 0}, {}, -1},
+                                          {{103, 50, 20}, {105, 50, 20}, {{104, 93, 20}}, 0},
+                                          {{50, 103, 20}, {50, 105, 20}, {{93, 104, 20}}, 0},
+                                          {{90, 50, 38}, {90, 50, 40}, lips[0], 1},
+                                          {{50, 90, 38}, {50, 90, 40}, lips[1], 2}});
+    const std::vector<int>& ends = sheet.ends;
+    const int corner = sheet.MakeCorner({{ends[0]}, {ends[2]}}, {{ends[1]}, {ends[3]}}, {0, 0}, CornerTypeFixedGapSize);
+    sheet.part.Call(slot::CornerSetGapSize, corner, 10.0);
+    sheet.Drag({sheet.inner[1], FaceAt(sheet.body, {85, 50, 39})}, {3, 0, 0});
+    EXPECT_EQ(ends[0], FaceAt(sheet.body, {107, 93, 20}));
+    EXPECT_EQ(ends[1], FaceAt(sheet.body, {96, 104, 20}));
+    EXPECT_EQ(ends[2], FaceAt(sheet.body, {95, 92 - apart, 39}));
+    EXPECT_EQ(ends[3], FaceAt(sheet.body, {95 - apart, 92, 39}));
+  }
+}
+
+// The gap is as wide as the bend between the plates that the flanges stand on, also while the host has taken it out.
+TEST(Corner, IsAsWideAsTheBendBesideIt) {
+  HostedPlates sheet(MakeBoxCorner, {{{50, 20, 2}, {50, 20, 0}, {}, -1},
+                                     {{103, 20, 50}, {105, 20, 50}, {}, 0},
+                                     {{30, -4, 20}, {30, -6, 20}, {{64, -5, 24}}, 0},
+                                     {{85, -4, 75}, {85, -6, 75}, {{81, -5, 41}}, 1}});
+  BendMaker::body = sheet.body;
+  BendMaker::inner = {sheet.inner[0], sheet.inner[1]};
+  BendMaker::outer = {sheet.outer[0], sheet.outer[1]};
+  BendMaker::finish = [&] {
+    FeatureMultipleBodyParameters parameters({VOVERAD019::QORBody::FromTag(sheet.body)}, kNewestVersion, 0, false,
+                                             true);
+    VOVERAD019::KYMUtils::MakeFeature(parameters, {.topols = BendMaker::FindCylinders(),
+                                                   .labels = {1, 2},
+                                                   .canonicalTopols = 2,
+                                                   .unders = {sheet.inner[0], sheet.inner[1]},
+                                                   .underLabels = {1, 1},
+                                                   .canonicalUnders = 2,
+                                                   .type = KYM::FeatureType::Complex,
+                                                   .identifier = 5});
+  };
+  BendMaker::Attach(sheet.part);
+  sheet.MakeCorner({{sheet.ends[0]}}, {{sheet.ends[1]}}, {0, 1}, CornerTypeDynamicGapSize);
+  sheet.Drag({sheet.inner[1]}, {3, 0, 0});
+  // Half of the bend's width lies on either side of x + z = 108.
+  EXPECT_EQ(sheet.ends[0], FaceAt(sheet.body, {75, -5, 30}));
+  EXPECT_EQ(sheet.ends[1], FaceAt(sheet.body, {81, -5, 30}));
 }
 
 // The gap comes in again when the corner itself is edited.

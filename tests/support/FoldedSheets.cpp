@@ -1,5 +1,6 @@
 #include "support/FoldedSheets.h"
 
+#include <algorithm>
 #include <array>
 #include <numbers>
 
@@ -205,3 +206,69 @@ int MakeMitredRing() {
 }
 
 int MakeCornerSheet() { return MakeFoldedSheet(100, 60, {{1, 5, 50, 10, 45}, {2, 10, 95, 15, 90}}); }
+
+int MakeLippedCorner() {
+  const double end = 99 - 10 * std::numbers::sqrt2, tip = end - 14;
+  NetBuilder net(BX::BodyType::Solid);
+  const auto add = [&](const std::vector<Vec3>& corners) { net.Polygon(corners); };
+  // The flange on the right, and its image behind.
+  const auto addBoth = [&](const std::vector<Vec3>& corners) {
+    add(corners);
+    std::vector<Vec3> image;
+    for (const Vec3& p : corners) image.insert(image.begin(), {p.y, p.x, p.z});
+    add(image);
+  };
+  const auto outline = [](double side, double z) {
+    return std::vector<Vec3>{{0, 0, z},   {99, 0, z},  {99, 10, z},   {side, 10, z}, {side, 93, z}, {99, 93, z},
+                             {99, 99, z}, {93, 99, z}, {93, side, z}, {10, side, z}, {10, 99, z},   {0, 99, z}};
+  };
+  std::vector<Vec3> bottom = outline(105, 0);
+  std::ranges::reverse(bottom);
+  add(bottom), add(outline(103, 2));
+  addBoth({{0, 0, 0}, {99, 0, 0}, {99, 0, 2}, {0, 0, 2}});
+  addBoth({{99, 0, 0}, {99, 10, 0}, {99, 10, 2}, {99, 0, 2}});
+  addBoth({{99, 93, 0}, {99, 99, 0}, {99, 99, 2}, {99, 93, 2}});
+  addBoth({{105, 10, 0}, {105, 93, 0}, {105, 93, 34}, {105, end, 34}, {105, end, 40}, {105, 10, 40}});
+  addBoth({{103, 10, 38}, {103, end, 38}, {103, end, 34}, {103, 93, 34}, {103, 93, 2}, {103, 10, 2}});
+  addBoth({{105, 10, 40}, {105, end, 40}, {99, end, 40}, {85, tip, 40}, {85, 10, 40}});
+  addBoth({{85, 10, 38}, {85, tip, 38}, {99, end, 38}, {103, end, 38}, {103, 10, 38}});
+  addBoth({{85, 10, 40}, {85, tip, 40}, {85, tip, 38}, {85, 10, 38}});
+  addBoth({{85, tip, 38}, {85, tip, 40}, {99, end, 40}, {99, end, 38}});
+  addBoth({{99, end, 38}, {99, end, 40}, {105, end, 40}, {105, end, 34}, {103, end, 34}, {103, end, 38}});
+  addBoth({{103, end, 34}, {105, end, 34}, {105, 93, 34}, {103, 93, 34}});
+  addBoth({{99, 93, 0}, {99, 93, 2}, {103, 93, 2}, {103, 93, 34}, {105, 93, 34}, {105, 93, 0}});
+  addBoth(
+      {{99, 10, 0}, {105, 10, 0}, {105, 10, 40}, {85, 10, 40}, {85, 10, 38}, {103, 10, 38}, {103, 10, 2}, {99, 10, 2}});
+  const int body = net.Commit();
+  const bool isRound = RoundEdges(body, {{103, 50, 2}, {50, 103, 2}, {103, 50, 38}, {50, 103, 38}}, kRadius) &&
+                       RoundEdges(body, {{105, 50, 0}, {50, 105, 0}, {105, 50, 40}, {50, 105, 40}}, kAxis);
+  return isRound ? body : 0;
+}
+
+int MakeBoxCorner() {
+  NetBuilder net(BX::BodyType::Solid);
+  const auto add = [&](const std::vector<Vec3>& corners) { net.Polygon(corners); };
+  // With its image on the other plate.
+  const auto addBoth = [&](const std::vector<Vec3>& corners) {
+    add(corners);
+    std::vector<Vec3> image;
+    for (const Vec3& p : corners) image.insert(image.begin(), {105 - p.z, p.y, 105 - p.x});
+    add(image);
+  };
+  addBoth({{0, 0, 2}, {10, 0, 2}, {10, -4, 2}, {80, -4, 2}, {80, 0, 2}, {103, 0, 2}, {103, 40, 2}, {0, 40, 2}});
+  addBoth({{0, 40, 0}, {105, 40, 0}, {105, 0, 0}, {80, 0, 0}, {80, -6, 0}, {10, -6, 0}, {10, 0, 0}, {0, 0, 0}});
+  addBoth({{0, 0, 0}, {0, 0, 2}, {0, 40, 2}, {0, 40, 0}});
+  addBoth({{10, -6, 0}, {80, -6, 0}, {80, -6, 8}, {48, -6, 40}, {10, -6, 40}});
+  addBoth({{10, -4, 2}, {10, -4, 40}, {48, -4, 40}, {80, -4, 8}, {80, -4, 2}});
+  addBoth({{10, -6, 40}, {48, -6, 40}, {48, -4, 40}, {10, -4, 40}});
+  addBoth({{80, -6, 8}, {80, -4, 8}, {48, -4, 40}, {48, -6, 40}});
+  addBoth({{80, -6, 0}, {80, 0, 0}, {80, 0, 2}, {80, -4, 2}, {80, -4, 8}, {80, -6, 8}});
+  addBoth({{10, -6, 0}, {10, -6, 40}, {10, -4, 40}, {10, -4, 2}, {10, 0, 2}, {10, 0, 0}});
+  addBoth({{0, 0, 0}, {10, 0, 0}, {10, 0, 2}, {0, 0, 2}});
+  add({{80, 0, 0}, {105, 0, 0}, {105, 0, 25}, {103, 0, 25}, {103, 0, 2}, {80, 0, 2}});
+  add({{0, 40, 2}, {103, 40, 2}, {103, 40, 105}, {105, 40, 105}, {105, 40, 0}, {0, 40, 0}});
+  const int body = net.Commit();
+  const bool isRound = RoundEdges(body, {{103, 20, 2}, {45, -4, 2}, {103, -4, 60}}, kRadius) &&
+                       RoundEdges(body, {{105, 20, 0}, {45, -6, 0}, {105, -6, 60}}, kAxis);
+  return isRound ? body : 0;
+}

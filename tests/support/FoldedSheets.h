@@ -20,3 +20,11 @@ int MakeCornerSheet();
 // The base 100 x 100 with an upright on each side, 80 wide, and a lip on top of that, 12 long and turned out by a right
 // angle on another such bend. The lips end aslant, 13 from each other.
 int MakeMitredRing();
+// A base 99 x 99 with flanges on the right and behind, from 10 to 93 along them, whose lips are turned in over the base
+// on another such bend, with the top at z = 40 and their ends at x = 85 and y = 85. The lips end aslant, each 10 from
+// the plane x = y.
+int MakeLippedCorner();
+// A level plate and one that stands up on its right, 105 wide and high and 40 deep, on a bend between them. On the
+// front of each stands a flange, on another such bend. Both lie in one plane and end aslant, each 12.02 from the plane
+// that halves the angle between the plates, through the axis of their bend.
+int MakeBoxCorner();

@@ -480,6 +480,27 @@ TEST_F(FaceChange, MovesAShortFlangeOut) {
   }
 }
 
+// Where steps are allowed, the end of a flange moves along its bend, and hangs over beyond it. What else moves finds
+// its place first.
+TEST_F(FaceChange, MovesTheEndOfAFlangeAlongItsBend) {
+  KYM_FACE_change_transform_o_s options;
+  options.step = KYM::TransformStep::OnSmoothEdges;
+  for (const double bendEnd : {50.0, 45.0}) {
+    const int body = MakeFoldedSheet(100, 60, {{1, 5, bendEnd, 10, 45}});
+    const int end = FaceAt(body, {104, 45, 30}), top = FaceAt(body, {104, 30, 40});
+    double place = 45, height = 40;
+    for (const double way : {10.0, -15.0, 2.0, 1e-6, 20.0}) {
+      const double before = Volume(body), area = 2 * (place - 10) * (height - 5);
+      std::vector<Wish> wishes = {{end, Moved(0, way, 0)}, {top, Moved(0, 0, 1)}};
+      wishes[0].change.options = &options;
+      EXPECT_EQ(0, Change(wishes)) << bendEnd << ": " << place << " by " << way;
+      place += way, height += 1;
+      EXPECT_NEAR(2 * (place - 10) * (height - 5) - area, Volume(body) - before, 1e-6) << bendEnd << ": " << place;
+      EXPECT_EQ(end, FaceAt(body, {104, place, 30}));
+    }
+  }
+}
+
 // The top of a block becomes a roof with two sides, whether the sheet stands above it or cuts into it.
 TEST_F(FaceChange, GivesWayToASheetOfSeveralFaces) {
   for (const double height : {30.0, 12.0}) {

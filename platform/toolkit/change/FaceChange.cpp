@@ -6,6 +6,7 @@
 
 #include "kernel/operations/TransformBody.h"
 #include "kernel/topology/Nearby.h"
+#include "toolkit/change/Ledges.h"
 #include "toolkit/change/PatchPairs.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/edit/Tool.h"
@@ -83,25 +84,25 @@ Guide GuideOf(const KYM_FACE_change_o_s& options, const std::map<int, Target>& t
   return guide;
 }
 
-void SetSteps(Rebuild& rebuild, int face, const KYM_FACE_change_s& wish) {
+// On which edges of the face, but for some.
+std::pair<Rebuild::Steps, std::set<int>> StepsOf(const KYM_FACE_change_s& wish) {
   using Steps = Rebuild::Steps;
   if (wish.token == KYM::Change::Offset) {
     const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.options));
-    if (options.step == KYM::OffsetStep::OnSmoothEdges) rebuild.SetSteps(face, Steps::OnSmoothEdges);
+    return {options.step == KYM::OffsetStep::OnSmoothEdges ? Steps::OnSmoothEdges : Steps::None, {}};
   }
-  if (wish.token != KYM::Change::Transform) return;
+  if (wish.token != KYM::Change::Transform) return {Steps::None, {}};
   const auto options = Chosen(static_cast<const KYM_FACE_change_transform_o_s*>(wish.options));
-  const std::set<int> named(options.edges, options.edges + options.edgeCount);
   switch (options.step) {
     case KYM::TransformStep::OnAllEdges:
     case KYM::TransformStep::WhereTheEdgeLeaves:
-      return rebuild.SetSteps(face, Steps::OnAllEdges);
+      return {Steps::OnAllEdges, {}};
     case KYM::TransformStep::OnSmoothEdges:
-      return rebuild.SetSteps(face, Steps::OnSmoothEdges);
+      return {Steps::OnSmoothEdges, {}};
     case KYM::TransformStep::OnSmoothUnnamedEdges:
-      return rebuild.SetSteps(face, Steps::OnSmoothEdges, named);
+      return {Steps::OnSmoothEdges, std::set<int>(options.edges, options.edges + options.edgeCount)};
     default:
-      return;
+      return {Steps::None, {}};
   }
 }
 
@@ -248,9 +249,11 @@ void MoveBody(int body, const Transform& motion, Tracker& tracker) {
   tracker.Add(events);
 }
 
+// Those that wait for their steps do not become one with what they come to lie beside.
 void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlends& following,
                 const std::map<int, Target>& targets, const Guide& guide, const RebuildOptions& options,
-                Tracker& tracker) {
+                const std::map<int, Transform>& waiting, Tracker& tracker) {
+  if (faces.empty()) return;
   Rebuild rebuild(ReadShape(faces), options);
   rebuild.SetGuide(guide);
   for (std::size_t i = 0; i < faces.size(); ++i) {
@@ -271,12 +274,46 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlend
     }
     rebuild.SetSurface(face, surface, forward);
     if (motion) rebuild.SetMotion(face, *motion);
-    SetSteps(rebuild, face, wish);
+    if (waiting.contains(faces[i])) {
+      rebuild.KeepApart(face);
+      continue;
+    }
+    const auto [steps, exceptEdges] = StepsOf(wish);
+    rebuild.SetSteps(face, steps, exceptEdges);
   }
   std::vector<Event> events;
   const int code = rebuild.Run(events);
   Require(code == KYM::Error::Ok, code);
   tracker.Add(events);
+}
+
+// Steps come last, when all else has its place.
+void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlends& following,
+                const std::map<int, Target>& targets, const Guide& guide, RebuildOptions options, Tracker& tracker) {
+  std::map<int, Transform> waiting;  // with their ways to where the steps begin
+  for (const int face : faces) {
+    if (StepsOf(*wishes.at(face)).first == Rebuild::Steps::None) continue;
+    if (const auto way = WayToStep(face, targets)) waiting.emplace(face, *way);
+  }
+  std::vector<int> now, later;
+  std::map<int, Target> halts = targets, rests = targets;
+  for (const int face : faces) {
+    const auto way = waiting.find(face);
+    if (way == waiting.end() || !way->second.IsIdentity()) now.push_back(face);
+    if (way == waiting.end()) continue;
+    later.push_back(face);
+    const Target own = AsItIs(face);
+    halts[face] = {own.surface->Transformed(way->second), own.forward, way->second};
+    rests[face].motion = Transform::Translation(targets.at(face).motion->Point({}) - way->second.Point({}));
+  }
+  const bool merges = options.mergesFaces;
+  options.mergesFaces = merges && later.empty();
+  ChangeBody(now, wishes, following, halts, guide, options, waiting, tracker);
+  if (later.empty()) return;
+  for (const int face : faces)
+    if (wishes.at(face)->token == KYM::Change::Blend && TheModel().IsLive(face)) later.push_back(face);
+  options.mergesFaces = merges;
+  ChangeBody(later, wishes, following, rests, guide, options, {}, tracker);
 }
 
 // One for each face. It may be patched besides: the sheet lies where the other change would take the face.

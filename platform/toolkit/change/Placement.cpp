@@ -78,6 +78,7 @@ bool Placement::Run() {
   for (int i = 0; i < vertices && !MustStop(); ++i)
     if (!around_.edges[i].empty() && IsTouched(i)) PlaceVertex(i);
   if (MustStop()) return false;
+  for (const int edge : seams_) RunStraight(edge);
   while (!yielding_.empty()) {
     const auto [edge, corner] = *yielding_.begin();
     yielding_.erase(yielding_.begin());
@@ -212,10 +213,21 @@ void Placement::PlaceCurve(int index) {
       return;
     }
   }
-  if (const CurvePtr curve = MeetingNear(index, PlacesOf(index)))
+  if (IsNew(index) && !IsLone(index) && IsWithinPlane(index))
+    seams_.push_back(index);
+  else if (const CurvePtr curve = MeetingNear(index, PlacesOf(index)))
     TakeCurve(index, curve);
   else
     lostEdges.push_back(index);
+}
+
+void Placement::RunStraight(int index) {
+  const Net::Edge& edge = net_.edges[index];
+  const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
+  if (SamePoint(start, end))
+    lostEdges.push_back(index);
+  else
+    TakeCurve(index, MakeLine(start, Unit(end - start)));
 }
 
 // A traced curve ends somewhere, and the faces at its ends may have gone beyond.

@@ -59,6 +59,7 @@ class Placement {
   bool IsLone(int edge) const;
   bool IsTouched(int vertex) const;
   void PlaceCurve(int edge);
+  void RunStraight(int edge);
   bool IsTooShort(int edge) const;
   bool TakeWish(int edge);
   void TakeCurve(int edge, const CurvePtr& curve);
@@ -96,6 +97,7 @@ class Placement {
   std::vector<char> runsAlong_;  // by edge: whether it should run with its curve
   std::vector<char> hasMoved_;   // by vertex
   std::vector<char> hasNewCurve_;
+  std::vector<int> seams_;       // new edges within a plane; they run from corner to corner
   std::map<int, int> yielding_;  // open edges that hold no vertex, each with the corner to which it will come
 };
 

@@ -11,6 +11,7 @@
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rounding.h"
+#include "toolkit/change/Seams.h"
 #include "toolkit/change/Sharpening.h"
 #include "toolkit/change/Swept.h"
 #include "toolkit/change/Targets.h"
@@ -287,7 +288,7 @@ bool Rebuild::AddSteps() {
         // It looks away from the face when that has risen, else over it.
         const Vec3 along = (edge.forward == fin.forward ? 1 : -1) * edge.curve->Tangent(within.Middle());
         const Vec3 inwards = Cross(out, along), normal = surface->Normal(surface->Nearest(p));
-        rounding.AddStep(fin.edge, surface, (Dot(inwards, normal) < 0) == (Dot(way, out) > 0));
+        rounding.AddStep(fin.edge, surface, (Dot(inwards, normal) < 0) == (Dot(way, out) > 0), face, way);
         isAny = true;
       }
   }
@@ -375,11 +376,36 @@ bool Rebuild::Close(Gaps::Taken taken) {
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   if (Net sharp = net_; taken.edges.empty() && taken.vertices.empty() && Sharpen(before_, taken.faces, sharp))
     if (Try(std::move(sharp))) return true;
-  const Gaps gaps(net_, taken, [&](int a, int b) { return IsOneSurface(a, b); });
+  Seams seams(net_, taken.faces, [&](int a, int b) { return IsOneSurface(a, b); });
+  if (!seams.IsEmpty()) {
+    for (const int side : seams.GetSides()) Read(net_.faces[side].tag);
+    Net joined = net_;
+    if (CloseGaps(joined, seams.Join(joined, taken), &seams)) return true;
+  }
+  return CloseGaps(net_, taken, nullptr);
+}
+
+// Faces that a closing has made one part again where something tells them apart. False when nothing had to.
+bool Rebuild::PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const {
+  bool isAny = false;
+  for (std::size_t i = 0; i < open.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    if (!IsGone(closed.faces[i]) || IsGone(open.faces[i]) || taken.contains(face)) continue;
+    const int other = FindJoined(closed, net_, face);
+    const bool mustPart = other >= 0 && (apart_.contains(face) || apart_.contains(other) ||
+                                         !StandAlike(net_.faces[face].tag, net_.faces[other].tag));
+    if (mustPart && PartFaces(closed, net_, {face, other})) isAny = true;
+  }
+  return isAny;
+}
+
+bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams) {
+  const Gaps gaps(net, taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;
-    Net closed = net_;
-    if (!gaps.Close(way, closed)) continue;
+    Net closed = net;
+    if (!gaps.Close(way, closed) || (seams && !seams->Part(closed, net_))) continue;
+    if (Net parted = closed; PartAgain(parted, net, taken.faces) && Try(std::move(parted))) return true;
     if (Try(closed)) return true;
     if (!removed_.empty() && turned_.empty() && TurnBared(closed)) return true;
   }

@@ -14,6 +14,8 @@
 
 namespace toolkit {
 
+class Seams;
+
 struct RebuildOptions {
   bool mergesFaces = true;  // across edges that became needless
   int growingFaces = KYM::GrowingFaces::Automatic;
@@ -39,6 +41,8 @@ class Rebuild {
   // The face is a blend and follows those beneath.
   void SetBlend(int face, const KYM_FACE_change_blend_o_s& wish) { blends_.Add(face, wish); }
   void SetGuide(const Guide& guide) { guide_ = guide; }
+  // The face does not become one with another that it meets in one plane.
+  void KeepApart(int face) { apart_.insert(face); }
   // The neighbours close the gap.
   void Remove(int face) { removed_.insert(face); }
   // Its surface has shrunk to nothing. What it went round is gone with it, and no neighbour grows there.
@@ -79,6 +83,8 @@ class Rebuild {
   void TellClash();
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
   bool Close(Gaps::Taken taken);
+  bool PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const;
+  bool CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams);
   bool TurnBared(const Net& closed);
   long long CostOfAMove() const;
   bool HasSearchedEnough();
@@ -108,7 +114,7 @@ class Rebuild {
   Motions motions_;
   Blends blends_{before_, net_, motions_};
   Guide guide_;
-  std::set<int> removed_;
+  std::set<int> removed_, apart_;
   bool mayGrow_ = true;  // whether neighbours may, into the gaps that removed faces leave
   std::vector<std::vector<BlendRecipe>> recipes_;
   std::map<int, std::pair<Steps, std::set<int>>> steps_;  // with the tags of edges that get none

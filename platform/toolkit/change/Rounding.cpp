@@ -91,6 +91,16 @@ bool Rounding::OpenVertex(Net& net, int vertex) {
     if (edge.start == vertex && edge.end == vertex) return false;
     (sharp_.edges[fan.edges[i]].start == vertex ? edge.start : edge.end) = atEdge[i];
   }
+  for (int i = 0; i < count; ++i) {
+    if (!isRound(i) || rounds != 1) continue;
+    for (int k = i + 2; k < i + count - 1; ++k) {
+      const int beside = EdgeBesideStep(fan, i, fan.At(k), vertex);
+      if (beside < 0) continue;
+      const int edge = fan.edges[fan.At(k)];
+      atEdge[fan.At(k)] = atEdge[beside];
+      (sharp_.edges[edge].start == vertex ? net.edges[edge].start : net.edges[edge].end) = atEdge[beside];
+    }
+  }
   // Where a blend ends on the face before its edge and on the one behind it.
   const auto before = [&](int i) { return isRound(i - 1) ? atFace[fan.At(i)] : atEdge[fan.At(i - 1)]; };
   const auto behind = [&](int i) { return isRound(i + 1) ? atFace[fan.At(i + 1)] : atEdge[fan.At(i + 1)]; };
@@ -110,6 +120,7 @@ bool Rounding::OpenVertex(Net& net, int vertex) {
     std::vector<Net::Fin>& fins = blend.ends[isEnd];
     if (rounds == 1) {
       for (int k = i + count - 1; k > i + 1; --k) {
+        if (atEdge[fan.At(k - 1)] == atEdge[fan.At(k)]) continue;
         const int cap = AddEdge(net, {.start = atEdge[fan.At(k - 1)], .end = atEdge[fan.At(k)]});
         caps_[{fan.faces[fan.At(k)], fan.edges[fan.At(k - 1)]}] = {cap, true};
         fins.push_back({cap, false});
@@ -133,6 +144,18 @@ bool Rounding::OpenVertex(Net& net, int vertex) {
   if (rounds > 2 && rounds != count) return false;
   if (rounds > 2) patches_.push_back(patch);
   return true;
+}
+
+// An edge that a step runs along ends where the step begins, when the face moves out, else where the face goes: there
+// it meets the edge beside the one face or the other. -1 for an edge that lies across.
+int Rounding::EdgeBesideStep(const Fan& fan, int step, int edge, int vertex) const {
+  const Blend& blend = blends_.at(fan.edges[step]);
+  const Net::Edge& own = sharp_.edges[fan.edges[edge]];
+  if (blend.mover < 0 || !LiesOn(*own.curve, {own.t0, own.t1}, *blend.surface)) return -1;
+  const Vec3 from = sharp_.vertices[vertex].point, middle = own.curve->Point((own.t0 + own.t1) / 2);
+  const bool movesOut = Dot(blend.way, middle - from) < 0;
+  const bool isMoverBehind = fan.faces[fan.At(step + 1)] == blend.mover;
+  return fan.At(isMoverBehind == movesOut ? step - 1 : step + 1);
 }
 
 void Rounding::ReplaceFins(Net& net) const {

@@ -16,9 +16,9 @@ class Rounding {
 
   // The face that comes bears the tag; 0 for a new one.
   void Add(int edge, double radius, int tag = 0) { blends_[edge] = {radius, tag}; }
-  // A face that is known already.
-  void AddStep(int edge, const kernel::SurfacePtr& surface, bool forward) {
-    blends_[edge] = {.surface = surface, .forward = forward};
+  // A face that is known already, swept by the edge as it leaves one of its faces with the other one.
+  void AddStep(int edge, const kernel::SurfacePtr& surface, bool forward, int mover, const kernel::Vec3& way) {
+    blends_[edge] = {.surface = surface, .forward = forward, .mover = mover, .way = way};
   }
   // The patch that comes where rounded edges meet.
   void AddCorner(int vertex, int tag) { corners_[vertex] = tag; }
@@ -34,6 +34,8 @@ class Rounding {
     int tag = 0;
     kernel::SurfacePtr surface = nullptr;  // null: that of a ball
     bool forward = true;
+    int mover = -1;
+    kernel::Vec3 way = {};
     int onLeft = -1, onRight = -1;       // its edges on the faces beside the old one
     std::vector<Net::Fin> ends[2] = {};  // what closes it at the old edge's start and end
   };
@@ -44,6 +46,7 @@ class Rounding {
   };
   Fan FanAt(int vertex) const;
   bool OpenVertex(Net& net, int vertex);
+  int EdgeBesideStep(const Fan& fan, int step, int edge, int vertex) const;
   void ReplaceFins(Net& net) const;
   bool AddFaces(Net& net);
 

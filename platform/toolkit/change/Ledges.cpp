@@ -1,0 +1,78 @@
+#include "toolkit/change/Ledges.h"
+
+#include <algorithm>
+
+#include "kernel/topology/Walk.h"
+#include "toolkit/change/Motion.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+struct Flat {
+  Vec3 position, normal;  // outwards
+};
+
+std::optional<Flat> FlatOf(const Target& target) {
+  const auto* const plane = target.surface ? As<Plane>(target.surface) : nullptr;
+  if (!plane) return std::nullopt;
+  return Flat{plane->frame.origin, target.forward ? plane->frame.z : -plane->frame.z};
+}
+
+}  // namespace
+
+std::optional<Transform> WayToStep(int face, const std::map<int, Target>& targets) {
+  const Model& model = TheModel();
+  const std::optional<Flat> own = FlatOf(AsItIs(face));
+  const std::optional<Transform>& way = targets.at(face).motion;
+  if (!own || !way || !IsShift(*way)) return std::nullopt;
+  const Vec3 shift = way->Point({});
+  const double whole = Dot(shift, own->normal);
+  const auto heightOf = [&](const Vec3& p) { return Dot(p - own->position, own->normal); };
+  // Where a face that looks the same way comes to lie.
+  const auto goalOf = [&](int other) -> std::optional<double> {
+    const auto target = targets.find(other);
+    const std::optional<Flat> flat = FlatOf(target == targets.end() ? AsItIs(other) : target->second);
+    return flat && SamePoint(flat->normal, own->normal) ? std::optional(heightOf(flat->position)) : std::nullopt;
+  };
+  // Nothing of a ledge may lie beyond its end.
+  const auto endOf = [&](const Loop& ledge) -> std::optional<double> {
+    std::optional<double> end;
+    double low = 0, high = 0;
+    for (const int fin : FinsIn(model, ledge)) {
+      const int edge = model.Get<Fin>(fin).edge;
+      const double height = heightOf(ArcOf(model, edge).Start());
+      low = std::min(low, height), high = std::max(high, height);
+      for (const int side : FinsOn(model, model.Get<Edge>(edge))) {
+        const int other = FaceOf(model, model.Get<Fin>(side));
+        const auto goal = other == face || other == ledge.face ? std::nullopt : goalOf(other);
+        if (goal) end = goal;
+      }
+    }
+    const bool isWithin = end && low > std::min(0.0, *end) - kLinear && high < std::max(0.0, *end) + kLinear;
+    return isWithin ? end : std::nullopt;
+  };
+
+  std::optional<double> start;
+  for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
+      for (const int side : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge))) {
+        const Loop& beside = model.Get<Loop>(model.Get<Fin>(side).loop);
+        if (beside.face == face) continue;
+        const std::optional<Flat> flat = FlatOf(AsItIs(beside.face));
+        if (flat && SamePoint(flat->normal, own->normal)) {
+          const std::optional<double> goal = goalOf(beside.face);
+          if (!goal || std::abs(*goal - whole) < kLinear) return std::nullopt;
+          start = goal;
+          continue;
+        }
+        const std::optional<double> end = start ? std::nullopt : endOf(beside);
+        if (end && *end * whole > 0 && std::abs(*end) < std::abs(whole) - kLinear) start = end;
+      }
+  if (!start) return std::nullopt;
+  return Transform::Translation(std::abs(*start) > kLinear ? *start * own->normal : Vec3());
+}
+
+}  // namespace toolkit
