@@ -1,7 +1,8 @@
 # make example: builds the library and shows a host using it.   make test: builds and runs all tests.
+# make bench: measures.   make uncalled: lists the unit's functions that nobody calls.
 JOBS := $(shell nproc)
 
-.PHONY: example test bench unwritten uncalled prepare clean
+.PHONY: example test bench uncalled prepare clean
 
 example: build/release/build.ninja
 	@cmake --build build/release -j $(JOBS) --target examples
@@ -9,14 +10,13 @@ example: build/release/build.ninja
 
 test: build/test/build.ninja
 	@cmake --build build/test -j $(JOBS) --target all all_verify_interface_header_sets
-	@tools/unwritten count build/test/*_unwritten.cpp
 	@ctest --test-dir build/test -j $(JOBS) --output-on-failure --no-tests=error --progress
 
 bench: build/release/build.ninja
 	@cmake --build build/release -j $(JOBS) --target benchmarks
 	@build/release/benchmarks
 
-unwritten uncalled: build/test/build.ninja
+uncalled: build/test/build.ninja
 	@cmake --build build/test -j $(JOBS) --target $@
 
 build/%/build.ninja: CMakePresets.json | prepare

@@ -11,7 +11,6 @@
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
 #include "support/Kernel.h"
-#include "support/RoundEdges.h"
 
 namespace {
 

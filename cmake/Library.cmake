@@ -1,30 +1,14 @@
-# What the compiler links by itself.
-execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libstdc++.so
-  OUTPUT_VARIABLE STANDARD_LIBRARY OUTPUT_STRIP_TRAILING_WHITESPACE)
-file(REAL_PATH ${STANDARD_LIBRARY} STANDARD_LIBRARY)
-
-# add_written_library(NAME KIND ROOTS SOURCES [TARGETS...]): a library of sources that include from the roots and use
-# the targets. What it needs and nobody defines yet is stood in for by a generated source, whose functions end the
-# program with their name.
-function(add_written_library name kind roots sources)
+# add_layer(NAME KIND ROOTS SOURCES [TARGETS...]): a library of sources that include from the roots and use the targets.
+# Its objects, named in NAME_objects.txt, compile while the targets still do.
+function(add_layer name kind roots sources)
   add_library(${name}_objects OBJECT ${sources})
   target_include_directories(${name}_objects PRIVATE ${roots})
   if(PRECOMPILE)
     target_precompile_headers(${name}_objects REUSE_FROM ${PRECOMPILED})
   endif()
+  file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/${name}_objects.txt CONTENT "$<JOIN:$<TARGET_OBJECTS:${name}_objects>,\n>\n")
 
-  set(list ${CMAKE_BINARY_DIR}/${name}_objects.txt)
-  set(standIns ${CMAKE_BINARY_DIR}/${name}_unwritten.cpp)
-  list(TRANSFORM ARGN REPLACE "(.+)" "$<TARGET_FILE:\\1>" OUTPUT_VARIABLE linked)
-  file(GENERATE OUTPUT ${list} CONTENT "$<JOIN:$<TARGET_OBJECTS:${name}_objects>,\n>\n")
-  add_custom_command(OUTPUT ${standIns}
-    COMMAND ${CMAKE_SOURCE_DIR}/tools/unwritten write ${standIns} ${list} ${STANDARD_LIBRARY} ${linked}
-    DEPENDS ${CMAKE_SOURCE_DIR}/tools/unwritten ${list} $<TARGET_OBJECTS:${name}_objects> ${linked}
-    COMMENT "Naming what ${name} still lacks" VERBATIM)
-  set_source_files_properties(${standIns} PROPERTIES COMPILE_OPTIONS "-fno-sanitize=all;-w"
-    INCLUDE_DIRECTORIES ${CMAKE_SOURCE_DIR}/platform SKIP_PRECOMPILE_HEADERS ON)
-
-  add_library(${name} ${kind} $<TARGET_OBJECTS:${name}_objects> ${standIns})
+  add_library(${name} ${kind} $<TARGET_OBJECTS:${name}_objects>)
   target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
 

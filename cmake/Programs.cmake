@@ -13,7 +13,7 @@ endif()
 # those needs nothing of the unit.
 set(roots src platform tests)
 file(GLOB supportSources CONFIGURE_DEPENDS tests/support/*.cpp)
-add_written_library(support STATIC "${roots}" "${supportSources}" platform)
+add_layer(support STATIC "${roots}" "${supportSources}" platform)
 
 # Objects of their own let a program compile while the libraries still do.
 function(add_program name)
@@ -72,5 +72,4 @@ if(TESTS)
   set_tests_properties(modelling.SecondAlgorithm PROPERTIES ENVIRONMENT TEST_ALGORITHM=2 TIMEOUT 1200)
 
   add_test(NAME tools.layers COMMAND ${CMAKE_SOURCE_DIR}/tools/check-layers)
-  add_test(NAME tools.unwritten COMMAND ${CMAKE_SOURCE_DIR}/tests/tools/unwritten.sh)
 endif()

@@ -79,6 +79,21 @@ void Write(int owner, Kind kind, Field field, FieldValue value) {
   SetField(attribute, field, std::move(value));
 }
 
+bool IsOfKind(Kind own, Kind asked) { return own != Kind::None && (asked == Kind::None || own == asked); }
+
+// All of the kind that a body holds.
+std::vector<int> OwnersIn(int body, Kind kind) {
+  std::vector<int> owners;
+  for (int each = 0; each < static_cast<int>(Kind::MainBody); ++each) {
+    if (!IsOfKind(static_cast<Kind>(each), kind)) continue;
+    const Definition* const definition = TheSession().definitions.Find(kDefinitions[each]);
+    if (!definition) continue;
+    for (const int attribute : TheModel().AttributesOf(definition->tag, body))
+      owners.push_back(TheModel().Get<Attribute>(attribute).owner);
+  }
+  return owners;
+}
+
 }  // namespace
 
 Kind KindOf(int tag) {
@@ -127,11 +142,25 @@ std::vector<Member> PlacesOf(int entity, Kind kind) {
   Require(head != nullptr, KYM::Error::WrongEntity);
   std::vector<Member> places;
   if (kind != Kind::None && !HasAnyItem(kind)) return places;
+  // Callers have groups of their own, thousands at one face. Behind the first few it is quicker to ask the items of the
+  // body, unless there are as many. When several more hold the entity, only its list tells their order.
+  std::size_t passed = 0, enough = 32;
+  std::vector<int> items;
   for (const int tag : Items(TheModel(), kMemberships, *head)) {
+    if (++passed == 32) {
+      items = OwnersIn(head->body, kind);
+      enough = std::max(passed, 4 * items.size());
+    }
+    if (passed == enough) {
+      for (const Member& place : places) std::erase(items, place.item);
+      std::erase_if(items, [entity](int item) { return !FindMembership(item, entity); });
+      if (items.size() == 1) {
+        places.push_back({items[0], entity, TheModel().Get<Membership>(FindMembership(items[0], entity)).label});
+      }
+      if (items.size() <= 1) return places;
+    }
     const Membership& membership = TheModel().Get<Membership>(tag);
-    const Kind own = KindOf(membership.group);
-    if (own != Kind::None && (kind == Kind::None || own == kind))
-      places.push_back({membership.group, entity, membership.label});
+    if (IsOfKind(KindOf(membership.group), kind)) places.push_back({membership.group, entity, membership.label});
   }
   return places;
 }

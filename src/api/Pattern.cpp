@@ -2,6 +2,7 @@
 #include <array>
 #include <cmath>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "api/Entries.h"
@@ -40,26 +41,25 @@ struct Layout {
 };
 
 // A pattern repeats within its part, wherever that stands: what is named as it is seen in an instance means the same in
-// the part. False when it is seen in several.
+// the part. False when it is seen in several, and nothing is made then.
 bool BringIntoPart(Interaction* interaction, Layout& layout) {
-  const Instance* instance = nullptr;
-  const auto bring = [&](Reference* reference) {
-    const Instance* const own = reference ? reference->GetInstance() : nullptr;
-    if (!own) return reference;
-    if (instance && own != instance) return static_cast<Reference*>(nullptr);
-    instance = own;
-    return Reference::Create(interaction, reference->GetEntityTag(), nullptr);
+  std::set<const Instance*> instances;
+  const auto note = [&](const Object* object) {
+    const auto* const reference = dynamic_cast<const Reference*>(object);
+    if (reference && reference->GetInstance()) instances.insert(reference->GetInstance());
   };
-  for (std::vector<Object*>& occurrence : layout.occurrences) {
-    for (Object*& member : occurrence) {
-      auto* const reference = dynamic_cast<Reference*>(member);
-      if (reference && !(member = bring(reference))) return false;
-    }
-  }
-  for (Reference*& direction : layout.directions) {
-    if (direction && !(direction = bring(direction))) return false;
-  }
-  return true;
+  for (const std::vector<Object*>& occurrence : layout.occurrences) std::ranges::for_each(occurrence, note);
+  std::ranges::for_each(layout.directions, note);
+  if (instances.size() > 1) return false;
+
+  const auto bring = [&](auto*& object) {
+    const auto* const reference = dynamic_cast<const Reference*>(object);
+    if (!reference || !reference->GetInstance()) return true;
+    return (object = Reference::Create(interaction, reference->GetEntityTag(), nullptr)) != nullptr;
+  };
+  return std::ranges::all_of(layout.directions, bring) &&
+         std::ranges::all_of(layout.occurrences,
+                             [&](std::vector<Object*>& occurrence) { return std::ranges::all_of(occurrence, bring); });
 }
 
 // None unless the occurrences hold references, or patterns instead, and each direction is a reference or 0.

@@ -1,4 +1,4 @@
-// The registration record: every entry with its slot. An entry that is not written yet stands here all the same.
+// The registration record: every entry with its slot.
 
 #include "api/Entries.h"
 #include "host/Result.h"

@@ -290,6 +290,7 @@ class ConfigureManagerBase {
   // Faces on one surface that features rest on together; empty when the entity has none, or they are known. What is
   // blended onto them is one after the configure.
   std::vector<int> TakeCoincidentUnders(int entity);
+  const std::vector<std::vector<int>>& GetCoincidentUnders() const { return coincidentUnders_; }  // all that were taken
   void MarkOffsetAndCoincidentFacesImpure(const std::vector<int>& faces);
   // By which a rigid feature keeps to the frame that it has on its under.
   std::vector<ConfigureRule> MakeRigidFeatureFrameRules(int feature, int under, int level);
@@ -361,8 +362,8 @@ class ConfigureManagerBase {
   std::vector<EquivalenceClass*> foundClassesToRecord_;
   std::vector<Relation*> foundRelationsToRecord_;
   std::map<int, std::map<QOR::RuleType, ConfigureRule>> rulesByEquivalenceClass_;  // the first of each type
-  std::vector<int> recreateFeatures_;                     // those whose construction callback ran, in order
-  std::vector<std::vector<int>> dependentReblendChains_;  // to be merged after propagation
+  std::vector<int> recreateFeatures_;  // those whose construction callback ran, in order
+  std::vector<std::vector<int>> coincidentUnders_;
 
   // Selection.
   std::set<int> initialSeedEntities_;

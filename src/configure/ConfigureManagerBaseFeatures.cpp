@@ -44,7 +44,7 @@ std::vector<int> ConfigureManagerBase::TakeCoincidentUnders(int entity) {
   std::set<int> chain;
   FindCoincidentUnderChain(entity, chain);
   if (chain.size() < 2) return {};
-  return dependentReblendChains_.emplace_back(chain.begin(), chain.end());
+  return coincidentUnders_.emplace_back(chain.begin(), chain.end());
 }
 
 // Features that are stacked on faces of one surface.

@@ -3,7 +3,6 @@
 #include <map>
 #include <memory>
 #include <set>
-#include <string>
 #include <utility>
 #include <vector>
 
@@ -21,8 +20,8 @@ struct BehaviourGraphEntityDepthStruct_s {
   int leastDepth = 0;
 };
 
-// What the last configure, update and face change decided, for the host's test harness. Nothing in the system reads it
-// to decide anything. An instance is given by its tag, 0 for none.
+// What the last configure, update and face change decided, for the host's test harness, which reads it through
+// UnitAccess. Nothing in the system reads it to decide anything. An instance is given by its tag, 0 for none.
 struct UnitAccessData {
   using Entities = std::vector<int>;
   using EntitiesInInstances = std::vector<std::pair<int, int>>;
@@ -43,13 +42,8 @@ struct UnitAccessData {
   PointsInInstances adaptiveLiftTippingPoints;
   EntitiesInInstances adaptiveLiftNeighbourEntities;
 
-  // Selection and finds.
+  // Selection.
   EntitiesInInstances boundaryBlendEntities;
-  bool isCloneFeatureFindDebugged = false;
-  EntitiesInInstances cloneFeatureFindDebugEntities;
-  EntitiesInInstances cloneFeatureFindExactMatchEdges;
-  void* cloneFeatureMatchData = nullptr;  // the harness's own
-  std::string* cloneFeatureMatchError = nullptr;
 
   // Update and face change.
   Entities sweptProfileEdges;

@@ -63,19 +63,12 @@
 
 namespace VOVERAD019 {
 
-// For a class that can't be read yet. Once it has its CreateFromXML and is included above, that one is called.
-template <class T>
-bool ReadObjectOfLaterClass(Interaction* interaction, SnapshotXMLIO& io);
-
 namespace {
 
+// Each class answers the object that it has made, or null.
 template <class T>
 bool Read(Interaction* interaction, SnapshotXMLIO& io) {
-  if constexpr (requires { T::CreateFromXML(interaction, io); }) {
-    return T::CreateFromXML(interaction, io);
-  } else {
-    return ReadObjectOfLaterClass<T>(interaction, io);
-  }
+  return T::CreateFromXML(interaction, io);
 }
 
 struct ObjectReader {

@@ -299,22 +299,28 @@ void InteractionBase::DestroyAll(const std::vector<TaggedEntity*>& objects) {
 
 void Interaction::DestroyOwnObjects() {
   DestroyFoundRelationshipInformation();  // finders that end later ask for it
-  DestroyObjects(state_->instances.Edit());
-  DestroyObjects(state_->virtualVertices.Edit());
-  DestroyObjects(state_->dimensions.Edit());
-  DestroyObjects(state_->coordinateSystems.Edit());
-  DestroyObjects(state_->equivalenceClasses.Edit());
-  DestroyObjects(state_->coplaxisPlanes.Edit());
-  DestroyObjects(state_->parts.Edit());
-  DestroyObjects(state_->bendConstructions.Edit());
-  DestroyObjects(state_->plateConstructions.Edit());
-  DestroyObjects(state_->profiles.Edit());
-  DestroyObjects(state_->threeDSketches.Edit());
-  DestroyObjects(state_->contourFlanges.Edit());
-  DestroyObjects(state_->corners.Edit());
-  DestroyObjects(state_->wrapCuts.Edit());
-  DestroyObjects(state_->mirrors.Edit());
-  DestroyObjects(state_->loops.Edit());
+  // The newest first, which stand at the ends of all lists.
+  const auto destroyAll = [this](auto& list) {
+    const std::vector<TaggedEntity*> doomed(list->rbegin(), list->rend());
+    list.Edit().clear();
+    DestroyAll(doomed);
+  };
+  destroyAll(state_->instances);
+  destroyAll(state_->virtualVertices);
+  destroyAll(state_->dimensions);
+  destroyAll(state_->coordinateSystems);
+  destroyAll(state_->equivalenceClasses);
+  destroyAll(state_->coplaxisPlanes);
+  destroyAll(state_->parts);
+  destroyAll(state_->bendConstructions);
+  destroyAll(state_->plateConstructions);
+  destroyAll(state_->profiles);
+  destroyAll(state_->threeDSketches);
+  destroyAll(state_->contourFlanges);
+  destroyAll(state_->corners);
+  destroyAll(state_->wrapCuts);
+  destroyAll(state_->mirrors);
+  destroyAll(state_->loops);
   // What is left: all that no list above holds, such as references without an instance. Later ones may use earlier
   // ones.
   std::vector<TaggedEntity*> others;

@@ -185,10 +185,20 @@ bool Reference::IsOwnedPointEntity(Interaction* interaction, int entity) {
   return std::ranges::any_of(references, &Reference::IsOwnedGeometryProxy);
 }
 
+// All of an entity behave alike. The interaction knows them at once; the model, where one has come to a face.
 bool Reference::FindBehaviourForEntity(Interaction* interaction, int entity, QOR::ReferenceBehaviour& behaviour) {
-  const std::vector<Reference*> references = FindInteractionReferences(interaction, entity, true);
-  behaviour = references.empty() ? QOR::ReferenceBehaviourModelling : references.front()->GetBehaviour();
-  return !references.empty();
+  const Reference* reference = nullptr;
+  if (const auto known = interaction->GetReferenceMap()) {
+    const auto first =
+        std::ranges::lower_bound(*known, entity, {}, [](const auto& entry) { return entry.first.entity; });
+    if (first != known->end() && first->first.entity == entity) reference = first->second;
+  }
+  if (!reference) {
+    const std::vector<Reference*> found = FindInteractionReferences(interaction, entity, true);
+    reference = found.empty() ? nullptr : found.front();
+  }
+  behaviour = reference ? reference->GetBehaviour() : QOR::ReferenceBehaviourModelling;
+  return reference != nullptr;
 }
 
 void Reference::SetBehaviour(QOR::ReferenceBehaviour behaviour) {

@@ -47,7 +47,6 @@ std::map<int, Xform> GetFeatureMoves(Interaction& interaction, Solver& solver, c
 // The host's new feature has the identifier of the old one.
 void FindRecreatedFeatures(Interaction& interaction, const Model::FeatureGroups& groups,
                            std::map<int, int>& newFeatures) {
-  newFeatures.clear();
   for (const auto& group : groups) {
     for (const QOR::FeatureDefinitionData& definition : group) {
       const QORBody body = QORBody::FromTag(definition.GetBody());

@@ -45,6 +45,14 @@ std::vector<Bond*> GetBondsFromQSN(const Solver& solver) {
 
 std::vector<RuleNode*> GetRulesFromQSN(const Solver& solver) { return solver.GetDimSys().ListRuleNodes(); }
 
+std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData(const Solver& solver) {
+  return GetKeptHeights(solver, RuleData::KeepCylinderHeight);
+}
+
+std::map<int, KeptHeight> DebugGenerateScaledCylindersData(const Solver& solver) {
+  return GetKeptHeights(solver, RuleData::ScaleCylinder);
+}
+
 std::map<int, KeptHeight> DebugGenerateHeightLockedProfileEdges(const Solver& solver) {
   std::map<int, KeptHeight> heights = GetKeptHeights(solver, RuleData::KeepCurveHeight);
   for (const auto& [edge, curve] : solver.TestGetSolverHeightLockedBcurveMap()) {

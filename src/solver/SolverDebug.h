@@ -29,6 +29,8 @@ struct KeptHeight {
   std::optional<double> height;
   RuleNode* ruleNode = nullptr;  // that keeps it, unless it is kept for certain
 };
+std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData(const Solver& solver);
+std::map<int, KeptHeight> DebugGenerateScaledCylindersData(const Solver& solver);
 std::map<int, KeptHeight> DebugGenerateHeightLockedProfileEdges(const Solver& solver);
 
 // Tells the host's tests what took part in the configure. [SolverTestAttributes.cpp]

@@ -39,7 +39,7 @@ QOR::ResultType RigidFeatureChange::ChangeFaces(const std::set<int>& features, Q
   }
 
   int error = 0;
-  if (update_.rigidFeaturesToRemove_.empty()) {
+  if (GetFeaturesThatMustGo().empty()) {
     {
       const StageTimer changing(interaction_.GetInfoCollector(), InfoCollectorType::FaceChangeWithNoRPFRemoval);
       error = UpdateModelByFaceChange();

@@ -47,6 +47,7 @@ class RigidFeatureChange {
 
   // Features go, and are made anew. [RigidFeatureRecreation.cpp]
   int RemoveFeaturesAndChangeFaces(int previousError, QOR::ResultType& result);
+  std::vector<int> GetFeaturesThatMustGo() const;  // by the host's word, of those that this change meets
   std::vector<int> ChooseFeaturesToRemove(bool isFirstTry, const std::set<int>& removed) const;
   std::vector<int> DetermineAffectedRigidFeatures() const;
   bool FindFeaturesByIdentifier(std::vector<int>& features) const;

@@ -89,8 +89,15 @@ int RigidFeatureChange::RemoveFeaturesAndChangeFaces(int previousError, QOR::Res
   return result ? kNotRecreated : 0;
 }
 
+std::vector<int> RigidFeatureChange::GetFeaturesThatMustGo() const {
+  std::vector<int> features;
+  std::ranges::copy_if(update_.rigidFeaturesToRemove_, std::back_inserter(features),
+                       [this](int feature) { return toolBodies_.contains(feature); });
+  return features;
+}
+
 std::vector<int> RigidFeatureChange::ChooseFeaturesToRemove(bool isFirstTry, const std::set<int>& removed) const {
-  if (isFirstTry) return {update_.rigidFeaturesToRemove_.begin(), update_.rigidFeaturesToRemove_.end()};
+  if (isFirstTry) return GetFeaturesThatMustGo();
   std::vector<int> features = DetermineAffectedRigidFeatures();
   std::erase_if(features, [&removed](int feature) { return removed.contains(feature); });
   if (!features.empty() || !operations_.HasOperationOfType(QOR::OperationTypeEditFeatures)) return features;

@@ -53,7 +53,6 @@ SmallChangeDetector::SmallChangeDetector(Interaction& interaction) : interaction
 SmallChangeDetector::~SmallChangeDetector() = default;
 
 void SmallChangeDetector::RecordEntityData(const std::set<int>& entities) {
-  recorded_.clear();
   for (int entity : entities) {
     entity = GetAlternateOrSelf(entity);
     recorded_.push_back(entity);

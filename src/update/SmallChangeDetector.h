@@ -22,7 +22,8 @@ class SmallChangeDetector {
   explicit SmallChangeDetector(Interaction& interaction);
   ~SmallChangeDetector();
 
-  void RecordEntityData(const std::set<int>& entities);  // before a change
+  void BeginUpdate() { recorded_.clear(); }
+  void RecordEntityData(const std::set<int>& entities);  // before each of its changes
   void ProcessTrackingData(TrackingManager& tracking);   // after it
   QOR::SmallChangeReport BuildReport(const QOR::SmallChangeData& thresholds);
   const std::set<int>& GetMovedEntities() const { return moved_; }  // as the last report found them
@@ -48,7 +49,7 @@ class SmallChangeDetector {
 
   Interaction& interaction_;
   std::map<int, Entity> entities_;
-  std::vector<int> recorded_;  // before the last change
+  std::vector<int> recorded_;  // in the last update
   std::set<int> moved_;
 };
 

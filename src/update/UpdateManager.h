@@ -365,7 +365,8 @@ class UpdateManager {
   void UpdateCoordinateSystemAttributes();
   bool UpdatePatternsFromSolver();
   void PatternSetOccurrenceTransforms(const SolvedChanges& changes);
-  std::set<int> FindAllRigidFeatureTags() const;  // as they are called now
+  std::set<int> FindAllRigidFeatureTags() const;  // as they were called when the edit started
+  int GetPresentFeature(int feature) const;       // that the host has made in place of it, or itself
   Xform GetRigidFeatureMoveTransform(int feature, bool* isMoved = nullptr) const;
   void NotifyHostOfFeatureTransforms();
   void TrackHoles();
@@ -407,7 +408,7 @@ class UpdateManager {
   SheetMetalRecords sheetMetal_;
   std::set<int> configuredEntities_;
   std::vector<int> updatedEntities_[2];
-  std::vector<std::vector<int>> alternateTopologyGroups_;
+  std::vector<std::vector<int>> alternateTopologyGroups_;  // one of each is enough: features between them go and come
   RefDefPairSet fixedBoundaryPairs_;
   RefDefPairSet fixedAxisPairs_;
   RefDefPairSet notFixedPairs_;
@@ -423,7 +424,7 @@ class UpdateManager {
   std::map<int, RigidFeatureRecord> rigidFeatures_;
   std::set<int> rigidFeaturesToRemove_;
   std::map<int, int> pureConfiguredRepresentativeFaces_;  // by rigid feature
-  std::map<int, int> recreatedFeatures_;                  // rigid ones of this edit that the host has made anew
+  std::map<int, int> recreatedFeatures_;                  // rigid ones that the host has made anew in this step
 
   // What the steps after a solve leave for each other and for the host.
   std::map<int, GeometryChangeForUpdate> appliedFaceChanges_;

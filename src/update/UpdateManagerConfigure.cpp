@@ -123,6 +123,7 @@ bool UpdateManager::TakeOver(ConfigureManagerBase& manager, QOR::ResultType& res
   if (!result) {
     if (!OrderRecreateFeatures(manager.GetRecreateFeatures(), result)) return false;
     manager.CollectConfiguredEntities(configuredEntities_);
+    alternateTopologyGroups_ = manager.GetCoincidentUnders();
     manager.CollectUnfixedConfiguredRefDefPairs(notFixedPairs_);
     fixedBoundaryPairs_.clear();
     fixedAxisPairs_.clear();
@@ -277,13 +278,13 @@ bool UpdateManager::EvaluateProceduralFeatures(ConfigureManagerBase& manager, QO
 
   BXUtils& kernel = interaction_->GetBXUtils();
   std::set<int> evaluated(features.begin(), features.end());
-  std::set<int> seen;
+  std::set<int> neighbours;
   RefDefPairSet configured;
   manager.CollectUnfixedConfiguredEntityRefDefPairs(configured);
   for (const RefDefPair& pair : configured) {
-    if (!seen.insert(pair.entity).second || !kernel.EntityIsFace(pair.entity)) continue;
+    if (!kernel.EntityIsFace(pair.entity)) continue;
     for (const int face : kernel.FaceCollectAdjacentFaces(pair.entity)) {
-      const int feature = seen.insert(face).second ? interaction_->Model()->TopolGetRigidFeature(face) : 0;
+      const int feature = neighbours.insert(face).second ? interaction_->Model()->TopolGetRigidFeature(face) : 0;
       if (!feature || !evaluated.insert(feature).second) continue;
       if (!evaluate({feature})) return false;
     }

@@ -56,6 +56,7 @@ void CountFaces(const FaceChanger& changer, std::array<int, 11>& counts) {
 // Group by group; the first that fails ends it.
 QOR::ResultType UpdateManager::ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes) {
   appliedFaceChanges_.clear();
+  if (smallChanges_) smallChanges_->BeginUpdate();
   std::set<QORBody> editedBodies;
   if (!operations.GetBodies(editedBodies)) return QOR::ResultTypeFailed;
   // Faces are used up as they change, and a further pass needs the connections again.
@@ -100,7 +101,12 @@ QOR::ResultType UpdateManager::ChangeGroup(const std::set<QORBody>& bodies,
   const bool reportsSmallChanges = interaction_->GetSmallChangeReportingFlag();
   if (reportsSmallChanges) {
     if (!smallChanges_) smallChanges_ = std::make_unique<SmallChangeDetector>(*interaction_);
-    smallChanges_->RecordEntityData(faces);
+    std::set<int> entities;  // edges of profiles have faces only for the change
+    for (int face : faces) {
+      MapToProfileEdgeIfEntityIsSweptFace(face);
+      entities.insert(face);
+    }
+    smallChanges_->RecordEntityData(entities);
   }
   ChamferLabelManager chamferLabels(*interaction_);
   chamferLabels.StoreChamferLabels(faces);

@@ -142,14 +142,15 @@ void UpdateManager::UpdateCoordinateSystemAttributes() {
 // Rigid features.
 
 std::set<int> UpdateManager::FindAllRigidFeatureTags() const {
-  std::vector<int> features = solver_->GetRigidFeatures();
-  for (const auto& [feature, face] : pureConfiguredRepresentativeFaces_) features.push_back(feature);
-  std::set<int> present;
-  for (const int feature : features) {
-    const auto recreated = recreatedFeatures_.find(feature);
-    present.insert(recreated == recreatedFeatures_.end() ? feature : recreated->second);
-  }
-  return present;
+  const std::vector<int> solved = solver_->GetRigidFeatures();
+  std::set<int> features(solved.begin(), solved.end());
+  for (const auto& [feature, face] : pureConfiguredRepresentativeFaces_) features.insert(feature);
+  return features;
+}
+
+int UpdateManager::GetPresentFeature(int feature) const {
+  const auto recreated = recreatedFeatures_.find(feature);
+  return recreated == recreatedFeatures_.end() ? feature : recreated->second;
 }
 
 // The solver knows it, or the face that tells of the feature.
@@ -169,35 +170,33 @@ void UpdateManager::NotifyHostOfFeatureTransforms() {
   const auto tellTransform = interaction_->GetFeatureTransformCallback();
   const auto tellApplied = interaction_->GetFeaturePostApplyCallback();
   if (!tellTransform && !tellApplied) return;
-  const std::set<int> features = FindAllRigidFeatureTags();
-  for (const int feature : features) {
+  const auto tell = [&](int feature, bool isOfEdit) {
     bool isMoved = false;
     const Xform move = GetRigidFeatureMoveTransform(feature, &isMoved);
-    if (tellTransform && !move.IsIdentity()) {
+    if (tellTransform && isOfEdit && !move.IsIdentity()) {
       KernelMatrix matrix = move.ToKernelTransform();
       QOR::ResultType unused{};
-      tellTransform(interaction_->GetTag(), feature, reinterpret_cast<double(*)[4]>(matrix.data()), unused);
+      tellTransform(interaction_->GetTag(), GetPresentFeature(feature), reinterpret_cast<double(*)[4]>(matrix.data()),
+                    unused);
     }
     const auto record = rigidFeatures_.find(feature);
     const int toolBody = record == rigidFeatures_.end() ? 0 : record->second.toolBody.tag();
-    interaction_->CallFeaturePostApplyCallback(feature, toolBody, move, isMoved);
-  }
+    interaction_->CallFeaturePostApplyCallback(GetPresentFeature(feature), toolBody, move, isMoved);
+  };
+  const std::set<int> features = FindAllRigidFeatureTags();
+  for (const int feature : features) tell(feature, true);
   // Those that were only in the way.
   for (const auto& [feature, record] : rigidFeatures_) {
-    if (features.contains(feature)) continue;
-    const auto recreated = recreatedFeatures_.find(feature);
-    const std::optional<Xform> move = solver_->GetFeatureTransform(feature);
-    interaction_->CallFeaturePostApplyCallback(recreated == recreatedFeatures_.end() ? feature : recreated->second,
-                                               record.toolBody.tag(), move.value_or(Xform::Identity()),
-                                               move.has_value());
+    if (!features.contains(feature)) tell(feature, false);
   }
 }
 
 void UpdateManager::TrackHoles() {
   for (const int feature : FindAllRigidFeatureTags()) {
-    if (!KYMUtils::IsHole(interaction_->GetInterfaceVersion(), feature)) continue;
+    const int present = GetPresentFeature(feature);
+    if (!KYMUtils::IsHole(interaction_->GetInterfaceVersion(), present)) continue;
     FeatureTrackingEventUnit::AddFeatureTrackingEventTransformed(*interaction_->GetTrackingManager(),
-                                                                 KYMUtils::AskFeatureIdentifier(feature), feature,
+                                                                 KYMUtils::AskFeatureIdentifier(present), present,
                                                                  GetRigidFeatureMoveTransform(feature));
   }
 }

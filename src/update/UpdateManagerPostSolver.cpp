@@ -52,6 +52,7 @@ QOR::ResultType UpdateManager::PostSolverOperation(OperationsManager& operations
   access.rechamferEntities.clear();
   access.profileBcurveChanges.clear();
   deletedEntities_.clear();
+  recreatedFeatures_.clear();
   ClearBXTransformCache();
   replacementVertexPositions_.clear();
   additionalEdgeChanges_.clear();

@@ -256,7 +256,7 @@ bool UpdateManager::AutoRelaxOverdefinedSystem(OperationsManager* operations,
   for (int pass = 0; pass < kPasses; ++pass) {
     solver_->BringSolutionUpToDate();
     regions.clear();
-    solver_->GetOverdefinedRegions(regions, &result);
+    solver_->GetOverdefinedRegions(regions, nullptr);
     if (regions.empty()) return isConfigured;
     BehaviourGraph* const graph = BehaviourGraph::OfManager(*manager);
     if (!graph) return false;
@@ -267,6 +267,7 @@ bool UpdateManager::AutoRelaxOverdefinedSystem(OperationsManager* operations,
     }
     if (!isAnyRelaxed) return pass > 0 && isConfigured;
     isConfigured = ConfigureAgain(operations, manager, relaxed);
+    result = manager->GetConfigureResult();
     state_ = isConfigured ? State::Configured : State::ConfigureFailed;
   }
   return isConfigured;

@@ -36,7 +36,7 @@ bool EndsTheInteraction(const AnyEntry& entry) {
   return entry.name.starts_with("DestroyInteraction") || entry.name.starts_with("ClearInteraction");
 }
 
-// In a process of its own. Answers how that ended: 0, or 70 when something is not written yet.
+// In a process of its own. Answers how that ended: 0 when all calls came back.
 template <class Calls>
 int RunApart(const std::string& log, const Calls& calls) {
   std::fflush(nullptr);
@@ -87,27 +87,25 @@ TEST(Entries, TakeWhateverTheHostHandsIn) {
     entry.Call(words, part);
   };
 
-  // Each in turn, until one is not written yet; then on with the next.
-  std::vector<const AnyEntry*> written;
-  const AnyEntry* const last = &AnyEntries().back();
-  for (const AnyEntry* next = &AnyEntries().front(); next <= last; next = *called + 1) {
-    const int end = RunApart(log, [&] {
-      for (const AnyEntry& entry : std::span(next, last + 1)) {
-        for (int i = 0; i < 100 && !EndsTheInteraction(entry); ++i) call(entry);
-      }
-    });
-    for (; next != *called; ++next) written.push_back(next);
-    ASSERT_TRUE(end == 0 || end == 70) << (*called)->name << "\n" << ReadText(log);
-  }
-  std::erase_if(written, [](const AnyEntry* entry) { return EndsTheInteraction(*entry); });
+  const auto run = [&](const char* calls, const auto& makeCalls) {
+    EXPECT_EQ(RunApart(log, makeCalls), 0) << calls << ": " << (*called)->name << "\n" << ReadText(log);
+  };
+  run("each in turn", [&] {
+    for (const AnyEntry& entry : AnyEntries()) {
+      for (int i = 0; i < 100 && !EndsTheInteraction(entry); ++i) call(entry);
+    }
+  });
 
   // All mixed, on what the earlier ones have left.
+  std::vector<const AnyEntry*> lasting;
+  for (const AnyEntry& entry : AnyEntries()) {
+    if (!EndsTheInteraction(entry)) lasting.push_back(&entry);
+  }
   for (int seed = 1; seed <= 10; ++seed) {
-    const int end = RunApart(log, [&] {
+    run("mixed", [&] {
       dice.seed(seed);
-      for (int i = 0; i < 2000; ++i) call(*written[Below(int(written.size()))]);
+      for (int i = 0; i < 2000; ++i) call(*lasting[Below(int(lasting.size()))]);
     });
-    EXPECT_TRUE(end == 0 || end == 70) << "seed " << seed << ": " << (*called)->name << "\n" << ReadText(log);
   }
   munmap(called, sizeof(AnyEntry*));
 }

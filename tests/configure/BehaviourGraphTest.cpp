@@ -10,7 +10,7 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/BehaviourGraphOutput.h"
-#include "diagnostics/UnitAccessData.h"
+#include "diagnostics/UnitAccess.h"
 #include "host/Result.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
@@ -37,7 +37,8 @@ struct PlateDrag {
   }
   // None when the graph does not know the face.
   std::optional<int> GetDepth(const Reference* face) {
-    const auto& depths = interaction->GetUnitAccessData().behaviourGraphEntityDepths;
+    std::vector<BehaviourGraphEntityDepthStruct_s> depths;
+    UnitAccess::GetBehaviourGraphEntityDepths(interaction->GetTag(), depths);
     const auto found = std::ranges::find(depths, face->GetEntityTag(), &BehaviourGraphEntityDepthStruct_s::entity);
     return found == depths.end() ? std::nullopt : std::optional(found->leastDepth);
   }

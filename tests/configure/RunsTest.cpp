@@ -3,12 +3,12 @@
 #include "Configured.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureOptions.h"
+#include "diagnostics/UnitAccess.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "relations/FoundData.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
-#include "solver/Solver.h"
 
 using namespace VOVERAD019;
 
@@ -21,7 +21,11 @@ struct GroovedEdit : Configured {
         QOR::FindRelationTypeCoPlanar, QOR::FindGeometryTypePlane, QOR::FindGeometryTypePlane, 1);
     Select({left});
   }
-  bool Follows() { return interaction->GetUpdateManager()->GetSolver()->IsEffectivelyInSolver({right}); }
+  bool Follows() {
+    UnitAccess::EntitiesInInstances outsideSolver, active, inactive;
+    UnitAccess::GetConfiguredEntities(interaction->GetTag(), outsideSolver, active, inactive);
+    return std::ranges::count(active, std::pair(right, 0)) > 0;
+  }
 
   const int left = FaceAt(body, {20, 30, 20}), right = FaceAt(body, {80, 30, 20});
 };

@@ -7,6 +7,9 @@
 #include <numbers>
 
 #include "adaptors/RoundedProfile.h"
+#include "diagnostics/UnitAccess.h"
+#include "host/Array.h"
+#include "host/Features.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -123,6 +126,11 @@ TEST(NotchBlendFinder, KnowsWhatIsLeftOfABlend) {
     if (!c.isNotch) continue;
     EXPECT_DOUBLE_EQ(10, blend.GetBlendRadius());
     EXPECT_EQ(std::vector{FaceAt(body, {80, 30, 16})}, blend.GetNotchBlendLiveUnderFaces());
+    std::vector<int> notches;
+    QOR::Array<QOR::BlendData> blends;
+    UnitAccess::IdentifyNotchBlends(interaction->GetTag(), {FaceAt(body, {80, 30, 16}), round}, notches, blends);
+    EXPECT_EQ(std::vector{round}, notches);
+    EXPECT_EQ(1, blends.GetSize());
     finder.RejectNotches({round});
     EXPECT_FALSE(finder.FaceIsNotchBlend(round)) << "known to be something else";
   }

@@ -6,6 +6,7 @@
 
 #include "adaptors/RoundedProfile.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "diagnostics/UnitAccess.h"
 #include "kernel/bx.h"
 #include "support/Interaction.h"
 
@@ -73,12 +74,12 @@ TEST(SlotdogFinder, TakesAllPiecesOfASide) {
       plate.upper, isAlongU ? u[1] : v[1], isAlongU ? BX::ParamDirection::U : BX::ParamDirection::V, nullptr, nullptr));
   const int front = FaceAt(plate.body, {50, 5, 35}), back = FaceAt(plate.body, {50, 15, 35});
   ASSERT_NE(front, back);
+  std::vector<std::vector<int>> slots;
   for (const int face : {plate.left, front, back, plate.lower}) {
-    const std::vector<Slotdog> slots = SlotdogFinder(*interaction.get()).FindSlotdogs(face);
-    ASSERT_EQ(1U, slots.size()) << face;
-    std::vector<int> faces;
-    EXPECT_EQ(5, slots[0].GetAllFaces(faces)) << face;
+    ASSERT_EQ(1, UnitAccess::IdentifySlotdogs(interaction->GetTag(), face, slots)) << face;
+    EXPECT_EQ(5U, slots.back().size()) << face;
   }
+  EXPECT_EQ(4U, slots.size());
 }
 
 // Who does not look for slots takes it for one: it is smooth between two planes.

@@ -15,6 +15,7 @@
 #include "host/Enums.h"
 #include "host/slots/Coincident.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/Debug.h"
 #include "host/slots/Drag.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FoundData.h"
@@ -342,6 +343,29 @@ TEST(FoundClasses, GiveWayWhenTheHostWantsIt) {
     }
     EXPECT_EQ(2, count);
   }
+}
+
+// Without the host's choice: one region of what contradicts is enough to go on.
+TEST(FoundClasses, GiveWayAmongWhatContradicts) {
+  HostedFind hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  part.Call(slot::DebugSetAutoRelaxOverdefined, true);
+  hosted.LookFor(GeometricFindRelationshipTypeSameAxis, {GeometricFindGeometryTypeCylinder});
+  const int body = MakeBoredLands(2);
+  EXPECT_FALSE(StartLinearDrag(part, {1, 0, 0}));
+  EXPECT_EQ(ResultTypeNothingSelected, part.Result());
+
+  const int fixed = part.Call(slot::CreateReference, FaceAt(body, {16.5, 30, 20}), 0);
+  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{fixed});
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(body, {16.5, 30, 80}), 0));
+  ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0.5, 0, 0}));
+  EXPECT_NE(0, FaceAt(body, {16.5, 30, 20}));
+  EXPECT_NE(0, FaceAt(body, {17, 30, 80}));
+  Array<OverdefinedRegion> relaxed;
+  part.Call(slot::DebugGetAutoRelaxedOverdefinedRegions, relaxed);
+  EXPECT_EQ(1, relaxed.GetSize());
 }
 
 // The one in the middle is dragged. What is free follows it, wherever the fixed one stands.

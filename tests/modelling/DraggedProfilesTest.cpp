@@ -16,7 +16,9 @@
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Object.h"
 #include "host/slots/Options.h"
+#include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
 
@@ -195,6 +197,24 @@ TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
       EXPECT_EQ(before, Dump(edit.wire));
     }
   }
+}
+
+// Together with those of a solid.
+TEST(DraggedProfiles, TellTheirSmallChanges) {
+  DrawnEdit edit(MakeRectangle);
+  InteractionHandle& part = edit.part;
+  Array<int> together;
+  part.Call(slot::GetObjectsOfType, ObjectTypeProfile, &together);
+  together.Add(edit.body);
+  ASSERT_NE(0, part.Call(slot::CreatePart, together)) << part.Result();
+  part.Call(slot::SetSmallChangeReportingFlag, true);
+  edit.Select(FaceAt(edit.body, {100, 30, 10}));
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {0.001, 0, 0})) << part.Result();
+  SmallChangeData thresholds;
+  thresholds.distance = 0.01;
+  SmallChangeReport report;
+  part.Call(slot::OperationGetSmallChangeReport, thresholds, 0, report);
+  EXPECT_EQ(2, report.distanceChangeCount);
 }
 
 TEST(DetachedProfiles, LeaveTheEdgesThatTheyMeet) {

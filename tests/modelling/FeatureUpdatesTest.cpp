@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <filesystem>
 #include <functional>
 #include <stdexcept>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
@@ -16,6 +18,7 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
+#include "host/slots/Part.h"
 #include "host/slots/Stepping.h"
 #include "kernel/geometry/Work.h"
 #include "kernel/model/Call.h"
@@ -159,6 +162,73 @@ TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {
   }
 }
 
+// The block lies in a partition of its own, and so changes by itself.
+TEST(RigidFeatures, LeaveOtherBodiesToTheEdit) {
+  Drag drag(MakeBossed);
+  const int block = [] {
+    const VOVERAD019::CurrentPartitionSwitch elsewhere(VOVERAD019::BXUtils().PartitionCreateEmpty());
+    return MakeBlock();
+  }();
+  ASSERT_NE(0, drag.part.Call(slot::CreatePart, Array<int>{drag.body, block})) << drag.part.Result();
+  BossHost::MakeFeature(drag.body);
+  BossHost::Attach(drag.part, true);
+  drag.Select(FaceAt(block, {100, 30, 10}));
+  ASSERT_TRUE(drag.Start({{60, 30, 25}})) << drag.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(5, 0)) << drag.part.Result();
+  EXPECT_EQ(1, BossHost::removed);
+  EXPECT_NEAR(126000, Volume(block), 1e-5);
+}
+
+// The feature is beside one of two faces that lie side by side.
+TEST(RigidFeatures, AreAskedForWhereverTheEditMeetsThem) {
+  Drag drag([] {
+    return MakeProfile({{0, 0}, {100, 0}, {100, 5}, {110, 5}, {110, 15}, {100, 15}, {100, 20}, {0, 20}});
+  });
+  MakeFeature(drag.body, KYM::FeatureType::Rigid, {{105, 30, 5}, {110, 30, 10}, {105, 30, 15}}, {{0, 30, 10}}, 1);
+  static int asked;
+  asked = 0;
+  const auto refuse = [](int, int, int, int, int, int) { return FeatureProcedureCallbackStatus(++asked); };
+  drag.part.Call(slot::SetReplaceToolBodyCallback, refuse);
+  EXPECT_FALSE(drag.Start({{50, 30, 0}, {100, 30, 2}}));
+  EXPECT_EQ(ResultTypeFeatureCallbackFailed, drag.part.Result());
+  EXPECT_EQ(1, asked);
+}
+
+// By the name that the host has given it last, and by how far it has moved.
+TEST(RigidFeatures, AreToldOnce) {
+  static int body, present;
+  static std::vector<std::pair<int, double>> told, applied;
+  const auto remake = [](int, const Array<Array<FeatureDefinitionData>>&, int) {
+    present = MakeFeature(body, KYM::FeatureType::Rigid, {{50, 30, 20}}, {{50, 30, 0}});
+    return FeatureProcedureCallbackStatus{};
+  };
+  const auto tell = [](int, int feature, double move[4][4], ResultType&) {
+    told.emplace_back(feature, std::round(move[0][3] * 1e9) / 1e9);
+  };
+  const auto apply = [](int, int feature, int toolBody, const double move[4][4], bool isMoved, ResultType&) {
+    EXPECT_NE(0, toolBody);
+    EXPECT_TRUE(isMoved);
+    applied.emplace_back(feature, std::round(move[0][3] * 1e9) / 1e9);
+  };
+  for (const bool force : {false, true}) {
+    SCOPED_TRACE(force);
+    Drag drag(MakeBossed);
+    body = drag.body;
+    present = BossHost::MakeFeature(body);
+    BossHost::Attach(drag.part, force);
+    drag.part.Call(slot::SetRigidProceduralFeatureRemoveRecreateCallbacks, BossHost::Remove, remake);
+    drag.part.Call(slot::SetFeatureTransformCallback, tell);
+    drag.part.Call(slot::SetFeaturePostApplyCallback, apply);
+    ASSERT_TRUE(drag.Start({{60, 30, 25}})) << drag.part.Result();
+    for (const double way : {3, 5}) {
+      told.clear(), applied.clear();
+      EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(way, 0)) << drag.part.Result();
+      EXPECT_EQ((std::vector<std::pair<int, double>>{{present, way}}), told);
+      EXPECT_EQ(told, applied);
+    }
+  }
+}
+
 // The host has changed the shape, and the feature in the model takes it.
 TEST(RigidFeatures, AreEditedByTheHost) {
   for (const bool force : {false, true}) {
@@ -196,6 +266,37 @@ TEST(ComplexFeatures, GiveWayToTheEdit) {
   EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(5, 0));
   drag.part.Call(slot::OperationAbort);
   EXPECT_EQ(before, Dump(drag.body));
+}
+
+// The top is one face as long as the groove is out of the model.
+TEST(ComplexFeatures, MayDivideTheDraggedFace) {
+  for (const double x : {10, 90}) {
+    SCOPED_TRACE(x);
+    Drag drag(MakeGroovedBlock);
+    const int faces[] = {FaceAt(drag.body, {50, 30, 15}), FaceAt(drag.body, {40, 30, 17}),
+                         FaceAt(drag.body, {60, 30, 17})};
+    FeatureMultipleBodyParameters parameters{{VOVERAD019::QORBody::FromTag(drag.body)}, kNewestVersion, 0, false, true};
+    VOVERAD019::KYMUtils::MakeFeature(parameters,
+                                      {.topols = {faces[0], faces[1], faces[2]},
+                                       .labels = {1, 2, 3},
+                                       .canonicalTopols = 3,
+                                       .unders = {FaceAt(drag.body, {10, 30, 20}), FaceAt(drag.body, {90, 30, 20})},
+                                       .underLabels = {1, 1},
+                                       .canonicalUnders = 2,
+                                       .type = KYM::FeatureType::Complex,
+                                       .identifier = 7});
+    const std::string before = Dump(drag.body);
+    PocketHost::Attach(drag.part);
+    drag.Select(FaceAt(drag.body, {x, 30, 20}));
+    ASSERT_TRUE(StartLinearDrag(drag.part, {0, 0, 1})) << drag.part.Result();
+    for (const double height : {1e-6, 5.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(drag.part, {0, 0, height})) << drag.part.Result();
+      EXPECT_NEAR(6000 * (20 + height), Volume(drag.body), 1e-5);
+    }
+    EXPECT_EQ(2, PocketHost::recreated);
+    drag.part.Call(slot::OperationAbort);
+    EXPECT_EQ(before, Dump(drag.body));
+  }
 }
 
 // The feature has left the model, and the step fails: far beside the plate, or as the host cannot make it anew.

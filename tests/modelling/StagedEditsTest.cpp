@@ -6,6 +6,7 @@
 
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
+#include "diagnostics/UnitAccess.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
@@ -22,6 +23,7 @@
 #include "host/slots/Stepping.h"
 
 using namespace QOR;
+using VOVERAD019::UnitAccess;
 
 namespace {
 
@@ -278,6 +280,13 @@ TEST(AdaptiveLift, TipsTheNeighbours) {
     EXPECT_EQ(left, FaceAt(edit.body, {40 + distance / 2, 30, 25}));
     EXPECT_EQ(right, FaceAt(edit.body, {60 + distance / 2, 30, 25}));
   }
+  UnitAccess::EntitiesInInstances neighbours;
+  EXPECT_EQ(4, UnitAccess::GetAdaptiveLiftNeighbourEntities(edit.part.Tag(), neighbours));
+  EXPECT_TRUE(std::ranges::count(neighbours, std::pair(left, 0)) &&
+              std::ranges::count(neighbours, std::pair(right, 0)));
+  UnitAccess::PointsInInstances points;
+  EXPECT_EQ(4, UnitAccess::GetAdaptiveLiftTippingPoints(edit.part.Tag(), points));
+  for (const auto& [point, instance] : points) EXPECT_EQ(20, point.z) << point.x;
   edit.part.Call(slot::OperationAbort);
   EXPECT_EQ(before, Dump(edit.body));
 }

@@ -559,4 +559,27 @@ TEST_F(ToolkitData, IsCutAndPastedWithItsFaces) {
   EXPECT_EQ((std::array{1, 4, 0}), sizeOf(body, 5));
 }
 
+// However many groups of others hold the face, too.
+TEST_F(ToolkitData, IsFoundAmongGroupsOfOthers) {
+  for (int later = 0; later < 3; ++later) {
+    const int body = MakeBlock(), top = TopFace(body);
+    std::vector<int> made;
+    const auto makeReference = [&] {
+      ASSERT_EQ(0, KYM_ENTITY_make_cref(1, &top, 3, 4, nullptr, &made.emplace_back()));
+    };
+    const auto hold = [&] {
+      for (int i = 0, group = 0; i < 100; ++i) {
+        ASSERT_EQ(0, BX_GROUP_create_from_entities(body, BX::GroupType::Standard, 1, &top, &group));
+      }
+    };
+    makeReference();
+    hold();
+    for (int i = 0; i < later; ++i) makeReference();
+    hold();
+    int count = 0, *references = nullptr;
+    ASSERT_EQ(0, KYM_ENTITY_ask_crefs(top, nullptr, &count, &references));
+    EXPECT_EQ(made, Take(count, references));
+  }
+}
+
 }  // namespace

@@ -197,7 +197,7 @@ ChamferChainArray& ConfigureManager::GetChamferChainArray() { return connections
 void ConfigureManager::GetConfigureConnectionsArray(ConfigureConnectionArray& copy) { copy = *connections_; }
 
 void ConfigureManager::MergeDependentReblendChains() {
-  for (const std::vector<int>& chain : dependentReblendChains_) connections_->MergeDependentChains(chain);
+  for (const std::vector<int>& chain : coincidentUnders_) connections_->MergeDependentChains(chain);
 }
 
 // Which entities it reached.

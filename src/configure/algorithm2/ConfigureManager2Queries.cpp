@@ -56,7 +56,7 @@ ConfigureConnectionArray* ConfigureManager2::TestGetConfigureConnectionArray() c
 }
 
 void ConfigureManager2::MergeDependentReblendChains() {
-  for (const std::vector<int>& chain : dependentReblendChains_) purity_->GetConnections().MergeDependentChains(chain);
+  for (const std::vector<int>& chain : coincidentUnders_) purity_->GetConnections().MergeDependentChains(chain);
 }
 
 bool ConfigureManager2::CollectAddedRelationIds(std::set<int>& relations) {

@@ -107,7 +107,8 @@ void BehaviourGraphPattern::FollowFace(BehaviourNode& from, std::vector<Step>& s
 void BehaviourGraphPattern::FollowMember(BehaviourNode& from, std::vector<Step>& steps) const {
   if (const auto own = faces_.find(&from); own != faces_.end()) {
     for (const auto& [face, place] : faces_) {
-      if (face != &from && place.member == own->second.member && !IsExpanded(*face)) steps.push_back({face, 0});
+      const bool isAlike = place.member >= 0 && place.member == own->second.member;
+      if (face != &from && isAlike && !IsExpanded(*face)) steps.push_back({face, 0});
     }
   } else if (const auto end = vertices_.find(&from); end != vertices_.end() && end->second.group) {
     for (const auto& [node, vertex] : vertices_) {

@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "diagnostics/UnitAccessData.h"
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
@@ -125,6 +126,7 @@ class AdaptiveLifter {
     solver_.UnionGeometryWithSet(&set, construction);
     Geometry* const geometry = FindOrPlaceGeometry(face);
     if (!geometry) return;
+    interaction_.GetUnitAccessData().adaptiveLiftNeighbourEntities.emplace_back(face, 0);
     linesOnFaces_[face].push_back(line);
     TypedBond::Create(set.GetDimSys(), DimSysDTypeCoincident, construction, geometry)->AddToQuaSen();
   }
@@ -190,6 +192,7 @@ class AdaptiveLifter {
     }
     Geometry* const geometry = FindOrPlaceGeometry(face);
     if (!geometry) return false;
+    interaction_.GetUnitAccessData().adaptiveLiftTippingPoints.emplace_back(pivot.position, 0);
     GPoint* const point = GPoint::Create(geometry->GetDimSys(), pivot.position);
     point->AddToQuaSen();
     point->Fix(true);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "diagnostics/UnitAccessData.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "geometry/GeometryUtils.h"
@@ -30,6 +31,9 @@ QOR::OperationType OperationsManager::GetFirstOperationType() const {
 // Running.
 
 void OperationsManager::AddSolverData(Solver& solver) {
+  UnitAccessData& records = BaseOf(interaction_)->GetUnitAccessData();
+  records.adaptiveLiftNeighbourEntities.clear();
+  records.adaptiveLiftTippingPoints.clear();
   const bool allSuitMultipleRigidGroups = std::ranges::all_of(GetOperations(), [](const auto& operation) {
     std::vector<std::vector<ReferenceBase*>> groups;
     return operation->IsSuitableForMultipleRigidGroups(groups);

@@ -29,6 +29,8 @@ class RadiateFacesOperation : public Operation {
   const Vec& GetCentre() const { return centre_; }
   const Dir& GetAxisDirection() const { return direction_; }
   void SetRadiateValues(const std::vector<double>& radial, const std::vector<double>& axial);  // one for each group
+  const std::vector<double>& GetRadialValues() const { return radial_; }
+  const std::vector<double>& GetAxialValues() const { return axial_; }
   struct Distances {
     double radial = 0;
     double axial = 0;
