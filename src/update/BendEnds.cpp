@@ -9,6 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
+#include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "sheetmetal/OutwardPlane.h"
 #include "update/SolvedChanges.h"
@@ -46,27 +47,62 @@ std::optional<Vec> FindStep(Interaction& interaction, const std::set<int>& besid
   return (a - cosine * b) / square * first + (b - cosine * a) / square * second;
 }
 
+struct BendAndEnds {
+  Vec position;
+  Dir axis;
+  std::set<int> besideInner, besideOuter;
+  std::vector<int> ends;
+};
+
 // A plate that reaches over its neighbour at a corner hangs on where its bend ends.
-bool HangsOverBend(Interaction& interaction, int face) {
-  const std::set<int> beside = BXUtils().FaceGetAdjacentFaceSet(face);
-  ModelQuestion model = BaseOf(interaction).Model();
-  return std::ranges::any_of(beside, [&](int end) {
-    return interaction.IsCornerThicknessFace(end) && std::ranges::any_of(beside, [&](int layer) {
-             return model->FaceIsLayerFace(layer) && model->FaceGetPlate(layer) == model->FaceGetPlate(end);
-           });
-  });
+void AddOverhangs(Interaction& interaction, int plate, std::vector<int>& ends) {
+  BXUtils kernel;
+  const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
+  const std::vector<int> layers = KYMUtils::AskPlateLayerFaces(version, plate);
+  for (const int border : KYMUtils::AskPlateBorderFaces(version, plate)) {
+    if (!interaction.IsCornerThicknessFace(border)) continue;
+    for (const int face : kernel.FaceGetAdjacentFaceSet(border)) {
+      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(face);
+      const bool isOnPlate = std::ranges::any_of(layers, [&](int layer) { return beside.contains(layer); });
+      if (isOnPlate && !std::ranges::count(layers, face) && !std::ranges::count(ends, face)) ends.push_back(face);
+    }
+  }
 }
 
-// Around both sides of the bend, and behind those.
-std::vector<int> FindEnds(Interaction& interaction, const std::set<int>& beside, const std::set<int>& besideOuter) {
-  std::vector<int> ends;
-  std::ranges::set_intersection(beside, besideOuter, std::back_inserter(ends));
-  if (BaseOf(interaction).GetCorners().empty()) return ends;
-  std::set<int> behind;
-  for (const int end : ends) behind.merge(BXUtils().FaceGetAdjacentFaceSet(end));
-  std::ranges::copy_if(behind, std::back_inserter(ends),
-                       [&](int face) { return !std::ranges::count(ends, face) && HangsOverBend(interaction, face); });
-  return ends;
+// None for a joint without a bend. While that is taken out, the joint and its plates tell where it will be.
+std::optional<BendAndEnds> FindBend(Interaction& interaction, int joint) {
+  BXUtils kernel;
+  const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
+  BendAndEnds bend;
+  int inner = 0, outer = 0, plates[2] = {};
+  std::vector<int> edges;
+  KYMUtils::AskJointBendFaces(version, joint, inner, outer, edges);
+  KYMUtils::AskJointPlates(version, joint, &plates[0], &plates[1]);
+  if (inner && outer) {
+    GeometryDefinition cylinder;
+    kernel.EntityGetGeometryDefinition(inner, cylinder);
+    bend = {cylinder.position,
+            cylinder.axis,
+            kernel.FaceGetAdjacentFaceSet(inner),
+            kernel.FaceGetAdjacentFaceSet(outer),
+            {}};
+    std::ranges::set_intersection(bend.besideInner, bend.besideOuter, std::back_inserter(bend.ends));
+  }
+  if (BaseOf(interaction).GetCorners().empty()) return inner && outer ? std::optional(bend) : std::nullopt;
+  for (const int plate : plates) AddOverhangs(interaction, plate, bend.ends);
+  if (inner && outer) return bend;
+
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  KYMUtils::GetJointPositionAndDirection(*BaseOf(interaction).GetFeatureMultipleBodyParameters(joint), joint,
+                                         QOR::ConnectorAxisType{}, bend.position, bend.axis, &result, true);
+  for (const int plate : plates) {
+    std::vector<int> first, second;
+    KYMUtils::AskPlateLayerFacesBySide(version, plate, &first, &second);
+    if (result || first.empty() || second.empty()) return std::nullopt;
+    bend.besideInner.insert(first.front());
+    bend.besideOuter.insert(second.front());
+  }
+  return bend;
 }
 
 }  // namespace
@@ -79,22 +115,16 @@ void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
     const EntityChangesForUpdate::Changes* const ofBody = changes.entities.GetBodyChanges(body);
     if (!ofBody) continue;
     for (const int joint : FindJointsOfMovedPlates(interaction, *ofBody)) {
-      int inner = 0, outer = 0;
-      std::vector<int> edges;
-      KYMUtils::AskJointBendFaces(BaseOf(interaction).GetInterfaceVersion(), joint, inner, outer, edges);
-      if (!inner || !outer) continue;
+      const std::optional<BendAndEnds> bend = FindBend(interaction, joint);
+      if (!bend) continue;
       // When the sheet gets another thickness, one side of a bend may stay, and its axis with it.
-      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(inner),
-                          besideOuter = kernel.FaceGetAdjacentFaceSet(outer);
-      const auto step = FindStep(interaction, beside, body, changes.entities);
-      const auto outerStep = FindStep(interaction, besideOuter, body, changes.entities);
+      const auto step = FindStep(interaction, bend->besideInner, body, changes.entities);
+      const auto outerStep = FindStep(interaction, bend->besideOuter, body, changes.entities);
       if (!step || !outerStep || IsZeroLengthVec(*outerStep)) continue;
-      GeometryDefinition bend;
-      kernel.EntityGetGeometryDefinition(inner, bend);
-      for (const int end : FindEnds(interaction, beside, besideOuter)) {
+      for (const int end : bend->ends) {
         if (!kernel.FaceIsPlanar(end) || changes.entities.EntityHasAChange(body, end)) continue;
         const OutwardPlane plane = ReadOutwardPlane(end);
-        const bool isThroughAxis = IsLineInPlane(bend.position, bend.axis, plane.position, plane.normal);
+        const bool isThroughAxis = IsLineInPlane(bend->position, bend->axis, plane.position, plane.normal);
         if (!isThroughAxis || IsZeroLinear(DotProduct(*step, plane.normal)) || !changes.seen.insert(end).second)
           continue;
         GeometryChangeForUpdate change;

@@ -376,13 +376,17 @@ bool Rebuild::Close(Gaps::Taken taken) {
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   if (Net sharp = net_; taken.edges.empty() && taken.vertices.empty() && Sharpen(before_, taken.faces, sharp))
     if (Try(std::move(sharp))) return true;
-  Seams seams(net_, taken.faces, [&](int a, int b) { return IsOneSurface(a, b); });
-  if (!seams.IsEmpty()) {
-    for (const int side : seams.GetSides()) Read(net_.faces[side].tag);
-    Net joined = net_;
-    if (CloseGaps(joined, seams.Join(joined, taken), &seams)) return true;
-  }
-  return CloseGaps(net_, taken, nullptr);
+  return CloseSeams(taken, false) || CloseGaps(net_, taken, nullptr) || CloseSeams(taken, true);
+}
+
+bool Rebuild::CloseSeams(const Gaps::Taken& taken, bool withEnds) {
+  const Seams seams(
+      net_, taken.faces, [&](int a, int b) { return IsOneSurface(a, b); }, withEnds);
+  if (seams.IsEmpty()) return false;
+  for (const int side : seams.GetSides()) Read(net_.faces[side].tag);
+  Net joined = net_;
+  const Gaps::Taken left = seams.Join(joined, taken);
+  return CloseGaps(joined, left, &seams);
 }
 
 // Faces that a closing has made one part again where something tells them apart. False when nothing had to.

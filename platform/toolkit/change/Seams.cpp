@@ -8,7 +8,7 @@
 
 namespace toolkit {
 
-Seams::Seams(const Net& net, const std::set<int>& taken, const std::function<bool(int, int)>& isOne) {
+Seams::Seams(const Net& net, const std::set<int>& taken, const std::function<bool(int, int)>& isOne, bool withEnds) {
   const Around around(net);
   std::set<int> left = taken, used;
   while (!left.empty()) {
@@ -30,10 +30,13 @@ Seams::Seams(const Net& net, const std::set<int>& taken, const std::function<boo
     }
     const auto isUsed = [&](int side) { return !used.insert(side).second; };
     const bool isPlane = net.faces[*between.begin()].surface->Class() == BX_CLASS_plane;
-    if (!isPlane || !isOpen || sides.size() != 2 || std::ranges::any_of(sides, isUsed)) continue;
-    const auto areSides = [&](const Around::Sides& at) { return sides.contains(at.left) && sides.contains(at.right); };
+    const bool isSeam = sides.size() == 2 && isOpen, isEnd = withEnds && sides.size() == 1;
+    if (!isPlane || !(isSeam || isEnd) || std::ranges::any_of(sides, isUsed)) continue;
+    const auto areSides = [&](const Around::Sides& at) {
+      return at.left != at.right && sides.contains(at.left) && sides.contains(at.right);
+    };
     const bool meetAlready = std::ranges::any_of(around.sides, areSides);
-    if (!meetAlready) seams_.push_back({{*sides.begin(), *sides.rbegin()}, between});
+    if (!meetAlready) seams_.push_back({{sides.begin(), sides.end()}, between});
   }
 }
 
@@ -65,7 +68,9 @@ Gaps::Taken Seams::Join(Net& net, const Gaps::Taken& taken) const {
 }
 
 bool Seams::Part(Net& net, const Net& before) const {
-  return std::ranges::all_of(seams_, [&](const Seam& seam) { return PartFaces(net, before, seam.sides); });
+  return std::ranges::all_of(seams_, [&](const Seam& seam) {
+    return seam.sides.size() == 1 || PartFaces(net, before, {seam.sides[0], seam.sides[1]});
+  });
 }
 
 namespace {
