@@ -75,10 +75,13 @@ struct CutBend : Hosted, BentPlate {
       faces.push_back(kernel.EntityIsValid(parts[0]) ? parts[0] : parts[1]);
       labels.push_back(static_cast<int>(faces.size()));
     }
-    std::vector<int> unders = {levelInner_, uprightInner_};
-    for (const std::size_t end : {2, 3}) {
+    // The rims on either side of one end lie in one plane: they are one under.
+    std::vector<int> unders = {levelInner_, uprightInner_}, underLabels = {1, 2};
+    for (const int end : {2, 3}) {
       for (const int rim : kernel.FaceGetAdjacentFaceSet(faces[end])) {
-        if (kernel.FaceIsPlanar(rim)) unders.push_back(rim);
+        if (!kernel.FaceIsPlanar(rim)) continue;
+        unders.push_back(rim);
+        underLabels.push_back(end + 1);
       }
     }
     FeatureMultipleBodyParameters parameters({body}, kVersion, 0, false, true);
@@ -86,8 +89,8 @@ struct CutBend : Hosted, BentPlate {
                                                     .labels = labels,
                                                     .canonicalTopols = 4,
                                                     .unders = unders,
-                                                    .underLabels = std::vector<int>(unders.size(), 1),
-                                                    .canonicalUnders = static_cast<int>(unders.size()),
+                                                    .underLabels = underLabels,
+                                                    .canonicalUnders = 4,
                                                     .type = KYM::FeatureType::Complex,
                                                     .identifier = 5}));
   }
