@@ -38,6 +38,15 @@ int CodeOfFault(NetFault fault) {
   }
 }
 
+std::set<int> EndsOfNewEdges(const Net& net, std::size_t oldCount) {
+  std::set<int> ends;
+  for (const Net::Face& face : net.faces)
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (fin.edge >= static_cast<int>(oldCount)) ends.insert({net.edges[fin.edge].start, net.edges[fin.edge].end});
+  return ends;
+}
+
 }  // namespace
 
 // A surface that comes to lie where it was stays, so that nothing counts as changed.
@@ -408,8 +417,20 @@ bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* s
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;
     Net closed = net;
-    if (!gaps.Close(way, closed) || (seams && !seams->Part(closed, net_))) continue;
-    if (Net parted = closed; PartAgain(parted, net, taken.faces) && Try(std::move(parted))) return true;
+    const auto vertices = gaps.Close(way, closed);
+    if (!vertices || (seams && !seams->Part(closed, net_))) continue;
+    // What two faces bound that are to part must not have become one edge.
+    const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
+    const auto joinEdges = [&](Net& at, bool isNew) {
+      for (const int vertex : *vertices)
+        if (atNewEdges.contains(vertex) == isNew) JoinEdges(at, vertex);
+    };
+    joinEdges(closed, true);
+    if (Net parted = closed; PartAgain(parted, net, taken.faces)) {
+      joinEdges(parted, false);
+      if (Try(std::move(parted))) return true;
+    }
+    joinEdges(closed, false);
     if (Try(closed)) return true;
     if (!removed_.empty() && turned_.empty() && TurnBared(closed)) return true;
   }

@@ -109,12 +109,7 @@ bool PartFaces(Net& net, const Net& before, const std::array<int, 2>& sides) {
   std::array<std::vector<Net::Loop>, 2> parts;
   bool isParted = false;
   const std::vector<Net::Loop> loops = net.faces[joined].loops;
-  const auto isJoined = [&](const Net::Fin& fin) {
-    const auto edge = static_cast<std::size_t>(fin.edge);
-    return edge < before.edges.size() && net.edges[edge].from.size() > before.edges[edge].from.size();
-  };
   for (const Net::Loop& loop : loops) {
-    if (std::ranges::any_of(loop.fins, isJoined)) return false;
     // A new edge belongs to the side before it.
     const int count = static_cast<int>(loop.fins.size());
     const auto sideOf = [&](int place) {
