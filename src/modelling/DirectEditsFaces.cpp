@@ -30,8 +30,9 @@ void LabelInteriorBlends(Interaction& interaction, const std::vector<int>& faces
   cache->SetTemporaryNotchBlendLabelManager(nullptr);
 }
 
+// Without a new body the answer is the same, whatever the toolkit says.
 QOR::ResultType PlaceNewBody(Interaction* interaction, int error, int body, Instance*& instance) {
-  if (error) return ConvertKYMErrorToResult(error);
+  if (error && body) return ConvertKYMErrorToResult(error);
   const KernelMatrix identity = Xform().ToKernelTransform();
   instance = body ? Instance::Create(interaction, QORBody::FromTag(body), &identity) : nullptr;
   return instance ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
