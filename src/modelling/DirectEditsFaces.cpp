@@ -47,10 +47,6 @@ QOR::ResultType DoDeleteFaces(Interaction* interaction, const std::vector<int>& 
     return std::ranges::find(settings.blendFaces, cap.blend) != settings.blendFaces.end();
   };
   if (!std::ranges::all_of(settings.blendCaps, isOfListedBlend)) return QOR::ResultTypeBlendCapUnfit;
-  if (settings.healAction < QOR::DeleteFacesOptionsHealActionAuto ||
-      settings.healAction > QOR::DeleteFacesOptionsHealActionLaminar) {
-    return QOR::ResultTypeFailed;
-  }
 
   TemporaryNotchBlendLabelManager labels(*interaction);
   if (settings.blendRecognitionMethod == QOR::BlendRecognitionMethodInferConsumedUnders) {
