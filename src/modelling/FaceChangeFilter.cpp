@@ -54,9 +54,11 @@ bool IsSecondary(const Operations& operations) {
   });
 }
 
-bool HasPlainOffset(const Operations& operations) {
+// Where both sides of a wall are offset or scaled, it gets another thickness.
+bool ChangesThickness(const Operations& operations) {
   return std::ranges::any_of(operations, [](const KYMFaceChangeOperationData* operation) {
-    return operation->Get<FaceOffset>() && !operation->GetOffsetReference();
+    return operation->type == KYMFaceChangeType::DragScale ||
+           (operation->Get<FaceOffset>() && !operation->GetOffsetReference());
   });
 }
 
@@ -136,7 +138,7 @@ OperationPacket FaceChangeFilter::FilterOperations() {
     if (IsPrimary(operations)) primary.push_back(face);
     if (IsSecondary(operations)) others.push_back(face);
     const bool isLaid = std::ranges::any_of(operations, IsDependentOffset);
-    if (isLaid && !(IsPrimary(operations) && HasPlainOffset(operations))) laidFaces.insert(face);
+    if (isLaid && !(IsPrimary(operations) && ChangesThickness(operations))) laidFaces.insert(face);
   }
   while (ProcessShellSides(laidFaces, primary)) {
   }
