@@ -54,10 +54,12 @@ bool IsSecondary(const Operations& operations) {
   });
 }
 
-// Where both sides of a wall are offset or scaled, it gets another thickness.
+// The edit gives the face a place of its own. Where it does so on both sides of a wall, that gets another thickness.
 bool ChangesThickness(const Operations& operations) {
   return std::ranges::any_of(operations, [](const KYMFaceChangeOperationData* operation) {
-    return operation->type == KYMFaceChangeType::DragScale ||
+    const bool isLaid = operation->Get<FaceOffset>() || operation->Get<FaceReplacement>() ||
+                        operation->Get<FaceTaper>() || operation->Get<FaceRadiation>();
+    return operation->type == KYMFaceChangeType::DragScale || (operation->type == KYMFaceChangeType::Own && isLaid) ||
            (operation->Get<FaceOffset>() && !operation->GetOffsetReference());
   });
 }

@@ -238,6 +238,42 @@ TEST(ReplaceFaces, KeepsTheWallsOfShells) {
   EXPECT_NEAR(150000 - 96 * 56 * (25 - 2 * std::hypot(1, 0.1)), Volume(block), 1e-5);
 }
 
+// The top of a shell becomes 5 thick, or its side leans more outside than inside.
+TEST(ReplaceFaces, GiveBothSidesOfAWallTheirPlaces) {
+  const struct {
+    const char* what;
+    void (*stage)(InteractionHandle& part, int block);
+    double volume;
+  } cases[] = {
+      {"surfaces",
+       [](InteractionHandle& part, int block) {
+         const Array<int> tops = {TopFace(block), FaceAt(block, {50, 30, 18})};
+         const Array<int> planes = {BXUtils().PlaneCreate({0, 0, 30}, Dir(0, 0, 1)),
+                                    BXUtils().PlaneCreate({0, 0, 25}, Dir(0, 0, -1))};
+         part.Call(slot::OperationSetReplace, tops, planes, Array<int>{1, 1}, 0);
+       },
+       180000 - 96 * 56 * 25},
+      {"tapers",
+       [](InteractionHandle& part, int block) {
+         const Array<int> sides = {FaceAt(block, {100, 30, 10}), FaceAt(block, {98, 30, 10})};
+         const Array<Array<int>> feet = {{EdgeAt(block, {100, 30, 0})}, {EdgeAt(block, {98, 30, 0})}};
+         const double up[] = {0, 0, 1};
+         part.Call(slot::OperationSetTaper, sides, feet, Array<double>{0.05, -0.02}, up,
+                   part.Call(slot::CreateTaperOptions));
+       },
+       23232 - 60 * 200 * std::tan(0.05) + 56 * 162 * std::tan(0.02)},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    const int block = MakeBlock();
+    ASSERT_TRUE(HollowFromBelow(block));
+    c.stage(hosted.part, block);
+    EXPECT_EQ(UpdateStatusModelChanged, RunStaged(hosted.part));
+    EXPECT_NEAR(c.volume, Volume(block), 1e-5);
+  }
+}
+
 // The sheet is used up by both.
 TEST(ReplaceFaces, CoversSeveralBodiesWithOneSheet) {
   Hosted hosted;
