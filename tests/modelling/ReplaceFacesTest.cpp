@@ -47,6 +47,10 @@ Action PrepareTiltedTop(InteractionHandle& part, int body, double height) {
   return PrepareReplace(part, TopFace(body), BXUtils().PlaneCreate({50, 30, height}, Dir(-0.1, 0, 1)), 1);
 }
 
+Action PrepareSide(InteractionHandle& part, int body, double x) {
+  return PrepareReplace(part, FaceAt(body, {100, 30, 5}), BXUtils().PlaneCreate({x, 0, 0}, Dir(1, 0, 0)), 1);
+}
+
 // A sheet that cannot be used is still there.
 Action PrepareSheet(InteractionHandle& part, int body, double height) {
   const int top = TopFace(body), sheet = MakeSheetAt(height);
@@ -97,6 +101,8 @@ const struct Edit {
 } edits[] = {
     {"bore", MakeHoled, PrepareBore, 10, 113716.814693, 40, ResultTypeFaceChangeFailed},
     {"tilted top", [] { return MakeBlock(); }, PrepareTiltedTop, 25, 150000, -5, ResultTypeFaceChangeFailed},
+    {"side with its fillet", [] { return MakeFilletBlock(3); }, PrepareSide, 105, 125884.115008, -5,
+     ResultTypeFaceChangeFailed},
     {"sheet", [] { return MakeBlock(); }, PrepareSheet, 24, 144000, -4, ResultTypeFaceChangeFailed},
     {"taper", [] { return MakeBlock(); }, PrepareTaper, 0.1, 118795.983935, -1.6, ResultTypeFailed},
 };
@@ -354,7 +360,8 @@ TEST(ReplacedFaces, CutFilletsAwayThatTheyPass) {
     const double before = Volume(edit.body);
     const int face = FaceAt(edit.body, {90, 30, 10});
     const int plane = BXUtils().PlaneCreate({90 - depth * diagonal, 30, 10 - depth * diagonal}, Dir(1, 0, 1));
-    edit.part.Call(slot::ReplaceFaces, Array<int>{face}, Array<int>{plane}, Array<int>{1}, 0);
+    const int leavesFillets = edit.part.Call(slot::CreateReplaceOptions);
+    edit.part.Call(slot::ReplaceFaces, Array<int>{face}, Array<int>{plane}, Array<int>{1}, leavesFillets);
     EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
     EXPECT_NEAR(-60 * (depth * 30 / diagonal - section), Volume(edit.body) - before, 0.1) << depth;
   }
