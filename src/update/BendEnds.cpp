@@ -20,9 +20,9 @@ namespace {
 
 std::set<int> FindJointsOfMovedPlates(Interaction& interaction, const EntityChangesForUpdate::Changes& changes) {
   std::set<int> plates, joints;
+  const ModelQuestion model = BaseOf(interaction).Model();
   for (const auto& [face, change] : changes) {
-    if (BaseOf(interaction).Model()->FaceIsLayerFace(face))
-      plates.insert(BaseOf(interaction).Model()->FaceGetPlate(face));
+    if (model->FaceIsLayerFace(face)) plates.insert(model->FaceGetPlate(face));
   }
   for (const int plate : plates) {
     const std::vector<int> own = KYMUtils::AskPlateJoints(BaseOf(interaction).GetInterfaceVersion(), plate);
