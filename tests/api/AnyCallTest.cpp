@@ -115,28 +115,28 @@ struct AnyCalls : testing::Test, OneOfEach {
   ResultType Call(const AnyEntry& entry) {
     return entry.Call(host.Record().words.data(), *InterfaceManager::FindInterface(part.Tag()));
   }
-  void Try(const AnyEntry& entry) {
+  // Whether the call has changed something.
+  bool Try(const AnyEntry& entry) {
     const std::string name(entry.name);
     const ResultType result = Call(entry);
     part.Call(slot::OperationClear);
     const std::string after = Look();
-    if (after == whole) return;
+    if (after == whole) return false;
     const bool keepsMore = name == "MakeBodyBare";  // what it did before the body that it refused
-    if (result && !keepsMore) return ExpectSame(whole, after, name + " refused with " + std::to_string(result));
+    if (result && !keepsMore) ExpectSame(whole, after, name + " refused with " + std::to_string(result));
+    const std::string file = TestFilePath("AnyCallTest.xml");
+    part.Call(slot::DebugSaveToFile, file.c_str());
     const int end = part.Call(slot::CreateMark);
     part.Call(slot::RollToMark, start);
     ExpectSame(whole, Look(), name + " undone");
     part.Call(slot::RollToMark, end);
-    ExpectSame(after, Look(), name + " done again");
-
-    const std::string file = TestFilePath("AnyCallTest.xml");
-    part.Call(slot::DebugSaveToFile, file.c_str());
     const InteractionHandle read = host.Adopt(part.Call(slot::DebugCreateFromFile, kNewestVersion, file.c_str()));
     std::filesystem::remove(file);
     std::string differences;
     EXPECT_TRUE(part.Call(slot::DebugCompare, read.Tag(), InteractionCompareType{0}, &differences))
-        << name << " saved and read " << read.Tag() << " " << differences;
+        << name << " done again and saved before, read " << read.Tag() << " " << differences;
     part.Call(slot::RollToMark, start);
+    return true;
   }
 
   std::string whole;
@@ -196,7 +196,8 @@ TEST_F(AnyCalls, LeaveTheModelWhole) {
   InProcesses<const AnyEntry*>(entries, [&](const SomeEntries& share) {
     for (const AnyEntry* const entry : share) {
       dice.seed(1);
-      for (int i = 0; i < 2; ++i) Try(*entry);
+      for (int i = 0; i < 2 && !Try(*entry); ++i) {
+      }
     }
   });
 }
