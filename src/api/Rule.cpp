@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
@@ -15,6 +16,11 @@ Vec FrameDirection(const double* direction) {
   return direction ? Vec{direction[0], direction[1], direction[2]} : Vec();
 }
 
+// The host may leave it out. What is no number could not be read from a file.
+bool IsDirection(const double* direction) {
+  return !direction || std::all_of(direction, direction + 3, [](double value) { return std::isfinite(value); });
+}
+
 VOVERAD019::Rule* FindRule(const EntryScope& entry, int tag) {
   return entry.Find<VOVERAD019::Rule>(tag, ResultTypeNotFound, ResultTypeNotFound);
 }
@@ -29,6 +35,10 @@ int MakeRule(const EntryScope& entry, RuleType type, const Array<int>& reference
     entry.Refuse(ResultTypeNotFound);
     return 0;
   }
+  if (!IsDirection(frameDirection)) {
+    entry.Refuse(ResultTypeFailed);
+    return 0;
+  }
   constexpr bool isFound = false, isApplicationDefined = true;
   return TagOf(VOVERAD019::Rule::Create(entry, entry.Get<Reference>(references), type, RuleStateApply,
                                         FrameDirection(frameDirection), isFound, isApplicationDefined, result));
@@ -40,8 +50,8 @@ int MakeLateRule(const EntryScope& entry, RuleType type, const Array<int>& tags,
   const bool isAnyBeingReplaced = std::ranges::any_of(references, [&](const Reference* reference) {
     return reference && entry->IsFaceBeingReplaced(reference->GetEntityTag());
   });
-  if (isAnyBeingReplaced) {
-    entry.Refuse(ResultTypeNotFound);
+  if (isAnyBeingReplaced || !IsDirection(frameDirection)) {
+    entry.Refuse(isAnyBeingReplaced ? ResultTypeNotFound : ResultTypeFailed);
     return 0;
   }
   return TagOf(VOVERAD019::Rule::CreateLateRule(entry, references, type, FrameDirection(frameDirection), result));

@@ -12,18 +12,14 @@ DomOptions options;
 
 constexpr int kUnformatted = -1;
 
-std::string Escaped(std::string_view text) {
+std::string Escaped(const std::string& text) {
   std::string escaped;
-  for (const char c : text) {
-    const auto* const entity = std::find_if(std::begin(kDomEntities), std::end(kDomEntities),
-                                            [c](const DomEntity& each) { return each.character == c; });
-    if (entity == std::end(kDomEntities)) {
-      escaped += c;
-    } else {
-      (((escaped += '&') += entity->name) += ';');
-    }
+  size_t written = 0;
+  for (size_t at; (at = text.find_first_of("&<>\"'", written)) != std::string::npos; written = at + 1) {
+    const auto entity = std::ranges::find(kDomEntities, text[at], &DomEntity::character);
+    (((escaped.append(text, written, at - written) += '&') += entity->name) += ';');
   }
-  return escaped;
+  return escaped.append(text, written);
 }
 
 void WriteStartTag(const DomElement& element, std::string& out) {

@@ -1,3 +1,4 @@
+#include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "diagnostics/XMLData.h"
 #include "host/Journal.h"
@@ -17,16 +18,24 @@ void ReadArgumentBodies(QOR::Version version, SnapshotXMLIO& io, std::vector<QOR
   }
 }
 
-// The bodies of one call, and the tag of the interaction that it named.
-std::vector<QORBody> ReadCall(QOR::Version version, SnapshotXMLIO& io, int& tag) {
-  std::vector<QORBody> bodies;
-  ReadArgumentBodies(version, io, bodies);
-  bool isTagKnown = false;
-  while (io.BeginElement("Argument")) {
+// The interaction that a call has named, or 0. Its arguments can be read again.
+int ReadInteractionTag(SnapshotXMLIO& io) {
+  int tag = 0, visited = 0;
+  for (bool isFound = false; !isFound && io.BeginElement("Argument"); ++visited) {
     std::string direction, type;
     io.DoIO("argType", direction);
     io.DoIO("type", type);
-    if (!isTagKnown && direction != "output" && type == "InteractionTag") isTagKnown = io.DoIO("tag", tag);
+    isFound = direction != "output" && type == "InteractionTag" && io.DoIO("tag", tag);
+    io.EndElement();
+  }
+  for (; visited > 0; --visited) io.Rewind("Argument");
+  return tag;
+}
+
+std::vector<QORBody> ReadBodiesOfCall(QOR::Version version, SnapshotXMLIO& io) {
+  std::vector<QORBody> bodies;
+  ReadArgumentBodies(version, io, bodies);
+  while (io.BeginElement("Argument")) {
     ReadArgumentBodies(version, io, bodies);
     io.EndElement();
   }
@@ -48,8 +57,7 @@ Interaction* XMLData::CreateInteractionFromJournal(QOR::Version version, Snapsho
     if (!interaction) return nullptr;
   }
   while (io.BeginElement("Function")) {
-    int tag = 0;
-    AddBodies(version, ReadCall(version, io, tag), interaction);
+    AddBodies(version, ReadBodiesOfCall(version, io), interaction);
     io.EndElement();
   }
   return interaction;
@@ -57,25 +65,33 @@ Interaction* XMLData::CreateInteractionFromJournal(QOR::Version version, Snapsho
 
 void XMLData::CreateInteractionsFromJournal(QOR::Version version, SnapshotXMLIO& io,
                                             std::vector<Interaction*>& interactions) {
-  std::map<int, Interaction*> byTag;
+  // Bodies of calls go where those of their interaction are: an undo takes back all that lies in a partition.
+  struct Recorded {
+    Interaction* interaction = nullptr;
+    int partition = 0;
+  };
+  std::map<int, Recorded> byTag;
+  BXUtils kernel;
   bool isRead = true;
   for (int count = io.GetChildElementCount("Interaction"); count > 0; --count) {
     io.PrepareForLoadOrSave();
     int tag = 0;
     Interaction* const interaction = CreateInteractionFromXML(version, io, false, nullptr, &tag);
-    byTag[tag] = interaction;
+    byTag[tag] = {interaction, kernel.SessionGetCurrentPartition()};
     if (interaction) interactions.push_back(interaction);
     isRead = isRead && interaction;
   }
   while (isRead && io.BeginElement("Function")) {
-    int tag = 0;
-    const std::vector<QORBody> bodies = ReadCall(version, io, tag);
+    Recorded& recorded = byTag[ReadInteractionTag(io)];
+    if (!recorded.partition) recorded.partition = kernel.PartitionCreateEmpty();
+    const CurrentPartitionSwitch current(recorded.partition);
+    const bool isNew = !recorded.interaction;
+    AddBodies(version, ReadBodiesOfCall(version, io), recorded.interaction);
+    if (isNew && recorded.interaction) interactions.push_back(recorded.interaction);
     io.EndElement();
-    if (bodies.empty()) continue;
-    Interaction*& interaction = byTag[tag];
-    const bool isNew = !interaction;
-    AddBodies(version, bodies, interaction);
-    if (isNew) interactions.push_back(interaction);
+  }
+  for (const auto& [tag, recorded] : byTag) {
+    if (isRead && !recorded.interaction) kernel.PartitionDelete(recorded.partition);  // no call has brought a body
   }
 }
 

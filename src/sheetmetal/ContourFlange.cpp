@@ -35,7 +35,7 @@ ContourFlange::ContourFlange(Interaction* interaction)
 ContourFlange::~ContourFlange() = default;
 
 ContourFlange* ContourFlange::Create(Interaction* interaction, const Layout& layout, QOR::ResultType& result) {
-  result = CheckContourFlangeLayout(*interaction, layout, true);
+  result = CheckContourFlangeLayout(*interaction, layout);
   if (result) return nullptr;
   auto* const made = new ContourFlange(interaction);
   made->NotifyCreated();
@@ -140,7 +140,7 @@ bool ContourFlange::DoIO(SnapshotXMLIO& io) {
     return false;
   }
   if (!io.IsReading()) return true;
-  if (CheckContourFlangeLayout(*GetInteraction(), layout, false)) return false;
+  if (!layout.IsTable()) return false;  // its faces may have become others since it was made
   SetLayout(layout);
   return true;
 }

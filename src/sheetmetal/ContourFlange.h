@@ -25,6 +25,8 @@ class ContourFlange : public SerializableObject {
     std::vector<References> tops;     // for each column the thickness faces behind its last row, if any
     References bases;                 // for each column the face that it stands on, or one for all
     bool isOpen = false;              // else the last column meets the first
+
+    bool IsTable() const;  // rows, tops and bases for all columns, and no reference missing
   };
 
   // Null, with the reason, for what is no flange.
@@ -125,8 +127,8 @@ class ContourFlange : public SerializableObject {
   State state_;
 };
 
-// Whether references make a flange; a new one also needs plates that hang together, and nothing of its own on the
-// bends of later columns. [ContourFlangeChecks.cpp]
-QOR::ResultType CheckContourFlangeLayout(Interaction& interaction, const ContourFlange::Layout& layout, bool isNew);
+// Whether references make a new flange: plates that hang together, with nothing of its own on the bends of later
+// columns. [ContourFlangeChecks.cpp]
+QOR::ResultType CheckContourFlangeLayout(Interaction& interaction, const ContourFlange::Layout& layout);
 
 }  // namespace VOVERAD019

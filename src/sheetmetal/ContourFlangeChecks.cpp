@@ -26,26 +26,21 @@ class LayoutChecker {
       : interaction_(interaction), version_(BaseOf(interaction).GetInterfaceVersion()), layout_(layout) {}
 
   bool HasPlates() {
-    const std::size_t count = layout_.columns.size();
-    if (count < 2 || (layout_.bases.size() != 1 && layout_.bases.size() != count)) return false;
     for (const Reference* const base : layout_.bases) {
       const bool isFirstAgain = base == layout_.bases.front() && !plates_.empty();
       if (!isFirstAgain && !TakePlate(base)) return false;
     }
-    const std::size_t rows = layout_.columns.front().size();
-    return rows > 0 && std::ranges::all_of(layout_.columns, [&](const References& column) {
-             return column.size() == rows &&
-                    std::ranges::all_of(column, [this](const Reference* row) { return TakePlate(row); });
-           });
+    return std::ranges::all_of(layout_.columns, [&](const References& column) {
+      return std::ranges::all_of(column, [this](const Reference* row) { return TakePlate(row); });
+    });
   }
 
   bool HasTops() const {
-    if (layout_.tops.size() != layout_.columns.size()) return false;
     for (std::size_t column = 0; column < layout_.tops.size(); ++column) {
       const int plate = PlateOf(layout_.columns[column].back());
       std::set<const Reference*> seen;
       for (const Reference* const face : layout_.tops[column]) {
-        const bool isTop = face && seen.insert(face).second &&
+        const bool isTop = seen.insert(face).second &&
                            BaseOf(interaction_).Model()->FaceIsThicknessFace(face->GetEntityTag()) &&
                            PlateOf(face) == plate;
         if (!isTop) return false;
@@ -126,7 +121,7 @@ class LayoutChecker {
 
   // Flat, of the first one's body, and not taken yet.
   bool TakePlate(const Reference* reference) {
-    if (!reference || reference->GetInstance()) return false;
+    if (reference->GetInstance()) return false;
     const int face = reference->GetEntityTag();
     if (!BaseOf(interaction_).Model()->FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) return false;
     const QORBody body = QORBody::QORBodyOfEntity(face);
@@ -155,12 +150,20 @@ class LayoutChecker {
 
 }  // namespace
 
-QOR::ResultType CheckContourFlangeLayout(Interaction& interaction, const ContourFlange::Layout& layout, bool isNew) {
+bool ContourFlange::Layout::IsTable() const {
+  if (columns.size() < 2 || tops.size() != columns.size()) return false;
+  if (bases.size() != 1 && bases.size() != columns.size()) return false;
+  const auto isWhole = [](const References& references) { return !std::ranges::count(references, nullptr); };
+  const std::size_t rows = columns.front().size();
+  return rows > 0 && isWhole(bases) && std::ranges::all_of(tops, isWhole) &&
+         std::ranges::all_of(columns,
+                             [&](const References& column) { return column.size() == rows && isWhole(column); });
+}
+
+QOR::ResultType CheckContourFlangeLayout(Interaction& interaction, const ContourFlange::Layout& layout) {
+  if (!layout.IsTable()) return QOR::ResultTypeNotFound;
   LayoutChecker checker(interaction, layout);
-  if (!checker.HasPlates() || (isNew && checker.HasOwnConstructions()) || !checker.HasTops()) {
-    return QOR::ResultTypeNotFound;
-  }
-  if (!isNew) return QOR::ResultTypeSuccess;
+  if (!checker.HasPlates() || checker.HasOwnConstructions() || !checker.HasTops()) return QOR::ResultTypeNotFound;
   if (!checker.IsChained()) return QOR::ResultTypePlateChainBroken;
   return checker.HasLevelEdges() ? QOR::ResultTypeSuccess : QOR::ResultTypeBaseEdgesInvalid;
 }

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include "RoundedProfile.h"
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -37,6 +40,22 @@ class BentPlate {
                                                           .canonicalUnders = 2,
                                                           .type = KYM::FeatureType::Complex,
                                                           .identifier = 4});
+  }
+
+  // The front falls into the rims of the plates and that of the bend. Those of the plates come back.
+  std::pair<int, int> DivideFront() const {
+    using namespace VOVERAD019;
+    const QORBody body = QORBody::FromTag(body_);
+    EXPECT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({100, 0, 0}, GetXAxisDir())));
+    EXPECT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({0, 0, 5}, GetZAxisDir())));
+    FeatureMultipleBodyParameters parameters({body}, kVersion, 0, false, true);
+    const double middle = 4 * std::numbers::sqrt2 / 2;
+    KYMUtils::MakeFeature(parameters, {.topols = {innerBend_, FaceAt(body_, {100 + middle, 0, 5 - middle}), outerBend_},
+                                       .labels = {1, 2, 3},
+                                       .canonicalTopols = 3,
+                                       .type = KYM::FeatureType::Complex,
+                                       .identifier = 5});
+    return {FaceAt(body_, {50, 0, 1}), FaceAt(body_, {104, 0, 30})};
   }
 
   const int body_ = MakeRoundedProfile(

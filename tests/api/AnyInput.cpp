@@ -7,6 +7,7 @@
 
 #include "host/ApiDebugInformation.h"
 #include "host/Callbacks.h"
+#include "host/EnumNames.h"
 #include "host/Features.h"
 #include "host/Journal.h"
 #include "host/Operations.h"
@@ -22,6 +23,10 @@ T Any();
 template <class T>
 struct Maker {
   static T Make() {
+    if constexpr (requires { NamesOf<T>::enumerators; }) {
+      const auto& known = TableOf<T>().Rows();
+      if (onlyKnownEnumerators) return T(known[Below(int(known.size()))].value);
+    }
     if constexpr (std::is_enum_v<T>) {
       return T(Below(8) ? Below(6) : Below(200) - 50);
     } else {
@@ -98,7 +103,7 @@ template <class T>
     T value = Any<T>();
   };
   auto* const kept = new KeptValue;
-  arguments.emplace_back(kept);
+  arguments.values.emplace_back(kept);
   return kept->value;
 }
 
@@ -123,7 +128,8 @@ Parameter Make(Interface& part, KeptArguments& arguments) {
   if constexpr (std::is_same_v<Value, EntryHandle> || std::is_same_v<Value, Interface>) {
     return part;
   } else if constexpr (std::is_same_v<Parameter, ResultType&>) {
-    return Keep<ResultType>(arguments) = ResultTypeSuccess;
+    arguments.result = &Keep<ResultType>(arguments);
+    return *arguments.result = ResultTypeSuccess;
   } else if constexpr (std::is_same_v<Parameter, const char*>) {
     constexpr const char* texts[] = {"text", "", nullptr};
     return texts[Below(std::size(texts))];
@@ -157,10 +163,11 @@ constexpr AnyEntry kEntries[] = {
 
 }  // namespace
 
-void AnyEntry::Call(void** words, Interface& part) const {
+ResultType AnyEntry::Call(void** words, Interface& part) const {
   KeptArguments arguments;
   const APISupport::Call level;
   call(WordAt(table, index, words), part, arguments);
+  return arguments.result ? *arguments.result : ResultTypeSuccess;
 }
 
 std::span<const AnyEntry> AnyEntries() { return kEntries; }

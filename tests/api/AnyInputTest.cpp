@@ -32,10 +32,6 @@ struct SheetMetalTags : BentPlate {
   }
 };
 
-bool EndsTheInteraction(const AnyEntry& entry) {
-  return entry.name.starts_with("DestroyInteraction") || entry.name.starts_with("ClearInteraction");
-}
-
 // In a process of its own. Answers how that ended: 0 when all calls came back.
 template <class Calls>
 int RunApart(const std::string& log, const Calls& calls) {

@@ -23,7 +23,7 @@ Double4x4 Shifted(double x) {
 OneOfEach::OneOfEach() {
   instance = part.Call(slot::CreateInstance, placed, Shifted(300));
   top = Refer(FaceAt(plate, {5, 5, 20}));
-  bodies = {plate, placed, owned, bent.body_, corner.body_};
+  bodies = {plate, placed, owned, bent.body_, cutBent.body_, corner.body_};
   MakeIntent();
   MakeDrawings();
   MakeSheetMetal();
@@ -97,11 +97,21 @@ void OneOfEach::MakeDrawings() {
   for (const Vec3& place : {Vec3{30, 0, 0}, {60, 20, 0}, {30, 40, 0}, {0, 20, 0}})
     edges.Add(Refer(EdgeAt(frame, place)));
   const int loop = part.Call(slot::CreateLoop, edges), circle = Refer(EdgeAt(ring, {60, 30, 0}));
+  SplineCurveData curve;
+  curve.degree = 2;
+  curve.knotVector = {0, 0, 0, 1, 1, 1};
+  for (const Position& pole : {Position{0, 0, 30}, {40, 20, 30}, {90, 0, 30}}) curve.controlPointData.Add({pole});
+  for (const Position& point : {Position{0, 0, 30}, {42.5, 10, 30}, {90, 0, 30}}) {
+    curve.interpolationPointData.Add({point});
+  }
+  const int spline = Refer(part.Call(slot::CreateSplineCurve, curve));
   const std::pair<const char*, int> made[] = {
       {"profile", profile},
       {"sketch", part.Call(slot::CreateThreeDSketch, Array<int>{path})},
       {"loop", loop},
       {"loop reference", Refer(loop)},
+      {"pole", part.Call(slot::CreateControlPoint, spline, 1, 0)},
+      {"point on a spline", part.Call(slot::CreateInterpolationPoint, spline, 1)},
       {"centre", part.Call(slot::CreateCentrePoint, circle)},
       {"point", part.Call(slot::CreateCoincidentPoint, edges[0], CoincidentPointTypeMidPoint, nullptr)},
   };
@@ -111,11 +121,22 @@ void OneOfEach::MakeDrawings() {
 void OneOfEach::MakeSheetMetal() {
   FeatureMultipleBodyParameters parameters({VOVERAD019::QORBody::FromTag(bent.body_)}, kNewestVersion, 0, false, true);
   bent.MakeBendFeature(parameters);
+  const auto [levelRim, uprightRim] = cutBent.DivideFront();
+  part.Call(slot::PlateAddBorderFaces, cutBent.level_, Array<int>{levelRim, cutBent.end_});
+  part.Call(slot::PlateAddBorderFaces, cutBent.upright_, Array<int>{uprightRim});
+  part.Call(slot::ConnectorSetNeutralFactor, cutBent.joint_, 0.4);
   const int onBase = Refer(corner.base_.inner);
   const Array<Array<int>> first{{corner.endOfA_}}, second{{corner.endOfB_}};
   const Array<Array<int>> rows{{Refer(corner.a_.inner)}, {Refer(corner.b_.inner)}};
   const Array<Array<int>> tops{{Refer(corner.topOfA_)}, {Refer(corner.topOfB_)}};
+  const int plateConstruction = part.Call(slot::CreatePlateConstruction, bent.level_);
+  const int bendConstruction = part.Call(slot::CreateBendConstruction, bent.joint_);
   const std::pair<const char*, int> made[] = {
+      {"plate construction", plateConstruction},
+      {"plane", part.Call(slot::PlateConstructionGetOrCreateHealPlane, plateConstruction, bent.joint_)},
+      {"bend construction", bendConstruction},
+      {"cylinder", part.Call(slot::BendConstructionCreateInnerGeometry, bendConstruction)},
+      {"wrap cut", part.Call(slot::CreateWrapCut, Array<int>{Refer(levelRim), Refer(uprightRim)})},
       {"corner", part.Call(slot::CreateCorner, first, second, onBase, onBase, CornerTypeFixedGapSize)},
       {"flange", part.Call(slot::CreateContourFlange, rows, tops, Array<int>{onBase}, true)},
   };

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "HostedEdit.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
@@ -100,6 +102,8 @@ TEST_F(Rules, RefuseWhatDoesNotFit) {
     EXPECT_EQ(0, Make(c.type, c.references)) << c.what;
     EXPECT_EQ(c.expected, part.Result()) << c.what;
   }
+  const double nowhere[] = {0, 0, std::numeric_limits<double>::quiet_NaN()};
+  EXPECT_EQ(0, Make(RuleTypeTranslateInDir, {upper}, nowhere)) << "no file could hold it";
 }
 
 TEST_F(Rules, ComeLateOnlyBetweenConfigureAndStart) {

@@ -1,0 +1,42 @@
+#include "Processes.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <thread>
+
+#include "support/Files.h"
+
+void InProcesses(const std::function<void(int share, int shares)>& work) {
+  const int shares = static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
+  std::vector<std::pair<pid_t, std::string>> processes;
+  std::fflush(nullptr);
+  for (int share = 0; share < shares; ++share) {
+    const std::string log = TestFilePath("share" + std::to_string(share) + ".txt");
+    const pid_t process = fork();
+    if (process == 0) {
+      static_cast<void>(!std::freopen(log.c_str(), "w", stdout));
+      dup2(STDOUT_FILENO, STDERR_FILENO);
+      std::filesystem::current_path(testing::TempDir());  // where a call may write a file
+      alarm(300);
+      work(share, shares);
+      std::fflush(nullptr);
+      _exit(testing::Test::HasFailure());
+    }
+    processes.emplace_back(process, log);
+  }
+  for (const auto& [process, log] : processes) {
+    int status = 0;
+    waitpid(process, &status, 0);
+    std::stringstream text;
+    text << std::ifstream(log).rdbuf();
+    EXPECT_EQ(0, status) << text.str();
+    std::filesystem::remove(log);
+  }
+}

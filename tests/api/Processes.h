@@ -1,0 +1,16 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+// Shares work out to processes, which leave this one as it is. What they report, and how one ended, fails the test.
+void InProcesses(const std::function<void(int share, int shares)>& work);
+
+template <class Item>
+void InProcesses(const std::vector<Item>& items, const std::function<void(const std::vector<Item>& share)>& work) {
+  InProcesses([&](int share, int shares) {
+    std::vector<Item> own;
+    for (std::size_t i = share; i < items.size(); i += shares) own.push_back(items[i]);
+    work(own);
+  });
+}
