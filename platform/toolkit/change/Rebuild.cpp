@@ -128,8 +128,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
-    if (!DropShrunk(placement, placed) && !Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff() &&
-        !CutClashes()) {
+    if (!DropShrunk(placement) && !Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff() && !CutClashes()) {
       if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
       TellClash();
       return code_;

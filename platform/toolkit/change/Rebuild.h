@@ -76,7 +76,7 @@ class Rebuild {
   std::set<int> FindCovered(const std::set<int>& passed) const;
   std::set<int> FindShrunk(const Placement& faults) const;
   bool TakeOut(const Placement& faults);
-  bool DropShrunk(const Placement& faults, Net placed);
+  bool DropShrunk(const Placement& faults);
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
   bool TurnOver();

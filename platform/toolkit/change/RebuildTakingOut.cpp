@@ -243,6 +243,21 @@ bool DropEdge(Net& net, int edge) {
   return true;
 }
 
+// Whether the faces beside an edge lie on each other there.
+bool IsFoldedAt(const Net& net, int index) {
+  const Net::Edge& edge = net.edges[index];
+  const auto [left, right] = Around(net).sides[index];
+  if (left < 0 || right < 0) return false;
+  const double t = Interval{edge.t0, edge.t1}.Middle();
+  const Vec3 p = edge.curve->Point(t), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
+  const auto inwards = [&](int face, const Vec3& way) {
+    const Net::Face& f = net.faces[face];
+    return Cross((f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p)), way);
+  };
+  const Vec3 a = inwards(left, along), b = inwards(right, -1 * along);
+  return Dot(a, b) > 0 && Length(Cross(a, b)) < 1e-6 * Length(a) * Length(b);
+}
+
 // Two edges are left of the face, which lie on each other: one of them does for both neighbours.
 bool CloseFace(Net& net, int face) {
   const std::vector<Net::Fin> fins = net.faces[face].loops[0].fins;
@@ -255,22 +270,31 @@ bool CloseFace(Net& net, int face) {
     for (Net::Loop& loop : f.loops)
       for (Net::Fin& fin : loop.fins)
         if (fin.edge == other) fin = {kept, fin.forward != isReversed};
-  return true;
+  return !IsFoldedAt(net, kept);
 }
 
 }  // namespace
 
 // Open edges have no length any more, and with them faces of a sheet no width: they go, and their neighbours meet.
-bool Rebuild::DropShrunk(const Placement& faults, Net placed) {
-  const bool isOnlyShrunk = removed_.empty() && !faults.shrunkEdges.empty() && faults.lostEdges.empty() &&
-                            faults.turnedEdges.empty() && faults.missedVertices.empty();
-  const Around around(before_);
-  const auto isOpen = [&](int edge) { return around.sides[edge].left < 0 || around.sides[edge].right < 0; };
-  if (!isOnlyShrunk || options_.growingFaces == KYM::GrowingFaces::Fail ||
+bool Rebuild::DropShrunk(const Placement& faults) {
+  const auto isOpen = [this](int edge) {
+    const auto [left, right] = LookAround().sides[edge];
+    return left < 0 || right < 0;
+  };
+  const auto isOnlyShrunk = [](const Placement& found) {
+    return !found.shrunkEdges.empty() && found.lostEdges.empty() && found.turnedEdges.empty() &&
+           found.missedVertices.empty();
+  };
+  if (!removed_.empty() || options_.growingFaces == KYM::GrowingFaces::Fail || !isOnlyShrunk(faults) ||
       !std::ranges::all_of(faults.shrunkEdges, isOpen)) {
     return false;
   }
-  for (const int edge : faults.shrunkEdges)
+  ReadAround(faults);
+  Net placed = net_;
+  Placement placement(before_, placed, motions_, guide_, &meetings_);
+  placement.Run();
+  if (!isOnlyShrunk(placement)) return false;
+  for (const int edge : placement.shrunkEdges)
     if (!DropEdge(placed, edge)) return false;
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
     const std::vector<Net::Loop>& loops = placed.faces[i].loops;
