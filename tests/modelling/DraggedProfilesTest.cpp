@@ -21,6 +21,7 @@
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Tracking.h"
 
 using namespace QOR;
 
@@ -227,8 +228,20 @@ TEST(DraggedProfiles, MayLoseAnEdge) {
     SCOPED_TRACE(c.what);
     DrawnEdit edit(c.draw);
     const std::string before = Dump(edit.wire);
+    const std::vector<int> edges = VOVERAD019::QORBody::FromTag(edit.wire).GetEdges(kNewestVersion);
+    edit.part.TrackNextCalls(true);
     ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, c.edge), c.step)) << edit.part.Result();
     ExpectEnds(edit.wire, c.ends);
+    // The host hears of nothing that was there for the change alone.
+    edit.part.KeepTrackingData(true);
+    Array<int> records;
+    EXPECT_NE(0, edit.part.Call(slot::TrackingGetBrentaMapData, &records));
+    for (const int record : records) {
+      Array<int> tags;
+      edit.part.Call(slot::TrackingDataGetOldTags, record, &tags);
+      for (const int tag : tags) EXPECT_TRUE(std::ranges::count(edges, tag)) << tag;
+    }
+    edit.part.KeepTrackingData(false);
     edit.part.Call(slot::OperationAbort);
     EXPECT_EQ(before, Dump(edit.wire));
   }
