@@ -92,7 +92,12 @@ void InstanceGetTransform(EntryHandle& handle, int instance, Double4x4& transfor
 void InstanceSetTransform(EntryHandle& handle, int instance, const Double4x4& transform, ResultType& result) {
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<Instance>(instance, ResultTypeFailed);
-  if (found) found->SetXform(Xform(FromHost(transform)));
+  if (!found) return;
+  found->SetXform(Xform(FromHost(transform)));
+  // Their planes meet it elsewhere now.
+  for (VOVERAD019::Section* const section : BaseOf(found->GetInteraction())->GetSections()) {
+    if (section->IsInstanceCut(found)) section->GenerateSectionGeometry(found);
+  }
 }
 
 int CreatePart(EntryHandle& handle, const Array<int>& tags, ResultType& result) {

@@ -72,8 +72,15 @@ bool Generate(const EntryScope& entry, int section, int instance, const VOVERAD0
   auto* const found = entry.Find<VOVERAD019::Section>(section);
   auto* const cut = found ? entry.Find<VOVERAD019::Instance>(instance) : nullptr;
   if (!cut) return false;
+  const auto* const known = found->GetSectionMapping(cut);
+  const auto before = known ? std::optional(*known) : std::nullopt;
+  const VOVERAD019::Section::Part previous = found->GetPartToCut(cut);
   found->SetPartToCut(cut, part);
   const bool isCut = found->GenerateSectionGeometry(cut);
+  // What cannot be cut must not keep the next edit from cutting what was.
+  const auto* const now = found->GetSectionMapping(cut);
+  const bool isChanged = now ? !before || *now != *before : before.has_value();
+  if (!isCut && !isChanged) found->SetPartToCut(cut, previous);
   const bool isMapped = TellMapping(*found, cut, sectionInstance, sources, edges);
   if (!isCut || !isMapped) entry.Refuse(ResultTypeFailed);
   return isCut && isMapped;

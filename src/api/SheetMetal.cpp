@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "api/Constructions.h"
@@ -158,7 +159,8 @@ void CornerSetGapSize(EntryHandle& handle, int corner, double gap, ResultType& r
 }
 
 void CornerSetOverlapRatio(EntryHandle& handle, int corner, double ratio, ResultType& result) {
-  SetOnCorner(handle, corner, result, &Corner::SetOverlapRatio, ratio, ratio >= 0 && ratio <= 1);
+  const bool isShare = ratio > -LinearTolerance && ratio < 1 + LinearTolerance;
+  SetOnCorner(handle, corner, result, &Corner::SetOverlapRatio, std::clamp(ratio, 0.0, 1.0), isShare);
 }
 
 void CornerSetType(EntryHandle& handle, int corner, CornerType type, ResultType& result) {

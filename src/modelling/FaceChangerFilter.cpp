@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "interaction/InteractionBase.h"
+#include "modelling/BendFaces.h"
 #include "modelling/FaceChangeFilter.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
@@ -25,6 +26,7 @@ void FaceChanger::FilterOperations() {
   OperationPacket filtered = filter.FilterOperations();
   working_.operations = std::move(filtered.operations);
   working_.bodies = std::move(filtered.bodies);
+  KeepBendsWhole(*BaseOf(interaction_), working_.operations, store_);
   RecordSolutionChanges();
   OrderOperationsByFaceGroups();
   MergeTransformOperations();

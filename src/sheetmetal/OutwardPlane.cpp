@@ -1,6 +1,7 @@
 #include "sheetmetal/OutwardPlane.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "geometry/GeometryUtils.h"
 #include "update/EntityChangesForUpdate.h"
 
 namespace VOVERAD019 {
@@ -9,6 +10,12 @@ OutwardPlane ReadOutwardPlane(int face) {
   OutwardPlane plane;
   BXUtils().FaceGetPlaneData(face, plane.normal, &plane.position);
   return plane;
+}
+
+std::optional<Vec> FindStepWithPlanes(const Dir& first, double firstWay, const Dir& second, double secondWay) {
+  if (AreDirsParallel(first, second)) return std::nullopt;
+  const double cosine = DotProduct(first, second), square = 1 - cosine * cosine;
+  return (firstWay - cosine * secondWay) / square * first + (secondWay - cosine * firstWay) / square * second;
 }
 
 OutwardPlane TransformPlanarFace(int face, const QORBody& body, const EntityChangesForUpdate& changes) {

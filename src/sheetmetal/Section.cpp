@@ -21,37 +21,42 @@ std::vector<int> GetEdges(int entity) {
   return kernel.EntityIsVertex(entity) ? kernel.VertexGetOrientedEdges(entity) : std::vector{entity};
 }
 
-bool IsAlive(const Section::Cut& cut) {
-  BXUtils kernel;
-  return kernel.EntityIsValid(cut.first) && kernel.EntityIsValid(cut.second);
+// Where its edges are: the first body that an instance places.
+QORBody GetHome(const Instance* instance) {
+  const std::vector<QORBody> bodies = instance ? instance->GetQORPart().GetParentBodies() : std::vector<QORBody>();
+  return bodies.empty() ? QORBody() : bodies.front();
 }
 
-// What has died since counts as nothing.
-std::vector<Section::Cut> GetLivingCuts(const Section::Mapping& mapping) {
+// What has died since counts as nothing, and so do edges of the host's own that no instance places.
+std::vector<Section::Cut> GetPlacedCuts(const Section::Mapping& mapping) {
+  BXUtils kernel;
+  const QORBody home = GetHome(mapping.sectionInstance);
   std::vector<Section::Cut> cuts = mapping.cuts;
-  std::erase_if(cuts, [](const Section::Cut& cut) { return !IsAlive(cut); });
+  std::erase_if(cuts, [&](const Section::Cut& cut) {
+    return !kernel.EntityIsFace(cut.first) || !kernel.EntityIsEdge(cut.second) ||
+           QORBody::QORBodyOfEntity(cut.second) != home;
+  });
   return cuts;
 }
 
 std::vector<Section::Cut> GetIdentifiers(const Section::Mapping& mapping) {
   BXUtils kernel;
   std::vector<Section::Cut> identifiers;
-  for (const auto& [source, edge] : GetLivingCuts(mapping)) {
+  for (const auto& [source, edge] : GetPlacedCuts(mapping)) {
     identifiers.emplace_back(kernel.EntityGetIdentifier(source), kernel.EntityGetIdentifier(edge));
   }
   std::ranges::sort(identifiers);
   return identifiers;
 }
 
-// In the first body that an instance places.
-int FindEdge(SnapshotXMLIO& io, const Instance* instance, int identifier) {
-  const std::vector<QORBody> bodies = instance ? instance->GetQORPart().GetParentBodies() : std::vector<QORBody>();
-  return bodies.empty() ? 0 : io.FindEntityByIdent(bodies.front(), BX_CLASS_edge, identifier);
+int FindEntity(SnapshotXMLIO& io, const QORBody& body, int cls, int identifier) {
+  return body.IsNotNull() ? io.FindEntityByIdent(body, cls, identifier) : 0;
 }
 
-bool DoIOFace(SnapshotXMLIO& io, const std::string& name, int& face) {
+// A face of what is cut. One that is gone stands as 0.
+bool DoIOFace(SnapshotXMLIO& io, const std::string& name, const Instance* cutInstance, int& face) {
   int identifier = 0, bodyId = 0, bodyIndex = 0;
-  if (!io.IsReading()) {
+  if (!io.IsReading() && BXUtils().EntityIsValid(face)) {
     identifier = BXUtils().EntityGetIdentifier(face);
     if (!io.GetBodyIdFromBody(QORBody::QORBodyOfEntity(face), bodyId, bodyIndex)) return false;
   }
@@ -62,8 +67,10 @@ bool DoIOFace(SnapshotXMLIO& io, const std::string& name, int& face) {
   if (!io.IsReading()) return true;
   QORBody body;
   io.GetBodyFromBodyId(body, bodyId, bodyIndex);
-  face = body.IsNotNull() ? io.FindEntityByIdent(body, BX_CLASS_face, identifier) : 0;
-  return face != 0;
+  const std::vector<QORBody> cut = cutInstance->GetQORPart().GetParentBodies();
+  if (!body.IsNotNull() && cut.size() == 1) body = cut.front();
+  face = FindEntity(io, body, BX_CLASS_face, identifier);
+  return true;
 }
 
 bool DoIOBody(SnapshotXMLIO& io, QORBody& body) {
@@ -169,13 +176,9 @@ int Section::Compare(const TaggedEntity* other, CompareMode mode) {
   std::ranges::sort(mine, isBefore);
   std::ranges::sort(theirs, isBefore);
 
-  const auto getPart = [](const State& state, Instance* instance) {
-    const auto found = state.parts.find(instance);
-    return found == state.parts.end() ? Part() : found->second;
-  };
   for (std::size_t i = 0; i < mine.size(); ++i) {
     if (const int difference = mine[i]->Compare(theirs[i], mode)) return difference;
-    if (const int difference = getPart(state_, mine[i]).Compare(getPart(that->state_, theirs[i]), mode)) {
+    if (const int difference = GetPartToCut(mine[i]).Compare(that->GetPartToCut(theirs[i]), mode)) {
       return difference;
     }
     const Mapping &a = *GetSectionMapping(mine[i]), &b = *that->GetSectionMapping(theirs[i]);
@@ -214,9 +217,8 @@ bool Section::DoIOMapping(SnapshotXMLIO& io, Instance* cutInstance) {
   Part part;
   if (!io.IsReading()) {
     mapping = state_.mappings.at(cutInstance);
-    mapping.cuts = GetLivingCuts(mapping);
-    if (const auto found = state_.parts.find(cutInstance); found != state_.parts.end()) part = found->second;
-    std::erase_if(part.faces, [](int face) { return !BXUtils().EntityIsValid(face); });
+    mapping.cuts = GetPlacedCuts(mapping);
+    part = GetPartToCut(cutInstance);
     std::erase_if(part.partBodies, [](const QORBody& body) { return !body.IsValid(); });
   }
   if (!io.DoIOReferencePointer(GetInteraction(), "sectionInstance", mapping.sectionInstance)) return false;
@@ -227,11 +229,11 @@ bool Section::DoIOMapping(SnapshotXMLIO& io, Instance* cutInstance) {
   }
   const auto doCut = [&](Cut& cut) {
     int identifier = io.IsReading() ? 0 : BXUtils().EntityGetIdentifier(cut.second);
-    if (!DoIOFace(io, "source", cut.first) || !io.DoIO("sectionEntity", identifier)) return false;
-    if (io.IsReading()) cut.second = FindEdge(io, mapping.sectionInstance, identifier);
-    return cut.second != 0;
+    if (!DoIOFace(io, "source", cutInstance, cut.first) || !io.DoIO("sectionEntity", identifier)) return false;
+    if (io.IsReading()) cut.second = FindEntity(io, GetHome(mapping.sectionInstance), BX_CLASS_edge, identifier);
+    return cut.first != 0 && cut.second != 0;
   };
-  if (!io.DoIOList("FaceEntry", part.faces, [&](int& face) { return DoIOFace(io, "face", face); }) ||
+  if (!io.DoIOList("FaceEntry", part.faces, [&](int& face) { return DoIOFace(io, "face", cutInstance, face); }) ||
       !io.DoIOList("MapEntry", mapping.cuts, doCut) ||
       !io.DoIOList("BodyEntry", part.partBodies, [&](QORBody& body) { return DoIOBody(io, body); })) {
     return false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -12,6 +13,7 @@
 namespace VOVERAD019 {
 
 struct RefDefPair;
+struct TrackRecord;
 struct Xform;
 
 // A plane that cuts instances. Of each it keeps the edges that the cut has left there, which a further instance places,
@@ -24,6 +26,7 @@ class Section : public SerializableObject {
     Instance* sectionInstance = nullptr;  // the host may have made edges without one
     std::vector<Cut> cuts;
     int plane = 0;  // by which it was cut
+    bool operator==(const Mapping&) const = default;
   };
   // What alone is cut of an instance: some of its faces, or some of its bodies.
   using Part = SectionGenerateGeometrySettings;
@@ -47,6 +50,7 @@ class Section : public SerializableObject {
   bool GenerateSectionGeometry(Instance* cutInstance);
   void AddSectionGeometry(Instance* cutInstance, Instance* sectionInstance, std::vector<Cut> cuts);  // the host's own
   bool IsCutByOtherPlane(const Instance* cutInstance) const;  // the reference names another one by now
+  Part GetPartToCut(const Instance* cutInstance) const;       // nothing for all of it
   void SetPartToCut(Instance* cutInstance, const Part& part);
   void RemoveInstance(const Instance* instance);  // it is about to go
   void SwapToAlternate() override;
@@ -101,7 +105,9 @@ class Section : public SerializableObject {
 
   // Cutting. Faces may have alternates, which take their place.
   bool CutAnew(Instance& cutInstance, const std::map<int, int>& alternates);
-  bool FindPartToCut(const Instance& cutInstance, Part& part) const;
+  std::optional<Part> FindPartToCut(const Instance& cutInstance) const;
+  bool CutPart(const Part& part, const Instance& cutInstance, std::vector<QORBody>& made,
+               std::vector<TrackRecord>& track) const;
   Instance* TakeEdges(Instance& cutInstance, Instance* sectionInstance, const QORBody& edges) const;
   void FollowEdges(const Mapping& before, const Mapping& after, const std::map<int, int>& alternates) const;
 

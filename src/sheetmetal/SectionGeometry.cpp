@@ -123,6 +123,11 @@ void SetTypeByContent(const QORBody& body) {
 
 }  // namespace
 
+Section::Part Section::GetPartToCut(const Instance* cutInstance) const {
+  const auto found = state_.parts.find(const_cast<Instance*>(cutInstance));
+  return found == state_.parts.end() ? Part() : found->second;
+}
+
 void Section::SetPartToCut(Instance* cutInstance, const Part& part) {
   NotifyModified();
   if (part.faces.empty() && part.partBodies.empty()) {
@@ -164,41 +169,43 @@ bool Section::GenerateSectionGeometry(Instance* cutInstance) {
   return CutAnew(*cutInstance, {});
 }
 
-// All of one partition, and of the instance. Faces that have died are cut no more.
-bool Section::FindPartToCut(const Instance& cutInstance, Part& part) const {
+// All of one partition, and of the instance; none when it is not. What has died is cut no more, so that nothing may be
+// left.
+std::optional<Section::Part> Section::FindPartToCut(const Instance& cutInstance) const {
   BXUtils kernel;
   const std::vector<QORBody> all = cutInstance.GetQORPart().GetParentBodies();
-  const auto chosen = state_.parts.find(const_cast<Instance*>(&cutInstance));
-  if (chosen != state_.parts.end()) part = chosen->second;
-  std::set<int> partitions;
-  const auto isOfInstance = [&](const QORBody& body) {
-    partitions.insert(body.GetPartition());
-    return std::ranges::find(all, body) != all.end();
-  };
-  if (!part.faces.empty()) {
-    std::erase_if(part.faces, [&](int face) { return !kernel.EntityIsValid(face); });
-    InteractionBase& interaction = *BaseOf(GetInteraction());
-    return !part.faces.empty() && std::ranges::all_of(part.faces, [&](int face) {
-      return isOfInstance(interaction.EntityGetParentBody(face));
-    }) && partitions.size() == 1;
-  }
-  if (part.partBodies.empty()) part.partBodies = all;
-  return !part.partBodies.empty() && std::ranges::all_of(part.partBodies, isOfInstance) && partitions.size() == 1;
+  Part part = GetPartToCut(&cutInstance);
+  if (part.faces.empty() && part.partBodies.empty()) part.partBodies = all;
+  std::erase_if(part.faces, [&](int face) { return !kernel.EntityIsValid(face); });
+  std::erase_if(part.partBodies, [](const QORBody& body) { return !body.IsValid(); });
+
+  std::vector<QORBody> bodies = part.partBodies;
+  for (const int face : part.faces) bodies.push_back(BaseOf(GetInteraction())->EntityGetParentBody(face));
+  const bool isOfInstance = std::ranges::all_of(bodies, [&](const QORBody& body) {
+    return std::ranges::count(all, body) && body.GetPartition() == bodies.front().GetPartition();
+  });
+  return isOfInstance ? std::optional(part) : std::nullopt;
 }
 
-bool Section::CutAnew(Instance& cutInstance, const std::map<int, int>& alternates) {
-  Part part;
-  if (!FindPartToCut(cutInstance, part)) return false;
+// False when the kernel refuses.
+bool Section::CutPart(const Part& part, const Instance& cutInstance, std::vector<QORBody>& made,
+                      std::vector<TrackRecord>& track) const {
+  if (part.faces.empty() && part.partBodies.empty()) return true;
   const int first = part.faces.empty() ? part.partBodies.front().tag() : part.faces.front();
   const CurrentPartitionSwitch current(BXUtils().EntityGetPartition(first));
   const Tool tool(*state_.plane, cutInstance);
   if (!tool.tag()) return false;
-  std::vector<QORBody> made;
-  std::vector<TrackRecord> track;
   const int error = part.faces.empty()
                         ? Model::BodyMakeSection(GetInteraction(), part.partBodies, {tool.tag()}, made, track)
                         : Model::BodyMakeSectionOnFaceset(GetInteraction(), part.faces, {tool.tag()}, made, track);
-  if (error) return false;
+  return error == 0;
+}
+
+bool Section::CutAnew(Instance& cutInstance, const std::map<int, int>& alternates) {
+  const std::optional<Part> part = FindPartToCut(cutInstance);
+  std::vector<QORBody> made;
+  std::vector<TrackRecord> track;
+  if (!part || !CutPart(*part, cutInstance, made, track)) return false;
   const Mapping* const known = GetSectionMapping(&cutInstance);
   if (made.empty() && !known) return false;
 
@@ -225,6 +232,8 @@ bool Section::CutAnew(Instance& cutInstance, const std::map<int, int>& alternate
 }
 
 Instance* Section::TakeEdges(Instance& cutInstance, Instance* sectionInstance, const QORBody& edges) const {
+  // The edges are as the instance sees them, which may have been moved since.
+  if (sectionInstance) sectionInstance->SetXform(cutInstance.GetXform());
   if (!edges.IsNotNull()) return sectionInstance;
   if (!sectionInstance) {
     const KernelMatrix place = cutInstance.GetXform().ToKernelTransform();

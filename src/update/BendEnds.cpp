@@ -1,6 +1,7 @@
 #include "update/BendEnds.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -29,21 +30,47 @@ std::set<int> FindJointsOfMovedPlates(Interaction& interaction, const EntityChan
   return joints;
 }
 
-// Of a bend that touches two layers, neither of which turns. None for others.
-std::optional<Vec> FindStep(Interaction& interaction, const std::set<int>& beside, const QORBody& body,
-                            const EntityChangesForUpdate& changes) {
-  std::vector<std::pair<Dir, double>> shifts;
+struct Layer {
+  OutwardPlane before, after;
+
+  bool IsTurned() const { return !AreDirsEqual(before.normal, after.normal); }
+  double GetShift() const { return DotProduct(after.position - before.position, before.normal); }
+  bool IsStill() const { return !IsTurned() && IsZeroLinear(GetShift()); }
+};
+using Layers = std::array<Layer, 2>;
+
+// Of a bend that touches two flat ones. None for others.
+std::optional<Layers> FindLayers(Interaction& interaction, const std::set<int>& beside, const QORBody& body,
+                                 const EntityChangesForUpdate& changes) {
+  std::vector<Layer> found;
   for (const int face : beside) {
     if (!BaseOf(interaction).Model()->FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) continue;
-    const OutwardPlane before = ReadOutwardPlane(face), after = TransformPlanarFace(face, body, changes);
-    if (!AreDirsEqual(before.normal, after.normal)) return std::nullopt;
-    shifts.emplace_back(before.normal, DotProduct(after.position - before.position, before.normal));
+    found.push_back({ReadOutwardPlane(face), TransformPlanarFace(face, body, changes)});
   }
-  if (shifts.size() != 2 || AreDirsParallel(shifts[0].first, shifts[1].first)) return std::nullopt;
-  const auto& [first, a] = shifts[0];
-  const auto& [second, b] = shifts[1];
-  const double cosine = DotProduct(first, second), square = 1 - cosine * cosine;
-  return (a - cosine * b) / square * first + (b - cosine * a) / square * second;
+  const bool areTwo = found.size() == 2 && !AreDirsParallel(found[0].before.normal, found[1].before.normal) &&
+                      !AreDirsParallel(found[0].after.normal, found[1].after.normal);
+  return areTwo ? std::optional(Layers{found[0], found[1]}) : std::nullopt;
+}
+
+// From where the axis of the bend was to where it is as far from both layers.
+Vec FindStep(const GeometryDefinition& bend, const Layers& layers) {
+  const auto wayOf = [&](const Layer& layer) {
+    return DotProduct(bend.position - layer.before.position, layer.before.normal) -
+           DotProduct(bend.position - layer.after.position, layer.after.normal);
+  };
+  return *FindStepWithPlanes(layers[0].after.normal, wayOf(layers[0]), layers[1].after.normal, wayOf(layers[1]));
+}
+
+// What stands upright on a layer at the axis turns with it.
+Xform FindMotion(const GeometryDefinition& bend, const Layers& layers, const Vec& step, const Dir& end) {
+  const auto isUpright = [&end](const Layer& layer) { return AreDirsPerpendicular(layer.before.normal, end); };
+  const auto own = std::ranges::find_if(layers, isUpright);
+  if (own == layers.end() || std::ranges::none_of(layers, &Layer::IsTurned)) return Xform(Rot(), step);
+  const auto place = [&](OutwardPlane Layer::*when, const Vec& origin) {
+    const Dir axis = GetNormalDir((layers[0].*when).normal, (layers[1].*when).normal), normal = ((*own).*when).normal;
+    return Xform(origin, axis, normal, GetNormalDir(axis, normal));
+  };
+  return Xform(place(&Layer::after, bend.position + step), place(&Layer::before, bend.position).Inverse());
 }
 
 // A plate that reaches over its neighbour at a corner hangs on where its bend ends.
@@ -86,20 +113,23 @@ void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
       // When the sheet gets another thickness, one side of a bend may stay, and its axis with it.
       const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(inner),
                           besideOuter = kernel.FaceGetAdjacentFaceSet(outer);
-      const auto step = FindStep(interaction, beside, body, changes.entities);
-      const auto outerStep = FindStep(interaction, besideOuter, body, changes.entities);
-      if (!step || !outerStep || IsZeroLengthVec(*outerStep)) continue;
+      const auto layers = FindLayers(interaction, beside, body, changes.entities);
+      const auto outerLayers = FindLayers(interaction, besideOuter, body, changes.entities);
+      if (!layers || !outerLayers || std::ranges::all_of(*outerLayers, &Layer::IsStill)) continue;
       GeometryDefinition bend;
       kernel.EntityGetGeometryDefinition(inner, bend);
+      const Vec step = FindStep(bend, *layers);
       for (const int end : FindEnds(interaction, beside, besideOuter)) {
         if (!kernel.FaceIsPlanar(end) || changes.entities.EntityHasAChange(body, end)) continue;
         const OutwardPlane plane = ReadOutwardPlane(end);
-        const bool isThroughAxis = IsLineInPlane(bend.position, bend.axis, plane.position, plane.normal);
-        if (!isThroughAxis || IsZeroLinear(DotProduct(*step, plane.normal)) || !changes.seen.insert(end).second)
-          continue;
+        if (!IsLineInPlane(bend.position, bend.axis, plane.position, plane.normal)) continue;
+        const Xform motion = FindMotion(bend, *layers, step, plane.normal);
+        const bool isStill = AreDirsEqual(motion * plane.normal, plane.normal) &&
+                             IsZeroLinear(DotProduct(motion * plane.position - plane.position, plane.normal));
+        if (isStill || !changes.seen.insert(end).second) continue;
         GeometryChangeForUpdate change;
         change.SetChange(GeometryChangeForUpdate::Moved);
-        change.SetTransform(Xform(Rot(), *step));
+        change.SetTransform(motion);
         changes.entities.AddOrUpdateEntityChange(body, end, change);
       }
     }

@@ -13,6 +13,7 @@
 #include "adaptors/CornerSheet.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "host/slots/Bend.h"
+#include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Interaction.h"
@@ -25,6 +26,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "kernel/bx.h"
 #include "support/Files.h"
 
 using namespace QOR;
@@ -285,7 +287,7 @@ TEST(Corner, IsEditedWhollyOrNotAtAll) {
     const int arrays = LiveArrays(), callsBefore = CallsSoFar();
     UpdateStatus status{};
     {
-      const FailingCall failure(nullptr, nth ? nth : INT_MAX, 999);
+      const FailingCall failure(nullptr, nth ? nth : INT_MAX, BX::Error::NoMemory);
       const int corner = sheet.MakeCorner({{sheet.endOfA_}}, {{sheet.endOfB_}});
       sheet.part.Call(slot::CornerSetGapSize, corner, 15.0);
       sheet.part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);
@@ -312,6 +314,32 @@ TEST(Flanges, StandOnABaseThatMoves) {
     HostedCorner sheet;
     sheet.Drag(sheet.base_.inner, {0, 0, way});
     EXPECT_NEAR(21333.628180 - 220 * way, Volume(sheet.body_), 1e-6) << way;
+  }
+}
+
+// What ends a bend at its axis goes with that, and the base grows up to it.
+TEST(Flanges, StandOnABendThatGetsTighter) {
+  for (const auto& [radius, volume] : {std::pair(2.5, 21342.942345), {1.0, 21370.884841}}) {
+    HostedCorner sheet;
+    const double half = std::sqrt(0.5);
+    const Array<int> bend{FaceAt(sheet.body_, {100 + 3 * half, 30, 5 - 3 * half})};
+    EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::EditBlendRadius, bend, radius)) << sheet.part.Result();
+    EXPECT_NEAR(volume, Volume(sheet.body_), 1e-6) << radius;
+  }
+}
+
+TEST(Flanges, TurnWithTheEndsOfTheirBends) {
+  for (const double angle : {1e-6, 0.35, -0.5}) {
+    HostedCorner sheet;
+    InteractionHandle& part = sheet.part;
+    const double place[] = {100, 0, 5}, axis[] = {0, 1, 0};
+    part.Call(slot::AddSelectedReference, sheet.Refer(sheet.a_.inner));
+    part.Call(slot::OperationSetDragRotate, place, axis);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRotate, angle);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << angle;
+    EXPECT_NEAR(21333.628180 - 45 * 8 * angle, Volume(sheet.body_), 1e-6) << angle;
   }
 }
 
@@ -408,6 +436,21 @@ TEST(Flanges, GetThickerWhicheverSideStays) {
     sheet.Update();
     EXPECT_NEAR(volume, Volume(sheet.body_), 1e-6) << thickness;
   }
+}
+
+// Their bends would move into the base beside them.
+TEST(Flanges, GetNoThickerIntoTheirBase) {
+  HostedCorner sheet;
+  for (const auto& plate : {sheet.a_, sheet.b_}) {
+    sheet.part.Call(slot::PlateSetFirstSideFaces, plate.plate, Array<int>{plate.outer});
+  }
+  const std::string before = Dump(sheet.body_);
+  sheet.part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet.body_}, Array<double>{3}, 0);
+  ASSERT_TRUE(sheet.part.Call(slot::OperationConfigure));
+  sheet.part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, sheet.part.Call(slot::OperationUpdate));
+  sheet.End();
+  EXPECT_EQ(before, Dump(sheet.body_));
 }
 
 TEST(Flanges, GetAThicknessForEachBody) {

@@ -3,8 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "adaptors/BentPlate.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
+#include "geometry/Dir.h"
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
@@ -29,6 +32,7 @@ struct SheetMetalEdit : Hosted, BentPlate {
   int Outer() const { return uprightOuter_; }
   int Body() const { return body_; }
   int InnerBend() const { return innerBend_; }
+  int OuterBend() const { return outerBend_; }
   double JointRadius() const { return VOVERAD019::KYMUtils::AskJointRadius(kVersion, joint_); }
   void SetJointRadius(double radius) { VOVERAD019::KYMUtils::SetJointRadius(kVersion, joint_, radius); }
 
@@ -78,6 +82,28 @@ TEST(DraggedSheetMetal, TakesItsBendAlong) {
   }
 }
 
+// The ends of the sheet are divided where the bend begins: there the parts belong to the plates.
+TEST(DraggedSheetMetal, TakesTheDividedEndsOfItsBendAlong) {
+  using namespace VOVERAD019;
+  const struct {
+    bool isUpright;
+    Vec3 way;
+    double volume;
+  } cases[] = {{true, {-20, 0, 0}, 11302.654825}, {true, {5, 0, 0}, 13302.654825}, {false, {0, 0, 3}, 12662.654825}};
+  for (const auto& c : cases) {
+    SheetMetalEdit edit;
+    const QORBody body = QORBody::FromTag(edit.Body());
+    EXPECT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({100, 0, 0}, GetXAxisDir())));
+    EXPECT_TRUE(body.ImprintPlane(BXUtils().PlaneCreate({0, 0, 5}, GetZAxisDir())));
+    ASSERT_EQ(14, body.GetFaces(kNewestVersion).size());
+    edit.Select(c.isUpright ? edit.uprightOuter_ : edit.levelOuter_);
+    ASSERT_TRUE(edit.Start(c.way)) << edit.part.Result();
+    ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo(c.way)) << edit.part.Result();
+    EXPECT_NEAR(c.volume, Volume(edit.Body()), 1e-6);
+    EXPECT_EQ(14, body.GetFaces(kNewestVersion).size());
+  }
+}
+
 // A joint whose radius is its own keeps it.
 TEST(DraggedSheetMetal, TellsItsJointTheRadiusOfTheBend) {
   for (const bool isOwn : {false, true}) {
@@ -87,6 +113,23 @@ TEST(DraggedSheetMetal, TellsItsJointTheRadiusOfTheBend) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, Array<int>{edit.InnerBend()}, radius));
       EXPECT_NEAR(isOwn ? 7 : radius, edit.JointRadius(), 1e-8);
     }
+  }
+}
+
+// Whichever of its round faces gets another radius.
+TEST(DraggedSheetMetal, KeepsTheThicknessOfItsBend) {
+  for (const bool isOuter : {false, true}) {
+    SheetMetalEdit edit;
+    InteractionHandle& part = edit.part;
+    const int face = part.Call(slot::CreateReference, isOuter ? edit.OuterBend() : edit.InnerBend(), 0);
+    const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{face});
+    part.Call(slot::OperationSetDragRelationValue, radius);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, radius, isOuter ? 6.0 : 4.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    EXPECT_NEAR(12868.318531, Volume(edit.Body()), 1e-6) << isOuter;
+    EXPECT_NEAR(4, edit.JointRadius(), 1e-8) << isOuter;
   }
 }
 

@@ -36,7 +36,10 @@ double MeasureEdges(int body) {
 
 TEST(DraggedWires, LetBodiesBesideThemBeEdited) {
   HostedEdit edit;
-  ASSERT_NE(0, edit.part.Call(slot::CreateThreeDSketch, Array<int>{MakeWire(kRectangle, true)})) << edit.part.Result();
+  const double origin[] = {0, 0, 0}, z[] = {0, 0, 1}, x[] = {1, 0, 0};
+  const Array<int> drawing{MakeWire(kRectangle, true)}, sketch{MakeWire(kRectangle, true)};
+  ASSERT_NE(0, edit.part.Call(slot::CreateProfile, drawing, origin, z, x)) << edit.part.Result();
+  ASSERT_NE(0, edit.part.Call(slot::CreateThreeDSketch, sketch)) << edit.part.Result();
   edit.Select(edit.top);
   ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 5})) << edit.part.Result();
   ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, 5}));

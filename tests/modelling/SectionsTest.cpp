@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <filesystem>
 #include <numbers>
@@ -11,6 +12,7 @@
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Geometry.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
@@ -31,13 +33,13 @@ struct SectionEdit : HostedEdit {
       : HostedEdit([] {
           return MakePlate({.holes = {{30, 30, 5}}});
         }),
-        instance(Place(shift)) {}
+        instance(part.Call(slot::CreateInstance, body, PlaceAt(shift))) {}
 
-  int Place(double shift) {
+  static Double4x4 PlaceAt(double shift) {
     Double4x4 place;
     for (int i = 0; i < 4; ++i) place.m[i][i] = 1;
     place.m[0][3] = shift;
-    return part.Call(slot::CreateInstance, body, place);
+    return place;
   }
   int MakeSection(double x) {
     const int plane = part.Call(slot::CreatePlane, PlaneData{{x, 0, 0}, {1, 0, 0}});
@@ -79,6 +81,18 @@ struct SectionEdit : HostedEdit {
     part.Call(slot::OperationEnd);
     part.Call(slot::OperationClear);
     part.Call(slot::ClearSelections);
+  }
+
+  void ExpectSaved() {
+    const std::string path = TestFilePath("Sections.xml");
+    part.Call(slot::DebugSaveToFile, path.c_str());
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    const int copy = part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
+    std::filesystem::remove(path);
+    ASSERT_NE(0, copy);
+    const InteractionHandle other = host.Adopt(copy);
+    std::string differences;
+    EXPECT_TRUE(part.Call(slot::DebugCompare, copy, InteractionCompareType{0}, &differences)) << differences;
   }
 
   const int instance;
@@ -129,15 +143,7 @@ TEST(Sections, FollowEveryEditAndComeBackWithIt) {
   edit.Drag({35, 30, 10}, {20, 0, 0});
   EXPECT_EQ((Left{4, 160}), edit.Measure(section));
 
-  const std::string path = TestFilePath("Sections.xml");
-  part.Call(slot::DebugSaveToFile, path.c_str());
-  EXPECT_EQ(ResultTypeSuccess, part.Result());
-  const int copy = part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
-  std::filesystem::remove(path);
-  ASSERT_NE(0, copy);
-  InteractionHandle other = edit.host.Adopt(copy);
-  std::string differences;
-  EXPECT_TRUE(part.Call(slot::DebugCompare, copy, InteractionCompareType{0}, &differences)) << differences;
+  edit.ExpectSaved();
 
   part.Call(slot::DestroyObject, edit.instance);  // with it goes what was cut of it
   Array<int> cut;
@@ -150,6 +156,24 @@ TEST(Sections, AreCutInAnInstanceWhereverItStands) {
   const int section = edit.MakeSection(90);
   ASSERT_TRUE(edit.Generate(section)) << edit.part.Result();
   EXPECT_EQ((Left{8, 180}), edit.Measure(section));
+}
+
+TEST(Sections, FollowTheirInstanceWhenTheHostMovesIt) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(90);
+  ASSERT_TRUE(edit.Generate(section)) << edit.part.Result();
+  EXPECT_EQ((Left{4, 160}), edit.Measure(section));
+  const int before = edit.part.Call(slot::CreateMark);
+  for (const auto& [shift, left] : {std::pair{60.0, Left{8, 180}}, {200.0, Left{}}, {60.0, Left{8, 180}}}) {
+    edit.part.Call(slot::InstanceSetTransform, edit.instance, edit.PlaceAt(shift));
+    EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+    EXPECT_EQ(left, edit.Measure(section)) << shift;
+  }
+  edit.Drag({5, 5, 20}, {0, 0, 5});
+  EXPECT_EQ((Left{8, 200}), edit.Measure(section));
+  edit.ExpectSaved();
+  edit.part.Call(slot::RollToMark, before);
+  EXPECT_EQ((Left{4, 160}), edit.Measure(section));
 }
 
 TEST(Sections, ChangeABodyByItsEdges) {
@@ -179,6 +203,36 @@ TEST(Sections, ComeBackWithTheirBody) {
   EXPECT_EQ((Left{4, 160}), edit.Measure(section));
 }
 
+TEST(Sections, AreCutWhollyOrNotAtAll) {
+  int calls = 0;
+  for (int nth = 0; nth <= calls; nth += 17) {
+    SCOPED_TRACE(nth);
+    SectionEdit edit;
+    const int section = edit.MakeSection(30);
+    edit.Select(edit.top);
+    const std::string before = Dump(edit.body);
+    const int arrays = LiveArrays(), callsBefore = CallsSoFar();
+    UpdateStatus status{};
+    bool isCut = false;
+    {
+      const FailingCall failure(nullptr, nth ? nth : INT_MAX, BX::Error::NoMemory);
+      isCut = edit.Generate(section);
+      EXPECT_EQ(isCut, edit.part.Result() == ResultTypeSuccess);
+      if (StartLinearDrag(edit.part, {0, 0, 5})) status = StepLinearDrag(edit.part, {0, 0, 5});
+      edit.part.Call(slot::OperationEnd);
+      edit.part.Call(slot::OperationClear);
+    }
+    if (!nth) calls = CallsSoFar() - callsBefore;
+    EXPECT_EQ(arrays, LiveArrays());
+    const bool isMoved = status == UpdateStatusModelChanged;
+    if (!isMoved) {
+      EXPECT_EQ(before, Dump(edit.body));
+    }
+    EXPECT_TRUE(isCut || edit.Generate(section)) << "the next one";
+    EXPECT_EQ((Left{8, isMoved ? 200.0 : 180.0}), edit.Measure(section));
+  }
+}
+
 TEST(Sections, CutWhatTheHostChooses) {
   SectionEdit edit;
   const int section = edit.MakeSection(30);
@@ -192,4 +246,36 @@ TEST(Sections, CutWhatTheHostChooses) {
   const int beside = edit.MakeSection(200);
   EXPECT_FALSE(edit.Generate(beside));
   EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+
+  // What cannot be cut leaves it as it was, and it goes on following.
+  ASSERT_TRUE(edit.Generate(section));
+  edit.part.Call(slot::SectionGenerateGeometryOptionsSetFaces, options, Array<int>{TopFace(MakeBlock())});
+  EXPECT_FALSE(edit.Generate(section, options));
+  edit.Drag({5, 5, 20}, {0, 0, 5});
+  EXPECT_EQ((Left{8, 200}), edit.Measure(section));
+}
+
+// They may lie where no instance places them, and are in no file then.
+TEST(Sections, CanBeMadeByTheHost) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(30), drawn = MakeWire(std::vector<Vec3>{{30, 0, 20}, {30, 60, 20}}, false);
+  const Array<int> sources{edit.top}, edges{EdgeAt(drawn, {30, 30, 20})};
+  EXPECT_TRUE(edit.part.Call(slot::SectionAddGeometry, section, edit.instance, 0, sources, edges));
+  EXPECT_EQ((Left{1, 60}), edit.Measure(section));
+  edit.ExpectSaved();
+}
+
+// A chosen face that has gone leaves nothing, also after the model was saved.
+TEST(Sections, LoseTheFacesThatTheHostHasChosen) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(30), options = edit.part.Call(slot::CreateSectionGenerateGeometryOptions);
+  const int bore = FaceAt(edit.body, {35, 30, 10});
+  edit.part.Call(slot::SectionGenerateGeometryOptionsSetFaces, options, Array<int>{bore});
+  ASSERT_TRUE(edit.Generate(section, options));
+  EXPECT_EQ((Left{2, 40}), edit.Measure(section));
+  edit.part.Call(slot::DeleteFaces, Array<int>{bore}, edit.part.Call(slot::CreateDeleteFacesOptions));
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  edit.Drag({5, 5, 20}, {0, 0, 5});
+  EXPECT_EQ((Left{0, 0}), edit.Measure(section));
+  edit.ExpectSaved();
 }

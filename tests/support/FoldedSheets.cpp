@@ -60,7 +60,7 @@ class FlangeBuilder {
   }
 
   void AddBend() {
-    const auto [side, low, high, from, to] = flange_;
+    const auto [side, low, high, from, to, slits] = flange_;
     const double outer = kAxis;
     Fins inside = {net_.Straight(side_.At(high, 0, kThickness), side_.At(low, 0, kThickness)), Arc(low, kRadius, true)};
     Fins outside = {net_.Straight(side_.At(low, 0, 0), side_.At(high, 0, 0)), Arc(high, outer, true)};
@@ -164,31 +164,44 @@ class FlangeBuilder {
   const FoldedFlange& flange_;
 };
 
+// A corner of the base, on the ground. No wall stands from here to the next one where a bend begins.
+struct Corner {
+  Vec3 place;
+  bool isBent = false;
+};
+
+void AddCorners(const Side& side, const FoldedFlange* flange, std::vector<Corner>& outline) {
+  const auto add = [&](double s, double inwards, bool isBent = false) {
+    const Vec3 place = side.At(s, -inwards, 0);
+    if (outline.empty() || Distance(outline.back().place, place) > 0) outline.push_back({place});
+    outline.back().isBent = isBent;
+  };
+  add(0, 0);
+  if (!flange) return;
+  const auto [number, low, high, from, to, slits] = *flange;
+  if (slits > 0 && low > 0) add(low - kThickness, 0), add(low - kThickness, slits), add(low, slits);
+  add(low, 0, true);
+  if (high == side.length) return;
+  add(high, 0);
+  if (slits > 0) add(high, slits), add(high + kThickness, slits), add(high + kThickness, 0);
+}
+
 int Make(double x, double y, const std::vector<FoldedFlange>& flanges, bool haveLips) {
   NetBuilder net(BX::BodyType::Solid);
   const std::array<Side, 4> sides = SidesOf(x, y);
-  std::vector<Vec3> top, bottom;
+  std::vector<Corner> outline;
   for (int i = 0; i < 4; ++i) {
-    const Side& side = sides[i];
-    std::vector<double> stations = {0};
-    for (const FoldedFlange& flange : flanges) {
-      if (flange.side != i) continue;
-      stations.insert(stations.end(), {flange.bendFrom, flange.bendTo});
-      FlangeBuilder(net, side, flange).Build(haveLips);
-    }
-    for (std::size_t k = 0; k < stations.size(); ++k) {
-      const double s = stations[k];
-      if ((k > 0 && s == stations[k - 1]) || s == side.length) continue;
-      top.push_back(side.At(s, 0, kThickness));
-      bottom.insert(bottom.begin(), side.At(s, 0, 0));
-    }
-    stations.push_back(side.length);
-    for (std::size_t s = 0; s < stations.size(); s += 2) {
-      const double from = stations[s], to = stations[s + 1];
-      if (from == to) continue;
-      net.Polygon(
-          std::array{side.At(from, 0, 0), side.At(to, 0, 0), side.At(to, 0, kThickness), side.At(from, 0, kThickness)});
-    }
+    const auto flange = std::ranges::find(flanges, i, &FoldedFlange::side);
+    if (flange != flanges.end()) FlangeBuilder(net, sides[i], *flange).Build(haveLips);
+    AddCorners(sides[i], flange == flanges.end() ? nullptr : &*flange, outline);
+  }
+  const Vec3 up = kThickness * kUp;
+  std::vector<Vec3> top, bottom;
+  for (std::size_t i = 0; i < outline.size(); ++i) {
+    const Vec3 &place = outline[i].place, &next = outline[(i + 1) % outline.size()].place;
+    top.push_back(place + up);
+    bottom.insert(bottom.begin(), place);
+    if (!outline[i].isBent) net.Polygon(std::array{place, next, next + up, place + up});
   }
   net.Polygon(top);
   net.Polygon(bottom);

@@ -6,11 +6,12 @@
 // with radii 3 and 5, to z = 40.
 
 // Stands on one side of the base: 0 in front, 1 on the right, 2 behind, 3 on the left. Places run along the sides, once
-// around the base. A bend may be longer than what stands on it.
+// around the base. A bend may be longer than what stands on it, and end at slits in the base, which are 2 wide.
 struct FoldedFlange {
   int side;
   double bendFrom, bendTo;
   double from, to;
+  double slits = 0;  // how deep they are
 };
 
 int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges);  // one flange for a side at most

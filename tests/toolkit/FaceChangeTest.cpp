@@ -467,7 +467,7 @@ TEST_F(FaceChange, MovesPartingLinesWithinAPlane) {
 // The base grows a tongue under a flange that is narrower than itself.
 TEST_F(FaceChange, MovesAShortFlangeOut) {
   const double half = std::sqrt(0.5);
-  for (const double way : {1e-3, 3.0, 200.0}) {
+  for (const double way : {1e-3, 3.0, 10.0, 200.0}) {
     const int body = MakeCornerSheet();
     const double before = Volume(body);
     std::vector<Wish> wishes;
@@ -478,6 +478,29 @@ TEST_F(FaceChange, MovesAShortFlangeOut) {
     EXPECT_EQ(0, Change(wishes)) << way;
     EXPECT_NEAR(way * 45 * 2, Volume(body) - before, 1e-6) << way;
   }
+}
+
+// Its bend would run into what is left of the base beside it. Between slits the flange goes in as far as they are deep.
+TEST_F(FaceChange, MovesAFlangeInBetweenSlits) {
+  const double half = std::sqrt(0.5);
+  for (const auto& [from, to] : {std::pair{0.0, 40.0}, {20.0, 60.0}, {10.0, 50.0}})
+    for (const double slits : {0.0, 20.0})
+      for (const double way : {1e-6, 4.0, 19.0, 20.0, 30.0}) {
+        const int body = MakeFoldedSheet(100, 60, {{1, from, to, from, to, slits}});
+        const double middle = (from + to) / 2, start = Volume(body);
+        const std::string before = Dump(body);
+        std::vector<Wish> wishes;
+        for (const double radius : {3.0, 5.0}) {
+          wishes.push_back({FaceAt(body, {100 + radius * half, middle, 5 - radius * half}), Blended()});
+          wishes.push_back({FaceAt(body, {100 + radius, middle, 30}), Moved(-way, 0, 0)});
+        }
+        const bool isRoom = way <= slits;
+        EXPECT_EQ(isRoom ? 0 : KYM::Error::Clash, Change(wishes)) << from << " " << slits << " " << way;
+        if (isRoom)
+          EXPECT_NEAR(way * -80, Volume(body) - start, 1e-6) << from << " " << slits << " " << way;
+        else
+          EXPECT_EQ(before, Dump(body)) << from << " " << slits << " " << way;
+      }
 }
 
 // Where steps are allowed, the end of a flange moves along its bend, and hangs over beyond it. What else moves finds

@@ -185,6 +185,18 @@ void Placement::TakeCurve(int index, const CurvePtr& curve) {
   net_.edges[index].curve = isTurned ? curve->Reversed() : curve;
 }
 
+// The faces of an edge may have gone on until their other branch lies where the edge was. Null when it need not follow.
+CurvePtr Placement::BranchBeyond(int index) const {
+  const auto [left, right] = around_.sides[index];
+  if (As<Plane>(net_.faces[left].surface) && As<Plane>(net_.faces[right].surface)) return nullptr;
+  const Net::Edge& edge = net_.edges[index];
+  const auto liesOn = [](const Curve& curve, const Vec3& p) { return SamePoint(p, curve.Point(curve.Nearest(p))); };
+  const std::vector<Vec3> places = PlacesOf(index);
+  if (liesOn(*edge.curve, places[places.size() / 2])) return nullptr;
+  const CurvePtr curve = MeetingNear(index, places);
+  return curve && !liesOn(*curve, edge.curve->Point(IntervalOf(edge).Middle())) ? curve : nullptr;
+}
+
 void Placement::PlaceCurve(int index) {
   Net::Edge& edge = net_.edges[index];
   const auto [left, right] = around_.sides[index];
@@ -195,7 +207,10 @@ void Placement::PlaceCurve(int index) {
     const bool isRigid =
         motions_[leader] && motions_[leader]->isExact &&
         (isLone || (motions_[left] && motions_[right] && SameMotion(*motions_[left], *motions_[right])));
-    if (!isLone && LiesOnBoth(index, *edge.curve, IntervalOf(edge))) return;
+    if (!isLone && LiesOnBoth(index, *edge.curve, IntervalOf(edge))) {
+      if (const CurvePtr other = BranchBeyond(index)) TakeCurve(index, other);
+      return;
+    }
     if (isRigid) {
       edge.curve = edge.curve->Transformed(*motions_[leader]);
       hasNewCurve_[index] = true;

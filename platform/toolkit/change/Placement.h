@@ -58,6 +58,7 @@ class Placement {
 
   bool IsLone(int edge) const;
   bool IsTouched(int vertex) const;
+  kernel::CurvePtr BranchBeyond(int edge) const;
   void PlaceCurve(int edge);
   void RunStraight(int edge);
   bool IsTooShort(int edge) const;

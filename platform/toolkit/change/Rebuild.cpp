@@ -8,6 +8,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
+#include "toolkit/change/Collapse.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rounding.h"
@@ -128,7 +129,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
-    if (!DropShrunk(placement) && !Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff() && !CutClashes()) {
+    if (!Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff() && !CutClashes() && !EndAtNothing(placement)) {
       if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
       TellClash();
       return code_;
@@ -136,6 +137,24 @@ int Rebuild::Run(std::vector<Event>& events) {
   }
   events.insert(events.end(), events_.begin(), events_.end());
   return KYM::Error::Ok;
+}
+
+// A change that ends just as something has shrunk to nothing. A sheet may only lose what reaches from rim to rim.
+bool Rebuild::EndAtNothing(const Placement& faults) {
+  if (!removed_.empty()) return false;
+  if (TheModel().Get<Body>(before_.body).type != BX::BodyType::Solid) {
+    const auto isOpen = [this](int edge) {
+      const auto [left, right] = LookAround().sides[edge];
+      return left < 0 || right < 0;
+    };
+    if (options_.growingFaces == KYM::GrowingFaces::Fail || !std::ranges::all_of(faults.shrunkEdges, isOpen)) {
+      return false;
+    }
+    ReadAround(faults);
+  }
+  Net placed = net_;
+  Placement placement(before_, placed, motions_, guide_);
+  return !placement.Run() && Collapse(placement, placed) && !OutgrowsItsEnd(placed) && Commit(placed);
 }
 
 // A blend that got another size, or lost its place, did not fit.
@@ -198,7 +217,7 @@ bool Rebuild::Try(Net net) {
   const bool isPlaced = placement.Try();
   // Edges between faces that turn over run the other way in space.
   std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetweenTurned(edge); });
-  if (!isPlaced && !placement.IsSound()) return false;
+  if ((!isPlaced && !placement.IsSound()) || OutgrowsItsEnd(net)) return false;
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   return Commit(std::move(net));

@@ -58,6 +58,7 @@ class Rebuild {
   void TurnMirrored();
   bool IsOneSurface(int a, int b) const;
   bool MergeFaces(Net& net) const;
+  bool EndAtNothing(const Placement& faults);
   int CodeOf(const Placement& faults) const;
   kernel::NetResult Write(Net& packed);
   bool AllHangOnOthers(const kernel::Net& placed) const;
@@ -76,7 +77,6 @@ class Rebuild {
   std::set<int> FindCovered(const std::set<int>& passed) const;
   std::set<int> FindShrunk(const Placement& faults) const;
   bool TakeOut(const Placement& faults);
-  bool DropShrunk(const Placement& faults);
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
   bool TurnOver();
@@ -96,6 +96,7 @@ class Rebuild {
 
   bool IsPassed(int face, int by, const Net& placed);
   void FindPassed(const Net& placed);
+  bool OutgrowsItsEnd(const Net& closed) const;
   std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
   std::set<int> OpposedTo(int by, const std::set<int>& faces) const;
   bool AreBetweenSame(int face, int other) const;

@@ -1,6 +1,7 @@
 // Which faces one that moves has passed.
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/Joining.h"
 #include "toolkit/change/Rebuild.h"
 
 namespace toolkit {
@@ -58,6 +59,34 @@ bool Rebuild::IsPassed(int face, int by, const Net& placed) {
   // A round surface may still cut through the middle.
   const std::optional<Vec3> middle = As<Plane>(is) ? std::nullopt : InteriorPoint(PatchOf(before_, face));
   return !middle || (was.Height(*middle) > 0) != (side * is.Height(*middle) > 0);
+}
+
+// Whether a blend that follows has grown along itself, past a plane at which it ended and still does. What it has run
+// into there would have needed a slit to let it by.
+bool Rebuild::OutgrowsItsEnd(const Net& closed) const {
+  const std::vector<Around::Sides>& sides = LookAround().sides;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i) {
+    const int blend = static_cast<int>(i);
+    if (!blends_.Has(blend) || IsGone(closed.faces[blend])) continue;
+    for (const Net::Loop& loop : before_.faces[blend].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int end = sides[fin.edge].Other(blend);
+        if (end < 0 || blends_.Has(end) || IsGone(closed.faces[end])) continue;
+        const Surface& surface = *closed.faces[end].surface;
+        if (surface.Class() != BX_CLASS_plane || before_.faces[end].surface != closed.faces[end].surface) continue;
+        const auto reachOf = [&](const Net& net) {
+          Interval reach{0, 0};
+          ForEachPoint(net, blend, [&](int edge, int vertex, double share) {
+            const double height = surface.Height(PointAt(net, edge, vertex, share));
+            reach = {std::min(reach.low, height), std::max(reach.high, height)};
+          });
+          return reach;
+        };
+        const Interval was = reachOf(before_), is = reachOf(closed);
+        if ((was.low > -kLinear && is.low < -kLinear) || (was.high < kLinear && is.high > kLinear)) return true;
+      }
+  }
+  return false;
 }
 
 // Of faces that one which moved has passed, those that look the other way: what was between them is gone.

@@ -1,9 +1,6 @@
 // What becomes of faces that one which moved has passed: they turn their outside in, or go.
-#include <algorithm>
-
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Joining.h"
 #include "toolkit/change/Rebuild.h"
 
 namespace toolkit {
@@ -217,91 +214,6 @@ std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
     if (std::ranges::any_of(fins, isTurned) && std::ranges::none_of(fins, hasPlace)) shrunk.insert(static_cast<int>(i));
   }
   return shrunk;
-}
-
-namespace {
-
-// What takes the place of another one tells of it.
-template <class Item>
-void Stand(Item& kept, const Item& other) {
-  kept.from.insert(kept.from.end(), other.from.begin(), other.from.end());
-  if (other.tag) kept.from.push_back(other.tag);
-}
-
-// An edge without length goes, and its ends become one. False when neither may.
-bool DropEdge(Net& net, int edge) {
-  int kept = net.edges[edge].start, other = net.edges[edge].end;
-  if (kept < 0 || kept == other) return false;
-  if (net.vertices[other].fixed) std::swap(kept, other);
-  if (net.vertices[other].fixed) return false;
-  Stand(net.vertices[kept], net.vertices[other]);
-  for (Net::Face& face : net.faces)
-    for (Net::Loop& loop : face.loops) std::erase_if(loop.fins, [&](const Net::Fin& fin) { return fin.edge == edge; });
-  for (Net::Edge& e : net.edges)
-    for (int* const end : {&e.start, &e.end})
-      if (*end == other) *end = kept;
-  return true;
-}
-
-// Whether the faces beside an edge lie on each other there.
-bool IsFoldedAt(const Net& net, int index) {
-  const Net::Edge& edge = net.edges[index];
-  const auto [left, right] = Around(net).sides[index];
-  if (left < 0 || right < 0) return false;
-  const double t = Interval{edge.t0, edge.t1}.Middle();
-  const Vec3 p = edge.curve->Point(t), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
-  const auto inwards = [&](int face, const Vec3& way) {
-    const Net::Face& f = net.faces[face];
-    return Cross((f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p)), way);
-  };
-  const Vec3 a = inwards(left, along), b = inwards(right, -1 * along);
-  return Dot(a, b) > 0 && Length(Cross(a, b)) < 1e-6 * Length(a) * Length(b);
-}
-
-// Two edges are left of the face, which lie on each other: one of them does for both neighbours.
-bool CloseFace(Net& net, int face) {
-  const std::vector<Net::Fin> fins = net.faces[face].loops[0].fins;
-  const int kept = fins[0].edge, other = fins[1].edge;
-  if (net.edges[other].fixed) return false;
-  Stand(net.edges[kept], net.edges[other]);
-  TakeOut(net, face);
-  const bool isReversed = fins[0].forward == fins[1].forward;
-  for (Net::Face& f : net.faces)
-    for (Net::Loop& loop : f.loops)
-      for (Net::Fin& fin : loop.fins)
-        if (fin.edge == other) fin = {kept, fin.forward != isReversed};
-  return !IsFoldedAt(net, kept);
-}
-
-}  // namespace
-
-// Open edges have no length any more, and with them faces of a sheet no width: they go, and their neighbours meet.
-bool Rebuild::DropShrunk(const Placement& faults) {
-  const auto isOpen = [this](int edge) {
-    const auto [left, right] = LookAround().sides[edge];
-    return left < 0 || right < 0;
-  };
-  const auto isOnlyShrunk = [](const Placement& found) {
-    return !found.shrunkEdges.empty() && found.lostEdges.empty() && found.turnedEdges.empty() &&
-           found.missedVertices.empty();
-  };
-  if (!removed_.empty() || options_.growingFaces == KYM::GrowingFaces::Fail || !isOnlyShrunk(faults) ||
-      !std::ranges::all_of(faults.shrunkEdges, isOpen)) {
-    return false;
-  }
-  ReadAround(faults);
-  Net placed = net_;
-  Placement placement(before_, placed, motions_, guide_, &meetings_);
-  placement.Run();
-  if (!isOnlyShrunk(placement)) return false;
-  for (const int edge : placement.shrunkEdges)
-    if (!DropEdge(placed, edge)) return false;
-  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
-    const std::vector<Net::Loop>& loops = placed.faces[i].loops;
-    if (loops.size() != 1 || loops[0].fins.size() != 2 || !placed.faces[i].whole) continue;
-    if (before_.faces[i].loops[0].fins.size() > 2 && !CloseFace(placed, static_cast<int>(i))) return false;
-  }
-  return Commit(std::move(placed));
 }
 
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one

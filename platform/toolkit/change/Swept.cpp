@@ -45,16 +45,17 @@ bool LiesOnAny(const Net& net, const std::vector<char>& isUsed, const Vec3& p) {
   return false;
 }
 
-// Whether a point is one that a cylinder has only touched as it went sideways: what lies flush with a bend is left over
-// by it, or made.
+// Whether a point is one that a cylinder has only touched as it went sideways, growing or not: what lies flush with a
+// bend is left over by it, or made.
 bool HasTouchedOnItsWay(const Surface& from, const Surface& to, const Vec3& p) {
   const auto *a = As<Cylinder>(from), *b = As<Cylinder>(to);
   if (!a || !b || Length(Cross(a->frame.z, b->frame.z)) > kLinear) return false;
   const auto across = [&](const Vec3& v) { return v - Dot(v, a->frame.z) * a->frame.z; };
   const Vec3 way = across(b->frame.origin - a->frame.origin), there = across(p - a->frame.origin);
-  const double length = Length(way), share = length > kNear ? Dot(there, way) / (length * length) : 0;
+  const double growth = b->radius - a->radius, reach = Dot(way, way) - growth * growth;
+  const double share = reach > kNear * kNear ? (Dot(there, way) + a->radius * growth) / reach : 0;
   if (share <= 0 || share >= 1) return false;
-  return std::abs(Length(there - share * way) - a->radius - share * (b->radius - a->radius)) < kNear;
+  return std::abs(Length(there - share * way) - a->radius - share * growth) < kNear;
 }
 
 }  // namespace

@@ -1,0 +1,84 @@
+#include "toolkit/change/Collapse.h"
+
+#include <algorithm>
+
+#include "toolkit/change/Joining.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+// The one that stays is that to which others hold, which were not read.
+bool JoinEnds(Net& net, int edge) {
+  int stays = net.edges[edge].start, goes = net.edges[edge].end;
+  if (stays < 0 || stays == goes) return false;
+  if (net.vertices[goes].fixed) std::swap(stays, goes);
+  if (net.vertices[goes].fixed) return false;
+  for (Net::Edge& other : net.edges) {
+    if (other.start == goes) other.start = stays;
+    if (other.end == goes) other.end = stays;
+  }
+  std::vector<int>& from = net.vertices[stays].from;
+  if (net.vertices[goes].tag) from.push_back(net.vertices[goes].tag);
+  return true;
+}
+
+bool AreOne(const Net& net, int edge, int other) {
+  const Net::Edge &a = net.edges[edge], &b = net.edges[other];
+  const Vec3 middle = a.curve->Point(Interval{a.t0, a.t1}.Middle());
+  return SamePoint(middle, b.curve->Point(b.curve->Nearest(middle, {b.t0, b.t1})));
+}
+
+// Whether the faces beside an edge lie on each other there.
+bool IsFoldedAt(const Net& net, int index) {
+  const Net::Edge& edge = net.edges[index];
+  const auto [left, right] = Around(net).sides[index];
+  if (left < 0 || right < 0) return false;
+  const double t = Interval{edge.t0, edge.t1}.Middle();
+  const Vec3 p = edge.curve->Point(t), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
+  const auto inwards = [&](int face, const Vec3& way) {
+    const Net::Face& f = net.faces[face];
+    return Cross((f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p)), way);
+  };
+  const Vec3 a = inwards(left, along), b = inwards(right, -1 * along);
+  return Dot(a, b) > 0 && Length(Cross(a, b)) < 1e-6 * Length(a) * Length(b);
+}
+
+// A face of two such edges. What lies beyond the second one takes the first in its place.
+bool JoinSides(Net& net, int face) {
+  const std::vector<Net::Fin> fins = net.faces[face].loops[0].fins;
+  if (!net.faces[face].whole || net.edges[fins[1].edge].fixed || !AreOne(net, fins[0].edge, fins[1].edge)) return false;
+  TakeOut(net, face);
+  for (Net::Face& other : net.faces)
+    for (Net::Loop& loop : other.loops)
+      std::ranges::replace_if(
+          loop.fins, [&](const Net::Fin& fin) { return fin.edge == fins[1].edge; }, fins[0]);
+  std::vector<int>& from = net.edges[fins[0].edge].from;
+  if (net.edges[fins[1].edge].tag) from.push_back(net.edges[fins[1].edge].tag);
+  return !IsFoldedAt(net, fins[0].edge);
+}
+
+}  // namespace
+
+bool Collapse(const Placement& faults, Net& placed) {
+  if (faults.shrunkEdges.empty() || !faults.lostEdges.empty() || !faults.turnedEdges.empty() ||
+      !faults.missedVertices.empty()) {
+    return false;
+  }
+  for (const int edge : faults.shrunkEdges) {
+    if (placed.edges[edge].fixed || !JoinEnds(placed, edge)) return false;
+    for (Net::Face& face : placed.faces)
+      for (Net::Loop& loop : face.loops)
+        std::erase_if(loop.fins, [&](const Net::Fin& fin) { return fin.edge == edge; });
+  }
+  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
+    const Net::Face& face = placed.faces[i];
+    const bool isFlat = face.loops.size() == 1 && face.loops[0].fins.size() == 2;
+    if (isFlat && !JoinSides(placed, static_cast<int>(i))) return false;
+  }
+  return true;
+}
+
+}  // namespace toolkit

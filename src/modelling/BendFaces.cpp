@@ -1,0 +1,164 @@
+#include "modelling/BendFaces.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <map>
+#include <optional>
+#include <set>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/ModelDataCache.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/InteractionBase.h"
+#include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
+#include "sheetmetal/OutwardPlane.h"
+
+namespace VOVERAD019 {
+namespace {
+
+class BendKeeper {
+ public:
+  BendKeeper(InteractionBase& interaction, std::vector<FaceOperation>& operations, KYMOperationDataManager& store)
+      : interaction_(interaction), kernel_(interaction.GetBXUtils()), operations_(operations), store_(store) {}
+
+  void Run() {
+    std::vector<int> changed;
+    for (const auto& [face, operation] : operations_) {
+      if (GetsOtherRadius(face, *operation) && HasBends(QORBody::QORBodyOfEntity(face))) changed.push_back(face);
+    }
+    if (changed.empty()) return;
+    const ModelQuestion model(interaction_);  // one for all that is asked here
+    for (const int face : changed) {
+      const int other = FindOtherSide(face);
+      if (other && FollowsNeighbours(other)) Keep(face, other);
+    }
+  }
+
+ private:
+  // None for a face that is not round.
+  std::optional<double> FindRadius(int entity) const {
+    GeometryDefinition shape;
+    if (kernel_.EntityGetGeometryDefinition(entity, shape) != EntityClass::Cylinder) return std::nullopt;
+    return shape.radius;
+  }
+
+  // None when the radius is not told, or stays.
+  std::optional<double> FindNewRadius(int face, const KYMFaceChangeOperationData& operation) const {
+    std::optional<double> radius;
+    if (const auto* const replacement = operation.Get<FaceReplacement>()) radius = FindRadius(replacement->surface);
+    if (const auto* const blend = operation.Get<FaceBlend>()) radius = blend->options.radius;
+    if (!radius || IsZeroLinear(*radius)) return std::nullopt;
+    const std::optional<double> present = FindRadius(face);
+    return present && !IsEqualLinear(*radius, *present) ? radius : std::nullopt;
+  }
+
+  bool GetsOtherRadius(int face, const KYMFaceChangeOperationData& operation) const {
+    const auto* const offset = operation.Get<FaceOffset>();
+    if (!offset) return FindNewRadius(face, operation).has_value();
+    return !operation.GetOffsetReference() && !IsZeroLinear(offset->distance) && FindRadius(face);
+  }
+
+  bool HasBends(const QORBody& body) {
+    const auto [known, isNew] = haveBends_.try_emplace(body);
+    if (isNew) known->second = !body.FindJointsById(interaction_.GetInterfaceVersion(), 0).empty();
+    return known->second;
+  }
+
+  // 0 for a face that is on no bend between two plates.
+  int FindOtherSide(int face) const {
+    const QOR::Version version = interaction_.GetInterfaceVersion();
+    std::set<int> joints;
+    for (const int layer : FindLayersBeside(face)) {
+      const std::vector<int> own = KYMUtils::AskPlateJoints(version, interaction_.Model()->FaceGetPlate(layer));
+      joints.insert(own.begin(), own.end());
+    }
+    for (const int joint : joints) {
+      int inner = 0, outer = 0;
+      std::vector<int> edges;
+      KYMUtils::AskJointBendFaces(version, joint, inner, outer, edges);
+      if (inner && outer && (face == inner || face == outer)) return face == inner ? outer : inner;
+    }
+    return 0;
+  }
+
+  std::vector<int> FindLayersBeside(int bend) const {
+    std::vector<int> layers;
+    std::ranges::copy_if(kernel_.FaceGetAdjacentFaceSet(bend), std::back_inserter(layers),
+                         [this](int face) { return interaction_.Model()->FaceIsLayerFace(face); });
+    return layers;
+  }
+
+  // Null without one.
+  const KYMFaceChangeOperationData* FindOperation(int face) const {
+    const auto found = std::ranges::find(operations_, face, &FaceOperation::face);
+    return found == operations_.end() ? nullptr : found->operation;
+  }
+  bool IsStill(int face) const {
+    const KYMFaceChangeOperationData* const operation = FindOperation(face);
+    return !operation || operation->GetToken() == KYM::Change::None;
+  }
+  bool FollowsNeighbours(int bend) const {
+    return IsStill(bend) || (FindOperation(bend)->Get<FaceBlend>() && !GetsOtherRadius(bend, *FindOperation(bend)));
+  }
+
+  KYMFaceChangeOperationData& SetOperation(int face) {
+    auto place = std::ranges::find(operations_, face, &FaceOperation::face);
+    if (place == operations_.end()) place = operations_.insert(place, {face, nullptr});
+    place->operation = KYMFaceChangeOperationData::Create(store_);
+    return *place->operation;
+  }
+
+  void Keep(int face, int other) {
+    const double radius = *FindRadius(face), thickness = std::abs(*FindRadius(other) - radius);
+    const std::optional<double> newRadius = FindNewRadius(face, *FindOperation(face));
+    SetOperation(other).GenerateDependentOffsetDataOperation(thickness, KYM::Alignment::Opposed, face,
+                                                             KYMFaceChangeType::Offset);
+    if (newRadius) MoveEnds(face, other, *newRadius - radius);
+  }
+
+  // The axis stays as far from the layers as the bend is round.
+  void MoveEnds(int face, int other, double growth) {
+    GeometryDefinition bend;
+    kernel_.EntityGetGeometryDefinition(face, bend);
+    const std::vector<int> layers = FindLayersBeside(face);
+    const auto isFlatAndStill = [this](int layer) { return kernel_.FaceIsPlanar(layer) && IsStill(layer); };
+    if (layers.size() != 2 || !std::ranges::all_of(layers, isFlatAndStill)) return;
+    const OutwardPlane first = ReadOutwardPlane(layers[0]), second = ReadOutwardPlane(layers[1]);
+    const double way = DotProduct(bend.position - first.position, first.normal) > 0 ? growth : -growth;
+    const std::optional<Vec> step = FindStepWithPlanes(first.normal, way, second.normal, way);
+
+    std::vector<int> ends;
+    std::ranges::set_intersection(kernel_.FaceGetAdjacentFaceSet(face), kernel_.FaceGetAdjacentFaceSet(other),
+                                  std::back_inserter(ends));
+    for (const int end : ends) {
+      if (!step || !kernel_.FaceIsPlanar(end) || !IsStill(end)) continue;
+      const OutwardPlane plane = ReadOutwardPlane(end);
+      const double distance = DotProduct(*step, plane.normal);
+      if (IsZeroLinear(distance) || !IsLineInPlane(bend.position, bend.axis, plane.position, plane.normal)) continue;
+      FaceChanger::s_GenerateOffsetData(SetOperation(end), nullptr, KYM::Alignment::Opposed, distance,
+                                        QOR::StepFaceOff);
+    }
+  }
+
+  InteractionBase& interaction_;
+  BXUtils& kernel_;
+  std::vector<FaceOperation>& operations_;
+  KYMOperationDataManager& store_;
+  std::map<QORBody, bool> haveBends_;  // as far as asked
+};
+
+}  // namespace
+
+void KeepBendsWhole(InteractionBase& interaction, std::vector<FaceOperation>& operations,
+                    KYMOperationDataManager& store) {
+  BendKeeper(interaction, operations, store).Run();
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+#include "modelling/OperationPacket.h"
+
+namespace VOVERAD019 {
+
+class InteractionBase;
+class KYMOperationDataManager;
+
+// Where one of the two round faces of a bend gets another radius and the other one would only follow its neighbours, it
+// keeps its distance instead: the sheet is as thick there as it was. What ends the bend at its axis goes with that.
+void KeepBendsWhole(InteractionBase& interaction, std::vector<FaceOperation>& operations,
+                    KYMOperationDataManager& store);
+
+}  // namespace VOVERAD019
