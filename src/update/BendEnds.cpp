@@ -10,6 +10,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
+#include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "sheetmetal/OutwardPlane.h"
 #include "update/SolvedChanges.h"
@@ -19,9 +20,9 @@ namespace {
 
 std::set<int> FindJointsOfMovedPlates(Interaction& interaction, const EntityChangesForUpdate::Changes& changes) {
   std::set<int> plates, joints;
+  const ModelQuestion model = BaseOf(interaction).Model();
   for (const auto& [face, change] : changes) {
-    if (BaseOf(interaction).Model()->FaceIsLayerFace(face))
-      plates.insert(BaseOf(interaction).Model()->FaceGetPlate(face));
+    if (model->FaceIsLayerFace(face)) plates.insert(model->FaceGetPlate(face));
   }
   for (const int plate : plates) {
     const std::vector<int> own = KYMUtils::AskPlateJoints(BaseOf(interaction).GetInterfaceVersion(), plate);
@@ -53,47 +54,82 @@ std::optional<Layers> FindLayers(Interaction& interaction, const std::set<int>& 
 }
 
 // From where the axis of the bend was to where it is as far from both layers.
-Vec FindStep(const GeometryDefinition& bend, const Layers& layers) {
+Vec FindStep(const Vec& axis, const Layers& layers) {
   const auto wayOf = [&](const Layer& layer) {
-    return DotProduct(bend.position - layer.before.position, layer.before.normal) -
-           DotProduct(bend.position - layer.after.position, layer.after.normal);
+    return DotProduct(axis - layer.before.position, layer.before.normal) -
+           DotProduct(axis - layer.after.position, layer.after.normal);
   };
   return *FindStepWithPlanes(layers[0].after.normal, wayOf(layers[0]), layers[1].after.normal, wayOf(layers[1]));
 }
 
 // What stands upright on a layer at the axis turns with it.
-Xform FindMotion(const GeometryDefinition& bend, const Layers& layers, const Vec& step, const Dir& end) {
+Xform FindMotion(const Vec& axis, const Layers& layers, const Vec& step, const Dir& end) {
   const auto isUpright = [&end](const Layer& layer) { return AreDirsPerpendicular(layer.before.normal, end); };
   const auto own = std::ranges::find_if(layers, isUpright);
   if (own == layers.end() || std::ranges::none_of(layers, &Layer::IsTurned)) return Xform(Rot(), step);
   const auto place = [&](OutwardPlane Layer::*when, const Vec& origin) {
-    const Dir axis = GetNormalDir((layers[0].*when).normal, (layers[1].*when).normal), normal = ((*own).*when).normal;
-    return Xform(origin, axis, normal, GetNormalDir(axis, normal));
+    const Dir along = GetNormalDir((layers[0].*when).normal, (layers[1].*when).normal), normal = ((*own).*when).normal;
+    return Xform(origin, along, normal, GetNormalDir(along, normal));
   };
-  return Xform(place(&Layer::after, bend.position + step), place(&Layer::before, bend.position).Inverse());
+  return Xform(place(&Layer::after, axis + step), place(&Layer::before, axis).Inverse());
 }
+
+struct BendAndEnds {
+  Vec position;
+  Dir axis;
+  std::set<int> besideInner, besideOuter;
+  std::vector<int> ends;
+};
 
 // A plate that reaches over its neighbour at a corner hangs on where its bend ends.
-bool HangsOverBend(Interaction& interaction, int face) {
-  const std::set<int> beside = BXUtils().FaceGetAdjacentFaceSet(face);
-  ModelQuestion model = BaseOf(interaction).Model();
-  return std::ranges::any_of(beside, [&](int end) {
-    return interaction.IsCornerThicknessFace(end) && std::ranges::any_of(beside, [&](int layer) {
-             return model->FaceIsLayerFace(layer) && model->FaceGetPlate(layer) == model->FaceGetPlate(end);
-           });
-  });
+void AddOverhangs(Interaction& interaction, int plate, std::vector<int>& ends) {
+  BXUtils kernel;
+  const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
+  const std::vector<int> layers = KYMUtils::AskPlateLayerFaces(version, plate);
+  for (const int border : KYMUtils::AskPlateBorderFaces(version, plate)) {
+    if (!interaction.IsCornerThicknessFace(border)) continue;
+    for (const int face : kernel.FaceGetAdjacentFaceSet(border)) {
+      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(face);
+      const bool isOnPlate = std::ranges::any_of(layers, [&](int layer) { return beside.contains(layer); });
+      if (isOnPlate && !std::ranges::count(layers, face) && !std::ranges::count(ends, face)) ends.push_back(face);
+    }
+  }
 }
 
-// Around both sides of the bend, and behind those.
-std::vector<int> FindEnds(Interaction& interaction, const std::set<int>& beside, const std::set<int>& besideOuter) {
-  std::vector<int> ends;
-  std::ranges::set_intersection(beside, besideOuter, std::back_inserter(ends));
-  if (BaseOf(interaction).GetCorners().empty()) return ends;
-  std::set<int> behind;
-  for (const int end : ends) behind.merge(BXUtils().FaceGetAdjacentFaceSet(end));
-  std::ranges::copy_if(behind, std::back_inserter(ends),
-                       [&](int face) { return !std::ranges::count(ends, face) && HangsOverBend(interaction, face); });
-  return ends;
+// None for a joint without a bend. While that is taken out, the joint and its plates tell where it will be.
+std::optional<BendAndEnds> FindBend(Interaction& interaction, int joint) {
+  BXUtils kernel;
+  const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
+  BendAndEnds bend;
+  int inner = 0, outer = 0, plates[2] = {};
+  std::vector<int> edges;
+  KYMUtils::AskJointBendFaces(version, joint, inner, outer, edges);
+  KYMUtils::AskJointPlates(version, joint, &plates[0], &plates[1]);
+  if (inner && outer) {
+    GeometryDefinition cylinder;
+    kernel.EntityGetGeometryDefinition(inner, cylinder);
+    bend = {cylinder.position,
+            cylinder.axis,
+            kernel.FaceGetAdjacentFaceSet(inner),
+            kernel.FaceGetAdjacentFaceSet(outer),
+            {}};
+    std::ranges::set_intersection(bend.besideInner, bend.besideOuter, std::back_inserter(bend.ends));
+  }
+  if (BaseOf(interaction).GetCorners().empty()) return inner && outer ? std::optional(bend) : std::nullopt;
+  for (const int plate : plates) AddOverhangs(interaction, plate, bend.ends);
+  if (inner && outer) return bend;
+
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  KYMUtils::GetJointPositionAndDirection(*BaseOf(interaction).GetFeatureMultipleBodyParameters(joint), joint,
+                                         QOR::ConnectorAxisType{}, bend.position, bend.axis, &result, true);
+  for (const int plate : plates) {
+    std::vector<int> first, second;
+    KYMUtils::AskPlateLayerFacesBySide(version, plate, &first, &second);
+    if (result || first.empty() || second.empty()) return std::nullopt;
+    bend.besideInner.insert(first.front());
+    bend.besideOuter.insert(second.front());
+  }
+  return bend;
 }
 
 }  // namespace
@@ -106,24 +142,18 @@ void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
     const EntityChangesForUpdate::Changes* const ofBody = changes.entities.GetBodyChanges(body);
     if (!ofBody) continue;
     for (const int joint : FindJointsOfMovedPlates(interaction, *ofBody)) {
-      int inner = 0, outer = 0;
-      std::vector<int> edges;
-      KYMUtils::AskJointBendFaces(BaseOf(interaction).GetInterfaceVersion(), joint, inner, outer, edges);
-      if (!inner || !outer) continue;
+      const std::optional<BendAndEnds> bend = FindBend(interaction, joint);
+      if (!bend) continue;
       // When the sheet gets another thickness, one side of a bend may stay, and its axis with it.
-      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(inner),
-                          besideOuter = kernel.FaceGetAdjacentFaceSet(outer);
-      const auto layers = FindLayers(interaction, beside, body, changes.entities);
-      const auto outerLayers = FindLayers(interaction, besideOuter, body, changes.entities);
+      const auto layers = FindLayers(interaction, bend->besideInner, body, changes.entities);
+      const auto outerLayers = FindLayers(interaction, bend->besideOuter, body, changes.entities);
       if (!layers || !outerLayers || std::ranges::all_of(*outerLayers, &Layer::IsStill)) continue;
-      GeometryDefinition bend;
-      kernel.EntityGetGeometryDefinition(inner, bend);
-      const Vec step = FindStep(bend, *layers);
-      for (const int end : FindEnds(interaction, beside, besideOuter)) {
+      const Vec step = FindStep(bend->position, *layers);
+      for (const int end : bend->ends) {
         if (!kernel.FaceIsPlanar(end) || changes.entities.EntityHasAChange(body, end)) continue;
         const OutwardPlane plane = ReadOutwardPlane(end);
-        if (!IsLineInPlane(bend.position, bend.axis, plane.position, plane.normal)) continue;
-        const Xform motion = FindMotion(bend, *layers, step, plane.normal);
+        if (!IsLineInPlane(bend->position, bend->axis, plane.position, plane.normal)) continue;
+        const Xform motion = FindMotion(bend->position, *layers, step, plane.normal);
         const bool isStill = AreDirsEqual(motion * plane.normal, plane.normal) &&
                              IsZeroLinear(DotProduct(motion * plane.position - plane.position, plane.normal));
         if (isStill || !changes.seen.insert(end).second) continue;

@@ -51,9 +51,13 @@ struct BendMaker {
   }
   static bool Round(const std::array<int, 2>& layers, double radius) {
     VOVERAD019::BXUtils kernel;
-    VOVERAD019::Dir along;
-    VOVERAD019::Vec middle;
-    kernel.EdgeEvaluateAtMidParameter(kernel.FacesGetCommonEdge(layers[0], layers[1]), along, &middle);
-    return RoundEdges(body, {{middle.x, middle.y, middle.z}}, radius);
+    std::vector<Vec3> middles;
+    for (const int edge : kernel.FacesGetCommonEdges(layers[0], layers[1])) {
+      VOVERAD019::Dir along;
+      VOVERAD019::Vec middle;
+      kernel.EdgeEvaluateAtMidParameter(edge, along, &middle);
+      middles.push_back({middle.x, middle.y, middle.z});
+    }
+    return RoundEdges(body, middles, radius);
   }
 };

@@ -5,13 +5,17 @@
 #include <cmath>
 #include <filesystem>
 #include <map>
+#include <numbers>
 
 #include "BendMaker.h"
 #include "Hosted.h"
 #include "LinearDrag.h"
-#include "adaptors/BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "geometry/Dir.h"
 #include "host/slots/Connector.h"
 #include "host/slots/Interaction.h"
@@ -24,28 +28,44 @@
 #include "host/slots/Selection.h"
 #include "host/slots/SheetMetal.h"
 #include "support/Files.h"
+#include "support/FoldedSheets.h"
 
 using namespace QOR;
 
 namespace {
 
-struct CutBend : Hosted, BentPlate {
-  using BentPlate::body_, BentPlate::levelInner_, BentPlate::uprightInner_, BentPlate::joint_;
+struct SlottedBend : Hosted {
+  SlottedBend() {
+    using VOVERAD019::KYMUtils;
+    std::array<int, 2> plates{};
+    for (int i = 0; i < 2; ++i) {
+      VOVERAD019::QORBody::FromTag(body).MakeOffsetRelations(
+          kNewestVersion, {{.first = {inner[i]}, .second = {outer[i]}, .offset = 2}}, 1e-6, 1e-6);
+      plates[i] = KYMUtils::MakePlate(kNewestVersion, {inner[i]}, {outer[i]}, i + 1);
+    }
+    const double radius = 3;
+    const int joint =
+        KYMUtils::MakeJoint(kNewestVersion, plates[0], plates[1], 9, &radius, KYM::JointAxis::InsidePlusOffset);
+    part.Call(slot::ConnectorSetNeutralFactor, joint, 0.4);
 
-  CutBend() {
-    BendMaker::body = body_;
-    BendMaker::inner = {levelInner_, uprightInner_};
-    BendMaker::outer = {levelOuter_, uprightOuter_};
+    BendMaker::body = body;
+    BendMaker::inner = inner;
+    BendMaker::outer = outer;
     BendMaker::finish = [this] { EndBend(); };
     BendMaker::Attach(part);
-    const std::vector<int> rims = {FaceAt(body_, {50, 0, 1}), FaceAt(body_, {104, 0, 30})};
-    part.Call(slot::PlateAddBorderFaces, level_, Array<int>{rims[0]});
-    part.Call(slot::PlateAddBorderFaces, upright_, Array<int>{rims[1]});
-    part.Call(slot::ConnectorSetNeutralFactor, joint_, 0.4);
-    for (const int rim : rims) cut.Add(part.Call(slot::CreateReference, rim, 0));
+    for (const double y : {15, 25}) {
+      const int walls[] = {FaceAt(body, {90, y, 1}), FaceAt(body, {104, y, 20})};
+      for (int i = 0; i < 2; ++i) {
+        part.Call(slot::PlateAddBorderFaces, plates[i], Array<int>{walls[i]});
+        cut.Add(part.Call(slot::CreateReference, walls[i], 0));
+      }
+    }
     wrapCut = part.Call(slot::CreateWrapCut, cut);
   }
 
+  const int body = MakeSlottedBend();
+  const std::array<int, 2> inner = {FaceAt(body, {50, 5, 2}), FaceAt(body, {103, 5, 50})};
+  const std::array<int, 2> outer = {FaceAt(body, {50, 5, 0}), FaceAt(body, {105, 5, 50})};
   Array<int> cut;
   int wrapCut = 0;
 
@@ -54,40 +74,43 @@ struct CutBend : Hosted, BentPlate {
   void EndBend() {
     using namespace VOVERAD019;
     BXUtils kernel;
-    std::vector<int> faces = BendMaker::FindCylinders();
-    std::vector<int> labels = {1, 2};
+    const QORBody ofBend = QORBody::FromTag(body);
+    std::vector<int> faces = BendMaker::FindCylinders(), labels = {1, 1, 2, 2};
     GeometryDefinition bend;
     kernel.EntityGetGeometryDefinition(faces[0], bend);
-    const QORBody body = QORBody::FromTag(body_);
-    EXPECT_TRUE(body.ImprintPlane(kernel.PlaneCreate(bend.position, GetXAxisDir())));
-    EXPECT_TRUE(body.ImprintPlane(kernel.PlaneCreate(bend.position, GetZAxisDir())));
+    EXPECT_TRUE(ofBend.ImprintPlane(kernel.PlaneCreate(bend.position, GetXAxisDir())));
+    EXPECT_TRUE(ofBend.ImprintPlane(kernel.PlaneCreate(bend.position, GetZAxisDir())));
     std::map<double, std::vector<int>> ends;  // by place along the bend
-    for (const int face : kernel.FaceGetAdjacentFaceSet(faces[0])) {
-      GeometryDefinition end;
-      kernel.EntityGetGeometryDefinition(face, end);
-      if (face != levelInner_ && face != uprightInner_) ends[std::round(1e4 * end.position.y)].push_back(face);
+    for (const int cylinder : {faces[0], faces[1]}) {
+      for (const int face : kernel.FaceGetAdjacentFaceSet(cylinder)) {
+        GeometryDefinition end;
+        kernel.EntityGetGeometryDefinition(face, end);
+        if (!std::ranges::count(inner, face)) ends[std::round(1e4 * end.position.y)].push_back(face);
+      }
     }
+    // The rims on either side of one end lie in one plane: they are one under.
+    std::vector<int> unders = {inner[0], inner[1]}, underLabels = {1, 2};
+    int label = 2;
     for (const auto& [place, parts] : ends) {
       if (parts.size() > 1) {
-        KYMUtils::RemoveFacesFromPlate(kVersion, parts);
+        KYMUtils::RemoveFacesFromPlate(kNewestVersion, parts);
         EXPECT_EQ(0, kernel.TopolDeleteRedundant({kernel.FacesGetCommonEdge(parts[0], parts[1])}));
       }
       faces.push_back(kernel.EntityIsValid(parts[0]) ? parts[0] : parts[1]);
-      labels.push_back(static_cast<int>(faces.size()));
-    }
-    std::vector<int> unders = {levelInner_, uprightInner_};
-    for (const std::size_t end : {2, 3}) {
-      for (const int rim : kernel.FaceGetAdjacentFaceSet(faces[end])) {
-        if (kernel.FaceIsPlanar(rim)) unders.push_back(rim);
+      labels.push_back(++label);
+      for (const int rim : kernel.FaceGetAdjacentFaceSet(faces.back())) {
+        if (!kernel.FaceIsPlanar(rim)) continue;
+        unders.push_back(rim);
+        underLabels.push_back(label);
       }
     }
-    FeatureMultipleBodyParameters parameters({body}, kVersion, 0, false, true);
+    FeatureMultipleBodyParameters parameters({ofBend}, kNewestVersion, 0, false, true);
     EXPECT_NE(0, KYMUtils::MakeFeature(parameters, {.topols = faces,
                                                     .labels = labels,
-                                                    .canonicalTopols = 4,
+                                                    .canonicalTopols = label,
                                                     .unders = unders,
-                                                    .underLabels = std::vector<int>(unders.size(), 1),
-                                                    .canonicalUnders = static_cast<int>(unders.size()),
+                                                    .underLabels = underLabels,
+                                                    .canonicalUnders = label,
                                                     .type = KYM::FeatureType::Complex,
                                                     .identifier = 5}));
   }
@@ -96,41 +119,43 @@ struct CutBend : Hosted, BentPlate {
 }  // namespace
 
 TEST(WrapCut, StaysWhileTheSheetIsDragged) {
-  const double before = 12902.654825, wide = before / 40;
+  const double bend = 4 * std::numbers::pi;
   const struct {
     const char* what;
     Vec3 face, way;
     double growth;  // of the body, for each step along the way
   } cases[] = {
-      {"the upright", {103, 20, 30}, {1, 0, 0}, 80}, {"the level plate", {50, 20, 2}, {0, 0, 1}, -80},
-      {"the far end", {0, 20, 1}, {-1, 0, 0}, 80},   {"the top", {104, 20, 60}, {0, 0, 1}, 80},
-      {"the back", {50, 40, 1}, {0, 1, 0}, wide},    {"the cut", {50, 0, 1}, {0, -1, 0}, wide},
+      {"the upright", {103, 5, 50}, {1, 0, 0}, 60},         {"the level plate", {50, 5, 2}, {0, 0, 1}, -60},
+      {"the far end", {0, 20, 1}, {-1, 0, 0}, 80},          {"the top", {104, 20, 60}, {0, 0, 1}, 80},
+      {"the front", {50, 0, 1}, {0, -1, 0}, 310 + bend},    {"the cut", {90, 15, 1}, {0, -1, 0}, -90 - bend},
+      {"the end of the cut", {80, 20, 1}, {-1, 0, 0}, -20},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
-    CutBend sheet;
+    SlottedBend sheet;
     InteractionHandle& part = sheet.part;
     ASSERT_NE(0, sheet.wrapCut) << part.Result();
+    const double before = Volume(sheet.body);
     const int mark = part.Call(slot::CreateMark);
-    const std::string original = Dump(sheet.body_, DumpWith::Labels);
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(sheet.body_, c.face), 0));
+    const std::string original = Dump(sheet.body, DumpWith::Labels);
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(sheet.body, c.face), 0));
     ASSERT_TRUE(StartLinearDrag(part, c.way)) << part.Result();
-    for (const double way : {1e-6, 20.0, -3.0, 5.0}) {
+    for (const double way : {1e-6, 10.0, -3.0, 5.0}) {
       EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, way * c.way)) << way << ": " << part.Result();
-      EXPECT_NEAR(before + c.growth * way, Volume(sheet.body_), 1e-6) << way;
+      EXPECT_NEAR(before + c.growth * way, Volume(sheet.body), 1e-6) << way;
       part.Call(slot::QueryWrapCutReferencesAreValid, sheet.cut);
       EXPECT_EQ(ResultTypeSuccess, part.Result()) << way;
     }
     part.Call(slot::OperationEnd);
     part.Call(slot::OperationClear);
 
-    const std::string dragged = Dump(sheet.body_, DumpWith::Labels);
+    const std::string dragged = Dump(sheet.body, DumpWith::Labels);
     const int after = part.Call(slot::CreateMark);
     for (int i = 0; i < 2; ++i) {
       part.Call(slot::RollToMark, mark);
-      EXPECT_EQ(original, Dump(sheet.body_, DumpWith::Labels));
+      EXPECT_EQ(original, Dump(sheet.body, DumpWith::Labels));
       part.Call(slot::RollToMark, after);
-      EXPECT_EQ(dragged, Dump(sheet.body_, DumpWith::Labels));
+      EXPECT_EQ(dragged, Dump(sheet.body, DumpWith::Labels));
     }
     const std::string path = TestFilePath("WrapCut.xml");
     part.Call(slot::DebugSaveToFile, path.c_str());

@@ -285,3 +285,41 @@ int MakeBoxCorner() {
                        RoundEdges(body, {{105, 20, 0}, {45, -6, 0}, {105, -6, 60}}, kAxis);
   return isRound ? body : 0;
 }
+
+int MakeSlottedBend() {
+  NetBuilder net(BX::BodyType::Solid);
+  const auto add = [&](const std::vector<Vec3>& corners) { net.Polygon(corners); };
+  add({{0, 0, 2}, {103, 0, 2}, {103, 15, 2}, {80, 15, 2}, {80, 25, 2}, {103, 25, 2}, {103, 40, 2}, {0, 40, 2}});
+  add({{0, 40, 0}, {105, 40, 0}, {105, 25, 0}, {80, 25, 0}, {80, 15, 0}, {105, 15, 0}, {105, 0, 0}, {0, 0, 0}});
+  add({{103, 40, 2},
+       {103, 25, 2},
+       {103, 25, 30},
+       {103, 15, 30},
+       {103, 15, 2},
+       {103, 0, 2},
+       {103, 0, 60},
+       {103, 40, 60}});
+  add({{105, 0, 0},
+       {105, 15, 0},
+       {105, 15, 30},
+       {105, 25, 30},
+       {105, 25, 0},
+       {105, 40, 0},
+       {105, 40, 60},
+       {105, 0, 60}});
+  add({{0, 0, 0}, {0, 0, 2}, {0, 40, 2}, {0, 40, 0}});
+  add({{103, 0, 60}, {105, 0, 60}, {105, 40, 60}, {103, 40, 60}});
+  add({{80, 15, 0}, {80, 25, 0}, {80, 25, 2}, {80, 15, 2}});
+  add({{103, 15, 30}, {103, 25, 30}, {105, 25, 30}, {105, 15, 30}});
+  for (const double y : {0, 15, 25, 40}) {
+    const bool isInSlot = y == 15 || y == 25, looksBack = y == 15 || y == 40;
+    const double x = isInSlot ? 80 : 0, z = isInSlot ? 30 : 60;
+    std::vector<Vec3> wall = {{x, y, 0}, {105, y, 0}, {105, y, z}, {103, y, z}, {103, y, 2}, {x, y, 2}};
+    if (looksBack) std::ranges::reverse(wall);
+    add(wall);
+  }
+  const int body = net.Commit();
+  const bool isRound =
+      RoundEdges(body, {{103, 7, 2}, {103, 33, 2}}, kRadius) && RoundEdges(body, {{105, 7, 0}, {105, 33, 0}}, kAxis);
+  return isRound ? body : 0;
+}

@@ -1,4 +1,5 @@
 #include "Changing.h"
+#include "support/FoldedSheets.h"
 
 using namespace kernel;
 
@@ -66,6 +67,38 @@ TEST_F(FaceDelete, ClosesTheGap) {
     KYM_ENTITY_track_r_f(&tracking);
     EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
     EXPECT_EQ(c.faces, static_cast<int>(FacesIn(body).size())) << c.what;
+  }
+}
+
+// Plates of one width meet where their bend was, also when one is narrower than what it stands on. Between others each
+// gets an end.
+TEST_F(FaceDelete, TakesABendOut) {
+  const double cross = 4 * kPi;  // of the bend; that of the corner is 16
+  const struct {
+    FoldedFlange flange;
+    double more;  // for the length of the bend
+    int faces;
+  } cases[] = {
+      {{1, 0, 60, 0, 60}, 16 - cross, 10}, {{1, 5, 50, 5, 50}, 16 - cross, 12}, {{1, 5, 50, 10, 45}, -cross, 16}};
+  for (const auto& [flange, more, faces] : cases) {
+    const int body = MakeFoldedSheet(100, 60, {flange});
+    const double before = Volume(body), length = flange.bendTo - flange.bendFrom, diagonal = std::sqrt(0.5);
+    std::vector<int> bend;
+    for (const double radius : {3.0, 5.0})
+      bend.push_back(FaceAt(body, {100 + radius * diagonal, 30, 5 - radius * diagonal}));
+    for (const double end : {flange.bendFrom, flange.bendTo})
+      bend.push_back(FaceAt(body, {100 + 4 * diagonal, end, 5 - 4 * diagonal}));
+    const std::set<int> all = EntitiesOf({body});
+    KYM_ENTITY_track_r_s tracking;
+    EXPECT_EQ(0, KYM_FACE_delete(4, bend.data(), nullptr, &tracking)) << flange.from;
+    ExpectTold(all, EntitiesOf({body}), tracking);
+    KYM_ENTITY_track_r_f(&tracking);
+    EXPECT_NEAR(length * more, Volume(body) - before, 1e-6) << flange.from;
+    EXPECT_EQ(faces, static_cast<int>(FacesIn(body).size())) << flange.from;
+    if (more < 0) continue;
+    // The new bend just reaches the sides of the base.
+    EXPECT_TRUE(RoundEdges(body, {{103, 30, 2}}, 3) && RoundEdges(body, {{105, 30, 0}}, 5)) << flange.from;
+    EXPECT_NEAR(before, Volume(body), 1e-6) << flange.from;
   }
 }
 

@@ -508,18 +508,31 @@ TEST_F(FaceChange, MovesAFlangeInBetweenSlits) {
 TEST_F(FaceChange, MovesTheEndOfAFlangeAlongItsBend) {
   KYM_FACE_change_transform_o_s options;
   options.step = KYM::TransformStep::OnSmoothEdges;
-  for (const double bendEnd : {50.0, 45.0}) {
+  const struct {
+    double bendEnd;
+    bool isDivided;
+  } cases[] = {{50, false}, {45, false}, {50, true}, {45, true}};
+  for (const auto& [bendEnd, isDivided] : cases) {
     const int body = MakeFoldedSheet(100, 60, {{1, 5, bendEnd, 10, 45}});
     const int end = FaceAt(body, {104, 45, 30}), top = FaceAt(body, {104, 30, 40});
+    if (isDivided) {
+      Net net = ReadNet(std::span(&end, 1));
+      ImprintCurve(net, 0, MakeLine({103, 45, 20}, {1, 0, 0}), {0, 2});
+      ASSERT_TRUE(CommitNet(net));
+    }
+    const std::set<int> ends = {FaceAt(body, {104, 45, 10}), FaceAt(body, {104, 45, 30})};
     double place = 45, height = 40;
     for (const double way : {10.0, -15.0, 2.0, 1e-6, 20.0}) {
       const double before = Volume(body), area = 2 * (place - 10) * (height - 5);
-      std::vector<Wish> wishes = {{end, Moved(0, way, 0)}, {top, Moved(0, 0, 1)}};
-      wishes[0].change.options = &options;
+      std::vector<Wish> wishes = {{top, Moved(0, 0, 1)}};
+      for (const int face : ends) {
+        wishes.push_back({face, Moved(0, way, 0)});
+        wishes.back().change.options = &options;
+      }
       EXPECT_EQ(0, Change(wishes)) << bendEnd << ": " << place << " by " << way;
       place += way, height += 1;
       EXPECT_NEAR(2 * (place - 10) * (height - 5) - area, Volume(body) - before, 1e-6) << bendEnd << ": " << place;
-      EXPECT_EQ(end, FaceAt(body, {104, place, 30}));
+      EXPECT_TRUE(ends.contains(FaceAt(body, {104, place, 30})));
     }
   }
 }

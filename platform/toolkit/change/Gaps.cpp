@@ -231,9 +231,9 @@ class Gaps::Closer {
       TakeOut(net_, static_cast<int>(i));
     }
     for (const int edge : needless_) JoinFaces(net_, edge);
-    for (const int vertex : vertices_) JoinEdges(net_, vertex);
     return true;
   }
+  const std::vector<int>& GetVertices() const { return vertices_; }
 
  private:
   bool IsAlone(const Net::Face& face) const {
@@ -376,14 +376,14 @@ class Gaps::Closer {
   std::vector<std::pair<int, std::vector<Net::Fin>>> newLoops_;
 };
 
-bool Gaps::Close(int way, Net& net) const {
+std::optional<std::vector<int>> Gaps::Close(int way, Net& net) const {
   Closer closer(*this, net);
   for (const Gap& gap : gaps_) {
     const int ways = static_cast<int>(gap.ways.size());
-    if (!closer.Close(gap, gap.ways[way % ways])) return false;
+    if (!closer.Close(gap, gap.ways[way % ways])) return std::nullopt;
     way /= ways;
   }
-  return closer.Finish();
+  return closer.Finish() ? std::optional(closer.GetVertices()) : std::nullopt;
 }
 
 }  // namespace toolkit

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <functional>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -24,8 +25,8 @@ class Gaps {
 
   // How many ways there are; the likeliest come first.
   int Ways() const;
-  // False when this way leads nowhere.
-  bool Close(int way, Net& net) const;
+  // The vertices that close it, some of which may only part an edge; none when this way leads nowhere.
+  std::optional<std::vector<int>> Close(int way, Net& net) const;
 
  private:
   using Triangle = std::array<int, 3>;  // corners, ascending

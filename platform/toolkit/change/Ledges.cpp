@@ -47,30 +47,37 @@ std::optional<Transform> WayToStep(int face, const std::map<int, Target>& target
       low = std::min(low, height), high = std::max(high, height);
       for (const int side : FinsOn(model, model.Get<Edge>(edge))) {
         const int other = FaceOf(model, model.Get<Fin>(side));
-        const auto goal = other == face || other == ledge.face ? std::nullopt : goalOf(other);
-        if (goal) end = goal;
+        const auto goal = other == ledge.face ? std::nullopt : goalOf(other);
+        if (goal && std::abs(*goal - whole) > kLinear) end = goal;
       }
     }
     const bool isWithin = end && low > std::min(0.0, *end) - kLinear && high < std::max(0.0, *end) + kLinear;
     return isWithin ? end : std::nullopt;
   };
 
+  // Those that move alike in one plane go together.
   std::optional<double> start;
-  for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
-    for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
-      for (const int side : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge))) {
-        const Loop& beside = model.Get<Loop>(model.Get<Fin>(side).loop);
-        if (beside.face == face) continue;
-        const std::optional<Flat> flat = FlatOf(AsItIs(beside.face));
-        if (flat && SamePoint(flat->normal, own->normal)) {
-          const std::optional<double> goal = goalOf(beside.face);
-          if (!goal || std::abs(*goal - whole) < kLinear) return std::nullopt;
-          start = goal;
-          continue;
+  std::vector<int> together{face};
+  for (std::size_t i = 0; i < together.size(); ++i)
+    for (const int loop : Items(model, kLoops, model.Get<Face>(together[i])))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
+        for (const int side : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge))) {
+          const Loop& beside = model.Get<Loop>(model.Get<Fin>(side).loop);
+          if (std::ranges::count(together, beside.face)) continue;
+          const std::optional<Flat> flat = FlatOf(AsItIs(beside.face));
+          if (flat && SamePoint(flat->normal, own->normal)) {
+            const std::optional<double> goal = goalOf(beside.face);
+            if (!goal) return std::nullopt;
+            if (std::abs(*goal - whole) < kLinear) {
+              together.push_back(beside.face);
+            } else {
+              start = goal;
+            }
+            continue;
+          }
+          const std::optional<double> end = start ? std::nullopt : endOf(beside);
+          if (end && *end * whole > 0 && std::abs(*end) < std::abs(whole) - kLinear) start = end;
         }
-        const std::optional<double> end = start ? std::nullopt : endOf(beside);
-        if (end && *end * whole > 0 && std::abs(*end) < std::abs(whole) - kLinear) start = end;
-      }
   if (!start) return std::nullopt;
   return Transform::Translation(std::abs(*start) > kLinear ? *start * own->normal : Vec3());
 }

@@ -39,6 +39,15 @@ int CodeOfFault(NetFault fault) {
   }
 }
 
+std::set<int> EndsOfNewEdges(const Net& net, std::size_t oldCount) {
+  std::set<int> ends;
+  for (const Net::Face& face : net.faces)
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (fin.edge >= static_cast<int>(oldCount)) ends.insert({net.edges[fin.edge].start, net.edges[fin.edge].end});
+  return ends;
+}
+
 }  // namespace
 
 // A surface that comes to lie where it was stays, so that nothing counts as changed.
@@ -395,13 +404,17 @@ bool Rebuild::Close(Gaps::Taken taken) {
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   if (Net sharp = net_; taken.edges.empty() && taken.vertices.empty() && Sharpen(before_, taken.faces, sharp))
     if (Try(std::move(sharp))) return true;
-  Seams seams(net_, taken.faces, [&](int a, int b) { return IsOneSurface(a, b); });
-  if (!seams.IsEmpty()) {
-    for (const int side : seams.GetSides()) Read(net_.faces[side].tag);
-    Net joined = net_;
-    if (CloseGaps(joined, seams.Join(joined, taken), &seams)) return true;
-  }
-  return CloseGaps(net_, taken, nullptr);
+  return CloseSeams(taken, false) || CloseGaps(net_, taken, nullptr) || CloseSeams(taken, true);
+}
+
+bool Rebuild::CloseSeams(const Gaps::Taken& taken, bool withEnds) {
+  const Seams seams(
+      net_, taken.faces, [&](int a, int b) { return IsOneSurface(a, b); }, withEnds);
+  if (seams.IsEmpty()) return false;
+  for (const int side : seams.GetSides()) Read(net_.faces[side].tag);
+  Net joined = net_;
+  const Gaps::Taken left = seams.Join(joined, taken);
+  return CloseGaps(joined, left, &seams);
 }
 
 // Faces that a closing has made one part again where something tells them apart. False when nothing had to.
@@ -423,8 +436,20 @@ bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* s
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;
     Net closed = net;
-    if (!gaps.Close(way, closed) || (seams && !seams->Part(closed, net_))) continue;
-    if (Net parted = closed; PartAgain(parted, net, taken.faces) && Try(std::move(parted))) return true;
+    const auto vertices = gaps.Close(way, closed);
+    if (!vertices || (seams && !seams->Part(closed, net_))) continue;
+    // What two faces bound that are to part must not have become one edge.
+    const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
+    const auto joinEdges = [&](Net& at, bool isNew) {
+      for (const int vertex : *vertices)
+        if (atNewEdges.contains(vertex) == isNew) JoinEdges(at, vertex);
+    };
+    joinEdges(closed, true);
+    if (Net parted = closed; PartAgain(parted, net, taken.faces)) {
+      joinEdges(parted, false);
+      if (Try(std::move(parted))) return true;
+    }
+    joinEdges(closed, false);
     if (Try(closed)) return true;
     if (!removed_.empty() && turned_.empty() && TurnBared(closed)) return true;
   }

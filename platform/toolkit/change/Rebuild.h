@@ -85,6 +85,7 @@ class Rebuild {
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
   bool Close(Gaps::Taken taken);
   bool PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const;
+  bool CloseSeams(const Gaps::Taken& taken, bool withEnds);
   bool CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams);
   bool TurnBared(const Net& closed);
   long long CostOfAMove() const;

@@ -21,6 +21,16 @@ int AddEdge(Net& net, const Net::Edge& edge) {
   return static_cast<int>(net.edges.size()) - 1;
 }
 
+// Both ends become one.
+void Collapse(Net& net, int index) {
+  const int kept = net.edges[index].start, gone = net.edges[index].end;
+  for (Net::Edge& edge : net.edges)
+    for (int* const end : {&edge.start, &edge.end})
+      if (*end == gone) *end = kept;
+  for (Net::Face& face : net.faces)
+    for (Net::Loop& loop : face.loops) std::erase_if(loop.fins, [&](const Net::Fin& fin) { return fin.edge == index; });
+}
+
 }  // namespace
 
 bool Rounding::Run(Net& round, const Net& moved, Motions motions) {
@@ -43,7 +53,14 @@ bool Rounding::Run(Net& round, const Net& moved, Motions motions) {
   }
   motions.resize(round.faces.size());
   const Guide guide;
-  return Placement(sharp_, round, motions, guide).Run();
+  // A blend may just reach a corner. Then nothing is left of the edge between them.
+  for (Net open = round;; round = open) {
+    Placement placement(sharp_, round, motions, guide);
+    if (placement.Run()) return true;
+    const bool isFit = placement.lostEdges.empty() && placement.turnedEdges.empty() && placement.missedVertices.empty();
+    if (!isFit) return false;
+    for (const int edge : placement.shrunkEdges) Collapse(open, edge);
+  }
 }
 
 Rounding::Fan Rounding::FanAt(int vertex) const {

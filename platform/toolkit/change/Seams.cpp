@@ -8,7 +8,7 @@
 
 namespace toolkit {
 
-Seams::Seams(const Net& net, const std::set<int>& taken, const std::function<bool(int, int)>& isOne) {
+Seams::Seams(const Net& net, const std::set<int>& taken, const std::function<bool(int, int)>& isOne, bool withEnds) {
   const Around around(net);
   std::set<int> left = taken, used;
   while (!left.empty()) {
@@ -30,10 +30,13 @@ Seams::Seams(const Net& net, const std::set<int>& taken, const std::function<boo
     }
     const auto isUsed = [&](int side) { return !used.insert(side).second; };
     const bool isPlane = net.faces[*between.begin()].surface->Class() == BX_CLASS_plane;
-    if (!isPlane || !isOpen || sides.size() != 2 || std::ranges::any_of(sides, isUsed)) continue;
-    const auto areSides = [&](const Around::Sides& at) { return sides.contains(at.left) && sides.contains(at.right); };
+    const bool isSeam = sides.size() == 2 && isOpen, isEnd = withEnds && sides.size() == 1;
+    if (!isPlane || !(isSeam || isEnd) || std::ranges::any_of(sides, isUsed)) continue;
+    const auto areSides = [&](const Around::Sides& at) {
+      return at.left != at.right && sides.contains(at.left) && sides.contains(at.right);
+    };
     const bool meetAlready = std::ranges::any_of(around.sides, areSides);
-    if (!meetAlready) seams_.push_back({{*sides.begin(), *sides.rbegin()}, between});
+    if (!meetAlready) seams_.push_back({{sides.begin(), sides.end()}, between});
   }
 }
 
@@ -65,7 +68,9 @@ Gaps::Taken Seams::Join(Net& net, const Gaps::Taken& taken) const {
 }
 
 bool Seams::Part(Net& net, const Net& before) const {
-  return std::ranges::all_of(seams_, [&](const Seam& seam) { return PartFaces(net, before, seam.sides); });
+  return std::ranges::all_of(seams_, [&](const Seam& seam) {
+    return seam.sides.size() == 1 || PartFaces(net, before, {seam.sides[0], seam.sides[1]});
+  });
 }
 
 namespace {
@@ -104,12 +109,7 @@ bool PartFaces(Net& net, const Net& before, const std::array<int, 2>& sides) {
   std::array<std::vector<Net::Loop>, 2> parts;
   bool isParted = false;
   const std::vector<Net::Loop> loops = net.faces[joined].loops;
-  const auto isJoined = [&](const Net::Fin& fin) {
-    const auto edge = static_cast<std::size_t>(fin.edge);
-    return edge < before.edges.size() && net.edges[edge].from.size() > before.edges[edge].from.size();
-  };
   for (const Net::Loop& loop : loops) {
-    if (std::ranges::any_of(loop.fins, isJoined)) return false;
     // A new edge belongs to the side before it.
     const int count = static_cast<int>(loop.fins.size());
     const auto sideOf = [&](int place) {

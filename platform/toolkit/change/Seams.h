@@ -21,7 +21,7 @@ int FindJoined(const Net& net, const Net& before, int face);
 // again afterwards.
 class Seams {
  public:
-  Seams(const Net& net, const std::set<int>& taken, const std::function<bool(int, int)>& isOne);
+  Seams(const Net& net, const std::set<int>& taken, const std::function<bool(int, int)>& isOne, bool withEnds);
 
   bool IsEmpty() const { return seams_.empty(); }
   std::set<int> GetSides() const;
@@ -31,7 +31,7 @@ class Seams {
 
  private:
   struct Seam {
-    std::array<int, 2> sides;
+    std::vector<int> sides;
     std::set<int> between;
   };
   std::vector<Seam> seams_;

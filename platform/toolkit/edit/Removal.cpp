@@ -8,6 +8,7 @@
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
+#include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
@@ -122,9 +123,30 @@ class Removal {
               rim.push_back(fin);
           }
       }
-      if (!CoverRim(net, rim)) return false;
+      if (CoverRim(net, rim)) continue;
+      for (const std::vector<Net::Fin>& loop : LoopsOf(net, rim))
+        if (!CoverRim(net, loop)) return false;
     }
     return Commit(net);
+  }
+
+  // A gap may have several ends, as that of a bend between two plates.
+  static std::vector<std::vector<Net::Fin>> LoopsOf(const Net& net, const std::vector<Net::Fin>& rim) {
+    std::vector<std::vector<Net::Fin>> loops;
+    std::vector<Net::Fin> left = rim;
+    while (!left.empty()) {
+      std::vector<Net::Fin>& loop = loops.emplace_back(1, left.back());
+      left.pop_back();
+      const auto follows = [&](const Net::Fin& fin) {
+        return StartOf(net, fin) >= 0 && StartOf(net, fin) == EndOf(net, loop.back());
+      };
+      for (auto next = std::ranges::find_if(left, follows); next != left.end();
+           next = std::ranges::find_if(left, follows)) {
+        loop.push_back(*next);
+        left.erase(next);
+      }
+    }
+    return loops;
   }
 
   static bool CoverRim(Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surface) {
