@@ -123,7 +123,10 @@ int ProfileSweepManager::FindProfileEdge(int sweptFace) const {
 
 bool ProfileSweepManager::ProcessTrackingDataEntitiesForProfileEdit(TrackRecord& record) {
   if (mapping_.IsEmpty()) return true;
-  for (int& entity : record.inputs) MapToProfileEdgeIfEntityIsSweptFace(entity);
+  const bool hadInputs = !record.inputs.empty();
+  for (int& entity : record.inputs) entity = GetProfileEntity(entity, true);
+  std::erase(record.inputs, 0);
+  if (hadInputs && record.inputs.empty()) return false;
   for (int& entity : record.outputs) {
     if (!BaseOf(interaction_).IsProfileEntity(entity)) continue;
     if (!kernel_.EntityIsFace(entity)) return false;

@@ -129,6 +129,7 @@ QOR::ResultType UpdateManager::SolveStep(OperationsManager& operations) {
   times_.solve = -1;
   const Stopwatch stopwatch;
   if (!RollToSolveUndoMark(true)) return QOR::ResultTypeFailed;
+  occurrenceTransforms_.clear();
   const QOR::ResultType result = operations.DoOperations(*solver_);
   times_.solve = stopwatch.TimeElapsedSeconds();
   CallStatusHook();

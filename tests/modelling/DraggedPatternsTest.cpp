@@ -107,6 +107,13 @@ TEST(DraggedPatterns, ChangeTheirSpacing) {
     EXPECT_NEAR(-5 * copy, move.m[0][3], 1e-9) << copy;
   }
   EXPECT_NEAR(120000 - 3 * 25 * kPi * 20, Volume(edit.body), 1e-5);
+
+  // Nothing moves in a step that is refused.
+  edit.part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, pattern, 90.0);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::OperationUpdate));
+  Double4x4 unused;
+  edit.part.Call(slot::OperationGetPatternOccurrenceTransform, 0, pattern, 1, unused);
+  EXPECT_EQ(ResultTypeNoOccurrenceTransform, edit.part.Result());
 }
 
 // A pattern has a place for each occurrence: what the host adds there or takes away moves the others, where they may.

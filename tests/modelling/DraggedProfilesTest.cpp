@@ -21,6 +21,7 @@
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Tracking.h"
 
 using namespace QOR;
 
@@ -196,6 +197,53 @@ TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
     } else {
       EXPECT_EQ(before, Dump(edit.wire));
     }
+  }
+}
+
+TEST(DraggedProfiles, MayLoseAnEdge) {
+  const struct {
+    const char* what;
+    int (*draw)();
+    Vec3 edge, step;
+    std::vector<Vec3> ends;
+  } cases[] = {
+      {"its neighbours meet",
+       [] {
+         return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {70, 30, 0}, {30, 30, 0}}, true);
+       },
+       {50, 30, 0},
+       {0, 20, 0},
+       {{0, 0, 0}, {100, 0, 0}, {50, 50, 0}}},
+      {"in line with the next but one",
+       [] {
+         const std::vector<Vec3> corners = {{0, 0, 0}, {60, 0, 0}, {60, 30, 0}, {80, 30, 0}, {80, 60, 0}, {0, 60, 0}};
+         return MakeWire(corners, true);
+       },
+       {60, 15, 0},
+       {20, 0, 0},
+       {{0, 0, 0}, {80, 0, 0}, {80, 30, 0}, {80, 60, 0}, {0, 60, 0}}},
+      {"at the end", DrawCorner, {25, 0, 0}, {0, 30, 0}, {{0, 30, 0}, {50, 30, 0}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DrawnEdit edit(c.draw);
+    const std::string before = Dump(edit.wire);
+    const std::vector<int> edges = VOVERAD019::QORBody::FromTag(edit.wire).GetEdges(kNewestVersion);
+    edit.part.TrackNextCalls(true);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, c.edge), c.step)) << edit.part.Result();
+    ExpectEnds(edit.wire, c.ends);
+    // The host hears of nothing that was there for the change alone.
+    edit.part.KeepTrackingData(true);
+    Array<int> records;
+    EXPECT_NE(0, edit.part.Call(slot::TrackingGetBrentaMapData, &records));
+    for (const int record : records) {
+      Array<int> tags;
+      edit.part.Call(slot::TrackingDataGetOldTags, record, &tags);
+      for (const int tag : tags) EXPECT_TRUE(std::ranges::count(edges, tag)) << tag;
+    }
+    edit.part.KeepTrackingData(false);
+    edit.part.Call(slot::OperationAbort);
+    EXPECT_EQ(before, Dump(edit.wire));
   }
 }
 

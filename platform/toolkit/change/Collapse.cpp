@@ -31,6 +31,21 @@ bool AreOne(const Net& net, int edge, int other) {
   return SamePoint(middle, b.curve->Point(b.curve->Nearest(middle, {b.t0, b.t1})));
 }
 
+// Whether the faces beside an edge lie on each other there.
+bool IsFoldedAt(const Net& net, int index) {
+  const Net::Edge& edge = net.edges[index];
+  const auto [left, right] = Around(net).sides[index];
+  if (left < 0 || right < 0) return false;
+  const double t = Interval{edge.t0, edge.t1}.Middle();
+  const Vec3 p = edge.curve->Point(t), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
+  const auto inwards = [&](int face, const Vec3& way) {
+    const Net::Face& f = net.faces[face];
+    return Cross((f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p)), way);
+  };
+  const Vec3 a = inwards(left, along), b = inwards(right, -1 * along);
+  return Dot(a, b) > 0 && Length(Cross(a, b)) < 1e-6 * Length(a) * Length(b);
+}
+
 // A face of two such edges. What lies beyond the second one takes the first in its place.
 bool JoinSides(Net& net, int face) {
   const std::vector<Net::Fin> fins = net.faces[face].loops[0].fins;
@@ -42,7 +57,7 @@ bool JoinSides(Net& net, int face) {
           loop.fins, [&](const Net::Fin& fin) { return fin.edge == fins[1].edge; }, fins[0]);
   std::vector<int>& from = net.edges[fins[0].edge].from;
   if (net.edges[fins[1].edge].tag) from.push_back(net.edges[fins[1].edge].tag);
-  return true;
+  return !IsFoldedAt(net, fins[0].edge);
 }
 
 }  // namespace

@@ -138,7 +138,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
-    if (!Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff() && !CutClashes() && !EndAtNothing()) {
+    if (!Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff() && !CutClashes() && !EndAtNothing(placement)) {
       if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
       TellClash();
       return code_;
@@ -148,9 +148,19 @@ int Rebuild::Run(std::vector<Event>& events) {
   return KYM::Error::Ok;
 }
 
-// A change that ends just as something has shrunk to nothing.
-bool Rebuild::EndAtNothing() {
-  if (!removed_.empty() || TheModel().Get<Body>(before_.body).type != BX::BodyType::Solid) return false;
+// A change that ends just as something has shrunk to nothing. A sheet may only lose what reaches from rim to rim.
+bool Rebuild::EndAtNothing(const Placement& faults) {
+  if (!removed_.empty()) return false;
+  if (TheModel().Get<Body>(before_.body).type != BX::BodyType::Solid) {
+    const auto isOpen = [this](int edge) {
+      const auto [left, right] = LookAround().sides[edge];
+      return left < 0 || right < 0;
+    };
+    if (options_.growingFaces == KYM::GrowingFaces::Fail || !std::ranges::all_of(faults.shrunkEdges, isOpen)) {
+      return false;
+    }
+    ReadAround(faults);
+  }
   Net placed = net_;
   Placement placement(before_, placed, motions_, guide_);
   return !placement.Run() && Collapse(placement, placed) && !OutgrowsItsEnd(placed) && Commit(placed);

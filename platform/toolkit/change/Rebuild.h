@@ -58,7 +58,7 @@ class Rebuild {
   void TurnMirrored();
   bool IsOneSurface(int a, int b) const;
   bool MergeFaces(Net& net) const;
-  bool EndAtNothing();
+  bool EndAtNothing(const Placement& faults);
   int CodeOf(const Placement& faults) const;
   kernel::NetResult Write(Net& packed);
   bool AllHangOnOthers(const kernel::Net& placed) const;
