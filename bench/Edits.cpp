@@ -56,13 +56,17 @@ double TimeDraggingSide(int holes) {
   return TimeStepping(FaceAt(MakePerforatedPlate(holes), {1000, 500, 5}));
 }
 
-int FirstHole(int plate) {
+// Behind the plate's own sides.
+Array<int> Holes(int plate) {
   int count = 0, *faces = nullptr;
   BX_BODY_ask_faces(plate, &count, &faces);
-  const int hole = faces[6];  // the first behind the plate's own sides
+  Array<int> holes;
+  for (int i = 6; i < count; ++i) holes.Add(faces[i]);
   BX_MEMORY_free(faces);
-  return hole;
+  return holes;
 }
+
+int FirstHole(int plate) { return Holes(plate)[0]; }
 
 double TimeDraggingHole(int holes) {
   const KernelSession session;
@@ -80,6 +84,27 @@ double TimeOffsettingHole(int holes) {
     part.Call(QOR::slot::OffsetFaces, wall, Array<double>{offset}, 0);
     if (part.Result() != QOR::ResultTypeSuccess) std::abort();
   });
+}
+
+// From staging to the end.
+double TimeOffsettingAllHoles(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const Array<int> walls = Holes(MakePerforatedPlate(holes));
+  Array<double> offset = {0.1};
+  return bench::Seconds(
+      [&] {
+        part.Call(QOR::slot::OperationSetDragOffsetValues, walls, 0);
+        part.Call(QOR::slot::OperationConfigure);
+        part.Call(QOR::slot::OperationStart);
+        part.Call(QOR::slot::OperationStepDragOffsetValues, offset);
+        if (part.Call(QOR::slot::OperationUpdate) != QOR::UpdateStatusModelChanged) std::abort();
+        part.Call(QOR::slot::OperationEnd);
+        part.Call(QOR::slot::OperationClear);
+        offset[0] = -offset[0];
+      },
+      3);
 }
 
 double TimeDraggingSideOfBlock() {
@@ -109,6 +134,7 @@ void Run() {
   bench::Report("a step of a side: 10,000 holes / 10", TimeDraggingSide(10'000) / TimeDraggingSide(10));
   bench::Report("a step of a hole: 10,000 holes / 10", TimeDraggingHole(10'000) / TimeDraggingHole(10));
   bench::Report("offsetting a hole: 10,000 holes / 10", TimeOffsettingHole(10'000) / TimeOffsettingHole(10));
+  bench::ReportGrowth("offsetting all holes: 2,000 / 500", TimeOffsettingAllHoles(2000), TimeOffsettingAllHoles(500));
   bench::Report("a step of a side of a block, in milliseconds", 1000 * TimeDraggingSideOfBlock());
   bench::Report("deleting a hole: 10,000 holes / 10", TimeDeleting(10'000) / TimeDeleting(10));
 }

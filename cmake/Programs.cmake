@@ -63,13 +63,17 @@ if(TESTS)
     gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
   endforeach()
 
-  # Drags again, configured by the second algorithm.
+  # Drags again, configured by the second algorithm, in parts that run side by side.
   set(leftOut ${CMAKE_SOURCE_DIR}/tests/support/SecondAlgorithm.txt)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${leftOut})
   file(STRINGS ${leftOut} leftOut REGEX "^[A-Z]")
   list(JOIN leftOut ":" leftOut)
-  add_test(NAME modelling.SecondAlgorithm COMMAND test_modelling --gtest_brief=1 --gtest_filter=-${leftOut})
-  set_tests_properties(modelling.SecondAlgorithm PROPERTIES ENVIRONMENT TEST_ALGORITHM=2 TIMEOUT 1200)
+  foreach(part RANGE 3)
+    set(name modelling.SecondAlgorithm.${part})
+    add_test(NAME ${name} COMMAND test_modelling --gtest_brief=1 --gtest_filter=-${leftOut})
+    set(variables TEST_ALGORITHM=2 GTEST_TOTAL_SHARDS=4 GTEST_SHARD_INDEX=${part})
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "${variables}" TIMEOUT 1200)
+  endforeach()
 
   add_test(NAME tools.layers COMMAND ${CMAKE_SOURCE_DIR}/tools/check-layers)
 endif()

@@ -5,6 +5,7 @@
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "interaction/base/RelationBindableObject.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundData.h"
@@ -75,6 +76,7 @@ void DestroyUnusedReferences(EntryHandle& handle, ResultType& result) {
   const std::set<Reference*, TaggedEntityPtrLessThan> references = entry->GetAllReferences();
   for (Reference* const reference : references) {
     const bool isWanted = reference->GetObjectCount() > 0 ||
+                          entry->GetOperationsManager()->GetIndex(reference->GetTag()) != OperationsManager::kNone ||
                           entry->GetSelectionManager().IsReferenceSelected(reference) ||
                           reference->GetBehaviour() == ReferenceBehaviourPositioning;
     if (!isWanted) reference->Destroy();

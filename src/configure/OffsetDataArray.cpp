@@ -115,9 +115,10 @@ void OffsetDataArray::AddOffsetData(const OffsetData& offset, ConfigureConnectio
 int OffsetDataArray::FindAndAddOffsetData(Interaction* interaction, const std::vector<int>& faces) {
   const std::size_t known = offsets_.size();
   const std::set<int> given(faces.begin(), faces.end());
+  const ModelQuestion model = BaseOf(interaction)->Model();
   for (const int face : faces) {
     std::vector<QOROffsetData> relations;
-    if (ContainsFace(face) || !BaseOf(interaction)->Model()->FaceGetOffsetData(face, relations)) continue;
+    if (ContainsFace(face) || !model->FaceGetOffsetData(face, relations)) continue;
     for (QOROffsetData& relation : relations) {
       const auto& across = relation.GetSideAcross(face);
       if (std::ranges::any_of(across, [&](int other) { return given.contains(other); })) continue;

@@ -30,8 +30,9 @@ void LabelInteriorBlends(Interaction& interaction, const std::vector<int>& faces
   cache->SetTemporaryNotchBlendLabelManager(nullptr);
 }
 
+// Without a new body the answer is the same, whatever the toolkit says.
 QOR::ResultType PlaceNewBody(Interaction* interaction, int error, int body, Instance*& instance) {
-  if (error) return ConvertKYMErrorToResult(error);
+  if (error && body) return ConvertKYMErrorToResult(error);
   const KernelMatrix identity = Xform().ToKernelTransform();
   instance = body ? Instance::Create(interaction, QORBody::FromTag(body), &identity) : nullptr;
   return instance ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
@@ -46,10 +47,6 @@ QOR::ResultType DoDeleteFaces(Interaction* interaction, const std::vector<int>& 
     return std::ranges::find(settings.blendFaces, cap.blend) != settings.blendFaces.end();
   };
   if (!std::ranges::all_of(settings.blendCaps, isOfListedBlend)) return QOR::ResultTypeBlendCapUnfit;
-  if (settings.healAction < QOR::DeleteFacesOptionsHealActionAuto ||
-      settings.healAction > QOR::DeleteFacesOptionsHealActionLaminar) {
-    return QOR::ResultTypeFailed;
-  }
 
   TemporaryNotchBlendLabelManager labels(*interaction);
   if (settings.blendRecognitionMethod == QOR::BlendRecognitionMethodInferConsumedUnders) {

@@ -48,8 +48,9 @@ QOR::ResultType DoMakeOffset(Interaction* interaction, int body, const std::vect
   const std::vector<int> dominances = settings.GetKYMOffsetDominances();
   const std::vector<int>& alignments = settings.alignments;
   const auto fits = [count](const auto& values) { return values.empty() || values.size() == count; };
+  const ModelQuestion model = BaseOf(interaction)->Model();
   const auto isOnLayer = [&](const std::vector<int>& group) {
-    return std::ranges::any_of(group, [&](int face) { return BaseOf(interaction)->Model()->FaceIsLayerFace(face); });
+    return std::ranges::any_of(group, [&](int face) { return model->FaceIsLayerFace(face); });
   };
   if (secondFaces.size() != count || offsets.size() != count || !fits(dominances) || !fits(alignments) ||
       std::ranges::any_of(firstFaces, isOnLayer) || std::ranges::any_of(secondFaces, isOnLayer)) {

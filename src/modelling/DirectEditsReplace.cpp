@@ -25,6 +25,7 @@ namespace {
 struct Followers {
   ReblendChainArray reblends;
   OffsetDataArray offsets;
+  ChamferChainArray chamfers;
 
   template <class Settings>
   Followers(Interaction* interaction, const std::vector<int>& faces, const Settings& settings) {
@@ -33,6 +34,16 @@ struct Followers {
     offsets.FindAndAddOffsetData(interaction, settings.reblendFaces);
     offsets.FindAndAddOffsetData(interaction, settings.rechamferFaces);
     offsets.FindAndAddOffsetData(interaction, faces);
+  }
+
+  // All that hangs on the faces, for a host that names nothing.
+  QOR::ResultType FindThemselves(Interaction* interaction, const std::vector<int>& faces) {
+    LaminarEdgeControlDataUnitArray laminarEdges;
+    CoincidentControlDataArray coincidents;
+    return interaction->FindAllDependentDataRecursivelyFromFaces(
+        interaction->GetInterfaceVersion(), interaction->GetModellingTolerance(),
+        interaction->GetIncludeMutuallyDependentBlends(), {faces.begin(), faces.end()}, reblends, offsets, chamfers,
+        laminarEdges, coincidents);
   }
 };
 
@@ -44,8 +55,11 @@ QOR::ResultType DoReplaceFaces(Interaction* interaction, const std::vector<int>&
   if (surfaces.size() != faces.size() || senses.size() != faces.size()) return QOR::ResultTypeNotAllowed;
   if (faces.empty() || !AreAlive(*interaction, surfaces)) return QOR::ResultTypeNotFound;
   if (const QOR::ResultType refusal = CheckFacesOnce(*interaction, faces)) return refusal;
-  const Followers followers(interaction, faces, options ? options->GetSettings() : ReplaceSettings());
-  FaceChanger changer(interaction, followers.reblends, followers.offsets, {}, {}, {}, QOR::StepFaceOff,
+  Followers followers(interaction, faces, options ? options->GetSettings() : ReplaceSettings());
+  if (!options) {
+    if (const QOR::ResultType result = followers.FindThemselves(interaction, faces)) return result;
+  }
+  FaceChanger changer(interaction, followers.reblends, followers.offsets, followers.chamfers, {}, {}, QOR::StepFaceOff,
                       QOR::StepFaceOff);
   changer.SetupForReplace(faces, surfaces, senses, options);
   FaceChangeOptions changeOptions;

@@ -54,9 +54,13 @@ bool IsSecondary(const Operations& operations) {
   });
 }
 
-bool HasPlainOffset(const Operations& operations) {
+// The edit gives the face a place of its own. Where it does so on both sides of a wall, that gets another thickness.
+bool ChangesThickness(const Operations& operations) {
   return std::ranges::any_of(operations, [](const KYMFaceChangeOperationData* operation) {
-    return operation->Get<FaceOffset>() && !operation->GetOffsetReference();
+    const bool isLaid = operation->Get<FaceOffset>() || operation->Get<FaceReplacement>() ||
+                        operation->Get<FaceTaper>() || operation->Get<FaceRadiation>();
+    return operation->type == KYMFaceChangeType::DragScale || (operation->type == KYMFaceChangeType::Own && isLaid) ||
+           (operation->Get<FaceOffset>() && !operation->GetOffsetReference());
   });
 }
 
@@ -136,7 +140,7 @@ OperationPacket FaceChangeFilter::FilterOperations() {
     if (IsPrimary(operations)) primary.push_back(face);
     if (IsSecondary(operations)) others.push_back(face);
     const bool isLaid = std::ranges::any_of(operations, IsDependentOffset);
-    if (isLaid && !(IsPrimary(operations) && HasPlainOffset(operations))) laidFaces.insert(face);
+    if (isLaid && !(IsPrimary(operations) && ChangesThickness(operations))) laidFaces.insert(face);
   }
   while (ProcessShellSides(laidFaces, primary)) {
   }

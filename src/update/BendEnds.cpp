@@ -20,9 +20,9 @@ namespace {
 
 std::set<int> FindJointsOfMovedPlates(Interaction& interaction, const EntityChangesForUpdate::Changes& changes) {
   std::set<int> plates, joints;
+  const ModelQuestion model = BaseOf(interaction).Model();
   for (const auto& [face, change] : changes) {
-    if (BaseOf(interaction).Model()->FaceIsLayerFace(face))
-      plates.insert(BaseOf(interaction).Model()->FaceGetPlate(face));
+    if (model->FaceIsLayerFace(face)) plates.insert(model->FaceGetPlate(face));
   }
   for (const int plate : plates) {
     const std::vector<int> own = KYMUtils::AskPlateJoints(BaseOf(interaction).GetInterfaceVersion(), plate);
@@ -54,24 +54,24 @@ std::optional<Layers> FindLayers(Interaction& interaction, const std::set<int>& 
 }
 
 // From where the axis of the bend was to where it is as far from both layers.
-Vec FindStep(const Vec& axisPosition, const Layers& layers) {
+Vec FindStep(const Vec& axis, const Layers& layers) {
   const auto wayOf = [&](const Layer& layer) {
-    return DotProduct(axisPosition - layer.before.position, layer.before.normal) -
-           DotProduct(axisPosition - layer.after.position, layer.after.normal);
+    return DotProduct(axis - layer.before.position, layer.before.normal) -
+           DotProduct(axis - layer.after.position, layer.after.normal);
   };
   return *FindStepWithPlanes(layers[0].after.normal, wayOf(layers[0]), layers[1].after.normal, wayOf(layers[1]));
 }
 
 // What stands upright on a layer at the axis turns with it.
-Xform FindMotion(const Vec& axisPosition, const Layers& layers, const Vec& step, const Dir& end) {
+Xform FindMotion(const Vec& axis, const Layers& layers, const Vec& step, const Dir& end) {
   const auto isUpright = [&end](const Layer& layer) { return AreDirsPerpendicular(layer.before.normal, end); };
   const auto own = std::ranges::find_if(layers, isUpright);
   if (own == layers.end() || std::ranges::none_of(layers, &Layer::IsTurned)) return Xform(Rot(), step);
   const auto place = [&](OutwardPlane Layer::*when, const Vec& origin) {
-    const Dir axis = GetNormalDir((layers[0].*when).normal, (layers[1].*when).normal), normal = ((*own).*when).normal;
-    return Xform(origin, axis, normal, GetNormalDir(axis, normal));
+    const Dir along = GetNormalDir((layers[0].*when).normal, (layers[1].*when).normal), normal = ((*own).*when).normal;
+    return Xform(origin, along, normal, GetNormalDir(along, normal));
   };
-  return Xform(place(&Layer::after, axisPosition + step), place(&Layer::before, axisPosition).Inverse());
+  return Xform(place(&Layer::after, axis + step), place(&Layer::before, axis).Inverse());
 }
 
 struct BendAndEnds {

@@ -189,6 +189,16 @@ TEST_F(HostedSheet, IsCutAcrossItsBend) {
     EXPECT_EQ(0, part.Call(slot::CreateWrapCut, Array<int>{faces[0], unfit}));
     EXPECT_NE(ResultTypeSuccess, part.Result()) << unfit;
   }
+
+  const int lost = part.Call(slot::CreateWrapCut, faces);
+  part.Call(slot::OperationSetChangeConnectorNeutralFactor, Array<int>{joint_}, Array<double>{0.3}, 0);
+  Array<int> edited;
+  EXPECT_EQ(ResultTypeSuccess, After(slot::OperationGetEntities, edited));
+  EXPECT_EQ((Array<int>{rims[0], rims[1]}), edited);
+  EXPECT_EQ(ResultTypeSuccess, After(slot::DestroyObject, lost));
+  edited.RemoveAll();
+  part.Call(slot::OperationGetEntities, edited);
+  EXPECT_EQ(Array<int>(), edited);
 }
 
 // In the flat sheet a cut is one line. Where that turns on the upright plate, it does so on the level one, too.

@@ -7,6 +7,7 @@
 #include "HostedEdit.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Drag.h"
+#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Relation.h"
@@ -93,7 +94,8 @@ TEST(DirectDrags, AreDoneStepByStep) {
   const double lifted[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 5}, {0, 0, 0, 1}};
   HostedEdit edit;
   InteractionHandle& part = edit.part;
-  const int top = edit.Select(edit.top);
+  edit.Select(edit.top);
+  const int side = FaceAt(edit.body, {100, 30, 10});
   const auto stepTo = [&](const auto& slot, const auto& place) { return part.Call(slot, place); };
   const struct {
     const char* what;
@@ -103,7 +105,11 @@ TEST(DirectDrags, AreDoneStepByStep) {
   } cases[] = {
       {"in a plane", [&] { part.Call(slot::DragPlanarStart, origin, along, origin); },
        [&] { return stepTo(slot::DragPlanarStep, there); }, [&] { part.Call(slot::DragPlanarEnd); }},
-      {"by a transform", [&] { part.Call(slot::DragByTransformBeginAboutReference, top); },
+      {"by a transform",
+       [&] {
+         part.Call(slot::DragByTransformBeginAboutReference, part.Call(slot::CreateReference, side, 0));
+         part.Call(slot::DestroyUnusedReferences);  // the drag uses it
+       },
        [&] { return stepTo(slot::DragByTransformStep, lifted); }, [&] { part.Call(slot::DragByTransformEnd); }},
       {"by a transform that turns", [&] { part.Call(slot::DragRotateBegin); },
        [&] { return stepTo(slot::DragByTransformStep, lifted); }, [&] { part.Call(slot::DragByTransformEnd); }},

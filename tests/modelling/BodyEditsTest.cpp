@@ -205,6 +205,11 @@ TEST(BodyEdits, AreRefusedWithoutAChange) {
       {"deleted without options",
        [](InteractionHandle& part, int body) { part.Call(slot::DeleteFaces, Array<int>{TopFace(body)}, 0); },
        ResultTypeFailed},
+      {"cut out of a hole that cannot be closed",
+       [](InteractionHandle& part, int body) {
+         part.Call(slot::Cut, Array<int>{TopFace(body)}, 0, part.Call(slot::CreateCutOptions));
+       },
+       ResultTypeFailed},
       {"copied without options",
        [](InteractionHandle& part, int body) { part.Call(slot::Copy, Array<int>{TopFace(body)}, 0, 0); },
        ResultTypeFailed},

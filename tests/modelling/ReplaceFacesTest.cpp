@@ -47,6 +47,10 @@ Action PrepareTiltedTop(InteractionHandle& part, int body, double height) {
   return PrepareReplace(part, TopFace(body), BXUtils().PlaneCreate({50, 30, height}, Dir(-0.1, 0, 1)), 1);
 }
 
+Action PrepareSide(InteractionHandle& part, int body, double x) {
+  return PrepareReplace(part, FaceAt(body, {100, 30, 5}), BXUtils().PlaneCreate({x, 0, 0}, Dir(1, 0, 0)), 1);
+}
+
 // A sheet that cannot be used is still there.
 Action PrepareSheet(InteractionHandle& part, int body, double height) {
   const int top = TopFace(body), sheet = MakeSheetAt(height);
@@ -97,6 +101,8 @@ const struct Edit {
 } edits[] = {
     {"bore", MakeHoled, PrepareBore, 10, 113716.814693, 40, ResultTypeFaceChangeFailed},
     {"tilted top", [] { return MakeBlock(); }, PrepareTiltedTop, 25, 150000, -5, ResultTypeFaceChangeFailed},
+    {"side with its fillet", [] { return MakeFilletBlock(3); }, PrepareSide, 105, 125884.115008, -5,
+     ResultTypeFaceChangeFailed},
     {"sheet", [] { return MakeBlock(); }, PrepareSheet, 24, 144000, -4, ResultTypeFaceChangeFailed},
     {"taper", [] { return MakeBlock(); }, PrepareTaper, 0.1, 118795.983935, -1.6, ResultTypeFailed},
 };
@@ -238,6 +244,42 @@ TEST(ReplaceFaces, KeepsTheWallsOfShells) {
   EXPECT_NEAR(150000 - 96 * 56 * (25 - 2 * std::hypot(1, 0.1)), Volume(block), 1e-5);
 }
 
+// The top of a shell becomes 5 thick, or its side leans more outside than inside.
+TEST(ReplaceFaces, GiveBothSidesOfAWallTheirPlaces) {
+  const struct {
+    const char* what;
+    void (*stage)(InteractionHandle& part, int block);
+    double volume;
+  } cases[] = {
+      {"surfaces",
+       [](InteractionHandle& part, int block) {
+         const Array<int> tops = {TopFace(block), FaceAt(block, {50, 30, 18})};
+         const Array<int> planes = {BXUtils().PlaneCreate({0, 0, 30}, Dir(0, 0, 1)),
+                                    BXUtils().PlaneCreate({0, 0, 25}, Dir(0, 0, -1))};
+         part.Call(slot::OperationSetReplace, tops, planes, Array<int>{1, 1}, 0);
+       },
+       180000 - 96 * 56 * 25},
+      {"tapers",
+       [](InteractionHandle& part, int block) {
+         const Array<int> sides = {FaceAt(block, {100, 30, 10}), FaceAt(block, {98, 30, 10})};
+         const Array<Array<int>> feet = {{EdgeAt(block, {100, 30, 0})}, {EdgeAt(block, {98, 30, 0})}};
+         const double up[] = {0, 0, 1};
+         part.Call(slot::OperationSetTaper, sides, feet, Array<double>{0.05, -0.02}, up,
+                   part.Call(slot::CreateTaperOptions));
+       },
+       23232 - 60 * 200 * std::tan(0.05) + 56 * 162 * std::tan(0.02)},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    const int block = MakeBlock();
+    ASSERT_TRUE(HollowFromBelow(block));
+    c.stage(hosted.part, block);
+    EXPECT_EQ(UpdateStatusModelChanged, RunStaged(hosted.part));
+    EXPECT_NEAR(c.volume, Volume(block), 1e-5);
+  }
+}
+
 // The sheet is used up by both.
 TEST(ReplaceFaces, CoversSeveralBodiesWithOneSheet) {
   Hosted hosted;
@@ -318,7 +360,8 @@ TEST(ReplacedFaces, CutFilletsAwayThatTheyPass) {
     const double before = Volume(edit.body);
     const int face = FaceAt(edit.body, {90, 30, 10});
     const int plane = BXUtils().PlaneCreate({90 - depth * diagonal, 30, 10 - depth * diagonal}, Dir(1, 0, 1));
-    edit.part.Call(slot::ReplaceFaces, Array<int>{face}, Array<int>{plane}, Array<int>{1}, 0);
+    const int leavesFillets = edit.part.Call(slot::CreateReplaceOptions);
+    edit.part.Call(slot::ReplaceFaces, Array<int>{face}, Array<int>{plane}, Array<int>{1}, leavesFillets);
     EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
     EXPECT_NEAR(-60 * (depth * 30 / diagonal - section), Volume(edit.body) - before, 0.1) << depth;
   }

@@ -4,6 +4,7 @@
 
 #include <climits>
 
+#include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "diagnostics/UnitAccess.h"
@@ -21,6 +22,7 @@
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
+#include "modelling/OpenShell.h"
 
 using namespace QOR;
 using VOVERAD019::UnitAccess;
@@ -49,6 +51,28 @@ TEST(StagedEdits, ScaleAllFaces) {
     EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
     EXPECT_NEAR(120000 * scale * scale * scale, Volume(edit.body), 1e-6);
   }
+}
+
+// The walls become thicker, and the next edit knows.
+TEST(StagedEdits, ScaleShells) {
+  HostedEdit edit([] {
+    const int block = MakeBlock();
+    EXPECT_TRUE(HollowFromBelow(block));
+    return block;
+  });
+  const double before = Volume(edit.body), centre[] = {0, 0, 0};
+  Array<int> faces;
+  for (const int face : VOVERAD019::QORBody::FromTag(edit.body).GetFaces({})) faces.Add(face);
+  edit.part.Call(slot::OperationSetDragScaleValue, faces, centre, 0);
+  ASSERT_TRUE(Start(edit.part));
+  edit.part.Call(slot::OperationStepDragScaleValue, 2.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(8 * before, Volume(edit.body), 1e-6);
+  edit.part.Call(slot::OperationEnd);
+  edit.part.Call(slot::OperationClear);
+  const Array<int> side = {FaceAt(edit.body, {200, 60, 20})};
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditThickness, side, 5.0, false));
+  EXPECT_NEAR(8 * before + 120 * 40, Volume(edit.body), 1e-6);
 }
 
 // Whenever the kernel fails to tell what an entity is, before or after the start; first it does not fail.

@@ -52,8 +52,8 @@ void BlendRadiusOperation::ResetConfigure() {
 }
 
 bool BlendRadiusOperation::Reset() {
-  const bool areBlends =
-      std::ranges::all_of(blends_, [this](int blend) { return BaseOf(interaction_)->Model()->EntityIsBlend(blend); });
+  const ModelQuestion model = BaseOf(interaction_)->Model();
+  const bool areBlends = std::ranges::all_of(blends_, [&model](int blend) { return model->EntityIsBlend(blend); });
   if (!areBlends) {
     isReset_ = true;
     return false;

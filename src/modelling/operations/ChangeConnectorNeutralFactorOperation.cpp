@@ -20,13 +20,8 @@ ChangeConnectorNeutralFactorOperation::ChangeConnectorNeutralFactorOperation(Int
   for (std::size_t i = 0; i < connectors.size(); ++i) {
     factors_.emplace_back(connectors[i], factors[i]);
     features_.push_back(interaction->Model()->DetermineCPFForConnector(connectors[i]));
-    std::vector<WrapCut*> wrapCuts;
-    interaction->ConnectorIsInWrapCut(connectors[i], wrapCuts);
-    wrapCuts_.insert(wrapCuts_.end(), wrapCuts.begin(), wrapCuts.end());
   }
 }
-
-ChangeConnectorNeutralFactorOperation::~ChangeConnectorNeutralFactorOperation() = default;
 
 QOR::OperationType ChangeConnectorNeutralFactorOperation::GetType() const {
   return QOR::OperationTypeChangeConnectorNeutralFactor;
@@ -41,19 +36,21 @@ bool ChangeConnectorNeutralFactorOperation::Reset() {
   isReset_ = true;
   factors_.clear();
   features_.clear();
-  wrapCuts_.clear();
   return false;
 }
 
+// The bends, and the cuts that run over them now.
 void ChangeConnectorNeutralFactorOperation::GetSeedData(RefDefPairs& seeds) {
+  std::vector<WrapCut*> wrapCuts;
   for (const auto& [connector, factor] : factors_) {
+    interaction_->ConnectorIsInWrapCut(connector, wrapCuts);
     const BendConstruction* const bend = interaction_->FindBendConstruction(connector);
     if (!bend) continue;
     for (const Reference* const side : {bend->GetInnerGeometry(), bend->GetOuterGeometry()}) {
       if (side) seeds.push_back(side->GetRefDefPair());
     }
   }
-  for (const WrapCut* const wrapCut : wrapCuts_) {
+  for (const WrapCut* const wrapCut : wrapCuts) {
     for (const auto* const face : wrapCut->GetCutFaceRefs()) seeds.push_back(face->GetRefDefPair());
   }
 }

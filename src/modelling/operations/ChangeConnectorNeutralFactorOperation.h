@@ -7,15 +7,12 @@
 
 namespace VOVERAD019 {
 
-class WrapCut;
-
 // Changes the neutral factors of bends.
 class ChangeConnectorNeutralFactorOperation : public Operation {
  public:
   // One factor for each connector.
   ChangeConnectorNeutralFactorOperation(Interaction* interaction, const std::vector<int>& connectors,
                                         const std::vector<double>& factors);
-  ~ChangeConnectorNeutralFactorOperation() override;
 
   QOR::OperationType GetType() const override;
   void ResetConfigure() override;
@@ -26,8 +23,7 @@ class ChangeConnectorNeutralFactorOperation : public Operation {
 
  private:
   std::vector<std::pair<int, double>> factors_;
-  std::vector<int> features_;       // that the connectors belong to
-  std::vector<WrapCut*> wrapCuts_;  // that run over them
+  std::vector<int> features_;  // that the connectors belong to
 };
 
 }  // namespace VOVERAD019

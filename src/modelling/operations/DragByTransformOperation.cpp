@@ -2,6 +2,7 @@
 
 #include "host/Enums.h"
 #include "host/Result.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
@@ -12,14 +13,14 @@ namespace VOVERAD019 {
 DragByTransformOperation::DragByTransformOperation(Interaction* interaction, TransformType type, Reference* reference)
     : DragOperation(interaction),
       type_(type),
-      reference_(reference),
+      reference_(reference ? reference->GetTag() : 0),
       transforms_(Xform::Identity().ToKernelTransform()) {}
 
 QOR::OperationType DragByTransformOperation::GetType() const { return QOR::OperationTypeDragByTransform; }
 
 void DragByTransformOperation::AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) {
-  if (reference_) {
-    referenceGeometry_ = solver.GetOrMakeGeometry(reference_);
+  if (auto* const reference = dynamic_cast<Reference*>(BaseOf(interaction_)->FindTaggedEntityFromTag(reference_))) {
+    referenceGeometry_ = solver.GetOrMakeGeometry(reference);
     if (referenceGeometry_) referenceGeometry_->AddToQuaSen();
   }
   DragOperation::AddSolverData(solver, allSuitMultipleRigidGroups);

@@ -34,7 +34,7 @@ class DragByTransformOperation : public DragOperation {
 
  private:
   const TransformType type_;
-  Reference* const reference_;
+  const int reference_;  // by its tag: it may go before the drag does
   GeometryBase* referenceGeometry_ = nullptr;
   DragSteps<KernelMatrix> transforms_;
 };

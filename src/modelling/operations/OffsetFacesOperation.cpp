@@ -79,9 +79,10 @@ void OffsetFacesOperation::ReadOffsetData() {
   offsets_.Clear();
   dominantPlateSides_.clear();  // which tells how the sides stand
   const bool areBodies = type_ == OffsetType::SheetMetalThickness;
+  const ModelQuestion model = BaseOf(interaction_)->Model();
   for (const int face : areBodies ? GetLayerFaces(BaseOf(interaction_)->GetInterfaceVersion(), entities_) : entities_) {
     std::vector<QOROffsetData> relations;
-    if (!BaseOf(interaction_)->Model()->FaceGetOffsetData(face, relations)) continue;
+    if (!model->FaceGetOffsetData(face, relations)) continue;
     for (const QOROffsetData& relation : relations) {
       OffsetData offset(relation);
       if (offsets_.GetOffsetDataOfType(face, offset.GetAlignment())) continue;

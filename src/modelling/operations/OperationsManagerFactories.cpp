@@ -6,6 +6,7 @@
 #include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
 #include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "modelling/options/CreateOffsetOptions.h"
@@ -89,7 +90,7 @@ int OperationsManager::CreateCreateOffsetOperation(const TagGroups& replacedFace
 
 int OperationsManager::CreateDragByTransformOperation(int transformType, Reference* reference) {
   const auto type = DragByTransformOperation::TransformType(transformType);
-  return Stage(std::make_unique<DragByTransformOperation>(interaction_, type, reference));
+  return Stage(std::make_unique<DragByTransformOperation>(interaction_, type, reference), TagOf(reference));
 }
 
 int OperationsManager::CreateDragConicRhoOperation(const std::vector<int>& faces) {

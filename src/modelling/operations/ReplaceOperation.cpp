@@ -252,9 +252,10 @@ std::vector<int> ReplaceOperation::FindNonBlendFaces() const {
   Append(nonBlends, IdentifyBlends(byFace));
   AddBlendsOfSurfaces(bySurface, nonBlends);
 
+  const ModelQuestion model = interaction_->Model();
   for (const int face : Faces(nonBlends)) {
     Faces ownSide, otherSide;
-    if (!interaction_->Model()->FaceGetOffsetFaces(face, ownSide, otherSide)) continue;
+    if (!model->FaceGetOffsetFaces(face, ownSide, otherSide)) continue;
     Append(nonBlends, ownSide);
     Append(nonBlends, otherSide);
   }

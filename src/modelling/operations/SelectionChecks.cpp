@@ -20,25 +20,26 @@ namespace {
 
 using OffsetType = OffsetFacesOperation::OffsetType;
 
-bool HasRelation(const Interaction& interaction, int face, QOR::RelationType type) {
-  return std::ranges::any_of(BaseOf(interaction).GetRelations(), [&](const Relation* relation) {
-    return relation->GetRelationType() == type &&
-           std::ranges::any_of(relation->GetReferences(),
-                               [&](const ReferenceBase* reference) { return reference->GetEntityTag() == face; });
-  });
+std::set<int> GetEntitiesInRelations(const Interaction& interaction, const std::set<QOR::RelationType>& types) {
+  std::set<int> entities;
+  for (const Relation* const relation : BaseOf(interaction).GetRelations()) {
+    if (!types.contains(relation->GetRelationType())) continue;
+    for (const ReferenceBase* const reference : relation->GetReferences()) entities.insert(reference->GetEntityTag());
+  }
+  return entities;
 }
 
 }  // namespace
 
 QOR::ResultType ValidateOffsetFaces(Interaction& interaction, const std::vector<int>& faces) {
+  const std::set<int> fixed = GetEntitiesInRelations(interaction, {QOR::RelationTypeFixed});
+  const std::set<int> sized =
+      GetEntitiesInRelations(interaction, {QOR::RelationTypeRadius, QOR::RelationTypeMinorRadius});
   std::set<int> seen;
   for (const int face : faces) {
     if (!seen.insert(face).second) return QOR::ResultTypeRepeated;
-    if (HasRelation(interaction, face, QOR::RelationTypeFixed)) return QOR::ResultTypeFaceFixed;
-    if (HasRelation(interaction, face, QOR::RelationTypeRadius) ||
-        HasRelation(interaction, face, QOR::RelationTypeMinorRadius)) {
-      return QOR::ResultTypeFaceRadiusGiven;
-    }
+    if (fixed.contains(face)) return QOR::ResultTypeFaceFixed;
+    if (sized.contains(face)) return QOR::ResultTypeFaceRadiusGiven;
   }
   return QOR::ResultTypeSuccess;
 }
@@ -59,10 +60,11 @@ bool AreAlive(Interaction& interaction, const std::vector<int>& entities) {
 
 // Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together.
 QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vector<int>& faces) {
+  const ModelQuestion model = BaseOf(interaction).Model();
   for (const int face : faces) {
-    if (!BaseOf(interaction).Model()->EntityIsBlendWithMutuallyDependent(face)) return QOR::ResultTypeNotFound;
+    if (!model->EntityIsBlendWithMutuallyDependent(face)) return QOR::ResultTypeNotFound;
     std::vector<int> ownSide, otherSide;
-    BaseOf(interaction).Model()->FaceGetOffsetFaces(face, ownSide, otherSide);
+    model->FaceGetOffsetFaces(face, ownSide, otherSide);
     const bool isAcrossGiven = std::ranges::any_of(otherSide, [&](int other) { return Contains(faces, other); });
     const bool isSideComplete =
         std::ranges::all_of(ownSide, [&](int other) { return other == face || Contains(faces, other); });
@@ -79,9 +81,10 @@ OffsetType CalculateShellThicknessOffsetType(Interaction& interaction, const std
 
   QOROffsetData first;
   bool areBothSidesGiven = false;
+  const ModelQuestion model = BaseOf(interaction).Model();
   for (const int face : faces) {
     QOROffsetData offset;
-    if (!BaseOf(interaction).Model()->FaceGetOpposedOffsetData(face, offset)) {
+    if (!model->FaceGetOpposedOffsetData(face, offset)) {
       result = QOR::ResultTypeNotFound;
       return type;
     }

@@ -156,9 +156,10 @@ std::vector<int> TaperOperation::FindNonBlendFaces() const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   Faces nonBlends;
   std::set<int> besideEdges;
+  const ModelQuestion model = BaseOf(interaction_)->Model();
   for (const Taper& taper : tapers_) {
     Faces ownSide, otherSide;
-    if (BaseOf(interaction_)->Model()->FaceGetOffsetFaces(taper.face, ownSide, otherSide)) {
+    if (model->FaceGetOffsetFaces(taper.face, ownSide, otherSide)) {
       Append(nonBlends, ownSide);
       Append(nonBlends, otherSide);
     } else {
