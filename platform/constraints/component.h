@@ -113,6 +113,8 @@ class Component {
   State Iterate(Freedom freedom, const GoOn& goOn);
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
   State ShiftResized(const GoOn& goOn);
+  bool AddBroken(std::vector<bool>& moving) const;
+  State MoveFrames(const GoOn& goOn);
   State TurnThenShift(const GoOn& goOn);
   std::vector<Vec> FindLevels() const;
   State MoveInLevel(const GoOn& goOn);

@@ -211,6 +211,7 @@ void System::Read(Group& group, bool withRules) {
     } else if (node->IsNumber()) {
       body.sizes = 1;
     }
+    body.isFrame = node->role == Role::Set;  // until a face is found in it
     body.isGiven = !node->controls.empty();  // the curve stands where its control points are
     bodies.push_back(body);
   }
@@ -220,6 +221,8 @@ void System::Read(Group& group, bool withRules) {
     if (!node->set) continue;
     StartShape(node);
     node->body = node->Root()->body;
+    if (node->role == Role::Geometry && node->type != G::Point && node->type != G::Line)
+      bodies[node->body].isFrame = false;
     if (!node->isFixed) continue;
     conditions.push_back(Unchanged(*node, Form::Coincident, *node));
     conditions.back().ends[0].body = node->body;

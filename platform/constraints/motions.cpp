@@ -32,6 +32,41 @@ Component::State Component::ShiftResized(const GoOn& goOn) {
   return isAny ? Iterate(Freedom::Shifts, goOn) : State::Failed;
 }
 
+// Adds what stands in conditions that do not hold now. False when it was all there already.
+bool Component::AddBroken(std::vector<bool>& moving) const {
+  bool isAny = false;
+  const auto add = [&](const Measure& measure) {
+    for (const End& end : measure.ends) {
+      if (end.body == End::kStill || moving[end.body]) continue;
+      moving[end.body] = isAny = true;
+    }
+  };
+  for (const auto& info : Linearise(Freedom::All).infos) {
+    if (info.holds) continue;
+    add(conditions_[info.condition]);
+    for (const auto& term : conditions_[info.condition].terms) add(term.measure);
+  }
+  return isAny;
+}
+
+// The axis of a bend finds its place between plates that need not move. What must move is found step by step.
+Component::State Component::MoveFrames(const GoOn& goOn) {
+  constexpr int kMostSteps = 4;
+  if (std::ranges::none_of(bodies_, &Body::isFrame)) return State::Failed;
+  KeepSizes(bodies_);
+  const auto start = bodies_;
+  const bool turns = !Evaluate(Freedom::Turns).hold;
+  std::vector<bool> moving;
+  for (const Body& body : bodies_) moving.push_back(body.isFrame);
+  State state = State::Failed;
+  for (int step = 0; step < kMostSteps && state == State::Failed && AddBroken(moving); ++step) {
+    bodies_ = start;
+    for (std::size_t i = 0; i < bodies_.size(); ++i) bodies_[i].isGiven = bodies_[i].isGiven || !moving[i];
+    state = turns ? TurnThenShift(goOn) : Iterate(Freedom::Shifts, goOn);
+  }
+  return state;
+}
+
 Component::State Component::TurnThenShift(const GoOn& goOn) {
   if (Evaluate(Freedom::Turns).hold) return State::Failed;  // no direction has to change
   const State state = Iterate(Freedom::Turns, goOn);
@@ -83,6 +118,10 @@ Component::State Component::MoveInLevel(const GoOn& goOn) {
 Component::State Component::MoveSimply(const std::vector<Body>& start, const GoOn& goOn) {
   bodies_ = start;
   State state = ShiftResized(goOn);
+  if (state == State::Failed) {
+    bodies_ = start;
+    state = MoveFrames(goOn);
+  }
   using Motion = State (*)(Component&, const GoOn&);
   constexpr Motion kMotions[] = {
       [](Component& c, const GoOn& goOn) { return c.Iterate(Freedom::Shifts, goOn); },

@@ -36,6 +36,7 @@ struct Body {
   int sizes = 0;  // how many sizes can change
   bool isFirstAngle = false;  // a half angle: its changes count like turns
   bool isNumber = false;
+  bool isFrame = false;  // a set of points and lines alone: it gives way before any face
   double cost = 1;       // how dear its movement is
   bool isGiven = false;  // its motion is given, and stays so
 

@@ -70,6 +70,24 @@ TEST(ConstraintMotions, WhatNeedNotChangeStaysAsItIs) {
   }
 }
 
+// The axis of a bend goes where its plates meet. The other plate does not come towards it.
+TEST(ConstraintMotions, AnAxisSlidesAlongThePlateThatStays) {
+  App app;
+  auto& ground = app.Fixed(app.Add(Floor(-20)));
+  auto& level = app.Add(Floor(0));
+  auto& slope = app.Add({.type = GType::Plane, .direction = {0.6, 0, 0.8}});
+  auto& centre = app.Add({.type = GType::Point});
+  auto& axis = app.Add({.type = GType::Line, .direction = {0, 1, 0}});
+  app.AddSet({&centre, &axis});
+  for (auto* plate : {&level, &slope}) app.Add({.type = DType::Coincident, .ends = {&axis, plate}});
+  app.AddDistance(ground, level, 20, false).value = 23;
+  app.Evaluate();
+  EXPECT_EQ(0, app.MoveOf(slope)({}).x);
+  const Point place = app.MoveOf(axis)({});
+  EXPECT_NEAR(-4, place.x, kClose);
+  EXPECT_NEAR(3, place.z, kClose);
+}
+
 // The boss of the last case above, held at its place by a rule.
 TEST(ConstraintMotions, ASizeGivesWayWhereARuleAsksForIt) {
   App app;

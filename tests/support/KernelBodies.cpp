@@ -13,7 +13,8 @@ using Corners = std::vector<Vec3>;
 
 SurfacePtr PlaneThrough(std::span<const Vec3> corners) {
   Vec3 normal;
-  for (std::size_t i = 0; i < corners.size(); ++i) normal += Cross(corners[i], corners[(i + 1) % corners.size()]);
+  const Vec3& origin = corners[0];  // exact also far from the world's
+  for (std::size_t i = 2; i < corners.size(); ++i) normal += Cross(corners[i - 1] - origin, corners[i] - origin);
   return MakePlane(Frame(corners[0], Unit(normal), Unit(corners[1] - corners[0])));
 }
 
