@@ -1,5 +1,5 @@
 # make example: builds the library and shows a host using it.   make test: builds and runs all tests.
-# make bench: measures.   make uncalled: lists the unit's functions that nobody calls.
+# make bench: measures.   make uncalled: lists the unit's functions that neither it nor a test calls.
 JOBS := $(shell nproc)
 
 .PHONY: example test bench uncalled prepare clean

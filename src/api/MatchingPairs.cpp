@@ -32,28 +32,6 @@ int CollectSideReferences(const Mirror& mirror, std::vector<Reference*>& referen
 
 }  // namespace
 
-bool GetPairsThatSatisfyRelation(const Relation* relation, int& count, QOR::Array<QOR::Array<int>>& first,
-                                 QOR::Array<QOR::Array<int>>& second, bool plainTangency) {
-  count = 0;
-  first.RemoveAll();
-  second.RemoveAll();
-  if (!relation) return false;
-  const QOR::RelationType type = relation->GetRelationType();
-  if (type != QOR::RelationTypeSymmetric && type != QOR::RelationTypeTangent && type != QOR::RelationTypeOffset &&
-      type != QOR::RelationTypePerpendicular) {
-    return false;
-  }
-  std::vector<RefDefPair> mine, theirs;
-  if (!relation->GetPairsThatSatisfyRelation(count, mine, theirs, plainTangency)) return false;
-  if (mine.size() != theirs.size()) return true;
-  const auto add = [](const std::vector<RefDefPair>& pairs, QOR::Array<QOR::Array<int>>& output) {
-    for (const RefDefPair& pair : pairs) output.Add({pair.entity, pair.instance ? pair.instance->GetTag() : 0});
-  };
-  add(mine, first);
-  add(theirs, second);
-  return true;
-}
-
 bool GetPairedMirrorReferences(const Mirror& first, const Mirror& second, std::vector<Reference*>& pair) {
   pair.clear();
   std::vector<Reference*> mine, theirs;

@@ -14,6 +14,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
+#include "solver/SolverDebug.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -71,8 +72,10 @@ void ConfigureManagerBase::CountInTest(bool isConfigured, double seconds) {
 
 void ConfigureManagerBase::ReportConfigureResultsForTest() {
   const QOR::ConfigureAlgorithm algorithm = interaction_->GetConfigureOptions()->GetConfigureAlgorithm();
-  if (Interaction::IsTestAttributeCollectorActive() && !QOR::StaticData::GetCollectTestAttributeData2DMode()) {
-    Interaction::InsertTestAttribute("ConfigureAlgorithm", QOR::EnumToName(algorithm));
+  if (Interaction::IsTestAttributeCollectorActive()) {
+    const bool isOfDrawings = QOR::StaticData::GetCollectTestAttributeData2DMode();
+    if (!isOfDrawings) Interaction::InsertTestAttribute("ConfigureAlgorithm", QOR::EnumToName(algorithm));
+    if (isOfDrawings && algorithm == QOR::ConfigureAlgorithm2) AddSolverTestAttributes(*solver_);
   }
   if (!QOR::StaticData::GetTestDataCallbackHandler()) return;
 

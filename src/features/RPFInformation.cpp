@@ -31,11 +31,6 @@ void RPFInformation::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const RPFInformation*>(&source)) state_ = copy->state_;
 }
 
-void RPFInformation::Clear() {
-  NotifyModified();
-  state_ = {.mayChangeFaceCount = state_.mayChangeFaceCount};
-}
-
 void RPFInformation::SetTargetFeature(int feature) {
   if (feature == state_.targetFeature) return;
   NotifyModified();

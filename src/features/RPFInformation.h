@@ -19,7 +19,6 @@ class RPFInformation : public Object {
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
 
-  void Clear();  // for the next feature
   void SetTargetFeature(int feature);
   int GetTargetFeature() const { return state_.targetFeature; }
   int GetTargetLabelCount() const { return static_cast<int>(state_.targetLabels.size()); }

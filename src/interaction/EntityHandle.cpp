@@ -23,11 +23,6 @@ int EntityHandle::DoMakeEntityHandle(QOR::Version version, int entity, int type,
   return DoMakeEntityHandle(version, std::vector{entity}, type, identifier, result);
 }
 
-int EntityHandle::DoMakeEntityHandle(QOR::Version version, int entity1, int entity2, int type, int identifier,
-                                     QOR::ResultType* result) {
-  return DoMakeEntityHandle(version, std::vector{entity1, entity2}, type, identifier, result);
-}
-
 int EntityHandle::DoMakeEntityHandle(QOR::Version version, const std::vector<int>& entities, int type, int identifier,
                                      QOR::ResultType* result) {
   return entities.empty() ? 0 : KYMUtils::MakeCref(version, entities, type, identifier, result);

@@ -16,8 +16,6 @@ class EntityHandle {
   static bool IsValidCustomerIdentifier(int identifier) { return identifier >= 1; }
 
   static int DoMakeEntityHandle(QOR::Version version, int entity, int type, int identifier, QOR::ResultType* result);
-  static int DoMakeEntityHandle(QOR::Version version, int entity1, int entity2, int type, int identifier,
-                                QOR::ResultType* result);
   static int DoMakeEntityHandle(QOR::Version version, const std::vector<int>& entities, int type, int identifier,
                                 QOR::ResultType* result);
   static void DoDeleteEntityHandle(QOR::Version version, int handle, QOR::ResultType* result);

@@ -113,12 +113,6 @@ const std::vector<Reference*>& SelectionManager::GetFilteredSelectedReferences()
   return *filtered_;
 }
 
-bool SelectionManager::IsEntityInFilteredSelection(int entity) {
-  const std::vector<Reference*>& filtered = GetFilteredSelectedReferences();
-  return std::any_of(filtered.begin(), filtered.end(),
-                     [entity](const Reference* reference) { return reference->GetEntityTag() == entity; });
-}
-
 bool SelectionManager::SnapshotIO(SnapshotXMLIO& io) {
   if (!io.IsReading() && selected_->empty()) return true;
   const SnapshotXMLElementScope element(io, "SelectedReferences");

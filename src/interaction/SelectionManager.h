@@ -34,7 +34,6 @@ class SelectionManager {
   // The filtered selection, computed when it is first needed.
   const std::vector<Reference*>& GetFilteredSelectedReferences();
   const std::vector<RefDefPair>& GetAdditionalRDPsToBeIncludedInSelection() const { return *additionalPairs_; }
-  bool IsEntityInFilteredSelection(int entity);
   void ClearFilteredSelectedReferences();
 
   bool SnapshotIO(SnapshotXMLIO& io);

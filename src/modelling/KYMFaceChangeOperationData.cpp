@@ -243,10 +243,6 @@ bool KYMFaceChangeOperationData::GenerateMirrorSymmetryTransformOperation(int pa
   return SetTransform(mirrored, KYMFaceChangeType::Transform);
 }
 
-bool IsLessThanByKind(const KYMFaceChangeOperationData* a, const KYMFaceChangeOperationData* b) {
-  return a->type < b->type;
-}
-
 std::optional<double> ComputeBlendAngle(const GeometryData& blend, const GeometryData& first,
                                         const GeometryData& second) {
   const std::optional<Dir> from = GetDirToContact(blend, first);

@@ -148,8 +148,6 @@ class KYMFaceChangeOperationData {
   bool isFromOperation_ = false;
 };
 
-bool IsLessThanByKind(const KYMFaceChangeOperationData* a, const KYMFaceChangeOperationData* b);
-
 // The angle about the blend's axis between the lines in which it touches two planes or cylinders.
 std::optional<double> ComputeBlendAngle(const GeometryData& blend, const GeometryData& first,
                                         const GeometryData& second);

@@ -12,6 +12,4 @@ KYMFaceChangeOperationData* KYMOperationDataManager::StoreOperation(
   return operations_.emplace_back(std::move(operation)).get();
 }
 
-void KYMOperationDataManager::Clear() { operations_.clear(); }
-
 }  // namespace VOVERAD019

@@ -17,7 +17,6 @@ class KYMOperationDataManager {
 
   KYMFaceChangeOperationData* StoreOperation(std::unique_ptr<KYMFaceChangeOperationData> operation);
   const std::vector<std::unique_ptr<KYMFaceChangeOperationData>>& GetOperations() const { return operations_; }
-  void Clear();
 
  private:
   std::vector<std::unique_ptr<KYMFaceChangeOperationData>> operations_;

@@ -96,18 +96,6 @@ CoplaxisPlane* CoplaxisPlane::Create(Interaction* interaction, const References&
   return plane;
 }
 
-std::vector<CoplaxisPlane*> CoplaxisPlane::FindExistingCoplaxisPlanes(const References& references, const Vec& position,
-                                                                      const Dir& direction) {
-  std::set<const CoplaxisPlane*, TaggedEntityPtrLessThan> seen;
-  std::vector<CoplaxisPlane*> found;
-  for (const Reference* const reference : references) {
-    for (CoplaxisPlane* const plane : reference->GetCoplaxisPlanes()) {
-      if (seen.insert(plane).second && LiesAt(*plane, position, direction)) found.push_back(plane);
-    }
-  }
-  return found;
-}
-
 std::vector<CoplaxisPlane*> CoplaxisPlane::FindPlanesOfMembers(const References& references, const Vec& position,
                                                                const Dir& direction) {
   std::set<const ReferenceBase*, TaggedEntityPtrLessThan> seen;

@@ -20,9 +20,6 @@ class CoplaxisPlane : public SerializableObject {
                                const Dir& direction, QOR::ResultType& result);
   static bool IsReferenceCombinationValid(Interaction* interaction, const References& references,
                                           QOR::ResultType& result);
-  // Those at the place that are made for one of the references, or have one as a member.
-  static std::vector<CoplaxisPlane*> FindExistingCoplaxisPlanes(const References& references, const Vec& position,
-                                                                const Dir& direction);
   static std::vector<CoplaxisPlane*> FindPlanesOfMembers(const References& references, const Vec& position,
                                                          const Dir& direction);
 

@@ -97,14 +97,6 @@ void RelationFinder::Clear(bool destroyCreated) {
   ClearFoundVirtualVertices();
 }
 
-void RelationFinder::SetupFoundRelations() {
-  int level = 0;
-  for (Relation* const relation : BaseOf(interaction_)->GetRelations()) {
-    AddFoundRelation(relation, ++level);
-    AddCreatedRelation(relation);
-  }
-}
-
 void RelationFinder::QORFindRelations() {
   const GeometricFindOptions& options = *BaseOf(interaction_)->GetGeometricFindOptions();
   std::set<const ReferenceBase*, TaggedEntityPtrLessThan> selected;

@@ -49,8 +49,7 @@ class RelationFinder {
   void Clear(bool destroyCreated);
 
   // Relations that are there already count as found. [RelationFinder.cpp]
-  void QORFindRelations();     // those that join the selection to others
-  void SetupFoundRelations();  // all, each at a level of its own
+  void QORFindRelations();  // those that join the selection to others
 
   // Finds from these entities to those, without them from the selection to all bodies around it, and on from what it
   // reaches. [RelationFinderSearch.cpp]
@@ -84,9 +83,7 @@ class RelationFinder {
                               const FilterAides& aides);
   static bool IsGeneralSurfaceFace(int entity);  // a face of no surface that the edit of blends knows
 
-  // Test hooks. The finds answer how many relations count as found.
   int TestQORFindRelations();
-  void TestSetupFoundRelations() { SetupFoundRelations(); }
 
   bool Compare(const RelationFinder* other, int mode) const;
   bool DoIO(SnapshotXMLIO& io);

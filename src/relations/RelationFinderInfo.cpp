@@ -33,23 +33,6 @@ RelationFinderInfo::RelationFinderInfo(Interaction* interaction, ConfigureManage
   options_.symmetryExact = options.GetSymmetryMatchExact();
 }
 
-RelationFinderInfo::RelationFinderInfo(const RelationFinderInfo& other, bool copyVaryInput)
-    : interaction_(other.interaction_),
-      configureManager_(other.configureManager_),
-      level_(other.level_),
-      varyInput_(other.interaction_),
-      environmentInput_(other.environmentInput_),
-      visitedInput_(other.visitedInput_),
-      nextVaryInput_(other.nextVaryInput_),
-      foundRelations_(other.foundRelations_),
-      options_(other.options_),
-      fixedEntities_(other.fixedEntities_),
-      deferredEntities_(other.deferredEntities_),
-      clusters_(other.interaction_),
-      acceptedEntities_(other.acceptedEntities_) {
-  if (copyVaryInput) varyInput_ = other.varyInput_;
-}
-
 // Fixed.
 
 bool RelationFinderInfo::IsFixed(const RefDefPair& pair) const {

@@ -20,8 +20,6 @@ class RelationFinderInfo {
   using PairSet = RelationFinderInputData::PairSet;
 
   RelationFinderInfo(Interaction* interaction, ConfigureManagerBase* configureManager);
-  // For a find aside: it judges clusters and members anew.
-  RelationFinderInfo(const RelationFinderInfo& other, bool copyVaryInput);
 
   ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }  // null in a run of its own
   int GetLevel() const { return level_; }

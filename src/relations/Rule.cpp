@@ -180,12 +180,6 @@ void Rule::SetFoundInLastConfigure(bool isFound) {
   fields_.isFound = isFound;
 }
 
-void Rule::SetIsApplicationDefined(bool isApplicationDefined) {
-  if (isApplicationDefined == fields_.isApplicationDefined) return;
-  NotifyModified();
-  fields_.isApplicationDefined = isApplicationDefined;
-}
-
 // References.
 
 ReferenceBase* Rule::GetReference(int index) const {

@@ -64,12 +64,6 @@ RefDefBehaviourPair LoopReference::GetRefDefBehaviourPair() const { return {}; }
 bool LoopReference::GetIsDangling() const { return !loop_ || loop_->HasDanglingEdgeReference(); }
 Object* LoopReference::GetReferencedObject() const { return loop_; }
 
-std::vector<RefDefPair> LoopReference::GetEdgeRefDefPairs() const {
-  std::vector<RefDefPair> pairs;
-  for (const Reference* const edge : loop_->GetReferences()) pairs.push_back({edge->GetEntityTag(), GetInstance()});
-  return pairs;
-}
-
 bool LoopReference::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "LoopReference");
   Instance* instance = GetInstance();

@@ -36,7 +36,6 @@ class LoopReference : public ReferenceBase {
   bool IsEquivalenceClassReference() const override { return false; }
 
   Loop* GetReferencedLoop() const { return loop_; }
-  std::vector<RefDefPair> GetEdgeRefDefPairs() const;  // in the order of the loop
 
  private:
   LoopReference(Interaction* interaction, Loop* loop);

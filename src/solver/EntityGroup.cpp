@@ -74,25 +74,6 @@ std::unique_ptr<EntityGroup> EntityGroup::CreateEntityGroup(Interaction* interac
   return group;
 }
 
-std::unique_ptr<EntityGroup> EntityGroup::CreateEntityGroup(Interaction* interaction, Solver& solver,
-                                                            const std::vector<Reference*>& references,
-                                                            QOR::ResultType* result) {
-  Members members;
-  for (const Reference* const reference : references) members.push_back(reference->GetRefDefBehaviourPair());
-  return CreateEntityGroup(interaction, solver, members, false, nullptr, result);
-}
-
-std::unique_ptr<EntityGroup> EntityGroup::CreateConstructionGeometryRigidEntityGroup(Interaction*, Solver& solver,
-                                                                                     GeometryBase* construction) {
-  if (!construction || dynamic_cast<Geometry*>(construction) || construction->GetSet()) return nullptr;
-  std::unique_ptr<EntityGroup> group(new EntityGroup(solver, {}));
-  Set* const set = Set::Create(solver.GetDimSys(), true, false);
-  set->AddGeometry(construction);
-  group->bodyLevelGeometries_[nullptr] = construction;
-  set->AddUser(group.get());
-  return group;
-}
-
 QORPart EntityGroup::PartOf(Interaction* interaction, const RefDefPair& member) const {
   return member.instance ? member.instance->GetQORPart() : QORPart(interaction, member.entity);
 }

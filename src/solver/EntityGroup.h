@@ -38,12 +38,6 @@ class EntityGroup : public SolverConstruction {
   static std::unique_ptr<EntityGroup> CreateEntityGroup(Interaction* interaction, Solver& solver,
                                                         const Members& members, bool isScalable,
                                                         GeometryBase* construction, QOR::ResultType* result);
-  static std::unique_ptr<EntityGroup> CreateEntityGroup(Interaction* interaction, Solver& solver,
-                                                        const std::vector<Reference*>& references,
-                                                        QOR::ResultType* result);
-  static std::unique_ptr<EntityGroup> CreateConstructionGeometryRigidEntityGroup(Interaction* interaction,
-                                                                                 Solver& solver,
-                                                                                 GeometryBase* construction);
   ~EntityGroup() override;
 
   bool AddSupports(GNode* node) override;

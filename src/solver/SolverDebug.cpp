@@ -34,17 +34,6 @@ std::map<int, KeptHeight> GetKeptHeights(const Solver& solver, RuleData::Interna
 
 std::vector<GNode*> GetGNodesFromQSN(const Solver& solver) { return solver.GetDimSys().ListGNodes(); }
 
-std::vector<GNode*> GetPassiveGNodesFromQSN(const Solver& solver) { return solver.GetDimSys().ListPassiveGNodes(); }
-
-std::vector<Bond*> GetBondsFromQSN(const Solver& solver) {
-  std::vector<Bond*> bonds = solver.GetDimSys().ListDNodes();
-  const std::vector<Bond*> unary = solver.GetDimSys().ListRNodes();
-  bonds.insert(bonds.end(), unary.begin(), unary.end());
-  return bonds;
-}
-
-std::vector<RuleNode*> GetRulesFromQSN(const Solver& solver) { return solver.GetDimSys().ListRuleNodes(); }
-
 std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData(const Solver& solver) {
   return GetKeptHeights(solver, RuleData::KeepCylinderHeight);
 }

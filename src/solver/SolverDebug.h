@@ -17,11 +17,7 @@ class Solver;
 
 // What checks and tests want to see of a solver.
 
-// The library's lists. Bonds on one geometry come last.
 std::vector<GNode*> GetGNodesFromQSN(const Solver& solver);
-std::vector<GNode*> GetPassiveGNodesFromQSN(const Solver& solver);
-std::vector<Bond*> GetBondsFromQSN(const Solver& solver);
-std::vector<RuleNode*> GetRulesFromQSN(const Solver& solver);
 
 // What keeps its height, or scales it, by its face or edge.
 struct KeptHeight {

@@ -142,16 +142,6 @@ bool SolverHeightLockedBcurve::IsConfigured(bool& configured) const {
   return true;
 }
 
-bool SolverHeightLockedBcurve::ComputeSolveStatus(QOR::SolveStatus& status) const {
-  status = {};
-  std::vector<Bond*> bonds;
-  std::vector<GNode*> nodes;
-  if (solver_.ExtractNodesForSolveStatus(bonds_, {}, bonds, nodes, status, false)) {
-    solver_.ExtractSolveStatusFromInputStatus(bonds, nodes, status, false);
-  }
-  return true;
-}
-
 bool SolverHeightLockedBcurve::SetupGeometryChangeForKYM(GeometryChangeForUpdate& change) const {
   bool isMoved = false;
   const auto askMove = [&](GeometryBase* geometry) {

@@ -37,7 +37,6 @@ class SolverHeightLockedBcurve : public SolverConstruction {
   // False when that cannot be told.
   bool IsAbleToMove(bool& able) const;
   bool IsConfigured(bool& configured) const;
-  bool ComputeSolveStatus(QOR::SolveStatus& status) const;
   // What a solve has done to the ends. False when they have not moved.
   bool SetupGeometryChangeForKYM(GeometryChangeForUpdate& change) const;
 

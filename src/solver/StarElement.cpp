@@ -182,14 +182,4 @@ bool StarElement::AddTemporaryConstruction(GeometryBase* construction, GeometryB
   return true;
 }
 
-RTConstraint* StarElement::GetRTCon(const RefDefPair& pair) const {
-  for (Bond* const bond : constraints_) {
-    for (const GeometryBase* const geometry : bond->GetGeoms()) {
-      const auto* const entity = dynamic_cast<const Geometry*>(geometry);
-      if (entity && entity->GetRefDefPair() == pair) return dynamic_cast<RTConstraint*>(bond);
-    }
-  }
-  return nullptr;
-}
-
 }  // namespace VOVERAD019

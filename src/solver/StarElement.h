@@ -44,7 +44,6 @@ class StarElement : public SolverConstruction {
   RTNode* GetRTNode() const { return node_; }
   const Lines& GetFrame() const { return frame_; }
   const std::list<Bond*>& GetRTCons() const { return constraints_; }
-  RTConstraint* GetRTCon(const RefDefPair& pair) const;  // null when none places the entity
   const std::list<Lines>& GetAdditionalOrientationLines() const { return additionalLines_; }
   Pattern* GetPattern() const { return pattern_; }
   int GetPatternOccurence() const { return occurrence_; }

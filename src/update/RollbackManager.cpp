@@ -156,8 +156,6 @@ const RollbackState* RollbackManager::GetMark(int position) const {
 
 const RollbackState* RollbackManager::GetMarkByTag(int tag) const { return GetMark(FindMark(tag)); }
 
-const RollbackState::Pmarks& RollbackManager::GetMarkPmarks(int tag) const { return GetMarkByTag(tag)->GetPmarks(); }
-
 bool RollbackManager::IsMarkState(const Entity* entity) const {
   return std::any_of(marks_.begin(), marks_.end(), [&](const auto& mark) { return mark.get() == entity; });
 }

@@ -35,7 +35,6 @@ class RollbackManager {
   const RollbackState* GetMark(int position) const;
   const RollbackState* GetMarkByTag(int tag) const;
   int GetMarkCount() const { return static_cast<int>(marks_.size()); }
-  const RollbackState::Pmarks& GetMarkPmarks(int tag) const;
   bool IsMarkState(const Entity* entity) const;
   // One action for each object: what all states after the mark come to together.
   Changes GetChangesAfterMark(int tag) const;

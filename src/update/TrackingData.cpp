@@ -66,16 +66,6 @@ void TrackingData::AddOldTag(int tag) {
 
 void TrackingData::AddNewTag(int tag) { newTags_.push_back(tag); }
 
-void TrackingData::AddCreatedTag(int tag) {
-  type_ = QOR::TrackingDataTypeCreated;
-  AddNewTag(tag);
-}
-
-void TrackingData::AddDeletedTag(int tag) {
-  type_ = QOR::TrackingDataTypeDeleted;
-  AddOldTag(tag);
-}
-
 void TrackingData::AddModifiedTag(int tag) {
   type_ = QOR::TrackingDataTypeChanged;
   AddNewTag(tag);

@@ -31,8 +31,6 @@ class TrackingData : public Entity {
 
   void AddOldTag(int tag);
   void AddNewTag(int tag);
-  void AddCreatedTag(int tag);
-  void AddDeletedTag(int tag);
   void AddModifiedTag(int tag);
 
   // Records of the kernel, of the toolkit and of the model layer.

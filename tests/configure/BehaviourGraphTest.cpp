@@ -1,8 +1,11 @@
 // How far what an edit reaches lies from what is dragged.
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <optional>
 
 #include "configure/ConfigureConnectionArray.h"
@@ -17,6 +20,7 @@
 #include "os/System.h"
 #include "relations/Relation.h"
 #include "support/Interaction.h"
+#include "update/UpdateManager.h"
 
 using namespace VOVERAD019;
 
@@ -65,4 +69,31 @@ TEST(BehaviourGraph, KnowsHowFarTiedFacesLie) {
   EXPECT_EQ(0, edit.GetDepth(edit.top));
   EXPECT_EQ(1, edit.GetDepth(bossTop));
   EXPECT_EQ(2, edit.GetDepth(bottom));
+}
+
+// For whoever looks for a fault.
+TEST(BehaviourGraph, CanBeDrawn) {
+  PlateDrag edit;
+  Relation::CreateBinary(edit.interaction, QOR::RelationTypeDistance, edit.top, edit.At({30, 30, 30}));
+  edit.interaction->GetOperationsManager()->CreateDragLinearOperation({0, 0, 20}, {0, 0, 1}, {0, 0, 20});
+  edit.interaction->EnsureUpdateManager();
+  UpdateManager* const update = edit.interaction->GetUpdateManager();
+  update->CreateSolver();
+  ConfigureConnectionArray connections;
+  ConfigureManager2 manager(edit.interaction, update, edit.interaction->GetOperationsManager(), &connections);
+  ASSERT_TRUE(manager.Configure());
+  const std::string name = "BehaviourGraphTest" + std::to_string(getpid());
+  ASSERT_TRUE(BehaviourGraphOutput::OutputGraph(manager.GetBehaviourGraph(), name));
+  const std::string path = GetTempFilePath(name + "_0001.gml");
+  std::ifstream file(path);
+  const std::string text{std::istreambuf_iterator<char>(file), {}};
+  std::filesystem::remove(path);
+  EXPECT_TRUE(text.starts_with("graph [\n") && text.ends_with("]\n"));
+  const auto count = [&text](const std::string& word) {
+    int found = 0;
+    for (std::size_t at = text.find(word); at != std::string::npos; at = text.find(word, at + 1)) ++found;
+    return found;
+  };
+  EXPECT_EQ(3, count("node [")) << "two faces and what ties them\n" << text;
+  EXPECT_EQ(2, count("edge [")) << text;
 }

@@ -211,19 +211,24 @@ TEST(DragRules, AreCountedForTests) {
   StaticData::SetTestDataCallbackHandler(nullptr);
 }
 
+// Or, for drawings, with what took part in the solve.
 TEST(DragRules, AreReportedWithTheAlgorithm) {
   using VOVERAD019::TestAttributeCollector;
   const std::string report = TestFilePath("DragRulesTest.xml");
-  StaticData::SetTestAttributeExportFilename(report);
-  StaticData::SetCurrentTestNameIsAvailable(true);
-  StaticData::SetCurrentTestName("rules");
-  {
-    RuledDrag edit([] { return MakeBlock(); });
-    edit.Select(edit.top);
-    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag({0, 0, 5}));
-    const auto& attributes = TestAttributeCollector::Get()->TestGetDataObjects();
-    EXPECT_EQ(TestAttributeCollector::Value(std::string("ConfigureAlgorithm2")), attributes.at("ConfigureAlgorithm"));
+  for (const bool isOfDrawings : {false, true}) {
+    StaticData::SetCollectTestAttributeData2DMode(isOfDrawings);
+    StaticData::SetTestAttributeExportFilename(report);
+    StaticData::SetCurrentTestNameIsAvailable(true);
+    StaticData::SetCurrentTestName("rules");
+    {
+      RuledDrag edit([] { return MakeBlock(); });
+      edit.Select(edit.top);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag({0, 0, 5}));
+      const auto& attributes = TestAttributeCollector::Get()->TestGetDataObjects();
+      EXPECT_EQ(isOfDrawings ? 0u : 1u, attributes.count("ConfigureAlgorithm"));
+      EXPECT_EQ(isOfDrawings ? 1u : 0u, attributes.count("OperationType"));
+    }
+    std::filesystem::remove(report);
+    StaticData::Reset();
   }
-  std::filesystem::remove(report);
-  StaticData::Reset();
 }

@@ -91,12 +91,6 @@ bool AttdefCache::EntityHasLabelledData(KernelTag entity) {
          GetOffsetCurveDataAttrib(entity) || GetCircleDataAttrib(entity);
 }
 
-bool AttdefCache::EntityIsLabelledEllipse(KernelTag entity, EntityClass& entityClass) {
-  const bool isLabelled = IsSwappedEllipse(entity);
-  entityClass = isLabelled ? EntityClass::Ellipse : bx_.EntityGetGeometryClass(entity);
-  return isLabelled;
-}
-
 bool AttdefCache::IsSwappedEllipse(KernelTag curve) {
   return GetEllipseDataAttrib(curve) && bx_.EntityAskKernelClass(curve) == BX_CLASS_ellipse;
 }

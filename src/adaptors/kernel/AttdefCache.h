@@ -53,8 +53,6 @@ class AttdefCache {
   KernelTag GetBcurveDataAttrib(KernelTag entity) { return GetAttrib(BcurveData, entity); }
   KernelTag GetCircleDataAttrib(KernelTag entity) { return GetAttrib(CircleData, entity); }
   bool EntityHasLabelledData(KernelTag entity);
-  // A kernel ellipse with its radii swapped. Otherwise the class is that of the entity's geometry.
-  bool EntityIsLabelledEllipse(KernelTag entity, EntityClass& entityClass);
 
   // Writing labels. Centre and directions of a circle are read from the kernel's.
   bool CircleSetLabelledData(KernelTag circle, double radius);
@@ -103,8 +101,6 @@ class AttdefCache {
   KernelTags OffsetCurveGetOffsetCurves(KernelTag base);
   bool OffsetCurveGroupJoin(KernelTag base, KernelTag offsetCurve);
   void OffsetCurveGroupsClear(KernelTag offsetCurve);
-  // After a kernel call that lost the groups. Stops at the first that cannot be made.
-  bool CreateOffsetCurveGroups(const std::vector<OffsetCurveGroupRecord>& records);
   void ReplaceFirstMember(OffsetCurveGroupRecord& record, KernelTag entity);
   void ReplaceSecondMember(OffsetCurveGroupRecord& record, KernelTag entity);
   bool AddEntityToOffsetCurveGroups(KernelTag entity, const std::vector<OffsetCurveGroupRecord>& records);

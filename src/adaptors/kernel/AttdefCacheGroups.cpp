@@ -123,13 +123,6 @@ void AttdefCache::OffsetCurveGroupsClear(KernelTag offsetCurve) {
   }
 }
 
-bool AttdefCache::CreateOffsetCurveGroups(const std::vector<OffsetCurveGroupRecord>& records) {
-  for (const OffsetCurveGroupRecord& record : records) {
-    if (!OffsetCurveGroupJoin(record.base, record.offsetCurve)) return false;
-  }
-  return true;
-}
-
 void AttdefCache::ReplaceFirstMember(OffsetCurveGroupRecord& record, KernelTag entity) {
   ReplaceMember(record.group, record.base, entity, kBaseLabel);
 }

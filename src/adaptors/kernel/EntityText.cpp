@@ -111,10 +111,4 @@ bool GetEntityBox(KernelTag topol, AlignedBox& box) {
   return true;
 }
 
-bool IsPlaneLocationBehindFace(KernelTag face, KernelTag other) {
-  BXUtils kernel;
-  const Vec between = kernel.FaceGetPlanePosition(face) - kernel.FaceGetPlanePosition(other);
-  return DotProduct(between, kernel.FaceGetPlaneNormal(face)) >= 0;
-}
-
 }  // namespace VOVERAD019

@@ -23,7 +23,5 @@ std::string GetEntityDebugString(KernelTag entity);
 
 // False, and the box left alone, when the kernel cannot tell.
 bool GetEntityBox(KernelTag topol, AlignedBox& box);
-// The second planar face does not lie beyond the first one, seen along that one's normal.
-bool IsPlaneLocationBehindFace(KernelTag face, KernelTag other);
 
 }  // namespace VOVERAD019

@@ -63,11 +63,15 @@ void ConnectedStructures::DeterminePatternBehaviour(const Pairs& pairs) {
 
 // Its faces are no blends and no chamfers, whatever they look like.
 void ConnectedStructures::PrePopulateModelDataCacheForPatternSpacingEdits() {
+  ModelDataCache* const cache = BaseOf(interaction_).GetModelDataCache();
   for (Pattern* const pattern : BaseOf(interaction_).GetPatterns()) {
-    if (!manager_.GetOperationsManager()->IsFacePatternSpacingBeingEdited(pattern)) continue;
-    std::vector<Reference*> faces;
-    pattern->GetFilteredFaces(faces);
-    manager_.PrePopulateModelDataCache(Reference::GetRefDefPairs(faces));
+    if (!cache || !manager_.GetOperationsManager()->IsFacePatternSpacingBeingEdited(pattern)) continue;
+    std::vector<Reference*> references;
+    pattern->GetFilteredFaces(references);
+    std::vector<int> faces;
+    for (const Reference* const reference : references) faces.push_back(reference->GetEntityTag());
+    cache->PrePopulateCacheWithKnownNonChamfers(faces);
+    cache->PrePopulateCacheWithFalse(faces, true, false);
   }
 }
 

@@ -11,9 +11,9 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
-#include "configure/algorithm2/ConnectedStructures.h"
 #include "configure/algorithm2/ConnectedTopology.h"
 #include "configure/algorithm2/TippingRules.h"
+#include "configure/algorithm2/VertexPatternFinder.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/behaviour/TippingCondition.h"
@@ -285,7 +285,7 @@ bool TippingRules::CanPivotTipFaces(const RefDefPair& seed, int pivot, const Vir
     if (!BaseOf(interaction_).IsProfileOrSketchEntity(pivot)) return kernel_.VertexGetEdgesOfType(pivot).empty();
     return !manager_.Purity().QueryEntityImpurity(pivot) &&
            (BaseOf(interaction_).GetPatterns().empty() ||
-            manager_.Structures().GetVertexPatternPositions(pivot).empty());
+            VertexPatternFinder(manager_, pivot, &manager_.Purity()).FindVertexPattern().empty());
   }
   return !manager_.Profiles().ShouldAddProfileArcHeightConstruction(seed.entity) &&
          !manager_.Profiles().ShouldAddProfileBcurveHeightConstruction(seed.entity);

@@ -14,9 +14,6 @@ class ChamferDataObject {
  public:
   explicit ChamferDataObject(DataCacheObject& owner) : owner_(owner) {}
 
-  bool IsChamfer(const EntityIdentifyChamfersOptions& options, QOR::ResultType* result = nullptr);
-  bool HasDependentChamfers(const EntityIdentifyChamfersOptions& options, QOR::ResultType* result = nullptr);
-
   // What is known already.
   BooleanDataType GetIsChamfer() const { return isChamfer_; }
   BooleanDataType GetHasDependentChamfers() const { return hasDependentChamfers_; }

@@ -172,18 +172,4 @@ void CloneFeatureFinderUtils::CycleEdgeArrayToBeginWithEdge(int edge, std::vecto
   if (!keepsEdge) edges.erase(edges.begin());
 }
 
-std::vector<int> CloneFeatureFinderUtils::RemoveMinusOnesFromArray(std::vector<int> values) {
-  std::erase(values, -1);
-  return values;
-}
-
-std::vector<int> CloneFeatureFinderUtils::RemoveZerosFromArray(std::vector<int> values) {
-  std::erase(values, 0);
-  return values;
-}
-
-std::string CloneFeatureFinderUtils::GetDebugStringForPair(const PlacedEntity& entity) {
-  return GetEntityDebugString(entity.first) + "(instance index: " + std::to_string(entity.second) + ")";
-}
-
 }  // namespace VOVERAD019

@@ -72,11 +72,6 @@ PatternPosition PatternPosition::MakeAxisPosition(int entity, Pattern* pattern) 
   return PatternPosition(pattern, GetAxisOccurrenceOfEntity(entity, *pattern), kNone);
 }
 
-PatternPosition PatternPosition::MakeChildAxisPosition(int entity, const Pattern& child, int occurrence,
-                                                       Pattern* parent) {
-  return PatternPosition(parent, occurrence, GetAxisOccurrenceOfEntity(entity, child));
-}
-
 bool PatternPosition::IsFirstInRow() const {
   const auto* const grid = dynamic_cast<const RectangularPattern*>(pattern);
   return grid && occurrence % grid->GetXCount() == 0;
@@ -211,20 +206,6 @@ bool PatternPosition::GetSingleParentPatternOfChild(const Pattern& child, Patter
   const std::vector<StructureObject*>& parents = child.GetStructureObjectParents();
   parent = parents.size() == 1 ? dynamic_cast<Pattern*>(parents.front()) : nullptr;
   return parent != nullptr;
-}
-
-std::string PatternPosition::ToString() const {
-  const char* const label = !pattern || (!HoldsPatterns(*pattern) && pattern->GetStructureObjectParents().empty())
-                                ? "Pattern"
-                            : pattern->GetStructureObjectParents().empty() ? "Parent"
-                                                                           : "Child";
-  return std::string("[") + label + "=" + std::to_string(pattern ? pattern->GetTag() : 0) +
-         "[id=" + std::to_string(pattern ? pattern->GetId() : 0) + "], " + std::to_string(occurrence) + ", " +
-         std::to_string(index) +
-         (occurrence == kXAxis   ? " (x-axis)"
-          : occurrence == kYAxis ? " (y-axis)"
-                                 : "") +
-         "]";
 }
 
 bool PatternPositionLessThan::operator()(const PatternPosition& a, const PatternPosition& b) const {

@@ -26,8 +26,6 @@ class PatternPosition {
   // Nowhere, unless all member edges at the vertex lie in one occurrence.
   PatternPosition(Pattern* pattern, int vertex);
   static PatternPosition MakeAxisPosition(int entity, Pattern* pattern);
-  // Of a child's axis, in the pattern that holds the child.
-  static PatternPosition MakeChildAxisPosition(int entity, const Pattern& child, int occurrence, Pattern* parent);
 
   Pattern* pattern = nullptr;
   int occurrence = kNone;  // or an axis
@@ -59,8 +57,6 @@ class PatternPosition {
   static int GetAxisOccurrenceOfEntity(int entity, const Pattern& pattern);
   static void GetAxisPositions(Pattern* pattern, std::set<PatternPosition, PatternPositionLessThan>& positions);
   static bool GetSingleParentPatternOfChild(const Pattern& child, Pattern*& parent);
-
-  std::string ToString() const;
 
  private:
   static bool IsAxis(int place) { return place == kXAxis || place == kYAxis; }

@@ -49,9 +49,4 @@ CentrePoint* CentrePoint::CreateFromXML(Interaction* interaction, SnapshotXMLIO&
   return io.IsReading() ? Read(new CentrePoint(interaction), io) : nullptr;
 }
 
-void CollectCentrePoints(const ReferenceBase& reference, std::vector<CentrePoint*>& centrePoints) {
-  for (Object* user : reference.GetUsingObjects())
-    if (auto* const point = dynamic_cast<CentrePoint*>(user)) centrePoints.push_back(point);
-}
-
 }  // namespace VOVERAD019

@@ -20,7 +20,4 @@ class CentrePoint : public OwnedGeometry {
   static CentrePoint* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
 };
 
-// Appends those among the objects that use the reference, in their order.
-void CollectCentrePoints(const ReferenceBase& reference, std::vector<CentrePoint*>& centrePoints);
-
 }  // namespace VOVERAD019

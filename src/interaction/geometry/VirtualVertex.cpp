@@ -166,8 +166,6 @@ void VirtualVertex::SetFoundData(FoundData* data) {
   foundData_ = data;
 }
 
-bool VirtualVertex::IsRelaxed() const { return BaseOf(GetInteraction())->GetFoundDataManager().IsRelaxed(this); }
-
 bool VirtualVertex::FindVirtualVertexPointReferences(Interaction* interaction, int entity,
                                                      std::vector<VirtualVertex*>* vertices) {
   const Reference* const reference = BaseOf(interaction)->FindInReferenceMap(entity, nullptr);

@@ -54,7 +54,6 @@ class VirtualVertex : public RelationBindableObject {
   // The record of the find that made it; null for none.
   FoundData* GetFoundData() const { return foundData_; }
   void SetFoundData(FoundData* data);
-  bool IsRelaxed() const;
 
  private:
   static bool ValidateDefiningReferences(Interaction* interaction, const std::vector<Reference*>& references,

@@ -61,21 +61,6 @@ QOR::ResultType FrameworkObjects::CreateOrGetAllFrameworkObjects(const std::vect
   return QOR::ResultTypeSuccess;
 }
 
-QOR::ResultType FrameworkObjects::CreateOrGetFrameworkObjects(FoundRelationship& relationship, Made& made) {
-  made = {};
-  const NonPersistentObjectManager& objects = BaseOf(interaction_)->GetNonPersistentObjectManager();
-  const NonPersistentObjectManager::Objects before = objects.GetCreatedObjects();
-  if (relationship.GetFrameworkObjects().empty() && !relationship.IsRedundant() && !CreateOrGet(relationship)) {
-    return result_;
-  }
-  made.objects = relationship.GetFrameworkObjects();
-  made.rules = relationship.GetConfigureRuleClusters();
-  for (TaggedEntity* const object : objects.GetCreatedObjects()) {
-    if (!before.contains(object)) made.created.push_back(static_cast<Object*>(object));
-  }
-  return QOR::ResultTypeSuccess;
-}
-
 void FrameworkObjects::RecordCreated(const std::vector<Object*>& objects) {
   for (Object* const object : objects) {
     BaseOf(interaction_)->GetNonPersistentObjectManager().AddCreatedObject(object);

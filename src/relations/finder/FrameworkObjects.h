@@ -54,7 +54,6 @@ class FrameworkObjects {
     std::vector<Object*> objects;
     std::vector<ConfigureRuleCluster> rules;
   };
-  QOR::ResultType CreateOrGetFrameworkObjects(FoundRelationship& relationship, Made& made);
 
  private:
   using Pairs = std::vector<RefDefPair>;

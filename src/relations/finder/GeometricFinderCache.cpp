@@ -62,12 +62,6 @@ FoundRelationshipData& GeometricFinderCache::GetOrCreateFoundRelationshipData(co
   return records_.try_emplace(pair, pair).first->second;
 }
 
-GeometricFinderCache::Pairs GeometricFinderCache::GetFoundRefDefPairs() const {
-  Pairs pairs;
-  for (const auto& [pair, record] : records_) pairs.push_back(pair);
-  return pairs;
-}
-
 // Relationships.
 
 GeometricFinderCache::Relationships GeometricFinderCache::AddFoundRelationships(
@@ -115,11 +109,6 @@ GeometricFinderCache::Relationships GeometricFinderCache::GetFoundRelationshipsN
 
 GeometricFinderCache::Relationships GeometricFinderCache::TakeUnprocessedFoundRelationships() {
   return std::exchange(unprocessedRelationships_, {});
-}
-
-void GeometricFinderCache::MarkAndClearUnprocessedFoundRelationshipsForRedundantData() {
-  for (FoundRelationship* const relationship : TakeUnprocessedFoundRelationships())
-    relationship->SetProcessedForRedundantData();
 }
 
 // Complete searches.
@@ -176,11 +165,6 @@ bool GeometricFinderCache::IsRefDefPairCompletedForSameProjectionDir(const RefDe
                                                                      const Dir& direction) const {
   const FoundRelationshipData* const record = GetFoundRelationshipData(pair);
   return record && record->IsSameProjectionDirectionCompleted(direction);
-}
-
-bool GeometricFinderCache::IsRefDefPairCompletedForCoplaxisDir(const RefDefPair& pair, const RefDefPair& other) const {
-  const FoundRelationshipData* const record = GetFoundRelationshipData(pair);
-  return record && record->IsCoplaxisCompletedWith(other);
 }
 
 // Symmetries, offsets and directions.

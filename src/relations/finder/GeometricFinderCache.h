@@ -39,7 +39,6 @@ class GeometricFinderCache {
   FoundRelationshipData* GetFoundRelationshipData(const RefDefPair& pair);
   const FoundRelationshipData* GetFoundRelationshipData(const RefDefPair& pair) const;
   FoundRelationshipData& GetOrCreateFoundRelationshipData(const RefDefPair& pair);
-  Pairs GetFoundRefDefPairs() const;
 
   // Relationships, in the order of finding. Adding takes them over, and answers them.
   Relationships AddFoundRelationships(std::vector<std::unique_ptr<FoundRelationship>> relationships);
@@ -51,7 +50,6 @@ class GeometricFinderCache {
 
   // Those that nobody has looked at for redundancy yet.
   Relationships TakeUnprocessedFoundRelationships();
-  void MarkAndClearUnprocessedFoundRelationshipsForRedundantData();
 
   // Complete searches. What is complete in an instance is so for the bare entity, unless placement matters.
   void SetRefDefPairCompletedForRelationshipType(const RefDefPair& pair, Type type,
@@ -66,7 +64,6 @@ class GeometricFinderCache {
   bool IsRefDefPairGeometrySubtypeCompletedForRelationshipType(const RefDefPair& pair, GeometrySubtype subtype,
                                                                Type type) const;
   bool IsRefDefPairCompletedForSameProjectionDir(const RefDefPair& pair, const Dir& direction) const;
-  bool IsRefDefPairCompletedForCoplaxisDir(const RefDefPair& pair, const RefDefPair& other) const;
 
   // Planes about which two members are symmetric, in either order; the first answer stays. None is an answer too.
   void AddFoundRelationshipMemberSymmetryInfo(const FoundRelationshipMember& a, const FoundRelationshipMember& b,

@@ -10,8 +10,6 @@
 namespace VOVERAD019 {
 namespace {
 
-GeometryData InPart(int entity) { return GeometryData({entity, nullptr}); }
-
 bool IsPositionOnAxis(const GeometryData& a, const GeometryData& b) {
   return IsPointOnLine(a.GetPosition(), b.GetPosition(), b.GetDirection());
 }
@@ -140,8 +138,6 @@ GeometryComparison CompareGeometryData(const GeometryData& a, const GeometryData
   }
 }
 
-GeometryComparison CompareEntityGeometryData(int a, int b) { return CompareGeometryData(InPart(a), InPart(b)); }
-
 // One geometry lies on another.
 
 bool IsAxisInPlane(const GeometryData& a, const GeometryData& b) {
@@ -185,22 +181,14 @@ bool AreDirectionsPerpendicular(const GeometryData& a, const GeometryData& b) {
   return AreDirsPerpendicular(a.GetDirection(), b.GetDirection());
 }
 
-bool AreEntityDirectionsPerpendicular(int a, int b) { return AreDirectionsPerpendicular(InPart(a), InPart(b)); }
-
 bool AreDirectionsParallel(const GeometryData& a, const GeometryData& b) {
   return AreDirsParallel(a.GetDirection(), b.GetDirection());
 }
-
-bool IsEdgesParallel(int a, int b) { return AreDirectionsParallel(InPart(a), InPart(b)); }
 
 bool AreAxesCoincident(const GeometryData& a, const GeometryData& b, bool* areParallel) {
   const bool isParallel = AreDirectionsParallel(a, b);
   if (areParallel) *areParallel = isParallel;
   return isParallel && IsPositionOnAxis(a, b);
-}
-
-bool AreEntityAxesCoincident(int a, int b, bool* areParallel) {
-  return AreAxesCoincident(InPart(a), InPart(b), areParallel);
 }
 
 bool AreGeometriesCoplanar(const GeometryData& a, const GeometryData& b, bool* areParallel) {
@@ -269,16 +257,6 @@ bool IsCurveGeometryType(QOR::GeometricFindGeometryType type) {
 bool IsPointLikeGeometryType(QOR::GeometricFindGeometryType type) {
   return type == QOR::GeometricFindGeometryTypeCircle || type == QOR::GeometricFindGeometryTypePoint ||
          type == QOR::GeometricFindGeometryTypeEllipse;
-}
-
-bool IsCurveEntityClass(EntityClass entityClass) {
-  QOR::GeometricFindGeometryType type;
-  return GetFindGeometryTypeOfClass(entityClass, type) && IsCurveGeometryType(type);
-}
-
-bool IsPointLikeEntityClass(EntityClass entityClass) {
-  QOR::GeometricFindGeometryType type;
-  return GetFindGeometryTypeOfClass(entityClass, type) && IsPointLikeGeometryType(type);
 }
 
 }  // namespace VOVERAD019

@@ -20,7 +20,6 @@ struct GeometryComparison {
   bool hasSamePoint = false;
 };
 GeometryComparison CompareGeometryData(const GeometryData& a, const GeometryData& b);
-GeometryComparison CompareEntityGeometryData(int a, int b);  // each in its part
 
 // One geometry lies on another.
 bool IsAxisInPlane(const GeometryData& a, const GeometryData& b);
@@ -36,11 +35,8 @@ std::vector<int> GetLiesOnPlaneCodes(const GeometryData& a, const GeometryData& 
 
 // Single questions. Directions are parallel in either sense. Those of entities are asked in the part.
 bool AreDirectionsPerpendicular(const GeometryData& a, const GeometryData& b);
-bool AreEntityDirectionsPerpendicular(int a, int b);
 bool AreDirectionsParallel(const GeometryData& a, const GeometryData& b);
-bool IsEdgesParallel(int a, int b);
 bool AreAxesCoincident(const GeometryData& a, const GeometryData& b, bool* areParallel = nullptr);
-bool AreEntityAxesCoincident(int a, int b, bool* areParallel = nullptr);
 bool AreGeometriesCoplanar(const GeometryData& a, const GeometryData& b, bool* areParallel = nullptr);
 bool AreLocationsCoincident(const GeometryData& a, const GeometryData& b);
 // Equal radii, or half angles of cones; on demand also parallel directions, which spheres do not have.
@@ -50,7 +46,5 @@ bool HaveSameShape(const GeometryData& a, const GeometryData& b, bool checkDirec
 bool GetFindGeometryTypeOfClass(EntityClass entityClass, QOR::GeometricFindGeometryType& type);
 bool IsCurveGeometryType(QOR::GeometricFindGeometryType type);
 bool IsPointLikeGeometryType(QOR::GeometricFindGeometryType type);  // has a centre that can lie on a curve
-bool IsCurveEntityClass(EntityClass entityClass);
-bool IsPointLikeEntityClass(EntityClass entityClass);
 
 }  // namespace VOVERAD019

@@ -182,11 +182,4 @@ void GeometricFinder::RelationshipTypeSelector::RemoveLiesOnTypesThatAreComplete
   }
 }
 
-FindRelationshipTypes GeometricFinder::RelationshipTypeSelector::GetRelationshipTypes(const RefDefPair& seed,
-                                                                                      const RefDefPair& target) {
-  SetSeed(seed);
-  SetTarget(target);
-  return pairTypes_;
-}
-
 }  // namespace VOVERAD019

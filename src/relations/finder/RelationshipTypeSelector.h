@@ -17,7 +17,6 @@ class GeometricFinder::RelationshipTypeSelector {
   // False when no type can hold between the two.
   bool SetTarget(const RefDefPair& target);
   const FindRelationshipTypes& GetPairTypes() const { return pairTypes_; }
-  FindRelationshipTypes GetRelationshipTypes(const RefDefPair& seed, const RefDefPair& target);
 
   FoundRelationshipData& GetSeedRecord() const { return *seedRecord_; }
   FoundRelationshipData& GetTargetRecord() const { return *targetRecord_; }

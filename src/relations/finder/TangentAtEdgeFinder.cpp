@@ -73,10 +73,4 @@ GeometricFinder::Pairs TangentAtEdgeFinder::GetTangentAtEdgeRefDefPairs(const Re
   return pairs;
 }
 
-bool TangentAtEdgeFinder::FindTangentAtEdge(const GeometryData& from, const GeometryData& to) {
-  const RefDefPair& target = to.GetRefDefPair();
-  return from.GetRefDefPair().instance == target.instance &&
-         std::ranges::count(FindTangentAtEdgePartners(from.GetRefDefPair().entity), target.entity, &Partner::entity);
-}
-
 }  // namespace VOVERAD019

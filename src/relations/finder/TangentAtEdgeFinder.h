@@ -19,7 +19,6 @@ class GeometricFinder::TangentAtEdgeFinder {
   const std::vector<Partner>& FindTangentAtEdgePartners(int entity);
   // The partners in the pair's instance. The map gets them by the entity that connects them.
   Pairs GetTangentAtEdgeRefDefPairs(const RefDefPair& pair, std::map<int, Pairs>* byConnectingEntity = nullptr);
-  bool FindTangentAtEdge(const GeometryData& from, const GeometryData& to);
 
  private:
   std::vector<int> GetNeighbours(int entity);

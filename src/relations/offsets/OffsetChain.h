@@ -23,7 +23,6 @@ class OffsetChain {
   // Strong enough to be meant: the model says so, or the pairs stand face to face far enough for their distance.
   bool IsStrong() const { return isStrong_; }
   const std::vector<OffsetEntityPair>& GetOffsetEntityPairs() const { return pairs_; }
-  std::vector<int> GetSameSideEntities(int entity) const;  // one for each pair
 
  private:
   const double minimumSizeRatio_;

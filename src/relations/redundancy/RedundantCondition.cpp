@@ -99,19 +99,4 @@ bool RedundantCondition::IsSuitableForBetweenGroupCondition(RelationshipType typ
   }
 }
 
-std::optional<QOR::FoundDataType> RedundantCondition::GetFoundDataTypeOfConditionType(Type type) {
-  switch (type) {
-    case Type::OffsetFaces:
-      return QOR::FoundDataTypeOffset;
-    case Type::Fixed:
-    case Type::FixedAxis:
-    case Type::RigidRelation:
-    case Type::OffsetRelationship:
-    case Type::LoopOffsetRelation:
-      return QOR::FoundDataTypeRelation;
-    default:
-      return std::nullopt;
-  }
-}
-
 }  // namespace VOVERAD019

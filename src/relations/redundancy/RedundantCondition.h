@@ -99,9 +99,6 @@ class RedundantCondition {
   const GeometryData* GetConditionGeometry() const { return geometry_ ? &*geometry_ : nullptr; }
   void SetConditionGeometry(const GeometryData& geometry) { geometry_ = geometry; }
 
-  // The kind of found data that the host can relax it with.
-  static std::optional<QOR::FoundDataType> GetFoundDataTypeOfConditionType(Type type);
-
  private:
   Type type_;
   Subsets subsets_;  // no pair occurs twice

@@ -16,21 +16,6 @@ std::size_t DimSysUtils::CommonPrefix(const QOR::EnumTable& names) {
   return length;
 }
 
-std::string DimSysUtils::DimSysTypeToString(const JXMRelationship& relationship, bool withGeometries) {
-  std::string text = DimSysTypeToString(relationship.type, true);
-  if (withGeometries) {
-    const char* joint = " (between ";
-    for (const GeometryBase* geometry : relationship.geometries) {
-      text += joint + geometry->ToString();
-      joint = " and ";
-    }
-    text += relationship.geometries.empty() ? " (between )" : ")";
-  }
-  constexpr std::size_t kWidth = 30;
-  if (text.size() < kWidth) text.resize(kWidth, ' ');
-  return text;
-}
-
 bool DimSysUtils::DimSysDTypeIsValueType(DimSysDType type, DimSysNodeType* nodeType) {
   DimSysNodeType unused;
   DimSysNodeType& keptIn = nodeType ? *nodeType : unused;
@@ -72,13 +57,6 @@ bool DimSysUtils::IsCurveType(DimSysGType type) {
   return std::ranges::count(curves, type) > 0;
 }
 
-bool DimSysUtils::IsSurfaceType(DimSysGType type) {
-  constexpr DimSysGType surfaces[] = {DimSysGTypePlane,        DimSysGTypeCylinder,          DimSysGTypeSphere,
-                                      DimSysGTypeSweepSurface, DimSysGTypeParametricSurface, DimSysGTypeTorus,
-                                      DimSysGTypeCone,         DimSysGTypeSplineSurface,     DimSysGTypeSpinSurface};
-  return std::ranges::count(surfaces, type) > 0;
-}
-
 bool DimSysUtils::UpdateSolveStatusFromDStatus(DimSysDNodeStatus status, QOR::SolveStatus& solveStatus) {
   if (status == DimSysDNodeStatusUnknown) return false;
   if (status == DimSysDNodeStatusSolved) return true;
@@ -103,14 +81,6 @@ DimSysLoopCapType DimSysUtils::ApiTypeToDimSysType(QOR::LoopEdgeCapType type) {
 DimSysLoopEdgeEndConstrainMode DimSysUtils::ApiTypeToDimSysType(QOR::LoopEdgeOpenEndConstrainMode mode) {
   return mode == QOR::LoopEdgeOpenEndConstrainModeFree ? DimSysLoopEdgeEndConstrainModeFree
                                                        : DimSysLoopEdgeEndConstrainModeAligned;
-}
-
-QOR::OffsetCurveSide DimSysUtils::DimSysTypeToQORType(DimSysOffsetCurveSide side) {
-  return side == DimSysOffsetCurveSideSecond ? QOR::OffsetCurveSideSecond : QOR::OffsetCurveSideFirst;
-}
-
-DimSysOffsetCurveSide DimSysUtils::QORTypeToDimSysType(QOR::OffsetCurveSide side) {
-  return side == QOR::OffsetCurveSideSecond ? DimSysOffsetCurveSideSecond : DimSysOffsetCurveSideFirst;
 }
 
 }  // namespace VOVERAD019

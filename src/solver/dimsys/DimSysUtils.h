@@ -20,12 +20,10 @@ class DimSysUtils {
     const std::string name = names.NameOf(value);
     return name.empty() ? "?" : name.substr(fullName ? 0 : prefix);
   }
-  static std::string DimSysTypeToString(const JXMRelationship& relationship, bool withGeometries);
 
   // Whether the dimension has a value, and which list of the library keeps it.
   static bool DimSysDTypeIsValueType(DimSysDType type, DimSysNodeType* nodeType = nullptr);
   static bool IsCurveType(DimSysGType type);
-  static bool IsSurfaceType(DimSysGType type);
 
   // Folds the statuses of many dimensions into one: bad once any is bad. False for an unknown status.
   static bool UpdateSolveStatusFromDStatus(DimSysDNodeStatus status, QOR::SolveStatus& solveStatus);
@@ -35,8 +33,6 @@ class DimSysUtils {
   // The host's words.
   static DimSysLoopCapType ApiTypeToDimSysType(QOR::LoopEdgeCapType type);
   static DimSysLoopEdgeEndConstrainMode ApiTypeToDimSysType(QOR::LoopEdgeOpenEndConstrainMode mode);
-  static QOR::OffsetCurveSide DimSysTypeToQORType(DimSysOffsetCurveSide side);
-  static DimSysOffsetCurveSide QORTypeToDimSysType(QOR::OffsetCurveSide side);
 
  private:
   static std::size_t CommonPrefix(const QOR::EnumTable& names);

@@ -37,8 +37,4 @@ std::string EqualDistanceNode::ToString() const { return "EqualDistanceNode"; }
 
 bool EqualDistanceNode::GetGType(DimSysGType&) const { return false; }
 
-double EqualDistanceNode::EnquireValueFromQuaSen() const {
-  return DoesQuaSenNodeExist() || secondLine_ ? GetDimSys().GetEqualDistanceValue(this) : value_;
-}
-
 }  // namespace VOVERAD019

@@ -18,9 +18,7 @@ class EqualDistanceNode : public GNode {
   std::string ToString() const override;
   bool GetGType(DimSysGType& type) const override;
 
-  // The value it was made with, and the one that the library has now.
   double GetInitialValue() const { return value_; }
-  double EnquireValueFromQuaSen() const;
 
   // Two parallel lines at the distance, for a dimension system that cannot hold it otherwise; null for others.
   GLine* GetFirstLine() const { return firstLine_; }

@@ -51,12 +51,4 @@ bool PNode::GetGStatus(DimSysGNodeStatus& status) const {
   return DoesQuaSenNodeExist();
 }
 
-std::string PNode::GetAbbreviatedStatusString() const {
-  constexpr const char* texts[] = {"UNK  ", "FIXED", "OVER ", "N_CON", "N_CON", "N_CON",
-                                   "N_CON", "N_CHA", "WELL ", "UNDER", "W_B  "};
-  DimSysGNodeStatus status;
-  GetGStatus(status);
-  return texts[status < std::ssize(texts) ? status : DimSysGNodeStatusUnknown];
-}
-
 }  // namespace VOVERAD019

@@ -34,17 +34,6 @@ DimSysUserCurveData::PointGeoms DimSysUserCurveData::GetInterpolationPointGeoms(
   return GeomsOf(interpolationPoints_, pointGeoms_);
 }
 
-std::map<RefDefPair, Geometry*, RefDefPairLessThan> DimSysUserCurveData::GetReferencedPointGeoms() const {
-  std::map<RefDefPair, Geometry*, RefDefPairLessThan> geoms;
-  for (const auto& [index, node] : pointGeoms_) {
-    auto* entity = dynamic_cast<Geometry*>(node);
-    const RefDefPair* point = Find(controlPoints_, index);
-    if (!point) point = Find(interpolationPoints_, index);
-    if (entity && point) geoms[*point] = entity;
-  }
-  return geoms;
-}
-
 GeometryBase* DimSysUserCurveData::GetPointGeomForIndex(int index) const {
   const auto found = pointGeoms_.find(index);
   return found == pointGeoms_.end() ? nullptr : found->second;

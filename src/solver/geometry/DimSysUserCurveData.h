@@ -32,7 +32,6 @@ class DimSysUserCurveData {
   const PointGeoms& GetAllPointGeoms() const { return pointGeoms_; }
   PointGeoms GetControlPointGeoms() const;
   PointGeoms GetInterpolationPointGeoms() const;
-  std::map<RefDefPair, Geometry*, RefDefPairLessThan> GetReferencedPointGeoms() const;
   GeometryBase* GetPointGeomForIndex(int index) const;  // or null
   const std::set<int>& GetG1ConstrainedIndices() const { return g1Indices_; }
   const std::set<int>& GetG2ConstrainedIndices() const { return g2Indices_; }

@@ -58,7 +58,6 @@ class SolverPatterns {
 
   // Edges and vertices of profiles that follow one scale, which starts at 1. [SolverScaledEntity.cpp]
   SolverScaledEntity* GetOrMakeSolverScaledEdgeOrVertex(int entity);
-  SolverScaledEntity* FindSolverScaledEdgeOrVertex(int entity) const;
   GeometryBase* FindOrMakeOperationScaleCentre();
   VNode* GetOrMakeSolverScaleValueVariable();
   void SetScalingValue(double value);  // nothing when nothing scales

@@ -36,10 +36,6 @@ SolverScaledEntity* SolverPatterns::GetOrMakeSolverScaledEdgeOrVertex(int entity
   return found->second.get();
 }
 
-SolverScaledEntity* SolverPatterns::FindSolverScaledEdgeOrVertex(int entity) const {
-  return FindOrNull(scaledEntities_, entity);
-}
-
 // Null unless the staged operation scales.
 GeometryBase* SolverPatterns::FindOrMakeOperationScaleCentre() {
   if (operationScaleCentre_.point) return operationScaleCentre_.point;

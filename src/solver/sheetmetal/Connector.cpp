@@ -66,8 +66,6 @@ GeometryBase* Connector::GetDefinedGeometry() const {
   return axis_ ? axis_ : innerCylinder_ ? innerCylinder_ : bendlessPlane_;
 }
 
-Set* Connector::GetSet() const { return point_ ? point_->GetSet() : nullptr; }
-
 bool Connector::JoinsTwoPlanarPlates() const {
   int plates[2] = {};
   KYMUtils::AskJointPlates(GetInteraction().GetInterfaceVersion(), joint_, &plates[0], &plates[1]);

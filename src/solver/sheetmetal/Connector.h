@@ -39,7 +39,6 @@ class Connector : public SolverConstruction {
   GeometryBase* GetCylinderGeometry() const { return outerCylinder_ ? outerCylinder_ : innerCylinder_; }
   GeometryBase* GetBendlessConnectorPlane() const { return bendlessPlane_; }
   GeometryBase* GetDefinedGeometry() const;  // the axis, or else the inner cylinder or the plane without a bend
-  Set* GetSet() const;                       // of the point and the axis
 
   // The cylinders keep their distance, unless an offset of their faces says it.
   void MakeCylinderBonds();

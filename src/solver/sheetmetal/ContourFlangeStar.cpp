@@ -40,10 +40,6 @@ bool ContourFlangeStar::AddSupports(GNode* node) {
   return true;
 }
 
-StarElement* ContourFlangeStar::GetStarElement(int column) const {
-  return column >= 0 && column < static_cast<int>(elements_.size()) ? elements_[column].get() : nullptr;
-}
-
 StarElement& ContourFlangeStar::GetOrMakeElement(int column) {
   std::unique_ptr<StarElement>& element = elements_[column];
   if (!element) {

@@ -27,7 +27,6 @@ class ContourFlangeStar : public Star, public SolverConstruction {
   bool AddDirectConditions(GNode*) override { return true; }
 
   StarElement* GetStarCentre() const override { return elements_.front().get(); }
-  StarElement* GetStarElement(int column) const;  // null until it is made
   // A plate, or what is on top of a column: the row after the last.
   void AddPosition(int column, int row);
   void AddLinkedEntityPair(int master, int other, int column);
