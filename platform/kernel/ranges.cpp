@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "kernel/bx.h"
 #include "kernel/convert.h"
 #include "kernel/model/Call.h"
@@ -132,33 +134,45 @@ Box BoxOfTopol(int topol, const View& view) {
 }
 
 struct Mass {
+  Vec3 origin;  // of the moments: near what is measured, as far from the world's origin little is left of its size
   Moments moments;
   double periphery = 0;
 };
 
+Vec3 PlaceOn(const Patch& patch) {
+  for (const std::vector<Arc>& loop : patch.loops)
+    if (!loop.empty()) return loop.front().Start();
+  return patch.surface ? patch.surface->Point(patch.surface->Nearest({})) : Vec3{};
+}
+
 // Faces by their area; solids by their volume, with their area as the periphery.
 Mass MassOf(std::span<const int> topols) {
   const Model& model = TheModel();
-  Mass mass;
+  std::optional<Mass> begun;
+  const auto add = [&](const Patch& patch, auto measure) -> Mass& {
+    if (!begun) begun = Mass{.origin = PlaceOn(patch)};
+    begun->moments += measure(patch, begun->origin);
+    return *begun;
+  };
   for (const int topol : topols) {
     if (const Body* body = model.Find<Body>(topol)) {
       Require(body->faces.first, BX::Error::CannotDo);
       for (const int face : Items(model, kFaces, *body)) {
         const Patch patch = PatchOf(model, face);
-        const Moments area = AreaOf(patch);
-        const bool isSolid = body->type == BX::BodyType::Solid;
-        mass.moments += isSolid ? VolumeUnder(patch, {}) : area;
-        mass.periphery += isSolid ? area.amount : 0;
+        if (body->type != BX::BodyType::Solid)
+          add(patch, AreaOf);
+        else
+          add(patch, VolumeUnder).periphery += AreaOf(patch).amount;
       }
       continue;
     }
     const Patch patch = PatchOf(model, topol);
     Require(patch.surface, BX::Error::CannotDo);
-    mass.moments += AreaOf(patch);
+    Mass& mass = add(patch, AreaOf);
     for (const auto& loop : patch.loops)
       for (const Arc& arc : loop) mass.periphery += arc.curve->ArcLength(arc.within);
   }
-  return mass;
+  return begun.value_or(Mass{});
 }
 
 }  // namespace
@@ -269,7 +283,7 @@ int BX_TOPOL_eval_mass_props(int count, const int* topols, double accuracy, cons
     const Vec3 c = m.first / m.amount;
     Put(amount, m.amount);
     Put(mass, m.amount);
-    Put(centre, kernel::ToBX(c));
+    Put(centre, kernel::ToBX(all.origin + c));
     Put(periphery, all.periphery);
     if (!inertia) return;
     // About the centre.

@@ -32,6 +32,17 @@ class Everywhere : public KernelTest {
     EXPECT_EQ(0, BX_BODY_ask_faces(body, &outcome.faces, nullptr));
     return outcome;
   }
+  static std::map<std::string, Transform> Places(int turns = 40) {
+    std::mt19937 random(3);
+    const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+    std::map<std::string, Transform> places{{"far away", Transform::Translation({3000, -4000, 0})}};
+    places["far away and turned"] = Transform::Rotation({}, Unit({1, 2, 3}), 1).Then(places["far away"]);
+    for (int i = 0; i < turns; ++i) {
+      const Vec3 axis = Unit({between(-1, 1), between(-1, 1), between(-1, 1)});
+      places["turned " + std::to_string(i)] = Transform::Rotation({50, 30, 10}, axis, between(0, kPi));
+    }
+    return places;
+  }
   // The same body again and again, back at home each time.
   static void Compare(const Edit& edit, const std::map<std::string, Transform>& places) {
     const int body = edit.make();
@@ -101,6 +112,24 @@ class Everywhere : public KernelTest {
       KYM_BODY_hollow_o_s options;
       options.piercedCount = static_cast<int>(faces.size()), options.pierced = faces.data();
       return KYM_BODY_hollow(body, 0, by, 1e-6, &options, nullptr);
+    };
+  }
+  // By a plane through a place.
+  static Deed Plane(const Vec3& place, const Vec3& normal) {
+    return [place, normal](const Faces& faces, const Transform& placed) {
+      const Frame frame(placed.Point(place), placed.Vector(normal));
+      const auto vector = [](const Vec3& v) { return BX_VECTOR_s{{v.x, v.y, v.z}}; };
+      const BX_PLANE_sf_s plane{{vector(frame.origin), vector(frame.z), vector(frame.x)}};
+      KYM_FACE_change_s change;
+      change.token = KYM::Change::Replace, change.replacement.sense = 1;
+      EXPECT_EQ(0, BX_PLANE_create(&plane, &change.replacement.surface));
+      return ChangeAll(faces, change);
+    };
+  }
+  // The first face, about the second one's plane.
+  static Deed Taper(double angle) {
+    return [angle](const Faces& faces, const Transform& placed) {
+      return Change({{faces[0], Tapered(placed.Vector({0, 0, 1}), angle, faces[1])}});
     };
   }
   static Deed Delete() {
@@ -181,15 +210,76 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
       {"one foot of a rib deleted", ribbed, {{35 + foot, 30, 20 + foot}}, Delete(), -26.363588},
       {"top with a round rim deleted", capped, {{40, 30, 32}}, Delete(), 0},
   };
-  std::mt19937 random(3);
-  const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
-  std::map<std::string, Transform> places{{"far away", Transform::Translation({3000, -4000, 0})}};
-  places["far away and turned"] = Transform::Rotation({}, Unit({1, 2, 3}), 1).Then(places["far away"]);
-  for (int i = 0; i < 40; ++i) {
-    const Vec3 axis = Unit({between(-1, 1), between(-1, 1), between(-1, 1)});
-    places["turned " + std::to_string(i)] = Transform::Rotation({50, 30, 10}, axis, between(0, kPi));
-  }
-  for (const Edit& edit : edits) Compare(edit, places);
+  for (const Edit& edit : edits) Compare(edit, Places());
+}
+
+// Where fillets do not follow, their neighbours leave them on both sides equally near.
+TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
+  constexpr double kCorner = 5, kFloor = 2, kInwards = kCorner * 0.2928932188134525;
+  // 40 x 24 x 12 about the middle: a pocket, or a boss.
+  const auto round = [](const PlateShape& shape, double wall, double floor) {
+    const int body = MakePlate(shape);
+    std::vector<Vec3> corners, rim{{30, 30, floor}, {70, 30, floor}, {50, 18, floor}, {50, 42, floor}};
+    for (const double x : {30, 70})
+      for (const double y : {18, 42}) {
+        corners.push_back({x, y, wall});
+        rim.push_back({x + (x < 50 ? kInwards : -kInwards), y + (y < 30 ? kInwards : -kInwards), floor});
+      }
+    EXPECT_TRUE(RoundEdges(body, corners, kCorner) && RoundEdges(body, rim, kFloor));
+    return body;
+  };
+  const auto pocket = [&] { return round({.pockets = {{50, 30, 40, 24, 12}}}, 14, 8); };
+  const auto boss = [&] { return round({.bosses = {{50, 30, 40, 24, 12}}}, 26, 20); };
+  const auto footed = [] {
+    const int body = MakePlate({.bosses = {{50, 30, 40, 24, 12}}});
+    EXPECT_TRUE(RoundEdges(body, {{30, 30, 20}, {70, 30, 20}, {50, 18, 20}, {50, 42, 20}}, kFloor));
+    return body;
+  };
+  const auto ribbed = [] { return MakeRibbedPlate(1).body; };
+  const auto shaft = [] { return MakeShaft({20, 15, 10}); };
+  const auto coned = [] {
+    return MakeTurned({{20, 0}, {20, 30}, {15, 35}, {15, 60}, {13, 62}, {13, 70}, {17, 70}, {17, 90}, {15, 92}});
+  };
+  const auto box = [] {
+    const int body = MakeBlock();
+    EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}, {100, 0, 10}, {0, 60, 10}, {100, 60, 10}}, 6));
+    EXPECT_EQ(0, Hollow(2)({FaceAt(body, {50, 30, 20})}, {}));
+    return body;
+  };
+  const auto slot = [] {
+    const int body = MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 10}, {40, 10}, {40, 20}, {0, 20}});
+    EXPECT_TRUE(RoundEdges(body, {{20, 0, 20}, {80, 0, 20}}, 4));
+    return body;
+  };
+  const double half = std::sqrt(0.5), torus = kCorner - (kCorner - kFloor * (1 - half)) * half, foot = 4 * (1 - half);
+  const double flare = std::tan(0.05);
+  const Vec3 bottom{50, 30, 0}, aslant{std::cos(0.07), std::sin(0.07), 0};
+  const std::vector<Edit> edits = {
+      {"corner of a pocket's floor deleted", pocket, {{30 + torus, 18 + torus, 8 + kFloor * (1 - half)}}, Delete()},
+      {"end of a pocket nearer", pocket, {{70, 30, 15}}, Plane({69, 30, 15}, {-1, 0, 0})},
+      {"end of a pocket aslant", pocket, {{70, 30, 15}}, Plane({69, 30, 15}, -aslant)},
+      {"side of a pocket tapered", pocket, {{50, 18, 15}, {5, 5, 20}}, Taper(0.05)},
+      {"corner of a pocket tapered", pocket, {{30 + kInwards, 18 + kInwards, 15}, {5, 5, 20}}, Taper(-0.05)},
+      {"corner of a boss tapered", boss, {{70 - kInwards, 42 - kInwards, 27}, {50, 30, 32}}, Taper(0.05)},
+      {"corner of a boss moved", boss, {{30 + kInwards, 18 + kInwards, 27}}, Shift({-0.9, -1.2, 0})},
+      {"wall past its foot", footed, {{70, 30, 27}}, Grow(2.5)},
+      {"side far past its foot", footed, {{50, 18, 27}}, Grow(9)},
+      {"wall aslant over its foot", footed, {{70, 30, 27}}, Plane({71, 30, 27}, aslant)},
+      {"corner of a rib tapered", ribbed, {{35 - 0.6 * kInwards, 50 - 0.6 * kInwards, 28}, {30, 30, 35}}, Taper(0.05)},
+      {"foot of a shaft tapered about its end",
+       shaft,
+       {{20, 0, 20}, {0, 0, 120}},
+       Taper(0.05),
+       Frustum(20 + 120 * flare, 20 + 80 * flare, 40) - Frustum(20, 20, 40)},
+      {"neck of a shaft deleted", coned, {{13, 0, 66}}, Delete(), Frustum(13, 5, 8) - Frustum(13, 13, 8)},
+      {"cone of a shaft aslant", coned, {{17.5, 0, 32.5}}, Tilt({17.5, 0, 32.5}, {0, 1, 0}, 0.05)},
+      {"hole under its sink moved", MakeCountersunk, {{55, 30, 9}}, Shift({-1.5, 0.7, 0})},
+      {"corner of a box tapered", box, {{6 * (1 - half), 6 * (1 - half), 10}, bottom}, Taper(0.05)},
+      {"rounded edge beside a slot deleted", slot, {{20, foot, 20 - foot}}, Delete(), (4 - kPi) * 4 * 40},
+      {"slot wider under its rounded edges", slot, {{60, 30, 15}}, Shift({5, 0, 0})},
+      {"end of a rib tapered", [] { return MakeSlotted(8); }, {{35, 30, 24}, {50, 30, 28}}, Taper(0.05)},
+  };
+  for (const Edit& edit : edits) Compare(edit, Places(6));
 }
 
 }  // namespace

@@ -290,15 +290,20 @@ Moments Integrate(const Patch& patch, const Density& density) {
   const bool roundU = !windsInV && (domain.u.periodic || !domain.v.periodic);
   const Range across = roundU ? domain.v : domain.u, along = roundU ? domain.u : domain.v;
 
-  double height = std::isfinite(across.low) ? across.low : 0;
-  if (!std::isfinite(across.low)) {
-    for (const auto& loop : patch.loops) {
-      if (loop.empty()) continue;
-      const Uv at = surface.Nearest(loop.front().Start());
-      height = roundU ? at.v : at.u;
-      break;
-    }
+  const double turns = roundU ? -uTurns : vTurns;
+  const bool isRest = turns == 0 && enclosed < kAngular && Closes(surface);  // all but what the loops enclose
+  // From a pole that the face reaches, as the tip of a cone, where the boundary has a gap; else from beside the face,
+  // for accuracy.
+  std::optional<double> pole, beside;
+  for (const auto& loop : patch.loops) {
+    if (loop.empty()) continue;
+    if (!pole) pole = PoleOn(surface, !roundU, loop);
+    if (beside) continue;
+    const Uv at = surface.Nearest(loop.front().Start());
+    beside = roundU ? at.v : at.u;
   }
+  const bool isFree = !std::isfinite(across.low) || (turns == 0 && !isRest);
+  const double height = pole ? *pole : isFree ? beside.value_or(0) : across.low;
   const auto column = [&](double a, double s) {
     Moments sum;
     const auto& rule = AcrossRule();
@@ -329,8 +334,6 @@ Moments Integrate(const Patch& patch, const Density& density) {
     });
   }
 
-  const double turns = roundU ? -uTurns : vTurns;
-  const bool isRest = turns == 0 && enclosed < kAngular && Closes(surface);  // all but what the loops enclose
   if (turns < 0 || isRest) {
     constexpr int kPieces = 8;
     const auto& rule = AlongRule();
@@ -487,10 +490,11 @@ Moments& Moments::operator+=(const Moments& b) {
   return *this;
 }
 
-Moments AreaOf(const Patch& patch) {
-  if (const std::optional<Moments> flat = FlatAreaOf(patch, {})) return *flat;
-  return Integrate(
-      patch, [](const Jet& jet, double weight) { return MomentsAt(jet.p, weight * Length(Cross(jet.u, jet.v))); });
+Moments AreaOf(const Patch& patch, const Vec3& origin) {
+  if (const std::optional<Moments> flat = FlatAreaOf(patch, origin)) return *flat;
+  return Integrate(patch, [&](const Jet& jet, double weight) {
+    return MomentsAt(jet.p - origin, weight * Length(Cross(jet.u, jet.v)));
+  });
 }
 
 Moments VolumeUnder(const Patch& patch, const Vec3& origin) {

@@ -8,7 +8,7 @@
 
 namespace kernel {
 
-// Amount, and its first and second moments about the origin: area of a face, or the share that a face has in the
+// Amount, and its first and second moments about an origin: area of a face, or the share that a face has in the
 // volume of a solid.
 struct Moments {
   double amount = 0;
@@ -16,8 +16,8 @@ struct Moments {
   double xx = 0, yy = 0, zz = 0, xy = 0, yz = 0, zx = 0;
   Moments& operator+=(const Moments&);
 };
-Moments AreaOf(const Patch& patch);
-// Round an origin near the solid, for accuracy.
+// About an origin near the face or the solid, for accuracy.
+Moments AreaOf(const Patch& patch, const Vec3& origin = {});
 Moments VolumeUnder(const Patch& patch, const Vec3& origin);
 
 // How often a loop goes round in each direction of the parameters, and the area it encloses in their plane:

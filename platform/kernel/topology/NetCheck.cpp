@@ -315,7 +315,20 @@ class Checker {
         for (const auto& [was, is] : {std::pair{old->t0, edge.t0}, {old->t1, edge.t1}})
           if (was != is) places.push_back(BoxOf(*edge.curve, {std::min(was, is), std::max(was, is)}).Grown(kLinear));
       }
-    return isRedrawn ? std::vector{all} : places;
+    if (isRedrawn) places = {all};
+    // What a lost loop enclosed belongs to the face now: on a round one that may be anywhere, as the tip of a cone.
+    const Net::Face& f = net_.faces[face];
+    const auto old = oldLoops_.find(f.tag);
+    if (old == oldLoops_.end()) return places;
+    for (const int loop : old->second) {
+      if (std::ranges::any_of(f.loops, [&](const Net::Loop& own) { return own.tag == loop; })) continue;
+      if (!As<Plane>(*f.surface)) return {BoxOf(PatchOf(net_, face)).Grown(kLinear)};
+      Box lost;
+      for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
+        lost.Add(kernel::BoxOfEdge(model_, model_.Get<Fin>(fin).edge));
+      places.push_back(lost.Grown(kLinear));
+    }
+    return places;
   }
 
   // Whether each loop lies on the face's side of every other. What did not change still does among itself, so that
@@ -663,20 +676,23 @@ class Checker {
     for (const int face : faces_) {
       const Net::Face& f = net_.faces[face];
       if (!changes_.faces[face] || net_.body == 0) continue;
+      const auto fail = [&] {
+        const bool hasEdges = !f.loops.empty() && !f.loops[0].fins.empty();
+        Fail(NetFault::Piercing, hasEdges ? f.loops[0].fins[0].edge : 0);
+      };
       std::set<int> edges;
       for (const Box& place : PlacesToCheck(face))
         for (const int tag : Nearby::Of(net_.body).Edges(place)) edges.insert(tag);
       for (const int tag : UnreadFacesNear(face)) {
         const auto generator = GeneratorOfRead(tag);
         if (generator && Pierces({generator->line.get(), generator->within, true, 0}, WallOf(face), faceBoxes_[face]))
-          return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
+          return fail();
       }
       for (const int tag : edges) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
         if (read_->contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
-        if (Pierces(arc, WallOf(face), faceBoxes_[face]))
-          return void(Fail(NetFault::Piercing, f.loops[0].fins.empty() ? 0 : f.loops[0].fins[0].edge));
+        if (Pierces(arc, WallOf(face), faceBoxes_[face])) return fail();
       }
     }
   }

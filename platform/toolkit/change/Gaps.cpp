@@ -109,7 +109,7 @@ void Gaps::FindGaps() {
 }
 
 // Every way to cut a polygon of up to seven corners, of a larger one those in which all cuts meet at a corner. Cuts
-// between faces on one surface come first: they need no edge.
+// between faces on one surface come first: they need no edge. Then those in which the changed faces meet the others.
 std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>& rim) const {
   const int corners = static_cast<int>(rim.size());
   std::vector<std::vector<Triangle>> cuts;
@@ -139,16 +139,19 @@ std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>&
     };
     cuts = cut(cut, 0, corners - 1);
   }
-  const auto needless = [&](const std::vector<Triangle>& way) {
-    int count = 0;
+  // New edges between faces that both stay: only what has changed reaches others by itself.
+  const auto isStill = [&](int face) { return !taken_.kept.contains(face); };
+  const auto rank = [&](const std::vector<Triangle>& way) {
+    int needed = 0, still = 0;
     for (const auto& [a, b, c] : way)
       for (const auto& [i, k] : {std::pair{a, b}, {b, c}, {a, c}}) {
-        const bool isSide = k - i == 1 || k - i == corners - 1;
-        count += !isSide && isOne_(rim[i].face, rim[k].face);
+        if (k - i == 1 || k - i == corners - 1) continue;
+        needed += !isOne_(rim[i].face, rim[k].face);
+        still += isStill(rim[i].face) && isStill(rim[k].face);
       }
-    return count;
+    return std::pair(needed, still);
   };
-  std::stable_sort(cuts.begin(), cuts.end(), [&](const auto& a, const auto& b) { return needless(a) > needless(b); });
+  std::stable_sort(cuts.begin(), cuts.end(), [&](const auto& a, const auto& b) { return rank(a) < rank(b); });
   cuts.push_back({});  // all meet in one point
   return cuts;
 }
@@ -243,18 +246,19 @@ class Gaps::Closer {
     return std::ranges::none_of(net_.faces, isOther) && count <= net_.faces.size();
   }
 
-  // The middle of all that went stands for a place that nothing tells better.
-  Vec3 Middle() const {
+  // The middle of a rim stands for a place that nothing tells better.
+  Vec3 MiddleOf(const std::vector<Corner>& rim) const {
     Vec3 sum;
-    for (const int vertex : gaps_.deadVertices_) sum += old_.vertices[vertex].point;
-    return sum / std::max<double>(1, static_cast<double>(gaps_.deadVertices_.size()));
+    for (const Corner& corner : rim)
+      sum += old_.vertices[EndOf(old_, corner.in)].point + old_.vertices[StartOf(old_, corner.out)].point;
+    return sum / (2.0 * static_cast<double>(rim.size()));
   }
 
   // A dead vertex serves again, with its tag and as the place to look near.
-  int TakeVertex(std::initializer_list<int> candidates) {
+  int TakeVertex(const std::vector<Corner>& rim, std::initializer_list<int> candidates) {
     for (const int vertex : candidates)
       if (vertex >= 0 && used_.insert(vertex).second) return vertices_.emplace_back(vertex);
-    net_.vertices.push_back({.point = Middle()});
+    net_.vertices.push_back({.point = MiddleOf(rim)});
     return vertices_.emplace_back(static_cast<int>(net_.vertices.size()) - 1);
   }
 
@@ -302,12 +306,12 @@ class Gaps::Closer {
         net_.edges[rim[0].in.edge].start = net_.edges[rim[0].in.edge].end = -1;
         return true;
       }
-      const int vertex = TakeVertex({EndOf(old_, rim[0].in), StartOf(old_, rim[0].out)});
+      const int vertex = TakeVertex(rim, {EndOf(old_, rim[0].in), StartOf(old_, rim[0].out)});
       SetEnd(rim[0].in, vertex), SetEnd(rim[1].in, vertex);
       return true;
     }
     if (triangles.empty()) {
-      const int vertex = TakeVertex({StartOf(old_, rim[0].out)});
+      const int vertex = TakeVertex(rim, {StartOf(old_, rim[0].out)});
       for (const Corner& corner : rim) SetEnd(corner.in, vertex);
       return true;
     }
@@ -322,7 +326,7 @@ class Gaps::Closer {
         if (to == (from + 1) % corners) loose.push_back(StartOf(old_, rim[from].out));
       }
       loose.resize(3, -1);
-      vertexOf.push_back(TakeVertex({loose[0], loose[1], loose[2]}));
+      vertexOf.push_back(TakeVertex(rim, {loose[0], loose[1], loose[2]}));
     }
     std::map<std::pair<int, int>, int> cuts;
     for (int i = 0; i < corners; ++i) {
@@ -346,7 +350,7 @@ class Gaps::Closer {
   // The face meets every one of the rim.
   void Surround(const std::vector<Corner>& rim, int face) {
     std::vector<int> vertexAt;  // behind each corner
-    for (const Corner& corner : rim) vertexAt.push_back(TakeVertex({StartOf(old_, corner.out)}));
+    for (const Corner& corner : rim) vertexAt.push_back(TakeVertex(rim, {StartOf(old_, corner.out)}));
     std::vector<Net::Fin> loop;
     for (std::size_t i = 0; i < rim.size(); ++i) {
       const int before = vertexAt[(i + rim.size() - 1) % rim.size()];

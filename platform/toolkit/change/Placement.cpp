@@ -1,5 +1,7 @@
 #include "toolkit/change/Placement.h"
 
+#include <numeric>
+
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Net.h"
@@ -140,6 +142,22 @@ Vec3 Placement::NormalOf(const Net& net, int face, const Vec3& p) const {
   const Net::Face& f = net.faces[face];
   const Vec3 normal = f.surface->Normal(f.surface->Nearest(p));
   return f.forward ? normal : -normal;
+}
+
+// Of a point on the new surface, how far it lies from the middle of what the face was, seen on the old surface.
+double Placement::AwayFrom(int face, const Vec3& p) const {
+  if (face < 0 || face >= static_cast<int>(before_.faces.size())) return 0;
+  const auto [known, isNew] = innerPlaces_.try_emplace(face);
+  if (isNew) known->second = InteriorPoint(PatchOf(before_, face));
+  if (!known->second) return 0;
+  return Distance(*known->second, OldPlaceOf(face, p));
+}
+
+// A surface that moved took its parameters along. One that was replaced has others.
+Vec3 Placement::OldPlaceOf(int face, const Vec3& p) const {
+  if (!IsChanged(face)) return p;
+  const Surface &was = *before_.faces[face].surface, &is = *net_.faces[face].surface;
+  return was.Point((motions_[face] ? is : was).Nearest(p));
 }
 
 bool Placement::IsLone(int index) const {
@@ -333,11 +351,21 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
   const auto [left, right] = around_.sides[index];
   const SurfacePtr &a = net_.faces[end ? std::max(left, right) : left].surface,
                    &b = end ? end : net_.faces[right].surface;
-  Box room;
-  for (const Vec3& p : places) room.Add(p);
-  if (const Net::Edge& old = edgesBefore_[index]; old.curve) room.Add(old.curve->Bounds(IntervalOf(old)));
+  // What lies near must not depend on how the body is turned.
+  std::vector<Vec3> along = places;
+  if (const Net::Edge& old = edgesBefore_[index]; old.curve)
+    for (const double share : {0.0, 0.5, 1.0}) along.push_back(old.curve->Point(IntervalOf(old).At(share)));
+  const Vec3 middle = std::accumulate(along.begin(), along.end(), Vec3{}) / static_cast<double>(along.size());
+  double reach = 0;
+  for (const Vec3& p : along) reach = std::max(reach, Distance(p, middle));
+  reach = 1 + 3 * reach + reach_;
   const bool wasSmooth = WasSmooth(index);
-  const Meeting& meeting = meetings_.Of(a, b, room.Grown(1 + room.Diagonal() + reach_));
+  const auto isNear = [&](const MeetingPiece& piece) {
+    return piece.curve && Distance(middle, piece.curve->Point(piece.curve->Nearest(middle))) <= reach;
+  };
+  const Meeting* found = &meetings_.Of(a, b, Box::Around(middle, reach));
+  if (std::ranges::none_of(found->pieces, isNear)) found = &meetings_.Of(a, b, kEverywhere);
+  const Meeting& meeting = *found;
   std::vector<std::pair<double, const MeetingPiece*>> ways;
   for (const MeetingPiece& piece : meeting.pieces) {
     if (!piece.curve) continue;
@@ -354,12 +382,11 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
   // more curved face was, or comes next to it. Its parameters go with it.
   const int leader = LeaderOf({left, right});
   if (ways.size() > 1 && leader < static_cast<int>(before_.faces.size())) {
-    const Surface &was = *before_.faces[leader].surface, &is = *net_.faces[leader].surface;
-    const Vec3& middle = places[places.size() / 2];
+    const Vec3& place = places[places.size() / 2];
     std::vector<std::pair<Vec3, const MeetingPiece*>> equal;
     for (const auto& [distance, piece] : ways) {
       if (distance > ways[0].first + kLinear && (!wasSmooth || ways[0].second->touches)) break;
-      const Vec3 p = was.Point(is.Nearest(piece->curve->Point(piece->curve->Nearest(middle))));
+      const Vec3 p = OldPlaceOf(leader, piece->curve->Point(piece->curve->Nearest(place)));
       if (Contains(before_, leader, p)) return piece->curve;
       if (distance <= ways[0].first + kLinear) equal.push_back({p, piece});
     }
@@ -370,6 +397,33 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
     if (inside) return std::min_element(equal.begin(), equal.end(), isNearer)->second->curve;
   }
   return ways[0].second->curve;
+}
+
+// A curve may pass a place equally near on both sides of it: then where the face was.
+double Placement::NearestOn(const Curve& curve, const Vec3& p, int face) const {
+  const double at = curve.Nearest(p);
+  Vec3 d[2];
+  curve.Evaluate(at, 1, d);
+  const Range range = curve.Parameters();
+  const double distance = Distance(p, d[0]);
+  if (As<Line>(curve) || distance < 100 * kLinear) return at;
+  for (const double side : {-1.0, 1.0}) {
+    // Away from there until the curve comes nearer again.
+    const double end = range.periodic ? range.Length() / 2 : side > 0 ? range.high - at : at - range.low;
+    double step = distance / 2 / Length(d[1]), before = 0, here = 0, farthest = distance;
+    for (; here < end; step *= 1.4) {
+      before = std::exchange(here, std::min(end, here + step));
+      const double now = Distance(p, curve.Point(at + side * here));
+      if (now < farthest) break;
+      farthest = now;
+    }
+    if (!(here < end)) continue;
+    const double low = at + side * before, high = at + side * std::min(end, here + 2 * step);
+    const Vec3 there = curve.Point(curve.Nearest(p, {std::min(low, high), std::max(low, high)}));
+    if (Distance(p, there) > distance * (1 + 1e-4)) continue;
+    if (AwayFrom(face, there) < AwayFrom(face, d[0]) - kLinear) return curve.Nearest(there);
+  }
+  return at;
 }
 
 // An edge keeps its sense with the normals beside it, which tells it on closed curves too.
@@ -386,11 +440,12 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
   for (const double share : {0.5, 0.2, 0.8}) {
     const double t = IntervalOf(old).At(share);
     const Vec3 p = old.curve->Point(t), along = (old.forward ? 1 : -1) * old.curve->Tangent(t);
-    const double at = curve.Nearest(FollowAll({left, right}, p));
+    const Vec3 followed = FollowAll({left, right}, p);
+    const double at = wasSmooth ? NearestOn(curve, followed, leader) : curve.Nearest(followed);
     const Vec3 q = curve.Point(at), next = curve.Tangent(at);
     if (steepest == 0 && turn == 0) {
-      const Vec3 led = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
-      turn = Dot(led, next);
+      const Vec3 way = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
+      turn = Dot(way, next);
       // On a round that shrank much the nearest place lies across.
       const bool isOpen = !IsNew(index) && IsLone(index) && leader < static_cast<int>(before_.faces.size());
       const int side = isOpen ? leader : left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
@@ -487,7 +542,10 @@ void Placement::PlaceEnds(int index) {
       const Vec3 middle = places[places.size() / 2];
       const Vec3 here = curve.Point((edge.t0 + edge.t1) / 2);
       const Vec3 there = curve.Point((edge.t0 + edge.t1 + range.Length()) / 2);
-      return Distance(middle, here) < Distance(middle, there) + kLinear;
+      const double nearer = Distance(middle, there) - Distance(middle, here);
+      if (std::abs(nearer) > kLinear) return nearer > 0;
+      const int leader = LeaderOf({around_.sides[index].left, around_.sides[index].right});
+      return AwayFrom(leader, here) < AwayFrom(leader, there) + kLinear;
     };
     const bool isClear = !carried && (IsNew(index) ? std::abs(share - 0.5) > 0.05 : share < 0.5);
     if (isClear ? share < 0.5 : isNear()) return;

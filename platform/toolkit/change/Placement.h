@@ -80,6 +80,10 @@ class Placement {
   void ComeTo(int corner, int edge);
   std::optional<Vec3> PointOf(int vertex) const;
   bool WasOnEdge(int vertex, const Vec3& p) const;
+  bool IsLikelier(int vertex, const Vec3& p, const Vec3& than) const;
+  double NearestOn(const kernel::Curve& curve, const Vec3& p, int face) const;
+  Vec3 OldPlaceOf(int face, const Vec3& p) const;
+  double AwayFrom(int face, const Vec3& p) const;
   bool IsOnAll(int vertex, const Vec3& p) const;
   bool IsTurnedRound(int edge) const;
   std::optional<Vec3> MiddleCarried(int edge) const;
@@ -98,7 +102,8 @@ class Placement {
   std::vector<char> runsAlong_;  // by edge: whether it should run with its curve
   std::vector<char> hasMoved_;   // by vertex
   std::vector<char> hasNewCurve_;
-  std::vector<int> seams_;       // new edges within a plane; they run from corner to corner
+  std::vector<int> seams_;                                  // new edges within a plane; they run from corner to corner
+  mutable std::map<int, std::optional<Vec3>> innerPlaces_;  // of faces as they were, once asked for
   std::map<int, int> yielding_;  // open edges that hold no vertex, each with the corner to which it will come
 };
 

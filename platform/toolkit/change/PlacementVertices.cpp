@@ -19,6 +19,10 @@ void Placement::PlaceVertex(int index) {
   }
   for (const int edge : yielded) yielding_.erase(edge);
   missedVertices.push_back(index);
+  // Which place came nearest to all is chance; what asks where the vertex went hears where its faces led it.
+  const bool isOld = index < static_cast<int>(before_.vertices.size());
+  if (isOld && !net_.vertices[index].fixed)
+    net_.vertices[index].point = FollowAll(around_.faces[index], pointsBefore_[index]), hasMoved_[index] = true;
 }
 
 bool Placement::FindsPlace(int index) {
@@ -139,7 +143,7 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     const auto offer = [&](const Vec3& p) {
       const double nearer = best ? Distance(*best, near) - Distance(p, near) : kEndless;
       const double equal = kLinear + 1e-4 * Distance(p, near);
-      if (nearer > equal || (nearer > -equal && WasOnEdge(index, p) && !WasOnEdge(index, *best))) best = p;
+      if (nearer > equal || (nearer > -equal && IsLikelier(index, p, *best))) best = p;
     };
     if (way.surface)
       for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
@@ -164,11 +168,19 @@ std::optional<Vec3> Placement::PointOf(int index) const {
   return std::nullopt;
 }
 
-// Whether one of the edges that ended in the vertex ran through a point.
+// Of two places that are equally near: that in the most curved face, or nearer to it; else where an edge ran.
+bool Placement::IsLikelier(int index, const Vec3& p, const Vec3& than) const {
+  if (SamePoint(p, than)) return false;
+  const int leader = LeaderOf(around_.faces[index]);
+  const double nearer = AwayFrom(leader, than) - AwayFrom(leader, p);
+  return std::abs(nearer) > kLinear ? nearer > 0 : WasOnEdge(index, p) && !WasOnEdge(index, than);
+}
+
+// Whether one of the edges that end in the vertex, or did so, ran through a point.
 bool Placement::WasOnEdge(int index, const Vec3& p) const {
-  if (index >= static_cast<int>(before_.vertices.size())) return false;
-  const std::vector<int>& edges = aroundBefore_.edges[index];
-  return std::any_of(edges.begin(), edges.end(), [&](int i) {
+  const bool isOld = index < static_cast<int>(before_.vertices.size());
+  return std::ranges::any_of(isOld ? aroundBefore_.edges[index] : around_.edges[index], [&](int i) {
+    if (IsNew(i)) return false;
     const Net::Edge& edge = before_.edges[i];
     return edge.curve && SamePoint(p, edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1})));
   });

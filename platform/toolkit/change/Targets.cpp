@@ -3,6 +3,7 @@
 #include <set>
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "toolkit/frame.h"
 
@@ -25,6 +26,24 @@ std::vector<int> FacesBeside(int face) {
   return faces;
 }
 
+// Where a face lies and how far it reaches from there, however its body is turned.
+struct Extent {
+  Vec3 middle;
+  double reach = 0;
+};
+Extent ExtentOf(const Model& model, int face) {
+  const Patch patch = PatchOf(model, face);
+  std::vector<Vec3> rim;
+  for (const std::vector<Arc>& loop : patch.loops)
+    for (const Arc& arc : loop)
+      for (const double share : {0.0, 0.25, 0.5, 0.75}) rim.push_back(arc.curve->Point(arc.within.At(share)));
+  const Vec3 origin = rim.empty() ? patch.surface->Point(patch.surface->Nearest({})) : rim[0];
+  const Moments area = AreaOf(patch, origin);
+  Extent extent{origin + area.first / area.amount};
+  for (const Vec3& p : rim) extent.reach = std::max(extent.reach, Distance(p, extent.middle));
+  return extent;
+}
+
 // Between parallel planes; none for other surfaces.
 std::optional<Transform> ShiftBetween(const Surface& from, const Surface& to) {
   const auto *first = As<Plane>(from), *second = As<Plane>(to);
@@ -42,7 +61,7 @@ bool AreRoundAlike(const Surface& a, const Surface& b) {
 bool LooksAllWays(int face, const Target& old) {
   const Model& model = TheModel();
   const auto normalAt = [&](const Vec3& p) { return old.surface->Normal(old.surface->Nearest(p)); };
-  const Vec3 middle = normalAt(BoxOfFace(model, face).Centre());
+  const Vec3 middle = normalAt(ExtentOf(model, face).middle);
   bool hasRim = false;
   for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
     for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
@@ -146,7 +165,7 @@ class Maker {
   Transform Radiation(int face, const KYM_FACE_change_s& change) const {
     const auto options = Chosen(static_cast<const KYM_FACE_change_radiate_o_s*>(change.options));
     Require(std::isfinite(change.distance) && std::isfinite(options.axialDistance), KYM::Error::CannotRebuild);
-    Box box;
+    Moments area;
     std::set<int> seen;
     std::vector<int> next{face};
     while (!next.empty()) {
@@ -154,11 +173,11 @@ class Maker {
       next.pop_back();
       const auto own = changes_.find(at);
       if (own == changes_.end() || own->second != &change || !seen.insert(at).second) continue;
-      box.Add(BoxOfFace(model_, at));
+      area += AreaOf(PatchOf(model_, at), From(options.point));
       for (const int beside : FacesBeside(at)) next.push_back(beside);
     }
     const Vec3 axis = Unit(From(options.direction));
-    const Vec3 out = Across(box.Centre() - From(options.point), axis);
+    const Vec3 out = Across(area.first / area.amount, axis);
     const Vec3 away = Length(out) > kLinear ? Unit(out) : Vec3{};
     return Transform::Translation(change.distance * away + options.axialDistance * axis);
   }
@@ -166,7 +185,7 @@ class Maker {
   // The given sheet face, else that which lies nearest.
   Target Patched(int face, const Target& old, const KYM_FACE_change_s& change) const {
     const auto options = Chosen(static_cast<const KYM_FACE_change_patch_o_s*>(change.options));
-    const Vec3 middle = BoxOfFace(model_, face).Centre();
+    const Vec3 middle = ExtentOf(model_, face).middle;
     int chosen = 0;
     if (options.pairing == KYM::PatchPairing::Given)
       for (int i = 0; i < options.pairCount; ++i)
@@ -196,14 +215,17 @@ class Maker {
       Require(curve != nullptr, KYM::Error::CannotRebuild);
       return {curve, {edge->t0, edge->t1}};
     }
-    const Box box = BoxOfFace(model_, face);
+    const auto [middle, reach] = ExtentOf(model_, face);
     Pivot best;
     double least = kEndless;
-    for (const MeetingPiece& piece :
-         IntersectSurfaces(old.surface, TargetOf(reference).surface, box.Grown(1 + box.Diagonal())).pieces) {
-      if (!piece.curve) continue;
-      const double distance = Distance(box.Centre(), piece.curve->Point(piece.curve->Nearest(box.Centre())));
-      if (distance < least) least = distance, best = {piece.curve, piece.interval};
+    const double near = 1 + 4 * reach;
+    for (const Box& room : {Box::Around(middle, near), kEverywhere}) {
+      if (least <= near) break;
+      for (const MeetingPiece& piece : IntersectSurfaces(old.surface, TargetOf(reference).surface, room).pieces) {
+        if (!piece.curve) continue;
+        const double distance = Distance(middle, piece.curve->Point(piece.curve->Nearest(middle)));
+        if (distance < least - kLinear) least = distance, best = {piece.curve, piece.interval};
+      }
     }
     Require(best.curve != nullptr, KYM::Error::CannotRebuild);
     return best;
@@ -246,7 +268,7 @@ class Maker {
           MakeCone({circle->frame.origin, fall > 0 ? -pull : pull}, circle->radius, std::abs(std::asin(fall)));
       return {std::abs(fall) < kAngular ? old.surface : cone, isOutward, {}};
     }
-    const double reach = BoxOfFace(model_, face).Diagonal();
+    const double reach = 2 * ExtentOf(model_, face).reach;
     const auto rail = [&](double way) {
       const auto place = [&](double t) {
         const Vec3 n = leaning(t), down = Unit(Cross(pivot.curve->Tangent(t), n));
