@@ -26,25 +26,30 @@ void ConfigureManagerBase::AddRefDefPairsOfPart(const QORPart& part, int except,
 }
 
 void ConfigureManagerBase::AddEntityRefDefPairs(const RefDefPair& pair, Pairs& pairs, bool followSections) {
-  const int entity = pair.entity;
-  pairs.push_back({entity, nullptr});
-  bool hasPart = false;
-  for (const Reference* const reference : Reference::FindInteractionReferences(interaction_, entity)) {
-    if (!reference->GetInstance()) continue;
-    pairs.push_back({entity, reference->GetInstance()});
-    if (reference->GetBehaviour() != QOR::ReferenceBehaviourPositioning) continue;
-    // The part is placed as a whole: all that is known of its bodies goes with the entity.
-    if (!std::exchange(hasPart, true)) AddRefDefPairsOfPart(QORPart(interaction_, entity), entity, pairs);
-    if (followSections) AddSectionPlaneRefDefPairs(*reference, pairs);
-  }
+  Pairs planes;
+  const auto add = [&](int entity) {
+    pairs.push_back({entity, nullptr});
+    bool hasPart = false;
+    for (const Reference* const reference : Reference::FindInteractionReferences(interaction_, entity)) {
+      if (!reference->GetInstance()) continue;
+      pairs.push_back({entity, reference->GetInstance()});
+      if (reference->GetBehaviour() != QOR::ReferenceBehaviourPositioning) continue;
+      // The part is placed as a whole: all that is known of its bodies goes with the entity.
+      if (!std::exchange(hasPart, true)) AddRefDefPairsOfPart(QORPart(interaction_, entity), entity, pairs);
+      if (followSections) AddSectionPlaneRefDefPairs(*reference, planes);
+    }
+  };
+  add(pair.entity);
+  for (std::size_t i = 0; i < planes.size(); ++i) add(planes[i].entity);  // the list grows meanwhile
 }
 
-// The planes of the sections that cut the instance. A plane is cut by none itself, which ends the search.
-void ConfigureManagerBase::AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& pairs) {
+// The planes of the sections that cut the instance, each once: a plane can lie on a part that its own section cuts.
+void ConfigureManagerBase::AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& planes) {
   if (reference.IsSectionPlaneReference()) return;
   for (const Section* const section : BaseOf(interaction_)->GetSections()) {
-    if (!section->IsInstanceCut(reference.GetInstance())) continue;
-    AddEntityRefDefPairs(section->GetSectionPlane()->GetRefDefPair(), pairs, true);
+    const Reference* const plane = section->GetSectionPlane();
+    if (!plane || !section->IsInstanceCut(reference.GetInstance())) continue;
+    if (!std::ranges::count(planes, plane->GetRefDefPair())) planes.push_back(plane->GetRefDefPair());
   }
 }
 

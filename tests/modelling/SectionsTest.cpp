@@ -279,3 +279,42 @@ TEST(Sections, LoseTheFacesThatTheHostHasChosen) {
   EXPECT_EQ((Left{0, 0}), edit.Measure(section));
   edit.ExpectSaved();
 }
+
+// The host has cut the part itself, where the side of its own copy lies.
+TEST(Sections, MayHaveTheirPlaneOnAPartThatTheyCut) {
+  SectionEdit edit;
+  InteractionHandle& part = edit.part;
+  const int side = FaceAt(edit.body, {100, 30, 10});
+  const int other = part.Call(slot::CreateInstance, edit.body, edit.PlaceAt(-50));
+  const int plane = part.Call(slot::CreateReference, side, other);
+  const int section = part.Call(slot::CreateSection, plane);
+  part.Call(slot::SectionAddGeometry, section, edit.instance, 0, Array<int>(), Array<int>());
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  const int dragged = part.Call(slot::CreateReference, side, edit.instance);
+  part.Call(slot::ReferenceSetBehaviour, dragged, ReferenceBehaviourPositioning);
+  part.Call(slot::AddSelectedReference, dragged);
+  ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {1, 0, 0}));
+}
+
+TEST(Sections, AreNotDraggedOnceTheirPlaneHasGone) {
+  SectionEdit edit;
+  InteractionHandle& part = edit.part;
+  const int cut = edit.MakeSection(30);
+  ASSERT_TRUE(edit.Generate(cut));
+  int made = 0;
+  Array<int> sources, edges;
+  part.Call(slot::SectionGetMapping, cut, edit.instance, made, &sources, &edges);
+  // The same edges, cut by a face of a part that is then taken away.
+  const int tool = MakeBlock(30);
+  const int placed = part.Call(slot::CreateInstance, tool, edit.PlaceAt(0));
+  const int plane = part.Call(slot::CreateReference, FaceAt(tool, {30, 30, 10}), placed);
+  part.Call(slot::SectionAddGeometry, part.Call(slot::CreateSection, plane), edit.instance, made, sources, edges);
+  part.Call(slot::DestroyObject, cut);
+  part.Call(slot::DestroyObject, placed);
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[0], made));
+  EXPECT_FALSE(StartLinearDrag(part, {0, 0, 1}));
+  EXPECT_EQ(ResultTypeSectionEdgesMissing, part.Result());
+}

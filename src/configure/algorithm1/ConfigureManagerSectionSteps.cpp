@@ -34,8 +34,8 @@ void ConfigureManager::AddSectionDataForSourceFace(const Walk& walk, const RefDe
   for (const int entity : remains.entities)
     isAdded |= AddSectionEntity(walk, section, {entity, remains.sectionInstance}, remains.cutInstance);
   if (!isAdded) return;
-  const Reference* const plane = section->GetSectionPlane();
-  Follow(walk, plane->GetEntityTag(), plane->GetInstance());
+  if (const Reference* const plane = section->GetSectionPlane())
+    Follow(walk, plane->GetEntityTag(), plane->GetInstance());
   FollowUndersOfFreeForm(walk, source.entity, source.instance);
 }
 
@@ -61,8 +61,8 @@ void ConfigureManager::AddSectionDataForSectionEntity(const Walk& walk, const Re
     Follow(walk, source, cutInstance);
     FollowUndersOfFreeForm(walk, source, cutInstance);
   }
-  const Reference* const plane = section->GetSectionPlane();
-  Follow(walk, plane->GetEntityTag(), plane->GetInstance());
+  if (const Reference* const plane = section->GetSectionPlane())
+    Follow(walk, plane->GetEntityTag(), plane->GetInstance());
   MarkReached(entity, instance, walk.reached);
 }
 

@@ -226,7 +226,8 @@ void BehaviourGraph::AddSectionCluster(const SectionClusterData& cluster) {
   for (const int source : section.GetSourceEntities(cluster.GetCutInstance(), entity.entity)) {
     others.push_back(&FindOrCreateBehaviourNode({source, cluster.GetCutInstance()}));
   }
-  others.push_back(&FindOrCreateBehaviourNode(section.GetSectionPlane()->GetRefDefPair()));
+  const Reference* const plane = section.GetSectionPlane();
+  if (plane) others.push_back(&FindOrCreateBehaviourNode(plane->GetRefDefPair()));
   Add(std::make_unique<BehaviourGraphSectionCluster>(*this, node, others));
 }
 

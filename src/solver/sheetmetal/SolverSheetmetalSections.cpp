@@ -212,24 +212,29 @@ void AddSectionInstanceToPlane(Solver& solver, const SectionClusterData& cluster
 std::vector<RefDefPair> SolverSheetmetal::GetPairsHeldWithSection(const SectionClusterData& cluster) const {
   Behaviours behaviours;
   std::vector<RefDefPair> held;
-  if (!BXUtils().EntityIsEdge(cluster.GetEntity()) ||
+  const Reference* const plane = cluster.GetSection()->GetSectionPlane();
+  if (!plane || !BXUtils().EntityIsEdge(cluster.GetEntity()) ||
       !IsEntityOrSectionSourceFreeForm(cluster.GetEntity(), *cluster.GetSection()) ||
       !CollectSectionEdgeBehaviours(interaction_, cluster, behaviours)) {
     return held;
   }
   for (const auto& [pair, behaviour] : behaviours) held.push_back(pair);
-  held.push_back(cluster.GetSection()->GetSectionPlane()->GetRefDefPair());
+  held.push_back(plane->GetRefDefPair());
   return held;
 }
 
-// What the solver does not take stays out, unless the host wants to hear of it.
+// What the solver does not take stays out, unless the host wants to hear of it. So does a section whose plane has gone.
 void SolverSheetmetal::AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result) {
   const int entity = cluster.GetEntity();
+  const bool isChecked = BaseOf(interaction_)->GetConfigureOptions()->GetUnsupportedGeometryChecking();
+  if (!cluster.GetSection()->GetSectionPlane()) {
+    if (isChecked) result = QOR::ResultTypeSectionEdgesMissing;
+    return;
+  }
   if (BXUtils().EntityIsEdge(entity) && IsEntityOrSectionSourceFreeForm(entity, *cluster.GetSection())) {
     AddSectionInstanceToPlane(solver_, cluster, result);
     return;
   }
-  const bool isChecked = BaseOf(interaction_)->GetConfigureOptions()->GetUnsupportedGeometryChecking();
   bool isOk = solver_.AddEntityToBodyStarMap(entity);
   if (isOk) {
     SectionTies ties(solver_, cluster);
