@@ -72,9 +72,9 @@ std::string Read(const Array<PatternData>& patterns) {
   return all;
 }
 
-void TurnAboutZ(int body, double angle) {
+void TurnAboutZ(int body, double angle, const Vec3& thenBy = {}) {
   const double c = std::cos(angle), s = std::sin(angle);
-  const BX_TRANSF_sf_s turn = {{{c, -s, 0, 0}, {s, c, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}}};
+  const BX_TRANSF_sf_s turn = {{{c, -s, 0, thenBy.x}, {s, c, 0, thenBy.y}, {0, 0, 1, thenBy.z}, {0, 0, 0, 1}}};
   int transf = 0;
   EXPECT_EQ(0, BX_TRANSF_create(&turn, &transf));
   EXPECT_EQ(0, BX_BODY_transform_2(body, transf, 0, nullptr, nullptr, nullptr));
@@ -120,6 +120,18 @@ TEST_F(FindPatterns, TellsPatternsOfPatterns) {
   const Array<PatternData> patterns = Find(holes, true);
   ASSERT_EQ(4, patterns.GetSize());
   EXPECT_EQ("3 x 1, 60 and 0 apart: 18 19 20", Read(patterns[3]));
+}
+
+// Angles between neighbours are told by positions, which are less exact there.
+TEST_F(FindPatterns, TellsSmallCirclesFarAway) {
+  PlateShape plate = {.x = 60, .y = 20};
+  for (const double x : {10, 30, 50}) AddRing(plate.holes, 40, x, 10, 4, 0.1);
+  const int body = MakePlate(plate);
+  TurnAboutZ(body, 0.3, {10000, 7000, -3000});
+  const Array<PatternData> patterns = Find(FindHoles(body), true);
+  ASSERT_EQ(4, patterns.GetSize()) << Read(patterns);
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(0U, Read(patterns[i]).find("circle of 40 ")) << Read(patterns[i]);
+  EXPECT_EQ("3 x 1, 20 and 0 apart: 120 121 122", Read(patterns[3]));
 }
 
 // What a search has told can be laid out as it stands, and then the holes move together.

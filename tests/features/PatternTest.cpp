@@ -116,3 +116,22 @@ TEST_F(Patterns, TakeTheActionsOfAnEdit) {
   ASSERT_TRUE(ring->GetTransformBetweenOccurrences(0, 2, turn));
   EXPECT_TRUE(ArePositionsCoincident({75, 20, 0}, turn * Vec{25, 20, 0}));
 }
+
+// What holds a pattern, at any depth, counts its occurrences anew.
+TEST_F(Patterns, KnowWhatHasChangedBelowThem) {
+  const auto hold = [this](Object* inner) {
+    return RectangularPattern::Create(interaction_, {inner}, 1, 1, 0, 0, nullptr, nullptr);
+  };
+  RectangularPattern* const row =
+      RectangularPattern::Create(interaction_, {holes_[0]}, 2, 1, 25, 0, ReferTo({100, 30, 10}), nullptr);
+  row->SetOccurrence({holes_[1]}, 1, 0);
+  const RectangularPattern* const outer = hold(hold(hold(row)));
+  const auto find = [&](int hole) {
+    return outer->FindOccurrenceFromTag(holes_[hole]->GetEntityTag(), nullptr, false);
+  };
+  EXPECT_EQ(1, find(1));
+  ASSERT_TRUE(row->UpdateOccurrences({kKeep, kAdd, kKeep}, {}));
+  EXPECT_EQ(2, find(1));
+  row->Destroy();
+  EXPECT_EQ(-1, find(1));
+}

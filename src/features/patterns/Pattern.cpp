@@ -42,12 +42,17 @@ void Pattern::BeginChange() {
   ForgetPlaces();
 }
 
-// A parent knows the places of its children's members.
+// A parent knows the places of all that is below it.
 void Pattern::ForgetPlaces() {
   places_.clear();
   for (StructureObject* const parent : GetStructureObjectParents()) {
-    if (auto* const pattern = dynamic_cast<Pattern*>(parent)) pattern->places_.clear();
+    if (auto* const pattern = dynamic_cast<Pattern*>(parent)) pattern->ForgetPlaces();
   }
+}
+
+void Pattern::Destroy() {
+  ForgetPlaces();
+  StructureObject::Destroy();
 }
 
 void Pattern::CopyStateTo(RollableEntity& target) const {

@@ -29,6 +29,7 @@ class Pattern : public StructureObject {
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
+  void Destroy() override;
   void RemoveReference(ReferenceBase* reference) override;
   void GetAllDirectMembers(std::vector<Object*>& members, bool withPlanes) const override;
   bool IsPersistent() const override { return true; }

@@ -19,12 +19,8 @@ bool AreEnough(const std::vector<int>& indices) { return std::ranges::count_if(i
 
 void Claim(int& place, int feature) { place = place == -1 ? feature : kClaimedTwice; }
 
-bool IsMultipleEitherWay(double a, double b, bool (*isMultiple)(double, double, int*)) {
-  return isMultiple(a, b, nullptr) || isMultiple(b, a, nullptr);
-}
-
 bool AreSpacingsCompatible(double a, double b) {
-  return IsEqualLinear(a, b) || IsMultipleEitherWay(a, b, IsMultipleOfLinear);
+  return IsEqualLinear(a, b) || IsMultipleOfLinear(a, b) || IsMultipleOfLinear(b, a);
 }
 
 }  // namespace
@@ -55,8 +51,18 @@ CircularPatternIndicator::CircularPatternIndicator(int seed, const Vec& first, c
       spacing_(spacing),
       radius_((first - centre).Length()) {
   const double turn = 2 * std::numbers::pi;
-  isFullCircle_ = IsMultipleOfAngular(turn, spacing, &count_);
-  if (!isFullCircle_) ++count_;
+  isFullCircle_ = IsWholeNumberOfSteps(turn, &count_);
+  if (isFullCircle_) {
+    spacing_ = turn / count_;
+  } else {
+    ++count_;
+  }
+}
+
+// By the lengths of the arcs: positions tell an angle the less exactly, the closer they are and the farther away the
+// body is.
+bool CircularPatternIndicator::IsWholeNumberOfSteps(double turn, int* steps) const {
+  return IsMultipleOfLinear(turn * radius_, spacing_ * radius_, steps);
 }
 
 std::optional<PatternIndicator::Merge> CircularPatternIndicator::IsMergeableWith(const PatternIndicator& other) const {
@@ -66,10 +72,7 @@ std::optional<PatternIndicator::Merge> CircularPatternIndicator::IsMergeableWith
       !ArePositionsCoincident(centre_, circle.centre_)) {
     return std::nullopt;
   }
-  if (!IsEqualAngular(spacing_, circle.spacing_) &&
-      !IsMultipleEitherWay(spacing_, circle.spacing_, IsMultipleOfAngular)) {
-    return std::nullopt;
-  }
+  if (!IsWholeNumberOfSteps(circle.spacing_) && !circle.IsWholeNumberOfSteps(spacing_)) return std::nullopt;
   const bool isOtherFiner = circle.count_ > count_;
   if (!(isOtherFiner ? circle.GetGridPosition(first_) : GetGridPosition(circle.first_))) return std::nullopt;
   return Merge{isOtherFiner};
@@ -81,8 +84,8 @@ std::optional<GridPosition> CircularPatternIndicator::GetGridPosition(const Vec&
   // Places behind the first one are counted from the end.
   const double turn = GetTurnAboutAxis(first_ - centre_, point - centre_, axis_);
   int steps = 0;
-  if (IsMultipleOfAngular(turn, spacing_, &steps)) return GridPosition{steps % count_};
-  if (IsMultipleOfAngular(2 * std::numbers::pi - turn, spacing_, &steps)) return GridPosition{count_ - steps};
+  if (IsWholeNumberOfSteps(turn, &steps)) return GridPosition{steps % count_};
+  if (IsWholeNumberOfSteps(2 * std::numbers::pi - turn, &steps)) return GridPosition{count_ - steps};
   return std::nullopt;
 }
 
@@ -103,7 +106,7 @@ int CircularPatternIndicator::FindCircularStartPosition(const SignatureGroup& gr
     const int next = places[(i + 1) % places.size()];
     const Vec from = group.features[features[places[i]]]->origin - centre_;
     const Vec to = group.features[features[next]]->origin - centre_;
-    if (!IsMultipleOfAngular(GetTurnAboutAxis(from, to, axis_), spacing_)) return next;
+    if (!IsWholeNumberOfSteps(GetTurnAboutAxis(from, to, axis_))) return next;
   }
   return places.front();
 }

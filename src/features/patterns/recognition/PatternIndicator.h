@@ -73,11 +73,12 @@ class CircularPatternIndicator : public PatternIndicator {
 
  private:
   int FindCircularStartPosition(const SignatureGroup& group, const std::vector<int>& features) const;
+  bool IsWholeNumberOfSteps(double turn, int* steps = nullptr) const;
 
   const Vec first_;  // of the seed, at place 0
   const Vec centre_;
   const Dir axis_;
-  const double spacing_;
+  double spacing_;
   const double radius_;
   int count_;  // of an arc: as many as fit on the circle
   bool isFullCircle_;

@@ -116,16 +116,29 @@ void AddIndicator(std::unique_ptr<PatternIndicator> indicator, Indicators& indic
 struct Circle {
   Vec centre;
   Dir axis;
+  double distance = 0;  // of the others from the seed
   double angle = 0;
+
+  bool HasAngle(double other) const { return IsZeroLinear((angle - other) * distance); }
 };
+
+// What the features have in common tells the axis better than their positions, which may be close together.
+Dir FindAxis(const Seed& seed, int a, const Dir& byPositions) {
+  const Dir &own = seed.Get(seed.feature).zAxis, &other = seed.Get(a).zAxis;
+  Dir axis = byPositions;
+  if (seed.groupType == PatternGroupType::Coplanar) axis = own;
+  if (seed.groupType == PatternGroupType::Ring && !AreDirsParallel(own, other)) axis = Dir(CrossProduct(own, other));
+  return DotProduct(axis, byPositions) < 0 ? -axis : axis;
+}
 
 std::optional<Circle> FindCircle(const Seed& seed, int a, int b) {
   const Vec u = seed.GetOffset(a), w = seed.GetOffset(b);
   if (AreVecsParallel(u, w)) return std::nullopt;
   Circle circle;
-  circle.axis = Dir(CrossProduct(w, u));
+  circle.axis = FindAxis(seed, a, Dir(CrossProduct(w, u)));
+  circle.distance = u.Length();
   circle.angle = GetTurnAboutAxis(w, u, circle.axis);
-  const double radius = u.Length() / (2 * std::cos(circle.angle / 2));
+  const double radius = circle.distance / (2 * std::cos(circle.angle / 2));
   circle.centre = seed.GetOrigin() + radius * Dir(u + w);
   return circle;
 }
@@ -141,7 +154,7 @@ void FindCircularPatternIndicators(const Seed& seed, Indicators& indicators) {
     for (std::size_t j = i + 1; j < nearest.size(); ++j) {
       const auto circle = FindCircle(seed, nearest[i], nearest[j]);
       if (!circle) continue;
-      const bool isSquare = IsEqualAngular(circle->angle, std::numbers::pi / 2);
+      const bool isSquare = circle->HasAngle(std::numbers::pi / 2);
       if (isSquare ? !mayBeSquare : circle->angle < std::numbers::pi / 2) continue;
       auto indicator = std::make_unique<CircularPatternIndicator>(seed.feature, seed.GetOrigin(), circle->centre,
                                                                   circle->axis, std::numbers::pi - circle->angle);
@@ -283,8 +296,7 @@ FeaturePatternFinder::Indicators FeaturePatternFinder::FindPatternIndicatorsInGr
     if (!around.empty() && around.begin()->second.size() == 2) {
       const std::vector<int>& nearest = around.begin()->second;
       const auto circle = FindCircle(seed, nearest[0], nearest[1]);
-      if (circle && IsEqualAngular(circle->angle, std::numbers::pi / 3) &&
-          IsAboutRoundFace(group, circle->centre, circle->axis)) {
+      if (circle && circle->HasAngle(std::numbers::pi / 3) && IsAboutRoundFace(group, circle->centre, circle->axis)) {
         AddIndicator(std::make_unique<CircularThreeOccWithCenterPatternIndicator>(seed.feature, seed.GetOrigin(),
                                                                                   circle->centre, circle->axis),
                      indicators);

@@ -101,9 +101,9 @@ bool CircularPatternSignatureUnit::MatchPositions(const PatternSignatureUnit& ot
   // A full circle may start at any of its places.
   const Vec moved = transform * GetClosedCircularFirstGridPosition();
   const Vec first = circle.GetClosedCircularFirstGridPosition();
+  const double turn = GetTurnAboutAxis(moved - circle.centre, first - circle.centre, circle.axis);
   return ArePositionsCoincident(moved, first) ||
-         IsMultipleOfAngular(GetTurnAboutAxis(moved - circle.centre, first - circle.centre, circle.axis),
-                             2 * std::numbers::pi / circle.count);
+         IsMultipleOfLinear(turn * circle.radius, 2 * std::numbers::pi / circle.count * circle.radius);
 }
 
 Rot CircularPatternSignatureUnit::GetExemplarTurn(const PatternSignatureUnit& other, const Xform& transform) const {
