@@ -143,8 +143,10 @@ bool Reference::HasReferenceAttribute(Interaction* interaction, int entity) {
 }
 
 Loop* Reference::GetOwningLoop() const {
-  const auto found = std::ranges::find_if(GetUsingObjects(), [](Object* user) { return dynamic_cast<Loop*>(user); });
-  return found == GetUsingObjects().end() ? nullptr : dynamic_cast<Loop*>(*found);
+  for (Object* const user : GetUsersBesideRelations()) {
+    if (user->GetType() == QOR::ObjectTypeLoop) return static_cast<Loop*>(user);
+  }
+  return nullptr;
 }
 
 std::vector<Relation*> Reference::GetEndDataRelations() const {
@@ -170,7 +172,7 @@ bool Reference::IsSectionPlaneReference() const {
 }
 
 bool Reference::IsOwnedGeometryProxy() const {
-  return std::ranges::any_of(GetUsingObjects(), [this](Object* user) {
+  return std::ranges::any_of(GetUsersBesideRelations(), [this](Object* user) {
     const auto* const point = dynamic_cast<const OwnedGeometry*>(user);
     return point && point->GetProxyReference() == this;
   });

@@ -4,6 +4,7 @@
 #include <limits>
 #include <map>
 #include <set>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
@@ -35,6 +36,7 @@ TagManager::~TagManager() = default;
 RollableReference TagManager::Clone() const { return FillCopy(new TagManager(nullptr)); }
 
 void TagManager::CopyStateTo(RollableEntity& target) const {
+  GetTaggedEntities();
   if (auto* const copy = dynamic_cast<TagManager*>(&target)) copy->objects_ = objects_;
 }
 
@@ -42,6 +44,7 @@ void TagManager::RestoreStateFrom(const RollableEntity& source) {
   const auto* const copy = dynamic_cast<const TagManager*>(&source);
   if (!copy) return;
   objects_ = copy->objects_;
+  removedCount_ = 0;
   ids_.clear();
 }
 
@@ -61,8 +64,16 @@ bool TagManager::RemoveTaggedEntity(int tag) {
   ids_.erase({object->GetId(), tag});
   const auto position = Position(tag) - objects_->begin();
   Objects& objects = objects_.Edit();
-  objects.erase(objects.begin() + position);
+  objects[position].second = nullptr;
+  if (2 * ++removedCount_ > static_cast<int>(objects.size())) GetTaggedEntities();
   return true;
+}
+
+const TagManager::Objects& TagManager::GetTaggedEntities() const {
+  if (std::exchange(removedCount_, 0) > 0) {
+    std::erase_if(objects_.Edit(), [](const auto& entry) { return !entry.second; });
+  }
+  return *objects_;
 }
 
 TagManager::Objects::const_iterator TagManager::Position(int tag) const {
@@ -98,20 +109,20 @@ void TagManager::ChangeId(const TaggedEntity& object, int id) {
 TaggedEntity* TagManager::FindTaggedEntityById(int id) const {
   if (!id) return nullptr;
   if (ids_.empty()) {
-    for (const auto& [tag, object] : *objects_) ids_.emplace(object->GetId(), tag);
+    for (const auto& [tag, object] : GetTaggedEntities()) ids_.emplace(object->GetId(), tag);
   }
   const auto found = ids_.lower_bound({id, 0});
   return found == ids_.end() || found->first != id ? nullptr : FindTaggedEntityFromTag(found->second);
 }
 
 bool TagManager::ContainsTaggedEntity(const Entity* object) const {
-  return std::any_of(objects_->begin(), objects_->end(), [&](const auto& entry) { return entry.second == object; });
+  return std::ranges::any_of(GetTaggedEntities(), [&](const auto& entry) { return entry.second == object; });
 }
 
 int TagManager::MakeEntityIdsUnique() {
   std::set<int> ids;
   std::vector<TaggedEntity*> repeated;
-  for (const auto& [tag, object] : *objects_) {
+  for (const auto& [tag, object] : GetTaggedEntities()) {
     if (!ids.insert(object->GetId()).second) repeated.push_back(object);
   }
   int last = ids.empty() ? 0 : *ids.rbegin();
@@ -123,7 +134,7 @@ int TagManager::MakeEntityIdsUnique() {
 
 int TagManager::FindFreeEntityId() const {
   std::set<int> ids;
-  for (const auto& [tag, object] : *objects_) ids.insert(object->GetId());
+  for (const auto& [tag, object] : GetTaggedEntities()) ids.insert(object->GetId());
   int free = 1;
   for (auto id = ids.lower_bound(free); id != ids.end() && *id == free; ++id) ++free;
   return free;

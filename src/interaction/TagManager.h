@@ -49,8 +49,8 @@ class TagManager : public RollableEntity {
   int MakeEntityIdsUnique();
   int FindFreeEntityId() const;  // the lowest, for when the highest number is taken
 
-  const Objects& GetTaggedEntities() const { return *objects_; }
-  int GetNumTaggedEnts() const { return static_cast<int>(objects_->size()); }
+  const Objects& GetTaggedEntities() const;
+  int GetNumTaggedEnts() const { return static_cast<int>(GetTaggedEntities().size()); }
 
   // Tells the searches for copies apart. Their numbers start at 0, and an undo gives none out again.
   int UseNextCloneSearchNumber() { return cloneSearches_++; }
@@ -72,7 +72,9 @@ class TagManager : public RollableEntity {
   Objects::const_iterator Position(int tag) const;
 
   Interaction* interaction_;  // null in an undo copy
-  CopyOnWrite<Objects> objects_;
+  mutable CopyOnWrite<Objects> objects_;
+  // Removed ones, which stay there as null until somebody wants the list: thousands go one after the other.
+  mutable int removedCount_ = 0;
   mutable std::set<std::pair<int, int>> ids_;  // each with a tag; empty until somebody asks for one
   int cloneSearches_ = 0;
 };

@@ -1,6 +1,7 @@
 #include "relations/RelationClass.h"
 
 #include <algorithm>
+#include <map>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -179,13 +180,12 @@ RelationClass::Tie RelationClass::GetTie(const RefDefPair& a, const RefDefPair& 
   return a.instance && a.instance == b.instance ? Tie::Implied : Tie::Forward;
 }
 
-bool RelationClass::IsWantedBetween(int a, int b) const {
-  const QOR::FindGeometryType typeOfA = GetFindGeometryType(a), typeOfB = GetFindGeometryType(b);
-  if (typeOfA == QOR::FindGeometryTypeMax || typeOfB == QOR::FindGeometryTypeMax) return false;
+bool RelationClass::IsWantedBetween(QOR::FindGeometryType a, QOR::FindGeometryType b) const {
+  if (a == QOR::FindGeometryTypeMax || b == QOR::FindGeometryTypeMax) return false;
   const GeometricFindOptions& options = *BaseOf(interaction_)->GetGeometricFindOptions();
   const QOR::FindRelationType type = GetFindRelationType();
-  return options.GetRelationGeometryOption(type, typeOfA, typeOfB) >= level_ ||
-         options.GetRelationGeometryOption(type, typeOfB, typeOfA) >= level_;
+  return options.GetRelationGeometryOption(type, a, b) >= level_ ||
+         options.GetRelationGeometryOption(type, b, a) >= level_;
 }
 
 // Those that share their axis with others come first in a coplaxis class, and give it its relations.
@@ -202,6 +202,7 @@ std::vector<RefDefPair> RelationClass::GetOrderedMembers(const RelationFinderInf
 struct RelationClass::Search {
   RelationFinderInfo& info;
   FoundRelationDataArray& found;
+  std::map<int, QOR::FindGeometryType> types;  // of the members: whether a face is closed is dear to ask
   RelatedReferenceCollector collector;
   int count = 0;
 };
@@ -209,7 +210,7 @@ struct RelationClass::Search {
 bool RelationClass::Join(const RefDefPair& a, const RefDefPair& b, Search& search) const {
   const Tie tie = GetTie(a, b);
   if (tie == Tie::Implied || tie == Tie::Impossible) return tie == Tie::Implied;
-  if (!IsWantedBetween(a.entity, b.entity)) return false;
+  if (!IsWantedBetween(search.types.at(a.entity), search.types.at(b.entity))) return false;
   const bool isForward = tie == Tie::Forward;
   FoundRelationData relation(interaction_, level_, type_, isForward ? a : b, isForward ? b : a, coplaxisReference_);
   const FoundRelationData* const known = search.info.GetFoundRelations().LookUp(relation);
@@ -227,8 +228,17 @@ bool RelationClass::Join(const RefDefPair& a, const RefDefPair& b, Search& searc
 
 int RelationClass::GenerateMinimalRelationSet(RelationFinderInfo& info, FoundRelationDataArray& found) const {
   if (GetReferenceCount() < 2) return 0;
+  Search search{info, found, {}, {}};
+  std::set<QOR::FindGeometryType> present;
+  for (const RefDefPair& member : members_) {
+    const auto [type, isNew] = search.types.try_emplace(member.entity);
+    if (isNew) present.insert(type->second = GetFindGeometryType(member.entity));
+  }
+  const bool isAnyWanted = std::ranges::any_of(present, [&](const QOR::FindGeometryType a) {
+    return std::ranges::any_of(present, [&](const QOR::FindGeometryType b) { return IsWantedBetween(a, b); });
+  });
+  if (!isAnyWanted) return 0;
   found.BuildSymmetricRelationIndex();
-  Search search{info, found, {}};
   std::vector<RefDefPair> open = GetOrderedMembers(info);
   while (!open.empty() && !QOR::StaticData::IsStoppedAt(QOR::CodePositionRelationClasses)) {
     std::vector<RefDefPair> group = {open.front()};

@@ -72,7 +72,7 @@ class RelationClass {
 
  private:
   std::vector<RefDefPair> GetOrderedMembers(const RelationFinderInfo& info) const;
-  bool IsWantedBetween(int a, int b) const;
+  bool IsWantedBetween(QOR::FindGeometryType a, QOR::FindGeometryType b) const;
 
   struct Search;
   bool Join(const RefDefPair& a, const RefDefPair& b, Search& search) const;

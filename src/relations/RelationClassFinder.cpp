@@ -1,11 +1,14 @@
 #include "relations/RelationClassFinder.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
+#include <map>
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/GeometryUtils.h"
+#include "geometry/ObliquePlace.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -22,16 +25,42 @@ namespace {
 using Candidate = RelationClass::Candidate;
 using Classes = RelationClassFinder::Classes;
 
-// One that has it already, or takes it.
-bool AddToExistingRelationClass(const Candidate& candidate, const Classes& classes) {
-  for (const auto& relationClass : classes) {
-    if (relationClass->ContainsReference(candidate.pair)) return true;
-    if (!relationClass->IsReferenceRelated(candidate)) continue;
-    relationClass->AddReference(candidate);
-    return true;
+// Classes by the place of their plane or axis, so that each reference is compared with few of them.
+class NearbyClasses {
+ public:
+  explicit NearbyClasses(QOR::RelationType type) : isPlanar_(type == QOR::RelationTypeCoPlanar) {}
+
+  void Add(const Candidate& first, RelationClass* made) { places_.emplace(GetPlace(first), Entry{count_++, made}); }
+
+  // The first that takes it; null when none does.
+  RelationClass* Find(const Candidate& candidate) const {
+    const double place = GetPlace(candidate), slack = kSlack * (1 + std::abs(place));
+    Entry found;
+    const auto last = places_.upper_bound(place + slack);
+    for (auto near = places_.lower_bound(place - slack); near != last; ++near) {
+      const Entry& entry = near->second;
+      const bool isEarlier = !found.relationClass || entry.order < found.order;
+      if (isEarlier && entry.relationClass->IsReferenceRelated(candidate)) found = entry;
+    }
+    return found.relationClass;
   }
-  return false;
-}
+
+ private:
+  static constexpr double kSlack = 1e-6;
+  struct Entry {
+    int order = 0;
+    RelationClass* relationClass = nullptr;
+  };
+
+  double GetPlace(const Candidate& candidate) const {
+    return isPlanar_ ? DistancePointToPlane(Vec(), candidate.position, candidate.direction)
+                     : GetObliquePlace(ProjectPointOnLine(Vec(), candidate.position, candidate.direction));
+  }
+
+  const bool isPlanar_;
+  std::multimap<double, Entry> places_;
+  int count_ = 0;
+};
 
 bool SharePlane(const RelationClass& a, const RelationClass& b) {
   return ArePlanesCoincident(a.GetPosition(), a.GetDirection(), b.GetPosition(), b.GetDirection());
@@ -94,12 +123,16 @@ bool RelationClassFinder::SortIntoClasses(QOR::RelationType type, int level, con
                                           Classes& classes) const {
   const int position =
       type == QOR::RelationTypeCoPlanar ? QOR::CodePositionCoplanarClasses : QOR::CodePositionConcentricClasses;
+  NearbyClasses near(type);
   for (const RefDefPair& pair : references) {
     if (QOR::StaticData::IsStoppedAt(position)) return false;
     const Candidate candidate(interaction_, pair);
-    if (AddToExistingRelationClass(candidate, classes)) continue;
-    classes.push_back(RelationClass::Create(interaction_, type, level));
-    classes.back()->AddReference(candidate);
+    RelationClass* relationClass = near.Find(candidate);
+    if (!relationClass) {
+      relationClass = classes.emplace_back(RelationClass::Create(interaction_, type, level)).get();
+      near.Add(candidate, relationClass);
+    }
+    relationClass->AddReference(candidate);
   }
   return true;
 }
@@ -149,8 +182,8 @@ QOR::ResultType RelationClassFinder::FindEquivalentRelationsWithin(int level, co
   Classes classes;
   if (const QOR::ResultType result = FindRelationClassesWithin(level, references, classes)) return result;
   for (const auto& relationClass : classes) {
-    relationClass->GenerateMinimalRelationSet(info, found);
-    info.GetFoundRelations().Append(found);
+    const int made = relationClass->GenerateMinimalRelationSet(info, found);
+    if (made > 0 || relationClass == classes.front()) info.GetFoundRelations().Append(found);
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionRelationClassesMerge)) return QOR::ResultTypeAborted;
   }
   return QOR::ResultTypeSuccess;

@@ -22,7 +22,7 @@ using ArcPoints = std::vector<RefDefPair>;
 std::vector<ArcPoints> FindArcPoints(Interaction& interaction, int edge) {
   std::vector<ArcPoints> arcs;
   for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, edge)) {
-    for (const Object* const user : reference->GetUsingObjects()) {
+    for (const Object* const user : reference->GetUsersBesideRelations()) {
       const auto* const middle = dynamic_cast<const CoincidentPoint*>(user);
       if (!middle || middle->GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint ||
           BaseOf(interaction).GetOperationDetachMode() == QOR::OperationDetachModeOn) {

@@ -96,13 +96,18 @@ void Solver::CalculateDimSysStatus() {
   const DimSys& library = *dimSys_;
   auto& lists = nodeStatuses_;
   Findings findings;
-  const auto ofGeometry = [&](const auto* node) { return library.GetStatus(node); };
+  // Where nothing has failed, a status only says how free a geometry is. That is dear to ask of thousands, and nobody
+  // here wants to know.
+  int failures = 0;
+  library.GetOverdefinedRegions(failures);
+  const auto unlessSolved = [&](const auto& ask) { return failures > 0 ? ask() : DimSysGNodeStatusUnknown; };
+  const auto ofGeometry = [&](const auto* node) { return unlessSolved([&] { return library.GetStatus(node); }); };
   const auto ofDimension = [&](const Bond* bond) { return library.GetDimensionStatus(bond); };
   Refresh(lists.geometries, library.ListGNodes(), findings, ofGeometry);
   Refresh(lists.dimensions, library.ListDNodes(), findings, ofDimension);
   Refresh(lists.unaryDimensions, library.ListRNodes(), findings, ofDimension);
   Refresh(lists.variables, library.ListVNodes(), findings,
-          [&](const VNode* node) { return library.GetVariableStatus(node); });
+          [&](const VNode* node) { return unlessSolved([&] { return library.GetVariableStatus(node); }); });
   Refresh(lists.equations, library.ListENodes(), findings,
           [&](const LinearEquation* node) { return library.GetEquationStatus(node); });
   Refresh(lists.parameters, library.ListPNodes(), findings, ofGeometry);

@@ -217,6 +217,8 @@ class ConfigureManager : public ConfigureManagerBase {
   bool PropagateClassesOfRelation(const Walk& walk, Relation* relation);
   void PropagateRelationEnd(const Walk& walk, Relation* relation, ReferenceBase* reference);
   bool HoldSupports(const Relation& relation, const ReferenceBase* end, int level);  // false when it has none
+  bool HasEndData(const Reference& reference);
+  void AddToWave(const RefDefPair& pair, Pairs& next);
   void PropagateEndDataRelations(const Walk& walk, const RefDefPair& pair);
   void PropagateRule(const Walk& walk, Rule* rule);
 
@@ -440,7 +442,10 @@ class ConfigureManager : public ConfigureManagerBase {
   std::set<SectionClusterData, SectionClusterDataLessThan> sectionClusters_;
 
   // Relations and classes.
-  ObjectSet<Relation> seedRelations_;  // through which the seeds were expanded
+  ObjectSet<Relation> seedRelations_;       // through which the seeds were expanded
+  std::set<int> referencesWithoutEndData_;  // by their ids: no relation of theirs has any, nor gets it meanwhile
+  std::set<int> entitiesWithoutEndData_;    // the same of all references to them
+  std::map<int, int> inWave_;               // entities, each with the last id that was given when it was added
   int skippedOffsetRelationCount_ = 0;
   std::set<int> tangentEntities_;
   std::set<int> newTangentEntities_;

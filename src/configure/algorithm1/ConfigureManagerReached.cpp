@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
@@ -26,16 +27,25 @@ void ConfigureManager::MarkReached(int entity, Instance* instance, Pairs& reache
   reachedEntities_.insert(entity);
 }
 
+// With all places in which the entity is known, and its part when that is placed as a whole. Thousands of places lead
+// to the same ones, which are followed once: they are added again only when there may be more.
+void ConfigureManager::AddToWave(const RefDefPair& pair, Pairs& next) {
+  const int lastId = BaseOf(interaction_)->GetLastEntityId();
+  const auto [known, isNew] = inWave_.try_emplace(pair.entity, lastId);
+  if (isNew || std::exchange(known->second, lastId) != lastId) AddEntityRefDefPairs(pair, next, true);
+}
+
 void ConfigureManager::Follow(const Walk& walk, int entity, Instance* instance) {
-  AddEntityRefDefPairs({entity, instance}, walk.next, true);
+  AddToWave({entity, instance}, walk.next);
   MarkReached(entity, instance, walk.reached);
 }
 
 void ConfigureManager::AddReferenceToNextWave(const ReferenceBase* reference, Pairs& next) {
   const auto* const support = dynamic_cast<const Reference*>(reference);
-  if (support && !support->GetInstance() && support->HasEndData() && IsPotentialFixedEntity(support->GetEntityTag()))
+  if (support && !support->GetInstance() && HasEndData(*support) && IsPotentialFixedEntity(support->GetEntityTag())) {
     return;
-  AddEntityRefDefPairs(reference->GetRefDefPair(), next, true);
+  }
+  AddToWave(reference->GetRefDefPair(), next);
 }
 
 bool ConfigureManager::HasOperationOfType(QOR::OperationType type) const {

@@ -143,11 +143,24 @@ bool ConfigureManager::PropagateClassesOfRelation(const Walk& walk, Relation* re
   return true;
 }
 
+// A face with thousands of relations is met once for each.
+bool ConfigureManager::HasEndData(const Reference& reference) {
+  if (referencesWithoutEndData_.contains(reference.GetId())) return false;
+  const bool hasAny = reference.HasEndData();
+  if (!hasAny) referencesWithoutEndData_.insert(reference.GetId());
+  return hasAny;
+}
+
 void ConfigureManager::PropagateEndDataRelations(const Walk& walk, const RefDefPair& pair) {
-  for (const Reference* const reference : Reference::FindInteractionReferences(interaction_, pair.entity)) {
-    const std::vector<Relation*> relations = reference->GetEndDataRelations();
-    if (!relations.empty()) areEndDataRelationsSeen_ = true;
-    for (Relation* const relation : relations) PropagateRelation(walk, relation);
+  if (entitiesWithoutEndData_.contains(pair.entity)) return;
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(interaction_, pair.entity);
+  if (std::ranges::none_of(references, [this](const Reference* reference) { return HasEndData(*reference); })) {
+    entitiesWithoutEndData_.insert(pair.entity);
+  }
+  for (const Reference* const reference : references) {
+    if (!HasEndData(*reference)) continue;
+    areEndDataRelationsSeen_ = true;
+    for (Relation* const relation : reference->GetEndDataRelations()) PropagateRelation(walk, relation);
   }
 }
 

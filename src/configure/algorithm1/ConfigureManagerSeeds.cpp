@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <iterator>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -25,7 +26,10 @@ bool ConfigureManager::ExpandInitalSeeds(Pairs& seeds, RelationFinderInfo& info)
   bool isFound = true;
   for (int level = 1; isFound && !frontier.empty(); ++level) {
     Pairs next;
-    for (const RefDefPair& pair : frontier) AddEntityRefDefPairs(pair, next, true);
+    std::set<int> added;  // an entity brings the same from each of its places
+    for (const RefDefPair& pair : frontier) {
+      if (added.insert(pair.entity).second) AddEntityRefDefPairs(pair, next, true);
+    }
     ExpandThroughOffsetsAndCoincidentControls(next);
 
     std::vector<Relation*> relations;

@@ -150,13 +150,15 @@ ConfigureManager::FixedGroup ConfigureManager::GetRefDefPairsFixedWith(const Ref
                                                                        bool followClasses) {
   FixedGroup group;
   PairSet visited;
+  std::set<int> asked;                            // in one of its places
   std::set<int> coincident;                       // whose whole group is met already
   std::map<bool, ClassWalk::Classes> classesMet;  // by whether the part is modelled
   for (Pairs wave = GetOtherInstanceRefDefPairs(start); !wave.empty();) {
     Pairs next;
     for (const RefDefPair& pair : wave) {
       if (!visited.insert(pair).second) continue;
-      if (pair.instance || !coincident.contains(pair.entity)) AddCoincidentFaces(pair, next, coincident);
+      const bool isNew = asked.insert(pair.entity).second;
+      if (isNew && (pair.instance || !coincident.contains(pair.entity))) AddCoincidentFaces(pair, next, coincident);
       AddOffsetFaces(pair, next);
       const Reference* const reference =
           followClasses && !pair.instance ? interaction_->FindInReferenceMap(pair.entity, nullptr) : nullptr;
@@ -168,9 +170,12 @@ ConfigureManager::FixedGroup ConfigureManager::GetRefDefPairsFixedWith(const Ref
   }
   const auto expand = [&](const auto& pairs) {
     Pairs expanded;
+    PairSet known;
     for (const RefDefPair& pair : pairs) {
-      const Pairs others = GetOtherInstanceRefDefPairs(pair);
-      expanded.insert(expanded.end(), others.begin(), others.end());
+      if (known.contains(pair)) continue;  // with all places of its entity
+      for (const RefDefPair& other : GetOtherInstanceRefDefPairs(pair)) {
+        if (known.insert(other).second) expanded.push_back(other);
+      }
     }
     return expanded;
   };

@@ -16,8 +16,9 @@ namespace VOVERAD019 {
 
 bool ConfigureManager::BuildFoundDataFromRefDefPairs(int level, const Pairs& seeds, Pairs& reached, bool countFound,
                                                      std::vector<int>* features) {
+  inWave_.clear();
   Pairs wave;
-  for (const RefDefPair& seed : seeds) AddEntityRefDefPairs(seed, wave, true);
+  for (const RefDefPair& seed : seeds) AddToWave(seed, wave);
   bool isWalked = true;
   while (isWalked && !wave.empty()) {
     Pairs next;

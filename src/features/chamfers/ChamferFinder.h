@@ -67,6 +67,8 @@ class ChamferFinder {
   void ExcludeUnsuitableChamferEdges(int face, TagSet& edges);
   TagSet FindParallelEdges(const TagSet& edges);  // to the first one, which is among them
   std::optional<TagPair> FindFarestCircularEdgePair(int face, const TagSet& edges);
+  TagSet FindOutermostLines(int face, const TagSet& lines);  // of parallel ones: any farthest pair is among them
+  int FindUnderFace(int face, int edge);
   std::optional<TagPair> FindUnderFaces(int face, TagPair edges);
   std::optional<TagPair> FindUndersForCornerConeChamfer(int face);
   bool IsValidConstructFacePairForConeChamfer(int first, int second);

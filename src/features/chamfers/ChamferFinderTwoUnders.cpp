@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <limits>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
@@ -170,8 +172,76 @@ ChamferFinder::TagSet ChamferFinder::FindParallelEdges(const TagSet& edges) {
   return parallel;
 }
 
+namespace {
+
+// The largest value of all groups but one.
+class LargestOfOthers {
+ public:
+  void Add(int group, double value) {
+    Entry entry{group, value};
+    if (entry.value > first_.value) std::swap(entry, first_);
+    if (entry.group != first_.group && entry.value > second_.value) second_ = entry;
+  }
+  double Get(int group) const { return group == first_.group ? second_.value : first_.value; }
+
+ private:
+  struct Entry {
+    int group = -1;
+    double value = -std::numeric_limits<double>::infinity();
+  };
+  Entry first_, second_;
+};
+
+}  // namespace
+
+// A comb has thousands of parallel edges, beside which lie parallel planes: those make no pair.
+ChamferFinder::TagSet ChamferFinder::FindOutermostLines(int face, const TagSet& lines) {
+  GeometryDefinition definition;
+  kernel_.EntityGetGeometryDefinition(*lines.begin(), definition);
+  const Dir across = GetNormalDir(definition.axis, kernel_.FaceGetPlaneNormal(face));
+  struct Side {
+    int line;
+    int group;  // of parallel planes; any other under is alone
+    double place;
+  };
+  std::vector<Side> sides;
+  std::vector<std::pair<Dir, int>> planes;
+  LargestOfOthers upper, lower;
+  for (const int line : lines) {
+    const int under = FindUnderFace(face, line);
+    if (!under) continue;
+    int group = static_cast<int>(sides.size());
+    if (kernel_.FaceIsPlanar(under)) {
+      const Dir normal = kernel_.FaceGetPlaneNormal(under);
+      const auto same = std::ranges::find_if(planes, [&](const auto& p) { return AreDirsParallel(p.first, normal); });
+      if (same == planes.end()) {
+        planes.emplace_back(normal, group);
+      } else {
+        group = same->second;
+      }
+    }
+    kernel_.EntityGetGeometryDefinition(line, definition);
+    const double place = DotProduct(definition.position, across);
+    sides.push_back({line, group, place});
+    upper.Add(group, place);
+    lower.Add(group, -place);
+  }
+  const auto reachOf = [&](const Side& side) {
+    return std::max(upper.Get(side.group) - side.place, lower.Get(side.group) + side.place);
+  };
+  double farthest = 0;
+  for (const Side& side : sides) farthest = std::max(farthest, reachOf(side));
+  TagSet outermost;
+  for (const Side& side : sides) {
+    if (reachOf(side) > farthest - 10 * LinearTolerance) outermost.insert(side.line);
+  }
+  return outermost;
+}
+
 // Of pairs equally far apart the one whose unders enclose the larger angle.
-std::optional<TagPair> ChamferFinder::FindFarestCircularEdgePair(int face, const TagSet& edges) {
+std::optional<TagPair> ChamferFinder::FindFarestCircularEdgePair(int face, const TagSet& all) {
+  const bool areLines = std::ranges::all_of(all, [this](int edge) { return kernel_.EntityIsLinear(edge); });
+  const TagSet edges = areLines ? FindOutermostLines(face, all) : all;
   std::optional<TagPair> best;
   TagPair bestUnders;
   double bestDistance = 0;
@@ -195,15 +265,16 @@ std::optional<TagPair> ChamferFinder::FindFarestCircularEdgePair(int face, const
   return best;
 }
 
+int ChamferFinder::FindUnderFace(int face, int edge) {
+  int under = 0;
+  for (const int next : kernel_.EdgeGetFaces(edge)) {
+    if (next != face && IsPlaneCylinderOrCone(kernel_.EntityGetGeometryClass(next))) under = next;
+  }
+  return under;
+}
+
 std::optional<TagPair> ChamferFinder::FindUnderFaces(int face, TagPair edges) {
-  const auto underAt = [&](int edge) {
-    int under = 0;
-    for (const int next : kernel_.EdgeGetFaces(edge)) {
-      if (next != face && IsPlaneCylinderOrCone(kernel_.EntityGetGeometryClass(next))) under = next;
-    }
-    return under;
-  };
-  const TagPair unders(underAt(edges.first), underAt(edges.second));
+  const TagPair unders(FindUnderFace(face, edges.first), FindUnderFace(face, edges.second));
   if (!unders.first || !unders.second) return {};
   const bool arePlanes = kernel_.FaceIsPlanar(unders.first) && kernel_.FaceIsPlanar(unders.second);
   return arePlanes && AreParallel(kernel_, unders.first, unders.second) ? std::nullopt : std::optional(unders);

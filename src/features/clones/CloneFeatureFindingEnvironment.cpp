@@ -127,6 +127,13 @@ std::vector<CloneFeatureCandidate> CloneFeatureFindingEnvironment::FindTuples(co
   return found;
 }
 
+std::optional<Vec> CloneFeatureFindingEnvironment::GetMiddleOfEdge(int edge) const {
+  const auto [known, isNew] = middles_.try_emplace(edge);
+  Vec middle;
+  if (isNew && BXUtils().EdgeGetMidPosition(edge, middle)) known->second = middle;
+  return known->second;
+}
+
 bool CloneFeatureFindingEnvironment::GetEntityGlobalBox(const PlacedEntity& entity, AlignedBox& box) const {
   if (!GetEntityBox(entity.first, box)) return false;
   TransformBox(box, bodies_->GetInstanceTransform(entity));

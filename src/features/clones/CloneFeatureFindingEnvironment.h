@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <unordered_map>
 
 #include "features/clones/BodyInstanceManager.h"
 #include "features/clones/CloneFeatureCandidate.h"
@@ -29,6 +30,7 @@ class CloneFeatureFindingEnvironment {
   std::vector<CloneFeatureCandidate> GetFaceEdgeTuplesInBox(const AlignedBox& box) const;  // whose edge reaches into it
   // Those whose edge has its reference point no farther from the given one, and some more.
   std::vector<CloneFeatureCandidate> GetFaceEdgeTuplesAround(const Vec& point, double distance) const;
+  std::optional<Vec> GetMiddleOfEdge(int edge) const;  // as its body has it
   bool GetEntityGlobalBox(const PlacedEntity& entity, AlignedBox& box) const;
 
  private:
@@ -49,6 +51,7 @@ class CloneFeatureFindingEnvironment {
   mutable std::optional<std::vector<CloneFeatureCandidate>> tuples_;
   mutable std::optional<BoxTree> boxes_;            // of the tuples' edges
   mutable std::optional<BoxTree> referencePoints_;  // of the tuples' edges
+  mutable std::unordered_map<int, std::optional<Vec>> middles_;
 };
 
 }  // namespace VOVERAD019

@@ -1,11 +1,14 @@
 #include "features/clones/GraphMatcherBranchingManager.h"
 
 #include <algorithm>
+#include <map>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "features/clones/CloneFeatureFinderUtils.h"
 #include "features/clones/CloneFeatureFindingEnvironment.h"
 #include "features/clones/CloneSampleFeatureCsysManager.h"
+#include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {
@@ -15,6 +18,7 @@ using Method = CloneCSysConstructionMethod;
 
 constexpr double kLeastExtent = 100 * LinearTolerance;
 constexpr double kSamePlace = 1e-6;
+constexpr double kBesideLine = 10 * kSamePlace;
 constexpr double kDistanceShare = 0.25;  // by which the middles of edges that may be cut can be off
 
 }  // namespace
@@ -98,9 +102,31 @@ bool GraphMatcherBranchingManager::IsPlaceKnown(const FaceMap& faces, const Edge
 
 void GraphMatcherBranchingManager::RemoveMisplacedStarts(const CloneFeatureCandidate& wanted, bool mayBeCut,
                                                          std::vector<CloneFeatureCandidate>& starts) const {
+  RemoveStartsBesideLine(wanted.edge, starts);
   std::erase_if(starts, [&](const CloneFeatureCandidate& start) {
     return std::ranges::none_of(transforms_,
                                 [&](const Xform& transform) { return LiesRight(wanted, mayBeCut, start, transform); });
+  });
+}
+
+// Of thousands along one loop, few lie on the line of a straight edge. Their middles tell.
+void GraphMatcherBranchingManager::RemoveStartsBesideLine(const PlacedEntity& wanted,
+                                                          std::vector<CloneFeatureCandidate>& starts) const {
+  constexpr std::size_t kMany = 20;
+  BXUtils kernel;
+  if (starts.size() < kMany || !kernel.EntityIsLinear(wanted.first)) return;
+  GeometryDefinition line;
+  kernel.EntityGetGeometryDefinition(wanted.first, line);
+  std::map<int, std::vector<Xform>> moves;  // by the body of the start
+  std::erase_if(starts, [&](const CloneFeatureCandidate& start) {
+    const auto [move, isNew] = moves.try_emplace(start.edge.second);
+    for (std::size_t i = 0; isNew && i < transforms_.size(); ++i) {
+      move->second.push_back(bodies_.BetweenBodies(start.edge.second, transforms_[i], wanted.second));
+    }
+    const std::optional<Vec> middle = environment_.GetMiddleOfEdge(start.edge.first);
+    return !middle || std::ranges::none_of(move->second, [&](const Xform& each) {
+      return DistancePointToLine(each * *middle, line.position, line.axis) < kBesideLine;
+    });
   });
 }
 

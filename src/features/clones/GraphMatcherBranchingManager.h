@@ -42,6 +42,7 @@ class GraphMatcherBranchingManager {
 
  private:
   bool DependsOnMatch() const;
+  void RemoveStartsBesideLine(const PlacedEntity& wanted, std::vector<CloneFeatureCandidate>& starts) const;
   std::optional<Vec> GetCentre(const PlacedEntity& edge) const;
   bool LiesRight(const CloneFeatureCandidate& wanted, bool mayBeCut, const CloneFeatureCandidate& start,
                  const Xform& transform) const;

@@ -31,42 +31,44 @@
 namespace VOVERAD019 {
 namespace {
 
-// A reference may have thousands of relations, and few other users: those are told from them at once.
-template <class T>
-T* As(Object* user) {
-  if (!std::is_base_of_v<T, Relation> && user->GetType() == QOR::ObjectTypeRelation) return nullptr;
-  return dynamic_cast<T*>(user);
-}
+bool IsBesideRelations(const Object* user) { return user && user->GetType() != QOR::ObjectTypeRelation; }
 
-template <class T>
-std::vector<T*> UsersOf(const std::list<Object*>& users) {
+template <class T, class Users>
+std::vector<T*> Select(const Users& users) {
   std::vector<T*> found;
   for (Object* const user : users) {
-    if (T* const object = As<T>(user)) found.push_back(object);
+    // A face may have a rule with each of thousands.
+    if (!std::is_base_of_v<T, Rule> && user && user->GetType() == QOR::ObjectTypeRule) continue;
+    if (T* const object = dynamic_cast<T*>(user)) found.push_back(object);
   }
   return found;
 }
 
 template <class T>
-int Count(const std::list<Object*>& users) {
-  return static_cast<int>(std::ranges::count_if(users, As<T>));
+std::vector<T*> UsersOf(const ReferenceBase& reference) {
+  if constexpr (std::is_base_of_v<T, Relation>) return Select<T>(reference.GetUsingObjects());
+  return Select<T>(reference.GetUsersBesideRelations());
+}
+
+template <class T>
+int Count(const ReferenceBase& reference) {
+  return static_cast<int>(UsersOf<T>(reference).size());
 }
 
 // The only user of a class, when it has the reference in a role of its own.
 template <class T>
-bool IsInRoleOfOnly(const std::list<Object*>& users, T** owner, Reference* (T::*getReference)() const,
-                    const ReferenceBase* reference) {
+bool IsInRoleOfOnly(const ReferenceBase& reference, T** owner, Reference* (T::*getReference)() const) {
   if (owner) *owner = nullptr;
-  const std::vector<T*> found = UsersOf<T>(users);
-  if (found.size() != 1 || (found.front()->*getReference)() != reference) return false;
+  const std::vector<T*> found = UsersOf<T>(reference);
+  if (found.size() != 1 || (found.front()->*getReference)() != &reference) return false;
   if (owner) *owner = found.front();
   return true;
 }
 
 // Points that belong to a curve, and the references to their places.
 template <class Point>
-std::vector<Point*> PointsOf(const std::list<Object*>& users, std::vector<Reference*>* pointReferences) {
-  const std::vector<Point*> points = UsersOf<Point>(users);
+std::vector<Point*> PointsOf(const ReferenceBase& reference, std::vector<Reference*>* pointReferences) {
+  const std::vector<Point*> points = UsersOf<Point>(reference);
   if (pointReferences) {
     pointReferences->clear();
     for (const Point* const point : points) pointReferences->push_back(point->GetPointReference());
@@ -94,20 +96,26 @@ void ReferenceBase::RestoreStateFrom(const RollableEntity& source) {
 void ReferenceBase::TakeFieldsOf(const ReferenceBase& other) {
   instance_ = other.instance_;
   users_ = other.users_;
+  usersBesideRelations_ = other.usersBesideRelations_;
   foundDataMember_ = other.foundDataMember_;
   usingFeatures_ = other.usingFeatures_;
 }
 
 void ReferenceBase::ReassignFrom(const RollableEntity& copy) {
   const std::list<Object*> now = users_;
+  const std::vector<Object*> nowBesideRelations = usersBesideRelations_;
   FoundDataMember* const record = foundDataMember_;  // it ends by itself
   SerializableObject::ReassignFrom(copy);
   foundDataMember_ = record;
   const auto stays = [&found = BaseOf(GetInteraction())->GetNonPersistentObjectManager()](Object* user) {
     return !found.GetPreFindObject(user);
   };
-  std::erase_if(users_, stays);
-  std::ranges::copy_if(now, std::back_inserter(users_), stays);
+  const auto keep = [&stays](auto& users, const auto& present) {
+    std::erase_if(users, stays);
+    std::ranges::copy_if(present, std::back_inserter(users), stays);
+  };
+  keep(users_, now);
+  keep(usersBesideRelations_, nowBesideRelations);
 }
 
 void ReferenceBase::Destroy() {
@@ -142,6 +150,7 @@ void ReferenceBase::SetUsingFeatures(const std::vector<int>& identifiers) {
 void ReferenceBase::AddUsingObject(Object* object) {
   NotifyModified();
   users_.push_back(object);
+  if (IsBesideRelations(object)) usersBesideRelations_.push_back(object);
 }
 
 void ReferenceBase::RemoveUsingObject(Object* object) {
@@ -149,36 +158,36 @@ void ReferenceBase::RemoveUsingObject(Object* object) {
   if (found == users_.end()) return;
   NotifyModified();
   users_.erase(found);
+  const auto other = std::ranges::find(usersBesideRelations_, object);
+  if (other != usersBesideRelations_.end()) usersBesideRelations_.erase(other);
 }
 
-int ReferenceBase::GetObjectCount() const { return Count<Object>(users_); }
-std::vector<Object*> ReferenceBase::GetObjects() const { return UsersOf<Object>(users_); }
-int ReferenceBase::GetRelationCount() const { return Count<Relation>(users_); }
-std::vector<Relation*> ReferenceBase::GetRelations() const { return UsersOf<Relation>(users_); }
-int ReferenceBase::GetRuleCount() const { return Count<Rule>(users_); }
-std::vector<Rule*> ReferenceBase::GetRules() const { return UsersOf<Rule>(users_); }
-int ReferenceBase::GetPatternCount() const { return Count<Pattern>(users_); }
-std::vector<Pattern*> ReferenceBase::GetUnfilteredFacePatterns() const { return UsersOf<Pattern>(users_); }
-std::vector<EquivalenceClass*> ReferenceBase::GetEquivalenceClasses() const {
-  return UsersOf<EquivalenceClass>(users_);
-}
-std::vector<VirtualVertex*> ReferenceBase::GetVirtualVertices() const { return UsersOf<VirtualVertex>(users_); }
-int ReferenceBase::GetBendConstructionCount() const { return Count<BendConstruction>(users_); }
-std::vector<BendConstruction*> ReferenceBase::GetBendConstructions() const { return UsersOf<BendConstruction>(users_); }
-std::vector<CoordinateSystem*> ReferenceBase::GetCoordinateSystems() const { return UsersOf<CoordinateSystem>(users_); }
-int ReferenceBase::GetCoplaxisPlaneCount() const { return Count<CoplaxisPlane>(users_); }
-std::vector<CoplaxisPlane*> ReferenceBase::GetCoplaxisPlanes() const { return UsersOf<CoplaxisPlane>(users_); }
+int ReferenceBase::GetObjectCount() const { return Count<Object>(*this); }
+std::vector<Object*> ReferenceBase::GetObjects() const { return UsersOf<Object>(*this); }
+int ReferenceBase::GetRelationCount() const { return Count<Relation>(*this); }
+std::vector<Relation*> ReferenceBase::GetRelations() const { return UsersOf<Relation>(*this); }
+int ReferenceBase::GetRuleCount() const { return Count<Rule>(*this); }
+std::vector<Rule*> ReferenceBase::GetRules() const { return UsersOf<Rule>(*this); }
+int ReferenceBase::GetPatternCount() const { return Count<Pattern>(*this); }
+std::vector<Pattern*> ReferenceBase::GetUnfilteredFacePatterns() const { return UsersOf<Pattern>(*this); }
+std::vector<EquivalenceClass*> ReferenceBase::GetEquivalenceClasses() const { return UsersOf<EquivalenceClass>(*this); }
+std::vector<VirtualVertex*> ReferenceBase::GetVirtualVertices() const { return UsersOf<VirtualVertex>(*this); }
+int ReferenceBase::GetBendConstructionCount() const { return Count<BendConstruction>(*this); }
+std::vector<BendConstruction*> ReferenceBase::GetBendConstructions() const { return UsersOf<BendConstruction>(*this); }
+std::vector<CoordinateSystem*> ReferenceBase::GetCoordinateSystems() const { return UsersOf<CoordinateSystem>(*this); }
+int ReferenceBase::GetCoplaxisPlaneCount() const { return Count<CoplaxisPlane>(*this); }
+std::vector<CoplaxisPlane*> ReferenceBase::GetCoplaxisPlanes() const { return UsersOf<CoplaxisPlane>(*this); }
 std::vector<PlateConstruction*> ReferenceBase::GetPlateConstructions() const {
-  return UsersOf<PlateConstruction>(users_);
+  return UsersOf<PlateConstruction>(*this);
 }
-std::vector<Section*> ReferenceBase::GetSections() const { return UsersOf<Section>(users_); }
+std::vector<Section*> ReferenceBase::GetSections() const { return UsersOf<Section>(*this); }
 
 std::vector<ControlPoint*> ReferenceBase::GetControlPoints(std::vector<Reference*>* pointReferences) const {
-  return PointsOf<ControlPoint>(users_, pointReferences);
+  return PointsOf<ControlPoint>(*this, pointReferences);
 }
 
 std::vector<InterpolationPoint*> ReferenceBase::GetInterpolationPoints(std::vector<Reference*>* pointReferences) const {
-  return PointsOf<InterpolationPoint>(users_, pointReferences);
+  return PointsOf<InterpolationPoint>(*this, pointReferences);
 }
 
 EquivalenceClass* ReferenceBase::GetEquivalenceClass(int index) const {
@@ -219,23 +228,23 @@ std::vector<Pattern*> ReferenceBase::GetFilteredFacePatterns() const {
 }
 
 std::vector<Mirror*> ReferenceBase::GetPersistentMirrors() const {
-  std::vector<Mirror*> mirrors = UsersOf<Mirror>(users_);
+  std::vector<Mirror*> mirrors = UsersOf<Mirror>(*this);
   std::erase_if(mirrors, std::not_fn(&Mirror::IsPersistent));
   return mirrors;
 }
 
 std::vector<Mirror*> ReferenceBase::GetNonPersistentMirrors() const {
-  std::vector<Mirror*> mirrors = UsersOf<Mirror>(users_);
+  std::vector<Mirror*> mirrors = UsersOf<Mirror>(*this);
   std::erase_if(mirrors, std::mem_fn(&Mirror::IsPersistent));
   return mirrors;
 }
 
 bool ReferenceBase::IsEquivalenceClassHeadReference(EquivalenceClass** equivalenceClass) const {
-  return IsInRoleOfOnly(users_, equivalenceClass, &EquivalenceClass::GetHeadReference, this);
+  return IsInRoleOfOnly(*this, equivalenceClass, &EquivalenceClass::GetHeadReference);
 }
 
 bool ReferenceBase::IsCoplaxisPlaneReference(CoplaxisPlane** plane) const {
-  return IsInRoleOfOnly(users_, plane, &CoplaxisPlane::GetPlaneReference, this);
+  return IsInRoleOfOnly(*this, plane, &CoplaxisPlane::GetPlaneReference);
 }
 
 bool ReferenceBase::IsThirdInRelationOfType(QOR::RelationType type) const {
@@ -314,6 +323,8 @@ bool ReferenceBase::DoIOUsingObjects(Interaction* interaction, SnapshotXMLIO& io
   if (!io.IsReading()) return true;
   std::erase(users, nullptr);
   users_.assign(users.begin(), users.end());
+  usersBesideRelations_.clear();
+  std::ranges::copy_if(users, std::back_inserter(usersBesideRelations_), IsBesideRelations);
   return true;
 }
 

@@ -54,6 +54,8 @@ class ReferenceBase : public SerializableObject {
   void AddUsingObject(Object* object);
   void RemoveUsingObject(Object* object);  // one entry of it
   const std::list<Object*>& GetUsingObjects() const { return users_; }
+  // Without the relations, of which a reference may have thousands.
+  const std::vector<Object*>& GetUsersBesideRelations() const { return usersBesideRelations_; }
   int GetObjectCount() const;
   std::vector<Object*> GetObjects() const;
 
@@ -111,6 +113,7 @@ class ReferenceBase : public SerializableObject {
 
   Instance* instance_;  // null: seen in the part itself
   std::list<Object*> users_;
+  std::vector<Object*> usersBesideRelations_;  // in the same order
   std::vector<int> usingFeatures_;
   FoundDataMember* foundDataMember_ = nullptr;
 };

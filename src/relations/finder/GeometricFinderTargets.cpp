@@ -197,7 +197,7 @@ bool GeometricFinder::IsUnusedFreeGeometry(int entity) {
   return std::ranges::any_of(references, [&](const Reference* reference) {
     return !isGiven(reference->GetRefDefPair()) || reference->IsEquivalenceClassHeadReference() ||
            reference->IsCoplaxisPlaneReference() || reference->IsOwnedGeometryProxy() ||
-           std::ranges::any_of(reference->GetUsingObjects(),
+           std::ranges::any_of(reference->GetUsersBesideRelations(),
                                [](Object* user) { return dynamic_cast<CentrePoint*>(user) != nullptr; });
   });
 }

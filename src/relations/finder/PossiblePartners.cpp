@@ -32,7 +32,7 @@ PossiblePartners::Pairs PossiblePartners::Get(const RefDefPair& pair, const Find
   for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {
     if (types[type] && !AddPartners(pair, Type{type}, positions)) return pairs_;
   }
-  if (types.any()) AddNear(GeometryOf(pair), kIdentical, positions);
+  if (types.any()) AddPossibleClass(pair, positions);
   Pairs possible;
   for (const int position : positions) possible.push_back(pairs_[position]);
   return possible;
@@ -62,6 +62,8 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Positions&
     case QOR::GeometricFindRelationshipTypeTangentAtEdge:
       AddTangentAtEdge(pair, positions);
       return true;
+    case QOR::GeometricFindRelationshipTypeOffset:
+      return AddAtOffset(GeometryOf(pair), positions);
     default:
       return false;
   }
@@ -72,6 +74,28 @@ void PossiblePartners::AddNear(const GeometryData& geometry, Type type, Position
   Positions near = sorted->second.FindNear(geometry);
   std::ranges::sort(near);
   Merge(positions, near);
+}
+
+// Round things at an offset share their axis or centre. Planes and lines may be anywhere.
+bool PossiblePartners::AddAtOffset(const GeometryData& geometry, Positions& positions) {
+  const QOR::GeometricFindGeometryType kind = geometry.GetType();
+  if (kind == QOR::GeometricFindGeometryTypePlane || kind == QOR::GeometricFindGeometryTypeLine) return false;
+  const bool isSphere = kind == QOR::GeometricFindGeometryTypeSphere;
+  AddNear(geometry,
+          isSphere ? QOR::GeometricFindRelationshipTypeSameCentre : QOR::GeometricFindRelationshipTypeSameAxis,
+          positions);
+  return true;
+}
+
+// All that can be identical to it. Where identical geometry makes no classes, that is itself.
+void PossiblePartners::AddPossibleClass(const RefDefPair& pair, Positions& positions) {
+  if (finder_.IsFindEnabled(GeometryOf(pair).GetType(), kIdentical)) {
+    return AddNear(GeometryOf(pair), kIdentical, positions);
+  }
+  if (positionOf_.empty()) {
+    for (std::size_t i = 0; i < pairs_.size(); ++i) positionOf_.emplace(pairs_[i], static_cast<int>(i));
+  }
+  if (const auto own = positionOf_.find(pair); own != positionOf_.end()) Merge(positions, {own->second});
 }
 
 // Which kinds of geometry can is the same for all of a type.

@@ -29,6 +29,8 @@ class PossiblePartners {
   // False when the type can hold between the entity and any other.
   bool AddPartners(const RefDefPair& pair, Type type, Positions& positions);
   void AddNear(const GeometryData& geometry, Type type, Positions& positions);
+  bool AddAtOffset(const GeometryData& geometry, Positions& positions);
+  void AddPossibleClass(const RefDefPair& pair, Positions& positions);
   void AddWhatLiesOn(const GeometryData& geometry, Type type, Positions& positions);
   void AddTangentAtEdge(const RefDefPair& pair, Positions& positions);
   Pairs GetPossibleClass(const RefDefPair& pair);
@@ -39,6 +41,7 @@ class PossiblePartners {
   const Pairs& pairs_;
   std::map<Type, NearbyPairs> sorted_;
   std::map<int, Positions> ofGeometryType_;
+  std::map<RefDefPair, int, RefDefPairLessThan> positionOf_;
   std::optional<QORBody> onlyBody_;  // whose faces all surfaces are; null when there is none
 };
 

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/geometry/SubstituteGeomProperties.h"
 
@@ -52,14 +53,15 @@ bool Geometry::GetLocation(Vec& location, bool global) const {
     definition.position = *substitute_->position;
   } else if (locationState_ == LocationState::Cached) {
     definition.position = cachedLocation_;
-  } else if (Read(GetFrustumGeomTag(), {EntityClass::Line}, definition)) {
+  } else {
     BXUtils kernel;
-    if (kernel.EntityIsEdge(pair_.entity)) kernel.EdgeGetMidPosition(pair_.entity, definition.position);
-  } else if (!Read(GetFrustumGeomTag(),
-                   {EntityClass::Plane, EntityClass::Cylinder, EntityClass::Sphere, EntityClass::Circle,
-                    EntityClass::Ellipse, EntityClass::Point},
-                   definition)) {
-    return false;
+    const EntityClass entityClass = kernel.EntityGetGeometryDefinition(GetFrustumGeomTag(), definition);
+    if (!IsOneOf(entityClass, {EntityClass::Line, EntityClass::Plane, EntityClass::Cylinder, EntityClass::Sphere,
+                               EntityClass::Circle, EntityClass::Ellipse, EntityClass::Point})) {
+      return false;
+    }
+    const bool isEdge = entityClass == EntityClass::Line && kernel.EntityIsEdge(pair_.entity);
+    if (isEdge) kernel.EdgeGetMidPosition(pair_.entity, definition.position);
   }
   location = Placed(definition.position, global);
   return true;

@@ -1,0 +1,217 @@
+// Ten times as much of one thing, in the finds and edits that meet thousands of it.
+
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <functional>
+#include <vector>
+
+#include "Bench.h"
+#include "Configuring.h"
+#include "host/Array.h"
+#include "host/Features.h"
+#include "host/Geometry.h"
+#include "host/Host.h"
+#include "host/Operations.h"
+#include "host/slots/Chamfer.h"
+#include "host/slots/EquivalenceClass.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
+#include "host/slots/Part.h"
+#include "host/slots/Reference.h"
+#include "host/slots/RelationshipFind.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Shell.h"
+#include "kernel/bx.h"
+#include "support/Kernel.h"
+
+namespace {
+
+using QOR::Array;
+
+double Once(const std::function<void()>& work) { return bench::Seconds(work, 1); }
+
+void Check(QOR::InteractionHandle& part) {
+  if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+}
+
+int MakeRowOfHoles(int holes) {
+  PlateShape shape{.x = 10.0 * holes, .y = 20, .z = 10};
+  for (int i = 0; i < holes; ++i) shape.holes.push_back({10.0 * i + 5, 10, 2});
+  return MakePlate(shape);
+}
+
+int MakeRowOfBosses(int bosses) {
+  PlateShape shape{.x = 10.0 * bosses, .y = 20, .z = 10};
+  for (int i = 0; i < bosses; ++i) shape.bosses.push_back({10.0 * i + 5, 10, 5, 5, 5});
+  return MakePlate(shape);
+}
+
+int MakeComb(int teeth) {
+  std::vector<std::array<double, 2>> outline = {{0, 0}, {10.0 * teeth, 0}};
+  for (int i = teeth; i-- > 0;) {
+    for (const auto& [x, z] : {std::array{10.0, 10.0}, {7.0, 10.0}, {7.0, 20.0}, {3.0, 20.0}, {3.0, 10.0}}) {
+      if (x < 10 || i == teeth - 1) outline.push_back({10.0 * i + x, z});
+    }
+  }
+  outline.push_back({0, 10});
+  return MakeProfile(outline);
+}
+
+// One hole of a plate that stands in many places is dragged.
+double TimePlaces(int places) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePlate({.holes = {{20, 20, 5}}}), hole = FaceAt(plate, {25, 20, 10});
+  QOR::InteractionHandle part = host.CreateInteraction();
+  int instance = 0;
+  for (int i = 0; i < places; ++i) {
+    QOR::Double4x4 place;
+    place.m[0][3] = 200 * i;
+    instance = part.Call(QOR::slot::CreateInstance, plate, place);
+  }
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, hole, instance));
+  return bench::TimeConfiguringDrag(part, {1, 0, 0});
+}
+
+// A row of holes whose axes lie in one plane.
+double TimeCoplaxis(int holes) {
+  using namespace QOR;
+  const KernelSession session;
+  Host host;
+  const int plate = MakeRowOfHoles(holes);
+  InteractionHandle part = host.CreateInteraction();
+  part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
+  part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlaxis, FindGeometryTypeCylinderFull,
+            FindGeometryTypeCylinderFull, 2);
+  part.Call(slot::SetCoplaxisReferences, Array<int>{part.Call(slot::CreateReference, FaceAt(plate, {5, 0, 5}), 0)});
+  Check(part);
+  bench::SelectFace(part, FaceAt(plate, {7, 10, 5}));
+  return bench::TimeConfiguringDrag(part, {0, 1, 0});
+}
+
+// With the others, which are as wide.
+double TimeOffsets(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(holes);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  bench::LookFor(part, QOR::GeometricFindGeometryTypeCylinder,
+                 {QOR::GeometricFindRelationshipTypeSameShape, QOR::GeometricFindRelationshipTypeOffset});
+  const double place = 500.0 / std::ceil(std::sqrt(holes));
+  const int wall = FaceAt(plate, {place + 2, place, 5});
+  return Once([&] {
+    using Groups = Array<Array<int>>;
+    part.Call(QOR::slot::FindGeometricRelations, Groups{{plate, wall}}, Groups());
+    Check(part);
+  });
+}
+
+// Neighbours that run on smoothly are looked for, too.
+double TimeTops(int bosses) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakeRowOfBosses(bosses);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  bench::LookFor(part, QOR::GeometricFindGeometryTypePlane,
+                 {QOR::GeometricFindRelationshipTypeSamePlane, QOR::GeometricFindRelationshipTypeTangentAtEdge});
+  bench::SelectFace(part, FaceAt(plate, {5, 10, 15}));
+  return bench::TimeConfiguringDrag(part, {0, 0, 1});
+}
+
+// Perpendicular to all their sides.
+double TimeUpright(int bosses) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakeRowOfBosses(bosses);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmRelationBased);
+  part.Call(QOR::slot::SetRelationGeometryOption, QOR::FindRelationTypePerpendicular, QOR::FindGeometryTypePlane,
+            QOR::FindGeometryTypePlane, 1);
+  Check(part);
+  bench::SelectFace(part, FaceAt(plate, {5, 10, 15}));
+  return bench::TimeConfiguringDrag(part, {0, 0, 1});
+}
+
+double TimeClass(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakeRowOfHoles(holes);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  Array<int> classes;
+  int count = 0, *faces = nullptr;
+  BX_BODY_ask_faces(plate, &count, &faces);
+  for (int i = 6; i < count; ++i) {  // behind the plate's own sides
+    const int wall = part.Call(QOR::slot::CreateReference, faces[i], 0);
+    classes.Add(
+        part.Call(QOR::slot::CreateEquivalenceClass, QOR::EquivalenceClassTypeIdentical, Array<int>{wall}, nullptr));
+  }
+  BX_MEMORY_free(faces);
+  return Once([&] {
+    part.Call(QOR::slot::CreateEquivalenceClass, QOR::EquivalenceClassTypeSameShape, classes, nullptr);
+    Check(part);
+  });
+}
+
+double TimeTeeth(int teeth) {
+  const KernelSession session;
+  QOR::Host host;
+  const int comb = MakeComb(teeth);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const Array<int> tooth{FaceAt(comb, {3, 30, 15}), FaceAt(comb, {5, 30, 20}), FaceAt(comb, {7, 30, 15})};
+  return Once([&] {
+    Array<QOR::CloneFeatureData> found;
+    part.Call(QOR::slot::FindGeometricCloneFeatures, tooth, Array<int>{comb}, 0, found);
+    Check(part);
+    if (found.GetSize() != teeth) std::abort();
+  });
+}
+
+// The front of a comb, which has an edge for each side of a tooth.
+double TimeChamfers(int teeth) {
+  const KernelSession session;
+  QOR::Host host;
+  const int comb = MakeComb(teeth);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int options = part.Call(QOR::slot::CreateIdentifyChamfersOptions);
+  part.Call(QOR::slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, options, true);
+  return Once([&] {
+    Array<int> front{FaceAt(comb, {5, 0, 5})};
+    Array<Array<QOR::ChamferData>> chains;
+    part.Call(QOR::slot::IdentifyChamfers, front, QOR::ChamferIdentifyTypeOwn, options, chains);
+  });
+}
+
+double TimeShell(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(holes);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int options = part.Call(QOR::slot::CreateShellOptions);
+  return Once([&] {
+    part.Call(QOR::slot::Shell, 1.0, plate, options);
+    Check(part);
+  });
+}
+
+const bench::Subject growth("real parts: growth", [] {
+  const struct {
+    const char* what;
+    double (*time)(int);
+    int large, small;
+  } rows[] = {
+      {"configure a drag in one of 10,000 places / 1,000", TimePlaces, 10'000, 1'000},
+      {"configure a drag, coplaxis with 2,000 holes / 200", TimeCoplaxis, 2'000, 200},
+      {"find what is offset from a hole: 10,000 / 1,000", TimeOffsets, 10'000, 1'000},
+      {"configure a drag of a top in one plane with 2,000 / 200", TimeTops, 2'000, 200},
+      {"configure a drag of a top, 2,000 bosses upright to it / 200", TimeUpright, 2'000, 200},
+      {"make a class of 5,000 holes / 500", TimeClass, 5'000, 500},
+      {"find the copies of a tooth: 1,000 / 100", TimeTeeth, 1'000, 100},
+      {"look for a chamfer between 2,000 parallel edges / 200", TimeChamfers, 2'000, 200},
+      {"hollow a plate out: 6,400 holes / 1,600", TimeShell, 6'400, 1'600},
+  };
+  for (const auto& row : rows) bench::ReportGrowth(row.what, row.time(row.large), row.time(row.small));
+});
+
+}  // namespace
