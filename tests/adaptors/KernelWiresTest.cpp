@@ -58,6 +58,15 @@ TEST_F(KernelWires, ReplaceChainsByLines) {
   ASSERT_EQ(0, bx_.EdgeChainsReplaceByLines(bump, &track));
   EXPECT_EQ(Wire({{0, 0, 0}, {15, 0, 0}}), Dump(body)) << "the line runs on with its neighbours";
   EXPECT_EQ(525, bx_.EdgeChainsReplaceByLines({EdgeAt(body, {7, 0, 0})}, &track));
+
+  // Three sides of a rectangle leave no room: the fourth runs where the line would.
+  const Vec3 corners[] = {{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
+  const KernelTag rectangle = MakeWire(corners, true);
+  const std::string before = Dump(rectangle);
+  const KernelTags sides = {EdgeAt(rectangle, {10, 0, 0}), EdgeAt(rectangle, {20, 5, 0}),
+                            EdgeAt(rectangle, {10, 10, 0})};
+  EXPECT_EQ(525, bx_.EdgeChainsReplaceByLines(sides, &track));
+  EXPECT_EQ(before, Dump(rectangle));
 }
 
 TEST_F(KernelWires, KeepEdgesTogetherThatLeaveAVertex) {
