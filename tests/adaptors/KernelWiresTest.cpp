@@ -167,3 +167,19 @@ TEST_F(KernelWires, KeepTheCurvesOfCornersWithoutRadius) {
   ASSERT_TRUE(bx_.EdgesRemoveToBodies(kVersion, rest, false, bodies, others, pairs, 0));
   EXPECT_EQ(corner, bx_.EdgeGetCurve(edges[3])) << "also when nothing stays behind";
 }
+
+TEST_F(KernelWires, TakeTheCurvesOfReplacedCornersAlong) {
+  const KernelTag first = bx_.LineCreate({}, GetXAxisDir()), second = bx_.LineCreate({10, 0, 0}, GetYAxisDir()),
+                  third = bx_.LineCreate({10, 10, 0}, GetXAxisDir());
+  const KernelTag corner = bx_.CircleCreate({10, 0, 0}, GetZAxisDir(), 0);
+  const BXUtils::CurveEndConnections connections = {{{corner, 0}, {{first, 1}}}, {{corner, 1}, {{second, 0}}}};
+  KernelTags edges;
+  const QORBody body = QORBody::FromTag(bx_.CurvesMakeKnittedWireBody(
+      kVersion, {first, corner, second, third}, {{0, 10}, {0, 0}, {0, 10}, {0, 10}}, true, &connections, &edges));
+  ASSERT_TRUE(body.IsNotNull());
+  ASSERT_EQ(0, bx_.EdgeChainsReplaceByLines({edges[1], edges[2]}));
+  EXPECT_EQ(3u, body.GetOwnEdges().size());
+  EXPECT_EQ(KernelTags(), body.GetGroups());
+  EXPECT_EQ(KernelTags(), body.GetCurves(kVersion));
+  EXPECT_FALSE(bx_.EntityIsValid(corner));
+}

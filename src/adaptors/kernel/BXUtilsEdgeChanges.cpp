@@ -135,6 +135,7 @@ int BXUtils::ChainReplaceByLine(const KernelTags& chain, KernelTag start, Kernel
   if (hasFreeEnd || (chain.size() == 1 && EntityIsLinear(chain.front()))) return kRefused;
   if (IsWayTaken(*this, chain, start, end) || IsWayTaken(*this, chain, end, start)) return kRefused;
   const QORBody body = QORBody::QORBodyOfEntity(chain.front());
+  const CurveTies ties(*this, body);
   const int type = body.GetType();
 
   KernelTag line = 0;
