@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
@@ -182,4 +184,16 @@ TEST_F(KernelWires, TakeTheCurvesOfReplacedCornersAlong) {
   EXPECT_EQ(KernelTags(), body.GetGroups());
   EXPECT_EQ(KernelTags(), body.GetCurves(kVersion));
   EXPECT_FALSE(bx_.EntityIsValid(corner));
+}
+
+TEST_F(KernelWires, MeetAnEllipseWhereItStarts) {
+  const Dir back(-1, 0, 0);
+  for (const auto& [first, second] : {std::pair{5.0, 3.0}, {3.0, 5.0}}) {
+    const KernelTag line = bx_.LineCreate({}, GetXAxisDir());
+    const KernelTag ellipse = bx_.EllipseCreate({10 + first, 0, 0}, GetZAxisDir(), back, first, second);
+    KernelTags edges;
+    ASSERT_NE(0, bx_.CurvesMakeKnittedWireBody(kVersion, {line, ellipse}, {{0, 10}, {0, 2 * std::numbers::pi}}, true,
+                                               nullptr, &edges));
+    EXPECT_NE(0, bx_.EdgesGetCommonVertex(edges[0], edges[1])) << first;
+  }
 }
