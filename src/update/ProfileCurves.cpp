@@ -44,6 +44,37 @@ std::vector<MovedEnd> FindMovedEnds(BXUtils& kernel, const BcurveDef& curve, con
   return ends;
 }
 
+bool ReadPiece(BXUtils& kernel, int curve, double low, double high, BcurveDef& definition) {
+  const int piece = kernel.BcurveCreateOnInterval(curve, &low, &high);
+  if (!piece) return false;
+  const bool isRead = kernel.BcurveGetFullData(piece, &definition);
+  kernel.EntityDelete(piece);
+  return isRead;
+}
+
+// An edge that runs over the joint of a closed curve: the pieces on its two sides, as one curve.
+bool JoinOverJoint(BXUtils& kernel, int curve, const Interval& piece, const Interval& whole, BcurveDef& definition) {
+  const double turn = whole.Width();
+  if (!IsPositiveLinear(whole.high - piece.low)) {
+    return ReadPiece(kernel, curve, whole.low, piece.high - turn, definition);
+  }
+  BcurveDef behind;
+  if (!ReadPiece(kernel, curve, piece.low, whole.high, definition) ||
+      !ReadPiece(kernel, curve, whole.low, piece.high - turn, behind)) {
+    return false;
+  }
+  definition.controlPoints.insert(definition.controlPoints.end(), behind.controlPoints.begin() + 1,
+                                  behind.controlPoints.end());
+  if (definition.isRational) {
+    const double scale = definition.weights.back() / behind.weights.front();
+    for (size_t i = 1; i < behind.weights.size(); ++i) definition.weights.push_back(behind.weights[i] * scale);
+  }
+  definition.knots.pop_back();
+  for (size_t i = behind.degree + 1; i < behind.knots.size(); ++i) definition.knots.push_back(behind.knots[i] + turn);
+  definition.end = behind.end + turn;
+  return true;
+}
+
 // The piece of the curve between the vertices: it has control points at its ends.
 bool CutToVertices(BXUtils& kernel, int curve, const BcurveChangeData& change, BcurveDef& definition) {
   std::vector<double> parameters;
@@ -53,11 +84,7 @@ bool CutToVertices(BXUtils& kernel, int curve, const BcurveChangeData& change, B
     parameters.push_back(parameter);
   }
   const auto [low, high] = std::ranges::minmax(parameters);
-  const int piece = kernel.BcurveCreateOnInterval(curve, &low, &high);
-  if (!piece) return false;
-  const bool isRead = kernel.BcurveGetFullData(piece, &definition);
-  kernel.EntityDelete(piece);
-  return isRead;
+  return ReadPiece(kernel, curve, low, high, definition);
 }
 
 }  // namespace
@@ -111,6 +138,11 @@ std::optional<BcurveDef> GenerateProfileBcurveDef(BXUtils& kernel, int edge, con
   BcurveDef definition;
   int curve = 0;
   if (change.endTranslations.size() != 2 || !kernel.BcurveGetFullData(edge, &definition, &curve)) return std::nullopt;
+  Interval piece, whole;
+  if (kernel.EdgeGetInterval(edge, piece) && kernel.CurveGetInterval(curve, whole) &&
+      IsPositiveLinear(piece.high - whole.high) && !JoinOverJoint(kernel, curve, piece, whole, definition)) {
+    return std::nullopt;
+  }
   std::vector<MovedEnd> ends = FindMovedEnds(kernel, definition, change);
   if (ends.size() != 2) {
     if (!CutToVertices(kernel, curve, change, definition)) return std::nullopt;

@@ -279,6 +279,18 @@ TEST_F(KernelBlock, IsComparedWithAllItsFreeCurves) {
   EXPECT_TRUE(std::ranges::count(all, std::pair(line, 0)));
 }
 
+TEST_F(KernelBlock, IsComparedWithItsConstructionBodiesWhateverTheTolerance) {
+  const QORBody body = QORBody::FromTag(body_), moved = QORBody::FromTag(MakeBlock());
+  ASSERT_TRUE(moved.Transform(bx_.TransfCreateTranslation({1e-5, 0, 0}), 1e-8));
+  const auto isEqual = [&](double tolerance) {
+    return bx_.DebugBodyCompare(QOR::kNewestVersion, body, moved, false, nullptr, tolerance, true, true, true);
+  };
+  EXPECT_FALSE(isEqual(1e-8));
+  EXPECT_TRUE(isEqual(1e-4));
+  body.AddConstructionBody(QOR::kNewestVersion, QORBody::FromTag(MakeSheet(5, 5)));
+  EXPECT_FALSE(isEqual(1e-4));
+}
+
 TEST_F(KernelBlock, TravelsThroughABuffer) {
   const QORBody body = QORBody::FromTag(body_);
   bx_.GroupCreateFromEntities(body_, {top_});

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
@@ -58,6 +60,15 @@ TEST_F(KernelWires, ReplaceChainsByLines) {
   ASSERT_EQ(0, bx_.EdgeChainsReplaceByLines(bump, &track));
   EXPECT_EQ(Wire({{0, 0, 0}, {15, 0, 0}}), Dump(body)) << "the line runs on with its neighbours";
   EXPECT_EQ(525, bx_.EdgeChainsReplaceByLines({EdgeAt(body, {7, 0, 0})}, &track));
+
+  // Three sides of a rectangle leave no room: the fourth runs where the line would.
+  const Vec3 corners[] = {{0, 0, 0}, {20, 0, 0}, {20, 10, 0}, {0, 10, 0}};
+  const KernelTag rectangle = MakeWire(corners, true);
+  const std::string before = Dump(rectangle);
+  const KernelTags sides = {EdgeAt(rectangle, {10, 0, 0}), EdgeAt(rectangle, {20, 5, 0}),
+                            EdgeAt(rectangle, {10, 10, 0})};
+  EXPECT_EQ(525, bx_.EdgeChainsReplaceByLines(sides, &track));
+  EXPECT_EQ(before, Dump(rectangle));
 }
 
 TEST_F(KernelWires, KeepEdgesTogetherThatLeaveAVertex) {
@@ -157,4 +168,32 @@ TEST_F(KernelWires, KeepTheCurvesOfCornersWithoutRadius) {
   const KernelTags rest = {edges[0], edges[2], edges[3], edges[4]};
   ASSERT_TRUE(bx_.EdgesRemoveToBodies(kVersion, rest, false, bodies, others, pairs, 0));
   EXPECT_EQ(corner, bx_.EdgeGetCurve(edges[3])) << "also when nothing stays behind";
+}
+
+TEST_F(KernelWires, TakeTheCurvesOfReplacedCornersAlong) {
+  const KernelTag first = bx_.LineCreate({}, GetXAxisDir()), second = bx_.LineCreate({10, 0, 0}, GetYAxisDir()),
+                  third = bx_.LineCreate({10, 10, 0}, GetXAxisDir());
+  const KernelTag corner = bx_.CircleCreate({10, 0, 0}, GetZAxisDir(), 0);
+  const BXUtils::CurveEndConnections connections = {{{corner, 0}, {{first, 1}}}, {{corner, 1}, {{second, 0}}}};
+  KernelTags edges;
+  const QORBody body = QORBody::FromTag(bx_.CurvesMakeKnittedWireBody(
+      kVersion, {first, corner, second, third}, {{0, 10}, {0, 0}, {0, 10}, {0, 10}}, true, &connections, &edges));
+  ASSERT_TRUE(body.IsNotNull());
+  ASSERT_EQ(0, bx_.EdgeChainsReplaceByLines({edges[1], edges[2]}));
+  EXPECT_EQ(3u, body.GetOwnEdges().size());
+  EXPECT_EQ(KernelTags(), body.GetGroups());
+  EXPECT_EQ(KernelTags(), body.GetCurves(kVersion));
+  EXPECT_FALSE(bx_.EntityIsValid(corner));
+}
+
+TEST_F(KernelWires, MeetAnEllipseWhereItStarts) {
+  const Dir back(-1, 0, 0);
+  for (const auto& [first, second] : {std::pair{5.0, 3.0}, {3.0, 5.0}}) {
+    const KernelTag line = bx_.LineCreate({}, GetXAxisDir());
+    const KernelTag ellipse = bx_.EllipseCreate({10 + first, 0, 0}, GetZAxisDir(), back, first, second);
+    KernelTags edges;
+    ASSERT_NE(0, bx_.CurvesMakeKnittedWireBody(kVersion, {line, ellipse}, {{0, 10}, {0, 2 * std::numbers::pi}}, true,
+                                               nullptr, &edges));
+    EXPECT_NE(0, bx_.EdgesGetCommonVertex(edges[0], edges[1])) << first;
+  }
 }

@@ -265,3 +265,25 @@ TEST_F(Profiles, CutCurvesToTheirEdges) {
   EXPECT_NEAR(0, (moved->controlPoints.back() - Vec(8, 0, 0)).Length(), 1e-9);
   EXPECT_NE(0, kernel_.BcurveCreate(*moved));
 }
+
+TEST_F(Profiles, CutClosedCurvesAlsoOverTheirJoint) {
+  BcurveDef round;
+  round.degree = 2;
+  round.isClosed = round.isPeriodic = true;
+  round.controlPoints = {{10, 0, 0},    {10, 10, 0}, {0, 10, 0},   {-10, 10, 0}, {-10, 0, 0},
+                         {-10, -10, 0}, {0, -10, 0}, {10, -10, 0}, {10, 0, 0}};
+  round.knots = {0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4};
+  for (const Interval& piece : {Interval{0.5, 1.5}, {3.5, 4.5}, {3, 5}}) {
+    KernelTags edges;
+    ASSERT_NE(0, kernel_.CurvesMakeWireBody({kernel_.BcurveCreate(round)}, {piece}, true, &edges));
+    BcurveChangeData change;
+    for (const int end : kernel_.EdgeGetVertices(edges[0])) change.endTranslations[end] = {};
+    const std::optional<BcurveDef> same = GenerateProfileBcurveDef(kernel_, edges[0], GetZAxisDir(), change);
+    ASSERT_TRUE(same) << piece.low;
+    Vec middle;
+    double distance = -1;
+    ASSERT_TRUE(kernel_.EdgeGetMidPosition(edges[0], middle));
+    EXPECT_TRUE(kernel_.GeometryGetDistanceToVector(kernel_.BcurveCreate(*same), middle, distance));
+    EXPECT_NEAR(0, distance, 1e-9) << piece.low;
+  }
+}

@@ -42,10 +42,6 @@ double WrapAngle(double angle) {
 
 void TurnInterval(Interval& interval, void (*turn)(double&)) {
   const double width = interval.Width();
-  if (IsEqualAngular(width, kTurn)) {
-    interval = {0, kTurn};
-    return;
-  }
   turn(interval.low);
   interval.high = interval.low + width;
 }
@@ -133,12 +129,18 @@ void AttdefCache::CurveParamsFromKernel(KernelTag curve, std::vector<double>& pa
   for (double& parameter : parameters) AngleAddQuarterTurn(parameter);
 }
 
+// A whole turn begins where it is asked to, for an edge has its vertex there.
 void AttdefCache::CurveIntervalToKernel(KernelTag curve, Interval& interval) {
   if (IsSwappedEllipse(curve)) TurnInterval(interval, AngleSubtractQuarterTurn);
 }
 
 void AttdefCache::CurveIntervalFromKernel(KernelTag curve, Interval& interval) {
-  if (IsSwappedEllipse(curve)) TurnInterval(interval, AngleAddQuarterTurn);
+  if (!IsSwappedEllipse(curve)) return;
+  if (IsEqualAngular(interval.Width(), kTurn)) {
+    interval = {0, kTurn};
+  } else {
+    TurnInterval(interval, AngleAddQuarterTurn);
+  }
 }
 
 void AttdefCache::AngleAddQuarterTurn(double& angle) { angle = WrapAngle(angle + kTurn / 4); }

@@ -35,10 +35,11 @@ bool BXUtils::DebugBodyCompare(QOR::Version version, const QORBody& first, const
     KernelComparison answer;
     QOR::ResultType result = QOR::ResultTypeSuccess;
     QORBody::CompareBodiesWithConstruction(version, first, second, maxPairs, answer.held, &result);
-    isEqual = result == QOR::ResultTypeSuccess && answer.held.outcome == BX::CompareOutcome::Ran;
-    if (!isEqual || answer.held.verdict == BX::CompareVerdict::Same) break;
+    const bool hasRun = answer.held.outcome == BX::CompareOutcome::Ran;
+    isEqual = result == QOR::ResultTypeSuccess && hasRun;
+    if (!hasRun || answer.held.verdict == BX::CompareVerdict::Same) break;
     const int judgement = BodyDifferencesAreSmall(answer.held, maxPairs, tolerance, &found);
-    isEqual = judgement != RealDifference;
+    isEqual = isEqual && judgement != RealDifference;
     if (judgement != NoneSoFar) break;
   }
   if (compareCurves) {

@@ -9,6 +9,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/KernelResults.h"
 #include "adaptors/kernel/QORBody.h"
+#include "geometry/Tolerances.h"
 #include "host/VersionedBX.h"
 
 namespace VOVERAD019 {
@@ -20,6 +21,18 @@ constexpr int kRefused = 525;  // the kernel did it, but not well
 // The kernel may call a body otherwise once its edges have changed.
 int RestoreType(const QORBody& body, int type) {
   return body.GetType() == type ? BX::Error::Ok : BX_BODY_set_type(body.tag(), type, nullptr);
+}
+
+// Whether a straight edge beside the chain already leads from one of its ends towards the other.
+bool IsWayTaken(BXUtils& bx, const KernelTags& chain, KernelTag from, KernelTag to) {
+  const Vec start = bx.VertexGetPosition(from);
+  const Dir way(bx.VertexGetPosition(to) - start);
+  return std::ranges::any_of(bx.VertexGetOrientedEdges(from), [&](KernelTag edge) {
+    const std::vector<Vec> ends = bx.EdgeGetVertexPositions(edge);
+    if (Contains(chain, edge) || !bx.EntityIsLinear(edge) || ends.size() != 2) return false;
+    const Vec along = ends[0] + ends[1] - 2 * start;
+    return !IsZeroLengthVec(along) && AreDirsEqual(Dir(along), way);
+  });
 }
 
 int DeleteRedundant(KernelTag vertex) { return BX_TOPOL_delete_redundant(1, &vertex); }
@@ -120,7 +133,9 @@ int BXUtils::ChainReplaceByLine(const KernelTags& chain, KernelTag start, Kernel
                                 std::vector<TrackRecord>* track) {
   const bool hasFreeEnd = VertexGetOrientedEdges(start).size() == 1 || VertexGetOrientedEdges(end).size() == 1;
   if (hasFreeEnd || (chain.size() == 1 && EntityIsLinear(chain.front()))) return kRefused;
+  if (IsWayTaken(*this, chain, start, end) || IsWayTaken(*this, chain, end, start)) return kRefused;
   const QORBody body = QORBody::QORBodyOfEntity(chain.front());
+  const CurveTies ties(*this, body);
   const int type = body.GetType();
 
   KernelTag line = 0;

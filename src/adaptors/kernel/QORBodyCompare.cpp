@@ -45,10 +45,9 @@ bool QORBody::CompareBodiesWithConstruction(QOR::Version version, const QORBody&
   if (BX_DEBUG_BODY_compare(a.tag_, b.tag_, &options, &answer) != BX::Error::Ok) {
     return Answer(false, QOR::ResultTypeFailed, result);
   }
-  if (answer.outcome != BX::CompareOutcome::Ran || BXUtils().BodyDifferencesAreSmall(answer, maxPairs, 0) != 1) {
-    return Answer(false, QOR::ResultTypeSuccess, result);
-  }
+  if (answer.outcome != BX::CompareOutcome::Ran) return Answer(false, QOR::ResultTypeSuccess, result);
 
+  // Also when the bodies themselves differ: the caller may allow for more.
   const std::vector<QORBody> constructions = a.GetConstructionBodies(version);
   std::vector<QORBody> candidates = b.GetConstructionBodies(version);
   if (constructions.size() != candidates.size()) return Answer(false, QOR::ResultTypeFailed, result);
@@ -60,7 +59,7 @@ bool QORBody::CompareBodiesWithConstruction(QOR::Version version, const QORBody&
     if (partner == candidates.end()) return Answer(false, QOR::ResultTypeFailed, result);
     candidates.erase(partner);
   }
-  return Answer(true, QOR::ResultTypeFailed, result);
+  return Answer(BXUtils().BodyDifferencesAreSmall(answer, maxPairs, 0) == 1, QOR::ResultTypeSuccess, result);
 }
 
 bool QORBody::AllMeshVerticesLieOn(QOR::Version version, const QORBody& a, const QORBody& b) {
