@@ -45,15 +45,16 @@ bool CanChangeState(const Record& record) {
   }
 }
 
-// The class of the type that the object is in, without an instance between them; a new one if there is none.
+// The class of the type that the object is in, without an instance between them; a new one if there is none. Null for
+// what cannot be in a class.
 EquivalenceClass* FindOrMakeClassAround(const EntryScope& entry, Object* object, EquivalenceClassType type) {
-  if (const auto* const member = dynamic_cast<EquivalenceClass*>(object)) {
-    for (const auto& [parent, instance] : member->GetParents()) {
-      if (!instance && parent->GetClassType() == type) return parent;
-    }
+  const auto* const member = dynamic_cast<EquivalenceClass*>(object);
+  if (!member) return nullptr;
+  for (const auto& [parent, instance] : member->GetParents()) {
+    if (!instance && parent->GetClassType() == type) return parent;
   }
   ResultType refused{};
-  return object ? EquivalenceClass::Create(entry, type, {object}, refused) : nullptr;
+  return EquivalenceClass::Create(entry, type, {object}, refused);
 }
 
 }  // namespace

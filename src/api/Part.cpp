@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Entries.h"
@@ -24,6 +25,13 @@ int ListOfPart(EntryHandle& handle, int part, Array<int>& tags, ListOf listOf) {
   return tags.GetSize();
 }
 
+// A placement of other numbers could be saved, and never read.
+bool IsFinite(const Double4x4& placement) {
+  return std::ranges::all_of(placement.m, [](const auto& row) {
+    return std::ranges::all_of(row, [](double value) { return std::isfinite(value); });
+  });
+}
+
 }  // namespace
 
 bool IsASectionInstance(EntryHandle& handle, int instance, ResultType& result) {
@@ -39,6 +47,10 @@ int CreateInstance(EntryHandle& handle, int bodyOrPart, const Double4x4& placeme
   if (!entry) return 0;
   if (BaseOf(entry)->GetProfileSolverType() == ProfileSolverType2D) {
     entry.Refuse(ResultTypeNotAllowed);
+    return 0;
+  }
+  if (!IsFinite(placement)) {
+    entry.Refuse(ResultTypeFailed);
     return 0;
   }
   const KernelMatrix transform = FromHost(placement);
@@ -93,6 +105,7 @@ void InstanceSetTransform(EntryHandle& handle, int instance, const Double4x4& tr
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<Instance>(instance, ResultTypeFailed);
   if (!found) return;
+  if (!IsFinite(transform)) return entry.Refuse(ResultTypeFailed);
   found->SetXform(Xform(FromHost(transform)));
   // Their planes meet it elsewhere now.
   for (VOVERAD019::Section* const section : BaseOf(found->GetInteraction())->GetSections()) {

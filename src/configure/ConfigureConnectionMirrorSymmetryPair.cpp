@@ -29,8 +29,9 @@ std::vector<int> ConfigureConnectionMirrorSymmetryPair::ConfigureConnectionGetAl
 
 void ConfigureConnectionMirrorSymmetryPair::GetMirrorPlane(Vec& position, Dir& normal) const {
   const GeometryData plane({pair_.first->GetMirrorPlaneReference()->GetEntityTag(), nullptr});
-  position = plane.GetPosition();
-  normal = plane.GetDirection();
+  const Xform transform = pair_.first->GetPlaneTransform(pair_.second.first->GetInstance());
+  position = transform * plane.GetPosition();
+  normal = transform * plane.GetDirection();
 }
 
 void ConfigureConnectionMirrorSymmetryPair::ConfigureConnectionKYMPropagationWithoutDependentOperations(

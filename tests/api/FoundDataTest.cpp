@@ -76,6 +76,13 @@ TEST(FoundData, KeepsAValueLetGo) {
   EXPECT_EQ(FoundDataStateRelax, drag.part.Call(slot::FoundDataGetValueState, data));
 }
 
+TEST(FoundData, MakesNoClassAroundARelation) {
+  BossDrag drag(GeometricFindAlgorithmRelationBased);
+  const int data = drag.part.Call(slot::ObjectGetFoundData, drag.Found()[0]);
+  EXPECT_EQ(0, drag.part.Call(slot::FoundDataCreateEquivalenceClass, data, EquivalenceClassTypeSamePlane, 0LL));
+  EXPECT_EQ(ResultTypeFailed, drag.part.Result());
+}
+
 TEST(FoundData, LetsGoOfMembersOfAClass) {
   const double volumes[] = {124500, 124000, 123500};
   for (int relaxed = 0; relaxed < 3; ++relaxed) {

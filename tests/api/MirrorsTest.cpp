@@ -1,8 +1,16 @@
+#include <gtest/gtest.h>
+
+#include "HostedFind.h"
 #include "HostedOptions.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Part.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "host/slots/Structure.h"
 
 using namespace QOR;
@@ -106,5 +114,36 @@ TEST(HostedStructures, SayOutrightWhatNests) {
 
     part.Call(slot::StructureStandardise, 0, changed, made, 0);
     EXPECT_EQ(std::pair(List(), List()), std::pair(changed, made)) << "nothing is left to say";
+  }
+}
+
+// A bore is dragged towards the middle of its plate, and the other one comes to meet it.
+TEST(HostedStructures, AreFoundWhereverAnInstanceIsPlaced) {
+  Double4x4 turned;
+  turned.m[0][0] = turned.m[1][1] = 0.6;
+  turned.m[0][1] = -0.8;
+  turned.m[1][0] = 0.8;
+  Double4x4 away;
+  away.m[0][3] = 1000;
+  for (const Double4x4& place : {turned, away}) {
+    HostedFind host;
+    InteractionHandle& part = host.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetFindGeometricMirrorsMode, FindGeometricMirrorsModeObjectBased);
+    host.LookFor(GeometricFindRelationshipTypeSymmetric, {GeometricFindGeometryTypeCylinder});
+    const int plate = MakePlate({.holes = {{20, 30, 5}, {80, 30, 5}}, .pockets = {{60, 50, 20, 10, 5}}});
+    const int instance = part.Call(slot::CreateInstance, plate, place);
+    const int middle = part.Call(slot::CreateReference, FaceAt(plate, {50, 50, 18}), instance);
+    part.Call(slot::SetSymmetryPlanes, Array<int>{middle});
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(plate, {15, 30, 10}), instance));
+    const double start[] = {0, 0, 0}, along[] = {place.m[0][0], place.m[1][0], 0},
+                 end[] = {3 * along[0], 3 * along[1], 0};
+    part.Call(slot::OperationSetDragLinear, start, along, start);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragLinear, end);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    EXPECT_NO_THROW(FaceAt(plate, {18, 30, 10}));
+    EXPECT_NO_THROW(FaceAt(plate, {72, 30, 10}));
   }
 }

@@ -274,3 +274,13 @@ TEST_F(HostedSnapshots, HoldAllThatIsAccepted) {
   EXPECT_LT(0, part.Call(slot::ObjectGetId, part.Call(slot::CreateReference, bottom, 0)));
   ReadBack();
 }
+
+TEST_F(HostedSnapshots, HoldInstancesThatArePlacedSomewhere) {
+  Double4x4 placement;
+  const int instance = part.Call(slot::CreateInstance, block, placement);
+  placement.m[0][3] = std::numeric_limits<double>::quiet_NaN();
+  part.Call(slot::InstanceSetTransform, instance, placement);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(0, part.Call(slot::CreateInstance, block, placement));
+  ReadBack();
+}

@@ -165,6 +165,13 @@ bool Mirror::IsPersistent() const {
   return GetInteraction() && !BaseOf(GetInteraction())->GetNonPersistentObjectManager().IsCreated(this);
 }
 
+Xform Mirror::GetPlaneTransform(const Instance* instance) const {
+  const Instance* const own = plane_->GetInstance();
+  if (own == instance) return {};
+  const Xform placed = own ? own->GetXform() : Xform();
+  return instance ? Xform(instance->GetXform().Inverse(), placed) : placed;
+}
+
 int Mirror::GetMirrorSideArrayIndexFromObject(const Object* object) const {
   if (!object) return -1;
   for (const Side& side : GetStructureMembers()) {

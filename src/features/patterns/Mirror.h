@@ -1,9 +1,11 @@
 #pragma once
 
 #include "features/patterns/StructureObject.h"
+#include "geometry/Xform.h"
 
 namespace VOVERAD019 {
 
+class Instance;
 class SnapshotXMLIO;
 
 // Objects that mirror each other in a plane: references, or mirrors in other planes, which nest. They stand in pairs,
@@ -36,6 +38,8 @@ class Mirror : public StructureObject {
   bool IsPersistent() const override;
 
   Reference* GetMirrorPlaneReference() const { return plane_; }  // null once it is gone
+  // From the coordinates of the plane's entity to those of the part that an instance shows, or to the model's.
+  Xform GetPlaneTransform(const Instance* instance) const;
   const Side& GetSide1Objects() const { return GetStructureMembers()[0]; }
   const Side& GetSide2Objects() const { return GetStructureMembers()[1]; }
   // The pair that an object is in: -1 for none.

@@ -9,6 +9,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
+#include "solver/geometry/GPlane.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
 #include "solver/patterns/MirrorFoundData.h"
@@ -95,23 +96,32 @@ bool SolverMirrorRigidSymmetryPair::Initialise(Solver& solver, const MirrorRigid
     groups_[side] = solver.MakeRigidEntityGroup(pair.sides[side], nullptr);
   }
   Reference* const planeReference = pair.mirror ? pair.mirror->GetMirrorPlaneReference() : nullptr;
-  GeometryBase* const plane = groups_[0] && groups_[1] ? AddReference(solver, planeReference) : nullptr;
+  GeometryBase* plane = groups_[0] && groups_[1] ? AddReference(solver, planeReference) : nullptr;
   if (!plane) return false;
 
   BXUtils kernel;
   Dir normal, along;
   Vec onPlane;
   Xform mirrored;
-  if (!kernel.PlaneGetFrame(kernel.EntityGetGeometry(planeReference->GetEntityTag()), normal, along, onPlane) ||
-      !Xform::CreateReflection(mirrored, onPlane, normal)) {
-    return false;
-  }
   const Reference* const member = pair.mirror->GetFirstLeafReference();
   Instance* const instance = member ? member->GetInstance() : nullptr;
+  const Xform transform = pair.mirror->GetPlaneTransform(instance);
+  if (!kernel.PlaneGetFrame(kernel.EntityGetGeometry(planeReference->GetEntityTag()), normal, along, onPlane)) {
+    return false;
+  }
+  normal = transform * normal;
+  along = transform * along;
+  onPlane = transform * onPlane;
+  if (!Xform::CreateReflection(mirrored, onPlane, normal)) return false;
   Set *const set = groups_[0]->GetBodyLevelSet(instance), *const image = groups_[1]->GetBodyLevelSet(instance);
   if (!set || !image) return false;
 
   DimSys& dimSys = solver.GetDimSys();
+  if (instance) {  // the groups move within the part, and so the plane is needed there
+    plane = GPlane::Create(dimSys, onPlane, normal);
+    plane->AddToQuaSen();
+    plane->Fix(true);
+  }
   const Vec position = GetReferencePosition(pair.sides[0].front()->GetEntityTag());
   for (const Dir& direction : {normal, along}) {
     GLine* const line = GLine::Create(dimSys, position, direction);
