@@ -163,7 +163,6 @@ std::vector<EquivalenceClass*> ReferenceBase::GetEquivalenceClasses() const {
   return UsersOf<EquivalenceClass>(users_);
 }
 std::vector<VirtualVertex*> ReferenceBase::GetVirtualVertices() const { return UsersOf<VirtualVertex>(users_); }
-int ReferenceBase::GetBendConstructionCount() const { return Count<BendConstruction>(users_); }
 std::vector<BendConstruction*> ReferenceBase::GetBendConstructions() const { return UsersOf<BendConstruction>(users_); }
 std::vector<CoordinateSystem*> ReferenceBase::GetCoordinateSystems() const { return UsersOf<CoordinateSystem>(users_); }
 int ReferenceBase::GetCoplaxisPlaneCount() const { return Count<CoplaxisPlane>(users_); }
@@ -274,10 +273,6 @@ bool ReferenceBase::IsGeometrySupported() const { return BXUtils().GeometryIsSup
 
 bool ReferenceBase::IsEntityInBody(const QORBody& body) const {
   return !instance_ && BXUtils().EntityIsValid(GetEntityTag()) && QORBody::QORBodyOfEntity(GetEntityTag()) == body;
-}
-
-bool ReferenceBase::IsFreeGeometryRefDefPair(const RefDefPair& pair) {
-  return !pair.instance && BXUtils().EntityIsValid(pair.entity) && !QORBody::QORBodyOfEntity(pair.entity).IsNotNull();
 }
 
 void ReferenceBase::CheckInstanceValidity(std::vector<TaggedEntity*>& invalid,
