@@ -79,26 +79,11 @@ void InfoCollector::ComputeDerivedTimers() {
   Timer(8).seconds = Timer(11).seconds - Timer(96).seconds;
 }
 
-void InfoCollector::GetExpandDataTime(double& ofConfigure, double& ofAddSupports) const {
-  ofConfigure = Timer(11).seconds;
-  ofAddSupports = Timer(96).seconds;
-}
-
 bool InfoCollector::IncrementExpandDataTime(double seconds, bool addsSupports) {
   if (!AddTime(11, seconds)) return false;
   ++Timer(11).count;
   if (addsSupports && AddTime(96, seconds)) ++Timer(96).count;
   return true;
-}
-
-void InfoCollector::GetExpandDataCalls(int& ofConfigure, int& ofAddSupports) const {
-  ofConfigure = Timer(11).count;
-  ofAddSupports = Timer(96).count;
-}
-
-void InfoCollector::GetBuildOrthoFaceExcluderTime(double& all, double& first) const {
-  all = Timer(85).seconds;
-  first = Timer(86).seconds;
 }
 
 bool InfoCollector::IncrementBuildOrthoFaceExcluderTime(double seconds) {

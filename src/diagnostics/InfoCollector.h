@@ -363,10 +363,7 @@ class InfoCollector {
 #undef QOR_PAIR
 
   // Those that are counted too.
-  void GetExpandDataTime(double& ofConfigure, double& ofAddSupports) const;
   bool IncrementExpandDataTime(double seconds, bool addsSupports);
-  void GetExpandDataCalls(int& ofConfigure, int& ofAddSupports) const;
-  void GetBuildOrthoFaceExcluderTime(double& all, double& first) const;
   bool IncrementBuildOrthoFaceExcluderTime(double seconds);
   int GetNumOrthoFaceExcluderBuilds() const { return Timer(85).count; }
   int GetNextRules() const { return Timer(179).count; }

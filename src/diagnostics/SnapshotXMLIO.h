@@ -84,9 +84,6 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
   bool DoIO(const char* name, bool& value, bool missing = false);
   bool DoIO(const char* name, std::string& value);  // without a name the text
   bool DoIO(const char* name, const char* value);   // writes only; a reader answers false
-  bool DoIO(int& value);
-  bool DoIO(double& value);
-  bool DoIO(bool& value);
   bool DoIO(std::string& value);
   bool DoIO(const char* value);  // writes only
   bool DoIO(double* values, int count, const char* name, bool asElement = false);
@@ -148,13 +145,11 @@ class SnapshotXMLIO : public QOR::XMLIOBase {
 
   // Kernel bodies, and entities by their identifier in a body that was written before. [SnapshotXMLIOBodies.cpp]
   void BeginBodyIdContext();
-  void EndBodyIdContext();
   bool ToSnapshotEntityDataArray(QOR::SnapshotRepresentation& representation);
   // An id of 0 leaves the body without a row in the table. A free geometry is written in place of a body; the flag, or
   // the element itself, tells that it comes back as one.
   bool DoIOBody(QOR::Version version, QORBody& body, int& id, bool isVirtualGeomPart,
                 const QOR::ReplayPartitionPairArray* partitions = nullptr);
-  bool DoIOBody(QOR::Version version, QORBody& body, bool isVirtualGeomPart = false);
   // Whether the reader will find the entity: it lives, in a body that stands in the document.
   bool CanNameEntity(int entity);
   // Free geometry that has been named meanwhile, and not been written. The list is empty then.

@@ -43,10 +43,6 @@ QOR::BodyIdTable* SnapshotXMLIO::GetBodyIdTable() {
 
 void SnapshotXMLIO::BeginBodyIdContext() { bodyIdContexts_.emplace_back(); }
 
-void SnapshotXMLIO::EndBodyIdContext() {
-  if (!bodyIdContexts_.empty()) bodyIdContexts_.pop_back();
-}
-
 bool SnapshotXMLIO::ToSnapshotEntityDataArray(QOR::SnapshotRepresentation& representation) {
   QOR::SnapshotEntityDataArray rows = representation.GetEntityData();
   for (const QOR::BodyIdTableEntry& row : *GetBodyIdTable()) {
@@ -62,11 +58,6 @@ bool SnapshotXMLIO::ToSnapshotEntityDataArray(QOR::SnapshotRepresentation& repre
 }
 
 // Bodies.
-
-bool SnapshotXMLIO::DoIOBody(QOR::Version version, QORBody& body, bool isVirtualGeomPart) {
-  int noId = 0;
-  return DoIOBody(version, body, noId, isVirtualGeomPart);
-}
 
 bool SnapshotXMLIO::DoIOBody(QOR::Version version, QORBody& body, int& id, bool isVirtualGeomPart,
                              const QOR::ReplayPartitionPairArray* partitions) {

@@ -117,9 +117,6 @@ bool SnapshotXMLIO::DoIO(const char* name, bool& value, bool missing) {
   return isDone;
 }
 
-bool SnapshotXMLIO::DoIO(int& value) { return DoIO(nullptr, value); }
-bool SnapshotXMLIO::DoIO(double& value) { return DoIO(nullptr, value); }
-bool SnapshotXMLIO::DoIO(bool& value) { return DoIO(nullptr, value); }
 bool SnapshotXMLIO::DoIO(std::string& value) { return DoIO(nullptr, value); }
 bool SnapshotXMLIO::DoIO(const char* value) { return DoIO(nullptr, value); }
 

@@ -33,17 +33,6 @@ ModelDataCache::ModelDataCache(Interaction* interaction)
 
 ModelDataCache::~ModelDataCache() = default;
 
-void ModelDataCache::Reset() {
-  entityData_.clear();
-  bodies_->Clear();
-  ribbonBreakers_.clear();
-  cpfForConnector_.clear();
-  connectorForCPF_.clear();
-  coiInBlendIncChain_.clear();
-  counters_ = {};
-  notchBlendLabels_ = nullptr;
-}
-
 bool ModelDataCache::IsCurrent() const { return BaseOf(interaction_)->GetModelDataCache() == this; }
 bool ModelDataCache::IsFace(int entity) const { return BaseOf(interaction_)->GetBXUtils().EntityIsFace(entity); }
 bool ModelDataCache::IsFaceOrEdge(int entity) const {

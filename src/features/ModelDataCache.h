@@ -50,7 +50,6 @@ class ModelDataCache {
   Interaction* GetInteraction() const { return interaction_; }
 
   // How it is filled. [ModelDataCache.cpp]
-  void Reset();
   void SetAllowAdditionalExpansion(bool allow) { allowAdditionalExpansion_ = allow; }  // one question answers more
   void SetBlendQueriesSuppressed(bool isSuppressed) { blendQueriesSuppressed_ = isSuppressed; }  // no face is a blend
   int PrePopulateCacheWithFalse(const Tags& entities, bool setNotBlend, bool setNoDependentBlends);
@@ -132,7 +131,6 @@ class ModelDataCache {
   // Chamfers, slots and the edges of sheets. Without options those of the interaction hold.
   // [ModelDataCacheChamfers.cpp]
   bool EntityIsChamfer(int entity, QOR::ResultType* result = nullptr);
-  bool EntityIsChamfer(const Tags& entities, Tags& chamfers, QOR::ResultType* result = nullptr);
   bool FaceIsChamfer(int face, QOR::ResultType* result = nullptr);
   bool FaceIsChamferUnder(int face, QOR::ResultType* result = nullptr);
   bool EntityGetDependentChamfers(int entity, Tags* chamfers, QOR::ResultType* result = nullptr);
@@ -159,7 +157,6 @@ class ModelDataCache {
   bool FaceGetCoiControlFaces(int face, Tags& faces);
   bool FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets);
   bool FaceGetOpposedOffsetData(int face, QOROffsetData& offset);
-  bool FaceGetAllignedOffsetData(int face, QOROffsetData& offset);
   bool FaceGetOffsetFaces(int face, Tags& ownSide, Tags& otherSide);
   bool FaceIsInOffset(int face);
   int FaceGetPlate(int face);

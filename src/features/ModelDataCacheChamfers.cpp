@@ -102,11 +102,6 @@ bool ModelDataCache::EntityIsChamfer(int entity, QOR::ResultType* result) {
          EntityIsChamfer(entity, interaction_->GetDefaultEntityIdentifyChamfersOptions(), result);
 }
 
-bool ModelDataCache::EntityIsChamfer(const Tags& entities, Tags& chamfers, QOR::ResultType* result) {
-  return std::ranges::all_of(entities, [&](int entity) { return CanBeChamfer(entity, result); }) &&
-         EntityIsChamfer(entities, interaction_->GetDefaultEntityIdentifyChamfersOptions(), chamfers, result);
-}
-
 bool ModelDataCache::FaceIsChamfer(int face, QOR::ResultType* result) {
   if (IsFace(face)) return EntityIsChamfer(face, result);
   if (result) *result = QOR::ResultTypeFailed;

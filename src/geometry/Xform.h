@@ -43,8 +43,6 @@ struct Xform {
   explicit Xform(int kernelTransform);
   // False, and out left alone, when the kernel makes no reflection.
   static bool CreateReflection(Xform& out, const Vec& planePoint, const Dir& planeNormal);
-  // This transform as seen in the mirror.
-  Xform Mirror(const Vec& planePoint, const Dir& planeNormal) const;
 };
 
 inline Vec operator*(const Xform& x, const Vec& p) { return x.rotation * p + x.translation; }

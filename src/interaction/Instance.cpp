@@ -252,47 +252,4 @@ QORBody Instance::TestGetFirstBody() const {
   return bodies.empty() ? QORBody() : bodies.front();
 }
 
-void Instance::TestDestroyInvalid(int) { Destroy(); }
-
-Instance* Instance::TestCreateInvalid(int kind, Interaction* interaction, Part* part, Part* otherPart) {
-  if (kind != 10) return nullptr;
-  auto* const instance = new Instance(interaction, part, nullptr);
-  instance->part_.TestSetInvalidPartTag(otherPart);
-  return instance;
-}
-
-Instance* Instance::TestCreateInvalid(int kind, Interaction* interaction, const QORBody& body,
-                                      const KernelMatrix* transform, Reference* reference) {
-  if (kind < 1 || kind > 9) return nullptr;
-  auto* const instance = new Instance(kind == 9 ? nullptr : interaction, body, transform);
-  switch (kind) {
-    case 1:
-      instance->SetType(QOR::ObjectTypeUnknown);
-      break;
-    case 2:
-      instance->part_ = QORPart();
-      break;
-    case 4:
-    case 5:
-      instance->references_.push_back(reference);
-      break;
-    case 6:
-      instance->DeleteTag();
-      break;
-    case 7:
-      instance->SetId(0);
-      break;
-    case 8:
-      instance->SetId(BaseOf(interaction)->GetLastEntityId() + 1);
-      break;
-    case 9:
-      instance->SetId(BaseOf(interaction)->GetNextEntityId());
-      instance->SetTag(BaseOf(interaction)->CreateEntityTag(instance));
-      break;
-    default:
-      break;
-  }
-  return instance;
-}
-
 }  // namespace VOVERAD019

@@ -52,10 +52,6 @@ class Instance : public SerializableObject {
 
   // For the host's test harness.
   QORBody TestGetFirstBody() const;
-  void TestDestroyInvalid(int kind);
-  static Instance* TestCreateInvalid(int kind, Interaction* interaction, Part* part, Part* otherPart);
-  static Instance* TestCreateInvalid(int kind, Interaction* interaction, const QORBody& body,
-                                     const KernelMatrix* transform, Reference* reference);
 
  private:
   void TakeFieldsOf(const Instance& other);

@@ -124,7 +124,6 @@ class Interaction : public InteractionBase {
   void RemoveSeenBody(const QORBody& body);
   std::vector<QORBody> GetSeenBodies(bool includeDead, bool includeConstruction, bool includeParts) const;
   const QORBody::MainBodyCache& TestGetBodyToParentBodyCache() const { return bodyToParentBody_; }
-  std::vector<QORBody> GetAllBodies();
   bool IsBodyInstanced(const QORBody& body);
   bool IsBodyReferenced(const QORBody& body);
   bool IsParentBodyWithConstructionBodyEntitiesReferenced(const QORBody& body, std::vector<Reference*>& references);
@@ -149,9 +148,6 @@ class Interaction : public InteractionBase {
   void AddToReferenceMap(int entity, Instance* instance, Reference* reference);
   void RemoveFromReferenceMap(int entity, Instance* instance, Reference* reference);
   std::vector<LoopReference*> GetLoopReferences() const;
-  void AddToUnreferenceableEntityList(int entity);
-  void RemoveFromUnreferenceableEntityList(int entity);
-  bool FindInUnreferenceableEntityList(int entity) const;
   void InterfaceSetOnReferences();
   VirtualVertex* FindCommonVirtualVertex(const std::vector<Reference*>& references,
                                          const Vec* position = nullptr) const;
@@ -159,20 +155,16 @@ class Interaction : public InteractionBase {
                                   std::vector<std::pair<TaggedEntity*, QORBody>>& withBody,
                                   const std::set<int>& leftOutBodies);
   int GetVirtualGeometryReferences(std::vector<Reference*>& withBody, std::vector<Reference*>& withoutBody) const;
-  int GetGeometryReferenceEntities(std::vector<int>& withBody, std::vector<int>& withoutBody) const;
   std::vector<Reference*> GetCurveReferences(const QORBody& body);
   bool PositioningReferencesExist() const;
   Reference* TrueMemberForRedundantRefDefPair(const RefDefPair& pair);
-  std::vector<RefDefPair> ExpandRefDefPairsToInstances(const std::vector<RefDefPair>& pairs);
 
   // Attribute definitions, found or made on first use; test attributes. [InteractionAttributes.cpp]
   static bool IsTestAttributeCollectorActive();
   static int IncrementTestAttribute(const std::string& name);
   static double IncrementTestAttribute(const std::string& name, double amount);
-  static void InsertTestAttribute(const std::string& name, const std::string& value);
   static void InsertTestAttribute(const std::string& name, const char* value);
   static void InsertTestAttribute(const std::string& name, int value);
-  static void InsertTestAttribute(const std::string& name, double value);
   static void InsertTestAttribute(const std::string& name, bool value);
   static void InsertListTestAttribute(const std::string& name, const std::string& value);
 
@@ -197,7 +189,6 @@ class Interaction : public InteractionBase {
   bool ContainsKYMFeatures();
   bool DeleteOrphanUnderOnlyFeatures();
   bool DeleteFeature(int feature, bool delabelOnly);
-  bool IsFeatureProcedureMappingOneToOne(int mapping);
   bool RPFRemoveRecreateCallbacksAreSet() const;
   bool GetRigidFeatureSingleUnder(int feature, int& under, int* masterFeature = nullptr,
                                   std::vector<int>* siblings = nullptr);
@@ -211,7 +202,6 @@ class Interaction : public InteractionBase {
   double ConnectorGetOperationNeutralFactor(int connector, QOR::ResultType& result);
   bool ConnectorIsInWrapCut(int connector, std::vector<WrapCut*>& wrapCuts) const;
   bool PlateGetWrapCuts(int plate, std::vector<WrapCut*>& wrapCuts) const;
-  void RemoveFacesRigidWithPlate(int face, std::vector<int>& faces);
   int CheckBodyPlateInvalidities(const QORBody& body, std::vector<int>* entities = nullptr,
                                  std::vector<QOR::InvalidityType>* types = nullptr);
 
@@ -227,8 +217,6 @@ class Interaction : public InteractionBase {
                                                                  int& alternateMapping);
 
   // Face regions and the mapping to alternate bodies. [InteractionAlternates.cpp]
-  static int FindCommonEntities(const std::vector<int>& first, const std::vector<int>& second,
-                                std::vector<std::pair<int, int>>* indices);
   std::set<int> FindConnectedFaces(int face, const std::set<int>& allowed);
   QOR::ResultType MapFaceRegionsToFeatures(const std::vector<int>& faces, const std::set<int>& singleFaces,
                                            const std::set<int>& allowed, const std::map<int, int>& faceFeature,
@@ -237,16 +225,12 @@ class Interaction : public InteractionBase {
   QOR::ResultType FormAlternateMappingData(MappingData& source, MappingData*& made);
 
   // Relations, patterns and other objects of an entity. [InteractionLookups.cpp]
-  int GetRelationsForEntity(int entity, std::vector<Relation*>* relations = nullptr) const;
   int GetRelationsOfTypeForEntity(int entity, QOR::RelationType type,
                                   std::vector<Relation*>* relations = nullptr) const;
   bool EntityHasRelationOfType(int entity, QOR::RelationType type, const QOR::RelationSubtype* subtype = nullptr);
   bool IsRefDefPairFixed(const RefDefPair& pair, QOR::RelationSubtype subtype,
                          std::vector<RefDefPair>* fixed = nullptr);
   bool IsEntityUsedAsRelationshipReferenceGeometry(int entity);
-  bool IsFindCoplaxisReference(Reference* reference) const;
-  bool IsFindSymmetryPlaneReference(Reference* reference) const;
-  static bool IsRelationTypeQueryable(QOR::RelationType type);
   bool AreFacesInPatternOccurrence(Pattern* pattern, int occurrence, const std::vector<int>& faces);
   bool FindPatternOccurrenceOfFaces(const std::vector<int>& faces, Pattern** pattern, int& occurrence);
   bool AreEntitiesInSameRigidOccurrence(const std::vector<int>& entities);
@@ -267,7 +251,6 @@ class Interaction : public InteractionBase {
 
   // Questions about the model that need more than Model() answers. [InteractionModelQueries.cpp]
   void ModelDataCacheSetAllowAdditionalExpansion(bool allow);
-  void PrePopulateModelDataCacheWithFalse(const std::vector<std::pair<int, int>>& entities);
   int FaceIdentifyBlendsForAPI(const KYMIdentifyBlendsOptions* options, const std::vector<int>& faces,
                                QOR::BlendIdentifyType type, BlendChainDataUnit* chain, std::vector<int>* blends,
                                QOR::ResultType* result);
@@ -410,7 +393,6 @@ class Interaction : public InteractionBase {
   bool IsTemporaryNotchBlendLabelled(int face) const;
   std::vector<Pattern*> GetPatternsOfEditFacePatternOperation(OperationsManager* operations) const;
   std::vector<Pattern*> GetPatternsOfSpacingOperation(OperationsManager* operations) const;
-  void NoteDeletedEntityForUpdate(int entity);
 
   // Edits without the staged protocol. [InteractionDirectDrags.cpp]
   QOR::ResultType DragByTransformStart();
@@ -421,7 +403,6 @@ class Interaction : public InteractionBase {
   QOR::UpdateStatus DragLinear(const Vec& point, QOR::ResultType& result);
   QOR::ResultType DragLinearEnd();
   QOR::ResultType DragPlanarStart(const Vec& point, const Vec& normal, const Vec& start);
-  QOR::UpdateStatus DragPlanar(const Vec& point, QOR::ResultType& result);
   QOR::ResultType DragPlanarEnd();
   QOR::ResultType DragRelationValueStart(Relation* relation);
   QOR::UpdateStatus DragRelationValue(double value, QOR::ResultType& result);
@@ -487,7 +468,6 @@ class Interaction : public InteractionBase {
   void SetClientData(std::uint64_t data);                             // not undone
   QOR::ResultType GetGeometricFindData(QOR::GeometricFindData& data) const;
   QOR::ResultType SetGeometricFindData(const QOR::GeometricFindData& data);
-  bool GetHostInterfaceFlag() const;
 
   // Callbacks of the host. [InteractionCallbacks.cpp]
   void SetFeatureProcedureCallback(QOR::FeatureProcedureCallback callback);
@@ -519,7 +499,6 @@ class Interaction : public InteractionBase {
   std::vector<const FeatureTrackingUnit*> GetFeatureTracking() const;
   const std::set<int>& GetFaceChangedFaces() const { return faceChangedFaces_; }
   void SetFaceChangedFaces(const std::set<int>& faces);  // adds them
-  const std::set<int>& GetCutAndPasteFaces(int* count = nullptr) const;
   void SetCutAndPasteFaces(const std::set<int>& faces);  // adds them
   void IncreaseCutAndPasteCount(int number) { cutAndPasteCount_ += number; }
   const std::set<int>& GetFacesThatMoved() const { return facesThatMoved_; }
@@ -545,7 +524,6 @@ class Interaction : public InteractionBase {
                            std::vector<int>& tags, std::vector<QOR::InvalidityType>& types);
   bool IsSelectionEmpty() const;
   void TestAddSelectedReference(Reference* reference);
-  int TestGetSelectedReferenceCount() const;
 
  private:
   bool CompareBodiesAndKYMAttributes(Interaction& other, const std::map<QORBody, QORBody>& pairs, double tolerance,

@@ -48,19 +48,6 @@ void SwapAll(const Objects& objects) {
 
 }  // namespace
 
-int Interaction::FindCommonEntities(const std::vector<int>& first, const std::vector<int>& second,
-                                    std::vector<std::pair<int, int>>* indices) {
-  std::vector<std::pair<int, int>> pairs;
-  for (std::size_t j = 0; j < second.size(); ++j) {
-    for (std::size_t i = 0; i < first.size(); ++i) {
-      if (first[i] == second[j]) pairs.emplace_back(i, j);
-    }
-  }
-  const int count = static_cast<int>(pairs.size());
-  if (indices) *indices = std::move(pairs);
-  return count;
-}
-
 std::set<int> Interaction::FindConnectedFaces(int face, const std::set<int>& allowed) {
   std::set<int> region;
   std::vector<int> open = {face};

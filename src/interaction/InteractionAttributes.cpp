@@ -125,10 +125,8 @@ double Interaction::IncrementTestAttribute(const std::string& name, double amoun
   return collector ? collector->IncrementTestAttribute(name, amount) : 0;
 }
 
-void Interaction::InsertTestAttribute(const std::string& name, const std::string& value) { Insert(name, value); }
 void Interaction::InsertTestAttribute(const std::string& name, const char* value) { Insert(name, std::string(value)); }
 void Interaction::InsertTestAttribute(const std::string& name, int value) { Insert(name, value); }
-void Interaction::InsertTestAttribute(const std::string& name, double value) { Insert(name, value); }
 void Interaction::InsertTestAttribute(const std::string& name, bool value) { Insert(name, value); }
 
 void Interaction::InsertListTestAttribute(const std::string& name, const std::string& value) {

@@ -121,12 +121,9 @@ class InteractionBase : public TaggedEntity {
   const std::vector<WrapCut*>& GetWrapCuts() const;
   const std::vector<Mirror*>& GetMirrors() const;
   const std::vector<ControlPoint*>& GetControlPoints() const;
-  const std::vector<InterpolationPoint*>& GetInterpolationPoints() const;
   const std::vector<CentrePoint*>& GetCentrePoints() const;
   const std::vector<CoincidentPoint*>& GetCoincidentPoints() const;
-  const std::vector<Dimension*>& GetDimensions() const;
   const std::vector<Loop*>& GetLoops() const;
-  const std::vector<Object*>& GetRegisteredOptionsObjects() const;
   // Empties the container and destroys what it held, with one kernel call for all tags.
   template <class Objects>
   void DestroyObjects(Objects& objects) {
@@ -206,9 +203,7 @@ class InteractionBase : public TaggedEntity {
   bool BlendIsSharp(int blend);
   int BlendsAreSharp(const std::vector<int>& blends, std::vector<bool>& areSharp);
   bool EntityGetDependentComplexFeatures(int entity, std::vector<int>& features);
-  bool EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features);
   bool EntityGetDependentFeatures(int entity, std::vector<int>& features);
-  bool EntityGetDependentFeaturesRecursively(int entity, std::vector<int>& features);
   bool EntityGetDependentRigidFeatures(int entity, std::vector<int>& features);
 
   // Attribute definitions, found or made on first use; test attributes. [InteractionAttributes.cpp]
@@ -233,7 +228,6 @@ class InteractionBase : public TaggedEntity {
   bool EntityIsProfileVertex(int entity);
   bool EntityIsSketchEdge(int entity);
   bool EntityIsSketchVertex(int entity);
-  bool EntityIsSketchEdgeOrVertex(int entity);
   bool EntityIsProfileOrSketchEdge(int entity);
   bool EntityIsProfileOrSketchVertex(int entity);
 

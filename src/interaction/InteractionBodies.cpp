@@ -106,15 +106,6 @@ void InteractionBase::UpdateBodyToParentBodyCache() {
   }
 }
 
-std::vector<QORBody> Interaction::GetAllBodies() {
-  std::set<QORBody> all;
-  for (const Instance* const instance : GetInstances()) {
-    const std::vector<QORBody>& parents = instance->GetQORPart().GetParentBodies();
-    all.insert(parents.begin(), parents.end());
-  }
-  return {all.begin(), all.end()};
-}
-
 Part* InteractionBase::GetPart(const QORBody& body, bool isParentBody) {
   if (GetParts().empty()) return nullptr;
   const QORBody parent = isParentBody ? body : GetParentBody(body);

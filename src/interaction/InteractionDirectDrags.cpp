@@ -69,11 +69,6 @@ QOR::ResultType Interaction::DragPlanarStart(const Vec& point, const Vec& normal
   return result;
 }
 
-// A planar drag takes its steps as a linear one does.
-QOR::UpdateStatus Interaction::DragPlanar(const Vec& point, QOR::ResultType& result) {
-  return DragLinear(point, result);
-}
-
 QOR::ResultType Interaction::DragPlanarEnd() { return EndDirectDrag(QOR::OperationTypeDragPlanar); }
 
 QOR::ResultType Interaction::DragRelationValueStart(Relation* relation) {

@@ -102,16 +102,6 @@ bool Interaction::DeleteOrphanUnderOnlyFeatures() {
   });
 }
 
-bool Interaction::IsFeatureProcedureMappingOneToOne(int mapping) {
-  const MappingData* const data = FindMappingDataFromTag(mapping);
-  for (int i = 0; data && i < data->GetCount(); ++i) {
-    int first = 0, second = 0;
-    data->GetEntry(i, first, second);
-    if (!(first && second) && kernel_->EntityIsValid(first ? first : second)) return false;
-  }
-  return true;
-}
-
 bool Interaction::GetRigidFeatureSingleUnder(int feature, int& under, int* masterFeature, std::vector<int>* siblings) {
   under = 0;
   FeatureMultipleBodyParameters& parameters = *GetFeatureMultipleBodyParameters(feature);
@@ -195,28 +185,6 @@ bool Interaction::ConnectorIsInWrapCut(int connector, std::vector<WrapCut*>& wra
 
 bool Interaction::PlateGetWrapCuts(int plate, std::vector<WrapCut*>& wrapCuts) const {
   return AppendWrapCutsWith(GetWrapCuts(), plate, &WrapCut::GetPlates, wrapCuts);
-}
-
-void Interaction::RemoveFacesRigidWithPlate(int face, std::vector<int>& faces) {
-  const int plate = Model()->FaceGetPlate(face);
-  if (!plate) return;
-
-  std::vector<int> kept = KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate);
-  if (GetOperationType() == QOR::OperationTypeDragShellThickness) {
-    // Faces that the drag itself offsets are not rigid.
-    std::vector<int> offset;
-    operationsManager_->GetOperationEntities(offset);
-    if (updateManager_) {
-      const std::vector<int> more = updateManager_->GetOperationEntities();
-      offset.insert(offset.end(), more.begin(), more.end());
-    }
-    if (std::ranges::find(offset, face) != offset.end()) return;
-    kept.insert(kept.end(), offset.begin(), offset.end());
-  }
-  std::ranges::sort(kept);
-  std::erase_if(faces, [&](int other) {
-    return !other || (Model()->FaceGetPlate(other) == plate && !std::ranges::binary_search(kept, other));
-  });
 }
 
 int Interaction::CheckBodyPlateInvalidities(const QORBody& body, std::vector<int>* entities,

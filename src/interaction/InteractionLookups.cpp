@@ -72,12 +72,6 @@ T* FindByIndex(const std::vector<Pattern*>& patterns, int index) {
 
 }  // namespace
 
-int Interaction::GetRelationsForEntity(int entity, std::vector<Relation*>* relations) const {
-  return CountRelations(GetRelations(), relations, [entity](const Relation&, const ReferenceBase& reference) {
-    return reference.GetEntityTag() == entity;
-  });
-}
-
 int Interaction::GetRelationsOfTypeForEntity(int entity, QOR::RelationType type,
                                              std::vector<Relation*>* relations) const {
   return CountRelations(GetRelations(), relations, [=](const Relation& relation, const ReferenceBase& reference) {
@@ -139,28 +133,6 @@ bool Interaction::IsEntityUsedAsRelationshipReferenceGeometry(int entity) {
       return relation && IsThirdOfThree(*relation, reference) && RelatesToItsThird(relation->GetRelationType());
     });
   });
-}
-
-bool Interaction::IsFindCoplaxisReference(Reference* reference) const {
-  return geometricFindOptions_->IsCoplaxisReference(reference);
-}
-
-bool Interaction::IsFindSymmetryPlaneReference(Reference* reference) const {
-  return geometricFindOptions_->IsSymmetryPlane(reference) || reference->IsSymmetryPlaneReference();
-}
-
-bool Interaction::IsRelationTypeQueryable(QOR::RelationType type) {
-  switch (type) {
-    case QOR::RelationTypePlanarAngle:
-    case QOR::RelationTypeHalfAngle:
-    case QOR::RelationTypeMinorRadius:
-    case QOR::RelationTypeCoPlaxis:
-    case QOR::RelationTypeFixed:
-    case QOR::RelationTypeRigid:
-      return false;
-    default:
-      return true;
-  }
 }
 
 CoordinateSystem* InteractionBase::FindCoordinateSystem(int entity, const std::vector<int>* siblingFeatures) {

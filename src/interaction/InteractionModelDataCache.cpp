@@ -55,12 +55,4 @@ void Interaction::ModelDataCacheSetAllowAdditionalExpansion(bool allow) {
   if (modelDataCache_) modelDataCache_->SetAllowAdditionalExpansion(allow);
 }
 
-void Interaction::PrePopulateModelDataCacheWithFalse(const std::vector<std::pair<int, int>>& entities) {
-  ModelDataCache* const cache = GetModelDataCache();
-  if (!cache) return;
-  std::vector<int> tags;
-  for (const auto& [entity, value] : entities) tags.push_back(entity);
-  cache->PrePopulateCacheWithFalse(tags, true, true);
-}
-
 }  // namespace VOVERAD019

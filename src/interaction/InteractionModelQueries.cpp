@@ -126,23 +126,9 @@ bool InteractionBase::EntityGetDependentComplexFeatures(int entity, std::vector<
   return true;
 }
 
-bool InteractionBase::EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features) {
-  if (!Model()->EntityHasDependentComplexFeature(entity)) return false;
-  features = KYMUtils::CollectDependentFeaturesOfTypeTransitively(
-      GetInterfaceVersion(), entity, KYM::FeatureType::Complex, *GetFeatureMultipleBodyParameters(entity));
-  return true;
-}
-
 bool InteractionBase::EntityGetDependentFeatures(int entity, std::vector<int>& features) {
   if (!Model()->EntityHasDependentFeature(entity)) return false;
   KYMUtils::AskDependentFeatures(GetInterfaceVersion(), entity, *GetFeatureMultipleBodyParameters(entity), features);
-  return true;
-}
-
-bool InteractionBase::EntityGetDependentFeaturesRecursively(int entity, std::vector<int>& features) {
-  if (!Model()->EntityHasDependentFeature(entity)) return false;
-  KYMUtils::CollectDependentFeaturesTransitively(GetInterfaceVersion(), entity,
-                                                 *GetFeatureMultipleBodyParameters(entity), features);
   return true;
 }
 

@@ -71,8 +71,4 @@ std::vector<Pattern*> Interaction::GetPatternsOfSpacingOperation(OperationsManag
   return isFixed ? ExpandToSiblings(pattern) : std::vector<Pattern*>();
 }
 
-void Interaction::NoteDeletedEntityForUpdate(int entity) {
-  if (updateManager_) updateManager_->AddDeletedEntity(entity);
-}
-
 }  // namespace VOVERAD019

@@ -132,9 +132,4 @@ QOR::ResultType Interaction::SetGeometricFindData(const QOR::GeometricFindData& 
   return QOR::ResultTypeSuccess;
 }
 
-bool Interaction::GetHostInterfaceFlag() const {
-  const QOR::Interface* const host = QOR::InterfaceManager::FindInterface(GetTag());
-  return !host || !host->checkArguments || *host->checkArguments;
-}
-
 }  // namespace VOVERAD019

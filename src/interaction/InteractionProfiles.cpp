@@ -78,10 +78,6 @@ bool InteractionBase::EntityIsSketchVertex(int entity) {
   return kernel_->EntityIsVertex(entity) && IsSketchEntity(entity);
 }
 
-bool InteractionBase::EntityIsSketchEdgeOrVertex(int entity) {
-  return EntityIsSketchEdge(entity) || EntityIsSketchVertex(entity);
-}
-
 bool InteractionBase::EntityIsProfileOrSketchEdge(int entity) {
   return kernel_->EntityIsEdge(entity) && IsProfileOrSketchEntity(entity);
 }

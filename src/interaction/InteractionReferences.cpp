@@ -102,16 +102,6 @@ std::vector<LoopReference*> Interaction::GetLoopReferences() const {
   return references;
 }
 
-void Interaction::AddToUnreferenceableEntityList(int entity) { Change(state_->unreferenceableEntities).insert(entity); }
-
-void Interaction::RemoveFromUnreferenceableEntityList(int entity) {
-  if (FindInUnreferenceableEntityList(entity)) Change(state_->unreferenceableEntities).erase(entity);
-}
-
-bool Interaction::FindInUnreferenceableEntityList(int entity) const {
-  return state_->unreferenceableEntities->contains(entity);
-}
-
 std::set<Reference*, TaggedEntityPtrLessThan> InteractionBase::GetAllReferences() const {
   std::set<Reference*, TaggedEntityPtrLessThan> references;
   for (const Entry& entry : *state_->references) references.insert(entry.second);
@@ -186,20 +176,6 @@ int Interaction::GetVirtualGeometryReferences(std::vector<Reference*>& withBody,
   return static_cast<int>(withBody.size() + withoutBody.size());
 }
 
-int Interaction::GetGeometryReferenceEntities(std::vector<int>& withBody, std::vector<int>& withoutBody) const {
-  withBody.clear();
-  withoutBody.clear();
-  const std::set<Reference*, TaggedEntityPtrLessThan> references = GetAllReferences();
-  for (const Reference* const reference : references) {
-    if (reference->IsEntityInBody(QORBody())) {
-      withoutBody.push_back(reference->GetEntityTag());
-    } else if (reference->IsGeometrySupported()) {
-      withBody.push_back(reference->GetEntityTag());
-    }
-  }
-  return static_cast<int>(withBody.size() + withoutBody.size());
-}
-
 std::vector<Reference*> Interaction::GetCurveReferences(const QORBody& body) {
   std::vector<Reference*> references;
   if (body.IsNotNull()) {
@@ -221,24 +197,6 @@ std::vector<Reference*> Interaction::GetCurveReferences(const QORBody& body) {
 Reference* Interaction::TrueMemberForRedundantRefDefPair(const RefDefPair& pair) {
   const EquivalenceClass* const owner = relationshipFinder_->RedundantRefDefPairGetOwningEC(pair);
   return owner ? dynamic_cast<Reference*>(owner->GetTrueMemberForRefDefPair(pair)) : nullptr;
-}
-
-std::vector<RefDefPair> Interaction::ExpandRefDefPairsToInstances(const std::vector<RefDefPair>& pairs) {
-  std::vector<RefDefPair> expanded;
-  RefDefPairSet known;
-  const auto add = [&](const RefDefPair& pair) {
-    if (known.insert(pair).second) expanded.push_back(pair);
-  };
-  for (const RefDefPair& pair : pairs) {
-    add(pair);
-    if (pair.instance) continue;
-    const QORBody body = EntityGetParentBody(pair.entity);
-    for (Instance* const instance : GetInstances()) {
-      const std::vector<QORBody>& bodies = instance->GetQORPart().GetParentBodies();
-      if (std::ranges::find(bodies, body) != bodies.end()) add({pair.entity, instance});
-    }
-  }
-  return expanded;
 }
 
 }  // namespace VOVERAD019

@@ -188,14 +188,9 @@ const std::vector<Corner*>& InteractionBase::GetCorners() const { return *state_
 const std::vector<WrapCut*>& InteractionBase::GetWrapCuts() const { return *state_->wrapCuts; }
 const std::vector<Mirror*>& InteractionBase::GetMirrors() const { return *state_->mirrors; }
 const std::vector<ControlPoint*>& InteractionBase::GetControlPoints() const { return *state_->controlPoints; }
-const std::vector<InterpolationPoint*>& InteractionBase::GetInterpolationPoints() const {
-  return *state_->interpolationPoints;
-}
 const std::vector<CentrePoint*>& InteractionBase::GetCentrePoints() const { return *state_->centrePoints; }
 const std::vector<CoincidentPoint*>& InteractionBase::GetCoincidentPoints() const { return *state_->coincidentPoints; }
-const std::vector<Dimension*>& InteractionBase::GetDimensions() const { return *state_->dimensions; }
 const std::vector<Loop*>& InteractionBase::GetLoops() const { return *state_->loops; }
-const std::vector<Object*>& InteractionBase::GetRegisteredOptionsObjects() const { return *state_->optionsObjects; }
 
 void Interaction::AddObject(TaggedEntity* object) {
   WithListOf(*object, *state_,

@@ -126,7 +126,6 @@ struct InteractionState {
       std::multimap<std::pair<EquivalenceClass*, Instance*>, EquivalenceClassReference*, ObjectInInstanceLessThan>>
       equivalenceClassReferences;
   CopyOnWrite<std::map<std::pair<Loop*, Instance*>, LoopReference*, ObjectInInstanceLessThan>> loopReferences;
-  CopyOnWrite<std::set<int>> unreferenceableEntities;
 
   CopyOnWrite<std::set<QORBody>> seenBodies;  // parent bodies
   CopyOnWrite<std::set<int>> createdGeometries;

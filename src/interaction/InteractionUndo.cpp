@@ -24,7 +24,7 @@ void InteractionState::PackFormer() {
        coordinateSystems, equivalenceClasses, coplaxisPlanes, parts, bendConstructions, plateConstructions, profiles,
        threeDSketches, contourFlanges, corners, wrapCuts, mirrors, controlPoints, interpolationPoints, centrePoints,
        coincidentPoints, dimensions, loops, callbackCreated, optionsObjects, references, equivalenceClassReferences,
-       loopReferences, unreferenceableEntities, seenBodies, createdGeometries, rigidObjectGroups);
+       loopReferences, seenBodies, createdGeometries, rigidObjectGroups);
 }
 
 void InteractionBase::PackMarks() {

@@ -283,8 +283,4 @@ bool Interaction::IsSelectionEmpty() const { return selectionManager_->IsSelecti
 
 void Interaction::TestAddSelectedReference(Reference* reference) { selectionManager_->AddSelectedReference(reference); }
 
-int Interaction::TestGetSelectedReferenceCount() const {
-  return static_cast<int>(selectionManager_->GetSelectedReferences().size());
-}
-
 }  // namespace VOVERAD019

@@ -67,7 +67,7 @@ bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::Re
     return code == QOR::ResultTypeSuccess;
   };
   BXUtils& kernel = interaction->GetBXUtils();
-  if (interaction->FindInUnreferenceableEntityList(entity) || !CanNameInFile(entity)) {
+  if (!CanNameInFile(entity)) {
     return answer(QOR::ResultTypeNotFound);
   }
 
@@ -139,15 +139,6 @@ Reference* Reference::Create(Interaction* interaction, int entity, Instance* ins
   } else {
     reference->RegisterWithInteraction();
   }
-  return reference;
-}
-
-Reference* Reference::TestCreate(Interaction* interaction, int entity, Instance* instance) {
-  interaction->EntitySeen(entity);
-  auto* const reference = new Reference(interaction, entity, instance, QOR::ReferenceBehaviourModelling);
-  reference->RegisterWithInteraction();
-  if (instance) instance->AddReference(reference);
-  reference->WriteBrentaData();
   return reference;
 }
 

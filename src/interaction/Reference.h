@@ -44,7 +44,6 @@ class Reference : public ReferenceBase {
   static bool CanCreateReference(Interaction* interaction, int entity, QOR::ResultType* result = nullptr);
   static bool CanNameInFile(int entity);
   static void DestroyInteractionReferences(Interaction* interaction, int entity);  // and the entity
-  static Reference* TestCreate(Interaction* interaction, int entity, Instance* instance);
   static Reference* TestCreateInvalid(int kind, Interaction* interaction, int entity, int otherEntity,
                                       Instance* instance);
   void TestDestroyInvalid(int kind);
@@ -68,11 +67,9 @@ class Reference : public ReferenceBase {
   static std::vector<int> FindInteractionReferencesGroupsForBody(Interaction* interaction, const QORBody& body);
   static std::vector<int> FindInteractionReferencesGroupsForParentBodyOnly(Interaction* interaction,
                                                                            const QORBody& body);
-  static std::vector<int> FindReferenceAttributesOnBody(Reference* reference, const QORBody& body);
   static Reference* GetReferenceFromAttribute(Interaction* interaction, int attribute);
   static Reference* GetReferenceFromGroup(Interaction* interaction, int group);
   static bool FindBehaviourForEntity(Interaction* interaction, int entity, QOR::ReferenceBehaviour& behaviour);
-  static bool HasReferenceAttribute(Interaction* interaction, int entity);
   static bool IsOwnedPointEntity(Interaction* interaction, int entity);
   static std::vector<RefDefPair> GetRefDefPairs(const std::vector<Reference*>& references);
   static std::vector<RefDefBehaviourPair> GetRefDefBehaviourPairs(const std::vector<Reference*>& references);
@@ -94,7 +91,6 @@ class Reference : public ReferenceBase {
   bool DoIODetached(Interaction* interaction, SnapshotXMLIO& io);
   static Reference* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
   static Reference* CreateDetachedFromXML(Interaction* interaction, SnapshotXMLIO& io);
-  static QOR::ReferenceBehaviour ReferenceBehaviourFromString(const char* text);
 
  private:
   Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour);

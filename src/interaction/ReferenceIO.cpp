@@ -143,10 +143,6 @@ Reference* Reference::CreateDetachedFromXML(Interaction* interaction, SnapshotXM
   return nullptr;
 }
 
-QOR::ReferenceBehaviour Reference::ReferenceBehaviourFromString(const char* text) {
-  return QOR::EnumFromName<QOR::ReferenceBehaviour>(text);
-}
-
 // Comparison.
 
 namespace {

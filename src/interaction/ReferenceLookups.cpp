@@ -117,14 +117,6 @@ std::vector<int> Reference::FindInteractionReferencesGroupsForParentBodyOnly(Int
   return GroupsOf(interaction, AttributesOfGroups(interaction, body));
 }
 
-std::vector<int> Reference::FindReferenceAttributesOnBody(Reference* reference, const QORBody& body) {
-  std::vector<int> attributes;
-  for (const int attribute : AttributesOnBody(reference->GetInteraction(), body)) {
-    if (Anchor(attribute).reference == reference) attributes.push_back(attribute);
-  }
-  return attributes;
-}
-
 Reference* Reference::GetReferenceFromAttribute(Interaction* interaction, int attribute) {
   const bool isOurs = interaction->GetBXUtils().AttribGetAttdef(attribute) == interaction->GetReferenceAttDefTag();
   return isOurs ? Anchor(attribute).reference : nullptr;
@@ -134,12 +126,6 @@ Reference* Reference::GetReferenceFromGroup(Interaction* interaction, int group)
   const std::vector<int> attributes =
       interaction->GetBXUtils().EntityGetAttribs(group, interaction->GetReferenceAttDefTag());
   return attributes.empty() ? nullptr : GetReferenceFromAttribute(interaction, attributes.front());
-}
-
-bool Reference::HasReferenceAttribute(Interaction* interaction, int entity) {
-  const std::vector<int> attributes =
-      interaction->GetBXUtils().EntityGetAttribs(entity, interaction->GetReferenceAttDefTag());
-  return !attributes.empty();
 }
 
 Loop* Reference::GetOwningLoop() const {

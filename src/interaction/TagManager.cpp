@@ -100,7 +100,6 @@ MappingData* TagManager::FindMappingDataFromTag(int tag) const {
 VirtualVertex* TagManager::FindVirtualVertexFromTag(int tag) const {
   return Find<VirtualVertex>(tag, QOR::ObjectTypeVirtualVertex);
 }
-Rule* TagManager::FindRuleFromTag(int tag) const { return Find<Rule>(tag, QOR::ObjectTypeRule); }
 
 void TagManager::ChangeId(const TaggedEntity& object, int id) {
   if (ids_.erase({object.GetId(), object.GetTag()})) ids_.emplace(id, object.GetTag());

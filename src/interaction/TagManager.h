@@ -39,7 +39,6 @@ class TagManager : public RollableEntity {
   Relation* FindRelationFromTag(int tag) const;
   MappingData* FindMappingDataFromTag(int tag) const;
   VirtualVertex* FindVirtualVertexFromTag(int tag) const;
-  Rule* FindRuleFromTag(int tag) const;
 
   TaggedEntity* FindTaggedEntityById(int id) const;  // of several the one with the lowest tag
 

@@ -101,7 +101,6 @@ class EquivalenceClass : public SerializableObject {
   EntityClass GetGeometryDefinition(GeometryDefinition& definition, CurveDescriptor* curve = nullptr) const;
   RefDefPair GetRepresentativeRefDef() const;  // the first that is not relaxed; null pair for none
   bool GetRepresentativeMember(RefDefPair& pair) const;
-  GeometrySubtype GetGeometrySubtype() const;  // of the representative
   bool HasCircleOrEllipseMember() const;
   QORPart GetPart() const;  // null for a class that lies across instances
   bool IsDangling() const { return GetPart().IsNull(); }

@@ -159,18 +159,6 @@ RefDefPair EquivalenceClass::GetRepresentativeRefDef() const {
   return {};
 }
 
-// What of the representative the class is about: the plane of a circle, the centre of a round thing.
-GeometrySubtype EquivalenceClass::GetGeometrySubtype() const {
-  const EntityClass kind = BXUtils().EntityGetGeometryClass(GetRepresentativeRefDef().entity);
-  if (fields_.type == QOR::EquivalenceClassTypeSamePlane) {
-    return kind == EntityClass::Circle || kind == EntityClass::Torus ? GeometrySubtype::Plane : GeometrySubtype::Whole;
-  }
-  const bool isAboutCentre =
-      fields_.type == QOR::EquivalenceClassTypeSameCentre || fields_.type == QOR::EquivalenceClassTypeSameProjection;
-  const bool isCentre = kind == EntityClass::Point || kind == EntityClass::Sphere;
-  return isAboutCentre && !isCentre ? GeometrySubtype::Centre : GeometrySubtype::Whole;
-}
-
 bool EquivalenceClass::HasCircleOrEllipseMember() const {
   return std::ranges::any_of(GetMembersIncludingRedundantForSameCentreEC(), [](const RefDefPair& pair) {
     const EntityClass kind = BXUtils().EntityGetGeometryClass(pair.entity);

@@ -66,29 +66,6 @@ void Relation::Measure() {
   for (int attempt = 0; attempt < 2 && !isValid; ++attempt) MeasureRelationValueAndValidate(fields_.value, isValid);
 }
 
-Relation* Relation::TestCreateInvalid(int mode, Interaction* interaction, QOR::RelationType type, double value,
-                                      Reference* first, Reference* second, Reference* third) {
-  auto* const relation = new Relation(interaction, type, value);
-  for (Reference* const reference : {first, second, third}) {
-    if (!reference) continue;
-    relation->fields_.references.push_back(reference);
-    reference->AddUsingObject(relation);
-  }
-  if (mode == 1) relation->SetType(QOR::ObjectTypeUnknown);
-  if (mode == 2) {
-    relation->fields_.references.push_back(reinterpret_cast<ReferenceBase*>(interaction));
-    relation->fields_.references.push_back(nullptr);
-  }
-  return relation;
-}
-
-void Relation::TestDestroyInvalid(int mode) {
-  References& references = fields_.references;
-  if (mode == 2) references.resize(references.size() - 2);
-  for (ReferenceBase* const reference : references) reference->RemoveUsingObject(this);
-  TaggedEntity::Destroy();
-}
-
 // The relation as a whole.
 
 bool Relation::IsValueType(QOR::RelationType type) {
@@ -220,10 +197,6 @@ void Relation::AddReferenceBoundaryReferences(ReferenceBase* reference, const st
     std::vector<Reference*>& known = fields_.boundaryReferences[reference];
     known.insert(known.end(), boundary.begin(), boundary.end());
   });
-}
-
-void Relation::RemoveAllBoundaryReferences() {
-  if (!fields_.boundaryReferences.empty()) Change([&] { fields_.boundaryReferences.clear(); });
 }
 
 // Only symmetry has boundaries, and the same number on either side.

@@ -130,7 +130,6 @@ class Relation : public RelationBindableObject {
   std::vector<Reference*> GetReferenceBoundaryReferences(const ReferenceBase* reference) const;
   void SetReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);
   void AddReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);
-  void RemoveAllBoundaryReferences();
   bool BoundaryReferencesAreConsistent() const;
   RefDefPairs GetImplicitSymmetricVertics(const ReferenceBase* reference) const;
   void SetImplicitSymmetricVertices(ReferenceBase* reference, const RefDefPairs& vertices);
@@ -142,7 +141,6 @@ class Relation : public RelationBindableObject {
   bool HasEndData(const ReferenceBase* reference) const { return GetEndData(reference); }
   bool HasEndDataObject(const ReferenceBase* support) const;  // of any end
   std::vector<Object*> GetEndDataObjects(const ReferenceBase* reference) const;
-  std::set<Object*, TaggedEntityPtrLessThan> GetAllBindingObjects() const;
   bool GetSupportingBehaviour(const ReferenceBase* reference, QOR::RelationEndBehaviourType& behaviour) const;
   std::vector<ReferenceBase*> GetMovingSupportingReferences(const ReferenceBase* end) const;
   std::vector<ReferenceBase*> IsReferenceAMovingSupport(const ReferenceBase* support) const;  // of these ends
@@ -154,7 +152,6 @@ class Relation : public RelationBindableObject {
   bool HasRequiredCurveHelpData(QOR::ResultType* result) const;
   bool IsHelpPointAtCurveEnd() const;
   static std::vector<Relation*> GetMidPointRelationsOfEdge(Interaction* interaction, int edge);
-  static std::vector<int> GetEdgesWithMidPoint(Interaction* interaction, int point);
   static bool EntityIsEndOfEdge(Interaction* interaction, int entity, int edge);
 
   // Whether it makes sense and holds. [RelationSatisfaction.cpp]
@@ -170,7 +167,6 @@ class Relation : public RelationBindableObject {
                                           QOR::RelationType type, QOR::ResultType* result);
   bool ContainsNonAnalyticReferences() const;
   bool ContainsProfileEntities() const;
-  static EntityClass GetEffectiveGeomType(int entity, QOR::RelationSubtype subtype);
   bool IsWrapCutRelation(WrapCut** cut = nullptr) const;
 
   // What kind of relation it is. [RelationKinds.cpp]
@@ -178,7 +174,6 @@ class Relation : public RelationBindableObject {
   bool IsLiesOnEdgeRelation(RefDefPairs& first, RefDefPairs& second) const;
   bool IsTangentAtEdgeRelation(RefDefPairs* first, RefDefPairs* second, bool stopAtFirst,
                                std::map<RefDefPair, RefDefPair, RefDefPairLessThan>* mapping) const;
-  std::vector<std::pair<ReferenceBase*, GeometrySubtype>> GetTangentAtEdgeReferences() const;  // empty: it is none
   bool IsTangentAtEdgeBetweenABlendAndItsUnder() const;
   bool IsRigidRelationForGeometricMirror(std::vector<Relation*>* symmetric = nullptr) const;
   static Relation* FindRigidRelationForGeometricMirror(Interaction* interaction, const RefDefPairs& pairs);
@@ -217,11 +212,6 @@ class Relation : public RelationBindableObject {
   EdgePair GetBestOffsetLoopEdgePairForDistanceBond(EdgeSenses* senses = nullptr) const;  // nulls: there is none
   const std::vector<std::vector<Reference*>>& GetOffsetLoopEdgeMapping() const { return fields_.offsetLoopEdges; }
   void SetOffsetLoopEdgeMapping(const std::vector<std::vector<Reference*>>& edges);
-
-  // Relations that nobody checks. The mode says what else is wrong with them.
-  static Relation* TestCreateInvalid(int mode, Interaction* interaction, QOR::RelationType type, double value,
-                                     Reference* first, Reference* second = nullptr, Reference* third = nullptr);
-  void TestDestroyInvalid(int mode);
 
  private:
   // What undo and the copies of a find carry. Without an entry, a reference has its boundary constrained, a true sense

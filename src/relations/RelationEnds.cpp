@@ -47,14 +47,6 @@ std::vector<Object*> Relation::GetEndDataObjects(const ReferenceBase* reference)
   return {end->bindingObjects.begin(), end->bindingObjects.end()};
 }
 
-std::set<Object*, TaggedEntityPtrLessThan> Relation::GetAllBindingObjects() const {
-  std::set<Object*, TaggedEntityPtrLessThan> objects;
-  for (const auto& [reference, end] : fields_.endData) {
-    objects.insert(end.bindingObjects.begin(), end.bindingObjects.end());
-  }
-  return objects;
-}
-
 // The most movable of all ends counts. Moving, and false, for a reference that supports none.
 bool Relation::GetSupportingBehaviour(const ReferenceBase* reference, QOR::RelationEndBehaviourType& behaviour) const {
   behaviour = QOR::RelationEndBehaviourTypeMoving;

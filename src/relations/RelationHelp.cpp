@@ -186,22 +186,4 @@ bool Relation::EntityIsEndOfEdge(Interaction* interaction, int entity, int edge)
   });
 }
 
-std::vector<int> Relation::GetEdgesWithMidPoint(Interaction* interaction, int point) {
-  const Reference* const reference = BaseOf(interaction)->FindInReferenceMap(point, nullptr);
-  if (!reference) return {};
-  std::vector<int> edges;
-  for (const Relation* const coincident : GetActiveRelations(*reference, QOR::RelationTypeCoincident)) {
-    const ReferenceBase* const edge = GetOtherEntity(*coincident, reference);
-    if (!edge || coincident->GetRelationSubtype(edge) != QOR::RelationSubtypeBoundary ||
-        !BXUtils().EntityIsEdge(edge->GetEntityTag())) {
-      continue;
-    }
-    const std::vector<Relation*> middles = GetMidPointRelationsOfEdge(interaction, edge->GetEntityTag());
-    const bool isMiddle = std::ranges::any_of(
-        middles, [point](const Relation* middle) { return middle->GetReference(2)->GetEntityTag() == point; });
-    if (isMiddle) edges.push_back(edge->GetEntityTag());
-  }
-  return edges;
-}
-
 }  // namespace VOVERAD019

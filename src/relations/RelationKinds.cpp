@@ -174,14 +174,6 @@ bool Relation::IsTangentAtEdgeRelation(RefDefPairs* first, RefDefPairs* second, 
   return !pairs.empty();
 }
 
-std::vector<std::pair<ReferenceBase*, GeometrySubtype>> Relation::GetTangentAtEdgeReferences() const {
-  const std::vector<TangentPair> pairs = FindTangentPairs(true);
-  if (pairs.empty()) return {};
-  // The first three subtypes are the same.
-  const auto subtypeOf = [this](int index) { return GeometrySubtype(GetRelationSubtype(GetReference(index))); };
-  return {{pairs.front().first.second, subtypeOf(0)}, {pairs.front().second.second, subtypeOf(1)}};
-}
-
 bool Relation::IsTangentAtEdgeBetweenABlendAndItsUnder() const {
   const auto isUnderOf = [this](int under, int blend) {
     std::vector<int> unders;

@@ -226,18 +226,6 @@ bool Relation::ContainsProfileEntities() const {
          std::ranges::any_of(rigid, &Relation::ContainsProfileEntities);
 }
 
-EntityClass Relation::GetEffectiveGeomType(int entity, QOR::RelationSubtype subtype) {
-  constexpr auto unknown = EntityClass(4);
-  const EntityClass geometry = BXUtils().EntityGetGeometryClass(entity);
-  const bool isRound = geometry == EntityClass::Cone || geometry == EntityClass::Sphere ||
-                       geometry == EntityClass::Torus || geometry == EntityClass::Circle ||
-                       geometry == EntityClass::Ellipse;
-  if (subtype == QOR::RelationSubtypeBoundary) return EntityClass::None;
-  if (subtype == QOR::RelationSubtypeCentre && isRound) return EntityClass::Point;
-  if (subtype == QOR::RelationSubtypeAxis && (isRound || geometry == EntityClass::Cylinder)) return EntityClass::Line;
-  return unknown;
-}
-
 bool Relation::IsWrapCutRelation(WrapCut** cut) const {
   if (!CanLieOnWrapCut(fields_.type) || BaseOf(GetInteraction())->GetWrapCuts().empty()) return false;
   WrapCut* const found = WrapCut::FindWrapCutOfReferences(fields_.references);

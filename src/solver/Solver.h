@@ -197,9 +197,7 @@ class Solver {
   std::vector<Geometry*> FindGeometries(int entity) const;
   const ByPair<Geometry*>& GetGeometries() const { return geometries_; }
   void ForgetGeometry(const RefDefPair& pair) { geometries_.erase(pair); }  // the next request makes it anew
-  Geometry* GetOrMakeGeometryToDrag(Reference* reference);
   Geometry* FindOrPlaceGeometry(int entity);  // null when it has none even with its part in place
-  bool IsRefDefPairFixedOrInSet(const RefDefPair& pair) const;
   void AttachEquivalentEntity(int entity, Geometry* geometry);
   LoopNode* FindLoopNode(Loop* loop) const;
   LoopNode* GetOrMakeLoopNode(Loop* loop);
@@ -327,7 +325,6 @@ class Solver {
   std::map<RefDefPairPairLessThan::Key, Bond*, RefDefPairPairLessThan> GetOffsetRelationEndBonds(
       const Relation* relation) const;
   bool AddTopological(const std::vector<int>& entities, QOR::ResultType& result);
-  EntityGroup* AddReferencesAsRigidGroup(const std::vector<Reference*>& references);
   bool HasBondBetween(const GNode* node, const GeometryBase* other, DimSysDType type) const;
   bool CanAddRefDefPair(const RefDefPair& pair) const;
   bool CanRefDefPairBeEquivalenceMember(const RefDefPair& pair) const;
@@ -355,9 +352,6 @@ class Solver {
   bool AddSupportsFromInstance(Instance* instance);
   bool AddSupportsFromPatternOccurrence(Pattern* pattern, int occurrence);
   bool AddDirectConditionsFromRefDefPair(const RefDefPair& pair);
-  // Some geometry has got its supports already. The list, which may be null, names those of the first relationship.
-  static bool AddingRelationshipBreaksAddSupports(const std::vector<JXMRelationship>& relationships,
-                                                  std::vector<GeometryBase*>* supported);
   void GetConfiguredEntities(PairSet& configured, PairSet& notConfigured) const;
   bool EntityIsChangeable(const RefDefPair& pair) const;
   void ComputeChangeableEntities(PairSet& configured, PairSet& changeable);
@@ -443,7 +437,6 @@ class Solver {
   SolverHeightLockedBcurve* GetOrMakeSolverHeightLockedBcurve(int edge);
   SolverHeightLockedBcurve* FindSolverHeightLockedBcurve(int edge) const;
   std::vector<SolverHeightLockedBcurve*> GetConfiguredSolverHeightLockedBcurves() const;
-  std::vector<int> GetHeightLockedBcurveEntities() const;
   SolverSlotdog* GetOrMakeSolverSlotdog(const Slotdog& slotdog);
   SolverSlotdog* GetSolverSlotdog(const Slotdog& slotdog) const;
 

@@ -92,19 +92,6 @@ bool Solver::AddSupportsFromPatternOccurrence(Pattern* pattern, int occurrence) 
       [&](auto& handler) { return handler.AddSupportsFromFacePatternOccurrence(*pattern, occurrence); });
 }
 
-bool Solver::AddingRelationshipBreaksAddSupports(const std::vector<JXMRelationship>& relationships,
-                                                 std::vector<GeometryBase*>* supported) {
-  for (const JXMRelationship& relationship : relationships) {
-    std::vector<GeometryBase*> found;
-    std::ranges::copy_if(relationship.geometries, std::back_inserter(found),
-                         [](const GeometryBase* node) { return node->HasBeenProcessedForAddSupports(); });
-    if (found.empty()) continue;
-    if (supported) *supported = found;
-    return true;
-  }
-  return false;
-}
-
 bool Solver::AddToVRMEmulator(GNode* node) {
   if (vrmEmulator_) vrmEmulator_->AddNode(node);
   return vrmEmulator_ != nullptr;

@@ -48,12 +48,6 @@ GeometryBase* Solver::GetOrMakeGeometry(ReferenceBase* reference) {
                                       : nullptr;
 }
 
-// Registers the body too.
-Geometry* Solver::GetOrMakeGeometryToDrag(Reference* reference) {
-  AddToBodyStarMap(reference, GeometrySubtype::Whole);
-  return FindGeometry(reference->GetRefDefPair(), false);
-}
-
 Geometry* Solver::FindGeometry(const RefDefPair& pair, bool anyOwner) const {
   const auto known = geometries_.find(pair);
   if (known == geometries_.end()) return nullptr;
@@ -76,11 +70,6 @@ std::vector<Geometry*> Solver::FindGeometries(int entity) const {
     if (entry->second->GetEntityTag() == entity) found.push_back(entry->second);
   }
   return found;
-}
-
-bool Solver::IsRefDefPairFixedOrInSet(const RefDefPair& pair) const {
-  const Geometry* const geometry = FindGeometry(pair, false);
-  return geometry && (geometry->IsFixed() || geometry->GetSet());
 }
 
 // Members of an identical class stay out of the model together.

@@ -28,12 +28,6 @@ std::vector<SolverHeightLockedBcurve*> Solver::GetConfiguredSolverHeightLockedBc
   return curves;
 }
 
-std::vector<int> Solver::GetHeightLockedBcurveEntities() const {
-  std::vector<int> edges;
-  for (const auto& [edge, curve] : heightLockedBcurves_) edges.push_back(edge);
-  return edges;
-}
-
 SolverHeightLockedBcurve* Solver::GetOrMakeSolverHeightLockedBcurve(int edge) {
   std::unique_ptr<SolverHeightLockedBcurve>& curve = heightLockedBcurves_[edge];
   if (!curve) curve = std::make_unique<SolverHeightLockedBcurve>(*this, edge);

@@ -155,22 +155,6 @@ DimSysDType Solver::GetTopologicalBondType(const Geometry& head, int entity) {
                                                                           : DimSysDTypeCoincident;
 }
 
-// With the ends of edges of profiles and sketches, which are entities of their own.
-EntityGroup* Solver::AddReferencesAsRigidGroup(const std::vector<Reference*>& references) {
-  std::vector<int> entities;
-  std::set<int> vertices;
-  for (const Reference* const reference : references) {
-    if (!reference) continue;
-    entities.push_back(reference->GetEntityTag());
-    if (!interaction_->EntityIsProfileOrSketchEdge(entities.back())) continue;
-    for (const int vertex : BXUtils().EdgeGetVertices(entities.back())) {
-      if (vertex) vertices.insert(vertex);
-    }
-  }
-  entities.insert(entities.end(), vertices.begin(), vertices.end());
-  return entities.empty() ? nullptr : MakeRigidEntityGroup(entities, nullptr);
-}
-
 bool Solver::HasBondBetween(const GNode* node, const GeometryBase* other, DimSysDType type) const {
   return std::ranges::any_of(dimSys_->GetDNodesOfG(node), [&](const Bond* bond) {
     DimSysDType found{};

@@ -117,7 +117,6 @@ class UpdateManager {
   void SetNeedsUpdate();
   bool IsConfigured() const;
   bool ConfigureHasBeenAttempted() const;
-  bool ConfigureOptionsCannotBeChanged(QOR::ResultType& result) const;
   bool OptionsCanBeChanged(QOR::ResultType& result) const;
   bool IsConfigureMarkWithoutOperation() const;
   bool IsStarted() const;

@@ -32,17 +32,6 @@ bool UpdateManager::IsConfigureMarkWithoutOperation() const {
   return state_ == State::Idle && (marks_.HasConfigure() || isAsked_);
 }
 
-bool UpdateManager::ConfigureOptionsCannotBeChanged(QOR::ResultType& result) const {
-  if (IsPropagated()) {
-    result = QOR::ResultTypePropagated;
-  } else if (ConfigureHasBeenAttempted()) {
-    result = QOR::ResultTypeConfigureAttempted;
-  } else {
-    return false;
-  }
-  return true;
-}
-
 bool UpdateManager::OptionsCanBeChanged(QOR::ResultType& result) const {
   if (state_ == State::Idle && !IsConfigureMarkWithoutOperation()) return true;
   if (state_ == State::Propagating || IsPropagated()) {

@@ -115,7 +115,6 @@ class BXUtils {
   bool EntityIsFaceEdgeOrVertex(KernelTag entity);
   bool FaceIsPlanar(KernelTag face);
   bool FaceIsCylindrical(KernelTag face);
-  bool FaceIsOnBodyType5602(KernelTag face);  // a sheet
   bool EntityIsEllipseOrSplineCurve(KernelTag entity);
   static bool IsEllipseOrSplineCurveClass(EntityClass entityClass);
   static bool IsSupportedGeometryClass(EntityClass entityClass);
@@ -166,9 +165,7 @@ class BXUtils {
   int EntityGetIdentifier(KernelTag entity);
   KernelTag EntityGetPartition(KernelTag entity);
   KernelTag EntityGetOwningBody(KernelTag entity);  // for free geometry and groups the part that holds them
-  bool EntityIsBodyType5604(KernelTag entity);      // a wire body, or a general one without faces
   KernelTag EntityGetFirstAttrib(KernelTag entity, KernelTag attdef);
-  KernelTag EntityGetOffsetCurveGroupAttrib(KernelTag entity);
   KernelTags EntityGetAttribs(KernelTag entity, KernelTag attdef);
   KernelTags EntityGetOwningGroups(KernelTag entity);
   // Groups that carry exactly one attribute of the definition.
@@ -184,7 +181,6 @@ class BXUtils {
 
   // Entities: matching, and the values of their geometry.
   bool EntitiesAreCoincident(KernelTag first, KernelTag second);
-  bool EntitiesAreCoincidentForward(KernelTag first, KernelTag second, bool exact);
   bool EntitiesAllCoincident(const KernelTags& entities);
   // Whether the second one's geometry, moved by the transform, is the first one's. False when that cannot be decided.
   bool GeometriesMatch(KernelTag first, KernelTag second, const Xform& xform, bool& match, bool deleteCopy = true);
@@ -233,10 +229,7 @@ class BXUtils {
   KernelTags PartGetCurves(KernelTag part);  // all free geometry
   bool PartRemoveGeometries(QOR::Version version, const QORBody& body);
   bool GeometryRemoveFromPart(const QORBody& body, KernelTag geometry);
-  KernelTags BodyGetOffsetCurveDataAttribs(QOR::Version version, const QORBody& body);
-  KernelTags BodyGetOffsetCurveGroupAttribs(QOR::Version version, const QORBody& body);
   KernelTags BodyGetFreeWireEndVertices(QOR::Version version, const QORBody& body);
-  bool BodyEdgesLieInCurvePlane(QOR::Version version, const QORBody& body, KernelTag curve);
 
   // Comparing bodies. A difference is a pair of entities, one of each body, 0 for a missing partner.
   using Differences = std::vector<std::pair<KernelTag, KernelTag>>;
@@ -307,7 +300,6 @@ class BXUtils {
   bool FacesMeetSmoothly(KernelTag first, KernelTag second);             // at their first common edge
   KernelTags FacesGetCommonVertices(KernelTag first, KernelTag second);  // ascending; the smaller face first is faster
   KernelTag FacesGetCommonVertex(KernelTag first, KernelTag second);
-  bool FacesShareNonRedundantVertex(KernelTag first, KernelTag second);
   KernelTags FacesGetBoundaryFaces(const KernelTags& faces);
   KernelTags FacesGetEnclosedFaces(const KernelTags& faces);
   KernelTags FacesGetOutsideNeighbours(const KernelTags& faces);
@@ -318,8 +310,6 @@ class BXUtils {
   KernelTag FinGetEdge(KernelTag fin);
   KernelTag FinGetFace(KernelTag fin);
   KernelTag FinGetLoop(KernelTag fin);
-  KernelTag FinGetNextInLoop(KernelTag fin);
-  KernelTag FinGetPreviousInLoop(KernelTag fin);
   bool FinIsPositive(KernelTag fin);
   bool FaceEdgeFinIsPositive(KernelTag face, KernelTag edge);
   bool FaceEdgeGetCurveSense(KernelTag face, KernelTag edge);  // whether the face's loop runs with the edge's curve
@@ -367,7 +357,6 @@ class BXUtils {
   KernelTag EdgesGetCommonVertex(KernelTag first, KernelTag second);
   KernelTagSet EdgesGetVertexSet(const KernelTags& edges);
   KernelTags EdgesGetVerticesOnEachOther(KernelTag first, KernelTag second);
-  KernelTagSet VerticesGetEdgeSet(const KernelTags& vertices);
 
   // Edges: kinds. The numbers are the kernel's: 3650 two vertices, 3651 one, 3652 none; 3701 one fin.
   bool EdgeTypeIs3650(KernelTag edge);
@@ -404,7 +393,6 @@ class BXUtils {
   bool EdgeContainsPosition(KernelTag edge, const Vec& position, KernelTag* topol, bool anyTopol);
   double EdgeGetMaxDistanceToPlane(KernelTag edge, const Vec& position, const Dir& normal);    // -1 on failure
   double EdgeArcHeightOverChord(KernelTag edge, KernelTag firstPoint, KernelTag secondPoint);  // -1 on failure
-  double EdgesCircleCentreDistance(KernelTag first, KernelTag second);
 
   // Edges: deleting, replacing, new curves. An int answers the kernel's error, or 525 for an outcome that was refused.
   bool EdgesDelete(const KernelTags& edges);
@@ -418,7 +406,6 @@ class BXUtils {
   // Vertices. A free wire end has one edge, which has another end.
   Vec VertexGetPosition(KernelTag vertex);
   bool VertexGetPoint(KernelTag vertex, Vec& position);
-  bool VertexAskPosition(KernelTag vertex, Vec* position = nullptr);
   bool VertexGetPrecision(KernelTag vertex, double& precision);
   bool VertexIsTolerant(KernelTag vertex);
   bool VertexIsAtCurveEnd(KernelTag vertex, KernelTag edge);
@@ -432,12 +419,10 @@ class BXUtils {
   bool VertexGetEdgesSplitZeroLength(KernelTag vertex, KernelTags* zeroLength = nullptr, KernelTags* others = nullptr);
   bool VertexFindEdgeOfType(KernelTag vertex, KernelTag* edge = nullptr);  // closed, type 3651
   KernelTags VertexGetEdgesOfType(KernelTag vertex);                       // one fin, type 3701
-  KernelTags VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face);  // the same
   bool VertexGetSingleOpenEdge(KernelTag vertex, KernelTag* edge = nullptr);
   bool FacesMeetSmoothlyAtVertex(KernelTag vertex, KernelTag firstFace, KernelTag secondFace);
   bool EdgesAreTangentAtVertex(KernelTag vertex, KernelTag first, KernelTag second, double tolerance, bool opposed);
   bool VertexAttachPoints(KernelTag vertex, KernelTag point);
-  bool VertexDeleteAcorn(KernelTag vertex);
 
   // Reading geometry. Only what the geometry has is written; a transform moves the answer; a text gets a description.
   // Without a definition any geometry answers its class, with one only those that can fill it.
@@ -474,7 +459,6 @@ class BXUtils {
   static std::string PositionToDebugText(const Vec& position, const Xform* xform = nullptr);
   static std::string DirToDebugText(const Dir& direction, const Xform* xform = nullptr);
   static std::string RotatedDirectionToText(Dir& direction, const Xform* xform);  // turns the direction as well
-  static Dir DirectionOfCrossProduct(const Vec& a, const Vec& b);                 // of b x a
 
   // Making geometry. Without a reference direction one is chosen. Shapes that the kernel holds in another form (a
   // circle without radius, an ellipse with the smaller radius first, a conic) are labelled and always lie in a body.
@@ -560,8 +544,6 @@ class BXUtils {
   bool CurvesIntersect(KernelTag first, KernelTag second, const Interval* firstInterval, const Interval* secondInterval,
                        std::vector<Vec>* points, std::vector<double>* firstParameters = nullptr,
                        std::vector<double>* secondParameters = nullptr);
-  // Imprints the curve on a face.
-  bool CurveProject(KernelTag curve, const Interval& interval, KernelTag face, int method, KernelTags* edges = nullptr);
   std::vector<double> CurveGetDiscontinuities(KernelTag curve);
   // Only those at which a wire edge must be split.
   std::vector<double> CurveGetDiscontinuityParameters(KernelTag curve, const Interval* interval = nullptr);
@@ -597,7 +579,6 @@ class BXUtils {
   bool BcurveAddKnot(KernelTag curve, double parameter, int count);
   // Without a start or an end: the curve's own.
   KernelTag BcurveCreateOnInterval(KernelTag curve, const double* start, const double* end);
-  bool BsurfGetData(KernelTag surface, int& form);
   bool BsurfAsk(KernelTag surface, BsurfDef& definition);
   std::vector<double> BlendsfGetData(KernelTag surface);  // its radii
 

@@ -252,13 +252,6 @@ struct BsurfForm : BX_BSURF_sf_s {
 
 }  // namespace
 
-bool BXUtils::BsurfGetData(KernelTag surface, int& form) {
-  BsurfForm asked;
-  if (BX_BSURF_ask(surface, &asked) != BX::Error::Ok) return false;
-  form = asked.form;
-  return true;
-}
-
 bool BXUtils::BsurfAsk(KernelTag surface, BsurfDef& definition) {
   BsurfForm form;
   if (BX_BSURF_ask(surface, &form) != BX::Error::Ok) return false;

@@ -181,12 +181,4 @@ bool BXUtils::GeometryRemoveFromPart(const QORBody& body, KernelTag geometry) {
   return true;
 }
 
-KernelTags BXUtils::BodyGetOffsetCurveDataAttribs(QOR::Version version, const QORBody& body) {
-  return body.GetAllAttribs(version, GetAttdefCache().MakeOffsetCurveDataAttdef());
-}
-
-KernelTags BXUtils::BodyGetOffsetCurveGroupAttribs(QOR::Version version, const QORBody& body) {
-  return body.GetAllAttribs(version, GetAttdefCache().MakeOffsetCurveGroupAttdef());
-}
-
 }  // namespace VOVERAD019

@@ -169,12 +169,6 @@ bool BXUtils::FaceIsCylindrical(KernelTag face) {
   return EntityIsFace(face) && EntityGetGeometryClass(face) == EntityClass::Cylinder;
 }
 
-bool BXUtils::FaceIsOnBodyType5602(KernelTag face) {
-  if (!EntityIsFace(face)) return false;
-  const QORBody body = QORBody::QORBodyOfEntity(face);
-  return body.IsNotNull() && body.IsSheetBody();
-}
-
 bool BXUtils::EntityIsEllipseOrSplineCurve(KernelTag entity) {
   return IsEllipseOrSplineCurveClass(EntityGetGeometryClass(entity));
 }

@@ -78,25 +78,6 @@ bool BXUtils::CurvesIntersect(KernelTag first, KernelTag second, const Interval*
   return true;
 }
 
-bool BXUtils::CurveProject(KernelTag curve, const Interval& interval, KernelTag face, int method, KernelTags* edges) {
-  const BX_INTERVAL_s piece = FromInterval(interval);
-  BX_CURVE_project_o_s options;
-  options.method = method;
-  ReleaseStructureTemplate<BX_CURVE_project_r_s> result(BX_CURVE_project_r_f);
-  BXEntityTrackInfo changes;
-  if (BX_CURVE_project(1, &curve, &piece, 1, &face, &options, &result.held, &changes.held) != BX::Error::Ok)
-    return false;
-  if (!edges) return true;
-
-  edges->clear();
-  for (const TrackRecord& record : changes.GetRecords()) {
-    const bool isOnFace = record.inputs.size() == 2 && Contains(record.inputs, face);
-    if (record.type != BX::TrackType::Imprinted || !isOnFace) continue;
-    std::ranges::copy_if(record.outputs, std::back_inserter(*edges), [this](KernelTag e) { return EntityIsEdge(e); });
-  }
-  return true;
-}
-
 std::vector<double> BXUtils::CurveGetDiscontinuities(KernelTag curve) {
   switch (EntityGetClass(curve)) {
     case EntityClass::Line:

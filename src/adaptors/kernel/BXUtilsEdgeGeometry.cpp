@@ -244,14 +244,4 @@ double BXUtils::EdgeArcHeightOverChord(KernelTag edge, KernelTag firstPoint, Ker
   return DistancePointToLine(circle.position + up * circle.radius, a.position, chord);
 }
 
-double BXUtils::EdgesCircleCentreDistance(KernelTag first, KernelTag second) {
-  BX_CIRCLE_sf_s a;
-  BX_CIRCLE_sf_s b;
-  if (BX_CIRCLE_ask(EdgeGetCurve(first), &a) != BX::Error::Ok ||
-      BX_CIRCLE_ask(EdgeGetCurve(second), &b) != BX::Error::Ok) {
-    return 0;
-  }
-  return (ToVec(a.basis.location) - ToVec(b.basis.location)).Length();
-}
-
 }  // namespace VOVERAD019

@@ -268,14 +268,6 @@ KernelTags BXUtils::EdgesGetVerticesOnEachOther(KernelTag first, KernelTag secon
   return found;
 }
 
-KernelTagSet BXUtils::VerticesGetEdgeSet(const KernelTags& vertices) {
-  KernelTagSet edges;
-  for (const KernelTag vertex : vertices) {
-    for (const KernelTag edge : VertexGetOrientedEdges(vertex)) edges.insert(edge);
-  }
-  return edges;
-}
-
 // Kinds of edges.
 
 bool BXUtils::EdgeTypeIs3650(KernelTag edge) { return AskType(edge).ends == BX::EdgeEnds::Open; }

@@ -53,19 +53,10 @@ KernelTag BXUtils::EntityGetOwningBody(KernelTag entity) {
   return 0;
 }
 
-bool BXUtils::EntityIsBodyType5604(KernelTag entity) {
-  return EntityIsBody(entity) && QORBody::FromTag(entity).IsWireBody();
-}
-
 KernelTag BXUtils::EntityGetFirstAttrib(KernelTag entity, KernelTag attdef) {
   KernelTag attrib = 0;
   BX_ENTITY_ask_first_attrib(entity, attdef, &attrib);
   return attrib;
-}
-
-KernelTag BXUtils::EntityGetOffsetCurveGroupAttrib(KernelTag entity) {
-  const KernelTag attdef = GetAttdefCache().FindOffsetCurveGroupAttdef();
-  return attdef ? EntityGetFirstAttrib(entity, attdef) : 0;
 }
 
 KernelTags BXUtils::EntityGetAttribs(KernelTag entity, KernelTag attdef) {

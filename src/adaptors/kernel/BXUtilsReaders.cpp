@@ -251,6 +251,4 @@ std::string BXUtils::RotatedDirectionToText(Dir& direction, const Xform* xform) 
   return FormatString(text, "%.16g    %.16g    %.16g", direction.x(), direction.y(), direction.z());
 }
 
-Dir BXUtils::DirectionOfCrossProduct(const Vec& a, const Vec& b) { return Dir(CrossProduct(b, a)); }
-
 }  // namespace VOVERAD019

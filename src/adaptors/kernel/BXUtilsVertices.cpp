@@ -17,11 +17,6 @@ bool BXUtils::VertexGetPoint(KernelTag vertex, Vec& position) {
   return true;
 }
 
-bool BXUtils::VertexAskPosition(KernelTag vertex, Vec* position) {
-  Vec found;
-  return VertexGetPoint(vertex, position ? *position : found);
-}
-
 Vec BXUtils::VertexGetPosition(KernelTag vertex) {
   Vec position;
   VertexGetPoint(vertex, position);
@@ -109,12 +104,6 @@ KernelTags BXUtils::VertexGetEdgesOfType(KernelTag vertex) {
   return edges;
 }
 
-KernelTags BXUtils::VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face) {
-  KernelTags edges = VertexGetEdgesOfType(vertex);
-  std::erase_if(edges, [&](KernelTag edge) { return !Contains(EdgeGetFaces(edge), face); });
-  return edges;
-}
-
 bool BXUtils::VertexGetSingleOpenEdge(KernelTag vertex, KernelTag* edge) {
   const KernelTags edges = VertexGetOrientedEdges(vertex);
   if (edges.size() != 1) return false;
@@ -189,7 +178,5 @@ bool BXUtils::EdgesAreTangentAtVertex(KernelTag vertex, KernelTag first, KernelT
 bool BXUtils::VertexAttachPoints(KernelTag vertex, KernelTag point) {
   return BX_VERTEX_attach_points(1, &vertex, &point) == BX::Error::Ok;
 }
-
-bool BXUtils::VertexDeleteAcorn(KernelTag vertex) { return BX_VERTEX_delete_acorn(1, &vertex) == BX::Error::Ok; }
 
 }  // namespace VOVERAD019

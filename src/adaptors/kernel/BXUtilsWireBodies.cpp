@@ -334,9 +334,4 @@ KernelTags BXUtils::BodyGetFreeWireEndVertices(QOR::Version version, const QORBo
   return vertices;
 }
 
-bool BXUtils::BodyEdgesLieInCurvePlane(QOR::Version version, const QORBody& body, KernelTag curve) {
-  return std::ranges::all_of(body.GetEdges(version),
-                             [&](KernelTag edge) { return EntityGeometryIsCoincidentWith(edge, curve); });
-}
-
 }  // namespace VOVERAD019

@@ -20,12 +20,6 @@ bool Xform::CreateReflection(Xform& out, const Vec& planePoint, const Dir& plane
   return true;
 }
 
-Xform Xform::Mirror(const Vec& planePoint, const Dir& planeNormal) const {
-  Xform mirror;
-  CreateReflection(mirror, planePoint, planeNormal);
-  return Xform(mirror, Xform(*this, mirror.Inverse()));
-}
-
 ConicDef::ConicDef(int entity, BXUtils* kernel) {
   BXUtils own;
   BXUtils& asked = kernel ? *kernel : own;

@@ -101,7 +101,6 @@ class QORBody {
   KernelTags GetAllAttribs(QOR::Version version, KernelTag attdef) const;
   KernelTags GetAttribsByDefinition(QOR::Version version, bool ownOnly) const;
   KernelTags GetCurves(QOR::Version version) const;  // all free geometry
-  KernelTags GetTolerantVertices(QOR::Version version) const;
   KernelTags GetCylindricalEntities(QOR::Version version) const;
 
   // Making bodies. The null body when it fails.

@@ -154,13 +154,6 @@ KernelTags QORBody::GetCurves(QOR::Version version) const {
   return geometries;
 }
 
-KernelTags QORBody::GetTolerantVertices(QOR::Version version) const {
-  BXUtils bx;
-  KernelTags vertices = GetVertices(version);
-  std::erase_if(vertices, [&](KernelTag vertex) { return !bx.VertexIsTolerant(vertex); });
-  return vertices;
-}
-
 KernelTags QORBody::GetCylindricalEntities(QOR::Version version) const {
   BXUtils bx;
   KernelTags found = GetFaces(version);

@@ -148,13 +148,6 @@ KernelTags KYMUtils::FlattenLists(const std::vector<KernelTags>& lists) {
   return all;
 }
 
-KernelTags KYMUtils::AppendAdjacentFaces(const KernelTags& faces) {
-  BXUtils bx;
-  KernelTags adjacent;
-  for (const KernelTag face : faces) Append(adjacent, bx.FaceGetAdjacentFaces(face));
-  return adjacent;
-}
-
 // Items.
 
 int KYMUtils::AskItemClass(QOR::Version version, KernelTag tag) {

@@ -67,7 +67,6 @@ class KYMUtils {
   static bool TryGetKYMAlignment(QOR::AlignmentType alignment, int& token);
   static QOR::OffsetDominanceType GetOffsetDominanceType(int token);
   static KernelTags FlattenLists(const std::vector<KernelTags>& lists);
-  static KernelTags AppendAdjacentFaces(const KernelTags& faces);  // one after the other, with repeats
 
   // Items of the toolkit: plates, joints, features, holes, definitions, construction references.
   static int AskItemClass(QOR::Version version, KernelTag tag);
@@ -289,7 +288,6 @@ class KYMUtils {
   static bool TopolHasFeatureOfType(QOR::Version version, KernelTag topol, int type);
   static int AskTopolFeatureRole(QOR::Version version, KernelTag topol, KernelTag feature, Parameters& parameters,
                                  Result* result = nullptr);
-  static bool TopolIsRemainVariational(QOR::Version version, KernelTag topol, Parameters& parameters);
   static bool TopolHasNonVariationalComplexFeature(QOR::Version version, KernelTag topol);
   static bool TopolsShareRigidFeature(QOR::Version version, const KernelTags& topols, Parameters& parameters);
   static bool FindPartFeatures(KernelTag body, int identifier, KernelTags& features);  // siblings too
@@ -313,7 +311,6 @@ class KYMUtils {
                                       bool followShellPartners);
   static bool EntityHasNonVariationalComplexFeature(QOR::Version version, KernelTag entity);
   static bool TopolHasFeaturesOtherThan(KernelTag topol, KernelTag feature, Parameters& parameters);
-  static bool TopolHasUnfilteredFeature(KernelTag topol, Parameters& parameters);
   static bool FindFeaturesLinkingTopols(QOR::Version version, KernelTag topol, KernelTag otherTopol,
                                         Parameters& parameters, KernelTags* features = nullptr);
 

@@ -72,14 +72,6 @@ int KYMUtils::AskTopolFeatureRole(QOR::Version version, KernelTag topol, KernelT
   return role;
 }
 
-bool KYMUtils::TopolIsRemainVariational(QOR::Version version, KernelTag topol, Parameters& parameters) {
-  KernelTags features;
-  if (!AskTopolFeatures(version, topol, parameters, features)) return false;
-  return std::ranges::any_of(features, [&](KernelTag feature) {
-    return AskTopolFeatureRole(version, topol, feature, parameters) == KYM::Role::RemainsVariational;
-  });
-}
-
 bool KYMUtils::TopolHasNonVariationalComplexFeature(QOR::Version version, KernelTag topol) {
   auto parameters = Parameters::OfBodyWith(version, topol);
   KernelTags features;

@@ -14,11 +14,4 @@ bool ChamferDataObject::Set(BooleanDataType& answer, bool value) {
   return true;
 }
 
-bool ChamferDataObject::Populate(BooleanDataType& answer, QOR::ChamferIdentifyType type,
-                                 const EntityIdentifyChamfersOptions& options) {
-  const IdentifiedChamfers found =
-      owner_.GetModelDataCache().CallIdentifyChamfers({owner_.GetEntityTag()}, type, options);
-  return found.result == QOR::ResultTypeSuccess && Set(answer, !found.faces.empty());
-}
-
 }  // namespace VOVERAD019

@@ -8,8 +8,7 @@ namespace VOVERAD019 {
 class DataCacheObject;
 struct EntityIdentifyChamfersOptions;
 
-// Whether a face or an edge is a chamfer, and whether chamfers rest on it. A first answer stays. Questions identify
-// what they need; one that fails makes the result 5 and is asked again the next time.
+// Whether a face or an edge is a chamfer, and whether chamfers rest on it. A first answer stays.
 class ChamferDataObject {
  public:
   explicit ChamferDataObject(DataCacheObject& owner) : owner_(owner) {}
@@ -25,7 +24,6 @@ class ChamferDataObject {
 
  private:
   bool Set(BooleanDataType& answer, bool value);
-  bool Populate(BooleanDataType& answer, QOR::ChamferIdentifyType type, const EntityIdentifyChamfersOptions& options);
 
   DataCacheObject& owner_;
   BooleanDataType isChamfer_;

@@ -21,12 +21,6 @@ TemporaryChamferLabelData::TemporaryChamferLabelData(Interaction& interaction, i
   visited.erase(face);
 }
 
-TemporaryChamferLabelData TemporaryChamferLabelData::Create(Interaction& interaction, int face,
-                                                            const ChamferDescription& chamfer) {
-  Visited visited;
-  return {interaction, face, chamfer, visited};
-}
-
 void TemporaryChamferLabelData::AddLabelsOfSides(Interaction& interaction, Visited& visited) {
   const EntityIdentifyChamfersOptions options = BaseOf(interaction).GetDefaultEntityIdentifyChamfersOptions();
   for (const std::vector<int>& side : chamfer_.unders) {

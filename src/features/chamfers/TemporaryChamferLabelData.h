@@ -15,8 +15,6 @@ class UpdateManager;
 // Labels a face as a chamfer for the span of one change of faces. Some chamfers need others to be labelled before them.
 class TemporaryChamferLabelData {
  public:
-  // A chamfer at a vertex needs those on its sides.
-  static TemporaryChamferLabelData Create(Interaction& interaction, int face, const ChamferDescription& chamfer);
   // One that is the offset of another needs that one.
   static TemporaryChamferLabelData CreateFromChamferDataUnit(Interaction& interaction, const ChamferDataUnit& chamfer);
 

@@ -223,12 +223,6 @@ std::vector<Mirror*> Mirror::GetParentMirrors() const {
   return mirrors;
 }
 
-std::vector<Mirror*> Mirror::GetPersistentParentMirrors() const {
-  std::vector<Mirror*> mirrors = GetParentMirrors();
-  std::erase_if(mirrors, [](const Mirror* mirror) { return !mirror->IsPersistent(); });
-  return mirrors;
-}
-
 std::vector<Mirror*> Mirror::GetNonPersistentParentMirrors() const {
   std::vector<Mirror*> mirrors = GetParentMirrors();
   std::erase_if(mirrors, [](const Mirror* mirror) { return mirror->IsPersistent(); });

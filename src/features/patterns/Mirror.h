@@ -55,7 +55,6 @@ class Mirror : public StructureObject {
   bool GetSymmetryPairForMember(const Reference* member, SymmetryPair& pair, Reference** partner = nullptr) const;
   static bool MakeSymmetryPair(const Mirror* mirror, Reference* a, Reference* b, SymmetryPair& pair);
   std::vector<Mirror*> GetParentMirrors() const;
-  std::vector<Mirror*> GetPersistentParentMirrors() const;
   std::vector<Mirror*> GetNonPersistentParentMirrors() const;
 
  protected:

@@ -47,8 +47,6 @@ bool RefDefPairPairLessThan::operator()(const Key& a, const Key& b) const { retu
 
 bool RefDefRelSubtypePairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
 
-bool ECRefDefPairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
-
 bool SymmetryPlaneDefPairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
 
 bool OccurrenceLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }

@@ -39,11 +39,6 @@ struct RefDefRelSubtypePairLessThan {
 };
 using RefDefGeomSubtypePairLessThan = RefDefRelSubtypePairLessThan;
 
-struct ECRefDefPairLessThan {
-  using Key = std::pair<EquivalenceClass*, Instance*>;
-  bool operator()(const Key& a, const Key& b) const;
-};
-
 // The plane's pair, and a second instance.
 struct SymmetryPlaneDefPairLessThan {
   using Key = std::pair<RefDefPair, Instance*>;

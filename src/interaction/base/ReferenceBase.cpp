@@ -172,7 +172,6 @@ int ReferenceBase::GetPatternCount() const { return Count<Pattern>(*this); }
 std::vector<Pattern*> ReferenceBase::GetUnfilteredFacePatterns() const { return UsersOf<Pattern>(*this); }
 std::vector<EquivalenceClass*> ReferenceBase::GetEquivalenceClasses() const { return UsersOf<EquivalenceClass>(*this); }
 std::vector<VirtualVertex*> ReferenceBase::GetVirtualVertices() const { return UsersOf<VirtualVertex>(*this); }
-int ReferenceBase::GetBendConstructionCount() const { return Count<BendConstruction>(*this); }
 std::vector<BendConstruction*> ReferenceBase::GetBendConstructions() const { return UsersOf<BendConstruction>(*this); }
 std::vector<CoordinateSystem*> ReferenceBase::GetCoordinateSystems() const { return UsersOf<CoordinateSystem>(*this); }
 int ReferenceBase::GetCoplaxisPlaneCount() const { return Count<CoplaxisPlane>(*this); }
@@ -283,10 +282,6 @@ bool ReferenceBase::IsGeometrySupported() const { return BXUtils().GeometryIsSup
 
 bool ReferenceBase::IsEntityInBody(const QORBody& body) const {
   return !instance_ && BXUtils().EntityIsValid(GetEntityTag()) && QORBody::QORBodyOfEntity(GetEntityTag()) == body;
-}
-
-bool ReferenceBase::IsFreeGeometryRefDefPair(const RefDefPair& pair) {
-  return !pair.instance && BXUtils().EntityIsValid(pair.entity) && !QORBody::QORBodyOfEntity(pair.entity).IsNotNull();
 }
 
 void ReferenceBase::CheckInstanceValidity(std::vector<TaggedEntity*>& invalid,

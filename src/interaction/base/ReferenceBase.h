@@ -74,7 +74,6 @@ class ReferenceBase : public SerializableObject {
   std::vector<VirtualVertex*> GetVirtualVertices() const;
   std::vector<ControlPoint*> GetControlPoints(std::vector<Reference*>* pointReferences = nullptr) const;
   std::vector<InterpolationPoint*> GetInterpolationPoints(std::vector<Reference*>* pointReferences = nullptr) const;
-  int GetBendConstructionCount() const;
   std::vector<BendConstruction*> GetBendConstructions() const;
   std::vector<CoordinateSystem*> GetCoordinateSystems() const;
   int GetCoplaxisPlaneCount() const;
@@ -93,7 +92,6 @@ class ReferenceBase : public SerializableObject {
   bool IsGeometricMirrorLineReference(Relation** relation = nullptr, int* index = nullptr) const;
   bool IsGeometrySupported() const;
   bool IsEntityInBody(const QORBody& body) const;
-  static bool IsFreeGeometryRefDefPair(const RefDefPair& pair);
 
   // Features that use the entity, by the toolkit's identifiers.
   const std::vector<int>& GetUsingFeatures() const { return usingFeatures_; }

@@ -133,10 +133,6 @@ TaggedEntity* TaggedEntity::FindTaggedEntityFromTag(int tag) const {
   return Neighbours() ? Neighbours()->FindTaggedEntityFromTag(tag) : nullptr;
 }
 
-Instance* TaggedEntity::FindInstanceFromTag(int tag) const {
-  return Neighbours() ? Neighbours()->FindInstanceFromTag(tag) : nullptr;
-}
-
 Reference* TaggedEntity::FindReferenceFromTag(int tag) const {
   return Neighbours() ? Neighbours()->FindReferenceFromTag(tag) : nullptr;
 }

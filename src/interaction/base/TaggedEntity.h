@@ -57,7 +57,6 @@ class TaggedEntity : public RollableEntity {
 
   // Look-ups among the objects of the same interaction; null without one.
   TaggedEntity* FindTaggedEntityFromTag(int tag) const;
-  Instance* FindInstanceFromTag(int tag) const;
   Reference* FindReferenceFromTag(int tag) const;
   Relation* FindRelationFromTag(int tag) const;
   MappingData* FindMappingDataFromTag(int tag) const;

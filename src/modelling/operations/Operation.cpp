@@ -114,12 +114,6 @@ bool Operation::ComputeSelectionSolveStatus(QOR::SolveStatus& status) {
   return isKnown;
 }
 
-QOR::ResultType Operation::DoOperation(Solver& solver) {
-  SetupForSolve(solver);
-  SolveSystem(solver);
-  return QOR::ResultTypeSuccess;  // how it went is the solver's to tell
-}
-
 bool Operation::SolveSystem(Solver& solver) {
   bool isDrag = true, isFull = false, usesTransform = false;
   DimSysTransformData transform;

@@ -59,7 +59,6 @@ class Operation {
   virtual bool ComputeSelectionSolveStatus(QOR::SolveStatus& status);
   virtual bool AreEndsKept() const;  // whether the changed model still has what it drives
   virtual bool CheckRelation(Solver& solver, int& status, Relation* relation);
-  QOR::ResultType DoOperation(Solver& solver);
   bool SolveSystem(Solver& solver);  // whether the system is solved afterwards
 
   // Steps and values.

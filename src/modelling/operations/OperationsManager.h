@@ -163,7 +163,6 @@ class OperationsManager : public OperationsData {
   // Seeds of one kind.
   int GetOffsetFacesSeedData(RefDefPairs& seeds) const;
   int GetShellThicknessSeedData(RefDefPairs& seeds) const;
-  int GetDragConicRhoSeedData(RefDefPairs& seeds) const;
   int GetRadiateSeedData(std::vector<RefDefPairs>& groups) const;
   int GetDragScaleValueSeedData(RefDefPairSet& seeds);
   bool IsOffsetFacesSeed(int entity) const;
@@ -175,7 +174,6 @@ class OperationsManager : public OperationsData {
   Relations GetRelationsAdded() const;
   Relations GetRelationsToChange() const;
   std::set<EquivalenceClass*, TaggedEntityPtrLessThan> GetEquivalenceClasses() const;
-  int GetObjectsBeingAdded(std::vector<Relation*>& relations, std::vector<EquivalenceClass*>& classes) const;
   void GetOperationObjects(std::vector<TaggedEntity*>& objects) const;
   void GetRelationAndEquivalenceClassSeeds(RefDefPairs& seeds) const;
   bool IsRelationBeingChanged(const Relation* relation) const;
@@ -189,7 +187,6 @@ class OperationsManager : public OperationsData {
   void GetEditedCorners(std::set<Corner*, TaggedEntityPtrLessThan>& corners) const;
   bool IsEntityBeingChanged(int entity) const;
   bool IsEntityBeingChangedInThickness(int entity, double& thickness) const;
-  bool IsEntityBeingEditedAsBlend(int entity) const;
   bool IsEntityBeingEditedAsChamfer(int entity) const;
   bool HasOffsetData(int face) const;  // of the first operation
   // The pattern that the first operation edits, and whether occurrences are added or removed. Null without.

@@ -221,25 +221,6 @@ bool HaveSameShape(const GeometryData& a, const GeometryData& b, bool checkDirec
 
 // Types of geometry.
 
-bool GetFindGeometryTypeOfClass(EntityClass entityClass, QOR::GeometricFindGeometryType& type) {
-  static constexpr std::pair<EntityClass, QOR::GeometricFindGeometryType> types[] = {
-      {EntityClass::Plane, QOR::GeometricFindGeometryTypePlane},
-      {EntityClass::Line, QOR::GeometricFindGeometryTypeLine},
-      {EntityClass::Circle, QOR::GeometricFindGeometryTypeCircle},
-      {EntityClass::Ellipse, QOR::GeometricFindGeometryTypeEllipse},
-      {EntityClass::Bcurve, QOR::GeometricFindGeometryTypeBCurve},
-      {EntityClass::Point, QOR::GeometricFindGeometryTypePoint},
-      {EntityClass::Conic, QOR::GeometricFindGeometryTypeConic},
-      {EntityClass::OffsetCurve, QOR::GeometricFindGeometryTypeOffsetCurve},
-  };
-  for (const auto& [known, found] : types) {
-    if (known != entityClass) continue;
-    type = found;
-    return true;
-  }
-  return false;
-}
-
 bool IsCurveGeometryType(QOR::GeometricFindGeometryType type) {
   switch (type) {
     case QOR::GeometricFindGeometryTypeLine:

@@ -42,8 +42,7 @@ bool AreLocationsCoincident(const GeometryData& a, const GeometryData& b);
 // Equal radii, or half angles of cones; on demand also parallel directions, which spheres do not have.
 bool HaveSameShape(const GeometryData& a, const GeometryData& b, bool checkDirections);
 
-// Types of geometry. Analytic surfaces but planes have no type by their class.
-bool GetFindGeometryTypeOfClass(EntityClass entityClass, QOR::GeometricFindGeometryType& type);
+// Types of geometry.
 bool IsCurveGeometryType(QOR::GeometricFindGeometryType type);
 bool IsPointLikeGeometryType(QOR::GeometricFindGeometryType type);  // has a centre that can lie on a curve
 

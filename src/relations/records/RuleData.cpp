@@ -32,12 +32,6 @@ RuleData::RuleData(QOR::RuleType ruleType, const std::vector<RefDefPair>& pairs,
 
 bool RuleData::IsDoNotMoveRule() const { return type == QOR::RuleTypeDoNotMove; }
 
-bool RuleData::GetRefDefGeometrySubType(const RefDefPair& pair, GeometrySubtype& subtype) const {
-  const Member* member = Find(refDefPairs, pair);
-  subtype = member ? member->second : GeometrySubtype::Whole;
-  return member != nullptr;
-}
-
 bool RuleData::SetRefDefGeometrySubType(const RefDefPair& pair, GeometrySubtype subtype) {
   const auto found = std::ranges::find(refDefPairs, pair, &Member::first);
   if (found == refDefPairs.end()) return false;

@@ -107,7 +107,6 @@ class RuleData {
   bool IsDoNotMoveRule() const;
 
   // Of the first member with the pair; false without one.
-  bool GetRefDefGeometrySubType(const RefDefPair& pair, GeometrySubtype& subtype) const;
   bool SetRefDefGeometrySubType(const RefDefPair& pair, GeometrySubtype subtype);
   void SetSoftRelation(Relation* relation);
 

@@ -66,13 +66,6 @@ GeometryBase* Bond::GetGeom(int index) const {
   return index >= 0 && index < std::ssize(nodes_) ? dynamic_cast<GeometryBase*>(nodes_[index]) : nullptr;
 }
 
-bool Bond::GeomsHaveBeenProcessedForAddSupports(std::vector<GeometryBase*>& processed) const {
-  const std::size_t before = processed.size();
-  std::ranges::copy_if(GetGeoms(), std::back_inserter(processed),
-                       [](const GeometryBase* geometry) { return geometry->HasBeenProcessedForAddSupports(); });
-  return processed.size() > before;
-}
-
 DimSysDNodeStatus Bond::GetDStatus() const {
   return DoesQuaSenNodeExist() ? GetDimSys().GetDimensionStatus(this) : DimSysDNodeStatusUnknown;
 }

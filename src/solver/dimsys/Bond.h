@@ -42,9 +42,6 @@ class Bond : public Node {
   RuleNode* GetOwningRuleNode() const { return owningRuleNode_; }
   void SetOwningRuleNode(RuleNode* node) { owningRuleNode_ = node; }
 
-  // Appends the geometries whose supports have been worked out already; true when there are some. Adding the bond
-  // while the library configures would make that work wrong.
-  bool GeomsHaveBeenProcessedForAddSupports(std::vector<GeometryBase*>& processed) const;
   // Unknown outside the library.
   DimSysDNodeStatus GetDStatus() const;
   // False when nothing is known.

@@ -25,18 +25,4 @@ void Node::RollToInitial() {}
 
 std::string Node::ToString() const { return "Node"; }
 
-bool NodeTripleLessThan::operator()(const Key& a, const Key& b) const {
-  const auto ids = [](const Key& key) {
-    const auto id = [](const Node* node) { return node ? node->GetCreationId() : 0; };
-    return std::tuple(id(std::get<0>(key)), id(std::get<1>(key)), id(std::get<2>(key)));
-  };
-  return ids(a) < ids(b);
-}
-
-bool NodeListsLessThan::operator()(const Key& a, const Key& b) const {
-  const NodePtrLessThan isLess;
-  if (std::get<0>(a) != std::get<0>(b)) return isLess(std::get<0>(a), std::get<0>(b));
-  return std::tie(std::get<1>(a), std::get<2>(a)) < std::tie(std::get<1>(b), std::get<2>(b));
-}
-
 }  // namespace VOVERAD019

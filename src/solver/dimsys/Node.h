@@ -67,16 +67,4 @@ struct NodePtrLessThan {
   }
 };
 
-struct NodeTripleLessThan {
-  using Key = std::tuple<Node*, Node*, Node*>;
-  bool operator()(const Key& a, const Key& b) const;
-};
-
-// A node, then two lists.
-struct NodeListsLessThan {
-  using List = std::vector<std::uint64_t>;
-  using Key = std::tuple<Node*, List, List>;
-  bool operator()(const Key& a, const Key& b) const;
-};
-
 }  // namespace VOVERAD019

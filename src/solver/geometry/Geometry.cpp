@@ -109,19 +109,7 @@ bool Geometry::EntityIsFreeFormCurve(int entity) {
          (entityClass >= EntityClass::Ellipse && entityClass <= EntityClass::ConstantParameterCurve);
 }
 
-bool Geometry::IsAnalyticSurface(int entity) {
-  BXUtils kernel;
-  const EntityClass entityClass = kernel.EntityGetClass(entity);
-  return kernel.EntityIsSurface(entity) && entityClass >= EntityClass::Plane && entityClass <= EntityClass::Torus;
-}
-
 // The entity, and what is read in its place.
-
-void Geometry::ReplaceEntityTag(int entity) {
-  equivalentEntities_.erase(pair_.entity);
-  equivalentEntities_.insert(entity);
-  pair_.entity = entity;
-}
 
 int Geometry::GetGeomTag() const {
   int geometry;

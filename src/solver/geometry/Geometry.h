@@ -65,7 +65,6 @@ class Geometry : public GeometryBase {
   const RefDefPair& GetRefDefPair() const { return pair_; }
   int GetEntityTag() const { return pair_.entity; }
   Instance* GetInstance() const { return pair_.instance; }
-  void ReplaceEntityTag(int entity);
   void AddEquivalentEntity(int entity) { equivalentEntities_.insert(entity); }
   bool RemoveEquivalentEntity(int entity) { return equivalentEntities_.erase(entity) > 0; }
   bool IsEquivalentEntity(int entity) const { return equivalentEntities_.contains(entity); }
@@ -94,7 +93,6 @@ class Geometry : public GeometryBase {
   static bool ConvertClassToGType(EntityClass entityClass, DimSysGType* type);
   static bool EntityIsFreeForm(int entity);
   static bool EntityIsFreeFormCurve(int entity);
-  static bool IsAnalyticSurface(int entity);
 
   // The nearest points near where the two are now.
   static bool FindMinimalLocalDistanceBetweenGeometry(const Geometry* a, const Geometry* b, Vec& onA, Vec& onB);

@@ -59,44 +59,6 @@ void Set::RemoveGeometry(GeometryBase* geometry) {
   if (DoesQuaSenNodeExist() && geometry->DoesQuaSenNodeExist()) GetDimSys().MoveToSet(geometry, nullptr);
 }
 
-bool Set::AddingOrRemovingGeometryBreaksAddSupports(GeometryBase* geometry,
-                                                    std::vector<GeometryBase*>* processed) const {
-  const auto isProcessed = [](const GNode* node) { return node->HasBeenProcessedForAddSupports(); };
-  std::vector<GeometryBase*> found;
-  std::ranges::copy_if(members_, std::back_inserter(found), isProcessed);
-  const bool isNewAndProcessed = !members_.contains(geometry) && isProcessed(geometry);
-  if (isNewAndProcessed) found.push_back(geometry);
-  if (found.empty() && !isProcessed(this)) return false;
-  if (processed) *processed = found;
-  return true;
-}
-
-bool Set::MakeOrientation(int firstEntity, int secondEntity, std::pair<GeometryBase*, GeometryBase*>& lines) {
-  BXUtils kernel;
-  const auto readLine = [&](int entity, Dir& direction) {
-    EntityClass entityClass;
-    int geometry = 0;
-    GeometryDefinition definition;
-    if (!Geometry::FindConstrainableGeomClassFromEntity(entity, &entityClass, &geometry)) return false;
-    if (entityClass != EntityClass::Line) return false;
-    kernel.EntityGetGeometryDefinition(geometry, definition);
-    direction = definition.axis;
-    return true;
-  };
-  Dir first, second;
-  if (!readLine(firstEntity, first) || !readLine(secondEntity, second) || AreDirsParallel(first, second)) return false;
-
-  Geometry* nodes[] = {Geometry::Create(GetDimSys(), {firstEntity}, nullptr, false),
-                       Geometry::Create(GetDimSys(), {secondEntity}, nullptr, false)};
-  if (!nodes[0] || !nodes[1]) return false;
-  for (Geometry* node : nodes) {
-    node->AddToQuaSen();
-    AddGeometry(node);
-  }
-  lines = {nodes[0], nodes[1]};
-  return true;
-}
-
 std::pair<GLine*, GLine*> Set::MakeOrientationLinesFromGeoms(GLine* first, GLine* second, const Xform& x) {
   const auto copy = [&](const GLine* line) {
     Vec position;

@@ -31,11 +31,8 @@ class Set : public GNode {
   // Takes the geometry out of the set that it was in.
   void AddGeometry(GeometryBase* geometry);
   void RemoveGeometry(GeometryBase* geometry);
-  // Whether supports have been worked out that such a change would make wrong, and for which geometries.
-  bool AddingOrRemovingGeometryBreaksAddSupports(GeometryBase* geometry, std::vector<GeometryBase*>* processed) const;
 
-  // Two lines that give the set an orientation: of two linear entities that are not parallel, or copies of two lines.
-  bool MakeOrientation(int firstEntity, int secondEntity, std::pair<GeometryBase*, GeometryBase*>& lines);
+  // Copies of two lines, which give the set an orientation.
   std::pair<GLine*, GLine*> MakeOrientationLinesFromGeoms(GLine* first, GLine* second, const Xform& x);
 
  private:
