@@ -11,6 +11,7 @@
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/Section.h"
 #include "sheetmetal/ThreeDSketch.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -107,6 +108,9 @@ void InstanceSetTransform(EntryHandle& handle, int instance, const Double4x4& tr
   if (!found) return;
   if (!IsFinite(transform)) return entry.Refuse(ResultTypeFailed);
   found->SetXform(Xform(FromHost(transform)));
+  // What a configure has found was true where it stood.
+  UpdateManager* const updates = BaseOf(found->GetInteraction())->GetUpdateManager();
+  if (updates) updates->SetClearGeometricFinderCacheBeforeConfigure(true);
   // Their planes meet it elsewhere now.
   for (VOVERAD019::Section* const section : BaseOf(found->GetInteraction())->GetSections()) {
     if (section->IsInstanceCut(found)) section->GenerateSectionGeometry(found);

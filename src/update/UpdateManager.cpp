@@ -121,6 +121,7 @@ QOR::ResultType UpdateManager::BeginSteps() {
 QOR::ResultType UpdateManager::End() {
   if (!marks_.End()) return QOR::ResultTypeFailed;
   isAsked_ = false;
+  SetClearGeometricFinderCacheBeforeConfigure(true);  // the edit can be configured again, and faces have moved
   Clear();
   return QOR::ResultTypeSuccess;
 }

@@ -238,3 +238,43 @@ TEST(FoundData, TellsWhatWasFound) {
   EXPECT_EQ(ResultTypeNotFound, code(slot::FoundDataGetChamferChain, data, chain));
   EXPECT_EQ(ResultTypeNotFound, code(slot::FoundDataGetCallbackFeature, data));
 }
+
+// An edit that has ended can be configured again, and instances can be moved before it is.
+TEST(FoundData, IsOfWhereFacesAreNow) {
+  HostedFind host;
+  const int plate = MakePlate({.bosses = {{20, 30, 10, 10, 10}, {80, 30, 10, 10, 15}}});
+  host.LookFor(GeometricFindRelationshipTypeSamePlane);
+  host.part.Call(slot::AddSelectedReference, host.part.Call(slot::CreateReference, FaceAt(plate, {20, 30, 30}), 0));
+  const double start[] = {20, 30, 30}, up[] = {0, 0, 1}, end[] = {20, 30, 35};
+  host.part.Call(slot::OperationSetDragLinear, start, up, start);
+  for (const double volume : {123000.0, 124000.0}) {
+    ASSERT_TRUE(host.part.Call(slot::OperationConfigure)) << host.part.Result();
+    host.part.Call(slot::OperationStart);
+    host.part.Call(slot::OperationStepDragLinear, end);
+    EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate)) << host.part.Result();
+    host.part.Call(slot::OperationEnd);
+    EXPECT_NEAR(volume, Volume(plate), 1e-3) << "the second boss follows as soon as it is as high";
+  }
+  const int other = FaceAt(plate, {80, 30, 40});
+  EXPECT_EQ(1u, host.GetClasses(host.Find(plate, other), EquivalenceClassTypeSamePlane).size());
+  host.part.Call(slot::OperationClear);
+
+  Double4x4 placement;
+  const int block = MakeBlock(), top = TopFace(block);
+  const int first = host.part.Call(slot::CreateInstance, block, placement);
+  placement.m[0][3] = 150;
+  placement.m[2][3] = 5;
+  const int second = host.part.Call(slot::CreateInstance, block, placement);
+  host.part.Call(slot::ClearSelections);
+  host.part.Call(slot::AddSelectedReference, host.part.Call(slot::CreateReference, top, first));
+  host.part.Call(slot::OperationSetDragLinear, start, up, start);
+  for (const bool isLevel : {false, true}) {
+    if (isLevel) placement.m[2][3] = 0;
+    host.part.Call(slot::InstanceSetTransform, second, placement);
+    ASSERT_TRUE(host.part.Call(slot::OperationConfigure)) << host.part.Result();
+    Array<int> found;
+    host.part.Call(slot::GetFoundRelations, &found);
+    const HostedFind::Faces both{{top, first}, {top, second}};
+    EXPECT_EQ(isLevel ? 1u : 0u, host.GetClasses(found, EquivalenceClassTypeSamePlane).count(both));
+  }
+}

@@ -49,7 +49,8 @@ void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
   if (interaction_ && (interaction_->GetUpdateManager() || interaction_->CreateUpdateManager())) {
     UpdateManager& updates = *interaction_->GetUpdateManager();
     clear = updates.GetClearGeometricFinderCacheBeforeConfigure();
-    updates.SetClearGeometricFinderCacheBeforeConfigure(false);
+    // A search for what was missed knows nothing yet; the wish is for the interaction's own finder.
+    if (IsInteractionsOwn()) updates.SetClearGeometricFinderCacheBeforeConfigure(false);
   }
   geometricFinder_->Initialise(clear, options_);
   redundantDataManager_->Initialise(geometricFinder_.get(), clear);
