@@ -226,8 +226,9 @@ int CreateConnectorOptions(EntryHandle& handle, ResultType& result) {
 }
 
 void ConnectorOptionsSetAxisOffset(EntryHandle& handle, int options, double offset, ResultType& result) {
-  ChangeOptions<ConnectorOptions>(handle, result, options, ResultTypeFailed,
-                                  [offset](ConnectorOptions& found) { found.SetAxisOffset(offset); });
+  const EntryScope entry(handle, result);
+  auto* const found = entry.Find<ConnectorOptions>(options, ResultTypeFailed, ResultTypeFailed);
+  if (found && IsStorable(entry, offset)) found->SetAxisOffset(offset);
 }
 
 double ConnectorOptionsGetAxisOffset(EntryHandle& handle, int options, ResultType& result) {

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "host/Features.h"
@@ -150,7 +152,11 @@ void DeleteFacesOptionsSetBlendData(EntryHandle& handle, int options, const Arra
                                     ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(blends);
-  if (auto* const found = Find(entry, options)) found->ChangeSettings().blendData = {blends.begin(), blends.end()};
+  auto* const found = Find(entry, options);
+  const auto isStorable = [&entry](const BlendData& blend) { return IsStorable(entry, blend.blendParameters); };
+  if (found && std::ranges::all_of(blends, isStorable)) {
+    found->ChangeSettings().blendData = {blends.begin(), blends.end()};
+  }
 }
 
 int DeleteFacesOptionsGetBlendData(EntryHandle& handle, int options, Array<BlendData>* blends, ResultType& result) {

@@ -2,6 +2,7 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/FiniteNumbers.h"
 #include "api/HostGeometry.h"
 #include "interaction/base/ReferenceBase.h"
 
@@ -19,6 +20,10 @@ int CreateDimension(EntryHandle& handle, const DimensionDefinition& definition, 
     std::erase(ends.back().definingRefs, nullptr);
   }
   const DimensionPlane& plane = definition.dimensionPlane;
+  if (!IsFinite(plane.planePosition) || !IsFinite(plane.horizontalDirection) || !IsFinite(plane.verticalDirection)) {
+    entry.Refuse(ResultTypePlaneInvalid);
+    return 0;
+  }
   const Dimension::Plane converted = {FromHost(plane.planePosition), DirFromHost(plane.horizontalDirection),
                                       DirFromHost(plane.verticalDirection)};
   return TagOf(Dimension::Create(entry, definition.dimensionType, ends, converted, result));

@@ -5,6 +5,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
+#include "api/WholeStep.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
@@ -197,21 +198,24 @@ void EquivalenceClassMerge(EntryHandle& handle, int equivalenceClass, int otherC
   if (!merged) return;
   if (Holds(kept, merged) || Holds(merged, kept)) return entry.Refuse(ResultTypeFailed);
 
-  const int mark = BaseOf(entry)->CreateMark();
-  ResultType code{};
-  if (!kept->Merge(merged, code)) {
-    BaseOf(entry)->RollToMark(mark);
-    entry.Refuse(code == ResultTypeSuccess ? ResultTypeFailed : code);
-  }
-  BaseOf(entry)->DeleteMark(mark);
+  const ResultType refusal = DoWhole(*BaseOf(entry), [&] {
+    ResultType code{};
+    if (kept->Merge(merged, code)) return ResultTypeSuccess;
+    return code ? code : ResultTypeFailed;
+  });
+  if (refusal) entry.Refuse(refusal);
 }
 
 int EquivalenceClassSplit(EntryHandle& handle, int equivalenceClass, const Array<int>& members,
                           const Array<int>& instances, ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
   auto* const found = entry.Find<ClassOfMembers>(equivalenceClass);
+  if (!found) return 0;
   std::vector<Object*> objects;
-  if (!found || !FindOrMakeMembers(entry, members, &instances, objects)) return 0;
+  for (int i = 0; i < members.GetSize(); ++i) {
+    objects.push_back(
+        EquivalenceClassMemberAnalyser::FindMemberFromTags(*entry, members[i], InstanceAt(&instances, i)));
+  }
   return TagOf(found->Split(objects, result));
 }
 

@@ -8,6 +8,7 @@
 #include "api/EntryScope.h"
 #include "api/FaceReferences.h"
 #include "api/FeatureChecks.h"
+#include "api/WholeStep.h"
 #include "features/FeatureCycles.h"
 #include "features/FeatureEditOptions.h"
 #include "features/FeatureSort.h"
@@ -51,12 +52,14 @@ ResultType EditComplexFeature(Interaction* interaction, int feature) {
   const auto tellJournal = [interaction](bool after) {
     if (const auto callback = StaticData::GetJournalFeatureRemoveCallback2()) callback(interaction->GetTag(), after);
   };
-  tellJournal(false);
-  const std::vector<FeatureBodyId> removed = InRecreateOrder(interaction, features);
-  FeatureRemoval removal{.features = removed, .asksForMappings = true};
-  const ResultType result = Model::RemoveComplexProceduralFeatures(interaction, removal);
-  tellJournal(true);
-  return result ? result : Model::RecreateComplexProceduralFeatures(interaction, removed);
+  return DoWhole(*interaction, [&] {
+    tellJournal(false);
+    const std::vector<FeatureBodyId> removed = InRecreateOrder(interaction, features);
+    FeatureRemoval removal{.features = removed, .asksForMappings = true};
+    const ResultType result = Model::RemoveComplexProceduralFeatures(interaction, removal);
+    tellJournal(true);
+    return result ? result : Model::RecreateComplexProceduralFeatures(interaction, removed);
+  });
 }
 
 ResultType EditRigidFeature(Interaction* interaction, int feature) {
@@ -69,11 +72,13 @@ ResultType EditRigidFeature(Interaction* interaction, int feature) {
     return !KYMUtils::IsFeatureOfType(interaction->GetInterfaceVersion(), dependent, KYM::FeatureType::Complex);
   });
 
-  const std::vector<FeatureBodyId> removed = InRecreateOrder(interaction, features);
-  FeatureRemoval removal{.features = removed, .asksForMappings = true};
-  if (const ResultType result = Model::RemoveComplexProceduralFeatures(interaction, removal)) return result;
-  if (const ResultType result = ReplaceRPFToolBody(interaction, feature)) return result;
-  return Model::RecreateComplexProceduralFeatures(interaction, removed);
+  return DoWhole(*interaction, [&] {
+    const std::vector<FeatureBodyId> removed = InRecreateOrder(interaction, features);
+    FeatureRemoval removal{.features = removed, .asksForMappings = true};
+    ResultType result = Model::RemoveComplexProceduralFeatures(interaction, removal);
+    if (!result) result = ReplaceRPFToolBody(interaction, feature);
+    return result ? result : Model::RecreateComplexProceduralFeatures(interaction, removed);
+  });
 }
 
 // A rigid feature lies in one part, with its unders and with what is added to it.
@@ -210,7 +215,8 @@ void FacesRemoveFromPlate(EntryHandle& handle, const Array<int>& faces, ResultTy
   entry->DestroyStaleSheetMetalObjects();
 }
 
-// The host's callbacks take the feature and what rests on it out of the model and make them anew.
+// The host's callbacks take the feature and what rests on it out of the model and make them anew. What one of them
+// refuses to bring back is there as before.
 void EditProceduralFeature(EntryHandle& handle, int feature, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(feature);

@@ -159,6 +159,7 @@ void OffsetFacesOptionsSetOffsetDirectionData(EntryHandle& handle, int options,
   if (!found) return;
   std::vector<OffsetDirectionDataUnit> converted;
   for (const OffsetDirectionData& data : directions) {
+    if (!IsStorable(entry, data.position) || !IsStorable(entry, data.direction)) return;
     converted.push_back({data.entityTag, FromHost(data.position), DirFromHost(data.direction)});
   }
   found->ChangeSettings().directions = converted;
@@ -193,8 +194,9 @@ void MakeOffset(EntryHandle& handle, int body, const Array<Array<int>>& firstFac
 }
 
 void MakeOffsetOptionsSetMaxDeviation(EntryHandle& handle, int options, double value, ResultType& result) {
-  ChangeOptions<MakeOffsetOptions>(handle, result, options, ResultTypeNotFound,
-                                   [value](MakeOffsetOptions& found) { found.SetMaxDeviation(value); });
+  const EntryScope entry(handle, result);
+  auto* const found = entry.Find<MakeOffsetOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
+  if (found && IsStorable(entry, value)) found->SetMaxDeviation(value);
 }
 
 double MakeOffsetOptionsGetMaxDeviation(EntryHandle& handle, int options, ResultType& result) {

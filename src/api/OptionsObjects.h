@@ -1,22 +1,18 @@
 #pragma once
 
-#include <cmath>
 #include <type_traits>
 
 #include "api/EntryScope.h"
+#include "api/FiniteNumbers.h"
 
 namespace VOVERAD019 {
 
 // Refuses, and is false, for a number that no file could hold.
 template <class Value>
 bool IsStorable(const EntryScope& entry, const Value& value) {
-  if constexpr (std::is_floating_point_v<Value>) {
-    if (!std::isfinite(value)) {
-      entry.Refuse(QOR::ResultTypeNotFound);
-      return false;
-    }
-  }
-  return true;
+  const bool isStorable = IsFinite(value);
+  if (!isStorable) entry.Refuse(QOR::ResultTypeNotFound);
+  return isStorable;
 }
 
 // Entries that make options objects, and read and set one of their fields.

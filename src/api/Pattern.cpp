@@ -7,6 +7,7 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/FiniteNumbers.h"
 #include "api/HostGeometry.h"
 #include "api/PatternEntries.h"
 #include "features/patterns/CircularPattern.h"
@@ -223,7 +224,9 @@ int LayoutUserDefinedPattern(EntryHandle& handle, const Array<Array<int>>& occur
     pattern = UserDefinedPattern::Create(entry, layout->occurrences.front());
   }
   for (int i = 1; i < occurrences.GetSize() && pattern; ++i) {
-    if (pattern->AddOccurrence(layout->occurrences[i], Xform(VOVERAD019::FromHost(transforms[i - 1])))) continue;
+    if (IsFinite(transforms[i - 1].m) &&
+        pattern->AddOccurrence(layout->occurrences[i], Xform(VOVERAD019::FromHost(transforms[i - 1]))))
+      continue;
     std::exchange(pattern, nullptr)->Destroy();
   }
   if (!pattern) entry.Refuse(ResultTypeFailed);

@@ -132,8 +132,8 @@ void QueryCircleDataIsValid(Interface& iface, const CircleData& circle, ResultTy
 }
 
 void QueryEllipseDataIsValid(Interface& iface, const EllipseData& ellipse, ResultType& result) {
-  const double least = std::min(ellipse.GetMajorRadius(), ellipse.GetMinorRadius());
-  Answer(iface, result, least >= LinearTolerance, ResultTypeOutOfRange);
+  const bool areRadii = ellipse.GetMajorRadius() >= LinearTolerance && ellipse.GetMinorRadius() >= LinearTolerance;
+  Answer(iface, result, areRadii, ResultTypeOutOfRange);
   if (!result) Answer(iface, result, AreAxes(ellipse.GetAxis(), ellipse.GetXAxis()), ResultTypeAxesInvalid);
 }
 

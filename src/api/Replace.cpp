@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/HostGeometry.h"
@@ -29,7 +31,7 @@ void SetFaces(EntryHandle& handle, int options, std::vector<int> ReplaceSettings
 void SetHelps(EntryHandle& handle, int options, std::vector<HelpPoint> ReplaceSettings::*list,
               const Array<int>& entities, const Array<Position>& points, ResultType& result) {
   const auto set = [&](ReplaceOptions& found) {
-    if (entities.GetSize() != points.GetSize()) {
+    if (entities.GetSize() != points.GetSize() || !IsFinite(points)) {
       result = ResultTypeNotAllowed;
       return;
     }
@@ -101,7 +103,7 @@ int CreateReplaceFacesWithSheetOptions(EntryHandle& handle, ResultType& result) 
 void ReplaceOptionsSetEdgeData(EntryHandle& handle, int options, const Array<int>& edges, const Array<int>& curves,
                                const Array<double>& tolerances, ReplaceEdgesUseType useType, ResultType& result) {
   const auto set = [&](ReplaceOptions& found) {
-    if (!found.SetEdgeData(FromHost(edges), FromHost(curves), FromHost(tolerances), useType)) {
+    if (!IsFinite(tolerances) || !found.SetEdgeData(FromHost(edges), FromHost(curves), FromHost(tolerances), useType)) {
       result = ResultTypeNotAllowed;
     }
   };
@@ -112,7 +114,8 @@ void ReplaceOptionsSetVertexData(EntryHandle& handle, int options, const Array<i
                                  const Array<Position>& positions, const Array<double>& tolerances,
                                  ResultType& result) {
   const auto set = [&](ReplaceOptions& found) {
-    if (vertices.GetSize() != positions.GetSize() || vertices.GetSize() != tolerances.GetSize()) {
+    if (vertices.GetSize() != positions.GetSize() || vertices.GetSize() != tolerances.GetSize() ||
+        !IsFinite(positions) || !IsFinite(tolerances)) {
       result = ResultTypeNotAllowed;
       return;
     }
@@ -178,7 +181,12 @@ void ReplaceOptionsSetEdgeChangeData(EntryHandle& handle, int options, const Arr
     converted.push_back(ChangeFromHost(data));
   }
   auto* const found = entry.Find<ReplaceOptions>(options, ResultTypeNotFound, ResultTypeNotFound);
-  if (found) found->SetEdgeGeometryData(converted);
+  if (found && std::ranges::all_of(changes, [&entry](const EdgeChangeData& data) {
+        return IsStorable(entry, data.direction) && IsStorable(entry, data.offset) &&
+               IsStorable(entry, data.tolerance) && IsStorable(entry, data.transform.m);
+      })) {
+    found->SetEdgeGeometryData(converted);
+  }
 }
 
 // Appended.

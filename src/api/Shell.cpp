@@ -23,7 +23,7 @@ void SetFaceOffsets(EntryHandle& handle, int options,
                     bool (ShellOptions::*set)(const std::vector<int>&, const std::vector<double>&),
                     const Array<int>& faces, const Array<double>& offsets, ResultType& result) {
   ChangeFaces(handle, options, faces, result, [&](ShellOptions& found, const std::vector<int>& tags) {
-    if (!(found.*set)(tags, FromHost(offsets))) result = ResultTypeNotAllowed;
+    if (!IsFinite(offsets) || !(found.*set)(tags, FromHost(offsets))) result = ResultTypeNotAllowed;
   });
 }
 

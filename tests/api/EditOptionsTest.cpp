@@ -1,3 +1,7 @@
+#include <cmath>
+#include <functional>
+#include <limits>
+
 #include "HostedOptions.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -7,12 +11,14 @@
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
+#include "host/slots/Connector.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Feature.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
+#include "host/slots/Replace.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Taper.h"
 #include "modelling/options/KYMDeleteFacesOptions.h"
@@ -245,4 +251,42 @@ TEST_F(EditOptions, DeclareOffsets) {
 
   part.Call(slot::MakeOffset, 0, Array<Array<int>>{{top}}, Array<Array<int>>{{bottom}}, Array<double>{20}, 0);
   EXPECT_NE(ResultTypeSuccess, part.Result()) << "no body";
+}
+
+// One that is none would keep all of the file from being read.
+TEST_F(EditOptions, TakeOnlyNumbers) {
+  constexpr double kNone = std::numeric_limits<double>::quiet_NaN();
+  const Array<int> faces = {top}, edges = {EdgeAt(block, {50, 0, 0})};
+  const Array<double> none = {kNone}, some = {1};
+  const Array<Position> nowhere = {{0, kNone, 0}};
+  BlendData blend;
+  blend.blendFace = top;
+  blend.blendParameters = none;
+  EdgeChangeData change;
+  change.edges = edges;
+  change.transform.m[1][3] = HUGE_VAL;
+  const int taper = part.Call(slot::CreateTaperOptions), shell = part.Call(slot::CreateShellOptions);
+  const int replace = part.Call(slot::CreateReplaceOptions), offset = part.Call(slot::CreateOffsetFacesOptions);
+  const int make = part.Call(slot::CreateMakeOffsetOptions), connector = part.Call(slot::CreateConnectorOptions);
+  const int remove = part.Call(slot::CreateDeleteFacesOptions);
+  const std::function<void()> calls[] = {
+      [&] { part.Call(slot::TaperOptionsSetTaperAngles, taper, none); },
+      [&] { part.Call(slot::ShellOptionsSetOffsetInFaces, shell, faces, none); },
+      [&] { part.Call(slot::ReplaceOptionsSetEdgeData, replace, edges, edges, none, ReplaceEdgesUseTypeYes); },
+      [&] { part.Call(slot::ReplaceOptionsSetVertexData, replace, edges, nowhere, some); },
+      [&] { part.Call(slot::ReplaceOptionsSetEdgeHelp, replace, edges, nowhere); },
+      [&] { part.Call(slot::ReplaceOptionsSetEdgeChangeData, replace, Array<EdgeChangeData>{change}); },
+      [&] {
+        part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, offset,
+                  Array<OffsetDirectionData>{{edges[0], nowhere[0], {0, 0, 1}}});
+      },
+      [&] { part.Call(slot::MakeOffsetOptionsSetMaxDeviation, make, kNone); },
+      [&] { part.Call(slot::ConnectorOptionsSetAxisOffset, connector, kNone); },
+      [&] { part.Call(slot::DeleteFacesOptionsSetBlendData, remove, Array<BlendData>{blend}); },
+  };
+  for (const auto& call : calls) {
+    call();
+    EXPECT_NE(ResultTypeSuccess, part.Result()) << &call - calls;
+  }
+  ReadBack();
 }

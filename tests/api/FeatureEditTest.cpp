@@ -12,6 +12,7 @@
 #include "host/slots/QueryFeatures.h"
 #include "host/slots/Reference.h"
 #include "interaction/TagManager.h"
+#include "modelling/FeatureHosts.h"
 
 using namespace QOR;
 using namespace VOVERAD019;
@@ -61,6 +62,29 @@ TEST_F(ProceduralFeatures, AreEditedOnlyWhereTheyCanBeMadeAnew) {
     hosted_.part.Call(slot::EditProceduralFeature, c.feature);
     EXPECT_EQ(c.result, hosted_.part.Result()) << c.what;
   }
+}
+
+// A host that takes its pocket out and cannot bring it back.
+TEST(ProceduralFeaturesOfHosts, AreNotLost) {
+  struct Refusing {
+    static FeatureProcedureCallbackStatus Recreate(int, int, int, int, int) {
+      return FeatureProcedureCallbackStatus(1);
+    }
+  };
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int plate = MakePlate({.pockets = {{70, 30, 20, 20, 10}}});
+  const int feature = MakeFeature(plate, KYM::FeatureType::Complex,
+                                  {{70, 30, 10}, {60, 30, 15}, {80, 30, 15}, {70, 20, 15}, {70, 40, 15}}, {{5, 5, 20}});
+  const int top = part.Call(slot::CreateReference, FaceAt(plate, {5, 5, 20}), 0);
+  const std::string before = Dump(plate, DumpWith::Labels);
+  PocketHost::removed = 0;
+  part.Call(slot::SetComplexProceduralFeatureCallbacks, PocketHost::Remove, Refusing::Recreate, nullptr, nullptr);
+  part.Call(slot::EditProceduralFeature, feature);
+  EXPECT_EQ(ResultTypeFeatureCallbackFailed, part.Result());
+  EXPECT_EQ(1, PocketHost::removed);
+  EXPECT_EQ(before, Dump(plate, DumpWith::Labels));
+  EXPECT_EQ(FaceAt(plate, {5, 5, 20}), part.Call(slot::ReferenceGetEntity, top));
 }
 
 TEST_F(ProceduralFeatures, ThatDependOnEachOtherAreFoundInTheirBody) {

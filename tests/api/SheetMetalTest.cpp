@@ -12,6 +12,7 @@
 #include "host/slots/Connector.h"
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Drag.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Operation.h"
@@ -101,6 +102,18 @@ TEST_F(HostedSheet, KeepsTheAxisOfAFrame) {
   part.Call(slot::RollToMark, mark);
   EXPECT_EQ(ResultTypeSuccess, After(slot::CoordinateSystemGetType, frame));
   EXPECT_EQ(1, part.Call(slot::PlateGetJoints, level_, nullptr));
+}
+
+TEST_F(HostedSheet, HasItsFrameWhereverItLies) {
+  VOVERAD019::BXUtils kernel;
+  ASSERT_TRUE(kernel.BodyTransform(body_, kernel.TransfCreateTranslation({9000, -2000, 700}), 1e-8));
+  const int frame = part.Call(slot::CreateCoordinateSystem, joint_);
+  ASSERT_NE(0, frame) << part.Result();
+  PointData origin;
+  const int entity = part.Call(slot::ReferenceGetEntity, part.Call(slot::CoordinateSystemGetOrigin, frame));
+  ASSERT_TRUE(part.Call(slot::EntityGetPointData, entity, &origin));
+  EXPECT_NEAR(9100, origin.position.x, 1e-8);
+  EXPECT_NEAR(705, origin.position.z, 1e-8);
 }
 
 TEST_F(HostedSheet, TellsAndChangesItsPlates) {

@@ -19,15 +19,14 @@
 namespace VOVERAD019 {
 namespace {
 
-// The size of the space in which the kernel makes geometry.
-constexpr double kSpace = 500;
-
-// A joint's axis may be a long way from the plates, where no point can be made.
-bool BringIntoSpace(Vec& position, const Dir& direction) {
+// A joint's axis may be given by a point a long way from the plates. It gets one near the middle of the world, where
+// it comes there; that of a body far from there keeps its own.
+void BringNear(Vec& position, const Dir& direction) {
+  constexpr double kSpace = 500;
   const auto isInside = [](double x) { return x >= -kSpace && x <= kSpace; };
-  if (isInside(position.x) && isInside(position.y) && isInside(position.z)) return true;
+  if (isInside(position.x) && isInside(position.y) && isInside(position.z)) return;
   const AxisRanges space{-kSpace, kSpace, -kSpace, kSpace, -kSpace, kSpace};
-  return GetMidpointOfLineInBox(space, position, direction, position);
+  GetMidpointOfLineInBox(space, position, direction, position);
 }
 
 }  // namespace
@@ -160,8 +159,9 @@ bool CoordinateSystem::MakeJointFrame() {
   if (result == QOR::ResultTypeSuccess) {
     origin = KYMUtils::GetJointConstructionPoint(parameters, entity_, axisType, result);
   }
-  const bool isMade = result == QOR::ResultTypeSuccess && BringIntoSpace(origin, direction);
+  const bool isMade = result == QOR::ResultTypeSuccess;
   if (isMade) {
+    BringNear(origin, direction);
     SetOrigin(origin, false);
     SetAxisDirections(&direction, nullptr, nullptr, false);
   }
