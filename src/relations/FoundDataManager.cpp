@@ -35,6 +35,7 @@ int KeyOf(const ConfigureFoundData& found) {
     case ConfigureFoundDataType::VirtualVertex:
     case ConfigureFoundDataType::EquivalenceClass:
     case ConfigureFoundDataType::CoplaxisPlane:
+    case ConfigureFoundDataType::Dimension:
       return found.object ? found.object->GetTag() : 0;
     case ConfigureFoundDataType::Shell:
     case ConfigureFoundDataType::Offset:
@@ -113,10 +114,13 @@ FoundData* FoundDataManager::TestFindFoundDataInMap(int key) const {
   return records.empty() ? nullptr : records.front();
 }
 
-// Of several under one face, the one between the same faces.
+// Of several under one face, the one between the same faces. A face can have an opposed and an aligned offset.
 FoundData* FoundDataManager::FindExistingFoundData(const ConfigureFoundData& found) const {
   const int key = KeyOf(found);
-  const std::vector<FoundData*> records = FindRecords(key);
+  std::vector<FoundData*> records = FindRecords(key);
+  std::erase_if(records, [&found](const FoundData* data) {
+    return data->GetOffsetData().alignmentType != found.offset.alignmentType;
+  });
   if (key == 0 || records.empty()) return nullptr;
   if (records.size() == 1) return records.front();
   const auto match = std::find_if(records.rbegin(), records.rend(), [&found](const FoundData* data) {

@@ -75,6 +75,9 @@ TEST_F(FoundDataOfBlock, TellsOffsetsOfOneFaceApart) {
   all[1]->SetState(QOR::FoundDataStateRelax);
   EXPECT_TRUE(manager_.IsRelaxed(odd.offset));
   EXPECT_FALSE(manager_.IsRelaxed(thick.offset));
+  ConfigureFoundData aligned = Offset(bottom_, side_, 5);
+  aligned.offset.alignmentType = QOR::AlignmentTypeAligned;
+  EXPECT_EQ(nullptr, manager_.FindExistingFoundData(aligned)) << "the bottom has an opposed one only";
 
   SnapshotXMLIO writer("R", false, false);
   ASSERT_TRUE(all[1]->DoIO(writer));
