@@ -5,6 +5,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/Reference.h"
+#include "relations/Dimension.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "support/Interaction.h"
@@ -89,6 +90,14 @@ TEST_F(FoundDataOfBlock, TellsOffsetsOfOneFaceApart) {
   ASSERT_NE(nullptr, copy);
   EXPECT_EQ(QOR::FoundDataStateRelax, copy->GetState());
   EXPECT_EQ(5, copy->GetOffsetData().thickness);
+}
+
+TEST_F(FoundDataOfBlock, KeepsOneRecordOfADimension) {
+  ConfigureFoundData found;
+  found.type = ConfigureFoundDataType::Dimension;
+  found.object = new Dimension(interaction_, QOR::DimensionTypeVerticalDistance, {}, {});
+  for (int configure = 0; configure < 2; ++configure) EXPECT_TRUE(manager_.AddOrUpdateFoundData(found, false, true));
+  EXPECT_EQ(1U, interaction_->GetFoundData().size());
 }
 
 TEST_F(FoundDataOfBlock, IsFoundAgainWhereItIsPure) {
