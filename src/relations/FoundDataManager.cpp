@@ -49,13 +49,16 @@ int KeyOf(const ConfigureFoundData& found) {
   }
 }
 
+bool IsOffset(const FoundData& data) {
+  return data.GetFoundDataType() == QOR::FoundDataTypeShell || data.GetFoundDataType() == QOR::FoundDataTypeOffset;
+}
+
 // Where a record stands: an offset and a chain of chamfers under each of their faces.
 std::vector<int> KeysOf(const FoundData& data) {
   std::vector<int> keys;
   if (data.GetQORObject()) {
     keys.push_back(data.GetQORObject()->GetTag());
-  } else if (data.GetFoundDataType() == QOR::FoundDataTypeShell ||
-             data.GetFoundDataType() == QOR::FoundDataTypeOffset) {
+  } else if (IsOffset(data)) {
     keys = data.GetOffsetData().side1Faces;
     keys.insert(keys.end(), data.GetOffsetData().side2Faces.begin(), data.GetOffsetData().side2Faces.end());
   } else if (data.GetFoundDataType() == QOR::FoundDataTypeChamferChain) {
@@ -109,17 +112,14 @@ std::vector<FoundData*> FoundDataManager::FindRecords(int key) const {
   return present;
 }
 
-FoundData* FoundDataManager::TestFindFoundDataInMap(int key) const {
-  const std::vector<FoundData*> records = FindRecords(key);
-  return records.empty() ? nullptr : records.front();
-}
-
-// Of several under one face, the one between the same faces. A face can have an opposed and an aligned offset.
+// Of several under one face, the one between the same faces. A face can have an opposed and an aligned offset, and be a
+// blend besides.
 FoundData* FoundDataManager::FindExistingFoundData(const ConfigureFoundData& found) const {
   const int key = KeyOf(found);
   std::vector<FoundData*> records = FindRecords(key);
-  std::erase_if(records, [&found](const FoundData* data) {
-    return data->GetOffsetData().alignmentType != found.offset.alignmentType;
+  const bool isOffset = found.type == ConfigureFoundDataType::Shell || found.type == ConfigureFoundDataType::Offset;
+  std::erase_if(records, [&](const FoundData* data) {
+    return IsOffset(*data) != isOffset || data->GetOffsetData().alignmentType != found.offset.alignmentType;
   });
   if (key == 0 || records.empty()) return nullptr;
   if (records.size() == 1) return records.front();
@@ -200,7 +200,7 @@ bool FoundDataManager::IsRelaxed(const VirtualVertex* vertex) const {
 }
 
 bool FoundDataManager::IsBlendRadiusRelaxedExplicitly(int blendFace) const {
-  return !areQueriesDisabled_ && IsValueRelaxedByHost(TestFindFoundDataInMap(blendFace));
+  return !areQueriesDisabled_ && std::ranges::any_of(FindRecords(blendFace), IsValueRelaxedByHost);
 }
 
 bool FoundDataManager::IsRelationValueRelaxedExplicitly(const Relation* relation) const {

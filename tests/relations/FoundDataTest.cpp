@@ -79,6 +79,10 @@ TEST_F(FoundDataOfBlock, TellsOffsetsOfOneFaceApart) {
   ConfigureFoundData aligned = Offset(bottom_, side_, 5);
   aligned.offset.alignmentType = QOR::AlignmentTypeAligned;
   EXPECT_EQ(nullptr, manager_.FindExistingFoundData(aligned)) << "the bottom has an opposed one only";
+  ConfigureFoundData blend;
+  blend.type = ConfigureFoundDataType::Reblend;
+  blend.reblend.blendFace = side_;
+  EXPECT_EQ(nullptr, manager_.FindExistingFoundData(blend));
 
   SnapshotXMLIO writer("R", false, false);
   ASSERT_TRUE(all[1]->DoIO(writer));
