@@ -200,7 +200,9 @@ bool FoundDataManager::IsRelaxed(const VirtualVertex* vertex) const {
 }
 
 bool FoundDataManager::IsBlendRadiusRelaxedExplicitly(int blendFace) const {
-  return !areQueriesDisabled_ && std::ranges::any_of(FindRecords(blendFace), IsValueRelaxedByHost);
+  return !areQueriesDisabled_ && std::ranges::any_of(FindRecords(blendFace), [](const FoundData* data) {
+    return data->GetFoundDataType() == QOR::FoundDataTypeBlend && IsValueRelaxedByHost(data);
+  });
 }
 
 bool FoundDataManager::IsRelationValueRelaxedExplicitly(const Relation* relation) const {
