@@ -35,6 +35,7 @@ int KeyOf(const ConfigureFoundData& found) {
     case ConfigureFoundDataType::VirtualVertex:
     case ConfigureFoundDataType::EquivalenceClass:
     case ConfigureFoundDataType::CoplaxisPlane:
+    case ConfigureFoundDataType::Dimension:
       return found.object ? found.object->GetTag() : 0;
     case ConfigureFoundDataType::Shell:
     case ConfigureFoundDataType::Offset:
@@ -48,13 +49,16 @@ int KeyOf(const ConfigureFoundData& found) {
   }
 }
 
+bool IsOffset(const FoundData& data) {
+  return data.GetFoundDataType() == QOR::FoundDataTypeShell || data.GetFoundDataType() == QOR::FoundDataTypeOffset;
+}
+
 // Where a record stands: an offset and a chain of chamfers under each of their faces.
 std::vector<int> KeysOf(const FoundData& data) {
   std::vector<int> keys;
   if (data.GetQORObject()) {
     keys.push_back(data.GetQORObject()->GetTag());
-  } else if (data.GetFoundDataType() == QOR::FoundDataTypeShell ||
-             data.GetFoundDataType() == QOR::FoundDataTypeOffset) {
+  } else if (IsOffset(data)) {
     keys = data.GetOffsetData().side1Faces;
     keys.insert(keys.end(), data.GetOffsetData().side2Faces.begin(), data.GetOffsetData().side2Faces.end());
   } else if (data.GetFoundDataType() == QOR::FoundDataTypeChamferChain) {
@@ -108,15 +112,15 @@ std::vector<FoundData*> FoundDataManager::FindRecords(int key) const {
   return present;
 }
 
-FoundData* FoundDataManager::TestFindFoundDataInMap(int key) const {
-  const std::vector<FoundData*> records = FindRecords(key);
-  return records.empty() ? nullptr : records.front();
-}
-
-// Of several under one face, the one between the same faces.
+// Of several under one face, the one between the same faces. A face can have an opposed and an aligned offset, and be a
+// blend besides.
 FoundData* FoundDataManager::FindExistingFoundData(const ConfigureFoundData& found) const {
   const int key = KeyOf(found);
-  const std::vector<FoundData*> records = FindRecords(key);
+  std::vector<FoundData*> records = FindRecords(key);
+  const bool isOffset = found.type == ConfigureFoundDataType::Shell || found.type == ConfigureFoundDataType::Offset;
+  std::erase_if(records, [&](const FoundData* data) {
+    return IsOffset(*data) != isOffset || data->GetOffsetData().alignmentType != found.offset.alignmentType;
+  });
   if (key == 0 || records.empty()) return nullptr;
   if (records.size() == 1) return records.front();
   const auto match = std::find_if(records.rbegin(), records.rend(), [&found](const FoundData* data) {
@@ -196,7 +200,9 @@ bool FoundDataManager::IsRelaxed(const VirtualVertex* vertex) const {
 }
 
 bool FoundDataManager::IsBlendRadiusRelaxedExplicitly(int blendFace) const {
-  return !areQueriesDisabled_ && IsValueRelaxedByHost(TestFindFoundDataInMap(blendFace));
+  return !areQueriesDisabled_ && std::ranges::any_of(FindRecords(blendFace), [](const FoundData* data) {
+    return data->GetFoundDataType() == QOR::FoundDataTypeBlend && IsValueRelaxedByHost(data);
+  });
 }
 
 bool FoundDataManager::IsRelationValueRelaxedExplicitly(const Relation* relation) const {

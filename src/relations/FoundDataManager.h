@@ -44,8 +44,6 @@ class FoundDataManager {
   bool IsEquivalenceClassMemberRelaxed(const Object* member) const;  // in all classes at the top
   bool IsMembershipRelaxed(const Object* member, const Object* parent) const;
 
-  FoundData* TestFindFoundDataInMap(int key) const;
-
  private:
   friend class FoundDataRelaxedQueryDisabler;
 

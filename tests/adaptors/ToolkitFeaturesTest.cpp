@@ -278,6 +278,17 @@ TEST_F(RigidFeatureOnTwoBlocks, StaysOnTheOtherBodyWhenOneLosesItsFaces) {
             }));
 }
 
+TEST_F(RigidFeatureOnTwoBlocks, IsMadeOnBothOrNotAtAll) {
+  EXPECT_EQ(0, KYMUtils::MakeFeature(parameters_, {.topols = {Face(Left), Face(Left, 1), Face(Front, 1)},
+                                                   .labels = {1, 2, 3},
+                                                   .canonicalTopols = 1,
+                                                   .type = KYM::FeatureType::Rigid,
+                                                   .identifier = 8}));
+  KernelTags features;
+  KYMUtils::FindPartFeatures(blocks_[0].tag(), 8, features);
+  EXPECT_TRUE(features.empty());
+}
+
 TEST_F(RigidFeatureOnTwoBlocks, KeepsUndersInFeaturesOfTheirOwn) {
   KYMUtils::FeatureSetUnders(kVersion, feature_, 1, parameters_, {.newUnders = {Face(Bottom, 1)}, .newLabels = {1}},
                              &result_);

@@ -5,6 +5,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/Reference.h"
+#include "relations/Dimension.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "support/Interaction.h"
@@ -75,6 +76,13 @@ TEST_F(FoundDataOfBlock, TellsOffsetsOfOneFaceApart) {
   all[1]->SetState(QOR::FoundDataStateRelax);
   EXPECT_TRUE(manager_.IsRelaxed(odd.offset));
   EXPECT_FALSE(manager_.IsRelaxed(thick.offset));
+  ConfigureFoundData aligned = Offset(bottom_, side_, 5);
+  aligned.offset.alignmentType = QOR::AlignmentTypeAligned;
+  EXPECT_EQ(nullptr, manager_.FindExistingFoundData(aligned)) << "the bottom has an opposed one only";
+  ConfigureFoundData blend;
+  blend.type = ConfigureFoundDataType::Reblend;
+  blend.reblend.blendFace = side_;
+  EXPECT_EQ(nullptr, manager_.FindExistingFoundData(blend));
 
   SnapshotXMLIO writer("R", false, false);
   ASSERT_TRUE(all[1]->DoIO(writer));
@@ -86,6 +94,14 @@ TEST_F(FoundDataOfBlock, TellsOffsetsOfOneFaceApart) {
   ASSERT_NE(nullptr, copy);
   EXPECT_EQ(QOR::FoundDataStateRelax, copy->GetState());
   EXPECT_EQ(5, copy->GetOffsetData().thickness);
+}
+
+TEST_F(FoundDataOfBlock, KeepsOneRecordOfADimension) {
+  ConfigureFoundData found;
+  found.type = ConfigureFoundDataType::Dimension;
+  found.object = new Dimension(interaction_, QOR::DimensionTypeVerticalDistance, {}, {});
+  for (int configure = 0; configure < 2; ++configure) EXPECT_TRUE(manager_.AddOrUpdateFoundData(found, false, true));
+  EXPECT_EQ(1U, interaction_->GetFoundData().size());
 }
 
 TEST_F(FoundDataOfBlock, IsFoundAgainWhereItIsPure) {

@@ -342,8 +342,12 @@ KernelTag KYMUtils::MakeFeature(Parameters& parameters, const FeatureDefinition&
   if (!SplitByBody(parameters, definition, pieces)) return 0;
   KernelTags made;
   for (const FeatureDefinition& piece : pieces) {
-    made.push_back(0);
-    if (MakeOne(parameters.GetVersion(), piece, made.back())) return 0;
+    KernelTag feature = 0;
+    if (MakeOne(parameters.GetVersion(), piece, feature)) {
+      std::ranges::for_each(made, DeleteFeatureOnly);  // on one body alone it would be another feature
+      return 0;
+    }
+    made.push_back(feature);
   }
   MarkAsSiblings(parameters, made);
   UpdateFeatureBodyProperties(parameters, made.front());
