@@ -208,9 +208,8 @@ bool Instance::WritePart(SnapshotXMLIO& io) const {
   }
   const std::vector<QORBody>& bodies = part_.GetParentBodies();
   int bodyId = kNoBody, bodyIndex = kNoBody;
-  if (bodies.size() == 1 && bodies.front().IsValid() && !io.GetBodyIdFromBody(bodies.front(), bodyId, bodyIndex)) {
-    return false;
-  }
+  const auto first = std::ranges::find_if(bodies, &QORBody::IsValid);  // of a drawing any one tells
+  if (first != bodies.end() && !io.GetBodyIdFromBody(*first, bodyId, bodyIndex)) return false;
   return io.DoIOIDReference("partRef", bodyId) && io.DoIO("bodyIndex", bodyIndex);
 }
 

@@ -18,13 +18,14 @@
 namespace VOVERAD019 {
 namespace {
 
-// During an operation its own table is the only source.
+// During an operation its own table is the only source. The host may have destroyed what it holds.
 template <class Drawing>
 Drawing* FindByWireBody(const std::vector<Drawing*>& drawings, const std::map<QORBody, Drawing*>* ofOperation,
                         const QORBody& body) {
   if (ofOperation && !ofOperation->empty()) {
     const auto found = ofOperation->find(body);
-    return found == ofOperation->end() ? nullptr : found->second;
+    Drawing* const drawing = found == ofOperation->end() ? nullptr : found->second;
+    return drawing && drawing->FindTaggedEntityFromTag(drawing->GetTag()) == drawing ? drawing : nullptr;
   }
   const auto found = std::ranges::find_if(drawings, [&](const Drawing* drawing) {
     return std::ranges::find(drawing->GetWireBodies(), body) != drawing->GetWireBodies().end();

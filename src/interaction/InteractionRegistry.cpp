@@ -234,7 +234,6 @@ void Interaction::RemoveObject(TaggedEntity* object) {
       RemoveFromReferenceMap(reference->GetEntityTag(), reference->GetInstance(), reference);
       geometricFindOptions_->RemoveReference(reference);
       configureOptions_->RemovePrinciplePlane(reference);
-      RemoveRigidObjectGroupsOfObject(reference);
       break;
     }
     case QOR::ObjectTypeEquivalenceClassReference: {
@@ -254,12 +253,6 @@ void Interaction::RemoveObject(TaggedEntity* object) {
     case QOR::ObjectTypeVirtualVertex:
       relationFinder_->ForgetVirtualVertex(static_cast<VirtualVertex*>(object));
       break;
-    case QOR::ObjectTypeUserDefinedPattern:
-    case QOR::ObjectTypeRectangularPattern:
-    case QOR::ObjectTypeCircularPattern:
-    case QOR::ObjectTypeMirror:
-      RemoveRigidObjectGroupsOfObject(object);
-      break;
     case QOR::ObjectTypeFoundRelationshipInformation:
       Change(state_->foundRelationshipInformation) = nullptr;
       break;
@@ -267,6 +260,7 @@ void Interaction::RemoveObject(TaggedEntity* object) {
       break;
   }
 
+  RemoveRigidObjectGroupsOfObject(object);  // the host groups objects of any kind
   while (std::find(state_->callbackCreated->begin(), state_->callbackCreated->end(), object) !=
          state_->callbackCreated->end()) {
     removeFrom(state_->callbackCreated);

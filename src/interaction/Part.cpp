@@ -14,6 +14,29 @@
 #include "sheetmetal/ThreeDSketch.h"
 
 namespace VOVERAD019 {
+namespace {
+
+void LeavePart(Profile* profile) {
+  if (Part* const former = profile->GetPart()) former->RemoveProfile(profile);
+}
+
+void LeavePart(ThreeDSketch* sketch) {
+  if (Part* const former = sketch->GetPart()) former->RemoveSketch(sketch);
+}
+
+// A drawing belongs to one part, which it tells when it goes: the latest that takes it, and only once.
+template <class T>
+std::vector<T*> TakeOver(const std::vector<T*>& drawings) {
+  std::vector<T*> taken;
+  for (T* const drawing : drawings) {
+    if (std::ranges::find(taken, drawing) != taken.end()) continue;
+    LeavePart(drawing);
+    taken.push_back(drawing);
+  }
+  return taken;
+}
+
+}  // namespace
 
 Part::Part(Interaction* interaction, const std::vector<QORBody>& bodies, const std::vector<Profile*>& profiles,
            const std::vector<ThreeDSketch*>& sketches)
@@ -33,7 +56,7 @@ Part* Part::Create(Interaction* interaction, const std::vector<QORBody>& bodies,
   parents.erase(QORBody());
   if (parents.empty() && profiles.empty() && sketches.empty()) return nullptr;
 
-  auto* const part = new Part(interaction, {parents.begin(), parents.end()}, profiles, sketches);
+  auto* const part = new Part(interaction, {parents.begin(), parents.end()}, TakeOver(profiles), TakeOver(sketches));
   part->RegisterWithInteraction();
   // Whoever came first, an instance places the part of its body.
   const std::vector<Instance*> instances = BaseOf(interaction)->GetInstances();
@@ -200,7 +223,8 @@ bool Part::DoIOOwned(SnapshotXMLIO& io, const char* name, std::vector<T*>& objec
   for (T* object : listed) {
     const SnapshotXMLElementScope element(io, name);
     if (!element || !io.DoIOReferencePointer(GetInteraction(), "id", object)) return false;
-    if (!io.IsReading() || !object) continue;
+    if (!io.IsReading() || !object || object->GetPart() == this) continue;
+    LeavePart(object);
     object->SetOwningPart(this);
     objects.push_back(object);
   }

@@ -12,6 +12,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Part.h"
 #include "modelling/Model.h"
+#include "sheetmetal/PlacedDrawings.h"
 
 namespace VOVERAD019 {
 
@@ -32,6 +33,7 @@ Profile* Profile::Create(Interaction* interaction, const std::vector<QORBody>& b
   profile->normal_ = normal;
   profile->xDirection_ = xDirection;
   profile->RegisterWithInteraction();
+  PlaceAnew(FindInstancesOf(*profile));
   return profile;
 }
 

@@ -8,6 +8,7 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Part.h"
+#include "sheetmetal/PlacedDrawings.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -39,6 +40,7 @@ ThreeDSketch* ThreeDSketch::Create(Interaction* interaction, const std::vector<Q
   sketch->NotifyCreated();
   sketch->wireBodies_ = bodies;
   sketch->RegisterWithInteraction();
+  PlaceAnew(FindInstancesOf(*sketch));
   return sketch;
 }
 

@@ -5,6 +5,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
+#include "sheetmetal/PlacedDrawings.h"
 
 namespace VOVERAD019 {
 
@@ -28,12 +29,14 @@ void WireDrawing::RestoreStateFrom(const RollableEntity& source) {
 
 void WireDrawing::Destroy() {
   Interaction* const interaction = GetInteraction();
+  const std::vector<Instance*> instances = FindInstancesOf(*this);
   for (const QORBody& body : wireBodies_) {
     std::vector<Reference*> references = Reference::FindInteractionReferencesForBody(interaction, body);
     BaseOf(interaction)->DestroyObjects(references);
     if (CoordinateSystem* const system = BaseOf(interaction)->FindCoordinateSystem(body.tag())) system->Destroy();
   }
   SerializableObject::Destroy();
+  PlaceAnew(instances);
 }
 
 void WireDrawing::SetOwningPart(Part* part) {

@@ -153,6 +153,7 @@ void UpdateManager::Clear() {
   fixedAxisPairs_.clear();
   notFixedPairs_.clear();
   profileBodies_.clear();
+  sketchBodies_.clear();
   if (profileSweep_) {
     profileSweep_->RevertSweptProfiles();
     profileSweep_->Clear();

@@ -227,7 +227,8 @@ bool UpdateManager::ConfigureAgain(OperationsManager* operations, std::unique_pt
   CreateSolver();
   overdefinedRegions_ = relaxed;
   QOR::ResultType unused{};
-  const bool isPrepared = ConstructReplacementLookup(operations) && InitialiseProfileData(unused);
+  const bool isPrepared =
+      ConstructReplacementLookup(operations) && InitialiseProfileData(unused) && InitialiseSketchData(unused);
   manager = CreateConfigureManager(interaction_, this, operations, algorithm, connections_.get());
   state_ = State::Configuring;
   return isPrepared && manager->Configure();

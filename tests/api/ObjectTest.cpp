@@ -163,6 +163,12 @@ TEST_F(HostedObjects, StandInMirrors) {
   EXPECT_EQ(rigid, groups);
   part.Call(slot::StructureGetImpliedRigidObjectGroups, mirror, groups);
   EXPECT_EQ(Array<List>{{mirror}}, groups) << "both sides are the whole";
+
+  const int height = part.Call(slot::CreateRelation, RelationTypeDistance, List{top, bottom});
+  part.Call(slot::StructureSetRigidObjectGroups, Array<List>{{holes[0], height}});
+  part.Call(slot::DestroyObject, height);
+  part.Call(slot::StructureGetRigidObjectGroups, mirror, groups);
+  EXPECT_EQ(Array<List>(), groups) << "one of them is gone";
 }
 
 TEST_F(HostedObjects, MeetAtVirtualVertices) {

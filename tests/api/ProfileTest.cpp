@@ -217,14 +217,63 @@ TEST_F(HostedProfiles, KeepVerticesApartThatTheHostMarks) {
 }
 
 TEST(ProfilesInADrag, WaitForAConfigureThatKnowsTheirInstances) {
+  for (const bool isPlacedFirst : {false, true}) {
+    SCOPED_TRACE(isPlacedFirst);
+    HostedEdit edit;
+    const std::vector<Vec3> line = {{0, 0, 0}, {10, 0, 0}};
+    const double position[] = {0, 0, 0}, normal[] = {0, 0, 1}, x[] = {1, 0, 0};
+    const int wire = MakeWire(line, false);
+    if (isPlacedFirst) edit.part.Call(slot::CreateInstance, wire, Double4x4());
+    const int profile = edit.part.Call(slot::CreateProfile, Array<int>{wire}, position, normal, x);
+    if (!isPlacedFirst) edit.part.Call(slot::CreateInstance, wire, Double4x4());
+    edit.Select(edit.top);
+    EXPECT_EQ(ResultTypeSuccess, edit.StageLinear());
+    EXPECT_FALSE(edit.part.Call(slot::OperationConfigure));
+    EXPECT_EQ(ResultTypeNotAllowed, edit.part.Result());
+    edit.part.Call(slot::DestroyObject, profile);
+    EXPECT_TRUE(edit.part.Call(slot::OperationConfigure)) << "a wire by itself is no profile";
+  }
+}
+
+TEST_F(HostedProfiles, ArePlacedWithAllTheirWires) {
+  const std::vector<Vec3> outer = {{0, 0, 5}, {90, 0, 5}, {90, 90, 5}}, inner = {{60, 10, 5}, {70, 10, 5}, {70, 20, 5}};
+  const int wires[] = {MakeWire(outer, true), MakeWire(inner, true)};
+  const double position[] = {0, 0, 5}, normal[] = {0, 0, 1}, x[] = {1, 0, 0};
+  ASSERT_NE(0, part.Call(slot::CreateProfile, Array<int>{wires[0], wires[1]}, position, normal, x));
+  ASSERT_NE(0, part.Call(slot::CreateInstance, wires[0], Double4x4()));
+  InteractionHandle copy = ReadBack();
+  Array<int> bodies;
+  ASSERT_EQ(2, copy.Call(slot::ProfileGetBodies, OnlyOne(copy, ObjectTypeProfile), bodies));
+  const int instance = OnlyOne(copy, ObjectTypeInstance);
+  for (const int body : bodies) {
+    const int edge = VOVERAD019::QORBody::FromTag(body).GetOwnEdges().front();
+    EXPECT_NE(0, copy.Call(slot::CreateReference, edge, instance)) << copy.Result();
+  }
+}
+
+TEST_F(HostedProfiles, BelongToTheLatestPartThatTakesThem) {
+  const std::vector<Vec3> line = {{0, 0, 5}, {10, 0, 5}};
+  const double position[] = {0, 0, 5}, normal[] = {0, 0, 1}, x[] = {1, 0, 0};
+  const int profile = part.Call(slot::CreateProfile, Array<int>{MakeWire(line, false)}, position, normal, x);
+  const int first = part.Call(slot::CreatePart, Array<int>{block, profile});
+  const int latest = part.Call(slot::CreatePart, Array<int>{MakeBlock(), profile, profile});
+  Array<int> profiles;
+  EXPECT_EQ(0, part.Call(slot::PartGetProfiles, first, profiles));
+  EXPECT_EQ(1, part.Call(slot::PartGetProfiles, latest, profiles));
+  part.Call(slot::DestroyObject, profile);
+  EXPECT_EQ(0, part.Call(slot::PartGetProfiles, latest, profiles));
+  ReadBack();
+}
+
+TEST(SketchesAfterADrag, AreKnownLikeThoseBefore) {
   HostedEdit edit;
-  const std::vector<Vec3> line = {{0, 0, 0}, {10, 0, 0}};
-  const double position[] = {0, 0, 0}, normal[] = {0, 0, 1}, x[] = {1, 0, 0};
-  const int wire = MakeWire(line, false);
-  ASSERT_NE(0, edit.part.Call(slot::CreateProfile, Array<int>{wire}, position, normal, x));
-  ASSERT_NE(0, edit.part.Call(slot::CreateInstance, wire, Double4x4()));
+  const std::vector<Vec3> line = {{0, 0, 50}, {10, 0, 60}};
+  ASSERT_NE(0, edit.part.Call(slot::CreateThreeDSketch, Array<int>{MakeWire(line, false)}));
   edit.Select(edit.top);
   EXPECT_EQ(ResultTypeSuccess, edit.StageLinear());
-  EXPECT_FALSE(edit.part.Call(slot::OperationConfigure));
-  EXPECT_EQ(ResultTypeNotAllowed, edit.part.Result());
+  EXPECT_TRUE(edit.part.Call(slot::OperationConfigure));
+  edit.part.Call(slot::OperationClear);
+  const int wire = MakeWire(line, false), sketch = edit.part.Call(slot::CreateThreeDSketch, Array<int>{wire});
+  const int whole = edit.part.Call(slot::CreatePart, Array<int>{sketch});
+  EXPECT_EQ(whole, edit.part.Call(slot::InstanceGetPart, edit.part.Call(slot::CreateInstance, wire, Double4x4())));
 }

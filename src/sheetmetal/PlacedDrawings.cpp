@@ -1,0 +1,27 @@
+#include "sheetmetal/PlacedDrawings.h"
+
+#include <algorithm>
+
+#include "interaction/Instance.h"
+#include "interaction/InteractionBase.h"
+#include "sheetmetal/WireDrawing.h"
+
+namespace VOVERAD019 {
+
+std::vector<Instance*> FindInstancesOf(const WireDrawing& drawing) {
+  std::vector<Instance*> instances = BaseOf(drawing.GetInteraction())->GetInstances();
+  std::erase_if(instances, [&drawing](const Instance* instance) {
+    const std::vector<QORBody>& placed = instance->GetQORPart().GetParentBodies();
+    return std::ranges::find_first_of(placed, drawing.GetWireBodies()) == placed.end();
+  });
+  return instances;
+}
+
+void PlaceAnew(const std::vector<Instance*>& instances) {
+  for (Instance* const instance : instances) {
+    const std::vector<QORBody> placed = instance->GetQORPart().GetParentBodies();
+    if (!placed.empty()) instance->ReplaceBody(placed.front());
+  }
+}
+
+}  // namespace VOVERAD019
