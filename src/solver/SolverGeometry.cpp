@@ -153,7 +153,7 @@ Solver::Pairs Solver::GetEquivalentPairs(const RefDefPair& pair) const {
 
 void Solver::AttachEquivalentEntity(int entity, Geometry* geometry) {
   geometry->AddEquivalentEntity(entity);
-  geometries_[{entity, nullptr}] = geometry;
+  geometries_[{entity, geometry->GetInstance()}] = geometry;
 }
 
 // What the operation puts in the place of an entity is what the solver sees.

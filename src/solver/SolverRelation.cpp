@@ -2,6 +2,8 @@
 
 #include "solver/SolverRelation.h"
 
+#include <numbers>
+
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -87,6 +89,10 @@ bool SolverRelation::SetValue(double value) {
   if (type == QOR::RelationTypeLength && lengthEquation_) lengthEquation_->SetConstantValue(value);
   if (bonds_.empty()) return true;
   Bond* const main = bonds_.front();
+  DimSysDType bondType{};
+  if (type == QOR::RelationTypeLength && main->GetDType(bondType) && bondType == DimSysDTypeRadius) {
+    value /= 2 * std::numbers::pi;  // of a full circle
+  }
   if (bonds_.size() == 1 || type == QOR::RelationTypePlanarAngle) return main->SetValue(value);
   return type != QOR::RelationTypeOffset || !dynamic_cast<TypedBond*>(main) || main->SetValue(value);
 }

@@ -51,9 +51,8 @@ bool SolverRelation::AddLengthBonds() {
 // A full circle has its radius for a value. Null for what has no length here.
 Bond* SolverRelation::CreateLengthBond(int edge) {
   const EntityClass shape = BXUtils().EntityGetGeometryClass(edge);
-  const std::size_t ends = BXUtils().EdgeGetVertices(edge).size();
-  if (shape == EntityClass::Circle && ends == 2) return CreateArcLengthBond(edge);
-  if (shape == EntityClass::Circle && ends < 2) {
+  if (BXUtils().EdgeIsCircularArc(edge)) return CreateArcLengthBond(edge);
+  if (shape == EntityClass::Circle) {
     return TypedBond::Add(DimSysDTypeRadius, {GetGeometry(solver_, edge)}, BXUtils().EntityGetRadius(edge));
   }
   double length = 0;

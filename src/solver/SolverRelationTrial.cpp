@@ -38,7 +38,10 @@ std::unique_ptr<SolverRelationTrial> SolverRelationTrial::Create(Solver& solver,
   return trial;
 }
 
+// What the edit holds anyway needs no more, and stays afterwards.
 QOR::ResultType SolverRelationTrial::Apply() {
+  if (solver_.GetSolverRelation(&relation_)) return QOR::ResultTypeSuccess;
+  isAdded_ = true;
   const Relation::References& references = relation_.GetReferences();
   if (!references.empty() && !AcceptMovingReference(references.front())) return QOR::ResultTypeNotFound;
   for (std::size_t i = 1; i < references.size(); ++i) {
@@ -69,12 +72,22 @@ bool SolverRelationTrial::HoldReference(ReferenceBase* reference) {
     held->Fix(true);
     if (known) {
       replaced_[pair] = known;
+      ShareWithOthers(pair, known);
     } else {
       made_.push_back(pair);
     }
   }
   NoteConstruction(reference);
   return true;
+}
+
+// Vertices that lie on this one keep the point that they have had in common.
+void SolverRelationTrial::ShareWithOthers(const RefDefPair& vertex, Geometry* shared) {
+  if (!BXUtils().EntityIsVertex(vertex.entity)) return;
+  std::set<int> others = shared->GetEquivalentEntities();
+  others.insert(shared->GetEntityTag());
+  others.erase(vertex.entity);
+  for (const int other : others) solver_.AttachEquivalentEntity(other, shared);
 }
 
 // What adding the relation will make goes with the trial.
@@ -98,7 +111,9 @@ Geometry* SolverRelationTrial::AttachFreeProfileVertex(const RefDefPair& pair) {
 }
 
 void SolverRelationTrial::UndoAndDeleteAll(Trials& trials) {
-  for (const auto& trial : trials) trial->solver_.RemoveSolverRelation(&trial->relation_);
+  for (const auto& trial : trials) {
+    if (trial->isAdded_) trial->solver_.RemoveSolverRelation(&trial->relation_);
+  }
   for (const auto& trial : trials) {
     trial->solver_.DeleteGeometriesAndBonds(trial->made_, trial->madeConstructions_, &trial->replaced_);
   }

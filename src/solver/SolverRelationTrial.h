@@ -33,11 +33,13 @@ class SolverRelationTrial {
   QOR::ResultType Apply();
   bool AcceptMovingReference(ReferenceBase* reference);
   bool HoldReference(ReferenceBase* reference);
+  void ShareWithOthers(const RefDefPair& vertex, Geometry* shared);
   Geometry* AttachFreeProfileVertex(const RefDefPair& pair);
   void NoteConstruction(ReferenceBase* reference);
 
   Solver& solver_;
   Relation& relation_;
+  bool isAdded_ = false;  // by the trial
   std::vector<RefDefPair> made_;
   std::vector<std::pair<RefDefPair, GeometrySubtype>> madeConstructions_;
   std::map<RefDefPair, GeometryBase*, RefDefPairLessThan> replaced_;  // what could move before

@@ -15,6 +15,7 @@
 #include "host/Enums.h"
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Object.h"
 #include "host/slots/Options.h"
@@ -329,4 +330,53 @@ TEST(DraggedProfiles, FollowWhereACornerNeedNotBeHeld) {
   DrawnEdit edit([] { return DrawRoundTriangle({{{274, -114, 0}, {-206, 248, 0}, {-155, -335, 0}}}, kRadius); });
   edit.KeepRoundCorners();
   ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {34, 67, 0}), {-0.8, -0.4, 0})) << edit.part.Result();
+}
+
+// Two lines whose ends are one point because a class says so.
+struct MeetingLines : HostedEdit {
+  MeetingLines() {
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const double origin[] = {0, 0, 0}, z[] = {0, 0, 1}, x[] = {1, 0, 0};
+    EXPECT_NE(0, part.Call(slot::CreateProfile, Array<int>{level, upright}, origin, z, x));
+    for (const int wire : {level, upright}) {
+      corner.Add(part.Call(slot::CreateReference, VertexAt(wire, {50, 0, 0}), 0));
+    }
+    EXPECT_NE(0, part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, corner, nullptr));
+  }
+
+  void ExpectCornerAfterStepTo(double y) {
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, y, 0}));
+    ExpectEnds(level, {{0, y, 0}, {50, y, 0}});
+    ExpectEnds(upright, {{50, y, 0}, {50, 40, 0}});
+  }
+
+  const int level = MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}}, false);
+  const int upright = MakeWire(std::vector<Vec3>{{50, 0, 0}, {50, 40, 0}}, false);
+  Array<int> corner;
+};
+
+TEST(DraggedProfiles, MeetAlsoWhereTheyArePlaced) {
+  MeetingLines edit;
+  Double4x4 turned;  // by a right angle about x, and set aside
+  const double rows[4][4] = {{1, 0, 0, 0}, {0, 0, -1, 300}, {0, 1, 0, 0}, {0, 0, 0, 1}};
+  std::copy(&rows[0][0], &rows[0][0] + 16, &turned.m[0][0]);
+  ASSERT_NE(0, edit.part.Call(slot::CreateInstance, edit.level, turned));
+  edit.Select(EdgeAt(edit.level, {25, 0, 0}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {0, 1, 0})) << edit.part.Result();
+  edit.ExpectCornerAfterStepTo(5);
+}
+
+TEST(DraggedProfiles, StillMeetAfterASnapToTheirCorner) {
+  MeetingLines edit;
+  const int start = edit.part.Call(slot::CreateReference, VertexAt(edit.level, {0, 0, 0}), 0);
+  edit.Select(EdgeAt(edit.level, {25, 0, 0}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {0, 1, 0}));
+  edit.ExpectCornerAfterStepTo(5);
+  for (const int end : {edit.corner[0], edit.corner[1]}) {
+    const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{start, end});
+    Array<SnappingConditionStatus> status;
+    edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{distance}}, 0, &status);
+    EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusApplied}, status);
+    edit.ExpectCornerAfterStepTo(8);
+  }
 }

@@ -699,3 +699,17 @@ TEST(HoldingRelations, LetNoFaceGiveWayForItsCorner) {
   ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
   EXPECT_NEAR(0, BXUtils().VertexGetPosition(far).y, 1e-7);
 }
+
+// What is snapped to may be part of the edit already.
+TEST(HoldingRelations, StillHoldAfterASnapToThem) {
+  HeldEdit edit([] { return MakePlate({.bosses = {{20, 30, 20, 20, 10}, {70, 30, 20, 20, 10}}}); });
+  const int relation = edit.Relate({RelationTypeCoPlanar, {{20, 30, 30}, {70, 30, 30}}});
+  ASSERT_TRUE(edit.StartDrag({20, 30, 30}, {0, 0, 5}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 3}));
+  EXPECT_NEAR(130400, Volume(edit.body), 1e-4);
+  Array<SnappingConditionStatus> status;
+  edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{relation}}, 0, &status);
+  EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusApplied}, status);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 5}));
+  EXPECT_NEAR(132000, Volume(edit.body), 1e-4);
+}

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "configure/ConfigureFoundData.h"
 #include "host/Result.h"
 #include "interaction/Reference.h"
@@ -104,6 +106,31 @@ TEST_F(SolverRelations, KeepTheLengthOfAChain) {
   Xform change;
   ASSERT_TRUE(solver_.GetDimSys().GetTransform(ends[2], change));
   EXPECT_NEAR(8, (change * Vec{10, 105, 0} - Vec{10, 100, 0}).Length(), 1e-8);
+}
+
+// A closed circle has one end or none.
+TEST_F(SolverRelations, KeepTheLengthOfACircle) {
+  for (const bool hasEnd : {false, true}) {
+    NetBuilder builder(BX::BodyType::Wire);
+    const Vec3 centre{50, 100, 0};
+    if (hasEnd) {
+      builder.Along(kernel::MakeCircle(kernel::Frame(centre, {0, 0, 1}), 10), {0, 2 * std::numbers::pi});
+    } else {
+      builder.Ring(centre, 10);
+    }
+    const int edge = EdgeAt(builder.Commit(), {hasEnd ? 40.0 : 60.0, 100, 0});
+    Relation* const length = Relate(QOR::RelationTypeLength, {Reference::Create(interaction_, edge, nullptr)});
+    solver_.SetOperationDrivenRelation(length, 0);
+    length->SetValue(30 * std::numbers::pi);
+    ASSERT_TRUE(Add(length)) << hasEnd;
+    for (const double expected : {15.0, 20.0}) {
+      solver_.RollToInitialDimSysNodes();
+      EXPECT_TRUE(solver_.SetRelationValue(length, 2 * std::numbers::pi * expected));
+      ASSERT_EQ(SolvedStatus::Solved, solver_.SolveSystem(nullptr, false)) << hasEnd;
+      const Transition change = solver_.FindGeometry(RefDefPair{edge, nullptr}, false)->GetTotalTransitions();
+      EXPECT_NEAR(expected - 10, change.radiusChange, 1e-8) << hasEnd;
+    }
+  }
 }
 
 TEST_F(SolverRelations, RememberWhereTheyHaveActed) {
