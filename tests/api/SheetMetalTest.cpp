@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <filesystem>
 
 #include "Hosted.h"
 #include "adaptors/BentPlate.h"
@@ -12,6 +13,7 @@
 #include "host/slots/Connector.h"
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Drag.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Operation.h"
@@ -21,6 +23,7 @@
 #include "host/slots/SheetMetal.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "support/Files.h"
 
 using namespace QOR;
 
@@ -101,6 +104,19 @@ TEST_F(HostedSheet, KeepsTheAxisOfAFrame) {
   part.Call(slot::RollToMark, mark);
   EXPECT_EQ(ResultTypeSuccess, After(slot::CoordinateSystemGetType, frame));
   EXPECT_EQ(1, part.Call(slot::PlateGetJoints, level_, nullptr));
+}
+
+TEST_F(HostedSheet, CanGiveUpTheFrameOfABendThatWasRead) {
+  ASSERT_NE(0, part.Call(slot::CreateCoordinateSystem, joint_)) << part.Result();
+  const std::string path = TestFilePath("BendFrame.xml");
+  part.Call(slot::DebugSaveToFile, path.c_str());
+  InteractionHandle read = host.Adopt(part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str()));
+  std::filesystem::remove(path);
+  Array<int> frames;
+  ASSERT_EQ(1, read.Call(slot::GetObjectsOfType, ObjectTypeCoordinateSystem, &frames));
+  EXPECT_NE(0, read.Call(slot::CoordinateSystemGetOrigin, frames[0]));
+  read.Call(slot::CoordinateSystemUnset, frames[0]);
+  EXPECT_EQ(0, read.Call(slot::CoordinateSystemGetOrigin, frames[0]));
 }
 
 TEST_F(HostedSheet, TellsAndChangesItsPlates) {
