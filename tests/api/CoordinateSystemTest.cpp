@@ -136,6 +136,8 @@ TEST(CoordinateSystems, OfRigidFeaturesTieAnotherBodyOfTheirPart) {
   EXPECT_EQ(ResultTypeSuccess, tie(helper));
   EXPECT_EQ(helper, part.Call(slot::CoordinateSystemGetAuxiliaryBody, system));
   part.Call(slot::CoordinateSystemSetConstrainingType, system, CoordinateSystemConstrainingTypeAxisLocking);
+  part.Call(slot::CoordinateSystemSetConstrainingType, system, CoordinateSystemConstrainingType(3));
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "there is no such type";
   EXPECT_EQ(CoordinateSystemConstrainingTypeAxisLocking, part.Call(slot::CoordinateSystemGetConstrainingType, system));
   part.Call(slot::RollToMark, mark);
   EXPECT_EQ(0, part.Call(slot::CoordinateSystemGetAuxiliaryBody, system));

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <filesystem>
 
 #include "Hosted.h"
 #include "adaptors/BentPlate.h"
@@ -13,6 +14,7 @@
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Drag.h"
 #include "host/slots/Geometry.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Operation.h"
@@ -22,6 +24,7 @@
 #include "host/slots/SheetMetal.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "support/Files.h"
 
 using namespace QOR;
 
@@ -114,6 +117,19 @@ TEST_F(HostedSheet, HasItsFrameWhereverItLies) {
   ASSERT_TRUE(part.Call(slot::EntityGetPointData, entity, &origin));
   EXPECT_NEAR(9100, origin.position.x, 1e-8);
   EXPECT_NEAR(705, origin.position.z, 1e-8);
+}
+
+TEST_F(HostedSheet, CanGiveUpTheFrameOfABendThatWasRead) {
+  ASSERT_NE(0, part.Call(slot::CreateCoordinateSystem, joint_)) << part.Result();
+  const std::string path = TestFilePath("BendFrame.xml");
+  part.Call(slot::DebugSaveToFile, path.c_str());
+  InteractionHandle read = host.Adopt(part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str()));
+  std::filesystem::remove(path);
+  Array<int> frames;
+  ASSERT_EQ(1, read.Call(slot::GetObjectsOfType, ObjectTypeCoordinateSystem, &frames));
+  EXPECT_NE(0, read.Call(slot::CoordinateSystemGetOrigin, frames[0]));
+  read.Call(slot::CoordinateSystemUnset, frames[0]);
+  EXPECT_EQ(0, read.Call(slot::CoordinateSystemGetOrigin, frames[0]));
 }
 
 TEST_F(HostedSheet, TellsAndChangesItsPlates) {

@@ -47,6 +47,8 @@ TEST(GeometryData, ComparesWhatAGeometryIs) {
        true},
       {"cones at another height", GeometryData::CreateCone({}, z, 1, 0.5),
        GeometryData::CreateCone({0, 0, 2}, z, 1 + 2 * std::tan(0.5), 0.5), true},
+      {"cones one behind the other", GeometryData::CreateCone({}, z, 1, 0.5),
+       GeometryData::CreateCone({0, 0, 2}, z, 1, 0.5), false},
       {"cylinders of other radii", GeometryData::CreateCylinder({}, z, 1), GeometryData::CreateCylinder({}, z, 2),
        false},
       {"a circle's axis and a line", axis, GeometryData::CreateLine({0, 0, 9}, -z), true},

@@ -143,7 +143,7 @@ void CoordinateSystem::SwapToAlternate() {
 }
 
 void CoordinateSystem::Unset() {
-  if (!attribute_ && !body_.IsNotNull()) return;
+  if (!attribute_ && !GetBody().IsNotNull()) return;
   NotifyModified();
   DeleteAttrib();
   DestroyFrame();
@@ -155,6 +155,10 @@ void CoordinateSystem::Unset() {
 
 bool CoordinateSystem::SetConstrainingType(QOR::CoordinateSystemConstrainingType type) {
   if (type == constrainingType_) return true;
+  // Neither the attribute nor a file could hold another one.
+  if (type < QOR::CoordinateSystemConstrainingTypeFree || type > QOR::CoordinateSystemConstrainingTypeRigidToNCS) {
+    return false;
+  }
   NotifyModified();
   constrainingType_ = type;
   WriteKYMData(GetCurrentAttribVersion(), false, false);

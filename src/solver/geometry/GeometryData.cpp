@@ -264,6 +264,12 @@ bool GeometryData::AreGeometriesIdentical(const GeometryData& a, const GeometryD
   const auto sameAxis = [&] { return AreLinesCoincident(a.position_, a.direction_, b.position_, b.direction_); };
   const auto sameDirection = [&] { return AreDirsParallel(a.direction_, b.direction_); };
   const auto sameRadius = [&] { return IsEqualLinear(a.radius_, b.radius_); };
+  // Cones may be told at different places: what counts is how wide the one is where the other is told.
+  const auto sameRadiusThere = [&] {
+    const double height = DotProduct(b.position_ - a.position_, a.direction_);
+    return AreDirsSameSense(a.direction_, b.direction_) &&
+           IsEqualLinear(a.radius_ + height * std::tan(a.halfAngle_), b.radius_);
+  };
   const auto sameMinorRadius = [&] { return IsEqualLinear(a.minorRadius_, b.minorRadius_); };
   switch (type) {
     case kPlane:
@@ -271,7 +277,7 @@ bool GeometryData::AreGeometriesIdentical(const GeometryData& a, const GeometryD
     case kCylinder:
       return sameAxis() && sameRadius();
     case kCone:
-      return sameAxis() && IsEqualLinear(a.halfAngle_, b.halfAngle_);
+      return sameAxis() && IsEqualLinear(a.halfAngle_, b.halfAngle_) && sameRadiusThere();
     case kTorus:
       return sameCentre() && sameDirection() && sameRadius() && sameMinorRadius();
     case kSphere:
