@@ -244,7 +244,16 @@ int SnapshotXMLIO::GetChildElementCount(const std::string& name) const { return 
 bool SnapshotXMLIO::Rewind(const std::string& name) {
   const auto next = levels_.back().find(name);
   if (!isReading_ || next == levels_.back().end()) return false;
-  if (next->second > 0) --next->second;
+  const std::vector<DomElement::Content>& content = current_.GetContent();
+  int& position = next->second;
+  const auto isFound = [&] {  // texts and other elements stand between two of them
+    const DomElement* const element = std::get_if<DomElement>(&content[position]);
+    return element && element->IsNamed(name);
+  };
+  while (position > 0) {
+    --position;
+    if (isFound()) break;
+  }
   return true;
 }
 

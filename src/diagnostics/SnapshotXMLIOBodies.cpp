@@ -273,7 +273,7 @@ bool SnapshotXMLIO::WriteRefDefPair(const RefDefPair& pair) {
   BXUtils bx;
   int identifier = bx.EntityGetIdentifier(pair.entity), kernelClass = bx.EntityAskKernelClass(pair.entity);
   int instanceId = IdOf(pair.instance), bodyId = 0, bodyIndex = 0;
-  const bool isKnown = pair.instance || GetBodyIdFromBody(BodyOf(pair.entity), bodyId, bodyIndex);
+  const bool isKnown = GetBodyIdFromBody(BodyOf(pair.entity), bodyId, bodyIndex) || pair.instance;
   DoIO("entityID", identifier);
   DoIO("class", kernelClass);
   if (pair.instance) DoIO("instanceID", instanceId);
@@ -291,12 +291,13 @@ bool SnapshotXMLIO::ReadRefDefPair(Interaction* interaction, RefDefPair& pair) {
   DoIO("bodyIndex", bodyIndex);
 
   pair = {};
-  QORBody body;
-  if (instanceId == 0 || bodyId != 0) {
-    GetBodyFromBodyId(body, bodyId, bodyIndex);
-  } else {
+  if (instanceId != 0) {
     pair.instance = dynamic_cast<Instance*>(FindObject(interaction, instanceId));
     if (!pair.instance) return false;
+  }
+  QORBody body;
+  GetBodyFromBodyId(body, bodyId, bodyIndex);
+  if (!body.IsNotNull() && pair.instance) {  // older files leave the body of its part out
     const std::vector<QORBody>& bodies = pair.instance->GetQORPart().GetParentBodies();
     if (!bodies.empty()) body = bodies.front();
   }

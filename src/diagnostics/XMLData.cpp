@@ -140,13 +140,18 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
   if (tag) io.DoIO("tag", *tag);
   auto* interaction = new Interaction(version);
   const RollableReference untouched = interaction->Clone();
-  int lastId = 0, marks = 0;
+  int lastId = 0, marks = 0, recordedPartition = 0;
   io.DoIO("lastEntityId", lastId);
+  io.DoIO("QORPartitionTag", recordedPartition);
   if (io.SkipsIdCheck()) io.DoIO("markCount", marks);
-  const bool isRead = marks <= kMaxMarks && ReadContents(*interaction, io, enters, partitions);
+  const bool isRead = marks <= kMaxMarks && ReadContents(*interaction, io, partitions);
   errors_.insert(io.GetErrors().begin(), io.GetErrors().end());
 
   if (isRead && errors_.empty()) {
+    // Only now: an empty list means something else to the bodies, and the partition of a refused one is gone.
+    if (enters && partitions && recordedPartition != 0) {
+      partitions->Add(recordedPartition, interaction->GetQORPartition(true));
+    }
     interaction->UpdateNextEntityId(lastId, true);
     for (; marks > 0; --marks) interaction->CreateMark();
   } else {
@@ -173,15 +178,10 @@ void XMLData::DeleteReceived(QOR::Version version, int tag) {
   }
 }
 
-bool XMLData::ReadContents(Interaction& interaction, SnapshotXMLIO& io, bool entersInteraction,
-                           QOR::ReplayPartitionPairArray* partitions) {
+bool XMLData::ReadContents(Interaction& interaction, SnapshotXMLIO& io,
+                           const QOR::ReplayPartitionPairArray* partitions) {
   std::vector<int> carriers;  // of free geometry
   if (!ReadParts(interaction, io, partitions, carriers)) return false;
-  if (entersInteraction && partitions) {  // after the bodies, to which an empty list means something else
-    int recorded = 0;
-    if (!io.DoIO("QORPartitionTag", recorded)) return false;
-    if (recorded != 0) partitions->Add(recorded, interaction.GetQORPartition(true));
-  }
   interaction.DoIOInteractionOptions(io, false);
   const bool isRead = ReadObjects(interaction, io) && interaction.DoIOInteractionData(io);
   std::erase_if(carriers, [](int body) { return !BXUtils().EntityIsValid(body); });

@@ -52,8 +52,7 @@ class XMLData {
  private:
   bool LoadFile(SnapshotXMLIO& io, const std::string& path, bool& isJournal);
   void LoadPart(QOR::Version version, SnapshotPartData& part);
-  bool ReadContents(Interaction& interaction, SnapshotXMLIO& io, bool entersInteraction,
-                    QOR::ReplayPartitionPairArray* partitions);
+  bool ReadContents(Interaction& interaction, SnapshotXMLIO& io, const QOR::ReplayPartitionPairArray* partitions);
   bool ReadParts(Interaction& interaction, SnapshotXMLIO& io, const QOR::ReplayPartitionPairArray* partitions,
                  std::vector<int>& carriers);
   static void DeleteReceived(QOR::Version version, int tag);

@@ -282,7 +282,9 @@ void ModelDataCache::AddAdditionalDependentBlends(const Tags& unders, Identified
       double radius = 0;
       EntityGetBlendUnders(face, blend.unders);
       EntityGetBlendRadius(face, radius);
+      blend.parameterType = QOR::BlendParameterTypeFaceOffset;
       blend.parameters = {radius};
+      blend.convexityType = QOR::BlendConvexityTypeAny;
       found.chains.Add(blend);
     }
     found.dependents[under] = blends;

@@ -263,6 +263,20 @@ TEST_F(InteractionFiles, ASnapshotBringsFreeGeometryAndMarks) {
   read->Destroy();
 }
 
+TEST_F(InteractionFiles, ARefusedSnapshotLeavesTheHostNoPartition) {
+  QOR::SnapshotRepresentation snapshot;
+  ASSERT_TRUE(interaction->GetSnapshotRepresentation(snapshot));
+  std::string text = snapshot.GetCharRep();
+  text.insert(text.rfind("</Interaction>"), "<Reference id=\"id99\" instanceRef=\"id98\"/>");
+  SnapshotXMLIO io("Interaction", true, false);
+  ASSERT_TRUE(io.LoadNodeFromString(text.c_str(), "Interaction"));
+  QOR::ReplayPartitionPairArray pairs;
+  EXPECT_FALSE(XMLData().CreateInteractionFromXML(QOR::kNewestVersion, io, true, &pairs, nullptr));
+  constexpr int kUnknown = 999999;
+  int partition = 0;
+  EXPECT_TRUE(pairs.GetPartitionToUse(kUnknown, partition)) << "as only an empty list answers";
+}
+
 TEST_F(InteractionFiles, AJournalBringsTheBodiesOfItsCalls) {
   ASSERT_TRUE(interaction->SaveToFile(file));
   std::ifstream stream(file, std::ios::binary);
@@ -274,9 +288,10 @@ TEST_F(InteractionFiles, AJournalBringsTheBodiesOfItsCalls) {
   std::string snapshot = cut("<Interaction ", "</Interaction>");
   snapshot.insert(std::string("<Interaction").size(), " tag=\"5\"");
   const auto call = [&](int tag) {
-    return "<Function><Argument argType=\"output\" type=\"InteractionTag\" tag=\"7\"/>"
+    return "<Function>\n<Argument>" + cut("<Body ", "</Body>") +
+           "</Argument>\n<Argument argType=\"output\" type=\"InteractionTag\" tag=\"7\"/>\n"
            "<Argument type=\"InteractionTag\" tag=\"" +
-           std::to_string(tag) + "\"/><Argument>" + cut("<Body ", "</Body>") + "</Argument></Function>";
+           std::to_string(tag) + "\"/>\n</Function>";
   };
   std::ofstream(file, std::ios::binary) << "<QORJournal>" + snapshot + call(5) + call(6) + "</QORJournal>";
 

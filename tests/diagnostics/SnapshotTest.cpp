@@ -10,7 +10,9 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "geometry/Xform.h"
+#include "interaction/Instance.h"
 #include "interaction/Note.h"
+#include "interaction/Part.h"
 #include "interaction/base/SerializableObject.h"
 #include "support/Files.h"
 #include "support/Interaction.h"
@@ -286,6 +288,31 @@ TEST(Snapshot, BodiesAndTheirEntitiesComeBack) {
   EXPECT_EQ(TopFace(copy.tag()), read);
   EXPECT_EQ(0, readNone);
   EXPECT_EQ(std::vector<int>{read}, faces);
+}
+
+// The bodies of a part number their faces alike.
+TEST(Snapshot, EntitiesInAnInstanceStayOnTheirBody) {
+  const LiveInteraction interaction;
+  const int blocks[] = {MakeBlock(), MakeBlock()};
+  Part* const part = Part::Create(interaction, {QORBody::FromTag(blocks[0]), QORBody::FromTag(blocks[1])});
+  Instance* const instance = Instance::Create(interaction, part, nullptr);
+  const auto nameBodies = [&blocks](SnapshotXMLIO& io) {
+    for (int i = 0; i < 2; ++i) io.AddBodyId(QOR::kNewestVersion, QORBody::FromTag(blocks[i]), i + 1, 0, false);
+  };
+  SnapshotXMLIO writer("R", false, false);
+  nameBodies(writer);
+  for (const int block : blocks) {
+    RefDefPair pair{TopFace(block), instance};
+    ASSERT_TRUE(writer.DoIORefDefPair(interaction, "Pair", pair));
+  }
+  const auto reader = Reread(writer);
+  nameBodies(*reader);
+  for (const int block : blocks) {
+    RefDefPair read;
+    ASSERT_TRUE(reader->DoIORefDefPair(interaction, "Pair", read));
+    EXPECT_EQ(TopFace(block), read.entity);
+    EXPECT_EQ(instance, read.instance);
+  }
 }
 
 TEST(Snapshot, EntitiesAreFoundByTheirClass) {

@@ -9,6 +9,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "features/blends/KYMBlendStructs.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -67,6 +68,24 @@ TEST_F(CachedModel, AsksTheToolkitOnceAboutAFace) {
     EXPECT_EQ(question.expected, question.ask()) << question.what;
     EXPECT_EQ(calls, Calls()) << question.what;
   }
+}
+
+// The toolkit leaves them out, and they come with what a host needs to make them again.
+TEST_F(CachedModel, DescribesLabelledBlendsThatOnlyTouchAFace) {
+  BlendChainDataUnit chains;
+  ASSERT_EQ(1, cache_.FaceIdentifyBlends(cache_.GetIdentifyBlendsOptions(), {AlongX()}, QOR::BlendIdentifyTypeBlends,
+                                         &chains, nullptr, nullptr, nullptr));
+  const KYMBlendStructs structs(chains.GetAllBlendChains()[0]);
+  KYMUtils::SetBlend(QOR::kNewestVersion, AlongX(), structs.GetRecords()[0]);
+
+  ModelDataCache later(interaction_);
+  ASSERT_EQ(1, later.FaceIdentifyBlends(later.GetIdentifyBlendsOptions(), {At(0, 30, 10)},
+                                        QOR::BlendIdentifyTypeDependentBlends, &chains, nullptr, nullptr, nullptr));
+  const BlendDataUnit& blend = chains.GetAllBlendChains()[0][0];
+  EXPECT_EQ(AlongX(), blend.blendFace);
+  EXPECT_NEAR(kRadius, blend.GetBlendRadius(), 1e-8);
+  EXPECT_EQ(QOR::BlendParameterTypeFaceOffset, blend.parameterType);
+  EXPECT_EQ(QOR::BlendConvexityTypeAny, blend.convexityType);
 }
 
 TEST_F(CachedModel, GivesTheSameAnswerWhateverWasAskedBefore) {
