@@ -80,9 +80,9 @@ int UnitAccess::GetFoundDataAffectedByAutoRelax(int interaction, Tags& foundData
 
 void UnitAccess::EquivalenceClassGetRedundantMembersOfReference(int interaction, int equivalenceClass, int reference,
                                                                 Tags& entities) {
-  entities.clear();
   const Interaction* const found = Find(interaction);
   if (!found) return;
+  entities.clear();
   const TagManager& objects = *found->GetTagManager();
   const auto* const members = dynamic_cast<EquivalenceClass*>(objects.FindTaggedEntityFromTag(equivalenceClass));
   Reference* const member = objects.FindReferenceFromTag(reference);

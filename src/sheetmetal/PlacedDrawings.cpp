@@ -4,6 +4,7 @@
 
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/base/QORPart.h"
 #include "sheetmetal/WireDrawing.h"
 
 namespace VOVERAD019 {
@@ -20,7 +21,12 @@ std::vector<Instance*> FindInstancesOf(const WireDrawing& drawing) {
 void PlaceAnew(const std::vector<Instance*>& instances) {
   for (Instance* const instance : instances) {
     const std::vector<QORBody> placed = instance->GetQORPart().GetParentBodies();
-    if (!placed.empty()) instance->ReplaceBody(placed.front());
+    // It stays with its part, where that is left.
+    const Part* const part = instance->GetQORPart().GetPart();
+    const auto body = std::ranges::find_if(placed, [&](const QORBody& candidate) {
+      return !part || QORPart(instance->GetInteraction(), candidate, false).GetPart() == part;
+    });
+    if (body != placed.end()) instance->ReplaceBody(*body);
   }
 }
 

@@ -75,7 +75,8 @@ bool Collapse(const Placement& faults, Net& placed) {
   }
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
     const Net::Face& face = placed.faces[i];
-    const bool isFlat = face.loops.size() == 1 && face.loops[0].fins.size() == 2;
+    const bool isFlat = face.loops.size() == 1 && face.loops[0].fins.size() == 2 &&
+                        AreOne(placed, face.loops[0].fins[0].edge, face.loops[0].fins[1].edge);
     if (isFlat && !JoinSides(placed, static_cast<int>(i))) return false;
   }
   return true;

@@ -246,7 +246,7 @@ void Placement::PlaceCurve(int index) {
       return;
     }
   }
-  if (IsNew(index) && !IsLone(index) && IsWithinPlane(index))
+  if (IsNew(index) && edge.start >= 0 && !IsLone(index) && IsWithinPlane(index))
     seams_.push_back(index);
   else if (const CurvePtr curve = MeetingNear(index, PlacesOf(index)))
     TakeCurve(index, curve);

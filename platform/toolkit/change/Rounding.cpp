@@ -23,7 +23,8 @@ int AddEdge(Net& net, const Net::Edge& edge) {
 
 // Both ends become one.
 void Collapse(Net& net, int index) {
-  const int kept = net.edges[index].start, gone = net.edges[index].end;
+  int kept = net.edges[index].start, gone = net.edges[index].end;
+  if (net.vertices[gone].fixed) std::swap(kept, gone);
   for (Net::Edge& edge : net.edges)
     for (int* const end : {&edge.start, &edge.end})
       if (*end == gone) *end = kept;

@@ -101,7 +101,9 @@ ConfigureManager::ClassHold ConfigureManager::PropagateClassMembers(const Walk& 
 void ConfigureManager::PropagateClassInInstance(const Walk& walk, EquivalenceClass* equivalenceClass,
                                                 Instance* instance) {
   Pairs next;
+  std::map<int, int> inWave = std::exchange(inWave_, {});  // what is in the wave already is wanted here too
   PropagateEquivalenceClass({walk.level, next, walk.reached, walk.countFound}, equivalenceClass);
+  inWave_ = std::move(inWave);
   for (const RefDefPair& pair : next) {
     walk.next.push_back(pair);
     if (instance) walk.next.push_back({pair.entity, instance});

@@ -27,6 +27,7 @@ bool ConfigureManager::BuildFoundDataFromRefDefPairs(int level, const Pairs& see
     wave = std::move(next);
     ++propagationStep_;
   }
+  inWave_.clear();  // lists that are filled between walks are wanted whole
   MergeDependentReblendChains();
   FixPotentialFixedEntities(level);
   return isWalked;

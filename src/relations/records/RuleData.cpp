@@ -9,11 +9,6 @@
 namespace VOVERAD019 {
 namespace {
 
-const RuleData::Member* Find(const RuleData::Members& members, const RefDefPair& pair) {
-  const auto found = std::ranges::find(members, pair, &RuleData::Member::first);
-  return found == members.end() ? nullptr : &*found;
-}
-
 bool IsPlanarAngle(RuleData::InternalRuleType type) {
   return type == RuleData::PlanarAngle || type == RuleData::PlanarAngleRigid;
 }
