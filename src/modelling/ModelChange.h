@@ -131,6 +131,7 @@ class ModelChange {
   void ApplyToReferences(const TrackedEntityMapping& event);
   void ApplyMerge(const TrackedEntityMapping& event);
   void ApplyReplace(const TrackedEntityMapping& event);
+  void MoveReference(Reference& reference, int entity);
   void DeleteCopiedReferenceGroups(const std::vector<int>& entities);
 
   Interaction& interaction_;

@@ -15,14 +15,12 @@ namespace VOVERAD019 {
 namespace {
 
 // Relations and classes that used the one reference use the other from now on.
-void SwapReferenceUsers(Reference* old, const std::vector<Reference*>& candidates) {
-  const auto replacement = std::ranges::find(candidates, old->GetInstance(), &Reference::GetInstance);
-  if (replacement == candidates.end()) return;
-  for (Object* const user : old->GetObjects()) {
+void SwapReferenceUsers(Reference& old, Reference* replacement) {
+  for (Object* const user : old.GetObjects()) {
     if (user->GetType() == QOR::ObjectTypeRelation) {
-      static_cast<Relation*>(user)->SwapReference(old, *replacement);
+      static_cast<Relation*>(user)->SwapReference(&old, replacement);
     } else if (user->GetType() == QOR::ObjectTypeEquivalenceClass) {
-      static_cast<EquivalenceClass*>(user)->SwapReference(old, *replacement);
+      static_cast<EquivalenceClass*>(user)->SwapReference(&old, replacement);
     }
   }
 }
@@ -72,17 +70,8 @@ void ModelChange::ApplyToReferences(const TrackedEntityMapping& event) {
 
 void ModelChange::ApplyMerge(const TrackedEntityMapping& event) {
   const int survivor = event.newTags.front();
-  const std::vector<Reference*> candidates = GetTrackedReferences(survivor);
   for (Reference* const reference : event.references) {
-    if (reference->GetEntityTag() == survivor) continue;
-    if (!candidates.empty()) {
-      SwapReferenceUsers(reference, candidates);
-      doomed_.insert(reference);
-    } else if (interaction_.FindAllInReferenceMap(survivor, reference->GetInstance()).empty()) {
-      reference->ReplaceEntityTag(survivor);
-    } else {
-      doomed_.insert(reference);
-    }
+    if (reference->GetEntityTag() != survivor) MoveReference(*reference, survivor);
   }
 }
 
@@ -91,11 +80,23 @@ void ModelChange::ApplyReplace(const TrackedEntityMapping& event) {
     if (interaction_.GetBXUtils().EntityIsValid(reference->GetEntityTag())) {
       reference->UpdateGroupEntity();
       DeleteCopiedReferenceGroups(event.newTags);
-    } else if (event.newTags.size() == 1 && GetTrackedReferences(event.newTags.front()).empty()) {
-      reference->ReplaceEntityTag(event.newTags.front());
+    } else if (event.newTags.size() == 1) {
+      MoveReference(*reference, event.newTags.front());
     } else {
       doomed_.insert(reference);
     }
+  }
+}
+
+// An entity has one reference in each place where it is seen. That takes over who used the others.
+void ModelChange::MoveReference(Reference& reference, int entity) {
+  std::vector<Reference*> known = interaction_.FindAllInReferenceMap(entity, reference.GetInstance());
+  std::erase_if(known, [this](Reference* other) { return doomed_.contains(other); });
+  if (known.empty()) {
+    reference.ReplaceEntityTag(entity);
+  } else {
+    SwapReferenceUsers(reference, known.front());
+    doomed_.insert(&reference);
   }
 }
 

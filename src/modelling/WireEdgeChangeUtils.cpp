@@ -76,7 +76,9 @@ std::optional<Vec> WireEdgeChangeUtils::FindNewPosition(int vertex, int edge, co
                             other = GetMovedLine(kernel_, others.front(), otherTransform);
   Vec meeting, onOther;
   if (!line || !other) return std::nullopt;
-  GetClosestPointsOfLines(line->position, line->direction, other->position, other->direction, &meeting, &onOther);
+  // On one line they meet anywhere, so the vertex stays.
+  const Vec nearVertex = ProjectPointOnLine(position, line->position, line->direction);
+  GetClosestPointsOfLines(nearVertex, line->direction, other->position, other->direction, &meeting, &onOther);
   if (!IsZeroLengthVec(meeting - onOther)) return std::nullopt;
   return meeting;
 }

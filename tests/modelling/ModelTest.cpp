@@ -7,6 +7,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "host/Array.h"
 #include "host/Callbacks.h"
+#include "interaction/Instance.h"
 #include "interaction/Reference.h"
 #include "modelling/FaceChangeRequest.h"
 #include "modelling/KYMFaceChangeOperationData.h"
@@ -172,6 +173,33 @@ TEST_F(ModelFaceChange, CarriesRelationsOnToTheFaceThatIsLeft) {
     ASSERT_TRUE(interaction_->RollToMark(mark));
     EXPECT_TRUE(firstFace() == bossTop || lastFace() == bossTop);
     EXPECT_FALSE(relation->GetIsDangling());
+  }
+}
+
+// Two bosses at once. Their tops are related in the part, and where the plate is placed.
+TEST_F(ModelFaceChange, CarriesRelationsOnInEachPlace) {
+  Instance* const ground = Instance::Create(interaction_, QORBody::FromTag(block_), nullptr);
+  for (const bool isPlateNamed : {false, true}) {
+    const int plate = MakePlate({.bosses = {{25, 30, 20, 20, 5}, {75, 30, 20, 20, 5}}});
+    const std::vector<int> bossTops = {FaceAt(plate, {25, 30, 25}), FaceAt(plate, {75, 30, 25})};
+    const int top = FaceAt(plate, {5, 5, 20});
+    Instance* const placed = Instance::Create(interaction_, QORBody::FromTag(plate), nullptr);
+    if (isPlateNamed) Reference::Create(interaction_, top, nullptr);
+    Reference* const bottom = Reference::Create(interaction_, FaceAt(plate, {5, 5, 0}), nullptr);
+    Reference* const blockTop = Reference::Create(interaction_, top_, ground);
+    for (const int bossTop : bossTops) {
+      for (Reference* const other : {bottom, blockTop}) {
+        Instance* const place = other == blockTop ? placed : nullptr;
+        ASSERT_TRUE(Relation::CreateBinary(interaction_, QOR::RelationTypeParallel,
+                                           Reference::Create(interaction_, bossTop, place), other));
+      }
+    }
+    ASSERT_EQ(0, Change(bossTops, Moved({0, 0, -5})));
+    for (Instance* const place : {static_cast<Instance*>(nullptr), placed}) {
+      const Reference* const reference = interaction_->FindInReferenceMap(top, place);
+      ASSERT_TRUE(reference);
+      EXPECT_EQ(2u, reference->GetRelations().size());
+    }
   }
 }
 

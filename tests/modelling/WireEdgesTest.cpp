@@ -74,6 +74,12 @@ TEST_F(WireEdges, TakeTheirVerticesAlong) {
        {{0, 0, 0}, {8, 0, 0}, {8, 10, 0}, {0, 10, 0}}},
       {"an open end", bent, false, {10, 5, 0}, {2, 0, 0}, {{0, 0, 0}, {5, 0, 0}, {12, 0, 0}, {12, 10, 0}}},
       {"one of two on a line", bent, false, {2, 0, 0}, {0, 1, 0}, {}},
+      {"one of two along their line",
+       bent,
+       false,
+       {2, 0, 0},
+       {1, 0, 0},
+       {{1, 0, 0}, {5, 0, 0}, {10, 0, 0}, {10, 10, 0}}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
