@@ -94,11 +94,13 @@ void MappingData::UpdateTagsFromTracking(const KYM_ENTITY_track_r_s& tracking) {
 
 void MappingData::ReplaceTag(int oldTag, int newTag) {
   if (oldTag == newTag) return;
-  const auto entry = std::ranges::find(entries_, oldTag, kByTag);
-  if (entry == entries_.end()) return;
-  const int key = entry->first;
-  RemoveEntry(static_cast<int>(entry - entries_.begin()));
-  AddEntry(key, newTag, true);
+  while (true) {
+    const auto entry = std::ranges::find(entries_, oldTag, kByTag);
+    if (entry == entries_.end()) return;
+    const int key = entry->first;
+    RemoveEntry(static_cast<int>(entry - entries_.begin()));
+    AddEntry(key, newTag, true);
+  }
 }
 
 QOR::ResultType MappingData::ValidateUniqueKey(const MappingData& mapping, int key, int) {

@@ -41,6 +41,7 @@ TEST_F(Mapping, StandsInTheOrderOfItsKeys) {
 
 TEST_F(Mapping, FollowsWhatBecomesOfItsTags) {
   for (int tag = 11; tag <= 15; ++tag) data->AddEntry(tag - 10, tag, true);
+  data->AddEntry(6, 15, true);  // one entity can have several keys
   int split[] = {11}, pieces[] = {11, 31}, merged[] = {12, 13}, survivor[] = {12}, dead[] = {14}, old[] = {15},
       replacement[] = {35};
   KYM_ENTITY_track_record_r_s records[] = {
@@ -49,7 +50,7 @@ TEST_F(Mapping, FollowsWhatBecomesOfItsTags) {
       {.type = KYM::Track::Deleted, .oldCount = 1, .oldEntities = dead},
       {.type = KYM::Track::Replaced, .oldCount = 1, .oldEntities = old, .newCount = 1, .newEntities = replacement}};
   data->UpdateTagsFromTracking({.count = 4, .records = records});
-  EXPECT_EQ((Entries{{1, 11}, {2, 12}, {3, 12}, {4, 14}, {5, 35}}), Read());
+  EXPECT_EQ((Entries{{1, 11}, {2, 12}, {3, 12}, {4, 14}, {5, 35}, {6, 35}}), Read());
 }
 
 TEST_F(Mapping, BindsPlanesToFacesThatLieInThem) {

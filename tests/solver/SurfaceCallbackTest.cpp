@@ -93,27 +93,31 @@ TEST_F(SurfaceCallbackTest, WhatIsNoSweepAnswersNothing) {
   EXPECT_EQ(0, Ask::Test_sweep_n_discons(g));
 }
 
+// The place is found, or the bond is told of it.
 TEST_F(SurfaceCallbackTest, APointIsPulledOntoASweptSurface) {
   const Xform placing(Rot(GetXAxisDir(), 0.5), {1, 2, 3});
   for (const Xform& x : {Xform(), placing}) {
-    Geometry* vault = Vault(&x);
-    vault->AddToQuaSen();
-    vault->Fix(true);
-    GPoint* point = GPoint::Create(ds, x * Vec{2.2, 4.1, 7});
-    TypedBond* on = TypedBond::Create(ds, DimSysDTypeCoincident, point, vault);
-    ASSERT_TRUE(on->AddToQuaSen());
-    double u = 0, v = 0;
-    ASSERT_TRUE(on->GetHelpParams(vault, &u, &v));
-    EXPECT_NEAR(0.3, u, kClose);
-    EXPECT_NEAR(7, v, kClose);
-    for (const char* when : {"on the vault", "still there"}) {
-      ds.Evaluate(nullptr, true);
-      EXPECT_EQ(DimSysDNodeStatusSolved, on->GetDStatus());
-      point->UpdateFromQuaSen();
-      on->UpdateFromQuaSen();
-      Vec place;
-      point->GetLocation(place, true);
-      ExpectNear(x * Vec{3, 2.1, 7}, place, when);
+    const Vec expected = x * Vec{3, 2.1, 7};
+    for (const Vec* const help : {static_cast<const Vec*>(nullptr), &expected}) {
+      Geometry* vault = Vault(&x);
+      vault->AddToQuaSen();
+      vault->Fix(true);
+      GPoint* point = GPoint::Create(ds, x * Vec{2.2, 4.1, 7});
+      TypedBond* on = TypedBond::Create(ds, DimSysDTypeCoincident, point, vault, 0, help);
+      ASSERT_TRUE(on->AddToQuaSen());
+      double u = 0, v = 0;
+      ASSERT_TRUE(on->GetHelpParams(vault, &u, &v));
+      EXPECT_NEAR(0.3, u, kClose);
+      EXPECT_NEAR(7, v, kClose);
+      for (const char* when : {"on the vault", "still there"}) {
+        ds.Evaluate(nullptr, true);
+        EXPECT_EQ(DimSysDNodeStatusSolved, on->GetDStatus());
+        point->UpdateFromQuaSen();
+        on->UpdateFromQuaSen();
+        Vec place;
+        point->GetLocation(place, true);
+        ExpectNear(expected, place, when);
+      }
     }
   }
 }

@@ -29,8 +29,10 @@ TypedBond* TypedBond::Create(DimSys& dimSys, DimSysDType type, const std::vector
     const auto* entity = dynamic_cast<Geometry*>(geometries[i]);
     if (!entity || !DoesGeometryRequireHelpDataForBond(entity, type, partner)) continue;
     constexpr bool kNearest = true;
+    const Xform* const placing = entity->GetXform();
+    const Vec position = placing ? placing->Inverse() * *helpPosition : *helpPosition;
     double u = 0, v = 0;
-    BXUtils().EntityParameteriseVector(entity->GetEntityTag(), *helpPosition, &u, &v, kNearest);
+    BXUtils().EntityParameteriseVector(entity->GetEntityTag(), position, &u, &v, kNearest);
     bond->SetHelpParams(geometries[i], u, v, false);
   }
   return bond;
