@@ -2,16 +2,21 @@
 
 #include <functional>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "host/Enums.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUserExtension.h"
 #include "solver/dimsys/EquationCoefficient.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GPlane.h"
 #include "solver/geometry/GPoint.h"
+#include "solver/geometry/Geometry.h"
 #include "solver/nodes/LinearEquation.h"
 #include "solver/nodes/RuleNode.h"
 #include "solver/nodes/VNode.h"
 #include "support/Kernel.h"
+#include "support/Turned.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -143,6 +148,36 @@ TEST_F(DimSysCallbackTest, WhatIsThrownUnderACallbackComesOutOfTheRequest) {
     EXPECT_NEAR(5, top->GetTotalTransitions().matrix[11], 1e-9);
     EXPECT_NEAR(5, lid->GetTotalTransitions().matrix[11], 1e-9);
     for (GNode* node : ds.ListGNodes()) node->RollToInitial();
+  }
+}
+
+// A cone beside a cylinder. What cannot be read stands nowhere, and not at the origin.
+TEST_F(DimSysCallbackTest, NothingIsFoundOfWhatCannotBeRead) {
+  struct Reader : Solver {
+    explicit Reader(DimSys& dimSys) : Solver(dimSys), system(dimSys) {}
+    Geometry* FindGeometryNode(int entity, Instance*) override {
+      Geometry* const node = Geometry::Create(system, {entity, nullptr}, nullptr, false, true);
+      if (node) node->AddToQuaSen();
+      return node;
+    }
+    DimSys& system;
+  };
+  const KernelSession session;
+  Reader reader(ds);
+  const int cylinder = MakeCylinder(5, 10), cone = MakeTurned({{20, 0}, {10, 10}});
+  ASSERT_TRUE(ds.SetFindRelationsOption(QOR::FindRelationTypeConcentric, QOR::FindGeometryTypeConeFull,
+                                        QOR::FindGeometryTypeCylinderFull, true));
+  ASSERT_TRUE(QORBody::FromTag(cone).Transform(BXUtils().TransfCreateTranslation({50, 0, 0}), 1e-8, nullptr, nullptr));
+  const std::vector<DimSysEntityPointerPair> from = {{FaceAt(cone, {65, 0, 5}), nullptr}},
+                                             to = {{FaceAt(cylinder, {5, 0, 5}), nullptr}};
+  const int before = CallsSoFar();
+  std::vector<JXMFoundRelationship> found;
+  ASSERT_TRUE(ds.FindRelationships(from, to, {}, {}, 0, found));
+  EXPECT_EQ(0u, found.size());
+  const int calls = CallsSoFar() - before;
+  for (int nth = 1; nth <= calls; ++nth) {
+    const FailingCall failure(nullptr, nth, 999);
+    EXPECT_TRUE(!ds.FindRelationships(from, to, {}, {}, 0, found) || found.empty()) << nth;
   }
 }
 

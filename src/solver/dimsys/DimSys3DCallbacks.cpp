@@ -84,7 +84,7 @@ void ConeData(void* g, double position[3], double axis[3], double* radius, doubl
   Vec location;
   Dir direction;
   double halfAngle = 0;
-  As<GeometryBase>(g)->GetConeData(location, direction, *radius, halfAngle, true);
+  NoteWhetherRead(As<GeometryBase>(g)->GetConeData(location, direction, *radius, halfAngle, true));
   Write(location, position);
   Write(direction, axis);
   *sine = std::sin(halfAngle);
@@ -94,7 +94,7 @@ void ConeData(void* g, double position[3], double axis[3], double* radius, doubl
 void TorusData(void* g, double centre[3], double axis[3], double* majorRadius, double* minorRadius, int* flag) {
   Vec location;
   Dir direction;
-  As<GeometryBase>(g)->GetTorusData(location, direction, *majorRadius, *minorRadius, true);
+  NoteWhetherRead(As<GeometryBase>(g)->GetTorusData(location, direction, *majorRadius, *minorRadius, true));
   Write(location, centre);
   Write(direction, axis);
   *flag = 0;
@@ -104,7 +104,7 @@ void EllipseData(void* g, double centre[3], double axis[3], double majorDirectio
                  double* minorRadius) {
   Vec location;
   Dir normal, major;
-  As<GeometryBase>(g)->GetEllipseData(location, normal, major, *majorRadius, *minorRadius, true);
+  NoteWhetherRead(As<GeometryBase>(g)->GetEllipseData(location, normal, major, *majorRadius, *minorRadius, true));
   Write(location, centre);
   Write(normal, axis);
   Write(major, majorDirection);
