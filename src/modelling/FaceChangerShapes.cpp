@@ -109,11 +109,11 @@ class SizeChange {
     return other;
   }
 
-  // One without a hole has a negative radius.
+  // The inner part of one without a hole has a negative radius, of which the solver knows the size.
   bool ChangeTorus() {
     if (!(kind_ & (Moved | RadiusChanged | MinorRadiusChanged))) return true;
     double radius = kernel_.EntityGetRadius(face_);
-    if (kind_ & RadiusChanged) radius += radius <= 0 && kind_ != RadiusChanged ? -radiusChange_ : radiusChange_;
+    if (kind_ & RadiusChanged) radius += radius <= 0 ? -radiusChange_ : radiusChange_;
     double minorRadius = kernel_.EntityGetTorusMinorRadius(face_);
     if (kind_ & MinorRadiusChanged) minorRadius += minorRadiusChange_;
     bool sense = true;

@@ -85,6 +85,11 @@ TEST_F(SolvedShapes, BecomeThoseOfTheModel) {
     const double rim = wide + std::sqrt(64 - 25);
     return MakeRoundBody(kernel::MakeTorus(kernel::Frame(Vec3{0, 0, 5}, Vec3{0, 0, 1}), wide, 8), rim, rim, 10);
   };
+  // The inner part of a ring without a hole, whose radius is negative. The solver knows only its size.
+  const auto makeBarrel = [] {
+    const double rim = std::sqrt(1600 - 25) - 12;
+    return MakeRoundBody(kernel::MakeTorus(kernel::Frame(Vec3{0, 0, 5}, Vec3{0, 0, 1}), -12, 40), rim, rim, 10);
+  };
   const struct {
     const char* what;
     std::function<int()> make;
@@ -117,6 +122,12 @@ TEST_F(SolvedShapes, BecomeThoseOfTheModel) {
        Change(Kind::Moved | Kind::HalfAngleChanged, {1, 0, 0}, pi / 2 - std::atan(slope)),
        {}},
       {"ring wider", makeRing, {wide + 8, 0, 5}, Change(Kind::RadiusChanged, {}, 3), ring(wide + 3, 8)},
+      {"barrel", makeBarrel, {28, 0, 5}, Change(Kind::RadiusChanged, {}, 3), ring(-15, 40)},
+      {"barrel, both",
+       makeBarrel,
+       {28, 0, 5},
+       Change(Kind::RadiusChanged | Kind::MinorRadiusChanged, {}, 3, 1),
+       ring(-15, 41)},
       {"ring thicker", makeRing, {wide + 8, 0, 5}, Change(Kind::MinorRadiusChanged, {}, 0, 2), ring(wide, 10)},
   };
   for (const auto& c : cases) {
