@@ -1,6 +1,7 @@
 // From all that was asked of the faces to what the toolkit is told.
 
 #include <algorithm>
+#include <tuple>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "interaction/InteractionBase.h"
@@ -59,14 +60,16 @@ void FaceChanger::OrderOperationsByFaceGroups() {
   });
 }
 
-// Faces of a body that move alike share one operation. Answers how many gave up their own.
+// Faces of a body that move alike, with the same steps at their edges, share one operation. Answers how many gave up
+// their own.
 int FaceChanger::MergeTransformOperations() {
-  std::map<std::pair<int, QORBody>, KYMFaceChangeOperationData*> shared;
+  std::map<std::tuple<int, int, QORBody>, KYMFaceChangeOperationData*> shared;
   int merged = 0;
   for (auto& [face, operation] : working_.operations) {
     const FaceTransform* const transform = operation->Get<FaceTransform>();
     if (!transform) continue;
-    const auto [found, isNew] = shared.try_emplace({transform->transform, QORBody::QORBodyOfEntity(face)}, operation);
+    const auto [found, isNew] =
+        shared.try_emplace({transform->transform, transform->options.step, QORBody::QORBodyOfEntity(face)}, operation);
     if (isNew) continue;
     operation = found->second;
     ++merged;

@@ -90,6 +90,42 @@ TEST(DraggedFaces, TakeTheirNeighboursAlong) {
   }
 }
 
+// The tops of two ridges go up together. With steps each keeps its width, without them it runs along the slopes.
+TEST(DraggedFaces, GetTheStepsThatTheHostWantsForThem) {
+  const double withSteps = 20 * 5 * 60, withoutSteps = 15 * 5 * 60;
+  const struct {
+    StepFaceType selected, others;
+    double grown;
+  } cases[] = {{StepFaceOff, StepFaceOff, 2 * withoutSteps},
+               {StepFaceOff, StepFaceOnAllEdges, 2 * withSteps},  // counts for all then
+               {StepFaceOnAllEdges, StepFaceOff, withSteps + withoutSteps}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.selected << ", " << c.others);
+    Hosted hosted;
+    Drag drag(hosted, MakeProfile({{0, 0},
+                                   {100, 0},
+                                   {100, 20},
+                                   {90, 20},
+                                   {80, 30},
+                                   {60, 30},
+                                   {50, 20},
+                                   {40, 30},
+                                   {20, 30},
+                                   {10, 20},
+                                   {0, 20}}));
+    const double before = Volume(drag.body);
+    const int other = drag.part.Call(slot::CreateReference, FaceAt(drag.body, {70, 30, 30}), 0);
+    const int top = drag.part.Call(slot::CreateReference, FaceAt(drag.body, {30, 30, 30}), 0);
+    drag.part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{top, other});
+    drag.part.Call(slot::SetStepFaceTypeDragging, c.selected);
+    drag.part.Call(slot::SetStepFaceType, c.others);
+    drag.part.Call(slot::AddSelectedReference, top);
+    ASSERT_TRUE(drag.Start({0, 0, 5}));
+    ASSERT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
+    EXPECT_NEAR(c.grown, Volume(drag.body) - before, 1e-6);
+  }
+}
+
 TEST(DraggedFaces, MoveInTheirInstance) {
   Hosted hosted;
   Drag drag(hosted, MakeBlock());
