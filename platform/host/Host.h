@@ -81,10 +81,14 @@ Answer InteractionHandle::Call(Slot<table, Answer(Parameters...)> slot, Argument
   constexpr bool takesHandle =
       (std::is_same_v<Parameters, EntryHandle&> || ...) || (std::is_same_v<Parameters, Interface&> || ...);
   const APISupport::Call level;
-  result_ = ResultTypeSuccess;
+  struct OwnResult {  // callbacks may call by the same handle meanwhile
+    ~OwnResult() { kept = result; }
+    ResultType& kept;
+    ResultType result = ResultTypeSuccess;
+  } own{result_};
   const auto callWithResult = [&](auto&&... all) -> Answer {
     if constexpr (takesResult) {
-      return entry(std::forward<decltype(all)>(all)..., result_);
+      return entry(std::forward<decltype(all)>(all)..., own.result);
     } else {
       return entry(std::forward<decltype(all)>(all)...);
     }

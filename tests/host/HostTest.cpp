@@ -65,6 +65,13 @@ TEST(InteractionHandle, PassesArgumentsAndKeepsTheResult) {
   EXPECT_EQ(ResultTypeNoDirectDrag, part.Result());
   part.Call(slot::DragLinearStep, Position{0, 0, 1}.Data());
   EXPECT_EQ(ResultTypeSuccess, part.Result());
+  // What is refused to a callback is no result of the call that it was made from.
+  SmallUnit::callback = [&] {
+    part.Call(slot::DragLinearStep, Position{0, 0, -1}.Data());
+    EXPECT_EQ(ResultTypeNoDirectDrag, part.Result());
+  };
+  part.Call(slot::OperationConfigure);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
 }
 
 TEST(InteractionHandle, EndsItsInteractionOnce) {
