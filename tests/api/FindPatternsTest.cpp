@@ -72,12 +72,15 @@ std::string Read(const Array<PatternData>& patterns) {
   return all;
 }
 
+void Move(int body, const BX_TRANSF_sf_s& move) {
+  int transf = 0;
+  EXPECT_EQ(0, BX_TRANSF_create(&move, &transf));
+  EXPECT_EQ(0, BX_BODY_transform_2(body, transf, 0, nullptr, nullptr, nullptr));
+}
+
 void TurnAboutZ(int body, double angle, const Vec3& thenBy = {}) {
   const double c = std::cos(angle), s = std::sin(angle);
-  const BX_TRANSF_sf_s turn = {{{c, -s, 0, thenBy.x}, {s, c, 0, thenBy.y}, {0, 0, 1, thenBy.z}, {0, 0, 0, 1}}};
-  int transf = 0;
-  EXPECT_EQ(0, BX_TRANSF_create(&turn, &transf));
-  EXPECT_EQ(0, BX_BODY_transform_2(body, transf, 0, nullptr, nullptr, nullptr));
+  Move(body, {{{c, -s, 0, thenBy.x}, {s, c, 0, thenBy.y}, {0, 0, 1, thenBy.z}, {0, 0, 0, 1}}});
 }
 
 }  // namespace
@@ -132,6 +135,22 @@ TEST_F(FindPatterns, TellsSmallCirclesFarAway) {
   ASSERT_EQ(4, patterns.GetSize()) << Read(patterns);
   for (int i = 0; i < 3; ++i) EXPECT_EQ(0U, Read(patterns[i]).find("circle of 40 ")) << Read(patterns[i]);
   EXPECT_EQ("3 x 1, 20 and 0 apart: 120 121 122", Read(patterns[3]));
+}
+
+// Each hole has a small plate of its own, which faces the hub.
+TEST_F(FindPatterns, TellsHolesRoundAHubFarAway) {
+  constexpr int kCount = 40;
+  Array<FeatureData> holes;
+  for (int i = 0; i < kCount; ++i) {
+    const int plate = MakePlate({.x = 0.4, .y = 0.4, .z = 0.1, .holes = {{0.2, 0.2, 0.05}}});
+    const double angle = 2 * std::numbers::pi * i / kCount, c = std::cos(angle), s = std::sin(angle);
+    Move(plate, {{{-s, 0, c, 10000 + 3 * c + 0.2 * s}, {c, 0, s, 7000 + 3 * s - 0.2 * c}, {0, 1, 0, 0}, {0, 0, 0, 1}}});
+    for (const FeatureData& hole : FindHoles(plate)) holes.Add(hole);
+  }
+  const Array<PatternData> patterns = Find(holes);
+  ASSERT_EQ(1, patterns.GetSize()) << Read(patterns);
+  EXPECT_EQ("circle of 40 about 10000, 7000", Read(patterns[0]));
+  EXPECT_EQ(PatternShapeCircularRadial, patterns[0].shape);
 }
 
 // What a search has told can be laid out as it stands, and then the holes move together.

@@ -90,7 +90,10 @@ std::optional<GridPosition> CircularPatternIndicator::GetGridPosition(const Vec&
 }
 
 bool CircularPatternIndicator::IsOrientationConsistent(const FeatureDataUnit& from, const FeatureDataUnit& to) const {
-  const Rot turn(axis_, GetTurnAboutAxis(from.origin - centre_, to.origin - centre_, axis_));
+  double angle = GetTurnAboutAxis(from.origin - centre_, to.origin - centre_, axis_);
+  int steps = 0;
+  if (isFullCircle_ && IsWholeNumberOfSteps(angle, &steps)) angle = steps * spacing_;  // directions are exact
+  const Rot turn(axis_, angle);
   return from.ConfirmOrientation(Xform(turn, to.origin - turn * from.origin), to);
 }
 
