@@ -41,7 +41,8 @@ class Journal {
     {
       const VOVERAD019::SnapshotXMLElementScope argument(call, "Argument");
       auto taken = VOVERAD019::QORBody::FromTag(body);
-      EXPECT_TRUE(call.DoIOBody(kNewestVersion, taken));
+      int noId = 0;
+      EXPECT_TRUE(call.DoIOBody(kNewestVersion, taken, noId, false));
     }
     std::string text;
     call.GetCurrentElementText(text);
