@@ -1,9 +1,9 @@
 #include <algorithm>
-#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/FiniteNumbers.h"
 #include "api/HostGeometry.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
@@ -26,13 +26,6 @@ int ListOfPart(EntryHandle& handle, int part, Array<int>& tags, ListOf listOf) {
   return tags.GetSize();
 }
 
-// A placement of other numbers could be saved, and never read.
-bool IsFinite(const Double4x4& placement) {
-  return std::ranges::all_of(placement.m, [](const auto& row) {
-    return std::ranges::all_of(row, [](double value) { return std::isfinite(value); });
-  });
-}
-
 }  // namespace
 
 bool IsASectionInstance(EntryHandle& handle, int instance, ResultType& result) {
@@ -50,7 +43,7 @@ int CreateInstance(EntryHandle& handle, int bodyOrPart, const Double4x4& placeme
     entry.Refuse(ResultTypeNotAllowed);
     return 0;
   }
-  if (!IsFinite(placement)) {
+  if (!IsFinite(placement.m)) {
     entry.Refuse(ResultTypeFailed);
     return 0;
   }
@@ -106,7 +99,7 @@ void InstanceSetTransform(EntryHandle& handle, int instance, const Double4x4& tr
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<Instance>(instance, ResultTypeFailed);
   if (!found) return;
-  if (!IsFinite(transform)) return entry.Refuse(ResultTypeFailed);
+  if (!IsFinite(transform.m)) return entry.Refuse(ResultTypeFailed);
   found->SetXform(Xform(FromHost(transform)));
   // What a configure has found was true where it stood.
   UpdateManager* const updates = BaseOf(found->GetInteraction())->GetUpdateManager();

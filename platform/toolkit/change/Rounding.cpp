@@ -24,7 +24,7 @@ int AddEdge(Net& net, const Net::Edge& edge) {
 // Both ends become one.
 void Collapse(Net& net, int index) {
   int kept = net.edges[index].start, gone = net.edges[index].end;
-  if (net.vertices[gone].fixed) std::swap(kept, gone);
+  if (gone >= 0 && net.vertices[gone].fixed) std::swap(kept, gone);
   for (Net::Edge& edge : net.edges)
     for (int* const end : {&edge.start, &edge.end})
       if (*end == gone) *end = kept;
