@@ -113,9 +113,4 @@ bool QORPart::FeatureGetBodiesInSameQORPart(Interaction* interaction, int featur
   return true;
 }
 
-void QORPart::TestSetInvalidPartTag(Part* part) {
-  part_ = part;
-  CollectBodies();
-}
-
 }  // namespace VOVERAD019

@@ -44,8 +44,6 @@ class QORPart {
   static bool FeatureGetBodies(Interaction* interaction, int feature, std::vector<int>& bodies);
   static bool FeatureGetBodiesInSameQORPart(Interaction* interaction, int feature, std::vector<QORBody>& bodies);
 
-  void TestSetInvalidPartTag(Part* part);
-
  private:
   void InitialiseFromBody(const QORBody& body, bool isParentBody);
   void CollectBodies();
