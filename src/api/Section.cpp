@@ -76,7 +76,7 @@ bool Generate(const EntryScope& entry, int section, int instance, const VOVERAD0
   const auto before = known ? std::optional(*known) : std::nullopt;
   const VOVERAD019::Section::Part previous = found->GetPartToCut(cut);
   found->SetPartToCut(cut, part);
-  const bool isCut = found->GenerateSectionGeometry(cut);
+  const bool isCut = found->GenerateSectionGeometry(cut) == VOVERAD019::Section::Outcome::Cut;
   // What cannot be cut must not keep the next edit from cutting what was.
   const auto* const now = found->GetSectionMapping(cut);
   const bool isChanged = now ? !before || *now != *before : before.has_value();

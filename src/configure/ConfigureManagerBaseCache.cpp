@@ -11,6 +11,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
+#include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
@@ -75,6 +76,7 @@ void ConfigureManagerBase::CacheCoordinateSystems() {
   }
 }
 
+// A corner that has lost a side holds nothing, but it cannot be edited.
 void ConfigureManagerBase::CacheFlangesAndCorners() {
   for (ContourFlange* const flange : BaseOf(interaction_)->GetContourFlanges()) {
     flange->BuildCachedData(sheetMetal_);
@@ -84,6 +86,12 @@ void ConfigureManagerBase::CacheFlangesAndCorners() {
     configureResult_ = QOR::ResultTypeCornerInvalid;
     return;
   }
+  std::set<Corner*, TaggedEntityPtrLessThan> edited;
+  if (operationsManager_) operationsManager_->GetEditedCorners(edited);
+  const auto hasBothSides = [this](Corner* corner) {
+    return sheetMetal_.cornerLabelFaces.contains({corner, 1}) && sheetMetal_.cornerLabelFaces.contains({corner, -1});
+  };
+  if (!std::ranges::all_of(edited, hasBothSides)) configureResult_ = QOR::ResultTypeCornerInvalid;
   ortholockFaceExcluder_->SetGeneralCornerData(sheetMetal_);
 }
 

@@ -36,14 +36,20 @@ struct Followers {
     offsets.FindAndAddOffsetData(interaction, faces);
   }
 
-  // All that hangs on the faces, for a host that names nothing.
+  // All that hangs on the faces, for a host that names nothing. Walls whose sides are both given keep no distance.
   QOR::ResultType FindThemselves(Interaction* interaction, const std::vector<int>& faces) {
+    OffsetDataArray met;
     LaminarEdgeControlDataUnitArray laminarEdges;
     CoincidentControlDataArray coincidents;
-    return interaction->FindAllDependentDataRecursivelyFromFaces(
+    const std::set<int> given(faces.begin(), faces.end());
+    const QOR::ResultType result = interaction->FindAllDependentDataRecursivelyFromFaces(
         interaction->GetInterfaceVersion(), interaction->GetModellingTolerance(),
-        interaction->GetIncludeMutuallyDependentBlends(), {faces.begin(), faces.end()}, reblends, offsets, chamfers,
-        laminarEdges, coincidents);
+        interaction->GetIncludeMutuallyDependentBlends(), given, reblends, met, chamfers, laminarEdges, coincidents);
+    const auto isSettled = [&](int face) { return given.contains(face) || offsets.ContainsFace(face); };
+    for (const OffsetData& offset : met.GetOffsetDataArray()) {
+      if (std::ranges::none_of(offset.GetAllFaces(), isSettled)) offsets.AddOffsetData(offset, nullptr);
+    }
+    return result;
   }
 };
 

@@ -180,7 +180,7 @@ void FaceChanger::SetupForReplace(const std::vector<int>& faces, const std::vect
   if (options) {
     AddFinishes(options->GetSettings().reblendFaces, options->GetSettings().rechamferFaces);
   } else {
-    AddDependentBlendAndChamferOperations(faces);
+    AddDependentBlendAndChamferOperations(GetFacesToChange());  // the other sides of walls, too
   }
   CollectLaminarEdgeControls();
   EndSetup();

@@ -15,16 +15,15 @@ namespace {
 
 constexpr int kKernelFailed = 900;
 
-// Changes that concern no reference.
+// Changes that concern no reference. The step answers an error.
 template <class Step>
 int RunUntracked(Interaction* interaction, const std::vector<int>& entities, bool rollBack, Step step) {
   BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   PartitionMarks marks(kernel);
-  const bool isDone =
-      std::ranges::all_of(entities, [&](int entity) { return marks.Mark(kernel.EntityGetPartition(entity)); }) &&
-      step(kernel);
-  if (isDone || !rollBack) marks.Keep();
-  return isDone ? 0 : kKernelFailed;
+  const auto mark = [&](int entity) { return marks.Mark(kernel.EntityGetPartition(entity)); };
+  const int error = std::ranges::all_of(entities, mark) ? step(kernel) : kKernelFailed;
+  if (!error || !rollBack) marks.Keep();
+  return error;
 }
 
 }  // namespace
@@ -75,7 +74,7 @@ int Model::BodyMakeSection(Interaction* interaction, const std::vector<QORBody>&
   std::vector<int> entities = surfaces;
   for (const QORBody& body : bodies) entities.push_back(body.tag());
   return RunUntracked(interaction, entities, true, [&](BXUtils& kernel) {
-    return kernel.BodyMakeSectionWithSurfs(bodies, surfaces, sections, &track) == 0;
+    return kernel.BodyMakeSectionWithSurfs(bodies, surfaces, sections, &track);
   });
 }
 
@@ -84,14 +83,14 @@ int Model::BodyMakeSectionOnFaceset(Interaction* interaction, const std::vector<
                                     std::vector<TrackRecord>& track) {
   std::vector<int> entities = surfaces;
   entities.insert(entities.end(), faces.begin(), faces.end());
-  return RunUntracked(interaction, entities, true, [&](BXUtils& kernel) {
-    return kernel.FaceMakeSectWithSurfs(faces, surfaces, sections, &track) == 0;
-  });
+  return RunUntracked(interaction, entities, true,
+                      [&](BXUtils& kernel) { return kernel.FaceMakeSectWithSurfs(faces, surfaces, sections, &track); });
 }
 
 int Model::GeomTransform(Interaction* interaction, const std::vector<int>& geometries, int transf, bool rollBack) {
   return RunUntracked(interaction, geometries, rollBack, [&](BXUtils& kernel) {
-    return std::ranges::all_of(geometries, [&](int geometry) { return kernel.GeometryTransform(geometry, transf); });
+    const auto move = [&](int geometry) { return kernel.GeometryTransform(geometry, transf); };
+    return std::ranges::all_of(geometries, move) ? 0 : kKernelFailed;
   });
 }
 

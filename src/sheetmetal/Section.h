@@ -45,9 +45,14 @@ class Section : public SerializableObject {
   bool DoIO(SnapshotXMLIO& io) override;
   Reference* GetSectionPlane() const { return state_.plane; }  // null when it has gone
 
-  // Cutting. False when nothing was cut, or the kernel refused: then what the last cut has left stays.
-  // [SectionGeometry.cpp]
-  bool GenerateSectionGeometry(Instance* cutInstance);
+  // Cutting. [SectionGeometry.cpp]
+  enum class Outcome {
+    Cut,
+    Missed,   // nothing is left
+    Refused,  // it cannot be cut, and what the last cut has left stays
+    Failed,   // it could be, but the kernel has not done it
+  };
+  Outcome GenerateSectionGeometry(Instance* cutInstance);
   void AddSectionGeometry(Instance* cutInstance, Instance* sectionInstance, std::vector<Cut> cuts);  // the host's own
   bool IsCutByOtherPlane(const Instance* cutInstance) const;  // the reference names another one by now
   Part GetPartToCut(const Instance* cutInstance) const;       // nothing for all of it
@@ -104,10 +109,11 @@ class Section : public SerializableObject {
   bool DoIOMapping(SnapshotXMLIO& io, Instance* cutInstance);
 
   // Cutting. Faces may have alternates, which take their place.
-  bool CutAnew(Instance& cutInstance, const std::map<int, int>& alternates);
-  std::optional<Part> FindPartToCut(const Instance& cutInstance) const;
-  bool CutPart(const Part& part, const Instance& cutInstance, std::vector<QORBody>& made,
-               std::vector<TrackRecord>& track) const;
+  Outcome CutAnew(Instance& cutInstance, const std::map<int, int>& alternates);
+  Part FindPartToCut(const Instance& cutInstance) const;
+  Outcome CheckPart(const Part& part, const Instance& cutInstance) const;
+  Outcome CutPart(const Part& part, const Instance& cutInstance, std::vector<QORBody>& made,
+                  std::vector<TrackRecord>& track) const;
   Instance* TakeEdges(Instance& cutInstance, Instance* sectionInstance, const QORBody& edges) const;
   void FollowEdges(const Mapping& before, const Mapping& after, const std::map<int, int>& alternates) const;
 

@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/KernelResults.h"
 #include "adaptors/kernel/PartitionMarks.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
@@ -162,52 +163,62 @@ void Section::RemoveInstance(const Instance* instance) {
 }
 
 // Bodies that have alternates are only cut in their place.
-bool Section::GenerateSectionGeometry(Instance* cutInstance) {
-  if (!cutInstance || !state_.plane) return false;
+Section::Outcome Section::GenerateSectionGeometry(Instance* cutInstance) {
+  if (!cutInstance || !state_.plane) return Outcome::Refused;
   const std::vector<QORBody> bodies = cutInstance->GetQORPart().GetParentBodies();
-  if (std::ranges::any_of(bodies, [](const QORBody& body) { return GetAlternate(body).IsNotNull(); })) return false;
-  return CutAnew(*cutInstance, {});
+  const bool haveAlternates =
+      std::ranges::any_of(bodies, [](const QORBody& body) { return GetAlternate(body).IsNotNull(); });
+  return haveAlternates ? Outcome::Refused : CutAnew(*cutInstance, {});
 }
 
-// All of one partition, and of the instance; none when it is not. What has died is cut no more, so that nothing may be
-// left.
-std::optional<Section::Part> Section::FindPartToCut(const Instance& cutInstance) const {
-  BXUtils kernel;
-  const std::vector<QORBody> all = cutInstance.GetQORPart().GetParentBodies();
+// What the host has chosen and has died is cut no more, so that nothing may be left.
+Section::Part Section::FindPartToCut(const Instance& cutInstance) const {
   Part part = GetPartToCut(&cutInstance);
-  if (part.faces.empty() && part.partBodies.empty()) part.partBodies = all;
-  std::erase_if(part.faces, [&](int face) { return !kernel.EntityIsValid(face); });
+  if (part.faces.empty() && part.partBodies.empty()) {
+    part.partBodies = cutInstance.GetQORPart().GetParentBodies();
+    return part;
+  }
+  std::erase_if(part.faces, [](int face) { return !BXUtils().EntityIsValid(face); });
   std::erase_if(part.partBodies, [](const QORBody& body) { return !body.IsValid(); });
+  return part;
+}
 
+// All of one partition, and of the instance.
+Section::Outcome Section::CheckPart(const Part& part, const Instance& cutInstance) const {
+  const std::vector<QORBody> all = cutInstance.GetQORPart().GetParentBodies();
   std::vector<QORBody> bodies = part.partBodies;
   for (const int face : part.faces) bodies.push_back(BaseOf(GetInteraction())->EntityGetParentBody(face));
-  const bool isOfInstance = std::ranges::all_of(bodies, [&](const QORBody& body) {
-    return std::ranges::count(all, body) && body.GetPartition() == bodies.front().GetPartition();
-  });
-  return isOfInstance ? std::optional(part) : std::nullopt;
+  std::set<int> partitions;
+  for (const QORBody& body : bodies) {
+    if (!std::ranges::count(all, body)) return Outcome::Refused;
+    partitions.insert(body.GetPartition());
+  }
+  if (partitions.contains(0)) return Outcome::Failed;
+  return partitions.size() > 1 ? Outcome::Refused : Outcome::Cut;
 }
 
-// False when the kernel refuses.
-bool Section::CutPart(const Part& part, const Instance& cutInstance, std::vector<QORBody>& made,
-                      std::vector<TrackRecord>& track) const {
-  if (part.faces.empty() && part.partBodies.empty()) return true;
+Section::Outcome Section::CutPart(const Part& part, const Instance& cutInstance, std::vector<QORBody>& made,
+                                  std::vector<TrackRecord>& track) const {
+  if (part.faces.empty() && part.partBodies.empty()) return Outcome::Missed;
+  if (const Outcome outcome = CheckPart(part, cutInstance); outcome != Outcome::Cut) return outcome;
   const int first = part.faces.empty() ? part.partBodies.front().tag() : part.faces.front();
   const CurrentPartitionSwitch current(BXUtils().EntityGetPartition(first));
+  if (!BXUtils().EntityIsGeometry(state_.plane->GetEntityTag())) return Outcome::Refused;  // a face is no tool
   const Tool tool(*state_.plane, cutInstance);
-  if (!tool.tag()) return false;
+  if (!tool.tag()) return Outcome::Failed;
   const int error = part.faces.empty()
                         ? Model::BodyMakeSection(GetInteraction(), part.partBodies, {tool.tag()}, made, track)
                         : Model::BodyMakeSectionOnFaceset(GetInteraction(), part.faces, {tool.tag()}, made, track);
-  return error == 0;
+  if (error) return error == kSectionRefused ? Outcome::Refused : Outcome::Failed;
+  return made.empty() ? Outcome::Missed : Outcome::Cut;
 }
 
-bool Section::CutAnew(Instance& cutInstance, const std::map<int, int>& alternates) {
-  const std::optional<Part> part = FindPartToCut(cutInstance);
+Section::Outcome Section::CutAnew(Instance& cutInstance, const std::map<int, int>& alternates) {
   std::vector<QORBody> made;
   std::vector<TrackRecord> track;
-  if (!part || !CutPart(*part, cutInstance, made, track)) return false;
+  const Outcome outcome = CutPart(FindPartToCut(cutInstance), cutInstance, made, track);
   const Mapping* const known = GetSectionMapping(&cutInstance);
-  if (made.empty() && !known) return false;
+  if (outcome == Outcome::Refused || outcome == Outcome::Failed || (made.empty() && !known)) return outcome;
 
   NotifyModified();
   const Mapping before = known ? *known : Mapping();
@@ -228,7 +239,7 @@ bool Section::CutAnew(Instance& cutInstance, const std::map<int, int>& alternate
   if (after.sectionInstance) {
     for (const QORBody& body : after.sectionInstance->GetQORPart().GetParentBodies()) SetTypeByContent(body);
   }
-  return isCleared && !made.empty();
+  return isCleared ? outcome : Outcome::Failed;
 }
 
 Instance* Section::TakeEdges(Instance& cutInstance, Instance* sectionInstance, const QORBody& edges) const {

@@ -69,11 +69,9 @@ void BodyStar::AddInstance(Instance* instance, RTNode* shared) {
 
 GeometryBase* BodyStar::AddTemporaryConstructionForSectionPlane(const RefDefPair& plane, Instance* cutInstance) {
   Geometry* const geometry = solver_.GetOrMakeGeometry(plane, true, false);
-  if (!geometry) return nullptr;
-  geometry->AddToQuaSen();
+  if (!geometry || !geometry->AddToQuaSen()) return nullptr;
   GeometryBase* const construction = solver_.CreateSectionPlaneConstructionGeometry(plane, cutInstance);
-  if (!construction) return nullptr;
-  construction->AddToQuaSen();
+  if (!construction || !construction->AddToQuaSen()) return nullptr;
 
   const BodyStar* const cut = cutInstance ? solver_.GetBodyStar(cutInstance->GetQORPart()) : nullptr;
   StarElement* const element = cut ? cut->GetStarElement(cutInstance) : nullptr;

@@ -190,11 +190,9 @@ GeometryBase* Solver::GetOrMakeOffsetCurveBaseGeometry(int offsetCurve,
 // In the frame of the section's instance. The caller adds it.
 GeometryBase* Solver::CreateSectionPlaneConstructionGeometry(const RefDefPair& plane, Instance* sectionInstance) {
   const Geometry* const geometry = GetOrMakeGeometry(plane, true, false);
-  if (!geometry) return nullptr;
   Vec position;
   Dir normal;
-  geometry->GetLocation(position, true);
-  geometry->GetNormal(normal, true);
+  if (!geometry || !geometry->GetLocation(position, true) || !geometry->GetNormal(normal, true)) return nullptr;
   const Xform toSection = sectionInstance->GetXform().Inverse();
   return GPlane::Create(*dimSys_, toSection * position, toSection * normal);
 }

@@ -371,7 +371,7 @@ class UpdateManager {
   void TrackHoles();
   void CollectControlPointCurves(SolvedChanges& changes) const;  // before the model changes
   void DeleteControlPointsOfChangedCurves(const SolvedChanges& changes);
-  void RegenerateSections(const SolvedChanges& changes, OperationsManager& operations);
+  QOR::ResultType RegenerateSections(const SolvedChanges& changes, OperationsManager& operations);
 
   // Of the process; see the questions about them.
   struct Times {

@@ -87,7 +87,10 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
   }
   if (!result || showsFailure) MoveInstances(onlyDriven);
   if (!result) result = UpdateObjects(operations, changes);
-  if (!interaction_->GetSections().empty()) RegenerateSections(changes, operations);
+  if (!interaction_->GetSections().empty()) {
+    const QOR::ResultType sections = RegenerateSections(changes, operations);
+    if (!result) result = sections;
+  }
   if (!result) interaction_->RunAfterSolverOperation();
   return result;
 }

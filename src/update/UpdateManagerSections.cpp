@@ -4,6 +4,7 @@
 
 #include "diagnostics/StageTimer.h"
 #include "features/FeatureCycles.h"
+#include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -14,7 +15,8 @@
 
 namespace VOVERAD019 {
 
-void UpdateManager::RegenerateSections(const SolvedChanges& changes, OperationsManager& operations) {
+// One that cannot be cut keeps what it has, and the others go on.
+QOR::ResultType UpdateManager::RegenerateSections(const SolvedChanges& changes, OperationsManager& operations) {
   const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::RegenerateSections);
   std::set<QORBody> bodies = changes.entities.GetBodies();
   operations.GetBodies(bodies);
@@ -22,6 +24,7 @@ void UpdateManager::RegenerateSections(const SolvedChanges& changes, OperationsM
   std::vector<QORPart> parts;
   for (const QORBody& body : bodies) parts.emplace_back(interaction_, body, false);
 
+  QOR::ResultType result = QOR::ResultTypeSuccess;
   for (Section* const section : std::vector<Section*>(BaseOf(interaction_)->GetSections())) {
     const Reference* const reference = section->GetSectionPlane();
     const int plane = reference ? reference->GetEntityTag() : 0;
@@ -29,10 +32,12 @@ void UpdateManager::RegenerateSections(const SolvedChanges& changes, OperationsM
     for (Instance* const instance : section->GetCutInstances()) {
       if (isPlaneMoved || section->IsCutByOtherPlane(instance) ||
           std::ranges::find(parts, instance->GetQORPart()) != parts.end()) {
-        section->GenerateSectionGeometry(instance);
+        const Section::Outcome outcome = section->GenerateSectionGeometry(instance);
+        if (outcome == Section::Outcome::Failed) result = QOR::ResultTypeFailed;
       }
     }
   }
+  return result;
 }
 
 }  // namespace VOVERAD019

@@ -273,9 +273,12 @@ TEST(Corner, PushesNoFlangeAway) {
 
 TEST(Corner, HoldsNothingOnceAFlangeIsGone) {
   HostedCorner sheet;
-  sheet.MakeCorner(18);
+  const int corner = sheet.MakeCorner(18);
   sheet.Drag(sheet.endOfA_, {0, -40, 0});
   sheet.Drag(sheet.b_.inner, {0, 1, 0});
+  sheet.part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);
+  EXPECT_FALSE(sheet.part.Call(slot::OperationConfigure));
+  EXPECT_EQ(ResultTypeCornerInvalid, sheet.part.Result());
 }
 
 TEST(Corner, IsEditedWhollyOrNotAtAll) {
@@ -463,6 +466,13 @@ TEST(Flanges, GetAThicknessForEachBody) {
   sheet.Update();
   EXPECT_NEAR(32306.747554, Volume(sheet.body_), 1e-6);
   EXPECT_NEAR(10564.712329, Volume(other.body_), 1e-6);
+}
+
+TEST(Flanges, AloneHaveAThicknessToChange) {
+  HostedCorner sheet;
+  sheet.part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{MakeBlock()}, Array<double>{3}, 0);
+  EXPECT_FALSE(sheet.part.Call(slot::OperationConfigure));
+  EXPECT_EQ(ResultTypeNothingSelected, sheet.part.Result());
 }
 
 TEST(ContourFlange, TellsWhatOfItAnEditMoves) {

@@ -202,6 +202,11 @@ TEST(BodyEdits, AreRefusedWithoutAChange) {
          part.Call(slot::DeleteFaces, Array<int>{TopFace(body)}, options);
        },
        ResultTypeNotHealed},
+      {"deleted between sides that never meet",
+       [](InteractionHandle& part, int body) {
+         part.Call(slot::DeleteFaces, Array<int>{TopFace(body)}, part.Call(slot::CreateDeleteFacesOptions));
+       },
+       ResultTypeNotHealed},
       {"deleted without options",
        [](InteractionHandle& part, int body) { part.Call(slot::DeleteFaces, Array<int>{TopFace(body)}, 0); },
        ResultTypeFailed},

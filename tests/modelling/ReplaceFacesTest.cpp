@@ -90,6 +90,12 @@ UpdateStatus RunStaged(InteractionHandle& part) {
   return status;
 }
 
+int MakeShellWithFilletInside() {
+  const int body = MakeBlock();
+  EXPECT_TRUE(HollowFromBelow(body) && RoundEdges(body, {{98, 30, 18}}, 3));
+  return body;
+}
+
 // Each with a value that fits and one that does not.
 const struct Edit {
   const char* what;
@@ -103,6 +109,8 @@ const struct Edit {
     {"tilted top", [] { return MakeBlock(); }, PrepareTiltedTop, 25, 150000, -5, ResultTypeFaceChangeFailed},
     {"side with its fillet", [] { return MakeFilletBlock(3); }, PrepareSide, 105, 125884.115008, -5,
      ResultTypeFaceChangeFailed},
+    {"wall with a fillet on its other side", MakeShellWithFilletInside, PrepareSide, 105, 24300.159326, -5,
+     ResultTypeFaceChangeFailed},
     {"sheet", [] { return MakeBlock(); }, PrepareSheet, 24, 144000, -4, ResultTypeFaceChangeFailed},
     {"taper", [] { return MakeBlock(); }, PrepareTaper, 0.1, 118795.983935, -1.6, ResultTypeFailed},
 };
@@ -114,7 +122,7 @@ TEST(ReplaceFaces, ChangesTheModelOrLeavesIt) {
     SCOPED_TRACE(edit.what);
     Hosted hosted;
     InteractionHandle& part = hosted.part;
-    const int body = edit.make(), bottom = FaceAt(body, {80, 30, 0});
+    const int body = edit.make(), bottom = FaceAt(body, {80, 1, 0});
     const int reference = part.Call(slot::CreateReference, bottom, 0);
     const std::string before = Dump(body);
     edit.prepare(part, body, edit.badValue)();

@@ -233,6 +233,25 @@ TEST(Sections, AreCutWhollyOrNotAtAll) {
   }
 }
 
+// A body that has moved on without its section would be shown with edges that are not there.
+TEST(Sections, HoldABodyThatTheKernelDoesNotCut) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(30);
+  ASSERT_TRUE(edit.Generate(section));
+  edit.Select(edit.top);
+  ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 5}));
+  const std::string before = Dump(edit.body);
+  {
+    const FailingCall failure("BX_BODY_make_section_with_surfs", 1, BX::Error::WrongEntity);
+    EXPECT_EQ(UpdateStatusSolvedWithoutChange, StepLinearDrag(edit.part, {0, 0, 5}));
+  }
+  EXPECT_EQ(ResultTypeFailed, edit.part.Result());
+  EXPECT_EQ(before, Dump(edit.body));
+  EXPECT_EQ((Left{8, 180}), edit.Measure(section));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, 5}));
+  EXPECT_EQ((Left{8, 200}), edit.Measure(section));
+}
+
 TEST(Sections, CutWhatTheHostChooses) {
   SectionEdit edit;
   const int section = edit.MakeSection(30);

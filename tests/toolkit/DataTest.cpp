@@ -236,7 +236,9 @@ TEST_F(ToolkitData, FollowsTheFaces) {
     EXPECT_EQ(c.made, Read(body)) << c.what;
 
     const int top = Side(body, "top");
-    ASSERT_EQ(0, KYM_FACE_delete(1, &top, nullptr, nullptr)) << c.what;
+    KYM_FACE_delete_o_s options;
+    options.heal = KYM::Heal::PlanarCap;
+    ASSERT_EQ(0, KYM_FACE_delete(1, &top, &options, nullptr)) << c.what;
     EXPECT_EQ(c.withoutTop, Read(body)) << c.what;
     roll(after);
     EXPECT_EQ(c.made, Read(body)) << c.what;

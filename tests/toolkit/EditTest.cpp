@@ -154,7 +154,7 @@ TEST_F(FaceDelete, HealsAsAsked) {
     int heal, code, faces, type;
     double volume;
   } cases[] = {
-      {KYM::Heal::CloseOrCap, 0, 6, BX::BodyType::Solid, 120000},
+      {KYM::Heal::CloseOrCap, KYM::Error::CannotHeal, 6, BX::BodyType::Solid, 120000},
       {KYM::Heal::PlanarCap, 0, 6, BX::BodyType::Solid, 120000},
       {KYM::Heal::LeaveOpen, KYM::Error::CannotHeal, 6, BX::BodyType::Solid, 120000},
       {KYM::Heal::CapsOnly, KYM::Error::CannotHeal, 6, BX::BodyType::Solid, 120000},

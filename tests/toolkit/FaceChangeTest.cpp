@@ -284,6 +284,25 @@ TEST_F(FaceChange, LeavesStepsWhereItIsAllowed) {
   }
 }
 
+// A flange ends beside a ledge, which ends at a side that runs away from it.
+TEST_F(FaceChange, ReachesOutOverTheEndOfALedge) {
+  const double section = 4 * kPi + 35 * 2, middle = 4 * std::sqrt(0.5);
+  for (const auto& [step, code] :
+       {std::pair(KYM::TransformStep::OnSmoothEdges, 0), {KYM::TransformStep::None, KYM::Error::Clash}}) {
+    const int body = MakeFoldedSheet(100, 60, {{1, 5, 45, 5, 45}});
+    const int side = FaceAt(body, {50, 60, 1});
+    ASSERT_EQ(0, Change({{side, Transformed(Transform::Rotation({100, 60, 0}, {0, 0, 1}, 0.2))}}));
+    const double before = Volume(body);
+    KYM_FACE_change_transform_o_s options;
+    options.step = step;
+    KYM_FACE_change_s change = Moved(0, 20, 0);
+    change.options = &options;
+    const int end = FaceAt(body, {104, 45, 30}), endOfBend = FaceAt(body, {100 + middle, 45, 5 - middle});
+    EXPECT_EQ(code, Change({{end, change}, {endOfBend, change}}));
+    EXPECT_NEAR(before + (code ? 0 : 20 * section), Volume(body), 1e-6);
+  }
+}
+
 TEST_F(FaceChange, TakesFilletsAlong) {
   const double round = 25 * (1 - kPi / 4) * 60;  // what the fillet takes off
   const Vec3 top{5, 5, 20}, side{100, 30, 5}, fillet{95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)};

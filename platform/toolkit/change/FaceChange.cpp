@@ -249,10 +249,28 @@ void MoveBody(int body, const Transform& motion, Tracker& tracker) {
   tracker.Add(events);
 }
 
-// Those that wait for their steps do not become one with what they come to lie beside.
+using Halts = std::map<int, Halt>;
+
+// All edges of a face but those at which it steps out.
+std::set<int> EdgesExceptTo(const std::set<int>& over, int face) {
+  const Model& model = TheModel();
+  std::set<int> edges;
+  for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+      const int edge = model.Get<Fin>(fin).edge;
+      bool isOut = false;
+      for (const int side : FinsOn(model, model.Get<Edge>(edge)))
+        isOut |= over.contains(FaceOf(model, model.Get<Fin>(side)));
+      if (!isOut) edges.insert(edge);
+    }
+  return edges;
+}
+
+// Those that halt do not become one with what they come to lie beside.
+enum class Stage { ToHalts, OnFromHalts };
 void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlends& following,
                 const std::map<int, Target>& targets, const Guide& guide, const RebuildOptions& options,
-                const std::map<int, Transform>& waiting, Tracker& tracker) {
+                const Halts& halts, Stage stage, Tracker& tracker) {
   if (faces.empty()) return;
   Rebuild rebuild(ReadShape(faces), options);
   rebuild.SetGuide(guide);
@@ -274,12 +292,15 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlend
     }
     rebuild.SetSurface(face, surface, forward);
     if (motion) rebuild.SetMotion(face, *motion);
-    if (waiting.contains(faces[i])) {
+    const auto halt = halts.find(faces[i]);
+    if (halt != halts.end() && stage == Stage::ToHalts) {
       rebuild.KeepApart(face);
-      continue;
+    } else if (halt != halts.end() && !halt->second.over.empty()) {
+      rebuild.SetSteps(face, Rebuild::Steps::OnAllEdges, EdgesExceptTo(halt->second.over, faces[i]));
+    } else {
+      const auto [steps, exceptEdges] = StepsOf(wish);
+      rebuild.SetSteps(face, steps, exceptEdges);
     }
-    const auto [steps, exceptEdges] = StepsOf(wish);
-    rebuild.SetSteps(face, steps, exceptEdges);
   }
   std::vector<Event> events;
   const int code = rebuild.Run(events);
@@ -289,31 +310,58 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlend
 
 // Steps come last, when all else has its place.
 void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlends& following,
-                const std::map<int, Target>& targets, const Guide& guide, RebuildOptions options, Tracker& tracker) {
-  std::map<int, Transform> waiting;  // with their ways to where the steps begin
-  for (const int face : faces) {
-    if (StepsOf(*wishes.at(face)).first == Rebuild::Steps::None) continue;
-    if (const auto way = WayToStep(face, targets)) waiting.emplace(face, *way);
-  }
+                const std::map<int, Target>& targets, const Guide& guide, RebuildOptions options, const Halts& halts,
+                Tracker& tracker) {
   std::vector<int> now, later;
-  std::map<int, Target> halts = targets, rests = targets;
+  std::map<int, Target> first = targets, rest = targets;
   for (const int face : faces) {
-    const auto way = waiting.find(face);
-    if (way == waiting.end() || !way->second.IsIdentity()) now.push_back(face);
-    if (way == waiting.end()) continue;
+    const auto halt = halts.find(face);
+    if (halt == halts.end() || !halt->second.way.IsIdentity()) now.push_back(face);
+    if (halt == halts.end()) continue;
     later.push_back(face);
     const Target own = AsItIs(face);
-    halts[face] = {own.surface->Transformed(way->second), own.forward, way->second};
-    rests[face].motion = Transform::Translation(targets.at(face).motion->Point({}) - way->second.Point({}));
+    const Transform& way = halt->second.way;
+    first[face] = {own.surface->Transformed(way), own.forward, way};
+    rest[face].motion = Transform::Translation(targets.at(face).motion->Point({}) - way.Point({}));
   }
   const bool merges = options.mergesFaces;
   options.mergesFaces = merges && later.empty();
-  ChangeBody(now, wishes, following, halts, guide, options, waiting, tracker);
+  ChangeBody(now, wishes, following, first, guide, options, halts, Stage::ToHalts, tracker);
   if (later.empty()) return;
   for (const int face : faces)
     if (wishes.at(face)->token == KYM::Change::Blend && TheModel().IsLive(face)) later.push_back(face);
   options.mergesFaces = merges;
-  ChangeBody(later, wishes, following, rests, guide, options, {}, tracker);
+  ChangeBody(later, wishes, following, rest, guide, options, halts, Stage::OnFromHalts, tracker);
+}
+
+void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlends& following,
+                const std::map<int, Target>& targets, const Guide& guide, const RebuildOptions& options,
+                Tracker& tracker) {
+  Halts halts, farther;
+  for (const int face : faces) {
+    if (StepsOf(*wishes.at(face)).first == Rebuild::Steps::None) continue;
+    if (const auto step = FindStep(face, targets)) {
+      halts.emplace(face, *step);
+    } else if (const auto end = FindEndOfLedge(face, targets)) {
+      farther.emplace(face, *end);
+    }
+  }
+  if (farther.empty()) return ChangeBody(faces, wishes, following, targets, guide, options, halts, tracker);
+  farther.insert(halts.begin(), halts.end());
+  const auto attempt = [&](const Halts& chosen) {
+    try {
+      ChangeScope scope;
+      Tracker told = tracker;
+      ChangeBody(faces, wishes, following, targets, guide, options, chosen, told);
+      scope.Keep();
+      tracker = told;
+      return +KYM::Error::Ok;
+    } catch (const Refusal& refusal) {
+      return refusal.code;
+    }
+  };
+  const int code = attempt(halts);
+  Require(code == KYM::Error::Ok || (code == KYM::Error::Clash && attempt(farther) == KYM::Error::Ok), code);
 }
 
 // One for each face. It may be patched besides: the sheet lies where the other change would take the face.

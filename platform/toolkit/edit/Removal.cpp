@@ -108,12 +108,14 @@ class Removal {
     std::vector<char> seen(count);
     for (int first = 0; first < count; ++first) {
       if (seen[first]) continue;
+      const std::size_t caps = net.faces.size();
       std::vector<Net::Fin> rim;
-      std::vector<int> next{first};
+      std::vector<int> next{first}, gone;
       while (!next.empty()) {
         const int face = next.back();
         next.pop_back();
         if (std::exchange(seen[face], true)) continue;
+        gone.push_back(face);
         for (const Net::Loop& loop : old.faces[face].loops)
           for (const Net::Fin& fin : loop.fins) {
             const int other = around.sides[fin.edge].Other(face);
@@ -123,9 +125,14 @@ class Removal {
               rim.push_back(fin);
           }
       }
-      if (CoverRim(net, rim)) continue;
-      for (const std::vector<Net::Fin>& loop : LoopsOf(net, rim))
-        if (!CoverRim(net, loop)) return false;
+      if (!CoverRim(net, rim)) {
+        for (const std::vector<Net::Fin>& loop : LoopsOf(net, rim))
+          if (!CoverRim(net, loop)) return false;
+      }
+      // Who asks for no cap wants the faces gone, not the same ones again.
+      const auto isCovered = [&](int face) { return LiesOn(*old.faces[face].surface, *net.faces[caps].surface); };
+      const bool isAsBefore = net.faces.size() > caps && std::ranges::all_of(gone, isCovered);
+      Require(!isAsBefore || rules_.heal != KYM::Heal::CloseOrCap, KYM::Error::CannotHeal);
     }
     return Commit(net);
   }

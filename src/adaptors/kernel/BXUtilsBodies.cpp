@@ -12,11 +12,10 @@ namespace VOVERAD019 {
 
 namespace {
 
-constexpr int kSectionRefused = 547;
-
 // Both kinds of sections answer the same way. The statuses speak first: a refused section has no bodies that count.
 template <class Result>
 int TakeSections(int error, const Result& result, std::vector<QORBody>& sections) {
+  if (error == BX::Error::CannotDo) return kSectionRefused;
   if (error != BX::Error::Ok) return error;
   if (result.statusCount > 0 && result.statuses[0] == BX::SectionStatus::Refused) return kSectionRefused;
   sections.clear();

@@ -8,6 +8,9 @@
 
 namespace VOVERAD019 {
 
+// The answer when bodies or faces cannot be cut.
+constexpr int kSectionRefused = 547;
+
 // Holds a result that the kernel or the toolkit fills, and releases it with the scope.
 template <class Structure, class Answer = int>
 class ReleaseStructureTemplate {

@@ -92,6 +92,11 @@ void OffsetFacesOperation::ReadOffsetData() {
   }
 }
 
+// Bodies without a plate have no thickness to change.
+bool OffsetFacesOperation::HasValidRigidGroups() const {
+  return type_ != OffsetType::SheetMetalThickness || !offsets_.GetOffsetDataArray().empty();
+}
+
 void OffsetFacesOperation::AddSolverData(Solver& solver, bool) {
   const bool isByValue = type_ == OffsetType::Values;
   auto construction = isByValue ? std::make_unique<OffsetConstruction>(solver, entities_, directions_)

@@ -30,6 +30,7 @@ class OffsetFacesOperation : public Operation {
   ~OffsetFacesOperation() override;
 
   QOR::OperationType GetType() const override;
+  bool HasValidRigidGroups() const override;
   void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
   void ResetConfigure() override;
   bool Reset() override;
