@@ -359,6 +359,11 @@ TEST_F(FindClones, SeesBodiesWhereTheyArePlaced) {
     EXPECT_NEAR(expected[i].x, found[i].origin.x, 1e-9);
     EXPECT_EQ(expected[i].placement, found[i].GetFaces()[0].index);
   }
+  away.m[0][3] = std::nan("");
+  part.Call(slot::FindGeometricAssemblyCloneFeatures, Array<int>{plate, plate}, Array<Double4x4>{Double4x4(), away},
+            sample, Array<int>{}, 0, found);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(0, found.GetSize());
 }
 
 TEST_F(FindClones, RefusesWhatIsNoFeature) {
