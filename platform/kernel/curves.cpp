@@ -349,7 +349,8 @@ int BX_CURVE_intersect_curve(int a, BX_INTERVAL_s intervalA, int b, BX_INTERVAL_
     std::vector<BX_VECTOR_s> places;
     std::vector<double> onFirst, onSecond;
     std::vector<int> found;
-    for (const CurvesHit& hit : IntersectCurves(first, On(first, intervalA), second, On(second, intervalB))) {
+    for (const CurvesHit& hit :
+         IntersectCurves(first, OnOrEndless(first, intervalA), second, OnOrEndless(second, intervalB))) {
       places.push_back(ToBX(hit.point));
       onFirst.push_back(hit.ta);
       onSecond.push_back(hit.tb);

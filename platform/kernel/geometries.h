@@ -60,6 +60,14 @@ inline Interval On(const Curve& curve, const BX_INTERVAL_s& interval) {
   return {Within(range, interval.low), Within(range, interval.high)};
 }
 
+// What is searched may also go on without end, as a line does.
+inline Interval OnOrEndless(const Curve& curve, const BX_INTERVAL_s& interval) {
+  const Range range = curve.Parameters();
+  Require(interval.low <= interval.high);
+  return {interval.low == range.low ? range.low : Within(range, interval.low),
+          interval.high == range.high ? range.high : Within(range, interval.high)};
+}
+
 // A parameter approached from a side, for what jumps there. BX::Hand
 inline double FromSide(const Range& range, double t, int hand) {
   Require(hand == BX::Hand::Below || hand == BX::Hand::Above);

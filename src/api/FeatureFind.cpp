@@ -7,6 +7,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
+#include "api/FiniteNumbers.h"
 #include "api/HostFeatures.h"
 #include "api/HostGeometry.h"
 #include "api/HostHoles.h"
@@ -183,6 +184,10 @@ int FindGeometricAssemblyCloneFeatures(EntryHandle& handle, const Array<int>& bo
   entry.See(bodies, sampleFaces);
   const auto matchType = entry ? GetMatchType(entry, options) : std::nullopt;
   if (!matchType) return 0;
+  if (!std::ranges::all_of(transforms, [](const Double4x4& transform) { return IsFinite(transform.m); })) {
+    entry.Refuse(ResultTypeFailed);
+    return 0;
+  }
   std::vector<Xform> placements;
   for (const Double4x4& transform : transforms) placements.emplace_back(VOVERAD019::FromHost(transform));
   std::vector<PlacedEntity> sample;

@@ -13,9 +13,10 @@
 namespace VOVERAD019::Implementation {
 namespace {
 
-// Curves that go round take any parameter, also when the kernel holds them as something else.
+// Lines do, and curves that go round, also when the kernel holds them as something else.
 bool TakesAnyParameter(BXUtils& kernel, int curve) {
   switch (kernel.EntityGetClass(curve)) {
+    case EntityClass::Line:
     case EntityClass::Circle:
     case EntityClass::Ellipse:
       return true;

@@ -153,6 +153,10 @@ TEST_F(EntityGeometry, OfAnEdgeIsAPieceOfItsCurve) {
   part.Call(slot::EdgeGetInterval, rim, interval);
   EXPECT_NEAR(2 * std::numbers::pi, interval.value2 - interval.value1, 1e-12);
   EXPECT_FALSE(part.Call(slot::EdgeIsZeroLength, rim));
+  EvaluateData far;
+  part.Call(slot::CurveEvaluate, line, 2000, 0, far);
+  EXPECT_EQ(ResultTypeSuccess, part.Result()) << "a line goes on";
+  EXPECT_NEAR(2000, far.position.x, 1e-9);
 
   Array<int> bodies, edges;
   part.Call(slot::CreateWireBodies, Array<int>{own}, Array<DoubleDoublePair>{{2, 2}}, 0, bodies, edges);

@@ -88,6 +88,42 @@ int MakeBoredShaft(const std::vector<double>& heights) {
   return builder.Commit();
 }
 
+constexpr double kKeywayFloor = 16;
+
+// The shaft with keyways along it, 6 wide and 40 long, each from a height on at an angle.
+int MakeKeyedShaft(const std::vector<std::pair<double, double>>& keyways) {
+  NetBuilder builder(BX::BodyType::Solid);
+  AddTurned(builder, {{20, 0}, {20, 200}});
+  const std::size_t wall = 2;
+  const double floor = kKeywayFloor, half = std::asin(3 / 20.0), rim = 20 * std::cos(half);
+  for (const auto& [low, angle] : keyways) {
+    const double high = low + 40;
+    const Vec3 out{std::cos(angle), std::sin(angle), 0}, along{-out.y, out.x, 0}, up{0, 0, 1};
+    const auto at = [&](double radius, double side, double height) {
+      return radius * out + side * along + height * up;
+    };
+    const auto line = [&](double radius, double side, double from, double to) {
+      return builder.Straight(at(radius, side, from), at(radius, side, to));
+    };
+    const auto addEnd = [&](double height, int side, bool forward) {
+      const kernel::CurvePtr circle = kernel::MakeCircle(kernel::Frame(height * up, up, out), 20);
+      builder.Face(kernel::MakePlane(kernel::Frame(height * up, up, out)), forward,
+                   {{builder.Straight(at(floor, -side, height), at(rim, -side, height)),
+                     builder.Along(circle, {-half, half}, forward),
+                     builder.Straight(at(rim, side, height), at(floor, side, height)),
+                     builder.Straight(at(floor, side, height), at(floor, -side, height))}});
+      return builder.Along(circle, {-half, half}, !forward);
+    };
+    builder.Polygon(std::array{at(floor, -3, low), at(floor, 3, low), at(floor, 3, high), at(floor, -3, high)});
+    builder.Polygon(std::array{at(floor, 3, low), at(rim, 3, low), at(rim, 3, high), at(floor, 3, high)});
+    builder.Polygon(std::array{at(floor, -3, low), at(floor, -3, high), at(rim, -3, high), at(rim, -3, low)});
+    const kernel::Net::Fin lower = addEnd(low, 3, true), upper = addEnd(high, -3, false);
+    builder.net.faces[wall].loops.push_back(
+        {.fins = {line(rim, -3, low, high), upper, line(rim, 3, high, low), lower}});
+  }
+  return builder.Commit();
+}
+
 constexpr double kStarStep = 60;
 
 Vec3 TipOfStar(int star, int wing) {
@@ -193,6 +229,16 @@ TEST_F(FindClones, KeepsThePlaceOfASweptCopyThatEndsLikeTheSample) {
   const auto& m = found[1].transforms[0].m;
   EXPECT_NEAR(0, m[0][0] * 100 + m[0][2] * 20 + m[0][3], 1e-9) << "the corner at (100, 0, 20)";
   EXPECT_NEAR(60, m[1][0] * 100 + m[1][2] * 20 + m[1][3], 1e-9);
+}
+
+// A half turn takes each onto itself, so that either way along the shaft would do.
+TEST_F(FindClones, PointsKeywaysTheSameWay) {
+  const int shaft = MakeKeyedShaft({{20, 0}, {20, 1.3}, {100, 2.9}});
+  const Array<int> sample = {FaceAt(shaft, {kKeywayFloor, 0, 40}), FaceAt(shaft, {18, 3, 40}),
+                             FaceAt(shaft, {18, -3, 40})};
+  const Array<CloneFeatureData> found = Find(sample, shaft);
+  ASSERT_EQ(3, found.GetSize());
+  for (const CloneFeatureData& clone : found) EXPECT_NEAR(found[0].zAxis.z, clone.zAxis.z, 1e-9);
 }
 
 // Each record says how its faces correspond to those of the sample, and how they come to lie there.
@@ -313,6 +359,11 @@ TEST_F(FindClones, SeesBodiesWhereTheyArePlaced) {
     EXPECT_NEAR(expected[i].x, found[i].origin.x, 1e-9);
     EXPECT_EQ(expected[i].placement, found[i].GetFaces()[0].index);
   }
+  away.m[0][3] = std::nan("");
+  part.Call(slot::FindGeometricAssemblyCloneFeatures, Array<int>{plate, plate}, Array<Double4x4>{Double4x4(), away},
+            sample, Array<int>{}, 0, found);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(0, found.GetSize());
 }
 
 TEST_F(FindClones, RefusesWhatIsNoFeature) {

@@ -186,6 +186,16 @@ TEST(DraggedProfiles, TipAboutTheCornerThatIsRounded) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {51.172178, 0, 0}, {61.094957, 8.759653, 0}, {65, 40, 0}});
 }
 
+// Lines go on as far as that takes.
+TEST(DraggedProfiles, TipAboutARoundedCornerFarAlongTheirEdges) {
+  DrawnEdit edit([] {
+    return DrawWire({0, 0, 0}, {{{500, 0, 0}}, {{600, 100, 0}, {{500, 100, 0}}}, {{600, 400, 0}}});
+  });
+  edit.KeepRoundCorners();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {600, 400, 0}), {50, 0, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {511.721778, 0, 0}, {610.949566, 87.596527, 0}, {650, 400, 0}});
+}
+
 TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
   for (const bool isTangent : {true, false}) {
     DrawnEdit edit([] { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 20, 0}, {{50, 10, 0}}}, {{0, 20, 0}}}); });

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 #include "adaptors/kernel/AttdefCache.h"
@@ -14,6 +15,8 @@
 namespace VOVERAD019 {
 
 namespace {
+
+constexpr double kEndless = std::numeric_limits<double>::infinity();
 
 struct CurvePoints {
   KernelArray<BX_VECTOR_s> points;
@@ -49,7 +52,7 @@ bool BXUtils::CurvesIntersect(KernelTag first, KernelTag second, const Interval*
     BX_INTERVAL_s whole;
     if (!given) {
       BX_CURVE_ask_interval(curve, &whole);
-      return whole;
+      return EntityIsClass(curve, EntityClass::Line) ? BX_INTERVAL_s{-kEndless, kEndless} : whole;
     }
     Interval interval = *given;
     labels.CurveIntervalToKernel(curve, interval);

@@ -1,6 +1,7 @@
 #include "features/clones/CloneGroupNormalisation.h"
 
 #include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {
 
@@ -52,6 +53,7 @@ void CloneGroupNormalisation::FollowRoundFace(const Member& member, const Geomet
   const double alongRadius = DotProduct(radial, member.direction);
   const Vec tangent = CrossProduct(radial, face.axis);
   const double alongTangent = tangent.IsZero() ? 0 : DotProduct(Dir(tangent), member.direction);
+  if (IsZeroLinear(alongRadius) && IsZeroLinear(alongTangent)) return;  // it runs past, as a keyway on a shaft
   const bool isTangential = std::abs(alongTangent) > std::abs(alongRadius);
   mode_ = isTangential ? Mode::Tangential : Mode::Radial;
   referenceSense_ = (isTangential ? alongTangent : alongRadius) > 0;

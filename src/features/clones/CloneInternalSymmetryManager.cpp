@@ -52,7 +52,8 @@ void CloneInternalSymmetryManager::DescribeFaces(const Symmetries& symmetries) {
     used = FindFrameSymmetries(axes, symmetries);
   } else if (!axes.empty()) {
     const auto count = [](const RotationAxis& each) { return each.symmetries.size(); };
-    data_.zAxis = std::ranges::max_element(axes, {}, count)->direction;
+    const RotationAxis& main = *std::ranges::max_element(axes, {}, count);
+    data_.zAxis = main.symmetries.size() == 1 ? OrientHalfTurn(main.direction) : main.direction;
     used = FindFrameSymmetries(axes, symmetries);
   }
   if (used.empty() && !properties.isAxial && !properties.isSwept) {
@@ -93,6 +94,21 @@ CloneInternalSymmetryManager::Axes CloneInternalSymmetryManager::GetRotationAxes
     }
   }
   return axes;
+}
+
+// Its axis points either way. It is taken out of the first flat face, or else with the frame, so that it turns with the
+// sample.
+Dir CloneInternalSymmetryManager::OrientHalfTurn(const Dir& axis) const {
+  BXUtils kernel;
+  std::vector<Dir> senses;
+  for (const PlacedEntity& face : sample_.GetFaces()) {
+    if (!kernel.FaceIsPlanar(face.first)) continue;
+    senses.push_back(sample_.GetBodies().GetInstanceTransform(face) * kernel.FaceGetPlaneNormal(face.first));
+  }
+  senses.insert(senses.end(), {frame_.first, frame_.second, Dir(CrossProduct(frame_.first, frame_.second))});
+  const auto sense =
+      std::ranges::find_if(senses, [&](const Dir& each) { return !IsZeroLinear(DotProduct(axis, each)); });
+  return DotProduct(axis, *sense) > 0 ? axis : -axis;
 }
 
 void CloneInternalSymmetryManager::FindReversal(const Axes& axes, const Symmetries& symmetries) {

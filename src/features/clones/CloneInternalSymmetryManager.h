@@ -55,6 +55,7 @@ class CloneInternalSymmetryManager {
   static Axes GetRotationAxes(const Symmetries& symmetries);
   void DescribeSingleFace();
   void DescribeFaces(const Symmetries& symmetries);
+  Dir OrientHalfTurn(const Dir& axis) const;
   void FindReversal(const Axes& axes, const Symmetries& symmetries);
   std::vector<std::size_t> FindFrameSymmetries(const Axes& axes, const Symmetries& symmetries);
   std::optional<Vec> FindCommonCentre(const Axes& axes, const RotationAxis* main, const Symmetries& symmetries) const;

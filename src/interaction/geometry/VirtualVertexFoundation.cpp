@@ -1,6 +1,7 @@
 #include "interaction/geometry/VirtualVertexFoundation.h"
 
 #include <algorithm>
+#include <limits>
 #include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -23,6 +24,8 @@
 
 namespace VOVERAD019 {
 namespace {
+
+constexpr double kEndless = std::numeric_limits<double>::infinity();
 
 using TagGroups = Interaction::TagGroups;
 
@@ -308,6 +311,7 @@ bool VirtualVertexFoundation::s_getEdgeExtensionInterval(int edge, const Vec& hi
   if (!kernel.EdgeGetEndTangents(edge, direction, direction, &start, &end) || !kernel.CurveGetParam(curve, interval)) {
     return false;
   }
+  if (kernel.EntityIsClass(curve, EntityClass::Line)) interval = {-kEndless, kEndless};
   const bool isBeyondEnd = (hint - end).Length() <= (hint - start).Length();
   double& edgeEnd = isBeyondEnd == runsWithCurve ? interval.low : interval.high;
   return kernel.CurveParameteriseVector(curve, isBeyondEnd ? end : start, &edgeEnd) && interval.low < interval.high;
