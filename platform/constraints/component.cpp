@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "constraints/nodes.h"
+
 namespace QS3X160000 {
 namespace {
 
@@ -53,7 +55,7 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
   }
   for (const auto& condition : conditions_) {
     for (const End& end : condition.ends) {
-      if (end.body == End::kStill && end.node) places.push_back(end.start.point);
+      if (end.body == End::kStill && end.node && !end.node->IsNumber()) places.push_back(end.start.point);
     }
   }
   Vec middle;

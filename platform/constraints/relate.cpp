@@ -55,6 +55,8 @@ void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigi
     relation.nested = (isOne && s.type == Line) || (!isThin && std::abs(FromAxis(probe.point, s)) < kNearby);
   } else if (IsLineLike(probe.type) && IsLineLike(s.type)) {
     relation.nested = relation.parallel && (isOne || (!isThin && std::abs(FromAxis(probe.point, s)) < kNearby));
+  } else if (probe.type == Cone && s.type == Plane) {
+    relation.sense = Dot(probe.z, s.z) > 0 ? -1 : 1;
   }
 
   if (isThin && !IsRing(probe.type) && !IsRing(s.type)) {
@@ -188,11 +190,6 @@ Relation RelateTangentTorus(Relation relation, const Shape* s, bool isRigid, con
 Relation RelateTangent(Relation relation, const Shape* s, bool isRigid, const EndOptions* options) {
   relation.value = 0;
   auto isOne = [s](QS3X_QSN3_g_type type) { return s[0].type == type || s[1].type == type; };
-  if (isOne(Plane) && isOne(Cone)) {
-    relation.form = Form::ConeOnPlane;
-    relation.side = Dot(s[0].z, s[1].z) > 0 ? -1 : 1;
-    return relation;
-  }
   relation.form = s[0].type == Plane && s[1].type == Plane ? Form::None : Form::Distance;
   if (isOne(Torus)) return RelateTangentTorus(relation, s, isRigid, options);
 

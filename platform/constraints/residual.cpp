@@ -279,6 +279,10 @@ bool Formulas<T>::Distance(S const& a, S const& b, T& measured) {
   } else if (probe.type == Plane && s.type == Plane) {
     Parallel(probe.z, s);
     beyond = HeightOver(probe.point, s);
+  } else if (probe.type == Cone && s.type == Plane) {
+    // One of its lines runs along the plane: the normal leans from the axis by a right angle and the half angle.
+    rows_.Add(AngleBetween(probe.z, s) - (T(std::numbers::pi / 2) + probe.a * relation_.sense), true);
+    beyond = HeightOver(Apex(probe), s);
   } else if (probe.type == Cone && s.type == Cone) {
     using std::sin;
     SameAxis(probe, s);
@@ -515,13 +519,6 @@ void Formulas<T>::All(S const* s) {
       return Angle(s[0], s[1]);
     case Form::PlanarAngle:
       return PlanarAngle(s[0], s[1], s[2]);
-    case Form::ConeOnPlane: {
-      S const& cone = s[0].type == Cone ? s[0] : s[1];
-      S const& plane = s[0].type == Cone ? s[1] : s[0];
-      OnPlane(Apex(cone), plane);
-      // The plane's normal leans from the axis by a right angle and the half angle.
-      return rows_.Add(AngleBetween(cone.z, plane) - (T(std::numbers::pi / 2) + cone.a * relation_.side), true);
-    }
     case Form::Pipe:
       return relation_.probe == 0 ? Pipe(s[0], s[1]) : Pipe(s[1], s[0]);
     case Form::TouchAcross:

@@ -49,8 +49,7 @@ enum class Form {
   DirectedDistance,  // a, b; along the direction of the third
   OffsetInPlane,     // lines or circles; b beside a, by a number (third) in a plane (fourth)
   Angle,
-  PlanarAngle,  // from a to b, about the direction of the third
-  ConeOnPlane,
+  PlanarAngle,     // from a to b, about the direction of the third
   Pipe,            // the end of a round torus goes on smoothly into a cylinder, a sphere or another torus
   TouchAcross,     // cylinders and cones: where one line stands upright on both
   TouchAlongLine,  // likewise, side by side
@@ -102,7 +101,7 @@ struct Relation {
   std::vector<int> pulls;  // which control points
 
   int multiplier = 0;   // pattern: how many spacings
-  double sense = 1;     // pattern, and what touches along a line: -1 when the second points the other way
+  double sense = 1;     // pattern, and what runs along a line of a surface: -1 when the second points the other way
   bool second[2] = {};  // equal size: of which ends the second size counts
 };
 

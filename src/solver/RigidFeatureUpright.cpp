@@ -133,7 +133,7 @@ GeometryBase* RigidFeatureCSys::GetOrMakeAxis(Geometry& cylinder) const {
   if (!cylinder.GetLocation(position, false) || !cylinder.GetAxis(direction, false)) return nullptr;
   GLine* const axis = GLine::Create(solver_.GetDimSys(), position, direction, cylinder.GetXform());
   axis->AddToQuaSen();
-  TypedBond::Add(DimSysDTypeConcentric, {&cylinder, axis});
+  if (TypedBond* const bond = MakeBondToUnder(DimSysDTypeConcentric, axis, cylinder)) bond->AddToQuaSen();
   return axis;
 }
 

@@ -23,8 +23,6 @@
 namespace VOVERAD019 {
 namespace {
 
-bool IsPointOrCurve(DimSysGType type) { return type == DimSysGTypePoint || DimSysUtils::IsCurveType(type); }
-
 // Has one direction: its own, or its axis.
 bool HasAxis(DimSysGType type) {
   return type == DimSysGTypeLine || type == DimSysGTypeCircle || type == DimSysGTypeCylinder ||
@@ -46,8 +44,7 @@ bool IsDistanceMeasurableBetweenGeometries(const GeometryBase& first, const Geom
   DimSysGType type{}, otherType{};
   if (!first.GetGType(type) || !second.GetGType(otherType)) return false;
   const bool areLines = type == DimSysGTypeLine && otherType == DimSysGTypeLine;
-  if (IsPointOrCurve(type) && IsPointOrCurve(otherType) && !areLines) return true;
-  if (type == DimSysGTypePoint) return areBoundaries;
+
   if (type == DimSysGTypeTorus) return false;
 
   const bool isPlane = type == DimSysGTypePlane, isOtherPlane = otherType == DimSysGTypePlane;

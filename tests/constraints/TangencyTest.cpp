@@ -115,6 +115,22 @@ TEST(ConstraintTangency, ConesTouchAlongALine) {
   }
 }
 
+TEST(ConstraintTangency, APlaneKeepsItsDistanceFromTheSideOfACone) {
+  const Geometry cone{.type = GType::Cone, .direction = {0, 0, 1}, .a = std::numbers::pi / 4, .b = 10};
+  const Point foot = {10, 0, 0}, out = Unit({1, 0, -1});
+  for (const double sense : {1.0, -1.0}) {
+    App app;
+    auto& fixed = app.Fixed(app.Add(cone));
+    auto& plane = app.Add({.type = GType::Plane, .point = foot + out * 3, .direction = out * sense});
+    auto& distance = app.Add({.type = DType::Distance, .value = 3, .ends = {&plane, &fixed}});
+    EXPECT_EQ(kSatisfied, app.system.satisfied(distance.d, 1e-8, 1000)) << sense;
+    distance.value = 5;
+    app.Evaluate();
+    EXPECT_EQ(DStatus::Solved, app.Status(distance)) << sense;
+    EXPECT_NEAR(0, Length(app.MoveOf(plane).Shift() - out * 2), kClose) << sense;
+  }
+}
+
 // What comes from below the tip of an upright cone has to go up beside it.
 TEST(ConstraintTangency, NothingTouchesBeyondTheTipOfACone) {
   const Geometry cases[] = {

@@ -58,6 +58,21 @@ int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
   return builder.Commit();
 }
 
+// Its right side is a free curve.
+template <int kAside = 0>
+int DrawWithFreeCurve() {
+  const Vec3 aside{kAside, 0, 0};
+  const auto at = [&](double x, double y) { return aside + Vec3{x, y, 0}; };
+  std::vector<kernel::Pole> poles;
+  for (const Vec3& place : {at(50, 0), at(70, 5), at(65, 30), at(50, 40)}) poles.push_back({place.x, place.y, 0, 1});
+  NetBuilder builder(BX::BodyType::Wire);
+  builder.Straight(at(0, 0), at(50, 0));
+  builder.Along(kernel::MakeBCurve({.degree = 3, .values = {0, 0, 0, 0, 1, 1, 1, 1}}, poles), {0, 1});
+  builder.Straight(at(50, 40), at(0, 40));
+  builder.Straight(at(0, 40), at(0, 0));
+  return builder.Commit();
+}
+
 int DrawRoundCorner() { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{60, 10, 0}, {{50, 10, 0}}}, {{60, 40, 0}}}); }
 
 // All corners are round. They follow each other counter-clockwise.
@@ -87,9 +102,9 @@ void ExpectEnds(int wire, const std::vector<Vec3>& places) {
 }
 
 struct DrawnEdit : HostedEdit {
-  explicit DrawnEdit(int (*draw)()) : wire(draw()) {
+  explicit DrawnEdit(int (*draw)(), double aside = 0) : wire(draw()) {
     part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    const double origin[] = {0, 0, 0}, z[] = {0, 0, 1}, x[] = {1, 0, 0};
+    const double origin[] = {aside, 0, 0}, z[] = {0, 0, 1}, x[] = {1, 0, 0};
     EXPECT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, origin, z, x)) << part.Result();
   }
 
@@ -146,6 +161,37 @@ TEST(DraggedProfiles, MayHaveACornerPushedIn) {
 }
 
 // The rest of the wire is in two pieces as long as the edges beside the corner are changed.
+TEST(DraggedProfiles, TipAboutTheEndsBesideAFreeCurve) {
+  const struct {
+    const char* what;
+    bool isCurve;
+    Vec3 step;
+    std::vector<Vec3> ends;
+  } cases[] = {
+      {"the curve", true, {0, 5, 0}, {{0, 0, 0}, {50, 5, 0}, {50, 45, 0}, {0, 40, 0}}},
+      {"the corner opposite", false, {-5, -5, 0}, {{-5, -5, 0}, {50, 0, 0}, {50, 40, 0}, {0, 40, 0}}},
+  };
+  for (const auto& c : cases) {
+    DrawnEdit edit(DrawWithFreeCurve);
+    const int dragged = c.isCurve ? EdgeAt(edit.wire, {63.125, 18.125, 0}) : VertexAt(edit.wire, {0, 0, 0});
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(dragged, c.step)) << c.what << ' ' << edit.part.Result();
+    ExpectEnds(edit.wire, c.ends);
+  }
+}
+
+// A curve that may turn does so alike wherever the drawing lies.
+TEST(DraggedProfiles, MoveAFreeCurveAlikeEverywhere) {
+  constexpr int kAside = 5000;
+  std::vector<double> found;
+  for (const int aside : {0, kAside}) {
+    DrawnEdit edit(aside ? DrawWithFreeCurve<kAside> : DrawWithFreeCurve<>, aside);
+    const int corner = VertexAt(edit.wire, {aside + 50.0, 0, 0});
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {aside + 25.0, 0, 0}), {0, -5, 0}));
+    found.push_back(VOVERAD019::BXUtils().VertexGetPosition(corner).x - aside);
+  }
+  EXPECT_NEAR(found[0], found[1], 1e-6);
+}
+
 TEST(DraggedProfiles, KeepEdgesThatShallBeEquallyLong) {
   DrawnEdit edit(MakeRectangle);
   const Array<int> sides{edit.Select(EdgeAt(edit.wire, {0, 30, 0})), edit.Select(EdgeAt(edit.wire, {100, 30, 0}))};

@@ -194,6 +194,34 @@ TEST(RigidFeatures, AreAskedForWhereverTheEditMeetsThem) {
   EXPECT_EQ(1, asked);
 }
 
+// A hole that stands upright on a shaft can go along it, not across.
+TEST(RigidFeatures, LeaveTheirShaftWhereItIs) {
+  Drag drag([] { return MakeCylinder(20, 60); });
+  drag.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  using namespace KYM::HoleSegment;
+  KYM_hole_segment_s segments[] = {{OpenEnd, 0, 3}, {Straight, 6, 3}, {ClosedEnd, 6, 3}};
+  const KYM_hole_s record{.origin = {{20, 0, 30}},
+                          .axis = {{-1, 0, 0}},
+                          .refDirection = {{0, 1, 0}},
+                          .under = FaceAt(drag.body, {20, 0, 30}),
+                          .segmentCount = 3,
+                          .segments = segments,
+                          .type = KYM::HoleType::Blind};
+  int hole = 0;
+  ASSERT_EQ(0, KYM_BODY_make_hole(1, &drag.body, 1, &record, nullptr, &hole, nullptr, nullptr, nullptr));
+  KYM_FEAT_delete(hole);
+  ASSERT_NE(0, MakeFeature(drag.body, KYM::FeatureType::Rigid, {{17, 0, 33}, {14, 0, 30}}, {{-20, 0, 30}}));
+  drag.Select(FaceAt(drag.body, {17, 0, 33}));
+  const std::string before = Dump(drag.body);
+  for (const Vec3& step : {Vec3{0, 4, 0}, Vec3{0, 0, 4}}) {
+    const bool isDone = StartLinearDrag(drag.part, step) && StepLinearDrag(drag.part, step) == UpdateStatusModelChanged;
+    EXPECT_EQ(step.z > 0, isDone);
+    EXPECT_EQ(isDone, before != Dump(drag.body));
+    drag.part.Call(slot::OperationAbort);
+    drag.part.Call(slot::OperationClear);
+  }
+}
+
 // By the name that the host has given it last, and by how far it has moved.
 TEST(RigidFeatures, AreToldOnce) {
   static int body, present;

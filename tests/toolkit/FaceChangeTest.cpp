@@ -1061,6 +1061,21 @@ TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
   EXPECT_GT(Volume(body), volume - 20 * 60 * 22);
 }
 
+// Inside the bend it could go no farther than to the centre.
+TEST_F(FaceChange, FoldsNoFreeForm) {
+  const Vec3 up{0, 0, 10};
+  const CurvePtr low = MakeBCurve({3, {0, 0, 0, 0, 1, 1, 1, 1}}, {{0, 0, 0}, {20, 5, 0}, {15, 30, 0}, {0, 40, 0}});
+  const CurvePtr high = low->Transformed(Transform::Translation(up));
+  for (const double by : {40, -40}) {
+    NetBuilder builder(BX::BodyType::Sheet);
+    builder.Face(MakeSwept(low, up), true,
+                 {{builder.Along(low, {0, 1}), builder.Straight({0, 40, 0}, {0, 40, 10}),
+                   builder.Along(high, {0, 1}, false), builder.Straight({0, 0, 10}, {0, 0, 0})}});
+    const int face = FaceAt(builder.Commit(), {13.125, 18.125, 5});
+    EXPECT_EQ(by > 0 ? 0 : KYM::Error::CannotRebuild, Change({{face, Offset(by)}})) << by;
+  }
+}
+
 // A change that cannot be made leaves every body as it was, and does not stand in the way of the next one.
 TEST_F(FaceChange, RefusesWhatCannotBe) {
   const int plate = MakePlate(

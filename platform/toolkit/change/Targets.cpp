@@ -73,6 +73,18 @@ bool LooksAllWays(int face, const Target& old) {
   return !hasRim;
 }
 
+// Whether some place on it is shifted past the centre about which the surface bends there.
+bool FoldsOver(const Patch& patch, double alongNormal) {
+  std::vector<double> us, vs;
+  patch.surface->Steps(UvBoxOf(patch), us, vs);
+  for (const double u : us)
+    for (const double v : vs) {
+      const Curvature bend = patch.surface->CurvatureAt({u, v});
+      if (std::max(alongNormal * bend.k1, alongNormal * bend.k2) >= 1) return true;
+    }
+  return false;
+}
+
 // The curve in which a tapered face stays.
 struct Pivot {
   CurvePtr curve;
@@ -106,7 +118,7 @@ class Maker {
       case KYM::Change::None:
         return old;
       case KYM::Change::Offset:
-        return Offset(old, change);
+        return Offset(face, old, change);
       case KYM::Change::Taper:
         return Taper(face, old, change.taper);
       case KYM::Change::Transform:
@@ -137,10 +149,16 @@ class Maker {
     return {surface, change.replacement.sense != 0, ShiftBetween(*old.surface, *surface)};
   }
 
-  Target Offset(const Target& old, const KYM_FACE_change_s& change) {
+  Target Offset(int face, const Target& old, const KYM_FACE_change_s& change) {
     const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(change.options));
     Require(std::isfinite(change.distance), KYM::Error::CannotRebuild);
-    if (options.reference == 0) return Shifted(old, change.distance);
+    if (options.reference == 0) {
+      const Target target = Shifted(old, change.distance);
+      const bool isFolded = As<OffsetSurface>(target.surface) &&
+                            FoldsOver(PatchOf(model_, face), old.forward ? change.distance : -change.distance);
+      Require(!isFolded, KYM::Error::CannotRebuild);
+      return target;
+    }
     const Target reference = TargetOf(options.reference);
     if (!reference.surface) return {};
     Target target = Shifted(reference, change.distance);

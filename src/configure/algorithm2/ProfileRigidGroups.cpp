@@ -72,10 +72,12 @@ void ProfileRigidGroups::AddMovingEntity(int entity) {
   }
 }
 
-// Around what goes with the selection the groups stay apart: each moves by itself.
+// All of them move with the seed. Around what goes with the selection the groups stay apart: each moves by itself.
 void ProfileRigidGroups::ProcessEntitiesRigidByDimensions(const RefDefPair& seed, const Groups& groups, Pairs& next) {
   const bool isScaled = manager_.IsEffectivelySelectedOrScaled(seed);
+  const bool areApart = manager_.IsEffectivelySelected(seed);
   Groups records;
+  if (!areApart) records.push_back({seed.entity});
   for (const std::vector<int>& group : groups) {
     for (const int entity : group) {
       const RefDefPair pair = {entity, nullptr};
@@ -86,7 +88,7 @@ void ProfileRigidGroups::ProcessEntitiesRigidByDimensions(const RefDefPair& seed
       }
       next.push_back(pair);
     }
-    if (records.empty() || manager_.IsEffectivelySelected(seed)) records.emplace_back();
+    if (areApart) records.emplace_back();
     records.back().insert(records.back().end(), group.begin(), group.end());
   }
   for (const std::vector<int>& record : records) {

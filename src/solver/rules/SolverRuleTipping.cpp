@@ -34,14 +34,14 @@ bool SolverRule::AddTippingComponents(const std::vector<TippingPointData>& point
       AddComponent({node}, DimSysRuleTypeDoNotMove, data_.translateDirOrAxis);
     }
   };
-  std::set<int> pivots, adjacent;
+  std::set<int> tipping, adjacent;  // the pivots count as what tips about them
   for (const TippingPointData& point : points) {
     hold(point.createdGeometry);
-    pivots.insert(point.fixedEntity);
+    tipping.insert({point.fixedEntity, point.supportingFace});
     adjacent.insert(point.adjacentEntities.begin(), point.adjacentEntities.end());
   }
   for (const int entity : adjacent) {
-    if (pivots.contains(entity)) continue;
+    if (tipping.contains(entity)) continue;
     RefDefPair pair{entity, nullptr};
     if (!solver_.FindGeometry(pair, true)) {
       hold(FindGroupSet(entity));
@@ -52,7 +52,7 @@ bool SolverRule::AddTippingComponents(const std::vector<TippingPointData>& point
         EquivalenceClass::RefDefPairGetUsingIdenticalClass(solver_.GetInteraction(), pair);
     const Reference* const head = identical ? identical->GetHeadReference() : nullptr;
     if (head) pair = head->GetRefDefPair();
-    if (pivots.contains(pair.entity)) continue;
+    if (tipping.contains(pair.entity)) continue;
     if (solver_.RefDefPairIsOnlyInEntityGroup(pair)) return false;
     hold(solver_.FindGeometry(pair, true));
   }
