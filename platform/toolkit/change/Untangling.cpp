@@ -169,8 +169,11 @@ class Untangling {
       const Surface& surface = *sheets_[i].surface;
       if (std::ranges::count(wire.sheets, static_cast<int>(i)) || !sheets_[i].box.Meets(bounds)) continue;
       for (const CurveHit& hit : IntersectCurve(curve, wire.within, surface)) {
-        if (!sheets_[i].box.Grown(kSame).Contains(hit.point)) continue;
-        if (std::abs(Dot(surface.Normal(surface.Nearest(hit.point)), curve.Tangent(hit.t))) > kTouching) {
+        const bool crosses =
+            std::abs(Dot(surface.Normal(surface.Nearest(hit.point)), curve.Tangent(hit.t))) > kTouching;
+        // What only touches runs beside it for a while, and may do so from before the face on.
+        if (!sheets_[i].box.Grown(crosses ? kSame : near_).Contains(hit.point)) continue;
+        if (crosses) {
           wire.cuts.push_back(hit.t);
           VertexAt(hit.point);
           continue;
