@@ -138,7 +138,8 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
-    if (!Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff() && !CutClashes() && !EndAtNothing(placement)) {
+    if (!CloseUndersides(placement) && !CloseRounds(placement) && !Reverse(placement) && !TakeOut(placement) &&
+        !TakeBlendsOff() && !CutClashes() && !EndAtNothing(placement)) {
       if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
       TellClash();
       return code_;
@@ -201,7 +202,7 @@ bool Rebuild::Commit(Net net) {
   if (packed.faces.empty()) return isClash();  // edges alone would stay as wires
   // What closes up where faces were removed may lie anywhere.
   std::optional<Swept> swept;
-  if (removed_.empty() || !mayGrow_) swept.emplace(before_, net_, packed, removed_, overrun);
+  if (!isReturning_ && (removed_.empty() || !mayGrow_)) swept.emplace(before_, net_, packed, removed_, overrun);
   if (swept && !swept->HoldsNewEdges()) return isClash();
   ChangeScope attempt;
   const NetResult result = Write(packed);
@@ -227,6 +228,7 @@ bool Rebuild::Try(Net net) {
   // Edges between faces that turn over run the other way in space.
   std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetweenTurned(edge); });
   if ((!isPlaced && !placement.IsSound()) || OutgrowsItsEnd(net)) return false;
+  if (!opened_.empty()) return AddRounds(net) && (Commit(net) || CutTouching(net));
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   return Commit(std::move(net));
