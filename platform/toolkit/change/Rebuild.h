@@ -61,7 +61,6 @@ class Rebuild {
   bool EndAtNothing(const Placement& faults);
   int CodeOf(const Placement& faults) const;
   kernel::NetResult Write(Net& packed);
-  bool AllHangOnOthers(const kernel::Net& placed) const;
   bool CutClashes();
   bool Commit(Net net);
   bool Try(Net net);
