@@ -91,6 +91,7 @@ class Rebuild {
   bool PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const;
   bool CloseSeams(const Gaps::Taken& taken, bool withEnds);
   bool CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams);
+  bool IsLid(int face) const;
   bool TurnBared(const Net& closed);
   long long CostOfAMove() const;
   bool HasSearchedEnough();
