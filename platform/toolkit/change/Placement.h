@@ -87,6 +87,7 @@ class Placement {
   bool IsOnAll(int vertex, const Vec3& p) const;
   bool IsTurnedRound(int edge) const;
   std::optional<Vec3> MiddleCarried(int edge) const;
+  bool IsAcrossFrom(int edge, double t) const;
   void PlaceEnds(int edge);
 
   const Net& before_;
