@@ -249,14 +249,17 @@ TEST(Corner, IsAsWideAsTheBendBesideIt) {
 
 // The gap comes in again when the corner itself is edited.
 TEST(Corner, LeavesAnEndWhereTheHostHasDraggedIt) {
-  HostedCorner sheet;
-  const int corner = sheet.MakeCorner(18);
-  sheet.Drag(sheet.endOfA_, {0, -4, 0});
-  EXPECT_FALSE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
-  sheet.Drag(sheet.a_.inner, {3, 0, 0});
-  sheet.ExpectEnds(41, 88, {3, 0, 0});
-  sheet.EditCorner(corner);
-  sheet.ExpectEnds(45, 88, {3, 0, 0});
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedCorner sheet;
+    sheet.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int corner = sheet.MakeCorner(18);
+    sheet.Drag(sheet.endOfA_, {0, -4, 0});
+    EXPECT_FALSE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+    sheet.Drag(sheet.a_.inner, {3, 0, 0});
+    sheet.ExpectEnds(41, 88, {3, 0, 0});
+    sheet.EditCorner(corner);
+    sheet.ExpectEnds(45, 88, {3, 0, 0});
+  }
 }
 
 TEST(Corner, PushesNoFlangeAway) {
@@ -343,6 +346,23 @@ TEST(Flanges, TurnWithTheEndsOfTheirBends) {
     part.Call(slot::OperationStepDragRotate, angle);
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << angle;
     EXPECT_NEAR(21333.628180 - 45 * 8 * angle, Volume(sheet.body_), 1e-6) << angle;
+  }
+}
+
+// It has no border faces that would hold it.
+TEST(Flanges, LeaveTheirBaseWhenTheyTurn) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    const auto make = [] { return MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}}); };
+    HostedPlates sheet(make, {{{50, 30, 2}, {50, 30, 0}, {}, -1}, {{103, 30, 30}, {105, 30, 30}, {{104, 30, 40}}, 0}});
+    sheet.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const double place[] = {100, 0, 5}, axis[] = {0, 1, 1};
+    sheet.part.Call(slot::AddSelectedReference, sheet.part.Call(slot::CreateReference, sheet.inner[1], 0));
+    sheet.part.Call(slot::OperationSetDragRotate, place, axis);
+    ASSERT_TRUE(sheet.part.Call(slot::OperationConfigure));
+    sheet.part.Call(slot::OperationStart);
+    sheet.part.Call(slot::OperationStepDragRotate, 0.1);
+    EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::OperationUpdate));
+    EXPECT_EQ(sheet.inner[0], FaceAt(sheet.body, {50, 30, 2}));
   }
 }
 

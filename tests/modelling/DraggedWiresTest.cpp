@@ -88,6 +88,19 @@ TEST(DraggedWires, TakeTheirNeighboursAlong) {
   EXPECT_NEAR(330, MeasureEdges(wire), 1e-9);
 }
 
+TEST(DraggedWires, TakeTheirFreeEndsAlong) {
+  for (const double way : {5.0, -5.0}) {
+    HostedEdit edit;
+    const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 30, 0}}, false);
+    const double origin[] = {0, 0, 0}, z[] = {0, 0, 1}, x[] = {1, 0, 0};
+    ASSERT_NE(0, edit.part.Call(slot::CreateProfile, Array<int>{wire}, origin, z, x)) << edit.part.Result();
+    edit.Select(EdgeAt(wire, {50, 15, 0}));
+    ASSERT_TRUE(StartLinearDrag(edit.part, {0, way, 0})) << edit.part.Result();
+    ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, way, 0}));
+    EXPECT_NEAR(80 + way, MeasureEdges(wire), 1e-9);
+  }
+}
+
 // What no profile and no sketch knows, nothing would move.
 TEST(DraggedWires, AreRefusedOutsideOfDrawings) {
   HostedEdit edit;

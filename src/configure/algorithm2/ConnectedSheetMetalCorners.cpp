@@ -15,7 +15,8 @@
 
 namespace VOVERAD019 {
 
-// Of one level: with several, the bends hold them.
+// Of one level: with several, the bends hold them. An end that is dragged itself leaves its corner until that is
+// edited, and takes nothing along.
 void ConnectedSheetMetal::AddConnectedCornerThicknessFaces(int face) {
   const SheetMetalRecords& records = manager_.GetSheetMetalRecords();
   const auto positions = records.generalCornerPlatePositions.find(BaseOf(interaction_).Model()->FaceGetPlate(face));
@@ -28,7 +29,13 @@ void ConnectedSheetMetal::AddConnectedCornerThicknessFaces(int face) {
       const auto label = records.faceCornerLabels.find(face);
       const bool isOfCorner = label != records.faceCornerLabels.end() && label->second.first == &corner;
       if (!isOfCorner && BaseOf(interaction_).Model()->FaceIsThicknessFace(face)) continue;
-      AddThicknessFacesOfCorner(corner);
+      const auto isDragged = [&](int label) {
+        const auto ends = records.cornerLabelFaces.find({&corner, label});
+        return ends != records.cornerLabelFaces.end() && std::ranges::any_of(ends->second, [this](int end) {
+                 return manager_.IsEntityRigidlySelected({end, nullptr});
+               });
+      };
+      if (!isDragged(1) && !isDragged(-1)) AddThicknessFacesOfCorner(corner);
     }
     processedCorners_.insert(&corner);
   }

@@ -33,7 +33,6 @@ void ConnectedSheetMetal::ProcessPlateData(int plate) {
                                  .plate = {.wasFoundViaLayerFace = true}});
   manager_.GetBehaviourGraph().AddPlate(plate);
   if (flanges_->DoesPlateFollowFirstColumn(plate)) return;
-  if (KYMUtils::AskPlateBorderFaces(manager_.GetVersion(), plate).empty()) return;
   ConfigureRule rule(QOR::RuleTypeDoNotMove, {{plate, nullptr}});
   rule.isExternallyVisible = false;
   rule.isForAsymmetricBond = true;

@@ -84,13 +84,15 @@ bool BehaviourGraph::KeepsDirectionOfPattern(const ConfigureRule& rule) const {
          });
 }
 
-// The library never reaches what stays. The host's own rules, the members of a class and plates that keep their full
-// width hold to that too, once it is known what else holds there: else the rule would be taken, and a fixed end would
-// contradict it. What has been made an end in this way can be held by itself.
+// The library never reaches what stays. The host's own rules, the members of a class, plates that keep their full width
+// and free ends of an edge that moves along itself hold to that too, once it is known what else holds there: else the
+// rule would be taken, and a fixed end would contradict it. What has been made an end in this way can be held by
+// itself.
 bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
   const bool isOfClass = rule.internalRuleType == RuleData::SoftEquivalenceClass;
   const bool isOfWidth = rule.internalRuleType == RuleData::KeepEntityDistance;
-  const bool isTried = rule.isUserDefined || isOfClass || isOfWidth;
+  const bool isFreeEnd = rule.internalRuleType == RuleData::KeepProfileVertexRigidToEdge;
+  const bool isTried = rule.isUserDefined || isOfClass || isOfWidth || isFreeEnd;
   const ConfigureRule* const added = isTried ? manager_.GetAddedRule(rule) : nullptr;
   const RuleNode* const node = added ? manager_.GetSolver()->Rules().FindRuleNode(*added) : nullptr;
   if (!node) return false;
