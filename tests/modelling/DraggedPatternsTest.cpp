@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Operations.h"
@@ -70,6 +71,27 @@ TEST(DraggedPatterns, TurnAroundTheirAxis) {
   ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({-5, 0, 0}));
   for (const Vec3& place : {Vec3{69, 30, 10}, {54, 45, 10}, {39, 30, 10}, {54, 15, 10}}) {
     EXPECT_NE(0, FaceAt(edit.body, place)) << place.x << ", " << place.y;
+  }
+}
+
+TEST(DraggedPatterns, FollowTheirAxisWhereverThePartLies) {
+  for (const Vec3& at : {Vec3{}, {3000, -4000, 0}}) {
+    SCOPED_TRACE(at.x);
+    PatternEdit edit(MakeRingOfHoles);
+    const int centre = FaceAt(edit.body, {55, 30, 10});
+    const Array<Array<int>> walls = {
+        {edit.Refer({74, 30, 10})}, {edit.Refer({54, 50, 10})}, {edit.Refer({34, 30, 10})}};
+    const int axis = edit.part.Call(slot::CreateReference, centre, 0);
+    VOVERAD019::BXUtils kernel;
+    ASSERT_TRUE(kernel.BodyTransform(edit.body, kernel.TransfCreateTranslation({at.x, at.y, at.z}), 1e-8));
+    const int ring = edit.part.Call(slot::CreateCircularPattern, walls, 0, false, kPi / 2, axis);
+    edit.part.Call(slot::FacePatternSetSpacingBehaviour, ring, FacePatternSpacingBehaviourTypeChange);
+    edit.Select(centre);
+    ASSERT_TRUE(edit.Start({3, 4, 0}));
+    for (const double step : {1e-4, 0.5, -0.5}) {
+      EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({3 * step, 4 * step, 0})) << step;
+      EXPECT_NE(0, FaceAt(edit.body, at + Vec3{55 + 3 * step, 30 + 4 * step, 10})) << step;
+    }
   }
 }
 

@@ -1,10 +1,11 @@
 #include "solver/patterns/EntityPatternStarBase.h"
 
 #include <algorithm>
-#include "solver/patterns/SolverPatterns.h"
 
+#include "adaptors/kernel/BXUtils.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
+#include "geometry/AlignedBox.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -20,8 +21,21 @@
 #include "solver/nodes/PatternSpacing.h"
 #include "solver/nodes/RTNode.h"
 #include "solver/nodes/Set.h"
+#include "solver/patterns/SolverPatterns.h"
 
 namespace VOVERAD019 {
+namespace {
+
+Vec GetMiddleOf(const Pattern& pattern) {
+  AlignedBox box;
+  const Reference* const first = pattern.GetFirstLeafReference();
+  return first && BXUtils().TopolGetBox(first->GetEntityTag(), box) ? GetBoxCentre(box) : Vec();
+}
+
+}  // namespace
+
+EntityPatternStarBase::EntityPatternStarBase(Solver& solver, Pattern& pattern)
+    : Star(solver, GetMiddleOf(pattern)), pattern_(pattern) {}
 
 EntityPatternStarBase::~EntityPatternStarBase() = default;
 

@@ -63,7 +63,7 @@ class EntityPatternStarBase : public Star {
  protected:
   enum Direction { kX, kY, kAxis };
 
-  EntityPatternStarBase(Solver& solver, Pattern& pattern) : Star(solver), pattern_(pattern) {}
+  EntityPatternStarBase(Solver& solver, Pattern& pattern);
 
   // Without a transform it is the centre. Occurrences that are there for their place alone hold nothing.
   StarElement& PlaceOccurrence(int occurrence, const Xform* place, bool isConstruction = false);
