@@ -8,12 +8,15 @@
 #include <numbers>
 
 #include "adaptors/BentPlate.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/Dir.h"
 #include "host/Features.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
 
@@ -86,7 +89,7 @@ TEST(UnitAccess, TellsWhichFacesAreLocked) {
 
 // The upper part keeps the height of its arc, or its angle.
 TEST(UnitAccess, TellsHowCylindersAreStretched) {
-  for (const bool isScaled : {false, true}) {
+  for (const auto& [isScaled, isPlaced] : {std::pair(false, false), {true, false}, {false, true}}) {
     HostedEdit edit(MakeRoundSide);
     InteractionHandle& part = edit.part;
     part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
@@ -101,7 +104,9 @@ TEST(UnitAccess, TellsHowCylindersAreStretched) {
     part.Call(slot::SetGeometricFindData, data);
     const Vec3 middle = {80 - 10 * std::sqrt(0.5), 20, 10 - 10 * std::sqrt(0.5)};
     const int upper = FaceAt(edit.body, middle + 30 * Vec3{std::cos(60 * kDegree), 0, std::sin(60 * kDegree)});
-    edit.Select(FaceAt(edit.body, {80 + 20 * std::cos(30 * kDegree), 20, 10 + 20 * std::sin(30 * kDegree)}));
+    const int instance = isPlaced ? part.Call(slot::CreateInstance, edit.body, Double4x4()) : 0;
+    const int lower = FaceAt(edit.body, {80 + 20 * std::cos(30 * kDegree), 20, 10 + 20 * std::sin(30 * kDegree)});
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, lower, instance));
     ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0}));
 
     UnitAccess::Ends ends, otherEnds;
@@ -115,6 +120,20 @@ TEST(UnitAccess, TellsHowCylindersAreStretched) {
     getOther(part.Tag(), otherEnds, otherHeights);
     EXPECT_TRUE(otherEnds.empty() && otherHeights.empty());
     EXPECT_EQ("QS3X", UnitAccess::GetDimSysName(part.Tag()));
+
+    for (const double step : {0.01, 1.0, 8.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {step, 0, 0}));
+      VOVERAD019::BXUtils kernel;
+      VOVERAD019::GeometryDefinition cylinder;
+      std::vector<VOVERAD019::Vec> sides(2);
+      const std::vector<int> edges = kernel.FaceGetEdgesOfGeometryClass(upper, VOVERAD019::EntityClass::Line);
+      ASSERT_EQ(2u, edges.size());
+      for (int i = 0; i < 2; ++i) kernel.EdgeGetMidPosition(edges[i], sides[i]);
+      double angle = 0;
+      kernel.CylindricalFaceGetAngleBetweenPositions(upper, sides[0], sides[1], angle);
+      kernel.EntityGetGeometryDefinition(upper, cylinder);
+      EXPECT_NEAR(heights[upper], isScaled ? angle : cylinder.radius * (1 - std::cos(angle / 2)), 1e-6) << step;
+    }
   }
 }
 

@@ -272,7 +272,7 @@ bool ImpurityTests::IsFacePureBetweenEdges(int face, int firstEdge, int secondEd
                                                       : 0;
       if (!tangent || !kernel.FaceIsCylindrical(tangent)) continue;
       const std::vector<int> common = kernel.FacesGetCommonEdges(face, tangent);
-      const bool isAtFirst = std::ranges::count(common, firstEdge) && manager.IsRefDefPairSelected({tangent, nullptr});
+      const bool isAtFirst = std::ranges::count(common, firstEdge) && manager.GetSelectedEntityTags().contains(tangent);
       if (isAtFirst || std::ranges::count(common, secondEdge)) excluded.insert(relation);
     }
   }

@@ -104,6 +104,9 @@ class SolverRule {
   bool TieArcToChord(GeometryBase& arc, GeometryBase* chord, GeometryBase* middle,
                      const std::vector<GeometryBase*>& ends);
   bool StretchCylinder(StretchedCylinder& cylinder);
+  bool AddSpokes(StretchedCylinder& cylinder);
+  GeometryBase* AddCentre(const StretchedCylinder& cylinder, const Vec& position, GeometryBase* round);
+  bool HoldWhereNeighboursTouch(const StretchedCylinder& cylinder, int end);
   KeptValue MakeStretchyHeightConstruction();
   KeptValue MakeStretchyScalingConstruction();
   bool MakeKeptValueBond(const KeptValue& kept, DimSysDType type);

@@ -72,6 +72,7 @@ struct SolverRule::StretchedCylinder {
   GeometryBase* plane = nullptr;
   Vec positions[2];
   GeometryBase* points[2] = {};
+  GeometryBase* spokes[2] = {};
 };
 
 bool SolverRule::StretchCylinder(StretchedCylinder& cylinder) {
@@ -100,7 +101,52 @@ bool SolverRule::StretchCylinder(StretchedCylinder& cylinder) {
   return AddBond(DimSysDTypeParallel, {plane, cylinder.geometry}) && AddBond(DimSysDTypeCoincident, {plane, inPlane}) &&
          AddBond(DimSysDTypeCoincident, {vertices[0], inPlane}) && AddBond(DimSysDTypeCoincident, {plane, projected}) &&
          AddBond(DimSysDTypeCoincident, {vertices[1], projection}) &&
-         AddBond(DimSysDTypeCoincident, {projected, projection}) && AddBond(DimSysDTypeParallel, {plane, projection});
+         AddBond(DimSysDTypeCoincident, {projected, projection}) && AddBond(DimSysDTypeParallel, {plane, projection}) &&
+         AddSpokes(cylinder);
+}
+
+// From the axis to both ends.
+bool SolverRule::AddSpokes(StretchedCylinder& cylinder) {
+  const Vec foot = ProjectPointOnLine(cylinder.positions[0], cylinder.shape.position, cylinder.shape.axis);
+  GeometryBase* const centre = AddCentre(cylinder, foot, cylinder.geometry);
+  for (int i = 0; i < 2; ++i) {
+    const Vec& position = cylinder.positions[i];
+    GeometryBase* const spoke = cylinder.spokes[i] = AddConstruction(EntityClass::Line, position, position - foot);
+    if (!centre || !AddBond(DimSysDTypeCoincident, {spoke, cylinder.points[i]}) ||
+        !AddBond(DimSysDTypeCoincident, {spoke, centre}) || !HoldWhereNeighboursTouch(cylinder, i)) {
+      return false;
+    }
+  }
+  return true;
+}
+
+GeometryBase* SolverRule::AddCentre(const StretchedCylinder& cylinder, const Vec& position, GeometryBase* round) {
+  GeometryBase* const centre = AddConstruction(EntityClass::Point, position, GetXAxisDir());
+  const bool isTied =
+      AddBond(DimSysDTypeCoincident, {centre, cylinder.plane}) && AddBond(DimSysDTypeConcentric, {centre, round});
+  return isTied ? centre : nullptr;
+}
+
+// An end could slide along two faces that touch there, were it not that the spoke stands upright on both.
+bool SolverRule::HoldWhereNeighboursTouch(const StretchedCylinder& cylinder, int end) {
+  BXUtils kernel;
+  const Vec& position = cylinder.positions[end];
+  const Dir& axis = cylinder.shape.axis;
+  const Dir upright(position - ProjectPointOnLine(position, cylinder.shape.position, axis));
+  GeometryBase* const spoke = cylinder.spokes[end];
+  for (const int face : kernel.EdgeOrVertexGetFaces(data_.chordEndEntities[end])) {
+    GeometryDefinition shape;
+    const EntityClass type = kernel.EntityGetGeometryDefinition(face, shape);
+    if (type == EntityClass::Plane && AreDirsParallel(shape.axis, upright)) {
+      if (!AddBond(DimSysDTypeParallel, {spoke, GetModelGeometry({face, nullptr})})) return false;
+    }
+    if (face == cylinder.face || type != EntityClass::Cylinder || !AreDirsParallel(shape.axis, axis)) continue;
+    const Vec foot = ProjectPointOnLine(position, shape.position, shape.axis);
+    if (!AreDirsParallel(Dir(position - foot), upright)) continue;
+    GeometryBase* const centre = AddCentre(cylinder, foot, GetModelGeometry({face, nullptr}));
+    if (!centre || !AddBond(DimSysDTypeCoincident, {spoke, centre})) return false;
+  }
+  return true;
 }
 
 SolverRule::KeptValue SolverRule::MakeStretchyHeightConstruction() {
@@ -115,6 +161,7 @@ SolverRule::KeptValue SolverRule::MakeStretchyHeightConstruction() {
   GeometryBase* const chord = AddConstruction(EntityClass::Line, second, along);
   GeometryBase* const middle = AddConstruction(EntityClass::Point, top, GetXAxisDir());
   const bool isTied = AddBond(DimSysDTypeCoincident, {chord, start}) && AddBond(DimSysDTypeCoincident, {chord, end}) &&
+                      AddBond(DimSysDTypeCoincident, {middle, cylinder.plane}) &&
                       AddBond(DimSysDTypeCoincident, {middle, cylinder.geometry}) &&
                       AddBond(DimSysDTypeMidpoint, {start, end, middle});
   if (!isTied) return {};
@@ -124,24 +171,9 @@ SolverRule::KeptValue SolverRule::MakeStretchyHeightConstruction() {
 SolverRule::KeptValue SolverRule::MakeStretchyScalingConstruction() {
   StretchedCylinder cylinder;
   if (!StretchCylinder(cylinder)) return {};
-  const Vec foot = ProjectPointOnLine(cylinder.positions[0], cylinder.shape.position, cylinder.shape.axis);
-  GeometryBase* const centre = AddConstruction(EntityClass::Point, foot, GetXAxisDir());
-  if (!AddBond(DimSysDTypeCoincident, {centre, cylinder.plane}) ||
-      !AddBond(DimSysDTypeConcentric, {centre, cylinder.geometry})) {
-    return {};
-  }
-  GeometryBase* spokes[2] = {};
-  for (int i = 0; i < 2; ++i) {
-    const Vec& position = cylinder.positions[i];
-    spokes[i] = AddConstruction(EntityClass::Line, position, position - foot);
-    if (!AddBond(DimSysDTypeCoincident, {spokes[i], cylinder.points[i]}) ||
-        !AddBond(DimSysDTypeCoincident, {spokes[i], centre})) {
-      return {};
-    }
-  }
   double angle = 0;
   BXUtils().CylindricalFaceGetAngleBetweenPositions(cylinder.face, cylinder.positions[0], cylinder.positions[1], angle);
-  return {spokes[0], spokes[1], angle};
+  return {cylinder.spokes[0], cylinder.spokes[1], angle};
 }
 
 }  // namespace VOVERAD019
