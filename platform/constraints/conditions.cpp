@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 #include <numbers>
 
 #include "constraints/ask.h"
@@ -25,6 +26,34 @@ Shape PlaneOf(const Shape& curve) {
   Rotation frame;
   if (!static_cast<const Spline&>(*curve.form).FindPlane(frame)) return curve;
   return {G::Plane, curve.point, frame.x, frame.y, frame.z};
+}
+
+// Tells curves that touch of a point that lies on both.
+void FindJoints(std::vector<Condition>& conditions) {
+  std::map<const QS3X_g_node*, std::vector<const End*>> points;  // on each curve
+  for (const Condition& condition : conditions) {
+    if (condition.relation.form != Form::Coincident || condition.rule || condition.ends.size() != 2) continue;
+    for (const int i : {0, 1}) {
+      const End &point = condition.ends[i], &curve = condition.ends[1 - i];
+      const bool isCurve = curve.start.type == G::Line || curve.start.type == G::Circle;
+      if (point.start.type == G::Point && isCurve) points[curve.node].push_back(&point);
+    }
+  }
+  if (points.empty()) return;
+  for (Condition& condition : conditions) {
+    if (condition.relation.form != Form::Distance || condition.ends.size() != 2) continue;
+    const auto first = points.find(condition.ends[0].node), second = points.find(condition.ends[1].node);
+    if (first == points.end() || second == points.end()) continue;
+    for (const End* point : first->second) {
+      const auto other = std::ranges::find(second->second, point->node, &End::node);
+      if (other == second->second.end()) continue;
+      const Shape shapes[] = {condition.ends[0].start, condition.ends[1].start, point->start};
+      if (!TouchInJoint(condition.relation, shapes)) continue;
+      condition.ends.push_back(*point);
+      condition.ends.back().follows = point->follows || (*other)->follows;
+      break;
+    }
+  }
 }
 
 }  // namespace
@@ -237,6 +266,7 @@ void System::Read(Group& group, bool withRules) {
       ReadDimension(dimension, conditions);
     }
   }
+  FindJoints(conditions);
   group.component.Begin(std::move(bodies), std::move(conditions));
 }
 

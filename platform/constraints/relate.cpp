@@ -361,6 +361,16 @@ bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b) {
   return true;
 }
 
+bool TouchInJoint(Relation& relation, const Shape* s) {
+  const bool isTangency = relation.form == Form::Distance && relation.imposesValue && relation.value == 0 &&
+                          !relation.isNumber && !relation.nested;
+  const bool areCurves =
+      (s[0].type == Circle && (s[1].type == Circle || s[1].type == Line)) || (s[0].type == Line && s[1].type == Circle);
+  if (!isTangency || !areCurves) return false;
+  relation.isInJoint = true;
+  return relation.isInJoint = Off(relation, s) < kNearby;
+}
+
 bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {
   return PlaceForm(type, a, b) != Form::None;
 }

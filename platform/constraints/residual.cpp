@@ -71,6 +71,7 @@ class Formulas {
 
   bool Distance(S const& a, S const& b, T& measured);
   bool RingDistance(S const& ring, S const& s, T& beyond, T& reach);
+  T BesideJoint(S const* s);
   void Angle(S const& a, S const& b);
   void PlanarAngle(S const& a, S const& b, S const& about);
   void Pipe(S const& torus, S const& s);
@@ -295,6 +296,15 @@ bool Formulas<T>::Distance(S const& a, S const& b, T& measured) {
   return true;
 }
 
+// How far the way from a circle's centre straight to the other curve ends beside the joint.
+template <class T>
+T Formulas<T>::BesideJoint(S const* s) {
+  S const& circle = s[0].type == Circle ? s[0] : s[1];
+  S const& other = s[0].type == Circle ? s[1] : s[0];
+  V const arm = s[2].point - circle.point;
+  return other.type == Line ? Dot(arm, other.z) : Dot(Cross(other.z, s[2].point - other.point), arm) * (T(1) / other.a);
+}
+
 template <class T>
 void Formulas<T>::Angle(S const& a, S const& b) {
   if (relation_.isMeasured) return rows_.Add(AngleBetween(a.z, b) - relation_.value, true, true);
@@ -495,7 +505,9 @@ void Formulas<T>::All(S const* s) {
       };
       T measured;
       if (!Distance(flat(s[0]), flat(s[1]), measured)) return;
-      if (relation_.isNumber) {
+      if (relation_.isInJoint) {
+        Value(BesideJoint(s));
+      } else if (relation_.isNumber) {
         rows_.Add(measured - s[2].a);
       } else {
         Value(measured);

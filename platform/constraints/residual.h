@@ -92,6 +92,7 @@ struct Relation {
   bool parallel = false;     // their directions are parallel, and stay so
   bool isNumber = false;     // the value is the number of the third end
   bool isInPlane = false;    // and the fourth is the plane to measure in
+  bool isInJoint = false;    // curves touch where the third end lies, a point on both
 
   // A place on the first or second end, told by parameters: those are the numbers of a further end.
   int parameters[2] = {};
@@ -126,6 +127,10 @@ bool AlignLines(Relation& relation, const Shape& a, const Shape& b);
 // side: the given one, or else the smaller one inside, unless it is the surface from which is measured. False when
 // there is nothing to change.
 bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b);
+
+// Makes two curves touch in a point that lies on both and is their third shape. Without it all three would hold each
+// other twice, and none would know which way to turn. False when they do not touch there now.
+bool TouchInJoint(Relation& relation, const Shape* shapes);
 
 // The place that parameters tell on the first or second end.
 Vec PlaceOn(const Relation& relation, const Shape* shapes, int end);

@@ -225,6 +225,18 @@ TEST(DraggedProfiles, KeepTheirRoundCorners) {
   EdgeAt(edit.wire, Vec3{55, 10, 0} + Vec3{std::sqrt(0.5), -std::sqrt(0.5), 0} * 10);
 }
 
+TEST(DraggedProfiles, StaySmoothWhereTheirJointsAreDragged) {
+  for (const Vec3& step : {Vec3{2, -1.3, 0}, Vec3{0, 3, 0}, Vec3{1e-4, 2e-4, 0}}) {
+    DrawnEdit edit(DrawRoundCorner);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {60, 10, 0}), step)) << step.y;
+    const Vec3 joint = Vec3{60, 10, 0} + step;
+    const Vec3 centre{joint.x - std::sqrt(100 - (joint.y - 10) * (joint.y - 10)), 10, 0};
+    VertexAt(edit.wire, {centre.x, 0, 0});
+    // The line turns about the arc.
+    EdgeAt(edit.wire, joint + Cross({0, 0, 1}, joint - centre));
+  }
+}
+
 TEST(DraggedProfiles, TipAboutTheCornerThatIsRounded) {
   DrawnEdit edit(DrawRoundCorner);
   edit.KeepRoundCorners();

@@ -37,7 +37,10 @@ BehaviourGraphConnectingObject::Nodes BehaviourGraphMirror::GetNodes() const {
   return nodes;
 }
 
-std::string BehaviourGraphMirror::GetDebugString() const { return mirror_ ? GetObjectText(*mirror_, "Mirror") : ""; }
+std::string BehaviourGraphMirror::GetDebugString() const {
+  if (!mirror_) return "";
+  return "Mirror: tag = " + std::to_string(mirror_->GetTag()) + ", id = " + std::to_string(mirror_->GetId());
+}
 
 std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphMirror::FollowFrom(BehaviourNode& from) {
   std::vector<Step> steps;

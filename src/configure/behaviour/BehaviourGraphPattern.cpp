@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "features/patterns/Pattern.h"
+#include "host/EnumNames.h"
 #include "host/Enums.h"
 
 namespace VOVERAD019 {
@@ -65,7 +66,11 @@ BehaviourGraphConnectingObject::Nodes BehaviourGraphPattern::GetNodes() const {
   return nodes;
 }
 
-std::string BehaviourGraphPattern::GetDebugString() const { return GetObjectText(pattern_, "Pattern"); }
+std::string BehaviourGraphPattern::GetDebugString() const {
+  const std::string spacing = QOR::FacePatternSpacingBehaviourTypeToString(pattern_.GetSpacingBehaviour(nullptr));
+  return "Pattern" + (pattern_.GetRigidOccurrences() ? "(Rigid, " + spacing + ")" : " (Fixed)") + "\n" +
+         std::to_string(pattern_.GetOccurrenceCount()) + " occurrences";
+}
 
 // Axis and directions lie a level beyond the faces.
 std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphPattern::FollowFrom(BehaviourNode& from) {
