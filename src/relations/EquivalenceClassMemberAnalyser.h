@@ -50,7 +50,7 @@ class EquivalenceClassMemberAnalyser {
   bool IsFirst() const { return !hasHead_ && members_.empty(); }
 
   QOR::EquivalenceClassType type_;
-  std::map<Instance*, Members> members_;  // a class that spreads over instances keeps them, also without members there
+  std::map<Instance*, Members> members_;  // by where they are seen; null for direct ones
   bool hasHead_ = false;
   bool ignoresSameTypeParent_ = false;
   QORPart part_;

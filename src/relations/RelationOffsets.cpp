@@ -113,9 +113,11 @@ std::optional<Lie> SampleLie(const Side& first, const Side& second) {
       !bx.SurfaceEvaluateAtUV(surface, {(box.uLow + box.uHigh) / 2, (box.vLow + box.vHigh) / 2}, from, &normal)) {
     return std::nullopt;
   }
-  constexpr double reach = LinearTolerance / AngularTolerance / 2;
+  double distance = 0;
+  if (!bx.GeometryGetDistanceToVector(second.definition.geometry, from, distance)) return std::nullopt;
   const int line = bx.LineCreate(from, normal);
   if (!line) return std::nullopt;
+  const double reach = std::max(500.0, 2 * distance);
   std::vector<Vec> points;
   std::vector<UV> parameters;
   bx.SurfaceIntersectCurve(line, second.definition.geometry, {-reach, reach}, points, parameters);
@@ -237,17 +239,17 @@ bool Relation::ConvertOffsetToOtherPairOfCoiFaces(Interaction* interaction,
                                                   const std::pair<SensedEntity, SensedEntity>& stated,
                                                   const std::pair<SensedEntity, SensedEntity>& wanted,
                                                   QOR::AlignmentType& alignment, double& value) {
-  KYMOffset from, to;
+  KYMOffset atFirst, atSecond;
   OffsetSides ignored;
-  if (!ComputeKYMAlignmentAndValueForGivenEntities(interaction, stated.first, stated.second, from, ignored) ||
-      !ComputeKYMAlignmentAndValueForGivenEntities(interaction, wanted.first, wanted.second, to, ignored)) {
+  if (!ComputeKYMAlignmentAndValueForGivenEntities(interaction, stated.first, wanted.first, atFirst, ignored) ||
+      !ComputeKYMAlignmentAndValueForGivenEntities(interaction, stated.second, wanted.second, atSecond, ignored)) {
     return false;
   }
-  if (from.alignment != to.alignment) {
+  if (atFirst.alignment != atSecond.alignment) {
     if (alignment == QOR::AlignmentTypeCurrent) return true;
     alignment = alignment == QOR::AlignmentTypeOpposed ? QOR::AlignmentTypeAligned : QOR::AlignmentTypeOpposed;
   }
-  if (IsOpposed(to)) value = -value;
+  if (IsOpposed(atSecond)) value = -value;
   return true;
 }
 
@@ -290,8 +292,9 @@ bool Relation::ValidateNonAnalyticOffsetRelation() const {
   }
   bool sense = true;
   BXUtils().TopolGetOrientedGeometry(first, sense);
+  const bool isSecondInFront = IsOpposed(now) == (now.value < 0);
   const double distance = std::abs(fields_.value);
-  return IsTheoreticalOffset(first, second, sense ? -distance : distance);
+  return IsTheoreticalOffset(first, second, isSecondInFront == sense ? distance : -distance);
 }
 
 }  // namespace VOVERAD019

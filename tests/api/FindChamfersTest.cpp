@@ -129,6 +129,7 @@ TEST_F(FindChamfers, CutTheCornersOfProfiles) {
   const Array<int> wall = draw({{{0, 0, 0}, {40, 0, 0}, {40, 25, 0}, {35, 30, 0}, {0, 30, 0}},
                                 {{2, 2, 0}, {38, 2, 0}, {38, 28 - cut, 0}, {38 - cut, 28, 0}, {2, 28, 0}}});
   EXPECT_EQ("5.0 5.0 | ; ", Read(Find(wall))) << "the inner one follows";
+  EXPECT_EQ("", Read(Find({EdgeAt(wall[1], {38 - cut / 2, 28 - cut / 2, 0})})));
   part.Call(slot::FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside, options, false);
   EXPECT_EQ("3.8 3.8 | ; 5.0 5.0 | ; ", Read(Find(wall)));
   EXPECT_EQ("5.0 5.0 | ; ", Read(Find({EdgeAt(wall[0], {37.5, 27.5, 0}), EdgeAt(wall[0], {20, 0, 0})})));

@@ -108,15 +108,19 @@ struct DrawnEdit : HostedEdit {
     EXPECT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, origin, z, x)) << part.Result();
   }
 
-  // Edges that run smoothly into each other are found, and arcs keep their radius.
-  void KeepRoundCorners() {
+  void LookFor(GeometricFindRelationshipType type) {
     part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
     GeometricFindData data;
     part.Call(slot::GetGeometricFindData, data);
-    for (GeometricFindLevel& level : data.levels[GeometricFindRelationshipTypeTangentAtEdge]) {
+    for (GeometricFindLevel& level : data.levels[type]) {
       if (level != GeometricFindLevelNotSupported) level = GeometricFindLevelAll;
     }
     part.Call(slot::SetGeometricFindData, data);
+  }
+
+  // Edges that run smoothly into each other are found, and arcs keep their radius.
+  void KeepRoundCorners() {
+    LookFor(GeometricFindRelationshipTypeTangentAtEdge);
     part.Call(slot::SetLockCircleRadius, true);
   }
 
@@ -135,6 +139,17 @@ void Detach(DrawnEdit& edit, const Array<int>& group) {
   OperationDetachData data;
   data.SetSelectionEdgeData({group});
   edit.part.Call(slot::SetOperationDetachData, data);
+}
+
+// 2 thick, with a corner cut by 5.
+int DrawWall() {
+  NetBuilder builder(BX::BodyType::Wire);
+  const double cut = 5 - 2 * (2 - std::numbers::sqrt2);
+  const std::vector<Vec3> outlines[] = {{{0, 0, 0}, {40, 0, 0}, {40, 25, 0}, {35, 30, 0}, {0, 30, 0}},
+                                        {{2, 2, 0}, {38, 2, 0}, {38, 28 - cut, 0}, {38 - cut, 28, 0}, {2, 28, 0}}};
+  for (const std::vector<Vec3>& corners : outlines)
+    for (std::size_t i = 0; i < corners.size(); ++i) builder.Straight(corners[i], corners[(i + 1) % corners.size()]);
+  return builder.Commit();
 }
 
 int DrawCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 30, 0}}, false); }
@@ -267,6 +282,30 @@ TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
       EXPECT_EQ(before, Dump(edit.wire));
     }
   }
+}
+
+// Also where the corner is cut at another angle then.
+TEST(DraggedProfiles, KeepTheThicknessOfAWall) {
+  DrawnEdit edit(DrawWall);
+  edit.LookFor(GeometricFindRelationshipTypeOffset);
+  edit.part.Call(slot::SetFindGeometricChamfers, true);
+  edit.Select(EdgeAt(edit.wire, {20, 30, 0}));
+  const double corner[] = {0, 30, 0}, z[] = {0, 0, 1};
+  edit.part.Call(slot::OperationSetDragRotate, corner, z);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragRotate, 0.1);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  ExpectEnds(edit.wire, {{0, 0, 0},
+                         {40, 0, 0},
+                         {40, 28.988282, 0},
+                         {35, 33.511714, 0},
+                         {0, 30, 0},
+                         {2, 2, 0},
+                         {38, 2, 0},
+                         {38, 28.100651, 0},
+                         {34.31647, 31.43309, 0},
+                         {2, 28.190628, 0}});
 }
 
 TEST(DraggedProfiles, MayLoseAnEdge) {

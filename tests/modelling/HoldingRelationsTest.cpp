@@ -14,6 +14,7 @@
 #include "host/Operations.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Drag.h"
+#include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
@@ -175,6 +176,32 @@ TEST(HoldingRelations, AreDriven) {
   for (const double refused : {0.0, -6.0}) {
     EXPECT_EQ(156, step(refused));
     EXPECT_NEAR(120000 - 2 * hole(6), Volume(edit.body), 1e-4);
+  }
+}
+
+// Between faces or between the heads of their classes, and however far apart.
+TEST(HoldingRelations, DriveOffsetsWithTheSecondAlgorithm) {
+  for (const bool isLarge : {false, true}) {
+    for (const bool areHeads : {false, true}) {
+      SCOPED_TRACE(testing::Message() << isLarge << areHeads);
+      HeldEdit edit(isLarge ? [] { return MakeBlock(100, 60, 2000); } : MakeWhole);
+      edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+      Array<int> ends;
+      for (const double z : {0.0, isLarge ? 2000.0 : 20.0}) {
+        const int face = edit.At({50, 30, z});
+        const int alike =
+            edit.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, Array<int>{face}, nullptr);
+        ends.Add(areHeads ? edit.part.Call(slot::EquivalenceClassCreateHeadReference, alike) : face);
+      }
+      edit.Relate({RelationTypeFixed, {{50, 30, 0}}});
+      const int thickness = edit.part.Call(slot::CreateRelation, RelationTypeOffset, ends);
+      const double wanted = edit.part.Call(slot::RelationGetValue, thickness) + 5;
+      edit.part.Call(slot::OperationSetDragRelationValue, thickness);
+      ASSERT_TRUE(edit.Configure());
+      edit.part.Call(slot::OperationStepDragRelationValue, thickness, wanted);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+      EXPECT_NEAR(6000 * wanted, Volume(edit.body), 1e-4);
+    }
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Result.h"
@@ -206,6 +207,31 @@ TEST_F(Relations, TellOnWhichSideFacesLieOfEachOther) {
         << c.what;
     EXPECT_EQ(c.alignment, KYMUtils::GetAlignmentType(offset.alignment)) << c.what;
     EXPECT_NEAR(c.value, offset.value, 1e-9) << c.what;
+  }
+}
+
+// They lie one above the other, and which of the two is named first does not matter.
+TEST_F(Relations, HoldBetweenOffsetsOfOneFreeSurface) {
+  BXUtils kernel;
+  const Vec centre;
+  const Dir axis(0, 1, 0), right(1, 0, 0);
+  const double radius = 40, minorRadius = 15;
+  const int profile =
+      kernel.GeometryCreate(EntityClass::Ellipse, 0, nullptr, &centre, &axis, &radius, nullptr, &minorRadius, &right);
+  const int surface = kernel.SweptSurfaceCreate(profile, axis);
+  Reference* const ends[] = {ReferTo(kernel.OffsetSurfaceCreate(surface, 2)),
+                             ReferTo(kernel.OffsetSurfaceCreate(surface, 8))};
+  for (const int first : {0, 1}) {
+    Relation* const offset =
+        Relation::CreateBinary(interaction_, QOR::RelationTypeOffset, ends[first], ends[1 - first]);
+    ASSERT_NE(nullptr, offset);
+    offset->SetAlignment(QOR::AlignmentTypeAligned);
+    for (const double value : {6.0, -6.0}) {
+      bool isSatisfied = false;
+      offset->SetValue(value);
+      EXPECT_TRUE(offset->IsSatisfied(isSatisfied));
+      EXPECT_EQ((value > 0) == (first == 0), isSatisfied) << first << ", " << value;
+    }
   }
 }
 

@@ -818,16 +818,18 @@ TEST_F(FaceChange, KeepsACornerOfFilletsAtAFaceThatFollowsAnother) {
 
 TEST_F(FaceChange, TakesChamfersAlong) {
   const Vec3 chamfer{97.5, 30, 17.5};
+  const auto turned = kernel::Transform::Rotation({100, 0, 0}, {0, 1, 0}, -0.1);  // inwards above
   const struct {
     const char* what;
     Vec3 face;
-    double x, z;
+    KYM_FACE_change_s change;
     std::vector<double> sizes;
     double volume;
   } cases[] = {
-      {"top", {5, 5, 20}, 0, 5, {}, 150000 - 12.5 * 60},
-      {"side", {100, 30, 5}, -30, 0, {}, 84000 - 12.5 * 60},
-      {"other sizes", {5, 5, 20}, 0, 0, {4, 8}, 120000 - 16 * 60},
+      {"top", {5, 5, 20}, Moved(0, 0, 5), {}, 150000 - 12.5 * 60},
+      {"side", {100, 30, 5}, Moved(-30, 0, 0), {}, 84000 - 12.5 * 60},
+      {"turned side", {100, 30, 5}, Transformed(turned), {}, 60 * (2000 - 200 * std::tan(0.1) - 12.5 / std::cos(0.1))},
+      {"other sizes", {5, 5, 20}, Moved(0, 0, 0), {4, 8}, 120000 - 16 * 60},
   };
   for (const auto& c : cases) {
     const int body = MakeChamferBlock(5);
@@ -840,9 +842,23 @@ TEST_F(FaceChange, TakesChamfersAlong) {
     KYM_FACE_change_s cut;
     cut.token = KYM::Change::Blend;
     cut.options = &options;
-    EXPECT_EQ(0, Change({{FaceAt(body, c.face), Moved(c.x, 0, c.z)}, {FaceAt(body, chamfer), cut}})) << c.what;
+    EXPECT_EQ(0, Change({{FaceAt(body, c.face), c.change}, {FaceAt(body, chamfer), cut}})) << c.what;
     EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
   }
+}
+
+TEST_F(FaceChange, CutsTheRimOfACapThatIsTurned) {
+  const int pin = MakeTurned({{17, 0}, {20, 3}, {20, 27}, {17, 30}});
+  const double before = Volume(pin), angle = 0.3;
+  KYM_FACE_change_blend_o_s options;
+  options.form = KYM::CrossSection::Chamfer;
+  KYM_FACE_change_s cut;
+  cut.token = KYM::Change::Blend;
+  cut.options = &options;
+  const auto turn = kernel::Transform::Rotation({0, 0, 30}, {0, 1, 0}, angle);
+  EXPECT_EQ(0, Change({{FaceAt(pin, {0, 0, 30}), Transformed(turn)}, {FaceAt(pin, {18.5, 0, 28.5}), cut}}));
+  const double section = 4.5, way = 2 * kPi * 19;  // of what is cut off, and its middle
+  EXPECT_NEAR(before + way * section * (1 - 1 / std::cos(angle)), Volume(pin), 1e-3);
 }
 
 // A corner cut off a thin plate is longer at top and bottom than where it meets the sides.

@@ -220,11 +220,16 @@ SurfacePtr MakeRuled(const Curve& a, const Interval& ia, const Curve& b, const I
   places.back() = ia.high;
   places = HermitePlaces(alongA, places, kLinear / 10);
   if (places.empty()) return nullptr;
-  const auto sideB = FitHermite(alongB, places, kLinear / 10, false);
+  const auto isWhole = [](const Curve& curve, const Interval& within) {
+    const Range range = curve.Parameters();
+    return range.periodic && within.Length() > range.Length() - kAngular;
+  };
+  const bool isClosed = isWhole(a, ia) && isWhole(b, ib);
+  const auto sideB = FitHermite(alongB, places, kLinear / 10, isClosed);
   if (!sideB) return nullptr;
   std::vector<double> knots = sideB->knots.values;
   knots.erase(std::unique(knots.begin(), knots.end()), knots.end());
-  const auto sideA = FitHermite(alongA, knots, kLinear, false);
+  const auto sideA = FitHermite(alongA, knots, kLinear, isClosed);
   if (!sideA || sideA->poles.size() != sideB->poles.size()) return nullptr;
 
   std::vector<Pole> poles;

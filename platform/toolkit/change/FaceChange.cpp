@@ -116,7 +116,8 @@ bool IsPatchOfMany(int face, const KYM_FACE_change_s& wish) {
   return faces.first != faces.last;
 }
 
-// Faces at a distance from blends are blends about the same centres, and are made anew with them.
+// Faces at a distance from blends are blends about the same centres, and are made anew with them. So are those at a
+// distance from chamfers, but where exactly is known only afterwards.
 class FollowingBlends {
  public:
   explicit FollowingBlends(Wishes& wishes) {
@@ -126,6 +127,9 @@ class FollowingBlends {
     }
     AddPatches(wishes);
   }
+
+  // What is still to be done when the chamfers have their places.
+  const Wishes& BesideChamfers() const { return besideChamfers_; }
 
   // Nothing is left of its radius, or of a face that it rests on.
   bool IsClosed(int face, const std::map<int, Target>& targets) {
@@ -155,6 +159,11 @@ class FollowingBlends {
     const auto base = reference ? wishes.find(reference) : wishes.end();
     if (base == wishes.end() || base->second->token != KYM::Change::Blend) return false;
     const auto rolled = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(base->second->options));
+    if (rolled.form == KYM::CrossSection::Chamfer) {
+      besideChamfers_.emplace(face, wish);
+      wish = &cutAsItIs_;
+      return true;
+    }
     const BlendShape* const own = finder_.Find(face);
     const BlendShape* const other = finder_.Find(reference);
     if (!own || !other || rolled.form != KYM::CrossSection::Round) return false;
@@ -185,6 +194,9 @@ class FollowingBlends {
   }
 
   const KYM_FACE_change_s asItIs_{.token = KYM::Change::Blend};
+  KYM_FACE_change_blend_o_s cut_{.form = KYM::CrossSection::Chamfer};
+  const KYM_FACE_change_s cutAsItIs_{.token = KYM::Change::Blend, .options = &cut_};
+  Wishes besideChamfers_;
   BlendFinder finder_{kLinear};
   std::deque<KYM_FACE_change_blend_o_s> options_;
   std::deque<KYM_FACE_change_s> changes_;
@@ -377,6 +389,22 @@ Wishes ReadWishes(std::span<const int> faces, const int* changeOf, std::span<con
   return patches;
 }
 
+// Of faces beside chamfers that are cut at another angle now.
+void KeepDistances(Wishes wishes, double tolerance, KYM_FACE_change_o_s options, Tracker& tracker) {
+  std::erase_if(wishes, [](const auto& wish) {
+    const auto offset = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.second->options));
+    return !TheModel().IsLive(wish.first) || !TheModel().IsLive(offset.reference);
+  });
+  const std::map<int, Target> targets = MakeTargets(wishes);
+  std::erase_if(wishes, [&targets](const auto& wish) {
+    const SurfacePtr& wanted = targets.at(wish.first).surface;
+    return !wanted || Coincident(*AsItIs(wish.first).surface, *wanted) != Facing::No;
+  });
+  if (wishes.empty()) return;
+  options.edgeChangeCount = options.vertexCount = options.edgeHelpCount = options.vertexHelpCount = 0;
+  ChangeFaces(wishes, tolerance, options, tracker);
+}
+
 }  // namespace
 
 void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
@@ -401,6 +429,7 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
       ChangeBody(own, wishes, following, targets, guide, rules, tracker);
   }
   for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
+  KeepDistances(following.BesideChamfers(), tolerance, options, tracker);
 }
 
 }  // namespace toolkit

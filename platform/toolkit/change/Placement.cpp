@@ -102,6 +102,12 @@ bool Placement::IsChanged(int face) const {
   return face >= static_cast<int>(before_.faces.size()) || before_.faces[face].surface != net_.faces[face].surface;
 }
 
+// Whether what two faces have in common goes along with them as it is.
+bool Placement::MoveAsOne(int face, int other) const {
+  const std::optional<Motion>&a = motions_[face], &b = motions_[other];
+  return a && b && a->isExact && b->isExact && SameMotion(*a, *b);
+}
+
 // Where a point of the face's boundary went, as far as the face alone can tell.
 Vec3 Placement::Follow(int face, const Vec3& p) const {
   if (!IsChanged(face)) return p;
@@ -222,9 +228,7 @@ void Placement::PlaceCurve(int index) {
   if (!IsNew(index)) {
     if (guide_.edges.contains(edge.tag) && TakeWish(index)) return;
     const bool isLone = IsLone(index);
-    const bool isRigid =
-        motions_[leader] && motions_[leader]->isExact &&
-        (isLone || (motions_[left] && motions_[right] && SameMotion(*motions_[left], *motions_[right])));
+    const bool isRigid = isLone ? motions_[leader] && motions_[leader]->isExact : MoveAsOne(left, right);
     if (!isLone && LiesOnBoth(index, *edge.curve, IntervalOf(edge))) {
       if (const CurvePtr other = BranchBeyond(index)) TakeCurve(index, other);
       return;
@@ -473,8 +477,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
 // Whether both faces were turned round on themselves together, as the sides of a block that is reflected upwards.
 bool Placement::IsTurnedRound(int index) const {
   const auto [left, right] = around_.sides[index];
-  if (hasNewCurve_[index] || IsNew(index) || left < 0 || right < 0 || !motions_[left] || !motions_[right]) return false;
-  if (!motions_[left]->isExact || !SameMotion(*motions_[left], *motions_[right])) return false;
+  if (hasNewCurve_[index] || IsNew(index) || left < 0 || right < 0 || !MoveAsOne(left, right)) return false;
   const Net::Edge& edge = net_.edges[index];
   const Vec3 along = edge.curve->Tangent(IntervalOf(edge).Middle());
   return Dot(motions_[left]->Direction(along), along) < 0;

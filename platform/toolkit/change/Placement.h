@@ -51,6 +51,7 @@ class Placement {
 
  private:
   bool IsChanged(int face) const;
+  bool MoveAsOne(int face, int other) const;
   Vec3 Follow(int face, const Vec3& p) const;
   Vec3 FollowAll(const std::vector<int>& faces, const Vec3& p) const;
   int LeaderOf(const std::vector<int>& faces) const;

@@ -7,6 +7,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "features/chamfers/ChamferChainRanking.h"
+#include "features/chamfers/ChamferFinder.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/InteractionBase.h"
@@ -93,30 +94,55 @@ struct CutCorner {
 
 }  // namespace
 
+// Chamfered corners of profiles, to be found from those that are offsets of them.
+class ChamferChainFinder::CutCorners {
+ public:
+  void Add(int chamfer, const CutCorner& corner) { corners_.emplace(corner.GetPlace(), std::pair(chamfer, corner)); }
+  Tags FindOffsets(const CutCorner& corner) const {
+    Tags chamfers;
+    const auto end = corners_.upper_bound(corner.GetPlace() + kReach);
+    for (auto other = corners_.lower_bound(corner.GetPlace() - kReach); other != end; ++other) {
+      if (corner.IsOffsetOf(other->second.second)) chamfers.push_back(other->second.first);
+    }
+    return chamfers;
+  }
+
+ private:
+  std::multimap<double, std::pair<int, CutCorner>> corners_;
+};
+
+ChamferChainFinder::Tags ChamferChainFinder::FindGeometricOffsets(const ChamferDataUnit& chamfer) {
+  if (chamfer.entityType != ChamferDataUnit::EntityType::Edge) return {};
+  const CutCorner corner(interaction_, chamfer);
+  if (!corner.profile) return {};
+  std::shared_ptr<const CutCorners>& known = cornersOfProfiles_[corner.profile];
+  if (!known) {
+    const auto corners = std::make_shared<CutCorners>();
+    for (const QORBody& body : corner.profile->GetWireBodies()) {
+      for (const int edge : body.GetEdges(BaseOf(interaction_).GetInterfaceVersion())) {
+        const auto other = chamferFinder_.EdgeIsChamfer(edge, QOR::ChamferTypeEdgeOffset);
+        if (other) corners->Add(edge, CutCorner(interaction_, *other));
+      }
+    }
+    known = corners;
+  }
+  return known->FindOffsets(corner);
+}
+
 // Where a profile runs along itself at a distance, a chamfer has one partner there. The longer one takes it along.
 void ChamferChainFinder::ConfigureOffsetEdgeChamferPairs(Chain& candidates) {
-  struct Cut {
-    ChamferDataUnit* chamfer;
-    CutCorner corner;
-  };
-  std::multimap<double, Cut> cuts;
+  std::map<int, ChamferDataUnit*> chamferOfEdge;
+  CutCorners corners;
   for (ChamferDataUnit& chamfer : candidates) {
     if (chamfer.entityType != ChamferDataUnit::EntityType::Edge || chamfer.unders.size() != 2) continue;
-    const CutCorner corner(interaction_, chamfer);
-    cuts.emplace(corner.GetPlace(), Cut{&chamfer, corner});
+    chamferOfEdge.emplace(chamfer.chamferEntity, &chamfer);
+    corners.Add(chamfer.chamferEntity, CutCorner(interaction_, chamfer));
   }
-  for (const auto& [place, cut] : cuts) {
-    std::vector<ChamferDataUnit*> partners;
-    const auto end = cuts.upper_bound(place + kReach);
-    for (auto other = cuts.lower_bound(place - kReach); other != end; ++other) {
-      if (cut.corner.IsOffsetOf(other->second.corner)) partners.push_back(other->second.chamfer);
-    }
-    ChamferDataUnit& shorter = *cut.chamfer;
-    if (partners.size() != 1 ||
-        LengthOf(kernel_, shorter.chamferEntity) > LengthOf(kernel_, partners[0]->chamferEntity)) {
-      continue;
-    }
-    ChamferDataUnit& longer = *partners[0];
+  for (const auto& [edge, chamfer] : chamferOfEdge) {
+    const Tags partners = corners.FindOffsets(CutCorner(interaction_, *chamfer));
+    if (partners.size() != 1 || LengthOf(kernel_, edge) > LengthOf(kernel_, partners[0])) continue;
+    ChamferDataUnit& shorter = *chamfer;
+    ChamferDataUnit& longer = *chamferOfEdge.at(partners[0]);
     shorter.offsetConfiguration = ChamferDataUnit::OffsetConfiguration::First;
     shorter.offsetPartnerEntity = longer.chamferEntity;
     longer.offsetConfiguration = ChamferDataUnit::OffsetConfiguration::Second;

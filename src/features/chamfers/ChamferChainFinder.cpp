@@ -107,7 +107,7 @@ std::optional<ChamferChainFinder::Tags> ChamferChainFinder::CollectBodyEntities(
   return body.GetOwnFaces();
 }
 
-// Chamfers lead to those beside them and to those on the same surface, until no new one is found.
+// Chamfers lead to those beside them, on the same surface or at a distance from them, until no new one is found.
 ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(const Options& options,
                                                                              const Tags& entities, TagSet& rejected,
                                                                              QOR::ResultType& result) {
@@ -132,6 +132,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
     const int seed = pending.extract(pending.begin()).value();
     std::ranges::for_each(CollectNeighbourEntities(seed), examine);
     std::ranges::for_each(FindGeometricallyIdentical(seed, surfacesOfBodies), examine);
+    std::ranges::for_each(FindGeometricOffsets(found.at(seed)), examine);
   }
   if (result) return {};
   Chain candidates;

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 #include <utility>
@@ -16,6 +17,7 @@ namespace VOVERAD019 {
 class BXUtils;
 class ChamferFinder;
 class Interaction;
+class Profile;
 class SurfaceIndex;
 struct EntityIdentifyChamfersOptions;
 
@@ -53,6 +55,7 @@ class ChamferChainFinder {
   std::optional<ChamferDataUnit> MakeCandidateChamferForFace(int face, const Options& options, QOR::ResultType& result);
   KernelTagSet CollectNeighbourEntities(int entity);
   Tags FindGeometricallyIdentical(int face, std::map<QORBody, SurfaceIndex>& surfacesOfBodies);
+  Tags FindGeometricOffsets(const ChamferDataUnit& chamfer);  // of profiles [ChamferChainEdges.cpp]
 
   // From chamfers to chains. [ChamferChainGrowth.cpp]
   struct ChamferChainLink;
@@ -109,7 +112,10 @@ class ChamferChainFinder {
   Interaction& interaction_;
   BXUtils& kernel_;
   ChamferFinder& chamferFinder_;
-  std::map<QORBody, Axes> axesOfBodies_;  // the model stands still while this lives
+  // The model stands still while this lives.
+  std::map<QORBody, Axes> axesOfBodies_;
+  class CutCorners;
+  std::map<const Profile*, std::shared_ptr<const CutCorners>> cornersOfProfiles_;
 };
 
 }  // namespace VOVERAD019
