@@ -66,6 +66,38 @@ TEST_F(Clash, IsRepairedWhenWanted) {
   }
 }
 
+// Faces that touch go a little farther.
+TEST_F(Clash, IsRepairedHoweverSmallItIs) {
+  const PlateShape both{.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}};
+  const PlateShape bosses{.bosses = {{30, 30, 20, 20, 10}, {60, 30, 20, 30, 10}}};
+  const PlateShape holes{.holes = {{30, 30, 8}, {60, 30, 8}}};
+  const struct {
+    const char* what;
+    PlateShape shape;
+    std::vector<Vec3> faces;
+    Vec3 touching;
+    double growth;
+  } cases[] = {
+      {"boss into another", bosses, kBoss, {10, 0, 0}, 0},
+      {"boss over a side", both, kBoss, {-20, 0, 0}, 0},
+      {"wall of a pocket through a side", both, {{80, 30, 17}}, {20, 0, 0}, -2000},
+      {"floor of a pocket through the bottom", both, {{70, 30, 15}}, {0, 0, -15}, -6000},
+      {"hole into another", holes, {{38, 30, 10}}, {14, 0, 0}, 0},
+  };
+  for (const auto& c : cases)
+    for (const double step : {3e-8, 1e-7, 1e-6, 1e-5}) {
+      const int body = MakePlate(c.shape);
+      const double volume = Volume(body);
+      const Vec3 way = (1 + step / Length(c.touching)) * c.touching;
+      std::vector<Wish> wishes;
+      for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, p), Moved(way.x, way.y, way.z)});
+      KYM_FACE_change_o_s options;
+      options.distantClashes = KYM::DistantClashes::Repair;
+      EXPECT_EQ(0, Change(wishes, nullptr, &options)) << c.what << " by " << step;
+      EXPECT_NEAR(c.growth, Volume(body) - volume, 1e-5 + 201 * step) << c.what << " by " << step;
+    }
+}
+
 // The foot runs into the plate so smoothly that it hardly leaves it at the rim.
 TEST_F(Clash, CutsARoundedFootAtTheRim) {
   for (const double by : {1.01, 1.2, 1.5, 8.0}) {

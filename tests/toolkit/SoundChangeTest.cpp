@@ -318,6 +318,12 @@ TEST_F(SoundChange, RefusesWhatWouldBeSomethingElse) {
   const double shaft = Cylinder(20, 40) + Cylinder(15, 37) + Frustum(15, 12, 3);
   const auto keyway = [] { return MakeSlotted(-8); };
   const auto rib = [] { return MakeSlotted(8); };
+  const auto footed = [] {
+    const int body = MakePlate({.bosses = {{50, 30, 40, 24, 12}}});
+    EXPECT_TRUE(RoundEdges(body, {{30, 30, 20}, {70, 30, 20}, {50, 18, 20}, {50, 42, 20}}, 2));
+    return body;
+  };
+  const Vec3 foot{50, 44 - std::sqrt(2), 22 - std::sqrt(2)};
   const double slot = 8 * SlotArea(20, 5);
   const Vec3 chamfer{13.5, 0, 78.5}, end{65, 30, 14}, ribEnd{65, 30, 24};
   Check({
@@ -328,6 +334,7 @@ TEST_F(SoundChange, RefusesWhatWouldBeSomethingElse) {
       {"end of a keyway turned", keyway, end, Offset(7), KYM::Error::Clash, 120000 - slot, 11},
       {"end of a rib taken away", rib, ribEnd, Offset(-5), KYM::Error::Clash, 120000 + slot, 11},
       {"end of a rib turned", rib, ribEnd, Offset(-7), KYM::Error::Clash, 120000 + slot, 11},
+      {"fillet that leaves its faces", footed, foot, Moved(0.7, 1.27, 0.85), KYM::Error::CannotRebuild, 131632.943991, 15},
   });
 }
 

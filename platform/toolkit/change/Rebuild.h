@@ -61,6 +61,7 @@ class Rebuild {
   bool EndAtNothing(const Placement& faults);
   int CodeOf(const Placement& faults) const;
   kernel::NetResult Write(Net& packed);
+  bool AlignPlanes(const Net& placed);
   bool CutClashes();
   bool Commit(Net net);
   bool Try(Net net);

@@ -65,6 +65,30 @@ void Rebuild::TellClash() {
   ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
 }
 
+// Planes that have come to lie within rounding of others lie in them: what is between is too thin to be cut.
+bool Rebuild::AlignPlanes(const Net& placed) {
+  constexpr double kThin = 5 * kLinear;
+  const auto isChanged = [&](std::size_t i) { return before_.faces[i].surface != net_.faces[i].surface; };
+  bool isAny = false;
+  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
+    const auto* own = isChanged(i) ? As<Plane>(net_.faces[i].surface) : nullptr;
+    if (!own || placed.faces[i].loops.empty()) continue;
+    const Box box = BoxOf(PatchOf(placed, static_cast<int>(i)));
+    for (std::size_t k = 0; k < placed.faces.size(); ++k) {
+      const auto* other = isChanged(k) ? nullptr : As<Plane>(net_.faces[k].surface);
+      if (!other) continue;
+      const double apart = std::abs(other->Height(box.Centre())), lean = Length(Cross(own->frame.z, other->frame.z));
+      if (apart < kLinear / 10 || apart + lean * box.Diagonal() > kThin) continue;
+      if (Dot(own->frame.z, other->frame.z) < 0) net_.faces[i].forward = !net_.faces[i].forward;
+      net_.faces[i].surface = net_.faces[k].surface;
+      motions_[i].reset();
+      isAny = true;
+      break;
+    }
+  }
+  return isAny;
+}
+
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own.
 bool Rebuild::CutClashes() {
@@ -77,6 +101,10 @@ bool Rebuild::CutClashes() {
   motions_.resize(net_.faces.size());
   Net placed = net_;
   if (!Placement(before_, placed, motions_, guide_).Run()) return false;
+  if (AlignPlanes(placed)) {
+    placed = net_;
+    if (!Placement(before_, placed, motions_, guide_).Run()) return false;
+  }
   Box way;
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
     if (before_.faces[i].surface == placed.faces[i].surface) continue;

@@ -16,6 +16,8 @@ using namespace kernel;
 
 namespace {
 
+constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
+
 Vec3 OutwardAt(const Net& net, int face, const Vec3& p) {
   const Net::Face& f = net.faces[face];
   return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
@@ -117,7 +119,10 @@ bool Rebuild::CutTouching(const Net& closed) {
   for (const Net::Face& face : cut.faces)
     if (!face.whole) rest.insert(face.tag);
   ExtendShape(cut, std::vector<int>(rest.begin(), rest.end()));
-  return Untangle(cut, way) && Write(cut);
+  const auto isLeft = [&](int face) {
+    return std::ranges::any_of(cut.faces, [&](const Net::Face& f) { return f.tag == before_.faces[face].tag; });
+  };
+  return Untangle(cut, way) && std::ranges::all_of(opened_, isLeft) && Write(cut);
 }
 
 // A hole that does not meet the side any more closes all round, and so does the side.
@@ -148,12 +153,18 @@ bool Rebuild::CloseRounds(const Placement& faults) {
     if (isNew) known->second = RingFor(edge, around).has_value();
     return known->second;
   };
-  // Faces that have left others there, with those that they go on to.
+  // Faces that have left others there, with those that they go on to. Fillets only left their place.
   const auto hasLeft = [&](int face) {
-    return isBoundByOpen(face) && std::ranges::any_of(before_.faces[face].loops, [&](const Net::Loop& loop) {
-             return std::ranges::any_of(loop.fins,
-                                        [&](const Net::Fin& fin) { return isOpen(fin.edge) && !doesClose(fin.edge); });
-           });
+    int left = 0;
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      for (const auto& [edge, forward] : loop.fins) {
+        if (!isOpen(edge) || doesClose(edge)) continue;
+        const Vec3 p = before_.edges[edge].curve->Point(before_.edges[edge].t0);
+        const Vec3 own = OutwardAt(before_, face, p), other = OutwardAt(before_, around.sides[edge].Other(face), p);
+        if (Length(Cross(own, other)) < kSmooth) return false;
+        ++left;
+      }
+    return left > 0 && isBoundByOpen(face);
   };
   std::vector<std::set<int>> holes;
   std::set<int> all;

@@ -17,7 +17,7 @@ using namespace kernel;
 
 namespace {
 
-constexpr double kSame = 20 * kLinear;  // places nearer than this are one
+constexpr double kSame = 4 * kLinear;  // places nearer than this are one
 
 class Untangling {
  public:
@@ -310,7 +310,7 @@ class Untangling {
     for (const Piece& other : pieces_)
       if (&other != &piece && other.box.Meets(Box::Around(p, 3 * room)))
         room = std::min(room, Distance(p, other.curve->Point(other.curve->Nearest(p, other.within))) / 3);
-    return std::max(room, 5 * kSame);
+    return std::max(room, kSame);
   }
 
   // Where nothing else meets it a cut was needless.
