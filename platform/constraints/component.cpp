@@ -48,7 +48,11 @@ double ValueAtStart(Measure measure) {
 void Component::Begin(std::vector<Body> bodies, std::vector<Condition> conditions) {
   bodies_ = std::move(bodies);
   conditions_ = std::move(conditions);
+  FindRadius();
+  for (auto& condition : conditions_) Keep(condition);
+}
 
+void Component::FindRadius() {
   std::vector<Vec> places;
   for (const auto& body : bodies_) {
     if (!body.isNumber) places.push_back(body.centre);
@@ -62,16 +66,16 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
   for (const Vec& place : places) middle = middle + place * (1.0 / static_cast<double>(places.size()));
   radius_ = 1;
   for (const Vec& place : places) radius_ = std::max(radius_, 2 * Length(place - middle));
-
-  for (auto& condition : conditions_) Keep(condition);
 }
 
 void Component::Keep(Condition& condition) const {
   if (!condition.terms.empty()) return;
   const auto rows = AtStart(condition);
+  condition.isBroken = false;
   for (int i = 0; i < rows.Count(); ++i) {
     const bool holds = std::abs(rows[i].error) <= (rows[i].isAngle ? kAngularTolerance : kLinearTolerance);
     condition.kept[i] = holds ? rows[i].error : 0;
+    condition.isBroken = condition.isBroken || !holds;
   }
 }
 
@@ -270,14 +274,14 @@ Component::State Component::Solve(const GoOn& goOn) {
   const auto start = bodies_;
   State state = goOn() ? State::Failed : State::Aborted;
   if (state == State::Failed) state = MoveSimply(start, goOn);
-  if (state == State::Failed) {
+  if (state == State::Failed && !whole_) {
     bodies_ = start;
     const auto conditions = conditions_;
     if (TouchOnOneSide()) state = Iterate(Freedom::All, goOn);
     if (state == State::Failed) conditions_ = conditions;
   }
   for (const Freedom freedom : {Freedom::Shifts, Freedom::All}) {
-    if (state != State::Failed) break;
+    if (state != State::Failed || whole_) break;
     bodies_ = start;
     if (LeaveDeadCentre(freedom)) state = Iterate(freedom, goOn);
   }

@@ -46,6 +46,8 @@ struct Condition : Measure {
   std::vector<Term> terms;  // of a linear equation, in place of the relation; its constant is the relation's value
   bool isDriving = false;   // the application changes its value
   bool isHeld = true;       // else it was let go
+  bool isChanged = false;   // the solve has chosen another branch than the start shapes
+  bool isBroken = false;    // at the start; linear equations are not asked
   // An equation that holds at the start keeps its small error: noise does not move the model.
   std::array<double, RowsOf<double>::kMost> kept{};
 };
@@ -74,10 +76,14 @@ class Component {
   // Starts over with these bodies. What the conditions are off by at the start, within the tolerance, they keep.
   void Begin(std::vector<Body> bodies, std::vector<Condition> conditions);
   void Keep(Condition& condition) const;
+  void FindRadius();
   // Moves the bodies, as little as possible, until all conditions hold. When they cannot, nothing moves.
   State Solve(const GoOn& goOn);
   // The same with an answer that geometry can take: numbers throughout, and no size that falls to nothing.
   State SolveSoundly(const GoOn& goOn);
+  // The same from the start when most conditions hold there: what does not hang together with the others stays. Failed
+  // also when that is no simple matter, and all has to be solved.
+  State SolveReached(const GoOn& goOn);
 
   std::vector<Body>& Bodies() { return bodies_; }
   const std::vector<Body>& Bodies() const { return bodies_; }
@@ -124,11 +130,13 @@ class Component {
   void StartRings();
   bool TouchOnOneSide();
   bool LeaveDeadCentre(Freedom freedom);
+  std::vector<int> FindReached() const;
 
   std::vector<Body> bodies_;
   std::vector<Condition> conditions_;
   int worst_ = 0;
-  double radius_ = 1;  // turns count as lengths on a circle of this radius
+  const Component* whole_ = nullptr;  // of which this is the part that can move
+  double radius_ = 1;                 // turns count as lengths on a circle of this radius
 };
 
 }  // namespace QS3X160000

@@ -21,6 +21,9 @@ QS3X_QSN3_g_type PartOf(QS3X_QSN3_g_type type, QS3X_QSN3_dimension_to to) {
   return type;
 }
 
+// Its shape is what the application tells, and does not hang on relations.
+bool IsPlain(const QS3X_g_node& node) { return node.role == Role::Set || (node.role == Role::Geometry && !node.form); }
+
 // A flat curve lies in a plane when its own plane does.
 Shape PlaneOf(const Shape& curve) {
   Rotation frame;
@@ -28,8 +31,8 @@ Shape PlaneOf(const Shape& curve) {
   return {G::Plane, curve.point, frame.x, frame.y, frame.z};
 }
 
-// Tells curves that touch of a point that lies on both.
-void FindJoints(std::vector<Condition>& conditions) {
+// Tells curves that touch of a point that lies on both. Whether any have such a point.
+bool FindJoints(std::vector<Condition>& conditions) {
   std::map<const QS3X_g_node*, std::vector<const End*>> points;  // on each curve
   for (const Condition& condition : conditions) {
     if (condition.relation.form != Form::Coincident || condition.rule || condition.ends.size() != 2) continue;
@@ -39,7 +42,8 @@ void FindJoints(std::vector<Condition>& conditions) {
       if (point.start.type == G::Point && isCurve) points[curve.node].push_back(&point);
     }
   }
-  if (points.empty()) return;
+  bool areAny = false;
+  if (points.empty()) return areAny;
   for (Condition& condition : conditions) {
     if (condition.relation.form != Form::Distance || condition.ends.size() != 2) continue;
     const auto first = points.find(condition.ends[0].node), second = points.find(condition.ends[1].node);
@@ -47,6 +51,7 @@ void FindJoints(std::vector<Condition>& conditions) {
     for (const End* point : first->second) {
       const auto other = std::ranges::find(second->second, point->node, &End::node);
       if (other == second->second.end()) continue;
+      areAny = true;
       const Shape shapes[] = {condition.ends[0].start, condition.ends[1].start, point->start};
       if (!TouchInJoint(condition.relation, shapes)) continue;
       condition.ends.push_back(*point);
@@ -54,6 +59,7 @@ void FindJoints(std::vector<Condition>& conditions) {
       break;
     }
   }
+  return areAny;
 }
 
 }  // namespace
@@ -212,37 +218,58 @@ void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditi
   if (!isStill && equation.isMeasurable) conditions.push_back(std::move(condition));
 }
 
-void System::Read(Group& group, bool withRules) {
+Body System::BodyOf(QS3X_g_node& node) {
   constexpr double kCorner = 1e-3;  // how dear it is: faces and edges do not give way for what lies on them
+  const Shape& start = StartShape(&node);
+  Body body{.centre = start.point, .axes = {start.x, start.y, start.z}, .isNumber = node.IsNumber()};
+  if (node.role == Role::RelativeTransform) {
+    // It turns about the first thing that it places.
+    const auto places = [](const Node* use) { return use->kind == QS3X_VRM_all_node_types::D && !use->isOrphan; };
+    const auto use = std::ranges::find_if(node.uses, places);
+    if (use != node.uses.end()) body.centre = StartShape(static_cast<Dimension*>(*use)->ends[1]).point;
+  } else if (node.role == Role::Geometry) {
+    using enum QS3X_QSN3_g_type;
+    const bool hasTwo = node.type == Torus || node.type == Ellipse;
+    const bool hasOne = node.type == Circle || node.type == Cylinder || node.type == Sphere || node.type == Cone;
+    body.sizes = hasTwo ? 2 : hasOne ? 1 : 0;
+    if (node.type == Point) body.cost = kCorner;
+    body.least[0] = kLinearTolerance - node.start.a;
+    body.least[1] = kLinearTolerance - node.start.b;
+    body.isFirstAngle = node.type == Cone;
+    if (body.isFirstAngle) body.most[0] = std::numbers::pi / 2 - kLinearTolerance - node.start.a;
+  } else if (node.role == Role::Parameter) {
+    SetPlace(node, body);
+  } else if (node.IsNumber()) {
+    body.sizes = 1;
+  }
+  body.isGiven = !node.controls.empty();  // the curve stands where its control points are
+  return body;
+}
+
+void System::ReadFixedMember(QS3X_g_node& node, std::vector<Condition>& conditions) {
+  conditions.push_back(Unchanged(node, Form::Coincident, node));
+  conditions.back().ends[0].body = node.body;
+}
+
+void System::ReadRelation(Node& relation, bool withRules, std::vector<Condition>& conditions) {
+  relation.isTold = false;
+  if (relation.kind == QS3X_VRM_all_node_types::E) {
+    ReadEquation(static_cast<QS3X_e_node&>(relation), conditions);
+  } else if (relation.kind == QS3X_VRM_all_node_types::Rule) {
+    auto& rule = static_cast<QS3X_rule_node&>(relation);
+    if (withRules && rule.IsImposed()) ReadRule(rule, conditions);
+  } else if (auto& dimension = static_cast<Dimension&>(relation); !dimension.rule) {
+    ReadDimension(dimension, conditions);
+  }
+}
+
+void System::Read(Group& group, bool withRules) {
   std::vector<Body> bodies;
   for (auto* node : group.geometries) {
     if (node->set) continue;
     node->body = static_cast<int>(bodies.size());
-    const Shape& start = StartShape(node);
-    Body body{.centre = start.point, .axes = {start.x, start.y, start.z}, .isNumber = node->IsNumber()};
-    if (node->role == Role::RelativeTransform) {
-      // It turns about the first thing that it places.
-      const auto places = [](const Node* use) { return use->kind == QS3X_VRM_all_node_types::D && !use->isOrphan; };
-      const auto use = std::ranges::find_if(node->uses, places);
-      if (use != node->uses.end()) body.centre = StartShape(static_cast<Dimension*>(*use)->ends[1]).point;
-    } else if (node->role == Role::Geometry) {
-      using enum QS3X_QSN3_g_type;
-      const bool hasTwo = node->type == Torus || node->type == Ellipse;
-      const bool hasOne = node->type == Circle || node->type == Cylinder || node->type == Sphere || node->type == Cone;
-      body.sizes = hasTwo ? 2 : hasOne ? 1 : 0;
-      if (node->type == Point) body.cost = kCorner;
-      body.least[0] = kLinearTolerance - node->start.a;
-      body.least[1] = kLinearTolerance - node->start.b;
-      body.isFirstAngle = node->type == Cone;
-      if (body.isFirstAngle) body.most[0] = std::numbers::pi / 2 - kLinearTolerance - node->start.a;
-    } else if (node->role == Role::Parameter) {
-      SetPlace(*node, body);
-    } else if (node->IsNumber()) {
-      body.sizes = 1;
-    }
-    body.isFrame = node->role == Role::Set;  // until a face is found in it
-    body.isGiven = !node->controls.empty();  // the curve stands where its control points are
-    bodies.push_back(body);
+    bodies.push_back(BodyOf(*node));
+    bodies.back().isFrame = node->role == Role::Set;  // until a face is found in it
   }
 
   std::vector<Condition> conditions;
@@ -252,22 +279,69 @@ void System::Read(Group& group, bool withRules) {
     node->body = node->Root()->body;
     if (node->role == Role::Geometry && node->type != G::Point && node->type != G::Line)
       bodies[node->body].isFrame = false;
-    if (!node->isFixed) continue;
-    conditions.push_back(Unchanged(*node, Form::Coincident, *node));
-    conditions.back().ends[0].body = node->body;
+    if (node->isFixed) ReadFixedMember(*node, conditions);
   }
-  for (Node* relation : group.relations) {
-    if (relation->kind == QS3X_VRM_all_node_types::E) {
-      ReadEquation(static_cast<QS3X_e_node&>(*relation), conditions);
-    } else if (relation->kind == QS3X_VRM_all_node_types::Rule) {
-      auto& rule = static_cast<QS3X_rule_node&>(*relation);
-      if (withRules && rule.IsImposed()) ReadRule(rule, conditions);
-    } else if (auto& dimension = static_cast<Dimension&>(*relation); !dimension.rule) {
-      ReadDimension(dimension, conditions);
+  for (Node* relation : group.relations) ReadRelation(*relation, withRules, conditions);
+  const bool haveJoints = FindJoints(conditions);  // which change with what is read beside them
+  group.component.Begin(std::move(bodies), std::move(conditions));
+  group.readAt = withRules && !haveJoints ? reading_ : 0;
+}
+
+// What has never moved stands where it did: only an evaluation makes the application change a shape without a word.
+bool System::IsSteady(const QS3X_g_node& node, const Group& group) const {
+  return IsPlain(node) && !node.hasMoved && node.changedAt <= group.readAt;
+}
+
+// What an evaluation leaves as it was read, a later one need not read again.
+void System::Renew(Group& group) {
+  if (group.readAt <= outdated_) return Read(group, true);
+  auto& bodies = group.component.Bodies();
+  for (auto* node : group.geometries) {
+    if (IsSteady(*node, group)) {
+      node->readAt = reading_;
+    } else if (node->set) {
+      StartShape(node);
+    } else {
+      const bool isFrame = bodies[node->body].isFrame;
+      bodies[node->body] = BodyOf(*node);
+      bodies[node->body].isFrame = isFrame;
     }
   }
-  FindJoints(conditions);
-  group.component.Begin(std::move(bodies), std::move(conditions));
+
+  // Conditions stand in the order in which they are read.
+  auto& conditions = group.component.Conditions();
+  const auto hasChanged = [&](const QS3X_g_node* node) { return !IsPlain(*node) || node->changedAt > group.readAt; };
+  std::vector<Condition> anew;
+  size_t next = 0;
+  const auto renew = [&](Node& by, const auto& read) {
+    const size_t first = next;
+    bool isKept = !by.isTold && (by.kind == QS3X_VRM_all_node_types::D || by.kind == QS3X_VRM_all_node_types::R);
+    for (; next < conditions.size(); ++next) {
+      const Condition& known = conditions[next];
+      if (known.rule ? known.rule != &by : known.node != &by) break;
+      isKept = isKept && !known.isDriving && !known.isChanged;
+    }
+    if (isKept && std::ranges::none_of(by.joined, hasChanged)) return true;
+    anew.clear();
+    read();
+    if (anew.size() != next - first) return false;
+    for (size_t i = first; i < next; ++i) {
+      conditions[i] = std::move(anew[i - first]);
+      group.component.Keep(conditions[i]);
+    }
+    return true;
+  };
+  const bool isSame = std::ranges::all_of(group.geometries,
+                                          [&](auto* node) {
+                                            if (!node->set || !node->isFixed) return true;
+                                            return renew(*node, [&] { ReadFixedMember(*node, anew); });
+                                          }) &&
+                      std::ranges::all_of(group.relations, [&](Node* relation) {
+                        return renew(*relation, [&] { ReadRelation(*relation, true, anew); });
+                      });
+  if (!isSame || next != conditions.size()) return Read(group, true);
+  group.component.FindRadius();
+  group.readAt = reading_;
 }
 
 Condition System::Unchanged(QS3X_g_node& node, Form form, Node& by) {

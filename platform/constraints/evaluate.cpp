@@ -17,6 +17,7 @@ void System::AskValues() {
     if (value == watch.value && isRigid == watch.isRigid) continue;
     watch.dimension->value = watch.value = value;
     watch.dimension->isRigid = watch.isRigid = isRigid;
+    watch.dimension->isTold = true;
     MakeDue(*watch.group);
   }
   for (const auto& [equation, group] : equations_) {
@@ -42,6 +43,7 @@ bool System::Evaluate(bool full) {
   if (isBusy_) return false;
   Regroup();
   if (full) {
+    ReadAnew();
     for (const auto& group : groups_) MakeDue(*group);
   }
   return EvaluateDue(nullptr);
@@ -96,9 +98,9 @@ bool System::GoOn(QS3X_QSN3_abort_code code) const {
 }
 
 void System::Solve(Group& group, const Drag* drag) {
-  Read(group, true);
+  Renew(group);
   const bool isDragged = drag && drag->node->Root()->group == &group;
-  group.state = isDragged ? SolveDrag(group, *drag) : SolveWithRules(group, group.component.Bodies(), false);
+  group.state = isDragged ? SolveDrag(group, *drag) : SolveFromStart(group);
   group.blame.reset();
   group.freeMotion.clear();
   group.undrivenMotion.clear();
@@ -106,6 +108,13 @@ void System::Solve(Group& group, const Drag* drag) {
     node->hasMoved |= group.component.Bodies()[node->body].Moves();
     group.hasMoved |= node->hasMoved;
   }
+}
+
+Component::State System::SolveFromStart(Group& group) {
+  const auto state = group.component.SolveReached([this] { return GoOn(); });
+  if (state == Component::State::Failed) return SolveWithRules(group, group.component.Bodies(), false);
+  for (auto* rule : RulesOf(group)) rule->isLetGo = false;
+  return state;
 }
 
 // Puts what is dragged where the drag wants it, and answers which body that is.

@@ -52,7 +52,7 @@ bool Component::AddBroken(std::vector<bool>& moving) const {
 // The axis of a bend finds its place between plates that need not move. What must move is found step by step.
 Component::State Component::MoveFrames(const GoOn& goOn) {
   constexpr int kMostSteps = 4;
-  if (std::ranges::none_of(bodies_, &Body::isFrame)) return State::Failed;
+  if (std::ranges::none_of(whole_ ? whole_->bodies_ : bodies_, &Body::isFrame)) return State::Failed;
   KeepSizes(bodies_);
   const auto start = bodies_;
   const bool turns = !Evaluate(Freedom::Turns).hold;
@@ -81,7 +81,7 @@ std::vector<Vec> Component::FindLevels() const {
       if (HasDirection(end.start.type)) directions.push_back(end.start.z);
     }
   };
-  for (const auto& condition : conditions_) {
+  for (const auto& condition : whole_ ? whole_->conditions_ : conditions_) {
     if (!condition.isHeld) continue;
     add(condition);
     for (const auto& term : condition.terms) add(term.measure);

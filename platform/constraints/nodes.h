@@ -19,6 +19,7 @@ struct Node {
   bool isOrphan = false;             // something that it names was erased: it imposes nothing
   int visit = 0;                     // the last grouping that came by
   bool isMeasurable = true;          // between its ends as the last evaluation found them
+  bool isTold = false;               // the application has told another value since it was read
   std::vector<QS3X_g_node*> joined;  // the geometries between which it works; they know of it
 };
 
@@ -91,7 +92,8 @@ struct QS3X_g_node : Node {
 
   // The last evaluation.
   Shape start;
-  int readAt = 0;  // the reading that gave it
+  int readAt = 0;     // the last reading that asked for it
+  int changedAt = 0;  // the one that found another shape
   struct Group* group = nullptr;
   int body = 0;
 };

@@ -609,6 +609,8 @@ class QS3X_VRM_dimension_system_manager {
   QS3X_QSN3_solve_type next_re_evaluate_type(int count, QS3X_g_node* const* g, QS3X_QSN3_evaluate_mode mode) const;
   void undo_evaluation(QS3X_QSN3_undo_mode mode);  // forgets the results of the last one
   void reset();                                    // ends what an abort left half done
+  // What the application answers may have changed without an evaluation: other shapes, sides, or parts that are meant.
+  void read_anew();
 
   // Results. `transform` answers QS3X_QSN3_change bits and writes only when they are not 0: the rigid motion row by
   // row, and the changes of the two sizes.

@@ -16,6 +16,12 @@ Shape ReadTransform(const QS3X_KVF_frustum_functions& ask, void* application) {
   return {QS3X_QSN3_g_type::Set, column(3), column(0), column(1), column(2)};
 }
 
+// Free forms are made anew by each reading.
+bool AreSame(const Shape& a, const Shape& b) {
+  return !a.form && !b.form && a.type == b.type && a.point == b.point && a.x == b.x && a.y == b.y && a.z == b.z &&
+         a.a == b.a && a.b == b.b;
+}
+
 }  // namespace
 
 double System::AskValue(const Dimension& dimension) const {
@@ -92,7 +98,11 @@ Shape System::ShapeOf(QS3X_g_node* node) {
 const Shape& System::StartShape(QS3X_g_node* node) {
   if (node->readAt == reading_) return node->start;
   node->readAt = reading_;
-  node->start = ShapeOf(node);
+  Shape shape = ShapeOf(node);
+  if (node->changedAt == 0 || !AreSame(shape, node->start)) {
+    node->start = std::move(shape);
+    node->changedAt = reading_;
+  }
   if (journal.IsOpen()) journal.Note(*node, node->start);
   return node->start;
 }

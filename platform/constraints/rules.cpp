@@ -77,6 +77,7 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
 }
 
 void System::Assess(Group& group, QS3X_rule_node& rule) {
+  group.readAt = 0;
   Component& component = group.component;
   RowBasis& basis = *group.basis;
   std::vector<Condition> conditions;

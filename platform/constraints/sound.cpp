@@ -38,8 +38,13 @@ bool Component::AlignLines() {
     return isAligned;
   };
   for (auto& condition : conditions_) {
-    if (condition.relation.imposesValue && align(condition)) Keep(condition);
-    for (auto& term : condition.terms) align(term.measure);
+    if (condition.relation.imposesValue && align(condition)) {
+      Keep(condition);
+      condition.isChanged = true;
+    }
+    for (auto& term : condition.terms) {
+      if (align(term.measure)) condition.isChanged = true;
+    }
   }
   return aligns;
 }
@@ -57,7 +62,7 @@ Component::State Component::SolveLines(const std::vector<Body>& start, const GoO
     if (condition.isHeld && isOne) across.push_back(&condition);
   }
   State state = solve();
-  if (across.empty()) return state;
+  if (across.empty() || (whole_ && state == State::Failed)) return state;
 
   const auto conditions = conditions_;
   if (state == State::Failed) {

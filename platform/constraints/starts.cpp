@@ -66,6 +66,7 @@ bool Component::TouchOnOneSide() {
     const auto& ends = condition.ends;
     if (!QS3X160000::TouchOnOneSide(condition.relation, Now(ends[0]), Now(ends[1]))) continue;
     changes = true;
+    condition.isChanged = true;
     Keep(condition);
   }
   return changes;

@@ -28,6 +28,8 @@ struct Group {
   bool isSpread = false;         // what moves so has been reached
   bool isSpreadFurther = false;  // and what moves later
 
+  int readAt = 0;  // the reading that gave the component; 0 when its conditions are no longer as they were read
+
   // The last evaluation.
   Component component;
   Component::State state = Component::State::Pending;
@@ -118,6 +120,7 @@ class System {
   Busy BeBusy() { return Busy(isBusy_); }
   void Undo() { isEvaluated_ = false; }
   void Reset();
+  void ReadAnew() { outdated_ = reading_; }
   Shape ShapeOf(QS3X_g_node* g);                   // as the application has it now
   Measure SolvedMeasureOf(Dimension dimension);    // its ends stand where the last evaluation put them
   const Body* Motion(const QS3X_g_node* g) const;  // null when the last evaluation did not move it
@@ -193,6 +196,11 @@ class System {
   enum class Standing { Free, InOneSet, BetweenFixed, Passive, Orphan };  // all but the first impose nothing
   Standing StandingOf(const Dimension& dimension) const;
   void Read(Group& group, bool withRules);
+  void Renew(Group& group);  // the same with rules, which keeps what has not changed since
+  Body BodyOf(QS3X_g_node& node);
+  bool IsSteady(const QS3X_g_node& node, const Group& group) const;
+  void ReadFixedMember(QS3X_g_node& node, std::vector<Condition>& conditions);
+  void ReadRelation(Node& relation, bool withRules, std::vector<Condition>& conditions);
   void ReadDimension(Dimension& dimension, std::vector<Condition>& conditions);
   void ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditions);
   void ReadRule(QS3X_rule_node& rule, std::vector<Condition>& conditions);
@@ -211,6 +219,7 @@ class System {
   void AskValues();
   bool EvaluateDue(const Drag* drag);
   void Solve(Group& group, const Drag* drag);
+  Component::State SolveFromStart(Group& group);
   static bool IsSound(const Drag& drag);
   static int Place(const Drag& drag, std::vector<Body>& bodies);
   Component::State SolveDrag(Group& group, const Drag& drag);
@@ -264,7 +273,8 @@ class System {
   std::vector<Watch> watches_;
   std::vector<std::pair<QS3X_e_node*, Group*>> equations_;
   std::vector<Group*> due_;
-  int reading_ = 0;  // counts the times at which the application's geometry is read
+  int reading_ = 0;   // counts the times at which the application's geometry is read
+  int outdated_ = 0;  // the last one that says nothing of the present any more
   bool isEvaluated_ = false;
   bool isConfigured_ = false;
   bool isConfiguring_ = false;

@@ -402,6 +402,11 @@ void Manager::reset() {
   impl_->Reset();
 }
 
+void Manager::read_anew() {
+  auto request = impl_->Note("read_anew");
+  impl_->ReadAnew();
+}
+
 // Results
 
 int Manager::transform(QS3X_g_node* g, double m[4][4], double* a, double* b) const {

@@ -83,11 +83,8 @@ RTNode* Solver::GetRTNode(Instance* instance) const {
 void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges,
                                     std::list<Geometry*>& vertices, std::list<Geometry*>& others,
                                     std::map<GeometryBase*, int>& tippingVertices, bool onlyDriven) {
-  std::set<int> seen;
   for (const auto& [pair, geometry] : geometries_) {
     const int entity = geometry->GetEntityTag();
-    seen.insert(entity);
-    seen.insert(geometry->GetEquivalentEntities().begin(), geometry->GetEquivalentEntities().end());
     if (pair.entity != entity) continue;
     const EntityClass entityClass = BXUtils().EntityGetClass(entity);
     const auto isDriven = [&] {
@@ -119,8 +116,15 @@ void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geome
     const DimSysRuleStatus status = node->GetImposedStatus();
     return status == DimSysRuleStatusImposed || status == DimSysRuleStatusNotImposedRedundant;
   };
+  std::set<int> seen;
   for (const auto& [data, rule] : rules_->GetSolverRules()) {
     if (!data.GetIsVertexTipping() || data.refDefPairs.empty()) continue;
+    if (seen.empty()) {
+      for (const auto& [pair, geometry] : geometries_) {
+        seen.insert(geometry->GetEntityTag());
+        seen.insert(geometry->GetEquivalentEntities().begin(), geometry->GetEquivalentEntities().end());
+      }
+    }
     const int vertex = data.refDefPairs.front().first.entity;
     if (!seen.insert(vertex).second || !BXUtils().EntityIsValid(vertex)) continue;
     if (!BaseOf(interaction_)->EntityIsProfileOrSketchVertex(vertex) || !isMoving(vertex, *rule)) continue;

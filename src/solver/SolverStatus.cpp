@@ -122,8 +122,9 @@ SolvedStatus Solver::CheckSolution() {
   if (!CheckStatusOfBetweenBonds()) return SolvedStatus::BetweenFixed;
   // The library passes over a bond between geometries that cannot move. What is asked for has to hold.
   for (const auto& [equivalenceClass, solverClass] : solverEquivalenceClasses_) {
+    const std::vector<Bond*>& bonds = solverClass->GetBonds();
     const auto isBroken = [this](const Bond* bond) { return !IsNodeSatisfied(bond); };
-    if (std::ranges::any_of(solverClass->GetBonds(), isBroken) && AreAllMembersFixed(equivalenceClass)) {
+    if (!bonds.empty() && AreAllMembersFixed(equivalenceClass) && std::ranges::any_of(bonds, isBroken)) {
       return SolvedStatus::BetweenFixed;
     }
   }

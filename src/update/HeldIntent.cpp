@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "host/Interface.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
@@ -68,6 +70,18 @@ bool IsMember(const FoundDataManager& found, const Object* member, const Equival
   return std::ranges::any_of(parents, [&](const Object* parent) { return IsMember(found, parent, shared); });
 }
 
+// The first one, also in the classes below. Classes hold no one above them.
+template <class Test>
+Object* FindMember(const EquivalenceClass& shared, const Test& test) {
+  const auto found = std::ranges::find_if(shared.GetMembers(), test);
+  if (found != shared.GetMembers().end()) return *found;
+  for (const Object* const member : shared.GetMembers()) {
+    const auto* const nested = dynamic_cast<const EquivalenceClass*>(member);
+    if (Object* const below = nested ? FindMember(*nested, test) : nullptr) return below;
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 bool HeldIntent::IsEmpty() const {
@@ -90,12 +104,17 @@ void HeldIntent::BeginUpdate() {
 void HeldIntent::AddFaces(const std::set<int>& faces) {
   if (IsEmpty()) return;
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
-  std::set<int> entities = WithNeighbours(kernel, faces);
-  for (const int face : std::vector(entities.begin(), entities.end())) {
-    const KernelTags bounds = kernel.FaceGetEdgesAndVertices(face);
-    entities.insert(bounds.begin(), bounds.end());
+  const std::set<int> changed = WithNeighbours(kernel, faces);
+  const auto isChanged = [&](int face) { return changed.contains(face); };
+  // Asked from the references: a plate with thousands of holes has more edges than anybody names.
+  const auto references = interaction_.GetReferenceMap();
+  int asked = 0;
+  for (const auto& [pair, reference] : *references) {
+    if (pair.entity == std::exchange(asked, pair.entity)) continue;
+    if (isChanged(pair.entity) || std::ranges::any_of(kernel.EdgeOrVertexGetFaces(pair.entity), isChanged)) {
+      AddEntity(pair.entity);
+    }
   }
-  for (const int entity : entities) AddEntity(entity);
 }
 
 void HeldIntent::AddEdgeOfWire(int edge) {
@@ -224,12 +243,11 @@ bool HeldIntent::IsKept(EquivalenceClass& shared, const std::set<int>& moved) co
   }
   if (compared.empty() && head && moved.contains(head->GetTag())) compared.push_back(head);  // it has gone alone
   if (compared.empty()) return true;
-  const std::vector<Object*> members = shared.GetAllMembers();
-  const auto resting = std::ranges::find_if(members, [&](const Object* member) {
+  Object* const resting = FindMember(shared, [&](const Object* member) {
     const auto* const reference = dynamic_cast<const Reference*>(member);
     return reference && !moved.contains(reference->GetTag()) && !reference->GetIsDangling() && counts(reference);
   });
-  if (resting != members.end()) compared.insert(compared.begin(), *resting);
+  if (resting) compared.insert(compared.begin(), resting);
   if (compared.size() < 2) return true;
   const QOR::Version version = BaseOf(interaction_).GetInterfaceVersion();
   TemporarySolver solver(&interaction_, GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));

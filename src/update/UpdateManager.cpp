@@ -21,6 +21,7 @@
 #include "relations/OverdefinedRegion.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/BehaviourVersion.h"
+#include "solver/dimsys/DimSys.h"
 #include "update/GeometryChangeForUpdate.h"
 #include "update/HealFaces.h"
 #include "update/HeldIntent.h"
@@ -115,6 +116,7 @@ QOR::ResultType UpdateManager::BeginSteps() {
     if (!marks_.BeginRemoval()) return QOR::ResultTypeFailed;
     if (const QOR::ResultType result = RemoveComplexProceduralFeatures()) return result;
   }
+  solver_->GetDimSys().ReadAnew();
   return AnswerScope::AreAllAnswered() && marks_.BeginSteps() ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
 }
 

@@ -13,6 +13,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
+#include "solver/dimsys/DimSys.h"
 #include "update/HeldIntent.h"
 #include "update/RollbackAction.h"
 #include "update/SmallChangeDetector.h"
@@ -93,6 +94,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     state_ = State::NeedsUpdate;
     result = QOR::ResultTypeFailed;
   }
+  if (result && result != kUnchanged) solver_->GetDimSys().ReadAnew();  // what it has read may be wrong
 
   if (!result) {
     status = QOR::UpdateStatusModelChanged;
@@ -111,6 +113,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     if (isModelWhole && !recreateFeatures_.empty() && marks_.EndRemoval()) {
       recreateFeatures_.clear();
       hasSteps = marks_.BeginSteps();
+      solver_->GetDimSys().ReadAnew();
     }
     if (!RollToSolveUndoMark() || !hasSteps) result = QOR::ResultTypeFailed;
   }

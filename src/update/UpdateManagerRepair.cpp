@@ -14,6 +14,8 @@
 #include "interaction/InteractionBase.h"
 #include "modelling/FeatureRemoval.h"
 #include "modelling/Model.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/DimSys.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SurfaceExtensions.h"
 #include "update/TrackingManager.h"
@@ -87,6 +89,7 @@ QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, Operatio
 
   if (result) return result;
   if (!marks_.BeginStepsAnew()) return QOR::ResultTypeFailed;
+  solver_->GetDimSys().ReadAnew();
   if (tellJournal) tellJournal(BaseOf(interaction_)->GetTag(), true);
   return QOR::ResultTypeSuccess;
 }

@@ -52,8 +52,9 @@ bool UpdateManager::AskChange(GNode* node, GeometryChangeForUpdate& change) {
 
 void UpdateManager::FaceGetTransforms(const std::list<Geometry*>& faces, SolvedChanges& changes) {
   for (Geometry* const node : faces) {
+    if (node->GetInstance() || !node->HasQuaSenChanged()) continue;
     GeometryChangeForUpdate change;
-    if (node->GetInstance() || !AskChange(node, change)) continue;
+    if (!AskChange(node, change)) continue;
     for (const int face : node->GetEquivalentEntities()) {
       if (!changes.seen.insert(face).second) continue;
       const QORBody body = interaction_->EntityGetParentBody(face);

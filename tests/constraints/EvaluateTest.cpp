@@ -57,6 +57,42 @@ TEST(ConstraintEvaluation, WhatHangsOnAPlaneFollowsIt) {
   ExpectShift({0, 0, 2}, chain.MoveOf(chain.second));
 }
 
+// Circles of equal radius, the first of them held by a point that is driven along x.
+TEST(ConstraintEvaluation, WhatRestsWhileOthersMoveIsNeverOutOfDate) {
+  App app;
+  auto& ground = app.Fixed(app.AddPlane({0, 0, 0}, {1, 0, 0}));
+  auto& point = app.AddPoint({10, 0, 0});
+  auto& place = app.AddDistance(ground, point, 10, false);
+  std::vector<Geometry*> circles;
+  for (const double x : {10, 20, 30, 40}) {
+    circles.push_back(&app.Add({.type = GType::Circle, .point = {x, 0, 0}, .direction = {0, 0, 1}, .a = 2}));
+    if (circles.size() > 1) app.Add({.type = DType::EqualRadius, .ends = {circles[0], circles.back()}});
+  }
+  app.Add({.type = DType::Concentric, .ends = {&point, circles[0]}});
+  auto& size = app.Add({.type = DType::Radius, .value = 2, .isRigid = false, .ends = {circles[1]}});
+  const auto step = [&](double x, double radius) {
+    app.RollBack();
+    place.value = x, size.value = radius;
+    app.Evaluate();
+    for (const Geometry* circle : circles) {
+      EXPECT_NEAR(circle == circles[0] ? x - 10 : 0, app.MoveOf(*circle).Shift().x, kClose) << x << ", " << radius;
+      EXPECT_NEAR(radius - circle->a, app.MoveOf(*circle).a, kClose) << x << ", " << radius;
+    }
+    app.Apply();
+  };
+  step(11, 2);
+  const int reads = circles[3]->reads;
+  step(12, 2);
+  EXPECT_EQ(reads, circles[3]->reads);
+  step(12, 3);
+  step(13, 2);
+  // Another circle stands there now.
+  app.RollBack();
+  circles[3]->a = 5;
+  app.system.read_anew();
+  step(11, 4);
+}
+
 TEST(ConstraintEvaluation, ARedundantDimensionDoesNoHarm) {
   Chain chain;
   auto& redundant = chain.AddDistance(chain.ground, chain.second, 27);

@@ -104,6 +104,9 @@ class DimSys {
   virtual bool Evaluate(const DimSysTransformData* drag, bool full) = 0;
   virtual void UndoEvaluation() = 0;
   virtual void Reset() = 0;
+  // To be told when nodes in the library have come to stand for other geometry, or bonds to mean it in another way:
+  // what no solve moves is not asked again.
+  virtual void ReadAnew() = 0;
   // The last evaluation still holds.
   virtual bool CheckNextReEvaluateType() const = 0;
 

@@ -63,6 +63,7 @@ class DimSys3D : public DimSys {
   bool Evaluate(const DimSysTransformData* drag, bool full) override;
   void UndoEvaluation() override;
   void Reset() override;
+  void ReadAnew() override;
   bool CheckNextReEvaluateType() const override;
   DimSysGNodeStatus GetStatus(const GNode* node) const override;
   DimSysGNodeStatus GetStatus(const PNode* node) const override;

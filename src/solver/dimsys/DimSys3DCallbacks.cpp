@@ -55,28 +55,29 @@ QS3X_QSN3_g_type TypeOfG(void* g) {
   return Utils::Same<QS3X_QSN3_g_type>(type);
 }
 
-// A find would take neutral values for true ones.
-void NoteWhetherRead(bool isRead) {
-  JXMCallGuard* const call = JXMCallGuard::GetCurrent();
-  if (call && !isRead) call->areValuesMissing = true;
+// A find would take neutral values for true ones, and so would the next solve.
+void NoteWhetherRead(void* g, bool isRead) {
+  if (isRead) return;
+  if (JXMCallGuard* const call = JXMCallGuard::GetCurrent()) call->areValuesMissing = true;
+  As<GNode>(g)->GetDimSys().ReadAnew();
 }
 
 void Location(double out[3], void* g) {
   Vec location;
-  NoteWhetherRead(As<GeometryBase>(g)->GetLocation(location, true));
+  NoteWhetherRead(g, As<GeometryBase>(g)->GetLocation(location, true));
   Write(location, out);
 }
 
 template <bool (GeometryBase::*Get)(Dir&, bool) const>
 void Direction(double out[3], void* g) {
   Dir direction;
-  NoteWhetherRead((As<GeometryBase>(g)->*Get)(direction, true));
+  NoteWhetherRead(g, (As<GeometryBase>(g)->*Get)(direction, true));
   Write(direction, out);
 }
 
 double Radius(void* g) {
   double radius = 0;
-  NoteWhetherRead(As<GeometryBase>(g)->GetRadius(radius));
+  NoteWhetherRead(g, As<GeometryBase>(g)->GetRadius(radius));
   return radius;
 }
 
@@ -84,7 +85,7 @@ void ConeData(void* g, double position[3], double axis[3], double* radius, doubl
   Vec location;
   Dir direction;
   double halfAngle = 0;
-  NoteWhetherRead(As<GeometryBase>(g)->GetConeData(location, direction, *radius, halfAngle, true));
+  NoteWhetherRead(g, As<GeometryBase>(g)->GetConeData(location, direction, *radius, halfAngle, true));
   Write(location, position);
   Write(direction, axis);
   *sine = std::sin(halfAngle);
@@ -94,7 +95,7 @@ void ConeData(void* g, double position[3], double axis[3], double* radius, doubl
 void TorusData(void* g, double centre[3], double axis[3], double* majorRadius, double* minorRadius, int* flag) {
   Vec location;
   Dir direction;
-  NoteWhetherRead(As<GeometryBase>(g)->GetTorusData(location, direction, *majorRadius, *minorRadius, true));
+  NoteWhetherRead(g, As<GeometryBase>(g)->GetTorusData(location, direction, *majorRadius, *minorRadius, true));
   Write(location, centre);
   Write(direction, axis);
   *flag = 0;
@@ -104,7 +105,7 @@ void EllipseData(void* g, double centre[3], double axis[3], double majorDirectio
                  double* minorRadius) {
   Vec location;
   Dir normal, major;
-  NoteWhetherRead(As<GeometryBase>(g)->GetEllipseData(location, normal, major, *majorRadius, *minorRadius, true));
+  NoteWhetherRead(g, As<GeometryBase>(g)->GetEllipseData(location, normal, major, *majorRadius, *minorRadius, true));
   Write(location, centre);
   Write(normal, axis);
   Write(major, majorDirection);

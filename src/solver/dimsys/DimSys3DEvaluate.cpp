@@ -60,6 +60,8 @@ void DimSys3D::UndoEvaluation() { library_->Vrm()->undo_evaluation(QS3X_QSN3_und
 
 void DimSys3D::Reset() { library_->Vrm()->reset(); }
 
+void DimSys3D::ReadAnew() { library_->Vrm()->read_anew(); }
+
 bool DimSys3D::CheckNextReEvaluateType() const {
   return library_->Vrm()->next_re_evaluate_type(0, nullptr, QS3X_QSN3_evaluate_mode::Standard) ==
          QS3X_QSN3_solve_type::StillHolds;
@@ -152,10 +154,9 @@ std::vector<DimSysPieceData> DimSys3D::GetPieces(void* key) const {
 Transition DimSys3D::GetTransition(const GNode* node) const {
   Transition change;
   double matrix[4][4];
-  std::ranges::copy(change.matrix, &matrix[0][0]);
   change.kind = library_->Vrm()->transform(Utils::HandleOf<QS3X_g_node>(node), matrix, &change.radiusChange,
                                            &change.minorRadiusChange);
-  std::copy_n(&matrix[0][0], change.matrix.size(), change.matrix.begin());
+  if (change.kind) std::copy_n(&matrix[0][0], change.matrix.size(), change.matrix.begin());
   return change;
 }
 

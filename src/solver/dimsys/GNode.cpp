@@ -71,6 +71,13 @@ bool GNode::GetQuaSenChange(Transition& change) {
   return true;
 }
 
+bool GNode::HasQuaSenChanged() {
+  UpdateTransitions();
+  if (!transitions_.IsNone()) return true;
+  GNode* const set = DoesQuaSenNodeExist() ? GetDimSys().GetSetOfG(this) : nullptr;
+  return set && set->HasQuaSenChanged();
+}
+
 Transition GNode::GetTotalTransitions() {
   UpdateTransitions();
   return transitions_.GetTotalTransitions();

@@ -63,6 +63,7 @@ class GNode : public Node {
 
   // How the last evaluation changed it; false outside the library.
   bool GetQuaSenChange(Transition& change);
+  bool HasQuaSenChanged();  // since the first values, itself or with its set
   // How all evaluations since the first values did.
   Transition GetTotalTransitions();
   void SetTransitionsOutOfDate() { areTransitionsUpToDate_ = false; }

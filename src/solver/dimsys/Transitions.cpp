@@ -24,13 +24,15 @@ Transition Add(const Transition& first, const Transition& second) {
 }  // namespace
 
 void Transitions::RecordDeltaTransition(const Transition& change) {
-  total_ = Add(total_, delta_);
-  delta_ = {};
+  if (delta_.kind) {
+    total_ = Add(total_, delta_);
+    delta_ = {};
+  }
   if (!change.kind) return;
   delta_ = change;
-  if (!(change.kind & Transition::Moved)) delta_.matrix = Transition().matrix;
+  if (!(change.kind & Transition::Moved)) delta_.matrix = kUnmoved;
 }
 
-Transition Transitions::GetTotalTransitions() const { return Add(total_, delta_); }
+Transition Transitions::GetTotalTransitions() const { return delta_.kind ? Add(total_, delta_) : total_; }
 
 }  // namespace VOVERAD019

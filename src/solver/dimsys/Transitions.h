@@ -7,6 +7,8 @@ namespace VOVERAD019 {
 // The second matrix applies after the first. Also for matrices that scale.
 KernelMatrix Compose(const KernelMatrix& first, const KernelMatrix& second);
 
+inline constexpr KernelMatrix kUnmoved = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+
 // How the library changed a geometry.
 struct Transition {
   enum Kind : int {
@@ -16,7 +18,7 @@ struct Transition {
   };
 
   int kind = NoChange;  // these and the library's other bits
-  KernelMatrix matrix = Xform().ToKernelTransform();
+  KernelMatrix matrix = kUnmoved;
   double radiusChange = 0;
   double minorRadiusChange = 0;
 };
@@ -24,7 +26,10 @@ struct Transition {
 // What the library did to a geometry since it stood at its first values: its last answer, and all before it.
 class Transitions {
  public:
-  void Reset() { *this = Transitions(); }
+  bool IsNone() const { return !total_.kind && !delta_.kind; }
+  void Reset() {
+    if (!IsNone()) *this = Transitions();
+  }
   void RecordDeltaTransition(const Transition& change);
   const Transition& GetDeltaTransition() const { return delta_; }
   Transition GetTotalTransitions() const;

@@ -243,7 +243,13 @@ bool TypedBond::GetRigid(bool& rigid) const {
 bool TypedBond::SetCannotDriveGNode(GNode* node) {
   if (node && std::ranges::count(GetGNodes(), node) == 0) return false;
   cannotDrive_ = node;
+  TellOfChange();
   return node != nullptr;
+}
+
+// Beside value and rigidity, for which the library asks by itself.
+void TypedBond::TellOfChange() const {
+  if (DoesQuaSenNodeExist()) GetDimSys().ReadAnew();
 }
 
 TypedBond::End* TypedBond::FindEnd(int index) {
@@ -258,6 +264,7 @@ const TypedBond::End* TypedBond::FindEnd(const GeometryBase* geometry) const {
 bool TypedBond::SetHalfSpaceForGeom(int index, DimSysHalfSpace halfSpace) {
   End* end = FindEnd(index);
   if (end) end->halfSpace = halfSpace;
+  TellOfChange();
   return end != nullptr;
 }
 
@@ -269,6 +276,7 @@ DimSysHalfSpace TypedBond::GetHalfSpaceForGeom(const GeometryBase* geometry) con
 bool TypedBond::SetDimToComponentForGeom(int index, DimSysDimensionTo component) {
   End* end = FindEnd(index);
   if (end) end->component = component;
+  TellOfChange();
   return end != nullptr;
 }
 
@@ -280,6 +288,7 @@ DimSysDimensionTo TypedBond::GetDimToComponentForGeom(const GeometryBase* geomet
 bool TypedBond::SetEqualRadiusMinorRadiusForGeom(int index) {
   End* end = type_ == DimSysDTypeEqualRadius ? FindEnd(index) : nullptr;
   if (end) end->usesMinorRadius = true;
+  TellOfChange();
   return end != nullptr;
 }
 

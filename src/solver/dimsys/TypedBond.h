@@ -102,6 +102,7 @@ class TypedBond : public Bond {
     PNode* fixedParameter = nullptr;  // made once
   };
 
+  void TellOfChange() const;
   End* FindEnd(int index);
   const End* FindEnd(const GeometryBase* geometry) const;
   void CompleteHelpData();

@@ -26,7 +26,10 @@ class AnalyticNode : public GeometryBase {
     if (backup_) values_ = *backup_;
     backup_.reset();
   }
-  void ReplaceGeometryData(const GeometryData& data) final { values_.Replace(data); }
+  void ReplaceGeometryData(const GeometryData& data) final {
+    values_.Replace(data);
+    TellOfReplacement();
+  }
   bool GetGType(DimSysGType& type) const final {
     type = Values::kType;
     return true;

@@ -128,6 +128,7 @@ void Geometry::SetAltFEVTag(int entity) {
   const bool isTaken = kernel.EntityIsValid(entity) && kernel.EntityIsTopology(entity) &&
                        GetValidFrustrumGeomClassFromEntity(entity, nullptr, nullptr);
   alternateEntity_ = isTaken ? entity : 0;
+  TellOfReplacement();
 }
 
 int Geometry::GetFrustumGeomTag() const {
@@ -154,6 +155,7 @@ std::string Geometry::ToString() const {
 void Geometry::ReplaceGeometryData(const GeometryData& data) {
   pair_ = data.GetRefDefPair();
   SetXform(pair_.instance ? &pair_.instance->GetXform() : nullptr);
+  TellOfReplacement();
 }
 
 // What else is needed while the library configures.
@@ -212,6 +214,7 @@ bool Geometry::HasFlaggedSubstituteProperties() const { return substitute_ && su
 
 void Geometry::SetUseSubstituteGeomProperties(std::unique_ptr<SubstituteGeomProperties> properties) {
   substitute_ = std::move(properties);
+  TellOfReplacement();
 }
 
 // Distances.

@@ -71,10 +71,16 @@ class Geometry : public GeometryBase {
   const std::set<int>& GetEquivalentEntities() const { return equivalentEntities_; }
   virtual int GetGeomTag() const;
   int GetAltGeomTag() const;
-  void SetFrustumGeomTag(int geometry) { frustumGeometry_ = geometry; }
+  void SetFrustumGeomTag(int geometry) {
+    frustumGeometry_ = geometry;
+    TellOfReplacement();
+  }
   void SetAltFEVTag(int entity);  // a face, edge or vertex
 
-  void SetCachedLocationStale() { locationState_ = LocationState::Stale; }
+  void SetCachedLocationStale() {
+    locationState_ = LocationState::Stale;
+    TellOfReplacement();
+  }
   void SetAllowCircleInversion() { allowCircleInversion_ = true; }
 
   // The shape that stands in for the kernel's.
@@ -103,13 +109,17 @@ class Geometry : public GeometryBase {
  protected:
   Geometry(DimSys& dimSys, const RefDefPair& pair, const Xform* x);
 
-  void SetEntity(int entity) { pair_.entity = entity; }
+  void SetEntity(int entity) {
+    pair_.entity = entity;
+    TellOfReplacement();
+  }
 
  private:
   enum class LocationState { NotAsked, Read, Cached, Stale };
 
   bool GetDefinition(EntityClass entityClass, GeometryDefinition& definition) const;
   bool FillSubstituteGeomProperties(SubstituteGeomProperties& shape) const;
+  bool FillSubstituteCylinder(SubstituteGeomProperties& shape) const;
   void SwapSubstitutes();
 
   // Curves and surfaces that the library gets as a record. [GeometryFreeForm.cpp]

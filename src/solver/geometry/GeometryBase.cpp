@@ -26,6 +26,10 @@ void GeometryBase::SetXform(const Xform* x) {
     xform_.reset();
 }
 
+void GeometryBase::TellOfReplacement() const {
+  if (DoesQuaSenNodeExist()) GetDimSys().ReadAnew();
+}
+
 bool GeometryBase::AddToQuaSen() {
   if (!CheckAndSetAddToQuaSenFlag() || DoesQuaSenNodeExist()) return DoesQuaSenNodeExist();
   SetQuaSenNode(GetDimSys().AddGeometry(this));

@@ -70,6 +70,7 @@ class GeometryBase : public GNode {
   Vec Placed(const Vec& position, bool global) const { return global && xform_ ? *xform_ * position : position; }
   Dir Placed(const Dir& direction, bool global) const { return global && xform_ ? *xform_ * direction : direction; }
   void SetXform(const Xform* x);
+  void TellOfReplacement() const;  // when it has come to stand for another geometry
   // What the last evaluation did to the node's own values, in the frame that they are kept in. False for nothing.
   bool EnquireOwnChange(Xform& change, double& firstSizeChange, double& secondSizeChange) const;
 

@@ -162,7 +162,19 @@ bool Geometry::GetParameterForPosition(const Vec& position, double& u, double& v
   return BXUtils().EntityParameteriseVector(GetFrustumGeomTag(), position, &u, &v, kNearest);
 }
 
+// Holes come by the thousand: one question to the kernel does for each.
+bool Geometry::FillSubstituteCylinder(SubstituteGeomProperties& shape) const {
+  GeometryDefinition definition;
+  if (substitute_ || !Read(GetFrustumGeomTag(), {EntityClass::Cylinder}, definition)) return false;
+  shape.entityClass = EntityClass::Cylinder;
+  shape.position = definition.position;
+  shape.axis = definition.axis;
+  shape.radius = definition.radius;
+  return true;
+}
+
 bool Geometry::FillSubstituteGeomProperties(SubstituteGeomProperties& shape) const {
+  if (FillSubstituteCylinder(shape)) return true;
   DimSysGType type;
   if (!GetGType(type)) return false;
   Vec position;

@@ -1,0 +1,157 @@
+#include <algorithm>
+#include <numeric>
+
+#include "constraints/component.h"
+
+// A solve where most conditions hold: only what hangs together with the others can move.
+namespace QS3X160000 {
+namespace {
+
+// What conditions may have to do with of a body: some only compare directions or sizes.
+enum Part { kShift, kTurn, kFirstSize, kSecondSize, kParts };
+
+// Parts of bodies that conditions tie together.
+class Ties {
+ public:
+  explicit Ties(std::size_t bodies) : parent_(bodies * kParts) { std::iota(parent_.begin(), parent_.end(), 0); }
+
+  int Find(int part) {
+    while (parent_[part] != part) part = parent_[part] = parent_[parent_[part]];
+    return part;
+  }
+  void Tie(int a, int b) { parent_[Find(a)] = Find(b); }
+
+ private:
+  std::vector<int> parent_;
+};
+
+template <class Visit>
+void VisitParts(const Measure& measure, const std::vector<Body>& bodies, const Visit& visit) {
+  const auto visitSize = [&](const End& end, bool isSecond) {
+    if (end.body != End::kStill && bodies[end.body].sizes > int{isSecond}) {
+      visit(end.body * kParts + (isSecond ? kSecondSize : kFirstSize));
+    }
+  };
+  const Relation& relation = measure.relation;
+  const bool comparesSizes = relation.form != Form::Concentric;
+  switch (relation.form) {
+    case Form::FirstSize:
+    case Form::SecondSize:
+      return visitSize(measure.ends[0], relation.form == Form::SecondSize);
+    case Form::EqualSize:
+      for (const int i : {0, 1}) visitSize(measure.ends[i], relation.second[i]);
+      return;
+    case Form::Parallel:
+    case Form::Perpendicular:
+    case Form::Angle:
+      for (const int i : {0, 1}) {
+        if (measure.ends[i].body != End::kStill) visit(measure.ends[i].body * kParts + kTurn);
+      }
+      return;
+    default:
+      for (const End& end : measure.ends) {
+        if (end.body == End::kStill) continue;
+        visit(end.body * kParts + kShift);
+        visit(end.body * kParts + kTurn);
+        for (const bool isSecond : {false, true}) {
+          if (comparesSizes) visitSize(end, isSecond);
+        }
+      }
+  }
+}
+
+template <class Visit>
+void VisitParts(const Condition& condition, const std::vector<Body>& bodies, const Visit& visit) {
+  if (condition.terms.empty()) return VisitParts(static_cast<const Measure&>(condition), bodies, visit);
+  for (const auto& term : condition.terms) VisitParts(term.measure, bodies, visit);
+}
+
+template <class Visit>
+void VisitEnds(Condition& condition, const Visit& visit) {
+  for (End& end : condition.ends) {
+    if (end.body != End::kStill) visit(end);
+  }
+  for (auto& term : condition.terms) {
+    for (End& end : term.measure.ends) {
+      if (end.body != End::kStill) visit(end);
+    }
+  }
+}
+
+}  // namespace
+
+// The conditions that do not hold at the start, and all that hang together with them.
+std::vector<int> Component::FindReached() const {
+  std::vector<int> broken;
+  for (std::size_t i = 0; i < conditions_.size(); ++i) {
+    const Condition& condition = conditions_[i];
+    const bool holds = condition.terms.empty() ? !condition.isBroken : std::abs(Sum(condition)) <= kLinearTolerance;
+    if (!holds) broken.push_back(static_cast<int>(i));
+  }
+  if (broken.empty()) return {};
+
+  constexpr int kNone = -1;
+  Ties ties(bodies_.size());
+  std::vector<int> first(conditions_.size(), kNone);
+  for (std::size_t i = 0; i < conditions_.size(); ++i) {
+    VisitParts(conditions_[i], bodies_, [&](int part) {
+      if (first[i] == kNone) first[i] = part;
+      ties.Tie(part, first[i]);
+    });
+  }
+  std::vector<bool> isReached(bodies_.size() * kParts);
+  for (const int i : broken) {
+    if (first[i] != kNone) isReached[ties.Find(first[i])] = true;
+  }
+  std::vector<int> reached;
+  for (std::size_t i = 0; i < conditions_.size(); ++i) {
+    const bool isPart = first[i] == kNone ? std::ranges::binary_search(broken, i) : isReached[ties.Find(first[i])];
+    if (isPart) reached.push_back(static_cast<int>(i));
+  }
+  return reached;
+}
+
+Component::State Component::SolveReached(const GoOn& goOn) {
+  const std::vector<int> reached = FindReached();
+  if (reached.empty()) return State::Solved;
+  if (reached.size() > conditions_.size() / 2) return State::Failed;
+
+  std::vector<int> places(bodies_.size()), moving;
+  std::vector<Condition> conditions;
+  for (const int i : reached) {
+    conditions.push_back(conditions_[i]);
+    VisitEnds(conditions.back(), [&](const End& end) { moving.push_back(end.body); });
+  }
+  std::ranges::sort(moving);
+  const auto repeated = std::ranges::unique(moving);
+  moving.erase(repeated.begin(), repeated.end());
+
+  Component part;
+  part.whole_ = this;
+  part.radius_ = radius_;
+  for (const int body : moving) {
+    places[body] = static_cast<int>(part.bodies_.size());
+    part.bodies_.push_back(bodies_[body]);
+  }
+  for (Condition& condition : conditions) VisitEnds(condition, [&](End& end) { end.body = places[end.body]; });
+  part.conditions_ = std::move(conditions);
+
+  const State state = part.SolveSoundly(goOn);
+  if (state != State::Solved) return state;
+  for (std::size_t i = 0; i < moving.size(); ++i) bodies_[moving[i]] = part.bodies_[i];
+  for (std::size_t i = 0; i < reached.size(); ++i) {
+    const Condition& solved = part.conditions_[i];
+    if (!solved.isChanged) continue;
+    Condition& own = conditions_[reached[i]];
+    own.relation = solved.relation;
+    own.kept = solved.kept;
+    own.isBroken = solved.isBroken;
+    own.isChanged = true;
+    for (std::size_t term = 0; term < own.terms.size(); ++term) {
+      own.terms[term].measure.relation = solved.terms[term].measure.relation;
+    }
+  }
+  return state;
+}
+
+}  // namespace QS3X160000
