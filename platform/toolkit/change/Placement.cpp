@@ -222,9 +222,9 @@ void Placement::PlaceCurve(int index) {
   if (!IsNew(index)) {
     if (guide_.edges.contains(edge.tag) && TakeWish(index)) return;
     const bool isLone = IsLone(index);
-    const bool isRigid =
-        motions_[leader] && motions_[leader]->isExact &&
-        (isLone || (motions_[left] && motions_[right] && SameMotion(*motions_[left], *motions_[right])));
+    const auto isRigidAt = [&](int face) { return motions_[face] && motions_[face]->isExact; };
+    const bool isRigid = isLone ? isRigidAt(leader)
+                                : isRigidAt(left) && isRigidAt(right) && SameMotion(*motions_[left], *motions_[right]);
     if (!isLone && LiesOnBoth(index, *edge.curve, IntervalOf(edge))) {
       if (const CurvePtr other = BranchBeyond(index)) TakeCurve(index, other);
       return;
@@ -377,6 +377,11 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
     ways.push_back({distance, &piece});
   }
   if (ways.empty()) return nullptr;
+  if (ways.size() > 1) {
+    std::vector<CurvePtr>& branches = branches_[index];
+    branches.clear();
+    for (const auto& [distance, piece] : ways) branches.push_back(piece->curve);
+  }
   std::stable_sort(ways.begin(), ways.end(), [](const auto& x, const auto& y) { return x.first < y.first - kLinear; });
   // Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the
   // more curved face was, or comes next to it. Its parameters go with it.

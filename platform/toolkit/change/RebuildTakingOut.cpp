@@ -197,21 +197,26 @@ std::set<int> Rebuild::FindCovered(const std::set<int>& passed) const {
   return covered;
 }
 
-// Faces that moved until nothing is left of them: where their edges still have ends, these have passed each other.
+// Faces that moved until nothing is left of them: no edge has its place, though they still meet their neighbours. Where
+// a vertex was missed it is chance whether its edges have turned.
 std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
   const std::set<int> turned(faults.turnedEdges.begin(), faults.turnedEdges.end()),
-      missed(faults.missedVertices.begin(), faults.missedVertices.end());
+      missed(faults.missedVertices.begin(), faults.missedVertices.end()),
+      lost(faults.lostEdges.begin(), faults.lostEdges.end());
   std::set<int> shrunk;
-  for (std::size_t i = 0; i < before_.faces.size() && !turned.empty(); ++i) {
+  for (std::size_t i = 0; i < before_.faces.size() && !(turned.empty() && missed.empty()); ++i) {
     const Net::Face& face = before_.faces[i];
     if (face.surface == net_.faces[i].surface || blends_.Has(static_cast<int>(i)) || face.loops.size() != 1) continue;
     const std::vector<Net::Fin>& fins = face.loops[0].fins;
-    const auto isTurned = [&](const Net::Fin& fin) { return turned.contains(fin.edge); };
-    const auto hasPlace = [&](const Net::Fin& fin) {
+    const auto hasEnds = [&](const Net::Fin& fin) {
       const Net::Edge& edge = before_.edges[fin.edge];
-      return !isTurned(fin) && !missed.contains(edge.start) && !missed.contains(edge.end);
+      return !missed.contains(edge.start) && !missed.contains(edge.end);
     };
-    if (std::ranges::any_of(fins, isTurned) && std::ranges::none_of(fins, hasPlace)) shrunk.insert(static_cast<int>(i));
+    const auto isTurned = [&](const Net::Fin& fin) { return turned.contains(fin.edge) && hasEnds(fin); };
+    const auto hasPlace = [&](const Net::Fin& fin) { return hasEnds(fin) && !turned.contains(fin.edge); };
+    const auto isLost = [&](const Net::Fin& fin) { return lost.contains(fin.edge); };
+    const bool meets = std::ranges::none_of(fins, isLost) || std::ranges::any_of(fins, isTurned);
+    if (meets && std::ranges::none_of(fins, hasPlace)) shrunk.insert(static_cast<int>(i));
   }
   return shrunk;
 }
