@@ -267,7 +267,7 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
     EXPECT_TRUE(RoundEdges(body, {{20, 0, 40}}, 1.5));
     return body;
   };
-  const double ball = 4 / std::sqrt(3.0);
+  const double ball = 4 / std::sqrt(3.0), slope = kFloor * 0.2928932188134525;
   const double half = std::sqrt(0.5), torus = kCorner - (kCorner - kFloor * (1 - half)) * half, foot = 4 * (1 - half);
   const double flare = std::tan(0.05);
   const Vec3 bottom{50, 30, 0}, aslant{std::cos(0.07), std::sin(0.07), 0};
@@ -310,6 +310,8 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
        {{4 - ball, 4 - ball, 16 + ball}},
        Shift({-0.9, -1.2, 0.5}),
        (2 - std::sqrt(2)) * 64 - kPi * 32 / 3},
+      {"one foot of a boss less round", boss, {{50, 42 + slope, 20 + slope}}, Round(1.4), -14.25561},
+      {"foot of a rib beyond its neighbours", ribbed, {{30, 50 + slope, 20 + slope}}, Grow(-6), 0},
       {"wide part of a round shaft deleted", roundShaft, {{20, 0, 20}}, Delete(), 0},
   };
   for (const Edit& edit : edits) Compare(edit, Places(6));

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "toolkit/change/Around.h"
@@ -107,6 +108,8 @@ class Placement {
   std::vector<int> seams_;                                  // new edges within a plane; they run from corner to corner
   mutable std::map<int, std::optional<Vec3>> innerPlaces_;  // of faces as they were, once asked for
   mutable std::map<int, std::vector<CurvePtr>> branches_;   // by edge, where its faces meet in several
+  mutable std::set<int> undecided_;                         // edges of which several branches were equally near
+  mutable std::set<int> undirected_;                        // edges that run across their old way: the ends tell
   std::map<int, int> yielding_;  // open edges that hold no vertex, each with the corner to which it will come
 };
 

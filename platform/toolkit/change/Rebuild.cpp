@@ -232,6 +232,7 @@ bool Rebuild::Try(Net net) {
   // Edges between faces that turn over run the other way in space.
   std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetweenTurned(edge); });
   if ((!isPlaced && !placement.IsSound()) || OutgrowsItsEnd(net)) return false;
+  if (areSpent_ && !LieBehindLeft(net)) return false;
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   return Commit(std::move(net));

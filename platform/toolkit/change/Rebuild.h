@@ -77,6 +77,7 @@ class Rebuild {
   std::set<int> FindCovered(const std::set<int>& passed) const;
   std::set<int> FindShrunk(const Placement& faults) const;
   bool TakeOut(const Placement& faults);
+  bool LieBehindLeft(const Net& closed) const;
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
   bool TurnOver();
@@ -127,6 +128,7 @@ class Rebuild {
   };
   std::map<int, Passing> passings_;    // by the face that moved
   std::set<int> left_;                 // faces that moved out through a neighbour that stayed
+  bool areSpent_ = false;              // whether the gap that is closed is theirs
   std::set<int> turned_;               // faces whose outside has become their inside
   Meetings meetings_;                  // for all closings
   long long start_ = 0;                // by the kernel's count of work

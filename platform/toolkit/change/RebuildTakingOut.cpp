@@ -273,7 +273,35 @@ bool Rebuild::TakeOut(const Placement& faults) {
   const std::set<int> covered = FindCovered(passed);
   if (!covered.empty() && covered.size() < passed.size() && Close({covered, {}, {}})) return true;
   if (left_.empty()) left_ = FindShrunk(faults);
-  return !left_.empty() && MayGoOn(KYM::ClashType::Neighbours, left_, left_) && Close({left_, {}, {}});
+  if (left_.empty() || !MayGoOn(KYM::ClashType::Neighbours, left_, left_)) return false;
+  areSpent_ = true;
+  const bool isClosed = Close({left_, {}, {}});
+  areSpent_ = false;
+  return isClosed;
+}
+
+// Whether faces that moved out of the body have left all of it behind them. Else they would still cut it.
+bool Rebuild::LieBehindLeft(const Net& closed) const {
+  const Around around(closed);
+  const auto isBehind = [&](const Vec3& p) {
+    return std::ranges::all_of(left_, [&](int face) {
+      const Net::Face& moved = net_.faces[face];
+      return (moved.forward ? 1 : -1) * moved.surface->Height(p) < kLinear;
+    });
+  };
+  for (std::size_t i = 0; i < closed.edges.size(); ++i) {
+    const Net::Edge& edge = closed.edges[i];
+    if (i < before_.edges.size() || (around.sides[i].left < 0 && around.sides[i].right < 0)) continue;
+    for (const double share : {0.0, 0.5, 1.0})
+      if (!isBehind(edge.curve->Point(Interval{edge.t0, edge.t1}.At(share)))) return false;
+  }
+  for (const int face : left_)
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int vertex = before_.edges[fin.edge].start;
+        if (vertex >= 0 && !around.edges[vertex].empty() && !isBehind(closed.vertices[vertex].point)) return false;
+      }
+  return true;
 }
 
 }  // namespace toolkit
