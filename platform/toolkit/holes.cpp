@@ -16,6 +16,7 @@
 #include "toolkit/edit/Walls.h"
 #include "toolkit/features.h"
 #include "toolkit/frame.h"
+#include "toolkit/identify.h"
 #include "toolkit/kym.h"
 
 namespace toolkit {
@@ -258,29 +259,59 @@ class HoleWall {
 
 Frame FrameOf(const KYM_hole_s& record) { return FromBX({record.origin, record.axis, record.refDirection}); }
 
-// How far a hole must go on to leave the faces in which it ends. The frame stands in that end and looks outwards.
-double OvershootAt(int body, const Frame& end, double radius) {
+// Of lines along the wall of a hole, where each meets a surface nearest to the end of the hole.
+std::vector<CurveHit> HitsRound(const Frame& end, double radius, double reach, const Surface& surface) {
   constexpr int kLines = 16;
-  double most = 0;
-  for (const int face : FacesNear(body, Box::Around(end.origin, radius))) {
+  std::vector<CurveHit> nearest;
+  for (int i = 0; i < kLines; ++i) {
+    const double angle = kTurn * i / kLines;
+    const Line line(end.At(radius * std::cos(angle), radius * std::sin(angle), 0), end.z);
+    const std::vector<CurveHit> hits = IntersectCurve(line, {-reach, reach}, surface);
+    const auto hit = std::ranges::min_element(hits, {}, [](const CurveHit& h) { return std::abs(h.t); });
+    if (hit != hits.end()) nearest.push_back(*hit);
+  }
+  return nearest;
+}
+
+// The fillets that run into a face near a place.
+std::set<int> FilletsInto(int face, const Box& near) {
+  const Model& model = TheModel();
+  std::set<int> fillets;
+  for (const int edge : EdgesNear(face, near))
+    for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
+      const int other = FaceOf(model, model.Get<Fin>(fin));
+      const Arc arc = ArcOf(model, edge);
+      if (other == face || !arc.curve) continue;
+      const Vec3 p = arc.curve->Point(arc.within.Middle());
+      if (Parallel(OutwardAt(face, p), OutwardAt(other, p))) fillets.insert(other);
+    }
+  return fillets;
+}
+
+// How far a hole must go on to leave the faces in which it ends, with the fillets beside them. Where it would run into
+// something else that stands there it starts beneath. The frame stands in that end and looks outwards.
+double OvershootAt(int body, const Frame& end, double radius) {
+  const Box near = Box::Around(end.origin, radius);
+  const auto clearOf = [&](double rise) { return 1.1 * rise + 0.1 * radius; };  // between the lines, too
+  double most = 0, least = kEndless;
+  for (const int face : FacesNear(body, near)) {
     const SurfacePtr surface = AsItIs(face).surface;
     if (!surface || std::abs(surface->Height(end.origin)) > 0.1 * radius) continue;
     const double lean = std::abs(Dot(surface->Normal(surface->Nearest(end.origin)), end.z));
     if (lean < kLinear) continue;  // it runs along the hole
-    const double reach = 2 * radius / lean;
     double rise = 0;
-    for (int i = 0; i < kLines; ++i) {
-      const double angle = kTurn * i / kLines;
-      const Line line(end.At(radius * std::cos(angle), radius * std::sin(angle), 0), end.z);
-      double nearest = kEndless;
-      for (const CurveHit& hit : IntersectCurve(line, {-reach, reach}, *surface))
-        if (std::abs(hit.t) < std::abs(nearest)) nearest = hit.t;
-      if (std::isfinite(nearest)) rise = std::max(rise, nearest);
-    }
+    for (const CurveHit& hit : HitsRound(end, radius, 2 * radius / lean, *surface)) rise = std::max(rise, hit.t);
     const bool isLevel = As<Plane>(surface) && lean > 1 - kAngular;
-    most = std::max(most, isLevel ? rise : 1.1 * rise + 0.1 * radius);  // clear of it between the lines, too
+    const double own = isLevel ? rise : clearOf(rise);
+    most = std::max(most, own), least = std::min(least, own);
+    for (const int fillet : FilletsInto(face, near)) {
+      const Patch patch = PatchOf(TheModel(), fillet);
+      for (const CurveHit& hit : HitsRound(end, radius, 2 * radius / lean, *patch.surface))
+        if (hit.t > kLinear && HoldingOf(patch, hit.point)) most = std::max(most, clearOf(hit.t));
+    }
   }
-  return most;
+  const Frame beyond(end.At(0, 0, most), end.z, end.x);
+  return most <= least || IsClearRound(body, beyond, radius) ? most : least;
 }
 
 // The segments of a hole that goes on over its open ends until it is clear of the faces there.

@@ -82,15 +82,31 @@ TEST_F(Clash, CutsARoundedFootAtTheRim) {
   }
 }
 
-// A boss that has left its plate would float beside it.
-TEST_F(Clash, LeavesNothingInTheAir) {
-  const int body = MakePlate({.roundBosses = {{80, 30, 8, 10}}});
-  const std::vector<int> boss{FaceAt(body, {88, 30, 25}), FaceAt(body, {80, 30, 30})};
-  const std::string before = Dump(body);
-  KYM_FACE_change_o_s options;
-  options.distantClashes = KYM::DistantClashes::Repair;
-  EXPECT_EQ(KYM::Error::Clash, Change({{boss[0], Moved(40, 0, 0)}, {boss[1], Moved(40, 0, 0)}}, nullptr, &options));
-  EXPECT_EQ(before, Dump(body));
+// A boss that has left its plate stands beside it, until it comes back.
+TEST_F(Clash, LetsABossLeaveItsPlate) {
+  for (const bool isRound : {false, true}) {
+    const int body = MakePlate(isRound ? PlateShape{.roundBosses = {{30, 30, 10, 10}}}
+                                       : PlateShape{.bosses = {{30, 30, 20, 20, 10}}});
+    std::vector<int> boss;
+    for (const Vec3& p : isRound ? std::vector<Vec3>{{40, 30, 25}, {30, 30, 30}} : kBoss)
+      boss.push_back(FaceAt(body, p));
+    const double volume = Volume(body);
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    const struct {
+      double way;
+      int regions;  // the outside, and one for each piece
+    } steps[] = {{-50, 3}, {-5, 3}, {25, 2}, {30, 2}};
+    for (const auto& [way, regions] : steps) {
+      std::vector<Wish> wishes;
+      for (const int face : boss) wishes.push_back({face, Moved(way, 0, 0)});
+      EXPECT_EQ(0, Change(wishes, nullptr, &options)) << way;
+      EXPECT_NEAR(volume, Volume(body), 1e-5) << way;
+      int count = 0;
+      EXPECT_EQ(0, BX_BODY_ask_regions(body, &count, nullptr));
+      EXPECT_EQ(regions, count) << way;
+    }
+  }
 }
 
 // Bosses, pockets and holes moved over each other and beyond the rim. Each place of the body counts how many of them
@@ -136,16 +152,12 @@ TEST_F(Clash, IsCutRightWhereverFeaturesGo) {
     for (const Vec3& p : features[moved].faces) wishes.push_back({FaceAt(body, p), Moved(way.x, way.y, 0)});
     KYM_FACE_change_o_s options;
     options.distantClashes = KYM::DistantClashes::Repair;
-    // A boss must keep a part of its plate beneath.
-    const Vec3 there = places[moved] + way;
-    const Vec3 nearest{std::clamp(there.x, 0.0, 100.0), std::clamp(there.y, 0.0, 60.0), there.z + 1};
-    const bool stands = features[moved].gain < 0 || features[moved].holds(nearest - there);
     const int code = Change(wishes, nullptr, &options);
     // Whole numbers can let a boss and the rim of a pocket meet in an edge alone, which no solid has.
-    if (!isWhole || !stands) {
-      EXPECT_EQ(stands ? 0 : KYM::Error::Clash, code) << run;
+    if (!isWhole) {
+      EXPECT_EQ(0, code) << run;
     }
-    if (code == 0) places[moved] = there;
+    if (code == 0) places[moved] += way;
     int wrong = 0;
     for (int i = 0; i < 200; ++i) {
       const Vec3 p{pick(-20, 120, false), pick(-20, 80, false), pick(-1, 33, false)};

@@ -313,7 +313,7 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
       {"one foot of a boss less round", boss, {{50, 42 + slope, 20 + slope}}, Round(1.4), -14.25561},
       {"foot of a rib beyond its neighbours", ribbed, {{30, 50 + slope, 20 + slope}}, Grow(-6), 0},
       {"top over a countersunk hole deleted", MakeCountersunk, {{5, 5, 20}}, Delete()},
-      {"wide part of a round shaft deleted", roundShaft, {{20, 0, 20}}, Delete(), 0},
+      {"wide part of a round shaft deleted", roundShaft, {{20, 0, 20}}, Delete(), -50205.821719},
   };
   for (const Edit& edit : edits) Compare(edit, Places(6));
 }

@@ -197,6 +197,7 @@ TEST_F(ToolkitHole, LeadsThroughAllThatStandsInItsWay) {
 TEST_F(ToolkitHole, IsCutWhereItsRimMeetsEdges) {
   using namespace KYM::HoleSegment;
   const PlateShape pocket{.pockets = {{60, 30, 20, 20, 5}}};
+  const auto ribbed = [] { return MakeRibbedPlate(1).body; };
   const double circle = 25 * kernel::kPi;
   const struct {
     const char* what;
@@ -232,6 +233,10 @@ TEST_F(ToolkitHole, IsCutWhereItsRimMeetsEdges) {
       {"touching a pocket", [=] { return MakePlate(pocket); }, {45, 30, 20}, {0, 0, -1}, 5, 20, 20 * circle},
       {"touching a groove from below", MakeGroovedBlock, {0, 30, 10}, {1, 0, 0}, 5, 100, 100 * circle},
       {"touching a fillet", [] { return MakeFilletBlock(6); }, {90, 30, 20}, {0, 0, -1}, 4, 20, 320 * kernel::kPi},
+      {"over the foot of a rib", ribbed, {41, 30, 20}, {0, 0, -1}, 5, 20, 20 * circle + 0.244715},
+      {"over the foot of a rib, from below", ribbed, {41, 30, 0}, {0, 0, 1}, 5, 20, 20 * circle + 0.244715},
+      {"touching the foot of a rib", ribbed, {42, 30, 20}, {0, 0, -1}, 5, 20, 20 * circle},
+      {"half under a rib", ribbed, {37, 30, 20}, {0, 0, -1}, 5, 20, 20 * circle},
       {"through a shaft, over its end",
        [] { return MakeCylinder(20, 40); },
        {20, 0, 38},

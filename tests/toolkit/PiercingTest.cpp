@@ -48,6 +48,7 @@ TEST_F(Piercing, IsFoundWithoutAnEdge) {
   const auto drilled = [] { return MakeBored({{5, 0, 20}, {5, 0, 6}, {0, 0, 3}}); };
   const auto milled = [] { return MakeBored({{8, 0, 20}, {8, 0, 7}, {5, 3, 4}, {0, 0, 4}}); };
   const auto crossed = [] { return MakeTwoBores(2); };
+  const auto equal = [] { return MakeTwoBores(5); };
   const double round = 5 + 3 * std::sqrt(0.5), low = 7 - 3 * std::sqrt(0.5), drill = 25 * kPi;
   const double floor = kPi * (34 - 1.0 / 3 + 5 * (std::sqrt(8) + 9 * std::asin(1.0 / 3)));
   const struct {
@@ -60,6 +61,7 @@ TEST_F(Piercing, IsFoundWithoutAnEdge) {
       {"drill deeper", drilled, {{5, 0, 10}, {2.5, 0, 4.5}}, {0, 0, -4}, 32000 - 18 * drill - Frustum(5, 5.0 / 3, 2)},
       {"bottom into its tip", drilled, {{15, 15, 0}}, {0, 0, 4}, 25600 - 14 * drill - Frustum(5, 5.0 / 3, 2)},
       {"cutter deeper", milled, {{8, 0, 10}, {0, 0, 4}, {round, 0, low}}, {0, 0, -6}, 32000 - 19 * 64 * kPi - floor},
+      {"bore across its like", equal, {{20, 30, 15}}, {30, 0, 0}, 120000 - 20 * drill - 60 * drill + 2000 / 3.0},
       {"bore across another", crossed, {{20, 30, 12}}, {30, 0, 0}, 120000 - 20 * drill - 240 * kPi + Crossing(2, 5)},
   };
   for (const auto& c : cases) {

@@ -75,6 +75,12 @@ TEST_F(SoundChange, KeepsWhatStoodOnTheDeleted) {
     int left;
   } cases[] = {
       {"shaft without its head", MakeShaft({20, 15}), {{20, 0, 20}, {0, 0, 0}}, Cylinder(15, 40), 3},
+      {"shaft without the wall of its head", MakeShaft({20, 15}), {{20, 0, 20}}, Cylinder(15, 40), 3},
+      {"bosses without their plate",
+       MakePlate({.roundBosses = {{80, 30, 5, 10}}, .bosses = {{50, 30, 20, 20, 10}}}),
+       {{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}, {50, 30, 0}},
+       4000 + Cylinder(5, 10),
+       9},
       {"boss without its plate",
        MakePlate({.bosses = {{50, 30, 20, 20, 10}}}),
        {{0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}, {50, 30, 0}},

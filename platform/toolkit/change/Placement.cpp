@@ -523,6 +523,18 @@ std::optional<Vec3> Placement::MiddleCarried(int index) const {
   return std::nullopt;
 }
 
+// Whether a place on the closed curve of an edge lies beyond its ends.
+bool Placement::IsAcrossFrom(int index, double t) const {
+  const Curve& curve = *net_.edges[index].curve;
+  const Range range = curve.Parameters();
+  if (!range.periodic || IsNew(index)) return false;
+  const std::vector<Vec3> places = PlacesOf(index);
+  const double middle = curve.Nearest(places[places.size() / 2]);
+  const auto away = [&](double at) { return std::abs(std::remainder(at - middle, range.Length())); };
+  const double reach = std::max(away(curve.Nearest(places.front())), away(curve.Nearest(places.back())));
+  return away(t) > reach + 1e-3 * range.Length();
+}
+
 void Placement::PlaceEnds(int index) {
   Net::Edge& edge = net_.edges[index];
   const Curve& curve = *edge.curve;
@@ -551,7 +563,11 @@ void Placement::PlaceEnds(int index) {
     return;
   }
   if (SamePoint(start, end)) {
-    shrunkEdges.push_back(index);
+    // One whose ends have met across from where it was runs all the way round.
+    if (IsAcrossFrom(index, from))
+      missedVertices.insert(missedVertices.end(), {edge.start, edge.end});
+    else
+      shrunkEdges.push_back(index);
     return;
   }
   edge.t0 = from, edge.t1 = to;

@@ -90,6 +90,7 @@ class Placement {
   bool BranchesFollow(int vertex);
   bool IsTurnedRound(int edge) const;
   std::optional<Vec3> MiddleCarried(int edge) const;
+  bool IsAcrossFrom(int edge, double t) const;
   void PlaceEnds(int edge);
 
   const Net& before_;

@@ -48,6 +48,13 @@ std::set<int> EndsOfNewEdges(const Net& net, std::size_t oldCount) {
   return ends;
 }
 
+// Gives each area that the loops of a face enclose a face of its own.
+void PartLoops(Net& net, int face) {
+  std::vector<Net::Fin> fins;
+  for (const Net::Loop& loop : net.faces[face].loops) fins.insert(fins.end(), loop.fins.begin(), loop.fins.end());
+  Reloop(net, face, fins);
+}
+
 }  // namespace
 
 // A surface that comes to lie where it was stays, so that nothing counts as changed.
@@ -138,7 +145,8 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!isPlaced) code_ = CodeOf(placement);
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
-    if (!Reverse(placement) && !TakeOut(placement) && !TakeBlendsOff() && !CutClashes() && !EndAtNothing(placement)) {
+    if (!CloseUndersides(placement) && !CloseRounds(placement) && !Reverse(placement) && !TakeOut(placement) &&
+        !TakeBlendsOff() && !CutClashes() && !EndAtNothing(placement)) {
       if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
       TellClash();
       return code_;
@@ -193,7 +201,10 @@ NetResult Rebuild::Write(Net& packed) {
 }
 
 bool Rebuild::Commit(Net net) {
-  for (const int face : turned_) net.faces[face].forward = !net.faces[face].forward;
+  for (const int face : turned_) {
+    net.faces[face].forward = !net.faces[face].forward;
+    if (!removed_.empty()) PartLoops(net, face);  // what stood on one face stands alone
+  }
   Net packed = Packed(net);
   std::set<int> overrun;  // passed, without having passed any itself
   for (const auto& [by, passing] : passings_)
@@ -206,7 +217,7 @@ bool Rebuild::Commit(Net net) {
   if (packed.faces.empty()) return isClash();  // edges alone would stay as wires
   // What closes up where faces were removed may lie anywhere.
   std::optional<Swept> swept;
-  if (removed_.empty() || !mayGrow_) swept.emplace(before_, net_, packed, removed_, overrun);
+  if (!isReturning_ && (removed_.empty() || !mayGrow_)) swept.emplace(before_, net_, packed, removed_, overrun);
   if (swept && !swept->HoldsNewEdges()) return isClash();
   ChangeScope attempt;
   const NetResult result = Write(packed);
@@ -233,6 +244,7 @@ bool Rebuild::Try(Net net) {
   std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetweenTurned(edge); });
   if ((!isPlaced && !placement.IsSound()) || OutgrowsItsEnd(net)) return false;
   if (areSpent_ && !LieBehindLeft(net)) return false;
+  if (!opened_.empty()) return AddRounds(net) && (Commit(net) || CutTouching(net));
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   return Commit(std::move(net));
@@ -462,18 +474,27 @@ bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* s
   return false;
 }
 
+// Whether a face only closed the end of a round one.
+bool Rebuild::IsLid(int face) const {
+  const std::vector<Net::Loop>& loops = before_.faces[face].loops;
+  return loops.size() == 1 && loops[0].fins.size() == 1 && before_.edges[loops[0].fins[0].edge].start < 0;
+}
+
 // A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head. Nothing
-// else may go for that.
+// else may go for that but the end of the head.
 bool Rebuild::TurnBared(const Net& closed) {
   std::set<int> bared;
   for (std::size_t i = 0; i < closed.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const Net::Face& f = closed.faces[i];
-    if (IsGone(f) && !removed_.contains(face)) return false;
-    if (IsGone(f) || !f.whole || f.loops.size() != 1 || before_.faces[i].loops.size() < 2) continue;
+    if (IsGone(f) && !removed_.contains(face) && !IsLid(face)) return false;
+    if (IsGone(f) || !f.whole || f.loops.empty() || before_.faces[i].loops.size() <= f.loops.size()) continue;
     const Patch patch = PatchOf(closed, face);
-    const Sweep sweep = SweepOf(patch, patch.loops[0]);
-    if (!sweep.Winds() && sweep.area < 0) bared.insert(face);
+    const auto isHole = [&](const std::vector<Arc>& loop) {
+      const Sweep sweep = SweepOf(patch, loop);
+      return !sweep.Winds() && sweep.area < 0;
+    };
+    if (std::ranges::all_of(patch.loops, isHole)) bared.insert(face);
   }
   if (bared.empty()) return false;
   turned_ = std::move(bared);

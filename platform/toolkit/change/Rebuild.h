@@ -61,7 +61,6 @@ class Rebuild {
   bool EndAtNothing(const Placement& faults);
   int CodeOf(const Placement& faults) const;
   kernel::NetResult Write(Net& packed);
-  bool AllHangOnOthers(const kernel::Net& placed) const;
   bool CutClashes();
   bool Commit(Net net);
   bool Try(Net net);
@@ -81,6 +80,11 @@ class Rebuild {
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
   bool TurnOver();
+  std::optional<Net::Edge> RingFor(int edge, const Around& around) const;
+  bool AddRounds(Net& closed) const;
+  bool CutTouching(const Net& closed);
+  bool CloseRounds(const Placement& faults);
+  bool CloseUndersides(const Placement& faults);
   bool MayCut();
   void TellClash();
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
@@ -88,6 +92,7 @@ class Rebuild {
   bool PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const;
   bool CloseSeams(const Gaps::Taken& taken, bool withEnds);
   bool CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams);
+  bool IsLid(int face) const;
   bool TurnBared(const Net& closed);
   long long CostOfAMove() const;
   bool HasSearchedEnough();
@@ -129,6 +134,9 @@ class Rebuild {
   std::map<int, Passing> passings_;    // by the face that moved
   std::set<int> left_;                 // faces that moved out through a neighbour that stayed
   bool areSpent_ = false;              // whether the gap that is closed is theirs
+  bool isReturning_ = false;           // what moved leaves a place that others had covered, or cut open
+  std::set<int> opened_;               // faces of holes that close again
+  bool mayCut_ = false;                // where these touch others; once for each hole
   std::set<int> turned_;               // faces whose outside has become their inside
   Meetings meetings_;                  // for all closings
   long long start_ = 0;                // by the kernel's count of work

@@ -65,28 +65,8 @@ void Rebuild::TellClash() {
   ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
 }
 
-// Whether no piece of the body has left it: each still holds a face that did not move.
-bool Rebuild::AllHangOnOthers(const Net& placed) const {
-  std::set<int> still;  // tags
-  for (std::size_t i = 0; i < before_.faces.size(); ++i)
-    if (!motions_[i] && before_.faces[i].surface == net_.faces[i].surface) still.insert(before_.faces[i].tag);
-  const Around around(placed);
-  std::vector<int> next;
-  std::vector<char> reached(placed.faces.size());
-  for (std::size_t i = 0; i < placed.faces.size(); ++i)
-    if (still.contains(placed.faces[i].tag)) next.push_back(static_cast<int>(i));
-  while (!next.empty()) {
-    const int face = next.back();
-    next.pop_back();
-    if (std::exchange(reached[face], true)) continue;
-    for (const Net::Loop& loop : placed.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins)
-        if (const int other = around.sides[fin.edge].Other(face); other >= 0) next.push_back(other);
-  }
-  return std::ranges::all_of(reached, [](char isReached) { return isReached; });
-}
-
-// Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part.
+// Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
+// has left its plate becomes a piece of its own.
 bool Rebuild::CutClashes() {
   if (!options_.repairsDistantClashes || !removed_.empty()) return false;
   const Body& body = TheModel().Get<Body>(before_.body);
@@ -103,8 +83,7 @@ bool Rebuild::CutClashes() {
     const int face = static_cast<int>(i);
     way.Add(BoxOf(PatchOf(before_, face))).Add(BoxOf(PatchOf(placed, face)));
   }
-  if (!Untangle(placed, way) || !AllHangOnOthers(placed)) return false;
-  return MayCut() && Write(placed);
+  return Untangle(placed, way) && MayCut() && Write(placed);
 }
 
 }  // namespace toolkit

@@ -130,10 +130,21 @@ class Untangling {
           }
         if (room.IsEmpty() || !room.Meets(way_)) continue;
         room = room.Grown(0.01 * depths_.All().Diagonal());  // their ends lie clear of the faces
+        const std::size_t first = wires_.size();
         for (const MeetingPiece& piece : IntersectSurfaces(sheets_[a].surface, sheets_[b].surface, room).pieces)
           if (piece.curve && !piece.touches)
             wires_.push_back({piece.curve, piece.interval, -1, SheetsOf(*piece.curve, piece.interval)});
+        for (std::size_t i = first; i < wires_.size(); ++i)
+          for (std::size_t k = first; k < i; ++k) AddBranches(wires_[i], wires_[k]);
       }
+  }
+  // Where two sheets touch amid their meeting, as round ones of one radius do, its curves cross.
+  void AddBranches(Wire& a, Wire& b) {
+    for (const CurvesHit& hit : IntersectCurves(*a.curve, a.within, *b.curve, b.within)) {
+      if (hit.overlaps) continue;
+      a.cuts.push_back(hit.ta), b.cuts.push_back(hit.tb);
+      VertexAt(hit.point);
+    }
   }
   static Box Common(const Box& a, const Box& b) {
     return {{std::max(a.low.x, b.low.x), std::max(a.low.y, b.low.y), std::max(a.low.z, b.low.z)},
@@ -163,14 +174,17 @@ class Untangling {
     constexpr double kTouching = 1e-3;
     Wire& wire = wires_[index];
     const Curve& curve = *wire.curve;
-    if (!IsRing(wire)) wire.cuts = {wire.within.low, wire.within.high};
+    if (!IsRing(wire)) wire.cuts.insert(wire.cuts.end(), {wire.within.low, wire.within.high});
     const Box bounds = curve.Bounds(wire.within).Grown(kSame);
     for (std::size_t i = 0; i < sheets_.size(); ++i) {
       const Surface& surface = *sheets_[i].surface;
       if (std::ranges::count(wire.sheets, static_cast<int>(i)) || !sheets_[i].box.Meets(bounds)) continue;
       for (const CurveHit& hit : IntersectCurve(curve, wire.within, surface)) {
-        if (!sheets_[i].box.Grown(kSame).Contains(hit.point)) continue;
-        if (std::abs(Dot(surface.Normal(surface.Nearest(hit.point)), curve.Tangent(hit.t))) > kTouching) {
+        const bool crosses =
+            std::abs(Dot(surface.Normal(surface.Nearest(hit.point)), curve.Tangent(hit.t))) > kTouching;
+        // What only touches runs beside it for a while, and may do so from before the face on.
+        if (!sheets_[i].box.Grown(crosses ? kSame : near_).Contains(hit.point)) continue;
+        if (crosses) {
           wire.cuts.push_back(hit.t);
           VertexAt(hit.point);
           continue;

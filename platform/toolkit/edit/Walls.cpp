@@ -61,6 +61,10 @@ std::vector<Interval> CommonOf(const std::vector<Interval>& some, const std::vec
 
 }  // namespace
 
+bool IsClearRound(int body, const Frame& hole, double radius) {
+  return CrossingsOf(body, *MakeCircle(hole, radius), {0, kTurn}).empty();
+}
+
 std::vector<Interval> WallsAlong(int body, const Frame& hole, double depth, const std::set<double>& radii) {
   std::vector<Interval> gaps{{0, depth}};
   for (const double radius : radii)
@@ -70,9 +74,8 @@ std::vector<Interval> WallsAlong(int body, const Frame& hole, double depth, cons
       gaps = CommonOf(gaps, GapsAlong(body, line, depth));
     }
   const auto isOpenAt = [&](double depth) {
-    return std::ranges::all_of(radii, [&](double radius) {
-      return CrossingsOf(body, *MakeCircle(Frame(hole.At(0, 0, depth), hole.z, hole.x), radius), {0, kTurn}).empty();
-    });
+    const Frame there(hole.At(0, 0, depth), hole.z, hole.x);
+    return std::ranges::all_of(radii, [&](double radius) { return IsClearRound(body, there, radius); });
   };
   std::vector<Interval> walls{{-kEndless, kEndless}};
   for (const Interval& gap : gaps) {

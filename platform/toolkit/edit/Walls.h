@@ -14,4 +14,7 @@ namespace toolkit {
 std::vector<kernel::Interval> WallsAlong(int body, const kernel::Frame& hole, double depth,
                                          const std::set<double>& radii);
 
+// Whether nothing of a body crosses the wall of a hole at a place on its axis.
+bool IsClearRound(int body, const kernel::Frame& hole, double radius);
+
 }  // namespace toolkit

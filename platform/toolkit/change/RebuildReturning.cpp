@@ -1,0 +1,219 @@
+// What stood out over a side and comes to lie within it again: holes that it had cut open, and bosses.
+#include <algorithm>
+#include <utility>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/model/Contents.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Joining.h"
+#include "toolkit/change/Rebuild.h"
+#include "toolkit/change/Untangling.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+Vec3 OutwardAt(const Net& net, int face, const Vec3& p) {
+  const Net::Face& f = net.faces[face];
+  return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
+}
+double HeightOver(const Net& net, int face, const Vec3& p) {
+  return (net.faces[face].forward ? 1 : -1) * net.faces[face].surface->Height(p);
+}
+
+}  // namespace
+
+// The closed curve in which the faces beside an edge meet now, in the sense of the edge. None where they leave each
+// other, or meet beyond what ended the edge.
+std::optional<Net::Edge> Rebuild::RingFor(int index, const Around& around) const {
+  const auto [left, right] = around.sides[index];
+  Net::Edge ring = before_.edges[index];
+  if (left < 0 || right < 0 || !ring.curve) return std::nullopt;
+  const auto isAsItWas = [&](int face) { return before_.faces[face].surface == net_.faces[face].surface; };
+  if (ring.start < 0 && isAsItWas(left) && isAsItWas(right)) return ring;
+
+  const double middle = Interval{ring.t0, ring.t1}.Middle();
+  const Vec3 old = ring.curve->Point(middle), along = (ring.forward ? 1 : -1) * ring.curve->Tangent(middle);
+  Vec3 place = old;
+  for (const int face : {left, right})
+    if (motions_[face] && !isAsItWas(face)) place = motions_[face]->Point(old);
+  double least = kEndless;
+  for (const MeetingPiece& piece : IntersectSurfaces(net_.faces[left].surface, net_.faces[right].surface).pieces) {
+    const auto& [low, high] = piece.interval;
+    if (!piece.curve || !SamePoint(piece.curve->Point(low), piece.curve->Point(high))) continue;
+    const double distance = Distance(place, piece.curve->Point(piece.curve->Nearest(place)));
+    if (distance >= least) continue;
+    least = distance;
+    ring.curve = piece.curve, ring.t0 = low, ring.t1 = high;
+  }
+  if (least == kEndless) return std::nullopt;
+
+  const double t = ring.curve->Nearest(place);
+  const Vec3 p = ring.curve->Point(t);
+  for (const int vertex : {ring.start, ring.end})
+    for (std::size_t i = 0; vertex >= 0 && i < around.faces[vertex].size(); ++i) {
+      const int end = around.faces[vertex][i];
+      if (end == left || end == right || !As<Plane>(net_.faces[end].surface)) continue;
+      if (HeightOver(before_, end, old) * HeightOver(net_, end, p) < 0) return std::nullopt;
+    }
+  const auto sense = [&](const Net& net, const Vec3& at, const Vec3& way) {
+    return Dot(Cross(OutwardAt(net, left, at), OutwardAt(net, right, at)), way);
+  };
+  ring.forward = sense(before_, old, along) * sense(net_, p, ring.curve->Tangent(t)) > 0;
+  ring.start = ring.end = -1;
+  return ring;
+}
+
+// Puts the faces of such holes back into a body that has closed without them.
+bool Rebuild::AddRounds(Net& closed) const {
+  for (const int face : opened_) {
+    closed.faces[face] = net_.faces[face];
+    closed.faces[face].loops.clear();
+  }
+  const Around around(before_);
+  std::vector<int> rings;
+  for (std::size_t i = 0; i < around.sides.size(); ++i) {
+    const auto [left, right] = around.sides[i];
+    const int index = static_cast<int>(i);
+    if (!opened_.contains(left) && !opened_.contains(right)) continue;
+    const std::optional<Net::Edge> ring = RingFor(index, around);
+    if (!ring) continue;
+    if (IsGone(closed.faces[left]) || IsGone(closed.faces[right])) return false;
+    // Several pieces of one rim become one ring.
+    const Vec3 p = ring->curve->Point(ring->t0);
+    const auto isSame = [&](int known) {
+      const Curve& curve = *closed.edges[known].curve;
+      const auto& sides = around.sides[known];
+      return sides.left == left && sides.right == right && SamePoint(p, curve.Point(curve.Nearest(p)));
+    };
+    if (std::ranges::any_of(rings, isSame)) continue;
+    rings.push_back(index);
+    closed.edges[i] = *ring;
+    for (const auto& [face, forward] : {std::pair{left, true}, {right, false}}) {
+      closed.faces[face].loops.push_back({.fins = {{index, forward}}});
+      if (opened_.contains(face)) continue;
+      // In the faces round it each is a hole.
+      const Patch patch = PatchOf(closed, face);
+      const Sweep sweep = SweepOf(patch, patch.loops.back());
+      if (!sweep.Winds() && sweep.area > 0) return false;
+    }
+  }
+  return !rings.empty();
+}
+
+// Where such a hole touches a side they share a vertex, which only cutting them finds. All of the solid takes part.
+bool Rebuild::CutTouching(const Net& closed) {
+  const Body& body = TheModel().Get<Body>(before_.body);
+  const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
+  if (!std::exchange(mayCut_, false) || body.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
+  Box way;
+  for (const int face : opened_) way.Add(BoxOf(PatchOf(closed, face)));
+  Net cut = Packed(closed);
+  std::set<int> rest(faces.begin(), faces.end());
+  for (const Net::Face& face : before_.faces) rest.erase(face.tag);
+  for (const Net::Face& face : cut.faces)
+    if (!face.whole) rest.insert(face.tag);
+  ExtendShape(cut, std::vector<int>(rest.begin(), rest.end()));
+  return Untangle(cut, way) && Write(cut);
+}
+
+// A hole that does not meet the side any more closes all round, and so does the side.
+bool Rebuild::CloseRounds(const Placement& faults) {
+  if (!removed_.empty()) return false;
+  std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
+  for (const int edge : faults.lostEdges) ends.insert({before_.edges[edge].start, before_.edges[edge].end});
+  const auto isOpen = [&](int edge) {
+    return ends.contains(before_.edges[edge].start) && ends.contains(before_.edges[edge].end);
+  };
+  const auto isBoundByOpen = [&](int face) {
+    const auto isOpenLoop = [&](const Net::Loop& loop) {
+      return !loop.fins.empty() && std::ranges::all_of(loop.fins, [&](const auto& fin) { return isOpen(fin.edge); });
+    };
+    return std::ranges::any_of(before_.faces[face].loops, isOpenLoop);
+  };
+  std::set<int> beside;
+  for (const Around around(before_); const int vertex : ends)
+    if (vertex >= 0) beside.insert(around.faces[vertex].begin(), around.faces[vertex].end());
+  const auto isRound = [&](int face) { return !As<Plane>(before_.faces[face].surface) && isBoundByOpen(face); };
+  if (std::ranges::none_of(beside, isRound)) return false;
+  for (const int face : beside) Read(before_.faces[face].tag);
+
+  const Around around(before_);
+  std::map<int, bool> closes;  // by open edge
+  const auto doesClose = [&](int edge) {
+    const auto [known, isNew] = closes.try_emplace(edge);
+    if (isNew) known->second = RingFor(edge, around).has_value();
+    return known->second;
+  };
+  // Faces that have left others there, with those that they go on to.
+  const auto hasLeft = [&](int face) {
+    return isBoundByOpen(face) && std::ranges::any_of(before_.faces[face].loops, [&](const Net::Loop& loop) {
+             return std::ranges::any_of(loop.fins,
+                                        [&](const Net::Fin& fin) { return isOpen(fin.edge) && !doesClose(fin.edge); });
+           });
+  };
+  std::vector<std::set<int>> holes;
+  std::set<int> all;
+  for (const int first : beside) {
+    if (!isRound(first) || all.contains(first) || !hasLeft(first)) continue;
+    std::set<int>& hole = holes.emplace_back();
+    for (std::vector<int> next{first}; !next.empty();) {
+      const int face = next.back();
+      next.pop_back();
+      if (!hole.insert(face).second) continue;
+      for (const Net::Loop& loop : before_.faces[face].loops)
+        for (const Net::Fin& fin : loop.fins) {
+          const int other = around.sides[fin.edge].Other(face);
+          if (isOpen(fin.edge) && doesClose(fin.edge) && hasLeft(other)) next.push_back(other);
+        }
+    }
+    all.insert(hole.begin(), hole.end());
+  }
+  if (holes.size() > 1) holes.push_back(all);
+  isReturning_ = true;
+  for (const std::set<int>& hole : holes) {
+    opened_ = hole, mayCut_ = true;
+    if (Close({opened_, {}, {}})) return true;
+  }
+  opened_.clear();
+  return isReturning_ = false;
+}
+
+// The underside of a boss that stood out over a side lies in the plane of the face on which the boss stands. Once the
+// side is beyond the boss nothing is left of it.
+bool Rebuild::CloseUndersides(const Placement& faults) {
+  if (!removed_.empty()) return false;
+  std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
+  for (const std::vector<int>* edges : {&faults.turnedEdges, &faults.shrunkEdges})
+    for (const int edge : *edges) ends.insert({before_.edges[edge].start, before_.edges[edge].end});
+  const Around around(before_);
+  const auto isUnderside = [&](int face) {
+    const Net::Face& f = before_.faces[face];
+    if (!As<Plane>(f.surface) || f.surface != net_.faces[face].surface || f.loops.size() != 1) return false;
+    const auto isTop = [&](int other) {
+      const Net::Face& top = before_.faces[other];
+      const Facing facing = other == face ? Facing::No : Coincident(*f.surface, *top.surface);
+      return facing != Facing::No && (facing == Facing::Opposed) == (f.forward == top.forward);
+    };
+    bool isBesideTop = false;
+    for (const Net::Fin& fin : f.loops[0].fins) {
+      const int start = StartOf(before_, fin);
+      if (start < 0 || !ends.contains(start)) return false;
+      isBesideTop = isBesideTop || std::ranges::any_of(around.faces[start], isTop);
+    }
+    return isBesideTop;
+  };
+  Gaps::Taken taken;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (isUnderside(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
+  if (taken.faces.empty()) return false;
+  ReadAround(faults);
+  isReturning_ = true;
+  if (Close(taken)) return true;
+  return isReturning_ = false;
+}
+
+}  // namespace toolkit

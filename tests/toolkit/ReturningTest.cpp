@@ -1,0 +1,62 @@
+// What stood out over a side, or had cut it open, and comes to lie within it again.
+#include "Changing.h"
+#include "support/BoredBlock.h"
+#include "support/Turned.h"
+
+using namespace kernel;
+
+namespace {
+
+class Returning : public KernelTest {};
+
+TEST_F(Returning, IsWholeAgain) {
+  const auto drilled = [] { return MakePlate({.holes = {{20, 30, 5}}}); };
+  const auto blind = [] { return MakeBored({{5, 0, 20}, {5, 0, 12}, {0, 0, 12}}); };
+  const auto square = [] { return MakePlate({.bosses = {{20, 30, 20, 20, 10}}}); };
+  const auto round = [] { return MakePlate({.roundBosses = {{20, 30, 8, 10}}}); };
+  const std::vector<Vec3> hole{{25, 30, 10}}, pin{{28, 30, 25}, {20, 30, 30}}, sides{{0, 30, 10}};
+  const std::vector<Vec3> boss{{10, 30, 25}, {30, 30, 25}, {20, 20, 25}, {20, 40, 25}, {20, 30, 30}};
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<Vec3> faces;
+    Vec3 out, back;
+  } cases[] = {
+      {"hole", drilled, hole, {-17, 0, 0}, {17, 0, 0}},
+      {"hole that comes to touch the side", drilled, hole, {-17, 0, 0}, {2, 0, 0}},
+      {"hole over a corner", drilled, hole, {-18, -28, 0}, {18, 28, 0}},
+      {"blind hole", blind, {{5, 0, 15}, {0, 0, 12}}, {17, 0, 0}, {-17, 0, 0}},
+      {"counterbore", MakeCounterbored, {{58, 30, 17}, {55, 30, 5}, {56.5, 30, 14}}, {-47, 0, 0}, {47, 0, 0}},
+      {"countersink", MakeCountersunk, {{55, 30, 9}, {56, 30, 19}}, {-44, 0, 0}, {44, 0, 0}},
+      {"square boss", square, boss, {-15, 0, 0}, {15, 0, 0}},
+      {"round boss", round, pin, {-15, 0, 0}, {15, 0, 0}},
+  };
+  const auto placed = Transform::Rotation({10, 20, 30}, Unit({1, -2, 3}), 0.7);
+  for (const auto& c : cases)
+    for (const bool isTurned : {false, true}) {
+      const int body = c.make();
+      std::vector<int> faces;
+      for (const Vec3& p : c.faces) faces.push_back(FaceAt(body, p));
+      const double volume = Volume(body);
+      int count = 0, left = 0;
+      EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
+      if (isTurned) {
+        ASSERT_EQ(0, BX_BODY_transform_2(body, MakeMotion(placed), 0, nullptr, nullptr, nullptr));
+      }
+      const auto move = [&](const Vec3& way, int clashes) {
+        const Vec3 w = isTurned ? placed.Vector(way) : way;
+        std::vector<Wish> wishes;
+        for (const int face : faces) wishes.push_back({face, Moved(w.x, w.y, w.z)});
+        KYM_FACE_change_o_s options;
+        options.distantClashes = clashes;
+        return Change(wishes, nullptr, &options);
+      };
+      EXPECT_EQ(0, move(c.out, KYM::DistantClashes::Repair)) << c.what;
+      EXPECT_EQ(0, move(c.back, KYM::DistantClashes::Refuse)) << c.what << isTurned;
+      EXPECT_NEAR(volume, Volume(body), 1e-5) << c.what << isTurned;
+      EXPECT_EQ(0, BX_BODY_ask_faces(body, &left, nullptr));
+      EXPECT_EQ(count, left) << c.what << isTurned;
+    }
+}
+
+}  // namespace
