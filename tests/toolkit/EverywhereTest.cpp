@@ -72,22 +72,33 @@ class Everywhere : public KernelTest {
     for (const int face : faces) wishes.push_back({face, change});
     return Change(wishes);
   }
-  static Deed Motion(const Transform& motion) {
-    return [motion](const Faces& faces, const Transform& placed) {
+  // All fillets follow, but for the face itself.
+  static int ChangeWithFillets(const Faces& faces, const KYM_FACE_change_s& change) {
+    int body = 0;
+    EXPECT_EQ(0, BX_FACE_ask_body(faces[0], &body));
+    const Wish wish{faces[0], change};
+    std::vector<Wish> wishes{wish};
+    for (const Wish& other : WithBlends(body, wish))
+      if (other.face != wish.face) wishes.push_back(other);
+    return Change(wishes);
+  }
+  using Changer = int (*)(const Faces&, const KYM_FACE_change_s&);
+  static Deed Motion(const Transform& motion, Changer changer = ChangeAll) {
+    return [motion, changer](const Faces& faces, const Transform& placed) {
       Transform back;
       for (int i = 0; i < 3; ++i)
         for (int k = 0; k < 3; ++k) back.m[i][k] = placed.m[k][i];
       const Vec3 shift = back.Vector(placed.Point({}));
       for (int i = 0; i < 3; ++i) back.m[i][3] = -shift[i];
-      return ChangeAll(faces, Transformed(back.Then(motion).Then(placed)));
+      return changer(faces, Transformed(back.Then(motion).Then(placed)));
     };
   }
   static Deed Shift(const Vec3& way) { return Motion(Transform::Translation(way)); }
-  static Deed Tilt(const Vec3& place, const Vec3& axis, double angle) {
-    return Motion(Transform::Rotation(place, axis, angle));
+  static Deed Tilt(const Vec3& place, const Vec3& axis, double angle, Changer changer = ChangeAll) {
+    return Motion(Transform::Rotation(place, axis, angle), changer);
   }
-  static Deed Grow(double by) {
-    return [by](const Faces& faces, const Transform&) { return ChangeAll(faces, Offset(by)); };
+  static Deed Grow(double by, Changer changer = ChangeAll) {
+    return [by, changer](const Faces& faces, const Transform&) { return changer(faces, Offset(by)); };
   }
   static Deed Round(double radius) {
     return [radius](const Faces& faces, const Transform&) { return ChangeAll(faces, Blended(radius)); };
@@ -251,6 +262,12 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
     EXPECT_TRUE(RoundEdges(body, {{20, 0, 20}, {80, 0, 20}}, 4));
     return body;
   };
+  const auto roundShaft = [] {
+    const int body = MakeShaft({20, 15, 10});
+    EXPECT_TRUE(RoundEdges(body, {{20, 0, 40}}, 1.5));
+    return body;
+  };
+  const double ball = 4 / std::sqrt(3.0), slope = kFloor * 0.2928932188134525;
   const double half = std::sqrt(0.5), torus = kCorner - (kCorner - kFloor * (1 - half)) * half, foot = 4 * (1 - half);
   const double flare = std::tan(0.05);
   const Vec3 bottom{50, 30, 0}, aslant{std::cos(0.07), std::sin(0.07), 0};
@@ -278,6 +295,25 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
       {"rounded edge beside a slot deleted", slot, {{20, foot, 20 - foot}}, Delete(), (4 - kPi) * 4 * 40},
       {"slot wider under its rounded edges", slot, {{60, 30, 15}}, Shift({5, 0, 0})},
       {"end of a rib tapered", [] { return MakeSlotted(8); }, {{35, 30, 24}, {50, 30, 28}}, Taper(0.05)},
+      {"plate aslant under the foot of a boss",
+       footed,
+       {{5, 5, 20}},
+       Tilt({50, 30, 20}, {0, 1, 0}, 0.05, ChangeWithFillets),
+       0.334773},
+      {"corner of a pocket wider, with the fillets of its floor",
+       pocket,
+       {{70 - kInwards, 42 - kInwards, 15}},
+       Grow(-0.5, ChangeWithFillets),
+       -30.431719},
+      {"ball of a corner moved beyond it",
+       [] { return MakeRoundBlock(4); },
+       {{4 - ball, 4 - ball, 16 + ball}},
+       Shift({-0.9, -1.2, 0.5}),
+       (2 - std::sqrt(2)) * 64 - kPi * 32 / 3},
+      {"one foot of a boss less round", boss, {{50, 42 + slope, 20 + slope}}, Round(1.4), -14.25561},
+      {"foot of a rib beyond its neighbours", ribbed, {{30, 50 + slope, 20 + slope}}, Grow(-6), 0},
+      {"top over a countersunk hole deleted", MakeCountersunk, {{5, 5, 20}}, Delete()},
+      {"wide part of a round shaft deleted", roundShaft, {{20, 0, 20}}, Delete(), -50205.821719},
   };
   for (const Edit& edit : edits) Compare(edit, Places(6));
 }

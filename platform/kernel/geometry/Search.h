@@ -81,14 +81,16 @@ double Least(F&& f, const std::vector<double>& samples, const std::vector<double
 // The same from a guess near the answer; false when Newton does not settle on it.
 template <class F>
 bool LeastNear(F&& f, const Range& range, double& t) {
-  double at = t;
+  double at = t, lastStep = kEndless;
   for (int i = 0; i < 12; ++i) {
     const Nearing n = f(at);
     if (!(n.bend > 0)) return false;
     double next = at - n.slope / n.bend;
     if (!range.periodic) next = range.Clamp(next);
-    const bool settled = std::abs(next - at) <= 1e-15 * (1 + std::abs(at));
-    at = next;
+    // Far from the origin only rounding is left of a step that no longer shrinks.
+    const double step = std::abs(next - at), size = 1 + std::abs(at);
+    const bool settled = step <= 1e-15 * size || (step <= 1e-9 * size && step > lastStep / 2);
+    at = next, lastStep = step;
     if (!settled) continue;
     t = range.Wrap(at);
     return true;

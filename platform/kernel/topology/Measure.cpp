@@ -102,6 +102,17 @@ struct Walked {
   double missed = 0;
 };
 
+// How well the ends of an arc tell the way between them. Where surfaces only touch, their curve is known no better than
+// the precision.
+double PrecisionOf(const Arc& arc, double wanted) {
+  const auto* curve = As<IntersectionCurve>(arc.curve);
+  if (!curve) return wanted;
+  const Vec3 p = arc.curve->Point(arc.within.Middle());
+  Vec3 normals[2];
+  curve->a->Height(p, &normals[0]), curve->b->Height(p, &normals[1]);
+  return std::max(wanted, Length(Cross(normals[0], normals[1])) < 1e-6 ? kLinear : kLinear / 10);
+}
+
 // Calls visit(uv, rate, weight) at the Gauss points of a loop, in its direction: the sum of f * rate * weight is the
 // integral of f along the loop. Where a curve turns sharply, or runs beside a pole, the points lie closer.
 template <class Visit>
@@ -114,7 +125,7 @@ void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, double preci
     if (!arc.forward) std::reverse(stretches.begin(), stretches.end());
     std::vector<Walked> way;
     for (const Interval& stretch : stretches) last = way.emplace_back(surface, arc, stretch, last).end;
-    const double wanted = arc.curve->Class() < BX_CLASS_icurve ? precision : std::max(precision, kLinear);
+    const double wanted = PrecisionOf(arc, precision);
     if (surface.Class() < BX_CLASS_bsurf && std::max_element(way.begin(), way.end(), isBetter)->missed > wanted) {
       std::make_heap(way.begin(), way.end(), isBetter);
       while (way.front().missed > wanted && way.size() < kMost) {

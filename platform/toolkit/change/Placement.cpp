@@ -1,5 +1,6 @@
 #include "toolkit/change/Placement.h"
 
+#include <array>
 #include <numeric>
 
 #include "kernel/geometry/Intersect.h"
@@ -202,6 +203,7 @@ bool Placement::StillTouch(int index, const Curve& curve, const Interval& within
 
 // The curve looks the way the old one did, so that what is measured along it keeps its sign.
 void Placement::TakeCurve(int index, const CurvePtr& curve) {
+  undirected_.erase(index);
   hasNewCurve_[index] = true;
   const Net::Edge& old = edgesBefore_[index];
   const bool runsAlong = RunsAlong(index, *curve), isTurned = old.curve && runsAlong != old.forward;
@@ -381,13 +383,34 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
     ways.push_back({distance, &piece});
   }
   if (ways.empty()) return nullptr;
+  if (ways.size() > 1) {
+    std::vector<CurvePtr>& branches = branches_[index];
+    branches.clear();
+    for (const auto& [distance, piece] : ways) branches.push_back(piece->curve);
+  }
   std::stable_sort(ways.begin(), ways.end(), [](const auto& x, const auto& y) { return x.first < y.first - kLinear; });
+  if (ways.size() > 1 && ways[1].first <= ways[0].first + kLinear) undecided_.insert(index);
   // Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the
   // more curved face was, or comes next to it. Its parameters go with it.
   const int leader = LeaderOf({left, right});
   if (ways.size() > 1 && leader < static_cast<int>(before_.faces.size())) {
     const Vec3& place = places[places.size() / 2];
     std::vector<std::pair<Vec3, const MeetingPiece*>> equal;
+    // Of those that cross in the place itself, that which goes on within the face.
+    const auto goesOnWithin = [&](const Curve& curve) {
+      const double at = curve.Nearest(place);
+      Vec3 d[2];
+      curve.Evaluate(at, 1, d);
+      if (!SamePoint(place, d[0])) return false;
+      const Range range = curve.Parameters();
+      const double step = reach_ / 2 / Length(d[1]);
+      return std::ranges::any_of(std::array{at - step, at + step}, [&](double t) {
+        return range.Contains(t) && Contains(before_, leader, OldPlaceOf(leader, curve.Point(t)));
+      });
+    };
+    if (IsNew(index) && reach_ > kLinear && ways[1].first <= ways[0].first + kLinear)
+      for (const auto& [distance, piece] : ways)
+        if (distance <= ways[0].first + kLinear && goesOnWithin(*piece->curve)) return piece->curve;
     for (const auto& [distance, piece] : ways) {
       if (distance > ways[0].first + kLinear && (!wasSmooth || ways[0].second->touches)) break;
       const Vec3 p = OldPlaceOf(leader, piece->curve->Point(piece->curve->Nearest(place)));
@@ -447,13 +470,15 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
     const Vec3 followed = FollowAll({left, right}, p);
     const double at = wasSmooth ? NearestOn(curve, followed, leader) : curve.Nearest(followed);
     const Vec3 q = curve.Point(at), next = curve.Tangent(at);
-    if (steepest == 0 && turn == 0) {
+    // A curve that crosses the old way there says nothing; another place may.
+    if (steepest == 0 && std::abs(turn) < 0.1) {
       const Vec3 way = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
-      turn = Dot(way, next);
+      double here = Dot(way, next);
       // On a round that shrank much the nearest place lies across.
       const bool isOpen = !IsNew(index) && IsLone(index) && leader < static_cast<int>(before_.faces.size());
       const int side = isOpen ? leader : left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
-      if (side >= 0 && Dot(NormalOf(before_, side, p), NormalOf(net_, isOpen ? leader : left, q)) < 0) turn = -turn;
+      if (side >= 0 && Dot(NormalOf(before_, side, p), NormalOf(net_, isOpen ? leader : left, q)) < 0) here = -here;
+      if (std::abs(here) > std::abs(turn)) turn = here;
     }
     if (IsNew(index) || IsLone(index)) break;
     // Planes that turn about their edge say it also where a ridge becomes a valley.
@@ -471,6 +496,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
     const double sine = std::min(Length(was), Length(is));
     if (sine > std::max(leastSine, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
   }
+  if (steepest == 0 && std::abs(turn) < 1e-3) undirected_.insert(index);
   return turn > 0;
 }
 
@@ -572,7 +598,11 @@ void Placement::PlaceEnds(int index) {
   }
   std::swap(edge.t0, edge.t1);
   edge.forward = !along;
-  if (!IsNew(index)) turnedEdges.push_back(index);
+  // On a branch that was as good as another one a missed end lies anywhere.
+  const auto isMissed = [this](int vertex) { return std::ranges::count(missedVertices, vertex) > 0; };
+  const bool isChance =
+      undirected_.contains(index) || (undecided_.contains(index) && (isMissed(edge.start) || isMissed(edge.end)));
+  if (!IsNew(index) && !isChance) turnedEdges.push_back(index);
 }
 
 }  // namespace toolkit

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "toolkit/change/Around.h"
@@ -85,7 +86,9 @@ class Placement {
   double NearestOn(const kernel::Curve& curve, const Vec3& p, int face) const;
   Vec3 OldPlaceOf(int face, const Vec3& p) const;
   double AwayFrom(int face, const Vec3& p) const;
+  bool IsOnFaces(int vertex, const Vec3& p) const;
   bool IsOnAll(int vertex, const Vec3& p) const;
+  bool BranchesFollow(int vertex);
   bool IsTurnedRound(int edge) const;
   std::optional<Vec3> MiddleCarried(int edge) const;
   bool IsAcrossFrom(int edge, double t) const;
@@ -106,6 +109,9 @@ class Placement {
   std::vector<char> hasNewCurve_;
   std::vector<int> seams_;                                  // new edges within a plane; they run from corner to corner
   mutable std::map<int, std::optional<Vec3>> innerPlaces_;  // of faces as they were, once asked for
+  mutable std::map<int, std::vector<CurvePtr>> branches_;   // by edge, where its faces meet in several
+  mutable std::set<int> undecided_;                         // edges of which several branches were equally near
+  mutable std::set<int> undirected_;                        // edges that run across their old way: the ends tell
   std::map<int, int> yielding_;  // open edges that hold no vertex, each with the corner to which it will come
 };
 

@@ -31,7 +31,31 @@ bool Placement::FindsPlace(int index) {
   if (!p) return false;
   hasMoved_[index] = Distance(vertex.point, *p) > 1e-13 * (1 + Length(*p));
   if (hasMoved_[index]) vertex.point = *p;
-  return IsOnAll(index, vertex.point);
+  return IsOnAll(index, vertex.point) || BranchesFollow(index);
+}
+
+// Of branches that were equally near those are meant which lead to where the other curves end.
+bool Placement::BranchesFollow(int index) {
+  const Vec3 p = net_.vertices[index].point;
+  const auto runsThrough = [](const Curve& curve, const Vec3& q) {
+    return Distance(q, curve.Point(curve.Nearest(q))) <= kLinear;
+  };
+  if (!IsOnFaces(index, p)) return false;
+  std::vector<std::pair<int, CurvePtr>> others;
+  for (const int edge : around_.edges[index]) {
+    const Net::Edge& own = net_.edges[edge];
+    if (own.fixed || !own.curve || yielding_.contains(edge) || runsThrough(*own.curve, p)) continue;
+    const int end = own.start == index ? own.end : own.start;
+    const auto branches = branches_.find(edge);
+    if (branches == branches_.end()) return false;
+    const auto other = std::ranges::find_if(branches->second, [&](const CurvePtr& curve) {
+      return runsThrough(*curve, p) && (end >= index || runsThrough(*curve, net_.vertices[end].point));
+    });
+    if (other == branches->second.end()) return false;
+    others.push_back({edge, *other});
+  }
+  for (const auto& [edge, curve] : others) TakeCurve(edge, curve);
+  return true;
 }
 
 // Between two faces of one plane an edge lies anywhere.
@@ -186,9 +210,13 @@ bool Placement::WasOnEdge(int index, const Vec3& p) const {
   });
 }
 
+bool Placement::IsOnFaces(int index, const Vec3& p) const {
+  return std::ranges::all_of(around_.faces[index],
+                             [&](int face) { return net_.faces[face].surface->DistanceTo(p) <= kLinear / 10; });
+}
+
 bool Placement::IsOnAll(int index, const Vec3& p) const {
-  for (const int face : around_.faces[index])
-    if (net_.faces[face].surface->DistanceTo(p) > kLinear / 10) return false;
+  if (!IsOnFaces(index, p)) return false;
   // Edges say more than the surfaces on which they lie where those touch, or where only one holds the edge.
   for (const int edge : around_.edges[index]) {
     if (net_.edges[edge].fixed || !net_.edges[edge].curve || yielding_.contains(edge)) continue;

@@ -174,14 +174,19 @@ bool Rebuild::EndAtNothing(const Placement& faults) {
   return !placement.Run() && Collapse(placement, placed) && !OutgrowsItsEnd(placed) && Commit(placed);
 }
 
-// A blend that got another size, or lost its place, did not fit.
+// A blend that got another size, or lost its place, did not fit. Where a vertex has none, it is chance whether the
+// edges that end there have turned.
 int Rebuild::CodeOf(const Placement& faults) const {
   const Around around(before_);
+  const std::set<int> missed(faults.missedVertices.begin(), faults.missedVertices.end());
   const auto isAtBlend = [&](int edge) {
     return blends_.Has(around.sides[edge].left) || blends_.Has(around.sides[edge].right);
   };
-  const bool isAtAny = std::any_of(faults.lostEdges.begin(), faults.lostEdges.end(), isAtBlend) ||
-                       std::any_of(faults.turnedEdges.begin(), faults.turnedEdges.end(), isAtBlend);
+  const auto isTurnedAtBlend = [&](int edge) {
+    return isAtBlend(edge) && !missed.contains(before_.edges[edge].start) && !missed.contains(before_.edges[edge].end);
+  };
+  const bool isAtAny =
+      std::ranges::any_of(faults.lostEdges, isAtBlend) || std::ranges::any_of(faults.turnedEdges, isTurnedAtBlend);
   if (blends_.AreResized() || isAtAny) return KYM::Error::BlendDoesNotFit;
   return faults.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
 }
@@ -238,6 +243,7 @@ bool Rebuild::Try(Net net) {
   // Edges between faces that turn over run the other way in space.
   std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetweenTurned(edge); });
   if ((!isPlaced && !placement.IsSound()) || OutgrowsItsEnd(net)) return false;
+  if (areSpent_ && !LieBehindLeft(net)) return false;
   if (!opened_.empty()) return AddRounds(net) && (Commit(net) || CutTouching(net));
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;

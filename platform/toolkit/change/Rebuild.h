@@ -77,6 +77,7 @@ class Rebuild {
   std::set<int> FindCovered(const std::set<int>& passed) const;
   std::set<int> FindShrunk(const Placement& faults) const;
   bool TakeOut(const Placement& faults);
+  bool LieBehindLeft(const Net& closed) const;
   std::set<int> OppositesOf(int by) const;
   std::map<int, int> PairEdges(int face, int other) const;
   bool TurnOver();
@@ -133,6 +134,7 @@ class Rebuild {
   };
   std::map<int, Passing> passings_;    // by the face that moved
   std::set<int> left_;                 // faces that moved out through a neighbour that stayed
+  bool areSpent_ = false;              // whether the gap that is closed is theirs
   bool isReturning_ = false;           // what moved leaves a place that others had covered, or cut open
   std::set<int> opened_;               // faces of holes that close again
   bool mayCut_ = false;                // where these touch others; once for each hole

@@ -197,21 +197,26 @@ std::set<int> Rebuild::FindCovered(const std::set<int>& passed) const {
   return covered;
 }
 
-// Faces that moved until nothing is left of them: where their edges still have ends, these have passed each other.
+// Faces that moved until nothing is left of them: no edge has its place, though they still meet their neighbours. Where
+// a vertex was missed it is chance whether its edges have turned.
 std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
   const std::set<int> turned(faults.turnedEdges.begin(), faults.turnedEdges.end()),
-      missed(faults.missedVertices.begin(), faults.missedVertices.end());
+      missed(faults.missedVertices.begin(), faults.missedVertices.end()),
+      lost(faults.lostEdges.begin(), faults.lostEdges.end());
   std::set<int> shrunk;
-  for (std::size_t i = 0; i < before_.faces.size() && !turned.empty(); ++i) {
+  for (std::size_t i = 0; i < before_.faces.size() && !(turned.empty() && missed.empty()); ++i) {
     const Net::Face& face = before_.faces[i];
     if (face.surface == net_.faces[i].surface || blends_.Has(static_cast<int>(i)) || face.loops.size() != 1) continue;
     const std::vector<Net::Fin>& fins = face.loops[0].fins;
-    const auto isTurned = [&](const Net::Fin& fin) { return turned.contains(fin.edge); };
-    const auto hasPlace = [&](const Net::Fin& fin) {
+    const auto hasEnds = [&](const Net::Fin& fin) {
       const Net::Edge& edge = before_.edges[fin.edge];
-      return !isTurned(fin) && !missed.contains(edge.start) && !missed.contains(edge.end);
+      return !missed.contains(edge.start) && !missed.contains(edge.end);
     };
-    if (std::ranges::any_of(fins, isTurned) && std::ranges::none_of(fins, hasPlace)) shrunk.insert(static_cast<int>(i));
+    const auto isTurned = [&](const Net::Fin& fin) { return turned.contains(fin.edge) && hasEnds(fin); };
+    const auto hasPlace = [&](const Net::Fin& fin) { return hasEnds(fin) && !turned.contains(fin.edge); };
+    const auto isLost = [&](const Net::Fin& fin) { return lost.contains(fin.edge); };
+    const bool meets = std::ranges::none_of(fins, isLost) || std::ranges::any_of(fins, isTurned);
+    if (meets && std::ranges::none_of(fins, hasPlace)) shrunk.insert(static_cast<int>(i));
   }
   return shrunk;
 }
@@ -268,7 +273,35 @@ bool Rebuild::TakeOut(const Placement& faults) {
   const std::set<int> covered = FindCovered(passed);
   if (!covered.empty() && covered.size() < passed.size() && Close({covered, {}, {}})) return true;
   if (left_.empty()) left_ = FindShrunk(faults);
-  return !left_.empty() && MayGoOn(KYM::ClashType::Neighbours, left_, left_) && Close({left_, {}, {}});
+  if (left_.empty() || !MayGoOn(KYM::ClashType::Neighbours, left_, left_)) return false;
+  areSpent_ = true;
+  const bool isClosed = Close({left_, {}, {}});
+  areSpent_ = false;
+  return isClosed;
+}
+
+// Whether faces that moved out of the body have left all of it behind them. Else they would still cut it.
+bool Rebuild::LieBehindLeft(const Net& closed) const {
+  const Around around(closed);
+  const auto isBehind = [&](const Vec3& p) {
+    return std::ranges::all_of(left_, [&](int face) {
+      const Net::Face& moved = net_.faces[face];
+      return (moved.forward ? 1 : -1) * moved.surface->Height(p) < kLinear;
+    });
+  };
+  for (std::size_t i = 0; i < closed.edges.size(); ++i) {
+    const Net::Edge& edge = closed.edges[i];
+    if (i < before_.edges.size() || (around.sides[i].left < 0 && around.sides[i].right < 0)) continue;
+    for (const double share : {0.0, 0.5, 1.0})
+      if (!isBehind(edge.curve->Point(Interval{edge.t0, edge.t1}.At(share)))) return false;
+  }
+  for (const int face : left_)
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int vertex = before_.edges[fin.edge].start;
+        if (vertex >= 0 && !around.edges[vertex].empty() && !isBehind(closed.vertices[vertex].point)) return false;
+      }
+  return true;
 }
 
 }  // namespace toolkit

@@ -100,11 +100,20 @@ class Removal {
   // A new face over each gap that the first faces leave.
   bool Cap() { return Cap(faces_.size()); }
   bool Cap(std::size_t going) {
-    const std::span<const int> faces(faces_.data(), going);
+    std::vector<int> faces(faces_.begin(), faces_.begin() + static_cast<std::ptrdiff_t>(going));
+    while (true) {
+      std::set<int> covered;
+      if (Cap(faces, covered)) return true;
+      if (covered.empty()) return false;
+      faces.insert(faces.end(), covered.begin(), covered.end());
+    }
+  }
+  // What a cap would cover from behind has to go too.
+  bool Cap(std::span<const int> faces, std::set<int>& covered) {
     const Net old = ReadShape(faces);
     const Around around(old);
     Net net = Without(faces);
-    const int count = static_cast<int>(going);
+    const int count = static_cast<int>(faces.size());
     std::vector<char> seen(count);
     for (int first = 0; first < count; ++first) {
       if (seen[first]) continue;
@@ -134,7 +143,31 @@ class Removal {
       const bool isAsBefore = net.faces.size() > caps && std::ranges::all_of(gone, isCovered);
       Require(!isAsBefore || rules_.heal != KYM::Heal::CloseOrCap, KYM::Error::CannotHeal);
     }
-    return Commit(net);
+    return FindCovered(net, old.faces.size(), covered) && covered.empty() && Commit(net);
+  }
+
+  // The faces on the backs of new ones. False when such a face covers all of a new one, so that there is nothing
+  // between the two.
+  static bool FindCovered(const Net& net, std::size_t oldCount, std::set<int>& covered) {
+    const Around around(net);
+    for (std::size_t i = oldCount; i < net.faces.size(); ++i) {
+      const Net::Face& cap = net.faces[i];
+      bool isAllCovered = true;
+      for (const Net::Loop& loop : cap.loops)
+        for (const Net::Fin& fin : loop.fins) {
+          const int beside = around.sides[fin.edge].Other(static_cast<int>(i));
+          const Facing facing = beside < 0 ? Facing::No : Coincident(*cap.surface, *net.faces[beside].surface);
+          const bool isCovered =
+              facing != Facing::No && (facing == Facing::Same) != (cap.forward == net.faces[beside].forward);
+          if (isCovered) covered.insert(net.faces[beside].tag);
+          isAllCovered = isAllCovered && isCovered;
+        }
+      if (isAllCovered) {
+        covered.clear();
+        return false;
+      }
+    }
+    return true;
   }
 
   // A gap may have several ends, as that of a bend between two plates.
