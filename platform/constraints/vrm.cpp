@@ -419,8 +419,18 @@ int Manager::transform(QS3X_g_node* g, double m[4][4], double* a, double* b) con
   }
   if (!g->set && body->size[1] != 0) change |= QS3X_QSN3_change_second_size;
 
-  const Rotation& turn = body->rotation;
-  const Vec shift = body->Moved({});
+  Rotation turn = body->rotation;
+  Vec shift = body->Moved({});
+  if (g->type == QS3X_QSN3_g_type::Line && !g->set && turn != Rotation()) {
+    // On its way a line may have rolled a little, which nothing holds. What is swept from it would lean.
+    const Shape& line = g->start;
+    const Vec is = turn * line.z, across = Cross(line.z, is);
+    const Rotation straight = Turn(Unit(across) * std::atan2(Length(across), Dot(line.z, is)));
+    if (Length(straight * line.x - turn * line.x) < 1e-6) {
+      turn = straight;
+      shift = body->Moved(line.point) - turn * line.point;
+    }
+  }
   const double motion[4][4] = {{turn.x.x, turn.y.x, turn.z.x, shift.x},
                                {turn.x.y, turn.y.y, turn.z.y, shift.y},
                                {turn.x.z, turn.y.z, turn.z.z, shift.z},

@@ -8,6 +8,8 @@
 #include <set>
 
 #include "adaptors/RoundedProfile.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -259,6 +261,28 @@ TEST(DraggedFaces, TakeTheirSlotsAlong) {
     EXPECT_NEAR(40000 - 10 * (25 * kPi + 10 * c.length), Volume(drag.body), 1e-5);
     EXPECT_NE(0, FaceAt(drag.body, c.leftEnd));
     EXPECT_NE(0, FaceAt(drag.body, c.rightEnd));
+  }
+}
+
+// An edge at the foot of a round shoulder is dragged out of its wall.
+TEST(DraggedFaces, StretchRoundOnesWithTheirEdges) {
+  const double sine = std::sqrt(0.75), top = 20 + 20 * sine;
+  for (const GeometryStretchMode mode : {GeometryStretchModeHeightLocked, GeometryStretchModeScaled}) {
+    HostedEdit edit;
+    const int body = MakeRoundedProfile({{0, 0}, {100, 0}, {100, 20, 1, 80, 20}, {90, top}, {0, top}}, 40);
+    const int shoulder = FaceAt(body, {80 + 20 * sine, 20, 30});
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    edit.part.Call(slot::SetGeometryStretchMode, GeometryTypeCylinder, mode);
+    edit.Select(EdgeAt(body, {100, 20, 20}));
+    ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0})) << edit.part.Result();
+    for (const double step : {1.0, -3.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {step, 0, 0}));
+      const double chord = std::hypot(10 + step, top - 20), height = 20 * (1 - sine);
+      const double radius = mode == GeometryStretchModeScaled ? chord : chord * chord / (8 * height) + height / 2;
+      VOVERAD019::GeometryDefinition cylinder;
+      VOVERAD019::BXUtils().EntityGetGeometryDefinition(shoulder, cylinder);
+      EXPECT_NEAR(radius, cylinder.radius, 1e-6) << step;
+    }
   }
 }
 

@@ -23,6 +23,7 @@
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Tracking.h"
+#include "kernel/bx.h"
 
 using namespace QOR;
 
@@ -59,17 +60,13 @@ int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
 }
 
 // Its right side is a free curve.
-template <int kAside = 0>
 int DrawWithFreeCurve() {
-  const Vec3 aside{kAside, 0, 0};
-  const auto at = [&](double x, double y) { return aside + Vec3{x, y, 0}; };
-  std::vector<kernel::Pole> poles;
-  for (const Vec3& place : {at(50, 0), at(70, 5), at(65, 30), at(50, 40)}) poles.push_back({place.x, place.y, 0, 1});
+  const std::vector<kernel::Pole> poles = {{50, 0, 0, 1}, {70, 5, 0, 1}, {65, 30, 0, 1}, {50, 40, 0, 1}};
   NetBuilder builder(BX::BodyType::Wire);
-  builder.Straight(at(0, 0), at(50, 0));
+  builder.Straight({0, 0, 0}, {50, 0, 0});
   builder.Along(kernel::MakeBCurve({.degree = 3, .values = {0, 0, 0, 0, 1, 1, 1, 1}}, poles), {0, 1});
-  builder.Straight(at(50, 40), at(0, 40));
-  builder.Straight(at(0, 40), at(0, 0));
+  builder.Straight({50, 40, 0}, {0, 40, 0});
+  builder.Straight({0, 40, 0}, {0, 0, 0});
   return builder.Commit();
 }
 
@@ -102,9 +99,16 @@ void ExpectEnds(int wire, const std::vector<Vec3>& places) {
 }
 
 struct DrawnEdit : HostedEdit {
-  explicit DrawnEdit(int (*draw)(), double aside = 0) : wire(draw()) {
+  explicit DrawnEdit(int (*draw)(), const kernel::Transform& place = {}) : wire(draw()) {
+    BX_TRANSF_sf_s definition;
+    std::copy(&place.m[0][0], &place.m[0][0] + 16, &definition.matrix[0][0]);
+    int transform = 0;
+    EXPECT_EQ(0, BX_TRANSF_create(&definition, &transform));
+    EXPECT_EQ(0, BX_BODY_transform_2(wire, transform, 0, nullptr, nullptr, nullptr));
     part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    const double origin[] = {aside, 0, 0}, z[] = {0, 0, 1}, x[] = {1, 0, 0};
+    // As exact as hosts have them.
+    const Vec3 from = place.Point({}), up = place.Point({0, 0, 1}) - from, along = place.Point({1, 0, 0}) - from;
+    const double origin[] = {from.x, from.y, from.z}, z[] = {up.x, up.y, up.z}, x[] = {along.x, along.y, along.z};
     EXPECT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, origin, z, x)) << part.Result();
   }
 
@@ -196,15 +200,25 @@ TEST(DraggedProfiles, TipAboutTheEndsBesideAFreeCurve) {
 
 // A curve that may turn does so alike wherever the drawing lies.
 TEST(DraggedProfiles, MoveAFreeCurveAlikeEverywhere) {
-  constexpr int kAside = 5000;
   std::vector<double> found;
-  for (const int aside : {0, kAside}) {
-    DrawnEdit edit(aside ? DrawWithFreeCurve<kAside> : DrawWithFreeCurve<>, aside);
+  for (const double aside : {0, 5000}) {
+    DrawnEdit edit(DrawWithFreeCurve, kernel::Transform::Translation({aside, 0, 0}));
     const int corner = VertexAt(edit.wire, {aside + 50.0, 0, 0});
     ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {aside + 25.0, 0, 0}), {0, -5, 0}));
     found.push_back(VOVERAD019::BXUtils().VertexGetPosition(corner).x - aside);
   }
   EXPECT_NEAR(found[0], found[1], 1e-6);
+}
+
+// The lines beside the arc turn, and must not leave the plane.
+TEST(DraggedProfiles, StaySmoothInAnyPlane) {
+  const kernel::Transform place = {
+      {{0.6, -0.8, 0, 4000}, {0.48, 0.36, -0.8, 3000}, {0.64, 0.48, 0.6, -2000}, {0, 0, 0, 1}}};
+  const auto draw = [] { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 40, 0}, {{50, 20, 0}}}, {{0, 40, 0}}}); };
+  DrawnEdit edit(draw, place);
+  edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+  const int arc = EdgeAt(edit.wire, place.Point({70, 20, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(arc, place.Vector({0, 5, 0})));
 }
 
 TEST(DraggedProfiles, KeepEdgesThatShallBeEquallyLong) {

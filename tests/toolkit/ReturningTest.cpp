@@ -59,4 +59,25 @@ TEST_F(Returning, IsWholeAgain) {
     }
 }
 
+// A half round sheet with a wall on either side, which it leaves.
+TEST_F(Returning, IsNoHoleWhereASheetEnds) {
+  const Vec3 up{0, 0, 10};
+  const CurvePtr low = MakeCircle(Frame(Vec3{50, 20, 0}, {0, 0, 1}, {0, -1, 0}), 20);
+  const CurvePtr high = low->Transformed(Transform::Translation(up));
+  NetBuilder builder(BX::BodyType::Sheet);
+  const auto wall = [&](double y, double from, double to) {
+    const Vec3 a{from, y, 0}, b{to, y, 0};
+    builder.Face(MakePlane(Frame(a, {0, y > 0 ? 1.0 : -1.0, 0})), true,
+                 {{builder.Straight(a, b), builder.Straight(b, b + up), builder.Straight(b + up, a + up),
+                   builder.Straight(a + up, a)}});
+  };
+  wall(0, 0, 50);
+  wall(40, 50, 0);
+  builder.Face(MakeCylinder(Frame(Vec3{50, 20, 0}, {0, 0, 1}), 20), true,
+               {{builder.Along(low, {0, kPi}), builder.Straight({50, 40, 0}, {50, 40, 10}),
+                 builder.Along(high, {0, kPi}, false), builder.Straight({50, 0, 10}, {50, 0, 0})}});
+  const int round = FaceAt(builder.Commit(), {70, 20, 5});
+  EXPECT_NE(0, Change({{round, Offset(-3)}}));
+}
+
 }  // namespace

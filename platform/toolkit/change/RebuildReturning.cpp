@@ -158,9 +158,10 @@ bool Rebuild::CloseRounds(const Placement& faults) {
     int left = 0;
     for (const Net::Loop& loop : before_.faces[face].loops)
       for (const auto& [edge, forward] : loop.fins) {
-        if (!isOpen(edge) || doesClose(edge)) continue;
+        const int beyond = around.sides[edge].Other(face);
+        if (beyond < 0 || !isOpen(edge) || doesClose(edge)) continue;
         const Vec3 p = before_.edges[edge].curve->Point(before_.edges[edge].t0);
-        const Vec3 own = OutwardAt(before_, face, p), other = OutwardAt(before_, around.sides[edge].Other(face), p);
+        const Vec3 own = OutwardAt(before_, face, p), other = OutwardAt(before_, beyond, p);
         if (Length(Cross(own, other)) < kSmooth) return false;
         ++left;
       }

@@ -106,7 +106,7 @@ class SolverRule {
   bool StretchCylinder(StretchedCylinder& cylinder);
   bool AddSpokes(StretchedCylinder& cylinder);
   GeometryBase* AddCentre(const StretchedCylinder& cylinder, const Vec& position, GeometryBase* round);
-  bool HoldWhereNeighboursTouch(const StretchedCylinder& cylinder, int end);
+  bool HoldEnd(const StretchedCylinder& cylinder, int end);
   KeptValue MakeStretchyHeightConstruction();
   KeptValue MakeStretchyScalingConstruction();
   bool MakeKeptValueBond(const KeptValue& kept, DimSysDType type);

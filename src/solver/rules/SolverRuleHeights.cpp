@@ -1,9 +1,15 @@
 // Curves and cylinders that keep the height of their arc, or the angle that it spans, while their ends move apart.
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
+#include "host/Enums.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
@@ -11,6 +17,31 @@
 #include "solver/rules/SolverRule.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// By a relation of the face itself, or of a class that it is in.
+bool AreHeldTangent(const Interaction& interaction, int face, int other) {
+  const Reference* const own = BaseOf(interaction).FindInReferenceMap(face, nullptr);
+  if (!own) return false;
+  std::vector<const Reference*> holders = {own};
+  for (const EquivalenceClass* const members : own->GetEquivalenceClasses()) {
+    if (const Reference* const head = members->GetHeadReference()) holders.push_back(head);
+  }
+  const auto isBetweenBoth = [&](const Relation* relation) {
+    int count = 0;
+    Relation::RefDefPairs firsts, seconds;
+    relation->GetPairsThatSatisfyRelation(count, firsts, seconds, false);
+    for (std::size_t i = 0; i < firsts.size(); ++i) {
+      if (std::minmax(firsts[i].entity, seconds[i].entity) == std::minmax(face, other)) return true;
+    }
+    return false;
+  };
+  return std::ranges::any_of(holders, [&](const Reference* holder) {
+    return std::ranges::any_of(holder->CollectRelationsOfType(QOR::RelationTypeTangent), isBetweenBoth);
+  });
+}
+
+}  // namespace
 
 bool SolverRule::MakeKeptValueBond(const KeptValue& kept, DimSysDType type) {
   hardRuleBond_ = AddBond(type, {kept.first, kept.second}, kept.value);
@@ -113,7 +144,7 @@ bool SolverRule::AddSpokes(StretchedCylinder& cylinder) {
     const Vec& position = cylinder.positions[i];
     GeometryBase* const spoke = cylinder.spokes[i] = AddConstruction(EntityClass::Line, position, position - foot);
     if (!centre || !AddBond(DimSysDTypeCoincident, {spoke, cylinder.points[i]}) ||
-        !AddBond(DimSysDTypeCoincident, {spoke, centre}) || !HoldWhereNeighboursTouch(cylinder, i)) {
+        !AddBond(DimSysDTypeCoincident, {spoke, centre}) || !HoldEnd(cylinder, i)) {
       return false;
     }
   }
@@ -127,22 +158,26 @@ GeometryBase* SolverRule::AddCentre(const StretchedCylinder& cylinder, const Vec
   return isTied ? centre : nullptr;
 }
 
-// An end could slide along two faces that touch there, were it not that the spoke stands upright on both.
-bool SolverRule::HoldWhereNeighboursTouch(const StretchedCylinder& cylinder, int end) {
+// An end moves with its edge, where that moves by itself. It could slide along two faces that touch there, were it not
+// that the spoke stands upright on both.
+bool SolverRule::HoldEnd(const StretchedCylinder& cylinder, int end) {
   BXUtils kernel;
-  const Vec& position = cylinder.positions[end];
-  const Dir& axis = cylinder.shape.axis;
-  const Dir upright(position - ProjectPointOnLine(position, cylinder.shape.position, axis));
+  const int vertex = data_.chordEndEntities[end];
+  for (const int edge : kernel.FaceGetEdgesOfGeometryClass(cylinder.face, EntityClass::Line)) {
+    GeometryBase* const line = solver_.FindGeometry({edge, nullptr}, false);
+    const bool isThere = line && std::ranges::count(kernel.EdgeGetVertices(edge), vertex);
+    if (isThere && !AddBond(DimSysDTypeCoincident, {line, cylinder.points[end]})) return false;
+  }
   GeometryBase* const spoke = cylinder.spokes[end];
-  for (const int face : kernel.EdgeOrVertexGetFaces(data_.chordEndEntities[end])) {
+  for (const int face : kernel.EdgeOrVertexGetFaces(vertex)) {
+    if (!AreHeldTangent(*solver_.GetInteraction(), cylinder.face, face)) continue;
     GeometryDefinition shape;
     const EntityClass type = kernel.EntityGetGeometryDefinition(face, shape);
-    if (type == EntityClass::Plane && AreDirsParallel(shape.axis, upright)) {
-      if (!AddBond(DimSysDTypeParallel, {spoke, GetModelGeometry({face, nullptr})})) return false;
+    if (type == EntityClass::Plane && !AddBond(DimSysDTypeParallel, {spoke, GetModelGeometry({face, nullptr})})) {
+      return false;
     }
-    if (face == cylinder.face || type != EntityClass::Cylinder || !AreDirsParallel(shape.axis, axis)) continue;
-    const Vec foot = ProjectPointOnLine(position, shape.position, shape.axis);
-    if (!AreDirsParallel(Dir(position - foot), upright)) continue;
+    if (type != EntityClass::Cylinder || !AreDirsParallel(shape.axis, cylinder.shape.axis)) continue;
+    const Vec foot = ProjectPointOnLine(cylinder.positions[end], shape.position, shape.axis);
     GeometryBase* const centre = AddCentre(cylinder, foot, GetModelGeometry({face, nullptr}));
     if (!centre || !AddBond(DimSysDTypeCoincident, {spoke, centre})) return false;
   }
