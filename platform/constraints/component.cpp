@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "constraints/figures.h"
 #include "constraints/nodes.h"
 
 namespace QS3X160000 {
@@ -28,6 +29,13 @@ double ValueOf(const Measure& measure, const RowsOf<double>& rows) {
     if (row.isValue) return row.error + measure.relation.value;
   }
   return 0;
+}
+
+// Planes and axes have no place of their own.
+Vec PlaceNear(const Vec& place, const Shape& shape) {
+  const Vec along = shape.z * Dot(place - shape.point, shape.z);
+  if (shape.type == QS3X_QSN3_g_type::Plane) return place - along;
+  return IsLineLike(shape.type) ? shape.point + along : shape.point;
 }
 
 }  // namespace
@@ -57,13 +65,19 @@ void Component::FindRadius() {
   for (const auto& body : bodies_) {
     if (!body.isNumber) places.push_back(body.centre);
   }
+  const auto findMiddle = [&places] {
+    Vec middle;
+    for (const Vec& place : places) middle = middle + place * (1.0 / static_cast<double>(places.size()));
+    return middle;
+  };
+  Vec middle = findMiddle();
   for (const auto& condition : conditions_) {
     for (const End& end : condition.ends) {
-      if (end.body == End::kStill && end.node && !end.node->IsNumber()) places.push_back(end.start.point);
+      const bool isStill = end.body == End::kStill && end.node && !end.node->IsNumber();
+      if (isStill) places.push_back(PlaceNear(middle, end.start));
     }
   }
-  Vec middle;
-  for (const Vec& place : places) middle = middle + place * (1.0 / static_cast<double>(places.size()));
+  middle = findMiddle();
   radius_ = 1;
   for (const Vec& place : places) radius_ = std::max(radius_, 2 * Length(place - middle));
 }

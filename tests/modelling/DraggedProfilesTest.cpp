@@ -283,6 +283,27 @@ TEST(DraggedProfiles, TipAboutARoundedCornerFarAlongTheirEdges) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {511.721778, 0, 0}, {610.949566, 87.596527, 0}, {650, 400, 0}});
 }
 
+// The free end has room, and takes the same place in it.
+TEST(DraggedProfiles, FollowAnEdgeAlikeWhereverTheyLie) {
+  static constexpr auto draw = [](const Vec3& at) {
+    return DrawWire(at, {{at + Vec3{50, 0, 0}}, {at + Vec3{50, 20, 0}, {at + Vec3{50, 10, 0}}}, {at + Vec3{0, 20, 0}}});
+  };
+  const Vec3 far = {3000, -4000, 0};
+  for (const Vec3& at : {Vec3{}, far}) {
+    DrawnEdit edit(at == far ? +[] { return draw({3000, -4000, 0}); } : +[] { return draw({}); });
+    edit.KeepRoundCorners();
+    edit.Select(EdgeAt(edit.wire, at + Vec3{25, 0, 0}));
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, step[] = {-5, 3, 0};
+    edit.part.Call(slot::OperationSetDragPlanar, origin, up, origin);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragPlanar, step);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
+    ExpectEnds(edit.wire, {at + Vec3{-5, 3, 0}, at + Vec3{50.002108, 3, 0}, at + Vec3{49.39959, 22.981832, 0},
+                           at + Vec3{0, 20, 0}});
+  }
+}
+
 TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
   for (const bool isTangent : {true, false}) {
     DrawnEdit edit([] { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 20, 0}, {{50, 10, 0}}}, {{0, 20, 0}}}); });

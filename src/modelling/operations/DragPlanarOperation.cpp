@@ -44,7 +44,7 @@ QOR::OperationType DragPlanarOperation::GetType() const { return QOR::OperationT
 
 void DragPlanarOperation::AddSolverData(Solver& solver, bool) { MakeRigidGroupFromSelection(solver, true); }
 
-// A line alone would leave the group free to turn about it.
+// The group turns about its first member, which has to lie where the edge does.
 GeometryBase* DragPlanarOperation::MakeRigidGroupConstruction(Solver& solver,
                                                               const std::vector<RefDefBehaviourPair>& items) {
   if (items.empty()) return nullptr;
@@ -52,7 +52,7 @@ GeometryBase* DragPlanarOperation::MakeRigidGroupConstruction(Solver& solver,
   const int geometry = kernel.EntityGetGeometry(items.front().pair.entity);
   GeometryDefinition line;
   if (!kernel.EntityIsClass(geometry, EntityClass::Line) || !kernel.LineGetData(geometry, line)) return nullptr;
-  return GLine::Create(solver.GetDimSys(), Vec::Origin(), line.axis);
+  return GLine::Create(solver.GetDimSys(), line.position, line.axis);
 }
 
 void DragPlanarOperation::ResetConfigure() {
