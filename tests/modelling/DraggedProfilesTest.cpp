@@ -266,6 +266,18 @@ TEST(DraggedProfiles, StaySmoothWhereTheirJointsAreDragged) {
   }
 }
 
+// The small arc rounds the way from the large one to the line, and rolls along both.
+TEST(DraggedProfiles, RoundTheWayToAnArcThatIsDragged) {
+  const Vec3 small{10 * std::sqrt(3), 20, 0};
+  static const Vec3 joint{15 * std::sqrt(3), 15, 0}, end = small + Vec3{10, 0, 0};
+  DrawnEdit edit([] {
+    return DrawWire({0, 0, 0}, {{joint, {{0, 30, 0}}}, {end, {{end.x - 10, end.y, 0}}}, {{end.x, 50, 0}}});
+  });
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {18, 6, 0}), {2, 0, 0})) << edit.part.Result();
+  const Vec3 centre{2, 30, 0}, way{small.x - 2, -std::sqrt(400 - (small.x - 2) * (small.x - 2)), 0};
+  ExpectEnds(edit.wire, {{2, 0, 0}, centre + way * 1.5, centre + way + Vec3{10, 0, 0}, {end.x, 50, 0}});
+}
+
 TEST(DraggedProfiles, TipAboutTheCornerThatIsRounded) {
   DrawnEdit edit(DrawRoundCorner);
   edit.KeepRoundCorners();
