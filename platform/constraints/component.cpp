@@ -53,19 +53,22 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
 }
 
 void Component::FindRadius() {
-  std::vector<Vec> places;
-  for (const auto& body : bodies_) {
-    if (!body.isNumber) places.push_back(body.centre);
-  }
-  for (const auto& condition : conditions_) {
-    for (const End& end : condition.ends) {
-      if (end.body == End::kStill && end.node && !end.node->IsNumber()) places.push_back(end.start.point);
+  const auto visitPlaces = [this](const auto& visit) {
+    for (const auto& body : bodies_) {
+      if (!body.isNumber) visit(body.centre);
     }
-  }
+    for (const auto& condition : conditions_) {
+      for (const End& end : condition.ends) {
+        if (end.body == End::kStill && end.node && !end.node->IsNumber()) visit(end.start.point);
+      }
+    }
+  };
+  int count = 0;
+  visitPlaces([&](const Vec&) { ++count; });
   Vec middle;
-  for (const Vec& place : places) middle = middle + place * (1.0 / static_cast<double>(places.size()));
+  visitPlaces([&](const Vec& place) { middle = middle + place * (1.0 / count); });
   radius_ = 1;
-  for (const Vec& place : places) radius_ = std::max(radius_, 2 * Length(place - middle));
+  visitPlaces([&](const Vec& place) { radius_ = std::max(radius_, 2 * Length(place - middle)); });
 }
 
 void Component::Keep(Condition& condition) const {
