@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <functional>
+#include <numbers>
 #include <vector>
 
 #include "Bench.h"
@@ -48,7 +49,7 @@ int MakeRowOfBosses(int bosses) {
   return MakePlate(shape);
 }
 
-int MakeComb(int teeth) {
+std::vector<std::array<double, 2>> OutlineOfComb(int teeth) {
   std::vector<std::array<double, 2>> outline = {{0, 0}, {10.0 * teeth, 0}};
   for (int i = teeth; i-- > 0;) {
     for (const auto& [x, z] : {std::array{10.0, 10.0}, {7.0, 10.0}, {7.0, 20.0}, {3.0, 20.0}, {3.0, 10.0}}) {
@@ -56,7 +57,7 @@ int MakeComb(int teeth) {
     }
   }
   outline.push_back({0, 10});
-  return MakeProfile(outline);
+  return outline;
 }
 
 // One hole of a plate that stands in many places is dragged.
@@ -157,7 +158,7 @@ double TimeClass(int holes) {
 double TimeTeeth(int teeth) {
   const KernelSession session;
   QOR::Host host;
-  const int comb = MakeComb(teeth);
+  const int comb = MakeProfile(OutlineOfComb(teeth));
   QOR::InteractionHandle part = host.CreateInteraction();
   const Array<int> tooth{FaceAt(comb, {3, 30, 15}), FaceAt(comb, {5, 30, 20}), FaceAt(comb, {7, 30, 15})};
   return Once([&] {
@@ -168,19 +169,30 @@ double TimeTeeth(int teeth) {
   });
 }
 
-// The front of a comb, which has an edge for each side of a tooth.
-double TimeChamfers(int teeth) {
+double TimeChamfersOn(const std::vector<std::array<double, 2>>& outline) {
   const KernelSession session;
   QOR::Host host;
-  const int comb = MakeComb(teeth);
+  const int body = MakeProfile(outline);
   QOR::InteractionHandle part = host.CreateInteraction();
   const int options = part.Call(QOR::slot::CreateIdentifyChamfersOptions);
   part.Call(QOR::slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, options, true);
   return Once([&] {
-    Array<int> front{FaceAt(comb, {5, 0, 5})};
+    Array<int> front{FaceAt(body, {5, 0, 5})};
     Array<Array<QOR::ChamferData>> chains;
     part.Call(QOR::slot::IdentifyChamfers, front, QOR::ChamferIdentifyTypeOwn, options, chains);
   });
+}
+
+// The front of a comb, which has an edge for each side of a tooth.
+double TimeChamfers(int teeth) { return TimeChamfersOn(OutlineOfComb(teeth)); }
+
+double TimeChamfersOnPolygon(int sides) {
+  std::vector<std::array<double, 2>> outline;
+  for (int i = 0; i < sides; ++i) {
+    const double turn = 2 * std::numbers::pi * i / sides;
+    outline.push_back({sides * std::cos(turn), sides * std::sin(turn)});
+  }
+  return TimeChamfersOn(outline);
 }
 
 double TimeShell(int holes) {
@@ -209,6 +221,7 @@ const bench::Subject growth("real parts: growth", [] {
       {"make a class of 5,000 holes / 500", TimeClass, 5'000, 500},
       {"find the copies of a tooth: 1,000 / 100", TimeTeeth, 1'000, 100},
       {"look for a chamfer between 2,000 parallel edges / 200", TimeChamfers, 2'000, 200},
+      {"look for a chamfer between edges of 2,001 directions / 201", TimeChamfersOnPolygon, 2'001, 201},
       {"hollow a plate out: 6,400 holes / 1,600", TimeShell, 6'400, 1'600},
   };
   for (const auto& row : rows) bench::ReportGrowth(row.what, row.time(row.large), row.time(row.small));

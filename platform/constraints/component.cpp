@@ -61,25 +61,28 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
 }
 
 void Component::FindRadius() {
-  std::vector<Vec> places;
+  Vec amid;  // of what moves; fixed planes and axes count where they are nearest to it
+  int count = 0;
   for (const auto& body : bodies_) {
-    if (!body.isNumber) places.push_back(body.centre);
+    if (!body.isNumber) amid = amid + body.centre, ++count;
   }
-  const auto findMiddle = [&places] {
-    Vec middle;
-    for (const Vec& place : places) middle = middle + place * (1.0 / static_cast<double>(places.size()));
-    return middle;
-  };
-  Vec middle = findMiddle();
-  for (const auto& condition : conditions_) {
-    for (const End& end : condition.ends) {
-      const bool isStill = end.body == End::kStill && end.node && !end.node->IsNumber();
-      if (isStill) places.push_back(PlaceNear(middle, end.start));
+  if (count > 0) amid = amid * (1.0 / count);
+  const auto visitPlaces = [&](const auto& visit) {
+    for (const auto& body : bodies_) {
+      if (!body.isNumber) visit(body.centre);
     }
-  }
-  middle = findMiddle();
+    for (const auto& condition : conditions_) {
+      for (const End& end : condition.ends) {
+        if (end.body == End::kStill && end.node && !end.node->IsNumber()) visit(PlaceNear(amid, end.start));
+      }
+    }
+  };
+  count = 0;
+  visitPlaces([&](const Vec&) { ++count; });
+  Vec middle;
+  visitPlaces([&](const Vec& place) { middle = middle + place * (1.0 / count); });
   radius_ = 1;
-  for (const Vec& place : places) radius_ = std::max(radius_, 2 * Length(place - middle));
+  visitPlaces([&](const Vec& place) { radius_ = std::max(radius_, 2 * Length(place - middle)); });
 }
 
 void Component::Keep(Condition& condition) const {

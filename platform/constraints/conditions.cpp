@@ -265,6 +265,7 @@ void System::ReadRelation(Node& relation, bool withRules, std::vector<Condition>
 
 void System::Read(Group& group, bool withRules) {
   std::vector<Body> bodies;
+  bodies.reserve(group.geometries.size());
   for (auto* node : group.geometries) {
     if (node->set) continue;
     node->body = static_cast<int>(bodies.size());
@@ -273,6 +274,7 @@ void System::Read(Group& group, bool withRules) {
   }
 
   std::vector<Condition> conditions;
+  conditions.reserve(group.relations.size());
   for (auto* node : group.geometries) {
     if (!node->set) continue;
     StartShape(node);

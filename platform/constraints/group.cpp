@@ -160,7 +160,7 @@ void System::Regroup() {
     roots.push_back(root);
   }
   touched_.clear();
-  std::ranges::sort(roots, {}, &Node::id);
+  if (!std::ranges::is_sorted(roots, {}, &Node::id)) std::ranges::sort(roots, {}, &Node::id);
   for (auto* root : roots) {
     if (root->group || root->IsStill()) continue;
     groups_.push_back(std::make_unique<Group>());

@@ -28,13 +28,14 @@ bool CanRelate(QS3X_QSN3_d_type type, const std::vector<QS3X_g_node*>& ends) {
 }  // namespace
 
 System::~System() {
-  std::vector<Node*> all;
+  std::vector<Node*> all(lastId_ + 1);
   auto collect = [&](const auto& list) {
-    for (auto const& node : list) all.push_back(node.get());
+    for (auto const& node : list) all[node->id] = node.get();
   };
   collect(g), collect(d), collect(r), collect(e), collect(v), collect(p), collect(rules);
-  std::ranges::sort(all, {}, &Node::id);
-  for (Node* node : all) Forget(*node);
+  for (Node* node : all) {
+    if (node) Forget(*node);
+  }
 }
 
 // The last that the application hears of a node.

@@ -1,6 +1,7 @@
 #include "toolkit/change/Joining.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace toolkit {
 namespace {
@@ -28,6 +29,77 @@ Fins OpenedAt(const Fins& fins, int place) {
   open.insert(open.end(), fins.begin(), fins.begin() + place);
   return open;
 }
+
+// What hangs on some vertices, found in one walk over the net.
+class VertexUses {
+ public:
+  VertexUses(Net& net, const std::vector<int>& vertices) : net_(net), isMeant_(net.vertices.size()) {
+    for (const int vertex : vertices) isMeant_[vertex] = true;
+    for (std::size_t i = 0; i < net.faces.size(); ++i)
+      for (std::size_t k = 0; k < net.faces[i].loops.size(); ++k) {
+        const Net::Loop& loop = net.faces[i].loops[k];
+        if (IsMeant(loop.vertex)) ends_[loop.vertex].isLoop = true;
+        for (const Net::Fin& fin : loop.fins) AddFin(fin.edge, {static_cast<int>(i), static_cast<int>(k)});
+      }
+  }
+
+  void Join(int vertex) {
+    const auto [edges, isLoop] = ends_[vertex];
+    if (isLoop || net_.vertices[vertex].fixed || edges.empty() || edges.size() > 2) return;
+    const bool isInOrder = edges.size() == 1 || edges_[edges[0]].rank < edges_[edges[1]].rank;
+    const int first = edges[isInOrder ? 0 : 1];
+    Net::Edge& kept = net_.edges[first];
+    if (edges.size() == 1) {
+      if (kept.start != kept.end) return;
+      kept.start = kept.end = -1;
+      ends_[vertex].edges.clear();
+      return;
+    }
+    const int second = edges[isInOrder ? 1 : 0];
+    const Net::Edge& other = net_.edges[second];
+    if (kept.start == kept.end || other.start == other.end) return;
+    const int far = other.start == vertex ? other.end : other.start;
+    (kept.end == vertex ? kept.end : kept.start) = far;
+    kept.from.insert(kept.from.end(), other.from.begin(), other.from.end());
+    if (other.tag) kept.from.push_back(other.tag);
+    for (const auto& [face, loop] : edges_[second].loops)
+      std::erase_if(net_.faces[face].loops[loop].fins, [&](const Net::Fin& fin) { return fin.edge == second; });
+    ends_[vertex].edges.clear();
+    if (!IsMeant(far)) return;
+    std::vector<int>& there = ends_[far].edges;
+    std::erase(there, second);
+    if (std::ranges::find(there, first) == there.end()) there.push_back(first);
+  }
+
+ private:
+  struct End {
+    std::vector<int> edges;
+    bool isLoop = false;  // by itself
+  };
+  struct Uses {
+    int rank = 0;  // the first one found stays
+    std::vector<std::pair<int, int>> loops;
+  };
+
+  bool IsMeant(int vertex) const { return vertex >= 0 && isMeant_[vertex]; }
+
+  void AddFin(int edge, const std::pair<int, int>& loop) {
+    for (const int vertex : {net_.edges[edge].start, net_.edges[edge].end}) {
+      if (!IsMeant(vertex)) continue;
+      Uses& uses = edges_[edge];
+      if (uses.loops.empty()) uses.rank = ++ranks_;
+      if (uses.loops.empty() || uses.loops.back() != loop) uses.loops.push_back(loop);
+      std::vector<int>& edges = ends_[vertex].edges;
+      if (std::ranges::find(edges, edge) == edges.end()) edges.push_back(edge);
+    }
+  }
+
+  Net& net_;
+  std::vector<bool> isMeant_;
+  std::unordered_map<int, End> ends_;    // by vertex
+  std::unordered_map<int, Uses> edges_;  // that end there
+  int ranks_ = 0;
+};
 
 }  // namespace
 
@@ -83,34 +155,10 @@ int JoinFaces(Net& net, int edge) {
   return a.face == b.face ? -1 : b.face;
 }
 
-bool JoinEdges(Net& net, int vertex) {
-  std::vector<int> edges;
-  for (const Net::Face& face : net.faces)
-    for (const Net::Loop& loop : face.loops) {
-      if (loop.vertex == vertex) return false;
-      for (const Net::Fin& fin : loop.fins) {
-        const Net::Edge& edge = net.edges[fin.edge];
-        const bool isHere = edge.start == vertex || edge.end == vertex;
-        if (isHere && std::find(edges.begin(), edges.end(), fin.edge) == edges.end()) edges.push_back(fin.edge);
-      }
-    }
-  if (net.vertices[vertex].fixed || edges.empty() || edges.size() > 2) return false;
-  Net::Edge& kept = net.edges[edges[0]];
-  if (edges.size() == 1) {
-    if (kept.start != kept.end) return false;
-    kept.start = kept.end = -1;
-    return true;
-  }
-  const Net::Edge& other = net.edges[edges[1]];
-  if (kept.start == kept.end || other.start == other.end) return false;
-  const int far = other.start == vertex ? other.end : other.start;
-  (kept.end == vertex ? kept.end : kept.start) = far;
-  kept.from.insert(kept.from.end(), other.from.begin(), other.from.end());
-  if (other.tag) kept.from.push_back(other.tag);
-  for (Net::Face& face : net.faces)
-    for (Net::Loop& loop : face.loops)
-      std::erase_if(loop.fins, [&](const Net::Fin& fin) { return fin.edge == edges[1]; });
-  return true;
+void JoinEdges(Net& net, const std::vector<int>& vertices) {
+  if (vertices.empty()) return;
+  VertexUses uses(net, vertices);
+  for (const int vertex : vertices) uses.Join(vertex);
 }
 
 }  // namespace toolkit

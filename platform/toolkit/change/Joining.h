@@ -16,7 +16,8 @@ Net Packed(const Net& net);
 // both were one already.
 int JoinFaces(Net& net, int edge);
 
-// Two edges that meet at a vertex become one, a closed one becomes a ring. False when more hangs on the vertex.
-bool JoinEdges(Net& net, int vertex);
+// Two edges that meet at one of the vertices become one, a closed one becomes a ring. Where more hangs on a vertex,
+// nothing happens.
+void JoinEdges(Net& net, const std::vector<int>& vertices);
 
 }  // namespace toolkit

@@ -120,7 +120,7 @@ bool Rebuild::MergeFaces(Net& net) const {
       if (vertex >= 0) ends.push_back(vertex);
   }
   for (const int edge : edges) JoinFaces(net, edge);
-  for (const int vertex : ends) JoinEdges(net, vertex);
+  JoinEdges(net, ends);
   return !edges.empty();
 }
 
@@ -170,7 +170,7 @@ bool Rebuild::EndAtNothing(const Placement& faults) {
     ReadAround(faults);
   }
   Net placed = net_;
-  Placement placement(before_, placed, motions_, guide_);
+  Placement placement(before_, placed, motions_, guide_, &meetings_);
   return !placement.Run() && Collapse(placement, placed) && !OutgrowsItsEnd(placed) && Commit(placed);
 }
 
@@ -459,8 +459,10 @@ bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* s
     // What two faces bound that are to part must not have become one edge.
     const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
     const auto joinEdges = [&](Net& at, bool isNew) {
-      for (const int vertex : *vertices)
-        if (atNewEdges.contains(vertex) == isNew) JoinEdges(at, vertex);
+      std::vector<int> meant;
+      std::ranges::copy_if(*vertices, std::back_inserter(meant),
+                           [&](int vertex) { return atNewEdges.contains(vertex) == isNew; });
+      JoinEdges(at, meant);
     };
     joinEdges(closed, true);
     if (Net parted = closed; PartAgain(parted, net, taken.faces)) {

@@ -131,7 +131,7 @@ class Sharpening {
       }
     }
     // Where the edge only went on nothing is left of the vertex.
-    for (const int vertex : merged_) JoinEdges(net_, vertex);
+    JoinEdges(net_, merged_);
   }
 
   const Net& before_;

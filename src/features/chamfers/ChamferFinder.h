@@ -65,7 +65,6 @@ class ChamferFinder {
   std::optional<ChamferDataUnit> IsCornerConeChamfer(int face, QOR::ChamferType sizes);
   std::optional<ChamferDataUnit> TryUnders(int face, TagPair unders, QOR::ChamferType sizes);
   void ExcludeUnsuitableChamferEdges(int face, TagSet& edges);
-  TagSet FindParallelEdges(const TagSet& edges);  // to the first one, which is among them
   std::optional<TagPair> FindFarestCircularEdgePair(int face, const TagSet& edges);
   TagSet FindOutermostLines(int face, const TagSet& lines);  // of parallel ones: any farthest pair is among them
   int FindUnderFace(int face, int edge);

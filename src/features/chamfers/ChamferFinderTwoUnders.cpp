@@ -1,5 +1,8 @@
 #include <algorithm>
+#include <cmath>
 #include <limits>
+#include <map>
+#include <set>
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -23,17 +26,72 @@ bool IsPlaneCylinderOrCone(EntityClass entityClass) {
 }
 
 // Of planes and lines: their normals and directions. Of anything round: its axes.
+bool AreParallel(const GeometryDefinition& a, const GeometryDefinition& b) { return AreDirsParallel(a.axis, b.axis); }
 bool AreParallel(BXUtils& kernel, int a, int b) {
   GeometryDefinition first, second;
   kernel.EntityGetGeometryDefinition(a, first);
   kernel.EntityGetGeometryDefinition(b, second);
-  return AreDirsParallel(first.axis, second.axis);
+  return AreParallel(first, second);
+}
+bool AreAxesCoincident(const GeometryDefinition& a, const GeometryDefinition& b) {
+  return AreLinesCoincident(a.position, a.axis, b.position, b.axis);
 }
 bool AreEntityAxesCoincident(BXUtils& kernel, int a, int b) {
   GeometryDefinition first, second;
   kernel.EntityGetGeometryDefinition(a, first);
   kernel.EntityGetGeometryDefinition(b, second);
-  return AreLinesCoincident(first.position, first.axis, second.position, second.axis);
+  return AreAxesCoincident(first, second);
+}
+
+// An edge with a number that those which belong together have in common, and hardly any others.
+struct Ranked {
+  int edge;
+  GeometryDefinition shape;
+  double rank;
+};
+
+// Lines that are parallel, or circles about one axis: each group with its first edge, in the order of those.
+template <class Test>
+void AddGroups(std::vector<Ranked> edges, const Test& belongTogether, std::map<int, TagSet>& groups) {
+  constexpr double kSlack = 1e-4;  // far more than the tolerance
+  std::set<int> left;
+  for (const Ranked& each : edges) left.insert(each.edge);
+  const std::vector<Ranked> inOrder = edges;
+  std::ranges::sort(edges, {}, &Ranked::rank);
+  for (const Ranked& first : inOrder) {
+    if (!left.contains(first.edge)) continue;
+    TagSet& group = groups[first.edge];
+    auto each = std::ranges::lower_bound(edges, first.rank - kSlack, {}, &Ranked::rank);
+    for (; each != edges.end() && each->rank <= first.rank + kSlack; ++each) {
+      if (left.contains(each->edge) && (each->edge == first.edge || belongTogether(first.shape, each->shape))) {
+        group.insert(each->edge);
+      }
+    }
+    for (const int edge : group) left.erase(edge);
+  }
+}
+
+std::map<int, TagSet> GroupParallelEdges(BXUtils& kernel, const TagSet& edges) {
+  const Vec oblique{0.48, 0.6, 0.64};  // along no usual direction
+  std::vector<Ranked> lines, circles;
+  std::map<int, TagSet> groups;
+  for (const int edge : edges) {
+    GeometryDefinition shape;
+    kernel.EntityGetGeometryDefinition(edge, shape);
+    const Vec axis = shape.axis;
+    if (kernel.EntityIsLinear(edge)) {
+      lines.push_back({edge, shape, std::abs(DotProduct(axis, oblique))});
+    } else if (kernel.EntityIsCircular(edge)) {
+      const Vec foot = shape.position - DotProduct(shape.position, axis) * axis;
+      circles.push_back({edge, shape, DotProduct(foot, oblique)});
+    } else {
+      groups[edge] = {edge};
+    }
+  }
+  using Test = bool (*)(const GeometryDefinition&, const GeometryDefinition&);
+  AddGroups(std::move(lines), Test(AreParallel), groups);
+  AddGroups(std::move(circles), Test(AreAxesCoincident), groups);
+  return groups;
 }
 
 }  // namespace
@@ -66,8 +124,7 @@ std::optional<ChamferDataUnit> ChamferFinder::ChamferRecognizePlaneChamferFace(i
   std::optional<ChamferDataUnit> best;
   TagSet edges = kernel_.FaceGetLoopEdges(face);
   ExcludeUnsuitableChamferEdges(face, edges);
-  while (edges.size() > 1) {
-    const TagSet parallel = FindParallelEdges(edges);
+  for (const auto& [first, parallel] : GroupParallelEdges(kernel_, edges)) {
     const std::optional<TagPair> pair = parallel.size() > 2 ? FindFarestCircularEdgePair(face, parallel)
                                         : parallel.size() == 2
                                             ? std::optional(TagPair(*parallel.begin(), *parallel.rbegin()))
@@ -75,7 +132,6 @@ std::optional<ChamferDataUnit> ChamferFinder::ChamferRecognizePlaneChamferFace(i
     const std::optional<TagPair> unders = pair ? FindUnderFaces(face, *pair) : std::nullopt;
     const std::optional<ChamferDataUnit> chamfer = unders ? TryUnders(face, *unders, sizes) : std::nullopt;
     if (chamfer && !(best && IsLessLinear(best->GetParamsSum(), chamfer->GetParamsSum()))) best = chamfer;
-    for (const int edge : parallel) edges.erase(edge);
   }
   return best;
 }
@@ -156,20 +212,6 @@ void ChamferFinder::ExcludeUnsuitableChamferEdges(int face, TagSet& edges) {
     }
   }
   std::erase_if(edges, [&](int edge) { return smooth.contains(edge) || (sharp > 1 && upright.contains(edge)); });
-}
-
-ChamferFinder::TagSet ChamferFinder::FindParallelEdges(const TagSet& edges) {
-  const int first = *edges.begin();
-  TagSet parallel = {first};
-  for (const int edge : edges) {
-    const bool areLines = kernel_.EntityIsLinear(first) && kernel_.EntityIsLinear(edge);
-    const bool areCircles = kernel_.EntityIsCircular(first) && kernel_.EntityIsCircular(edge);
-    if ((areLines && AreParallel(kernel_, first, edge)) ||
-        (areCircles && AreEntityAxesCoincident(kernel_, first, edge))) {
-      parallel.insert(edge);
-    }
-  }
-  return parallel;
 }
 
 namespace {
