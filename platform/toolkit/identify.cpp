@@ -269,6 +269,21 @@ std::vector<int> BlendFinder::HangingOn(const std::vector<int>& chain) {
   return hanging;
 }
 
+std::vector<int> BlendFinder::EndsOver(int face) {
+  std::vector<int> larger;
+  const BlendShape* const shape = Find(face);
+  if (!shape || shape->isPatch) return larger;
+  const BlendShape own = *shape;
+  for (const Beside& beside : AroundFace(face)) {
+    const BlendShape* const other = beside.face ? Find(beside.face) : nullptr;
+    const bool isAcross = std::ranges::find(own.caps, beside.edge) != own.caps.end();
+    if (isAcross && other && !other->isPatch && other->isConcave == own.isConcave &&
+        other->radius > own.radius + tolerance_)
+      larger.push_back(beside.face);
+  }
+  return larger;
+}
+
 namespace {
 
 // One answer to an identification: chains of faces.

@@ -45,6 +45,8 @@ class BlendFinder {
   // The patches on which a chain ends, with the other chains that end there; the chains that rest on it, and those on
   // which it rests.
   std::vector<int> HangingOn(const std::vector<int>& chain);
+  // Larger blends across which one ends, as a small corner does over what runs round the floor.
+  std::vector<int> EndsOver(int face);
 
  private:
   // As if no smaller blend lay beneath.

@@ -83,4 +83,45 @@ TEST_F(RoundingTest, FollowsOneOfTwoThatRestOnEachOther) {
   }
 }
 
+// Round the floor of a pocket, or the top of a boss. A ball has room in corners that are rounder than itself; into
+// others its fillets run as they are, in whatever order they came.
+TEST_F(RoundingTest, CornersMayBeSmallerThanWhatRunsRound) {
+  const double half = std::sqrt(0.5), rim = 2;
+  for (const bool isBoss : {false, true}) {
+    const PlateShape::Step step{50, 30, 40, 24, 12};
+    const PlateShape shape = isBoss ? PlateShape{.bosses = {step}} : PlateShape{.pockets = {step}};
+    const double middle = isBoss ? 25 : 15, end = isBoss ? 32 : 8;
+    const auto round = [&](double corner, bool isCornerFirst) {
+      const int body = MakePlate(shape);
+      std::vector<Vec3> posts, edges{{30, 30, end}, {70, 30, end}, {50, 18, end}, {50, 42, end}};
+      const double inwards = corner * (1 - half);
+      for (const double x : {30.0, 70.0})
+        for (const double y : {18.0, 42.0}) {
+          posts.push_back({x, y, middle});
+          if (isCornerFirst)
+            edges.push_back({x < 50 ? x + inwards : x - inwards, y < 30 ? y + inwards : y - inwards, end});
+        }
+      EXPECT_TRUE(RoundEdges(body, isCornerFirst ? posts : edges, isCornerFirst ? corner : rim));
+      EXPECT_TRUE(RoundEdges(body, isCornerFirst ? edges : posts, isCornerFirst ? rim : corner));
+      return body;
+    };
+    const int wide = round(5, true), narrow = round(1, false);
+    const double wideVolume = Volume(wide), narrowVolume = Volume(narrow);
+    double radius = 5;
+    for (const double next : {1.0, 1.5, 5.0, 1.0}) {
+      std::vector<Wish> wishes;
+      const double inwards = radius * (1 - half);
+      for (const double x : {30 + inwards, 70 - inwards})
+        for (const double y : {18 + inwards, 42 - inwards})
+          wishes.push_back({FaceAt(wide, {x, y, middle}), Blended(next)});
+      EXPECT_EQ(0, Change(wishes)) << isBoss << next;
+      radius = next;
+      if (next == 5) {
+        EXPECT_NEAR(wideVolume, Volume(wide), 1e-4) << isBoss;
+      }
+    }
+    EXPECT_NEAR(narrowVolume, Volume(wide), 1e-4) << isBoss;
+  }
+}
+
 }  // namespace

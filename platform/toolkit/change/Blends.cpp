@@ -173,30 +173,70 @@ std::map<int, std::vector<BlendRecipe>> Blends::Meetings(const std::vector<Blend
 
 namespace {
 
-// What the blend rests on is a blend of its own radius on the same side, so that the ball would lie still.
+// Of the blends on the same side that a blend rests on, how much the smallest is larger than the blend itself.
+double RoomFor(const BlendRecipe& blend, std::span<const BlendRecipe> recipes) {
+  double room = kEndless;
+  for (const BlendRecipe& other : recipes)
+    if (std::ranges::count(blend.unders, other.tag) && other.isFilled == blend.isFilled)
+      room = std::min(room, other.radius - blend.radius);
+  return room;
+}
+// The ball would lie still.
 bool RestsOnEqual(const BlendRecipe& blend, std::span<const BlendRecipe> recipes) {
-  return std::ranges::any_of(recipes, [&](const BlendRecipe& other) {
-    return std::ranges::count(blend.unders, other.tag) && other.isFilled == blend.isFilled &&
-           std::abs(other.radius - blend.radius) < kLinear;
-  });
+  return std::abs(RoomFor(blend, recipes)) < kLinear;
+}
+// The ball has no room there: what it left before runs into the smaller blend, and nothing is left between.
+bool RestsOnSmaller(const BlendRecipe& blend, std::span<const BlendRecipe> recipes) {
+  return RoomFor(blend, recipes) <= -kLinear;
 }
 
 }  // namespace
 
+// A blend that ran into two smaller ones, beside each other on one face, and is the larger one now: those go on round
+// it. What is missing there has no face yet.
+std::vector<BlendRecipe> Blends::MissingRounds(const std::vector<BlendRecipe>& recipes) const {
+  std::vector<BlendRecipe> missing;
+  for (const auto& [face, wish] : wishes_) {
+    const auto own = std::ranges::find(recipes, before_.faces[face].tag, &BlendRecipe::tag);
+    if (own == recipes.end() || own->unders.empty()) continue;
+    std::map<int, const BlendRecipe*> smaller;  // by what it rests on besides
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int other = around_.sides[fin.edge].Other(face);
+        if (other < 0 || IsSmooth(fin.edge)) continue;
+        const auto blend = std::ranges::find(recipes, before_.faces[other].tag, &BlendRecipe::tag);
+        if (blend == recipes.end() || blend->unders.size() != 2 || blend->isFilled != own->isFilled) continue;
+        const bool isFirst = std::ranges::count(own->unders, blend->unders[0]);
+        if (own->radius < blend->radius + kLinear || isFirst == (std::ranges::count(own->unders, blend->unders[1]) > 0))
+          continue;
+        const auto [known, isNew] = smaller.try_emplace(blend->unders[isFirst], &*blend);
+        if (isNew || known->second == &*blend || std::abs(known->second->radius - blend->radius) > kLinear) continue;
+        missing.push_back({0, blend->radius, {own->tag, known->first}, own->isFilled});
+      }
+  }
+  return missing;
+}
+
 bool Blends::NeedNewCorners() const {
   if (!AreResized()) return false;
   const std::vector<BlendRecipe> recipes = Recipes();
+  if (!MissingRounds(recipes).empty()) return true;
   const auto isUnequal = [](const auto& corner) {
     const std::vector<BlendRecipe>& blends = corner.second;
     return !blends.empty() && blends.front().radius - blends.back().radius > kLinear;
   };
   return std::ranges::any_of(Meetings(recipes), isUnequal) ||
-         std::ranges::any_of(recipes, [&](const BlendRecipe& recipe) { return RestsOnEqual(recipe, recipes); });
+         std::ranges::any_of(recipes, [&](const BlendRecipe& recipe) {
+           return RestsOnEqual(recipe, recipes) || RestsOnSmaller(recipe, recipes);
+         });
 }
 
 std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
   const std::vector<BlendRecipe> before = Recipes();
   std::vector<BlendRecipe> recipes = before;
+  std::erase_if(recipes, [&](const BlendRecipe& recipe) { return RestsOnSmaller(recipe, before); });
+  const std::vector<BlendRecipe> missing = MissingRounds(before);
+  recipes.insert(recipes.end(), missing.begin(), missing.end());
   for (BlendRecipe& recipe : recipes)
     if (RestsOnEqual(recipe, before)) recipe.unders.clear();
   for (const auto& [tag, blends] : Meetings(before)) {

@@ -66,6 +66,7 @@ class Blends {
     Vec3 contact;
   };
   std::vector<Under> UndersOf(int face) const;
+  std::vector<BlendRecipe> MissingRounds(const std::vector<BlendRecipe>& recipes) const;
   // By corner: the recipes of the blends that meet there, the largest first.
   std::map<int, std::vector<BlendRecipe>> Meetings(const std::vector<BlendRecipe>& recipes) const;
   // Of the faces beside a chamfer, each with the length of the common edge, the longest first.

@@ -188,6 +188,15 @@ class FollowingBlends {
       rolled.push_back(face);
       isResized |= Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish->options)).radius > 0;
     }
+    // What a small corner runs into goes round it once the corner is the larger one.
+    const std::size_t given = rolled.size();
+    for (std::size_t i = 0; i < given && isResized; ++i) {
+      const double radius = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wishes.at(rolled[i])->options)).radius;
+      const std::vector<int> larger = radius > 0 ? finder_.EndsOver(rolled[i]) : std::vector<int>();
+      if (larger.size() < 2 || finder_.Find(larger[0])->radius > radius) continue;
+      for (const int other : finder_.ChainOf(larger[0], false))
+        if (wishes.emplace(other, &asItIs_).second) rolled.push_back(other);
+    }
     for (std::size_t i = 0; i < rolled.size(); ++i)
       for (const int other : finder_.HangingOn({rolled[i]}))
         if (wishes.emplace(other, &asItIs_).second && isResized) rolled.push_back(other);

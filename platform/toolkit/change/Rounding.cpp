@@ -119,6 +119,13 @@ bool Rounding::OpenVertex(Net& net, int vertex) {
       (sharp_.edges[edge].start == vertex ? net.edges[edge].start : net.edges[edge].end) = atEdge[beside];
     }
   }
+  // A blend that ends over an edge goes on along it: there lies that of the branches which the faces beyond share with
+  // it.
+  for (int i = 0; i < count; ++i) {
+    if (!isRound(i) || rounds != 1 || blends_.at(fan.edges[i]).mover >= 0) continue;
+    for (int k = i + 2; k < i + count - 1; ++k)
+      net.vertices[atEdge[fan.At(k)]].point = PointAlong(fan.edges[fan.At(k)], vertex, blends_.at(fan.edges[i]).radius);
+  }
   // Where a blend ends on the face before its edge and on the one behind it.
   const auto before = [&](int i) { return isRound(i - 1) ? atFace[fan.At(i)] : atEdge[fan.At(i - 1)]; };
   const auto behind = [&](int i) { return isRound(i + 1) ? atFace[fan.At(i + 1)] : atEdge[fan.At(i + 1)]; };
@@ -162,6 +169,14 @@ bool Rounding::OpenVertex(Net& net, int vertex) {
   if (rounds > 2 && rounds != count) return false;
   if (rounds > 2) patches_.push_back(patch);
   return true;
+}
+
+// A place on an edge at a distance from its end, within its nearer half.
+Vec3 Rounding::PointAlong(int index, int vertex, double distance) const {
+  const Net::Edge& edge = sharp_.edges[index];
+  const Interval within{edge.t0, edge.t1};
+  const double share = std::min(0.5, distance / edge.curve->ArcLength(within));
+  return edge.curve->Point(within.At((edge.start == vertex) == edge.forward ? share : 1 - share));
 }
 
 // An edge that a step runs along ends where the step begins, when the face moves out, else where the face goes: there

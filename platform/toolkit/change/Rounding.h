@@ -46,6 +46,7 @@ class Rounding {
   };
   Fan FanAt(int vertex) const;
   bool OpenVertex(Net& net, int vertex);
+  kernel::Vec3 PointAlong(int edge, int vertex, double distance) const;
   int EdgeBesideStep(const Fan& fan, int step, int edge, int vertex) const;
   void ReplaceFins(Net& net) const;
   bool AddFaces(Net& net);
