@@ -246,6 +246,15 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
     EXPECT_TRUE(RoundEdges(body, {{30, 30, 20}, {70, 30, 20}, {50, 18, 20}, {50, 42, 20}}, kFloor));
     return body;
   };
+  const auto drafted = [] {
+    const int body = MakePlate({.bosses = {{50, 30, 40, 24, 12}}}), plate = FaceAt(body, {5, 5, 20});
+    std::vector<Wish> wishes;
+    for (const Vec3& side : {Vec3{30, 30, 26}, {70, 30, 26}, {50, 18, 26}, {50, 42, 26}})
+      wishes.push_back({FaceAt(body, side), Tapered({0, 0, 1}, 0.06, plate)});
+    EXPECT_EQ(0, Change(wishes));
+    EXPECT_TRUE(RoundEdges(body, {{30, 30, 20}, {70, 30, 20}, {50, 18, 20}, {50, 42, 20}}, kFloor));
+    return body;
+  };
   const auto ribbed = [] { return MakeRibbedPlate(1).body; };
   const auto shaft = [] { return MakeShaft({20, 15, 10}); };
   const auto coned = [] {
@@ -282,6 +291,10 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
       {"wall past its foot", footed, {{70, 30, 27}}, Grow(2.5)},
       {"side far past its foot", footed, {{50, 18, 27}}, Grow(9)},
       {"wall aslant over its foot", footed, {{70, 30, 27}}, Plane({71, 30, 27}, aslant)},
+      {"wall of a drafted boss aslant over its foot",
+       drafted,
+       {{70 - 7 * std::tan(0.06), 30, 27}},
+       Plane({70.6, 30, 27}, aslant), 1},
       {"corner of a rib tapered", ribbed, {{35 - 0.6 * kInwards, 50 - 0.6 * kInwards, 28}, {30, 30, 35}}, Taper(0.05)},
       {"foot of a shaft tapered about its end",
        shaft,

@@ -163,11 +163,14 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     if (isFound && steepness >= way.steepness) break;
     if (isAlone && way.steepness < 0) continue;
     std::optional<Vec3> best;
-    // Where faces were smooth, a curve leaves them on both sides equally near.
+    // Where faces were smooth, a curve leaves them on both sides, hardly one nearer than the other. What lay in the
+    // most curved face is meant.
     const auto offer = [&](const Vec3& p) {
       const double nearer = best ? Distance(*best, near) - Distance(p, near) : kEndless;
       const double equal = kLinear + 1e-4 * Distance(p, near);
-      if (nearer > equal || (nearer > -equal && IsLikelier(index, p, *best))) best = p;
+      const bool isUnclear = std::abs(nearer) < 0.1 * Distance(p, near) && !SamePoint(p, *best);
+      const int within = isUnclear ? WasInLeader(index, p) - WasInLeader(index, *best) : 0;
+      if (within != 0 ? within > 0 : nearer > equal || (nearer > -equal && IsLikelier(index, p, *best))) best = p;
     };
     if (way.surface)
       for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
@@ -190,6 +193,12 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     return TriplePoint(surface(0), surface(1), surface(2), near);
   }
   return std::nullopt;
+}
+
+bool Placement::WasInLeader(int vertex, const Vec3& p) const {
+  const int leader = LeaderOf(around_.faces[vertex]);
+  return leader >= 0 && leader < static_cast<int>(before_.faces.size()) &&
+         Contains(before_, leader, OldPlaceOf(leader, p));
 }
 
 // Of two places that are equally near: that in the most curved face, or nearer to it; else where an edge ran.
