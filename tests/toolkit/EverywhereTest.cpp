@@ -276,7 +276,7 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
     EXPECT_TRUE(RoundEdges(body, {{20, 0, 40}}, 1.5));
     return body;
   };
-  const double ball = 4 / std::sqrt(3.0), slope = kFloor * 0.2928932188134525;
+  const double leaning = 70 - 7 * std::tan(0.06), ball = 4 / std::sqrt(3.0), slope = kFloor * 0.2928932188134525;
   const double half = std::sqrt(0.5), torus = kCorner - (kCorner - kFloor * (1 - half)) * half, foot = 4 * (1 - half);
   const double flare = std::tan(0.05);
   const Vec3 bottom{50, 30, 0}, aslant{std::cos(0.07), std::sin(0.07), 0};
@@ -293,8 +293,9 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
       {"wall aslant over its foot", footed, {{70, 30, 27}}, Plane({71, 30, 27}, aslant)},
       {"wall of a drafted boss aslant over its foot",
        drafted,
-       {{70 - 7 * std::tan(0.06), 30, 27}},
-       Plane({70.6, 30, 27}, aslant), 1},
+       {{leaning, 30, 27}},
+       Plane({leaning + 1, 30, 27}, Unit({1, 0.05, std::tan(0.06)})),
+       264.326629},
       {"corner of a rib tapered", ribbed, {{35 - 0.6 * kInwards, 50 - 0.6 * kInwards, 28}, {30, 30, 35}}, Taper(0.05)},
       {"foot of a shaft tapered about its end",
        shaft,
