@@ -158,9 +158,9 @@ std::optional<Vec3> Placement::PointOf(int index) const {
   const bool isAlone = std::none_of(ways.begin(), ways.end(), [](const Way& way) { return way.surface; });
   std::optional<Vec3> steepest;
   double steepness = 0;
-  bool isFound = false;  // the steepest lies on everything here
+  int highest = 0;  // 1: it lies on all faces here, 2: on the edges too
   for (const Way& way : ways) {
-    if (isFound && steepness >= way.steepness) break;
+    if (highest == 2 && steepness >= way.steepness) break;
     if (isAlone && way.steepness < 0) continue;
     std::optional<Vec3> best;
     // Where faces were smooth, a curve leaves them on both sides, hardly one nearer than the other. What lay in the
@@ -180,9 +180,9 @@ std::optional<Vec3> Placement::PointOf(int index) const {
         offer(hit.point);
     // What looked steep from afar may only touch.
     const double there = best ? way.SteepnessAt(*best) : 0;
-    const bool isOnAll = best && IsOnAll(index, *best);
-    if (best && std::pair(isOnAll, there) > std::pair(isFound, steepest ? steepness : -1)) {
-      steepest = best, steepness = there, isFound = isOnAll;
+    const int rank = !best ? 0 : IsOnAll(index, *best) ? 2 : IsOnFaces(index, *best) ? 1 : 0;
+    if (best && std::pair(rank, there) > std::pair(highest, steepest ? steepness : -1)) {
+      steepest = best, steepness = there, highest = rank;
     }
   }
   if (steepest) return steepest;
