@@ -126,15 +126,15 @@ class Everywhere : public KernelTest {
     };
   }
   // By a plane through a place.
-  static Deed Plane(const Vec3& place, const Vec3& normal) {
-    return [place, normal](const Faces& faces, const Transform& placed) {
+  static Deed Plane(const Vec3& place, const Vec3& normal, Changer changer = ChangeAll) {
+    return [place, normal, changer](const Faces& faces, const Transform& placed) {
       const Frame frame(placed.Point(place), placed.Vector(normal));
       const auto vector = [](const Vec3& v) { return BX_VECTOR_s{{v.x, v.y, v.z}}; };
       const BX_PLANE_sf_s plane{{vector(frame.origin), vector(frame.z), vector(frame.x)}};
       KYM_FACE_change_s change;
       change.token = KYM::Change::Replace, change.replacement.sense = 1;
       EXPECT_EQ(0, BX_PLANE_create(&plane, &change.replacement.surface));
-      return ChangeAll(faces, change);
+      return changer(faces, change);
     };
   }
   // The first face, about the second one's plane.
@@ -246,6 +246,20 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
     EXPECT_TRUE(RoundEdges(body, {{30, 30, 20}, {70, 30, 20}, {50, 18, 20}, {50, 42, 20}}, kFloor));
     return body;
   };
+  const auto rimmed = [] {
+    const int body = MakeBlock();
+    EXPECT_TRUE(RoundEdges(body, {{50, 0, 20}, {50, 60, 20}, {0, 30, 20}, {100, 30, 20}}, 3));
+    return body;
+  };
+  const auto drafted = [] {
+    const int body = MakePlate({.bosses = {{50, 30, 40, 24, 12}}}), plate = FaceAt(body, {5, 5, 20});
+    std::vector<Wish> wishes;
+    for (const Vec3& side : {Vec3{30, 30, 26}, {70, 30, 26}, {50, 18, 26}, {50, 42, 26}})
+      wishes.push_back({FaceAt(body, side), Tapered({0, 0, 1}, 0.06, plate)});
+    EXPECT_EQ(0, Change(wishes));
+    EXPECT_TRUE(RoundEdges(body, {{30, 30, 20}, {70, 30, 20}, {50, 18, 20}, {50, 42, 20}}, kFloor));
+    return body;
+  };
   const auto ribbed = [] { return MakeRibbedPlate(1).body; };
   const auto shaft = [] { return MakeShaft({20, 15, 10}); };
   const auto coned = [] {
@@ -264,10 +278,10 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
   };
   const auto roundShaft = [] {
     const int body = MakeShaft({20, 15, 10});
-    EXPECT_TRUE(RoundEdges(body, {{20, 0, 40}}, 1.5));
+    EXPECT_TRUE(RoundEdges(body, {{15, 0, 40}, {10, 0, 80}}, 2) && RoundEdges(body, {{20, 0, 40}}, 1.5));
     return body;
   };
-  const double ball = 4 / std::sqrt(3.0), slope = kFloor * 0.2928932188134525;
+  const double leaning = 70 - 7 * std::tan(0.06), ball = 4 / std::sqrt(3.0), slope = kFloor * 0.2928932188134525;
   const double half = std::sqrt(0.5), torus = kCorner - (kCorner - kFloor * (1 - half)) * half, foot = 4 * (1 - half);
   const double flare = std::tan(0.05);
   const Vec3 bottom{50, 30, 0}, aslant{std::cos(0.07), std::sin(0.07), 0};
@@ -282,6 +296,16 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
       {"wall past its foot", footed, {{70, 30, 27}}, Grow(2.5)},
       {"side far past its foot", footed, {{50, 18, 27}}, Grow(9)},
       {"wall aslant over its foot", footed, {{70, 30, 27}}, Plane({71, 30, 27}, aslant)},
+      {"wall of a drafted boss aslant over its foot",
+       drafted,
+       {{leaning, 30, 27}},
+       Plane({leaning + 1, 30, 27}, Unit({1, 0.05, std::tan(0.06)})),
+       264.326629},
+      {"side aslant under its rounded edge",
+       rimmed,
+       {{100, 30, 10}},
+       Plane({101, 30, 10}, aslant, ChangeWithFillets),
+       1195.865377},
       {"corner of a rib tapered", ribbed, {{35 - 0.6 * kInwards, 50 - 0.6 * kInwards, 28}, {30, 30, 35}}, Taper(0.05)},
       {"foot of a shaft tapered about its end",
        shaft,

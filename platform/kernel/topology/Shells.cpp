@@ -84,6 +84,7 @@ class Flood {
     Vec3 point;
     int side = -1;
     double steepness = 0;
+    bool isCusp = false;  // two faces run into each other there, one on the back of the other
   };
   Top TopOf(const std::vector<int>& piece, const Vec3& direction) const {
     Top top;
@@ -95,7 +96,12 @@ class Flood {
       const double height = Dot(peak.point, direction);
       if (height < highest - kLinear) continue;
       const double slope = Dot(patch.NormalAt(peak.point), direction);
-      if (height <= highest + kLinear && std::abs(slope) <= top.steepness) continue;
+      const bool isLevel = height <= highest + kLinear;
+      if (isLevel && std::abs(std::abs(slope) - top.steepness) < 1e-6) {
+        top.isCusp = top.isCusp || (slope < 0) != (top.side % 2 == 1);
+        continue;
+      }
+      if (isLevel && std::abs(slope) < top.steepness) continue;
       highest = std::max(highest, height);
       top = {peak.point, 2 * face + (slope < 0), std::abs(slope)};
     }
@@ -151,7 +157,7 @@ class Flood {
         const Top top = TopOf(piece, Unit(d));
         if (top.side < 0) break;
         outer = sides_.Of(top.side);
-        if (pieces.size() == 1 || SideAhead(top.point, Unit(d), first, ahead)) break;
+        if (!top.isCusp && (pieces.size() == 1 || SideAhead(top.point, Unit(d), first, ahead))) break;
       }
       // A piece in a hollow shows its outside there, one that bounds a hollow its inside to the material.
       const bool isInMaterial = ahead >= 0 && ahead % 2 == 1;

@@ -82,6 +82,7 @@ class Placement {
   void ComeTo(int corner, int edge);
   std::optional<Vec3> PointOf(int vertex) const;
   bool WasOnEdge(int vertex, const Vec3& p) const;
+  bool WasInLeader(int vertex, const Vec3& p) const;
   bool IsLikelier(int vertex, const Vec3& p, const Vec3& than) const;
   double NearestOn(const kernel::Curve& curve, const Vec3& p, int face) const;
   Vec3 OldPlaceOf(int face, const Vec3& p) const;

@@ -158,16 +158,19 @@ std::optional<Vec3> Placement::PointOf(int index) const {
   const bool isAlone = std::none_of(ways.begin(), ways.end(), [](const Way& way) { return way.surface; });
   std::optional<Vec3> steepest;
   double steepness = 0;
-  bool isFound = false;  // the steepest lies on everything here
+  int highest = 0;  // 1: it lies on all faces here, 2: on the edges too
   for (const Way& way : ways) {
-    if (isFound && steepness >= way.steepness) break;
+    if (highest == 2 && steepness >= way.steepness) break;
     if (isAlone && way.steepness < 0) continue;
     std::optional<Vec3> best;
-    // Where faces were smooth, a curve leaves them on both sides equally near.
+    // Where faces were smooth, a curve leaves them on both sides, hardly one nearer than the other. What lay in the
+    // most curved face is meant.
     const auto offer = [&](const Vec3& p) {
       const double nearer = best ? Distance(*best, near) - Distance(p, near) : kEndless;
       const double equal = kLinear + 1e-4 * Distance(p, near);
-      if (nearer > equal || (nearer > -equal && IsLikelier(index, p, *best))) best = p;
+      const bool isUnclear = std::abs(nearer) < 0.1 * Distance(p, near) && !SamePoint(p, *best);
+      const int within = isUnclear ? WasInLeader(index, p) - WasInLeader(index, *best) : 0;
+      if (within != 0 ? within > 0 : nearer > equal || (nearer > -equal && IsLikelier(index, p, *best))) best = p;
     };
     if (way.surface)
       for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
@@ -177,9 +180,9 @@ std::optional<Vec3> Placement::PointOf(int index) const {
         offer(hit.point);
     // What looked steep from afar may only touch.
     const double there = best ? way.SteepnessAt(*best) : 0;
-    const bool isOnAll = best && IsOnAll(index, *best);
-    if (best && std::pair(isOnAll, there) > std::pair(isFound, steepest ? steepness : -1)) {
-      steepest = best, steepness = there, isFound = isOnAll;
+    const int rank = !best ? 0 : IsOnAll(index, *best) ? 2 : IsOnFaces(index, *best) ? 1 : 0;
+    if (best && std::pair(rank, there) > std::pair(highest, steepest ? steepness : -1)) {
+      steepest = best, steepness = there, highest = rank;
     }
   }
   if (steepest) return steepest;
@@ -190,6 +193,12 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     return TriplePoint(surface(0), surface(1), surface(2), near);
   }
   return std::nullopt;
+}
+
+bool Placement::WasInLeader(int vertex, const Vec3& p) const {
+  const int leader = LeaderOf(around_.faces[vertex]);
+  return leader >= 0 && leader < static_cast<int>(before_.faces.size()) &&
+         Contains(before_, leader, OldPlaceOf(leader, p));
 }
 
 // Of two places that are equally near: that in the most curved face, or nearer to it; else where an edge ran.
