@@ -7,6 +7,7 @@
 #include <numbers>
 #include <set>
 
+#include "OpenShell.h"
 #include "adaptors/RoundedProfile.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -14,6 +15,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/HostedEdit.h"
+#include "api/HostedFind.h"
 #include "api/LinearDrag.h"
 #include "host/Features.h"
 #include "host/Operations.h"
@@ -359,6 +361,28 @@ TEST(DraggedFaces, KeepAChamferThatIsKnown) {
     EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
     EXPECT_NEAR(known == No ? 147000 : 149250, Volume(drag.body), 1e-5);
   }
+}
+
+// As if the shell had been made afterwards. Its inner corner meets other faces than the outer one.
+TEST(DraggedFaces, KeepTheWallsBehindACutCorner) {
+  double volumes[2];
+  for (const bool isShell : {false, true}) {
+    HostedFind hosted;
+    Drag drag(hosted, MakeCutCorner());
+    if (isShell) {
+      ASSERT_TRUE(HollowFromBelow(drag.body));
+    }
+    hosted.LookFor(GeometricFindRelationshipTypeOffset);
+    drag.part.Call(slot::SetFindGeometricChamfers, true);
+    drag.Select({50, 30, 20});
+    ASSERT_TRUE(drag.Start({0, 0, 1}));
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 3}));
+    if (!isShell) {
+      ASSERT_TRUE(HollowFromBelow(drag.body));
+    }
+    volumes[isShell] = Volume(drag.body);
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], 1e-6);
 }
 
 TEST(DraggedFaces, KeepCornersBesideThem) {

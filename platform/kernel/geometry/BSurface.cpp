@@ -204,7 +204,38 @@ SurfacePtr MakeBSurface(Knots u, Knots v, std::vector<Pole> poles, int form) {
   return std::make_shared<BSurface>(std::move(u), std::move(v), std::move(poles), form);
 }
 
+// Between ellipses or circles, with equal angles facing each other: exact, in pieces of a quarter at most.
+static SurfacePtr RuleConics(const Curve* const (&curves)[2], const Interval (&within)[2], bool isClosed) {
+  const double length = within[0].Length();
+  const int pieces = static_cast<int>(std::ceil(length / (kPi / 2) - kAngular));
+  const double step = length / pieces / 2;
+  Knots along{2, {within[0].low}, isClosed};
+  std::vector<Pole> poles;
+  for (int i = 0; i <= 2 * pieces; ++i) {
+    const double weight = i % 2 ? std::cos(step) : 1;
+    for (const int k : {0, 1}) {
+      const Vec3 centre = (curves[k]->Point(0) + curves[k]->Point(kPi)) / 2;
+      const Vec3 p = curves[k]->Point(within[k].low + i * step) - (1 - weight) * centre;
+      poles.push_back({p.x, p.y, p.z, weight});
+    }
+    if (i % 2 == 0) along.values.insert(along.values.end(), 2, within[0].low + i * step);
+  }
+  along.values.push_back(along.values.back());
+  return MakeBSurface(along, {1, {0, 0, 1, 1}}, std::move(poles), BX::BsurfForm::Ruled);
+}
+
 SurfacePtr MakeRuled(const Curve& a, const Interval& ia, const Curve& b, const Interval& ib) {
+  const auto isWhole = [](const Curve& curve, const Interval& within) {
+    const Range range = curve.Parameters();
+    return range.periodic && within.Length() > range.Length() - kAngular;
+  };
+  const bool isClosed = isWhole(a, ia) && isWhole(b, ib);
+  const auto isConic = [](const Curve& curve) {
+    return curve.Class() == BX_CLASS_circle || curve.Class() == BX_CLASS_ellipse;
+  };
+  if (isConic(a) && isConic(b) && std::abs(ia.Length() - ib.Length()) < kAngular)
+    return RuleConics({&a, &b}, {ia, ib}, isClosed);
+
   const double scale = ib.Length() / ia.Length();
   const auto alongA = [&](double t, Vec3 d[2]) { a.Evaluate(t, 1, d); };
   const auto alongB = [&](double t, Vec3 d[2]) {
@@ -220,11 +251,6 @@ SurfacePtr MakeRuled(const Curve& a, const Interval& ia, const Curve& b, const I
   places.back() = ia.high;
   places = HermitePlaces(alongA, places, kLinear / 10);
   if (places.empty()) return nullptr;
-  const auto isWhole = [](const Curve& curve, const Interval& within) {
-    const Range range = curve.Parameters();
-    return range.periodic && within.Length() > range.Length() - kAngular;
-  };
-  const bool isClosed = isWhole(a, ia) && isWhole(b, ib);
   const auto sideB = FitHermite(alongB, places, kLinear / 10, isClosed);
   if (!sideB) return nullptr;
   std::vector<double> knots = sideB->knots.values;

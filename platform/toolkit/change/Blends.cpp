@@ -274,7 +274,7 @@ bool Blends::HoldsItsEqual(int face) const {
 
 void Blends::Roll() {
   for (const auto& [face, wish] : wishes_)
-    if (HoldsItsEqual(face)) state_[face] = 2;
+    if (!clearances_.contains(face) && HoldsItsEqual(face)) state_[face] = 2;
   for (const auto& [face, wish] : wishes_) RollOver(face);
 }
 
@@ -345,6 +345,11 @@ void Blends::RollOver(int face) {
   if (state_[face] == 2) return;
   Require(state_[face] == 0, KYM::Error::BlendDoesNotFit);  // blends that rest on each other
   state_[face] = 1;
+  if (const auto clearance = clearances_.find(face); clearance != clearances_.end()) {
+    Lay(face, clearance->second);
+    state_[face] = 2;
+    return;
+  }
   const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
   const std::span parameters(wish.parameters, wish.parameters ? wish.parameterCount : 0);
   Require(wish.radius >= 0 && std::isfinite(wish.radius), KYM::Error::BlendDoesNotFit);

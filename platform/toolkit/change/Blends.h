@@ -39,6 +39,13 @@ std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);
 // False when one does not fit. Blends that are put on together meet as equals.
 bool PutOn(Net& net, std::span<const BlendRecipe> recipes);
 
+// Where a face lies beside another: as far along its normal, and looking the same way or back.
+struct Clearance {
+  int from;
+  double distance;
+  bool isOpposed;
+};
+
 // Gives blend faces of a net new surfaces once the faces beneath have theirs. `before` is the net as it was read.
 class Blends {
  public:
@@ -46,8 +53,13 @@ class Blends {
       : before_(before), net_(net), motions_(motions), around_(before) {}
 
   void Add(int face, const KYM_FACE_change_blend_o_s& wish) { wishes_[face] = wish; }
+  // One that keeps its distance from a chamfer.
+  void AddBeside(int face, const Clearance& clearance) {
+    wishes_[face] = {.form = KYM::CrossSection::Chamfer};
+    clearances_.emplace(face, clearance);
+  }
   bool Has(int face) const { return wishes_.contains(face); }
-  void AddAll(const Blends& others) { wishes_ = others.wishes_; }
+  void AddAll(const Blends& others) { wishes_ = others.wishes_, clearances_ = others.clearances_; }
   bool AreResized() const {
     return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
   }
@@ -82,6 +94,7 @@ class Blends {
   void RollCorner(int face, double radius);
   void CutEdge(int face, const std::vector<Under>& unders);
   void CutCorner(int face, const std::vector<Under>& unders);
+  void Lay(int face, const Clearance& clearance);
   void Give(int face, const SurfacePtr& surface, const std::vector<int>& unders);
   double SideOf(int under, double height) const;
 
@@ -90,6 +103,7 @@ class Blends {
   Motions& motions_;
   const Around around_;
   std::map<int, KYM_FACE_change_blend_o_s> wishes_;
+  std::map<int, Clearance> clearances_;
   std::map<int, int> state_;  // 1: under way, 2: done
 };
 

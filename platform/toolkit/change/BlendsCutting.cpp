@@ -95,4 +95,12 @@ void Blends::CutCorner(int face, const std::vector<Under>& unders) {
   Give(face, MakePlane({corners[0], out}), chamfers);
 }
 
+void Blends::Lay(int face, const Clearance& clearance) {
+  if (wishes_.contains(clearance.from)) RollOver(clearance.from);
+  const Net::Face& chamfer = net_.faces[clearance.from];
+  net_.faces[face].forward = chamfer.forward != clearance.isOpposed;
+  const double way = chamfer.forward ? clearance.distance : -clearance.distance;
+  Give(face, MakeOffset(chamfer.surface, way), {clearance.from});
+}
+
 }  // namespace toolkit

@@ -116,8 +116,8 @@ bool IsPatchOfMany(int face, const KYM_FACE_change_s& wish) {
   return faces.first != faces.last;
 }
 
-// Faces at a distance from blends are blends about the same centres, and are made anew with them. So are those at a
-// distance from chamfers, but where exactly is known only afterwards.
+// Faces at a distance from blends are blends about the same centres, and are made anew with them. Those at a distance
+// from chamfers keep it.
 class FollowingBlends {
  public:
   explicit FollowingBlends(Wishes& wishes) {
@@ -128,8 +128,17 @@ class FollowingBlends {
     AddPatches(wishes);
   }
 
-  // What is still to be done when the chamfers have their places.
+  // Those in another body than their chamfer can only follow afterwards.
   const Wishes& BesideChamfers() const { return besideChamfers_; }
+  std::optional<Clearance> ClearanceOf(int face, std::span<const int> faces) const {
+    const auto wish = besideChamfers_.find(face);
+    if (wish == besideChamfers_.end()) return {};
+    const auto offset = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish->second->options));
+    const auto chamfer = std::ranges::find(faces, offset.reference);
+    if (chamfer == faces.end()) return {};
+    return Clearance{static_cast<int>(chamfer - faces.begin()), wish->second->distance,
+                     offset.alignment == KYM::Alignment::Opposed};
+  }
 
   // Nothing is left of its radius, or of a face that it rests on.
   bool IsClosed(int face, const std::map<int, Target>& targets) {
@@ -161,6 +170,7 @@ class FollowingBlends {
     const auto rolled = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(base->second->options));
     if (rolled.form == KYM::CrossSection::Chamfer) {
       besideChamfers_.emplace(face, wish);
+      if (TheModel().Get<Face>(face).body != TheModel().Get<Face>(reference).body) return false;
       wish = &cutAsItIs_;
       return true;
     }
@@ -300,6 +310,10 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlend
     const KYM_FACE_change_s& wish = *wishes.at(faces[i]);
     if (wish.token == KYM::Change::Blend && following.IsClosed(faces[i], targets)) {
       rebuild.Remove(face);
+      continue;
+    }
+    if (const auto clearance = following.ClearanceOf(faces[i], faces)) {
+      rebuild.SetBeside(face, *clearance);
       continue;
     }
     if (wish.token == KYM::Change::Blend) {

@@ -40,6 +40,7 @@ class Rebuild {
   void SetSteps(int face, Steps steps, std::set<int> exceptEdges = {}) { steps_[face] = {steps, exceptEdges}; }
   // The face is a blend and follows those beneath.
   void SetBlend(int face, const KYM_FACE_change_blend_o_s& wish) { blends_.Add(face, wish); }
+  void SetBeside(int face, const Clearance& clearance) { blends_.AddBeside(face, clearance); }
   void SetGuide(const Guide& guide) { guide_ = guide; }
   // The face does not become one with another that it meets in one plane.
   void KeepApart(int face) { apart_.insert(face); }
