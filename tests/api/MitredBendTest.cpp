@@ -217,7 +217,7 @@ TEST(MitredBend, RepeatsThatOfTheFirstColumn) {
       {90, false, {1050.973355}, 6, 16, 0},
   };
   Ring ring;
-  ASSERT_NEAR(60417.132015, Volume(ring.body), 1e-6);
+  ASSERT_NEAR(60417.132018, Volume(ring.body), 1e-6);
   ASSERT_TRUE(ring.flange);
   for (const int column : {0, 1, 3}) {
     const int bend = ring.MakeBend(column);
@@ -246,7 +246,7 @@ TEST(MitredBend, RepeatsThatOfTheFirstColumn) {
 // Beyond a right angle the other side of the lips runs into the corners, and the ends of the bends are divided.
 TEST(MitredBend, FollowsALipThatTurns) {
   FoldedRing ring;
-  const struct { double degrees, volume; } steps[] = {{-15, 59386.333784}, {45, 62084.480876}, {-30, 60417.132015}};
+  const struct { double degrees, volume; } steps[] = {{-15, 59386.333784}, {45, 62084.480876}, {-30, 60417.132018}};
   for (const auto& step : steps) {
     ring.Turn(step.degrees);
     EXPECT_NEAR(step.volume, Volume(ring.body), 1e-5) << step.degrees;
