@@ -29,9 +29,9 @@ class Ties {
 template <class Visit>
 void VisitParts(const Measure& measure, const std::vector<Body>& bodies, const Visit& visit) {
   const auto visitSize = [&](const End& end, bool isSecond) {
-    if (end.body != End::kStill && bodies[end.body].sizes > int{isSecond}) {
-      visit(end.body * kParts + (isSecond ? kSecondSize : kFirstSize));
-    }
+    if (end.body == End::kStill) return;
+    if (bodies[end.body].isNumber) visit(end.body * kParts + kShift);  // places hang on it
+    if (bodies[end.body].sizes > int{isSecond}) visit(end.body * kParts + (isSecond ? kSecondSize : kFirstSize));
   };
   const Relation& relation = measure.relation;
   const bool comparesSizes = relation.form != Form::Concentric;
