@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "constraints/linear.h"
@@ -130,12 +131,14 @@ class Component {
   void StartRings();
   bool TouchOnOneSide();
   bool LeaveDeadCentre(Freedom freedom);
-  std::vector<int> FindReached() const;
+  std::optional<std::vector<int>> FindReached(const std::vector<int>& broken, bool onlyShifts) const;
+  State SolvePart(const std::vector<int>& reached, bool onlyShifts, const GoOn& goOn);
 
   std::vector<Body> bodies_;
   std::vector<Condition> conditions_;
   int worst_ = 0;
   const Component* whole_ = nullptr;  // of which this is the part that can move
+  bool onlyShifts_ = false;           // the part does not hold what is not about places
   double radius_ = 1;                 // turns count as lengths on a circle of this radius
 };
 

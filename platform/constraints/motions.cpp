@@ -56,6 +56,7 @@ Component::State Component::MoveFrames(const GoOn& goOn) {
   KeepSizes(bodies_);
   const auto start = bodies_;
   const bool turns = !Evaluate(Freedom::Turns).hold;
+  if (turns && onlyShifts_) return State::Failed;
   std::vector<bool> moving;
   for (const Body& body : bodies_) moving.push_back(body.isFrame);
   State state = State::Failed;
@@ -121,6 +122,11 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
   if (state == State::Failed) {
     bodies_ = start;
     state = MoveFrames(goOn);
+  }
+  if (state == State::Failed && onlyShifts_) {
+    bodies_ = start;
+    KeepSizes(bodies_);
+    return Iterate(Freedom::Shifts, goOn);
   }
   using Motion = State (*)(Component&, const GoOn&);
   constexpr Motion kMotions[] = {

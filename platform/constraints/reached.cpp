@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <numeric>
+#include <optional>
 
 #include "constraints/component.h"
 
@@ -28,9 +29,9 @@ class Ties {
 template <class Visit>
 void VisitParts(const Measure& measure, const std::vector<Body>& bodies, const Visit& visit) {
   const auto visitSize = [&](const End& end, bool isSecond) {
-    if (end.body != End::kStill && bodies[end.body].sizes > int{isSecond}) {
-      visit(end.body * kParts + (isSecond ? kSecondSize : kFirstSize));
-    }
+    if (end.body == End::kStill) return;
+    if (bodies[end.body].isNumber) visit(end.body * kParts + kShift);  // places hang on it
+    if (bodies[end.body].sizes > int{isSecond}) visit(end.body * kParts + (isSecond ? kSecondSize : kFirstSize));
   };
   const Relation& relation = measure.relation;
   const bool comparesSizes = relation.form != Form::Concentric;
@@ -80,21 +81,15 @@ void VisitEnds(Condition& condition, const Visit& visit) {
 
 }  // namespace
 
-// The conditions that do not hold at the start, and all that hang together with them.
-std::vector<int> Component::FindReached() const {
-  std::vector<int> broken;
-  for (std::size_t i = 0; i < conditions_.size(); ++i) {
-    const Condition& condition = conditions_[i];
-    const bool holds = condition.terms.empty() ? !condition.isBroken : std::abs(Sum(condition)) <= kLinearTolerance;
-    if (!holds) broken.push_back(static_cast<int>(i));
-  }
-  if (broken.empty()) return {};
-
+// The conditions that do not hold at the start, and all that hang together with them. None when shifts alone are to do
+// and one of them is not about places.
+std::optional<std::vector<int>> Component::FindReached(const std::vector<int>& broken, bool onlyShifts) const {
   constexpr int kNone = -1;
   Ties ties(bodies_.size());
   std::vector<int> first(conditions_.size(), kNone);
   for (std::size_t i = 0; i < conditions_.size(); ++i) {
     VisitParts(conditions_[i], bodies_, [&](int part) {
+      if (onlyShifts && part % kParts != kShift) return;
       if (first[i] == kNone) first[i] = part;
       ties.Tie(part, first[i]);
     });
@@ -102,6 +97,7 @@ std::vector<int> Component::FindReached() const {
   std::vector<bool> isReached(bodies_.size() * kParts);
   for (const int i : broken) {
     if (first[i] != kNone) isReached[ties.Find(first[i])] = true;
+    if (first[i] == kNone && onlyShifts) return std::nullopt;
   }
   std::vector<int> reached;
   for (std::size_t i = 0; i < conditions_.size(); ++i) {
@@ -112,10 +108,25 @@ std::vector<int> Component::FindReached() const {
 }
 
 Component::State Component::SolveReached(const GoOn& goOn) {
-  const std::vector<int> reached = FindReached();
-  if (reached.empty()) return State::Solved;
-  if (reached.size() > conditions_.size() / 2) return State::Failed;
+  std::vector<int> broken;
+  for (std::size_t i = 0; i < conditions_.size(); ++i) {
+    const Condition& condition = conditions_[i];
+    const bool holds = condition.terms.empty() ? !condition.isBroken : std::abs(Sum(condition)) <= kLinearTolerance;
+    if (!holds) broken.push_back(static_cast<int>(i));
+  }
+  if (broken.empty()) return State::Solved;
+  // Who can shift does not turn. So what only compares directions or sizes need not be looked at first.
+  State state = State::Failed;
+  for (const bool onlyShifts : {true, false}) {
+    const auto reached = FindReached(broken, onlyShifts);
+    if (!reached || reached->size() > conditions_.size() / 2) continue;
+    state = SolvePart(*reached, onlyShifts, goOn);
+    if (state != State::Failed) break;
+  }
+  return state;
+}
 
+Component::State Component::SolvePart(const std::vector<int>& reached, bool onlyShifts, const GoOn& goOn) {
   std::vector<int> places(bodies_.size()), moving;
   std::vector<Condition> conditions;
   for (const int i : reached) {
@@ -128,6 +139,7 @@ Component::State Component::SolveReached(const GoOn& goOn) {
 
   Component part;
   part.whole_ = this;
+  part.onlyShifts_ = onlyShifts;
   part.radius_ = radius_;
   for (const int body : moving) {
     places[body] = static_cast<int>(part.bodies_.size());

@@ -57,7 +57,7 @@ TEST(ConstraintEvaluation, WhatHangsOnAPlaneFollowsIt) {
   ExpectShift({0, 0, 2}, chain.MoveOf(chain.second));
 }
 
-// Circles of equal radius, the first of them held by a point that is driven along x.
+// Circles of equal radius with parallel axes, the first of them held by a point that is driven along x.
 TEST(ConstraintEvaluation, WhatRestsWhileOthersMoveIsNeverOutOfDate) {
   App app;
   auto& ground = app.Fixed(app.AddPlane({0, 0, 0}, {1, 0, 0}));
@@ -66,7 +66,10 @@ TEST(ConstraintEvaluation, WhatRestsWhileOthersMoveIsNeverOutOfDate) {
   std::vector<Geometry*> circles;
   for (const double x : {10, 20, 30, 40}) {
     circles.push_back(&app.Add({.type = GType::Circle, .point = {x, 0, 0}, .direction = {0, 0, 1}, .a = 2}));
-    if (circles.size() > 1) app.Add({.type = DType::EqualRadius, .ends = {circles[0], circles.back()}});
+    if (circles.size() == 1) continue;
+    for (const DType type : {DType::EqualRadius, DType::Parallel}) {
+      app.Add({.type = type, .ends = {circles[0], circles.back()}});
+    }
   }
   app.Add({.type = DType::Concentric, .ends = {&point, circles[0]}});
   auto& size = app.Add({.type = DType::Radius, .value = 2, .isRigid = false, .ends = {circles[1]}});

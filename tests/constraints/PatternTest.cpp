@@ -77,6 +77,33 @@ TEST(ConstraintPatterns, FollowTheirSpacingHoweverFarItIsDriven) {
   }
 }
 
+// Holes of one radius. The first is shifted.
+TEST(ConstraintPatterns, KeepTheirSpacingWhenOneIsDragged) {
+  App app;
+  auto& along = app.Fixed(app.AddLine({}, {1, 0, 0}));
+  auto& ground = app.Fixed(app.AddPlane({-10, 0, 0}, {1, 0, 0}));
+  auto& middle = app.AddPoint({0, 0, 0});
+  std::vector<Geometry*> holes;
+  for (int i = 0; i < 5; ++i) {
+    holes.push_back(&app.Add({.type = GType::Cylinder, .point = {10.0 * i, 0, 0}, .direction = {0, 0, 1}, .a = 3}));
+  }
+  app.geometries.push_back({.a = 10});
+  auto& spacing = app.geometries.back();
+  spacing.node = app.system.add_pattern(&spacing, along.node, QS3X_KVF_pattern_type::Linear);
+  app.Add({.value = 10, .ends = {&spacing}});
+  app.Add({.type = DType::Concentric, .ends = {&middle, holes[0]}});
+  for (int i = 1; i < 5; ++i) {
+    app.Add({.ends = {holes[0], holes[i], &spacing}, .multiplier = i});
+    for (int k = 0; k < i; ++k) app.Add({.type = DType::EqualRadius, .ends = {holes[k], holes[i]}});
+  }
+  auto& place = app.AddDistance(ground, middle, 10, false);
+  app.Evaluate();
+  place.value = 13;
+  app.Evaluate();
+  for (const Geometry* hole : holes) EXPECT_NEAR(3, app.MoveOf(*hole).Shift().x, kClose);
+  EXPECT_NEAR(10, app.system.enquire_pattern_value(spacing.node), kClose);
+}
+
 // Rods side by side, each touching the next; all have one radius, which is driven.
 TEST(ConstraintPatterns, ASharedSizeIsDrivenThroughHundredsOfRods) {
   for (const bool isBackwards : {false, true}) {
