@@ -4,6 +4,16 @@
 #include "constraints/system.h"
 
 namespace QS3X160000 {
+namespace {
+
+// A line that turned there and back on its way may have slid in itself. What ends it must not go along.
+bool HasOnlySlid(const QS3X_g_node& node, const Body& body) {
+  const bool isLine = node.role == QS3X_g_node::Role::Geometry && node.type == QS3X_QSN3_g_type::Line && !node.set;
+  return isLine && body.rotation == Rotation() && Length(Cross(body.shift, node.start.z)) < kLinearTolerance / 1000;
+}
+
+}  // namespace
+
 void System::MakeDue(Group& group) {
   if (!group.isDue) due_.push_back(&group);
   group.isDue = true;
@@ -105,7 +115,9 @@ void System::Solve(Group& group, const Drag* drag) {
   group.freeMotion.clear();
   group.undrivenMotion.clear();
   for (auto* node : group.geometries) {
-    node->hasMoved |= group.component.Bodies()[node->body].Moves();
+    Body& body = group.component.Bodies()[node->body];
+    if (HasOnlySlid(*node, body) && !(isDragged && drag->node == node)) body.Rest();
+    node->hasMoved |= body.Moves();
     group.hasMoved |= node->hasMoved;
   }
 }

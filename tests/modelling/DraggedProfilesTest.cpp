@@ -33,10 +33,11 @@ constexpr double kPi = std::numbers::pi;
 
 int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); }
 
-// Pieces from place to place; an arc turns counter-clockwise about its centre.
+// Pieces from place to place; an arc turns counter-clockwise about its centre, seen from the side to which `up` points.
 struct Piece {
   Vec3 to;
   std::optional<Vec3> centre = {};
+  double up = 1;
 };
 
 int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
@@ -45,11 +46,11 @@ int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
   for (const Piece& piece : pieces) {
     if (piece.centre) {
       const auto angleOf = [&](const Vec3& place) {
-        return std::atan2(place.y - piece.centre->y, place.x - piece.centre->x);
+        return std::atan2((place.y - piece.centre->y) * piece.up, place.x - piece.centre->x);
       };
       double start = angleOf(at), end = angleOf(piece.to);
       if (end < start) end += 2 * kPi;
-      const kernel::Frame frame(*piece.centre, {0, 0, 1});
+      const kernel::Frame frame(*piece.centre, {0, 0, piece.up}, {1, 0, 0});
       builder.Along(kernel::MakeCircle(frame, Distance(at, *piece.centre)), {start, end});
     } else {
       builder.Straight(at, piece.to);
@@ -276,6 +277,17 @@ TEST(DraggedProfiles, RoundTheWayToAnArcThatIsDragged) {
   ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {18, 6, 0}), {2, 0, 0})) << edit.part.Result();
   const Vec3 centre{2, 30, 0}, way{small.x - 2, -std::sqrt(400 - (small.x - 2) * (small.x - 2)), 0};
   ExpectEnds(edit.wire, {{2, 0, 0}, centre + way * 1.5, centre + way + Vec3{10, 0, 0}, {end.x, 50, 0}});
+}
+
+// The line behind the two arcs turns on the way to where they meet again, and lies as before in the end.
+TEST(DraggedProfiles, KeepTheEndOfALineThatStays) {
+  static const double reach = 5 * std::sqrt(3);
+  DrawnEdit edit([] {
+    return DrawWire({0, 0, 0},
+                    {{{reach, 5, 0}, {{0, 10, 0}}}, {{2 * reach, 10, 0}, {{2 * reach, 0, 0}}, -1}, {{50, 10, 0}}});
+  });
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {reach, 5, 0}), {0, 3, 0}));
+  VertexAt(edit.wire, {50, 10, 0});
 }
 
 TEST(DraggedProfiles, TipAboutTheCornerThatIsRounded) {
