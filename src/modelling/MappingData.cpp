@@ -117,8 +117,10 @@ QOR::ResultType MappingData::ValidateLateBinding(const MappingData& mapping, int
   if (!kernel.EntityIsFaceEdgeOrVertex(tag)) return QOR::ResultTypeNotFound;
   if (key && !kernel.EntityIsClass(key, EntityClass::Plane)) return QOR::ResultTypeNotAllowed;
   if (!kernel.FaceIsPlanar(tag)) return QOR::ResultTypeNotAllowed;
-  if (key && !QOR::StaticData::GetGetAlternateBodyCallback() &&
-      QORBody::QORBodyOfEntity(tag) != QORBody::QORBodyOfEntity(key)) {
+  // The end of a plate lies on none.
+  const QORBody ofPlane = QORBody::QORBodyOfEntity(key);
+  if (ofPlane.IsNotNull() && !QOR::StaticData::GetGetAlternateBodyCallback() &&
+      QORBody::QORBodyOfEntity(tag) != ofPlane) {
     return QOR::ResultTypeSeveralBodies;
   }
   const UpdateManager* const updateManager = interaction.GetUpdateManager();

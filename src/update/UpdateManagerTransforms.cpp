@@ -162,10 +162,6 @@ void UpdateManager::VirtualGeometryGetTransforms(const std::list<Geometry*>& oth
     if (node->GetInstance() || !AskChange(node, change)) continue;
     const int geometry = node->GetEntityTag();
     const QORBody body = interaction_->EntityGetParentBody(geometry);
-    if (!body.IsNotNull()) {
-      changes.freeGeometries.insert_or_assign(geometry, change);
-      continue;
-    }
     const auto whole = changes.wholeBodies.find(body);
     if (whole != changes.wholeBodies.end()) {
       // What is left after the move of its body.
@@ -173,12 +169,14 @@ void UpdateManager::VirtualGeometryGetTransforms(const std::list<Geometry*>& oth
     } else {
       const auto [first, last] = geometryToFaceLateBinding_.equal_range(geometry);
       for (auto binding = first; binding != last; ++binding) {
-        if (changes.seen.insert(binding->second).second) {
-          changes.entities.AddOrUpdateEntityChange(body, binding->second, change);
+        // The end of a plate lies on no body, the face bound to it does.
+        const QORBody owner = body.IsNotNull() ? body : interaction_->EntityGetParentBody(binding->second);
+        if (!changes.IsInWholeBody(owner) && changes.seen.insert(binding->second).second) {
+          changes.entities.AddOrUpdateEntityChange(owner, binding->second, change);
         }
       }
     }
-    changes.bodyGeometries.insert_or_assign(geometry, change);
+    (body.IsNotNull() ? changes.bodyGeometries : changes.freeGeometries).insert_or_assign(geometry, change);
   }
 }
 

@@ -17,8 +17,10 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Mapping.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/Options.h"
 #include "host/slots/Plate.h"
 #include "host/slots/QueryReferences.h"
 #include "host/slots/Selection.h"
@@ -28,6 +30,7 @@
 #include "interaction/TagManager.h"
 #include "kernel/bx.h"
 #include "support/Files.h"
+#include "support/FoldedSheets.h"
 
 using namespace QOR;
 
@@ -245,6 +248,89 @@ TEST(Corner, IsAsWideAsTheBendBesideIt) {
   // Half of the bend's width lies on either side of x + z = 108.
   EXPECT_EQ(sheet.ends[0], FaceAt(sheet.body, {75, -5, 30}));
   EXPECT_EQ(sheet.ends[1], FaceAt(sheet.body, {81, -5, 30}));
+}
+
+namespace {
+
+// A host that takes the bend between the first two plates out, and tells where they end then.
+struct OpenedBox : HostedPlates {
+  OpenedBox()
+      : HostedPlates(MakeFlaredBox, {{{50, 20, 2}, {50, 20, 0}, {}, -1},
+                                     {{103, 20, 50}, {105, 20, 50}, {}, 0},
+                                     {{50, -3, -20}, {50, -5, -20}, {{100, -4, -20}}, 0},
+                                     {{125, -3, 50}, {125, -5, 50}, {{125, -4, 5}}, 1}}) {
+    present_ = this;
+    const double x = 100 + std::sqrt(8), z = 5 - std::sqrt(8);
+    BendMaker::inner = {inner[0], inner[1]};
+    BendMaker::outer = {outer[0], outer[1]};
+    std::vector<int> bend = BendMaker::FindCylinders();
+    for (const double y : {0, 40}) bend.push_back(FaceAt(body, {x, y, z}));
+    FeatureMultipleBodyParameters parameters({VOVERAD019::QORBody::FromTag(body)}, kNewestVersion, 0, false, true);
+    VOVERAD019::KYMUtils::MakeFeature(parameters, {.topols = bend,
+                                                   .labels = {1, 2, 3, 4},
+                                                   .canonicalTopols = 4,
+                                                   .unders = {inner[0], inner[1]},
+                                                   .underLabels = {1, 2},
+                                                   .canonicalUnders = 2,
+                                                   .type = KYM::FeatureType::Complex,
+                                                   .identifier = 5});
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetAllowCallbackBendConstructions, true);
+    part.Call(slot::SetComplexProceduralFeatureCallbacks, TakeOut, Leave, nullptr, Construct);
+  }
+
+ private:
+  static FeatureProcedureCallbackStatus Construct(int, int, int, int, Array<int>& objects,
+                                                  Array<Array<IntegerDoublePair>>&) {
+    InteractionHandle& part = present_->part;
+    const int joint =
+        VOVERAD019::KYMUtils::GetJointConnectingPlates(kNewestVersion, present_->plates[0], present_->plates[1]);
+    for (int i = 0; i < 2; ++i) {
+      const int plate = part.Call(slot::CreatePlateConstruction, present_->plates[i]);
+      present_->healPlanes_[i] = part.Call(slot::PlateConstructionGetOrCreateHealPlane, plate, joint);
+      objects.Add(plate);
+    }
+    const int bend = part.Call(slot::CreateBendConstruction, joint);
+    part.Call(slot::BendConstructionCreateInnerGeometry, bend);
+    part.Call(slot::BendConstructionCreateOuterGeometry, bend);
+    objects.Add(bend);
+    return {};
+  }
+  static FeatureProcedureCallbackStatus TakeOut(int, int feature, int, int, int lateBindings, int) {
+    std::vector<int> faces;
+    VOVERAD019::KYMUtils::AskSingleFeatureTopols(feature, faces);
+    KYM_FACE_delete_o_s options;
+    options.heal = KYM::Heal::PlanarCap;
+    if (KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), &options, nullptr)) {
+      return FeatureProcedureCallbackStatus(1);
+    }
+    const int caps[] = {FaceAt(present_->body, {100, 20, 1}), FaceAt(present_->body, {104, 20, 5})};
+    for (int i = 0; i < 2; ++i) {
+      const int plane = present_->part.Call(slot::ReferenceGetEntity, present_->healPlanes_[i]);
+      present_->part.Call(slot::MappingDataAddEntry, lateBindings, plane, caps[i]);
+      EXPECT_EQ(ResultTypeSuccess, present_->part.Result());
+    }
+    return {};
+  }
+  static FeatureProcedureCallbackStatus Leave(int, int, int, int, int) { return {}; }
+
+  static inline OpenedBox* present_ = nullptr;
+  std::array<int, 2> healPlanes_{};
+};
+
+}  // namespace
+
+// Also where that bend is none of a flange.
+TEST(FlaredCorner, GoesWithTheBendThatItBeginsAt) {
+  OpenedBox box;
+  const auto refer = [&](int plate) { return box.part.Call(slot::CreateReference, box.inner[plate], 0); };
+  box.part.Call(slot::CreateContourFlange, Lists{{refer(2)}, {refer(3)}}, Lists{{}, {}}, Array<int>{refer(0), refer(1)},
+                true);
+  EXPECT_EQ(ResultTypeSuccess, box.part.Result());
+  box.MakeCorner({{box.ends[0]}}, {{box.ends[1]}}, {0, 1}, CornerTypeFlared);
+  box.Drag({box.inner[1]}, {3, 0, 0});
+  EXPECT_EQ(box.ends[0], FaceAt(box.body, {103, -4, -20}));
+  EXPECT_EQ(box.ends[1], FaceAt(box.body, {125, -4, 5}));
 }
 
 // The gap comes in again when the corner itself is edited.

@@ -208,6 +208,14 @@ int Make(double x, double y, const std::vector<FoldedFlange>& flanges, bool have
   return net.Commit();
 }
 
+// On a level plate, with its image on the one that stands up beside it.
+void AddOnBoth(NetBuilder& net, const std::vector<Vec3>& corners) {
+  std::vector<Vec3> image;
+  for (const Vec3& p : corners) image.insert(image.begin(), {105 - p.z, p.y, 105 - p.x});
+  net.Polygon(corners);
+  net.Polygon(image);
+}
+
 }  // namespace
 
 int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges) { return Make(x, y, flanges, false); }
@@ -261,13 +269,7 @@ int MakeLippedCorner() {
 int MakeBoxCorner() {
   NetBuilder net(BX::BodyType::Solid);
   const auto add = [&](const std::vector<Vec3>& corners) { net.Polygon(corners); };
-  // With its image on the other plate.
-  const auto addBoth = [&](const std::vector<Vec3>& corners) {
-    add(corners);
-    std::vector<Vec3> image;
-    for (const Vec3& p : corners) image.insert(image.begin(), {105 - p.z, p.y, 105 - p.x});
-    add(image);
-  };
+  const auto addBoth = [&](const std::vector<Vec3>& corners) { AddOnBoth(net, corners); };
   addBoth({{0, 0, 2}, {10, 0, 2}, {10, -4, 2}, {80, -4, 2}, {80, 0, 2}, {103, 0, 2}, {103, 40, 2}, {0, 40, 2}});
   addBoth({{0, 40, 0}, {105, 40, 0}, {105, 0, 0}, {80, 0, 0}, {80, -6, 0}, {10, -6, 0}, {10, 0, 0}, {0, 0, 0}});
   addBoth({{0, 0, 0}, {0, 0, 2}, {0, 40, 2}, {0, 40, 0}});
@@ -283,6 +285,44 @@ int MakeBoxCorner() {
   const int body = net.Commit();
   const bool isRound = RoundEdges(body, {{103, 20, 2}, {45, -4, 2}, {103, -4, 60}}, kRadius) &&
                        RoundEdges(body, {{105, 20, 0}, {45, -6, 0}, {105, -6, 60}}, kAxis);
+  return isRound ? body : 0;
+}
+
+int MakeFlaredBox() {
+  NetBuilder net(BX::BodyType::Solid);
+  const auto add = [&](const std::vector<Vec3>& corners) { net.Polygon(corners); };
+  const auto addBoth = [&](const std::vector<Vec3>& corners) { AddOnBoth(net, corners); };
+  addBoth({{0, 0, 2},
+           {10, 0, 2},
+           {10, -5, 2},
+           {100, -5, 2},
+           {100, 0, 2},
+           {103, 0, 2},
+           {103, 40, 2},
+           {100, 40, 2},
+           {0, 40, 2}});
+  addBoth({{0, 40, 0},
+           {100, 40, 0},
+           {105, 40, 0},
+           {105, 0, 0},
+           {100, 0, 0},
+           {100, -3, 0},
+           {10, -3, 0},
+           {10, 0, 0},
+           {0, 0, 0}});
+  addBoth({{0, 0, 0}, {0, 0, 2}, {0, 40, 2}, {0, 40, 0}});
+  addBoth({{0, 0, 0}, {10, 0, 0}, {10, 0, 2}, {0, 0, 2}});
+  addBoth({{0, 40, 2}, {100, 40, 2}, {100, 40, 0}, {0, 40, 0}});
+  addBoth({{10, -3, 0}, {100, -3, 0}, {100, -3, -40}, {10, -3, -40}});
+  addBoth({{10, -5, -40}, {100, -5, -40}, {100, -5, 2}, {10, -5, 2}});
+  addBoth({{10, -5, -40}, {10, -3, -40}, {100, -3, -40}, {100, -5, -40}});
+  addBoth({{100, 0, 0}, {100, 0, 2}, {100, -5, 2}, {100, -5, -40}, {100, -3, -40}, {100, -3, 0}});
+  addBoth({{10, -3, 0}, {10, -3, -40}, {10, -5, -40}, {10, -5, 2}, {10, 0, 2}, {10, 0, 0}});
+  add({{100, 0, 0}, {105, 0, 0}, {105, 0, 5}, {103, 0, 5}, {103, 0, 2}, {100, 0, 2}});
+  add({{100, 40, 2}, {103, 40, 2}, {103, 40, 5}, {105, 40, 5}, {105, 40, 0}, {100, 40, 0}});
+  const int body = net.Commit();
+  const bool isRound = RoundEdges(body, {{103, 20, 2}, {55, -3, 0}, {105, -3, 50}}, kRadius) &&
+                       RoundEdges(body, {{105, 20, 0}, {55, -5, 2}, {103, -5, 50}}, kAxis);
   return isRound ? body : 0;
 }
 

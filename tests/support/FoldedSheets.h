@@ -29,6 +29,8 @@ int MakeLippedCorner();
 // front of each stands a flange, on another such bend. Both lie in one plane and end aslant, each 12.02 from the plane
 // that halves the angle between the plates, through the axis of their bend.
 int MakeBoxCorner();
+// Such plates, whose flanges lead away from each other and end where the bend between the plates begins.
+int MakeFlaredBox();
 // A level plate and one that stands up on its right, 105 long, 60 high and 40 deep, on a bend between them. A slot runs
 // across the bend, from x = 80 to z = 30 and from y = 15 to 25.
 int MakeSlottedBend();

@@ -19,15 +19,16 @@
 
 namespace VOVERAD019 {
 
+// Bends that are none of a flange count as they do without flanges.
 bool ConnectedFlanges::ShouldProcessConnector(int connector) const {
   const int bend = BaseOf(interaction_).GetContourFlanges().empty()
                        ? 0
                        : BaseOf(interaction_).Model()->DetermineCPFForConnector(connector);
   if (!bend) return true;
   const std::vector<FlangePosition>* const positions = manager_.GetContourFlangeBendPositions(bend);
-  return positions && std::ranges::any_of(*positions, [&](const FlangePosition& position) {
-           return ShouldAddConnectorForContourFlangeBendPosition(position, bend);
-         });
+  return !positions || std::ranges::any_of(*positions, [&](const FlangePosition& position) {
+    return ShouldAddConnectorForContourFlangeBendPosition(position, bend);
+  });
 }
 
 bool ConnectedFlanges::ShouldAddConnectorForContourFlangeBendPosition(const FlangePosition& position, int bend) const {
