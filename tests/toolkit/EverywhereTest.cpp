@@ -173,6 +173,12 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
   };
   const auto slot = [] { return MakeSlotted(-8); };
   const auto chamfered = [] { return MakeChamferBlock(5); };
+  const auto shell = [&] {
+    const int body = chamfered();
+    EXPECT_EQ(0, Hollow(2)({FaceAt(body, {50, 30, 0})}, {}));
+    return body;
+  };
+  const std::vector<Vec3> shellChamfer{{97.5, 30, 17.5}, {97.5 - 2 * half, 30, 17.5 - 2 * half}};
   const auto capped = [] {
     const int body = MakePlate({.roundBosses = {{40, 30, 10, 12}}});
     EXPECT_TRUE(RoundEdges(body, {{50, 30, 32}}, 1.5));
@@ -218,6 +224,8 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
       {"chamfer moved", chamfered, {{97.5, 30, 17.5}}, Grow(1)},
       {"chamfer deleted", chamfered, {{97.5, 30, 17.5}}, Delete()},
       {"chamfer beyond its edge", MakeCutCorner, {{97.5, 30, 17.5}}, Grow(5), 2000 / 3.0},
+      {"chamfer of a shell beyond its inner edge", shell, shellChamfer, Shift({2, 0, 2}), 309.608081},
+      {"chamfer of a shell beyond both edges", shell, shellChamfer, Shift({3, 0, 3}), 339.608081},
       {"one foot of a rib deleted", ribbed, {{35 + foot, 30, 20 + foot}}, Delete(), -26.363588},
       {"top with a round rim deleted", capped, {{40, 30, 32}}, Delete(), 0},
   };

@@ -280,27 +280,38 @@ bool Rebuild::TakeOut(const Placement& faults) {
   return isClosed;
 }
 
-// Whether faces that moved out of the body have left all of it behind them. Else they would still cut it.
+// Whether faces that moved out of the body have left all of it behind them, and those that moved into it, as the cut
+// corner of a cavity, before them. Else they would still cut it. What closes the gap of one does not ask the others.
 bool Rebuild::LieBehindLeft(const Net& closed) const {
-  const Around around(closed);
-  const auto isBehind = [&](const Vec3& p) {
-    return std::ranges::all_of(left_, [&](int face) {
-      const Net::Face& moved = net_.faces[face];
-      return (moved.forward ? 1 : -1) * moved.surface->Height(p) < kLinear;
-    });
+  const Around around(closed), aroundBefore(before_);
+  const auto heightOver = [&](int face, const Vec3& p) {
+    return (net_.faces[face].forward ? 1 : -1) * net_.faces[face].surface->Height(p);
   };
-  for (std::size_t i = 0; i < closed.edges.size(); ++i) {
-    const Net::Edge& edge = closed.edges[i];
-    if (i < before_.edges.size() || (around.sides[i].left < 0 && around.sides[i].right < 0)) continue;
-    for (const double share : {0.0, 0.5, 1.0})
-      if (!isBehind(edge.curve->Point(Interval{edge.t0, edge.t1}.At(share)))) return false;
-  }
+  const auto isClear = [&](int face, const Vec3& p) {
+    const bool isSunk = heightOver(face, ArcOf(before_, before_.faces[face].loops[0].fins[0]).Start()) > 0;
+    return (isSunk ? -1 : 1) * heightOver(face, p) < kLinear;
+  };
+  std::map<int, std::set<int>> neighbours;
   for (const int face : left_)
     for (const Net::Loop& loop : before_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
+        neighbours[face].insert(aroundBefore.sides[fin.edge].Other(face));
         const int vertex = before_.edges[fin.edge].start;
-        if (vertex >= 0 && !around.edges[vertex].empty() && !isBehind(closed.vertices[vertex].point)) return false;
+        if (vertex >= 0 && !around.edges[vertex].empty() && !isClear(face, closed.vertices[vertex].point)) return false;
       }
+  for (std::size_t i = before_.edges.size(); i < closed.edges.size(); ++i) {
+    const Net::Edge& edge = closed.edges[i];
+    const auto [left, right] = around.sides[i];
+    if (left < 0 && right < 0) continue;
+    const auto closes = [&, left = left, right = right](int face) {
+      return neighbours[face].contains(left) && neighbours[face].contains(right);
+    };
+    const bool isOfOne = std::ranges::any_of(left_, closes);
+    for (const int face : left_)
+      for (const double share : {0.0, 0.5, 1.0})
+        if ((!isOfOne || closes(face)) && !isClear(face, edge.curve->Point(Interval{edge.t0, edge.t1}.At(share))))
+          return false;
+  }
   return true;
 }
 
