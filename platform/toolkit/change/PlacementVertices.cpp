@@ -1,5 +1,6 @@
 // Where vertices come to lie between the new curves and surfaces around them.
 #include "kernel/geometry/Intersect.h"
+#include "kernel/geometry/Work.h"
 #include "toolkit/change/Placement.h"
 
 namespace toolkit {
@@ -197,8 +198,11 @@ std::optional<Vec3> Placement::PointOf(int index) const {
 
 bool Placement::WasInLeader(int vertex, const Vec3& p) const {
   const int leader = LeaderOf(around_.faces[vertex]);
-  return leader >= 0 && leader < static_cast<int>(before_.faces.size()) &&
-         Contains(before_, leader, OldPlaceOf(leader, p));
+  if (leader < 0 || leader >= static_cast<int>(before_.faces.size())) return false;
+  const long long before = workDone;
+  const bool isWithin = Contains(before_, leader, OldPlaceOf(leader, p));
+  workDone = before;  // a search for the right way may go on as long as without it
+  return isWithin;
 }
 
 // Of two places that are equally near: that in the most curved face, or nearer to it; else where an edge ran.

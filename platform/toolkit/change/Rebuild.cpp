@@ -405,7 +405,7 @@ long long Rebuild::CostOfAMove() const {
 
 // No change may cost far more than a plain one of the same faces, whether it ends well or not.
 bool Rebuild::HasSearchedEnough() {
-  constexpr int kMostMoves = 50;
+  constexpr int kMostMoves = 35;
   if (!mostWork_) mostWork_ = start_ + kMostMoves * CostOfAMove();
   return workDone > *mostWork_;
 }
