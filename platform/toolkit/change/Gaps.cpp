@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <optional>
+#include <utility>
 
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Joining.h"
@@ -50,6 +51,12 @@ int Gaps::Ways() const {
   int ways = 1;
   for (const Gap& gap : gaps_) ways = std::min<int>(kMostWays, ways * static_cast<int>(gap.ways.size()));
   return ways;
+}
+
+bool Gaps::HaveMoreWays() const {
+  double ways = 1;
+  for (const Gap& gap : gaps_) ways *= static_cast<double>(gap.ways.size());
+  return ways > kMostWays;
 }
 
 void Gaps::FindDead() {
@@ -236,7 +243,8 @@ class Gaps::Closer {
     for (const int edge : needless_) JoinFaces(net_, edge);
     return true;
   }
-  const std::vector<int>& GetVertices() const { return vertices_; }
+  // Those since the last time.
+  std::vector<int> TakeVertices() { return std::exchange(vertices_, {}); }
 
  private:
   bool IsAlone(const Net::Face& face) const {
@@ -380,14 +388,24 @@ class Gaps::Closer {
   std::vector<std::pair<int, std::vector<Net::Fin>>> newLoops_;
 };
 
-std::optional<std::vector<int>> Gaps::Close(int way, Net& net) const {
-  Closer closer(*this, net);
+Gaps::Choice Gaps::ChoiceOf(int way) const {
+  Choice choice;
   for (const Gap& gap : gaps_) {
     const int ways = static_cast<int>(gap.ways.size());
-    if (!closer.Close(gap, gap.ways[way % ways])) return std::nullopt;
+    choice.push_back(way % ways);
     way /= ways;
   }
-  return closer.Finish() ? std::optional(closer.GetVertices()) : std::nullopt;
+  return choice;
+}
+
+std::optional<std::vector<std::vector<int>>> Gaps::Close(const Choice& choice, Net& net) const {
+  Closer closer(*this, net);
+  std::vector<std::vector<int>> vertices;
+  for (std::size_t i = 0; i < gaps_.size(); ++i) {
+    if (!closer.Close(gaps_[i], gaps_[i].ways[choice[i]])) return std::nullopt;
+    vertices.push_back(closer.TakeVertices());
+  }
+  return closer.Finish() ? std::optional(vertices) : std::nullopt;
 }
 
 }  // namespace toolkit

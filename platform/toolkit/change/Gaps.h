@@ -23,10 +23,15 @@ class Gaps {
   // `isOne` tells whether two faces lie on one surface: the gap between them closes without an edge.
   Gaps(const Net& net, const Taken& taken, std::function<bool(int, int)> isOne);
 
-  // How many ways there are; the likeliest come first.
+  using Choice = std::vector<int>;  // a way for each gap; the likeliest come first
+  // How many choices are worth a try, and whether there are more.
   int Ways() const;
-  // The vertices that close it, some of which may only part an edge; none when this way leads nowhere.
-  std::optional<std::vector<int>> Close(int way, Net& net) const;
+  bool HaveMoreWays() const;
+  Choice ChoiceOf(int way) const;
+  // Goes on to the next way of a gap. False when that was the last one.
+  bool Advance(int gap, Choice& choice) const { return ++choice[gap] < static_cast<int>(gaps_[gap].ways.size()); }
+  // The vertices that close each gap, some of which may only part an edge; none when this choice leads nowhere.
+  std::optional<std::vector<std::vector<int>>> Close(const Choice& choice, Net& net) const;
 
  private:
   using Triangle = std::array<int, 3>;  // corners, ascending

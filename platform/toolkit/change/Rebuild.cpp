@@ -55,6 +55,16 @@ void PartLoops(Net& net, int face) {
   Reloop(net, face, fins);
 }
 
+// Where all edges run the same way a vertex lies anywhere on them.
+bool IsLoose(const Net& net, const Around& around, int vertex) {
+  std::vector<Vec3> ways;
+  for (const int index : around.edges[vertex]) {
+    const CurvePtr& curve = net.edges[index].curve;
+    if (curve) ways.push_back(curve->Tangent(curve->Nearest(net.vertices[vertex].point)));
+  }
+  return ways.size() > 2 && std::ranges::all_of(ways, [&](const Vec3& way) { return Parallel(way, ways.front()); });
+}
+
 }  // namespace
 
 // A surface that comes to lie where it was stays, so that nothing counts as changed.
@@ -242,7 +252,11 @@ bool Rebuild::Try(Net net) {
   const bool isPlaced = placement.Try();
   // Edges between faces that turn over run the other way in space.
   std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetweenTurned(edge); });
-  if ((!isPlaced && !placement.IsSound()) || OutgrowsItsEnd(net)) return false;
+  // More than three faces may go on meeting in one place, while another one leaves it.
+  const auto isNew = [this](int edge) { return edge >= static_cast<int>(before_.edges.size()); };
+  const bool isFound = isPlaced || placement.IsSound() ||
+                       (std::ranges::all_of(placement.shrunkEdges, isNew) && Collapse(placement, net));
+  if (!isFound || OutgrowsItsEnd(net)) return false;
   if (areSpent_ && !LieBehindLeft(net)) return false;
   if (!opened_.empty()) return AddRounds(net) && (Commit(net) || CutTouching(net));
   for (const std::vector<BlendRecipe>& group : recipes_)
@@ -453,23 +467,13 @@ bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* s
   const Gaps gaps(net, taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;
-    Net closed = net;
-    const auto vertices = gaps.Close(way, closed);
-    if (!vertices || (seams && !seams->Part(closed, net_))) continue;
-    // What two faces bound that are to part must not have become one edge.
-    const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
-    const auto joinEdges = [&](Net& at, bool isNew) {
-      for (const int vertex : *vertices)
-        if (atNewEdges.contains(vertex) == isNew) JoinEdges(at, vertex);
-    };
-    joinEdges(closed, true);
-    if (Net parted = closed; PartAgain(parted, net, taken.faces)) {
-      joinEdges(parted, false);
-      if (Try(std::move(parted))) return true;
-    }
-    joinEdges(closed, false);
-    if (Try(closed)) return true;
-    if (!removed_.empty() && turned_.empty() && TurnBared(closed)) return true;
+    if (CloseWith(gaps, gaps.ChoiceOf(way), net, taken, seams)) return true;
+    if (way > 0 || !gaps.HaveMoreWays()) continue;
+    // This leaves as much of the search as there was.
+    HasSearchedEnough();
+    const long long before = workDone;
+    if (CloseEach(gaps, net, taken, seams)) return true;
+    *mostWork_ += workDone - before;
   }
   return false;
 }
@@ -478,6 +482,68 @@ bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* s
 bool Rebuild::IsLid(int face) const {
   const std::vector<Net::Loop>& loops = before_.faces[face].loops;
   return loops.size() == 1 && loops[0].fins.size() == 1 && before_.edges[loops[0].fins[0].edge].start < 0;
+}
+
+bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Gaps::Taken& taken,
+                        const Seams* seams) {
+  Net closed = net;
+  const auto vertices = gaps.Close(choice, closed);
+  if (!vertices || (seams && !seams->Part(closed, net_))) return false;
+  // What two faces bound that are to part must not have become one edge.
+  const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
+  const auto joinEdges = [&](Net& at, bool isNew) {
+    for (const std::vector<int>& ofGap : *vertices)
+      for (const int vertex : ofGap)
+        if (atNewEdges.contains(vertex) == isNew) JoinEdges(at, vertex);
+  };
+  joinEdges(closed, true);
+  if (Net parted = closed; PartAgain(parted, net, taken.faces)) {
+    joinEdges(parted, false);
+    if (Try(std::move(parted))) return true;
+  }
+  joinEdges(closed, false);
+  return Try(closed) || (!removed_.empty() && turned_.empty() && TurnBared(closed));
+}
+
+// Many gaps have more ways together than can be tried. Each goes on to its next one until all is well there.
+bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& taken, const Seams* seams) {
+  Gaps::Choice choice = gaps.ChoiceOf(0);
+  while (!HasSearchedEnough()) {
+    Net closed = net;
+    const auto vertices = gaps.Close(choice, closed);
+    if (!vertices) return false;
+    Placement placement(before_, closed, motions_, guide_, &meetings_);
+    placement.Run();
+    const Around around(closed);
+    std::set<int> amiss(placement.missedVertices.begin(), placement.missedVertices.end());
+    const auto addEnds = [&](const std::vector<int>& edges, bool areNew) {
+      for (const int edge : edges)
+        if ((edge >= static_cast<int>(net.edges.size())) == areNew)
+          amiss.insert({closed.edges[edge].start, closed.edges[edge].end});
+    };
+    addEnds(placement.lostEdges, true);
+    addEnds(placement.turnedEdges, true);
+    for (const std::vector<int>& ofGap : *vertices)
+      std::ranges::copy_if(ofGap, std::inserter(amiss, amiss.end()),
+                           [&](int at) { return IsLoose(closed, around, at); });
+    if (amiss.empty()) addEnds(placement.turnedEdges, false), addEnds(placement.shrunkEdges, false);
+
+    const auto advance = [&] {
+      int count = 0;
+      for (std::size_t gap = 0; gap < choice.size(); ++gap) {
+        if (std::ranges::none_of((*vertices)[gap], [&](int vertex) { return amiss.contains(vertex); })) continue;
+        if (!gaps.Advance(static_cast<int>(gap), choice)) return false;
+        ++count;
+      }
+      return count > 0;
+    };
+    if (amiss.empty()) {
+      if (CloseWith(gaps, choice, net, taken, seams)) return true;
+      addEnds(placement.shrunkEdges, true);  // what met in one place may have to part
+    }
+    if (!advance()) return false;
+  }
+  return false;
 }
 
 // A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head. Nothing

@@ -93,6 +93,9 @@ class Rebuild {
   bool PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const;
   bool CloseSeams(const Gaps::Taken& taken, bool withEnds);
   bool CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams);
+  bool CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Gaps::Taken& taken,
+                 const Seams* seams);
+  bool CloseEach(const Gaps& gaps, const kernel::Net& net, const Gaps::Taken& taken, const Seams* seams);
   bool IsLid(int face) const;
   bool TurnBared(const Net& closed);
   long long CostOfAMove() const;
