@@ -502,25 +502,33 @@ TEST_F(FaceChange, MovesAShortFlangeOut) {
 // Each of their corners opens in its own way. In the flared box some are those of another bend, too.
 TEST_F(FaceChange, MovesSeveralFlangesOut) {
   const double half = std::sqrt(0.5);
-  const int sheet = MakeFoldedSheet(100, 100, {{0, 10, 90, 10, 90}, {1, 10, 90, 10, 90}, {2, 10, 90, 10, 90}});
-  const int box = MakeFlaredBox();
-  std::vector<Wish> ofSheet, ofBox;
-  for (const double radius : {3.0, 5.0}) {
-    for (const Vec3& out : {Vec3{0, -1, 0}, {1, 0, 0}, {0, 1, 0}}) {
-      const Vec3 side = Vec3{50, 50, 0} + 50 * out, way = 2 * out;
-      for (const Vec3& place :
-           {side + radius * out + Vec3{0, 0, 30}, side + radius * half * out + Vec3{0, 0, 5 - radius * half}})
-        ofSheet.push_back({FaceAt(sheet, place), Moved(way.x, way.y, way.z)});
-    }
-    for (const Vec3& place : {Vec3{50, -radius, -20}, {50, -radius * half, -3 + radius * half}})
-      for (const Vec3& mirrored : {place, Vec3{105 - place.z, place.y, 105 - place.x}})
-        ofBox.push_back({FaceAt(box, mirrored), Moved(0, -2, 0)});
+  const auto expectGrowth = [](int body, const std::vector<Wish>& wishes, double growth) {
+    const double before = Volume(body);
+    EXPECT_EQ(0, Change(wishes));
+    EXPECT_NEAR(growth, Volume(body) - before, 1e-6);
+  };
+  for (const auto& [from, to] : {std::pair{0.0, 100.0}, {10.0, 90.0}}) {
+    SCOPED_TRACE(from);
+    std::vector<FoldedFlange> flanges;
+    for (int side = 0; side < 4; ++side) flanges.push_back({side, from, to, from, to});
+    const int tray = MakeFoldedSheet(100, 100, flanges);
+    std::vector<Wish> wishes;
+    for (const Vec3& out : {Vec3{0, -1, 0}, {1, 0, 0}, {0, 1, 0}, {-1, 0, 0}})
+      for (const double radius : {3.0, 5.0}) {
+        const Vec3 side = Vec3{50, 50, 0} + 50 * out, way = 2 * out;
+        const Vec3 onBend = side + radius * half * out + Vec3{0, 0, 5 - radius * half};
+        for (const Vec3& place : {side + radius * out + Vec3{0, 0, 30}, onBend})
+          wishes.push_back({FaceAt(tray, place), Moved(way.x, way.y, way.z)});
+      }
+    expectGrowth(tray, wishes, 4 * 2 * (to - from) * 2);
   }
-  const double before[] = {Volume(sheet), Volume(box)};
-  EXPECT_EQ(0, Change(ofSheet));
-  EXPECT_NEAR(3 * 2 * 80 * 2, Volume(sheet) - before[0], 1e-6);
-  EXPECT_EQ(0, Change(ofBox));
-  EXPECT_NEAR(2 * 2 * 90 * 2, Volume(box) - before[1], 1e-6);
+  const int box = MakeFlaredBox();
+  std::vector<Wish> wishes;
+  for (const double radius : {3.0, 5.0})
+    for (const Vec3& place : {Vec3{50, -radius, -20}, {50, -radius * half, -3 + radius * half}})
+      for (const Vec3& image : {place, Vec3{105 - place.z, place.y, 105 - place.x}})
+        wishes.push_back({FaceAt(box, image), Moved(0, -2, 0)});
+  expectGrowth(box, wishes, 2 * 2 * 90 * 2);
 }
 
 // Its bend would run into what is left of the base beside it. Between slits the flange goes in as far as they are deep.

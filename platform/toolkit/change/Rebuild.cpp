@@ -468,7 +468,12 @@ bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* s
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;
     if (CloseWith(gaps, gaps.ChoiceOf(way), net, taken, seams)) return true;
-    if (way == 0 && gaps.HaveMoreWays() && CloseEach(gaps, net, taken, seams)) return true;
+    if (way > 0 || !gaps.HaveMoreWays()) continue;
+    // This leaves as much of the search as there was.
+    HasSearchedEnough();
+    const long long before = workDone;
+    if (CloseEach(gaps, net, taken, seams)) return true;
+    *mostWork_ += workDone - before;
   }
   return false;
 }
@@ -477,16 +482,6 @@ bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* s
 bool Rebuild::IsLid(int face) const {
   const std::vector<Net::Loop>& loops = before_.faces[face].loops;
   return loops.size() == 1 && loops[0].fins.size() == 1 && before_.edges[loops[0].fins[0].edge].start < 0;
-}
-
-// Many gaps have more ways together than can be tried. This leaves as much of the search as there was.
-bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& taken, const Seams* seams) {
-  HasSearchedEnough();
-  const long long before = workDone;
-  const auto choice = ChooseForEach(gaps, net);
-  const bool isClosed = choice && CloseWith(gaps, *choice, net, taken, seams);
-  *mostWork_ += workDone - before;
-  return isClosed;
 }
 
 bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Gaps::Taken& taken,
@@ -512,15 +507,16 @@ bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net&
   return Try(closed) || (!removed_.empty() && turned_.empty() && TurnBared(closed));
 }
 
-// Each gap goes on to its next way until all is well there.
-std::optional<Gaps::Choice> Rebuild::ChooseForEach(const Gaps& gaps, const Net& net) {
+// Many gaps have more ways together than can be tried. Each goes on to its next one until all is well there.
+bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& taken, const Seams* seams) {
   Gaps::Choice choice = gaps.ChoiceOf(0);
   while (!HasSearchedEnough()) {
     Net closed = net;
     const auto vertices = gaps.Close(choice, closed);
-    if (!vertices) return std::nullopt;
+    if (!vertices) return false;
     Placement placement(before_, closed, motions_, guide_, &meetings_);
     placement.Run();
+    const Around around(closed);
     std::set<int> amiss(placement.missedVertices.begin(), placement.missedVertices.end());
     const auto addEnds = [&](const std::vector<int>& edges, bool areNew) {
       for (const int edge : edges)
@@ -529,21 +525,27 @@ std::optional<Gaps::Choice> Rebuild::ChooseForEach(const Gaps& gaps, const Net& 
     };
     addEnds(placement.lostEdges, true);
     addEnds(placement.turnedEdges, true);
-    const Around around(closed);
     for (const std::vector<int>& ofGap : *vertices)
       std::ranges::copy_if(ofGap, std::inserter(amiss, amiss.end()),
                            [&](int at) { return IsLoose(closed, around, at); });
     if (amiss.empty()) addEnds(placement.turnedEdges, false), addEnds(placement.shrunkEdges, false);
-    bool isWell = true;
-    for (std::size_t gap = 0; gap < choice.size(); ++gap) {
-      const auto isAmiss = [&](int vertex) { return amiss.contains(vertex); };
-      if (std::ranges::none_of((*vertices)[gap], isAmiss)) continue;
-      isWell = false;
-      if (!gaps.Advance(static_cast<int>(gap), choice)) return std::nullopt;
+
+    const auto advance = [&] {
+      int count = 0;
+      for (std::size_t gap = 0; gap < choice.size(); ++gap) {
+        if (std::ranges::none_of((*vertices)[gap], [&](int vertex) { return amiss.contains(vertex); })) continue;
+        if (!gaps.Advance(static_cast<int>(gap), choice)) return false;
+        ++count;
+      }
+      return count > 0;
+    };
+    if (amiss.empty()) {
+      if (CloseWith(gaps, choice, net, taken, seams)) return true;
+      addEnds(placement.shrunkEdges, true);  // what met in one place may have to part
     }
-    if (isWell) return choice;
+    if (!advance()) return false;
   }
-  return std::nullopt;
+  return false;
 }
 
 // A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head. Nothing

@@ -97,7 +97,6 @@ class Rebuild {
   bool CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Gaps::Taken& taken,
                  const Seams* seams);
   bool CloseEach(const Gaps& gaps, const kernel::Net& net, const Gaps::Taken& taken, const Seams* seams);
-  std::optional<Gaps::Choice> ChooseForEach(const Gaps& gaps, const Net& net);
   bool IsLid(int face) const;
   bool TurnBared(const Net& closed);
   long long CostOfAMove() const;
