@@ -53,8 +53,9 @@ bool IsOnLine(const ParameterLine& line, Uv at) {
   return line.surface.Class() != BX_CLASS_torus || std::cos(at.v) * std::cos(line.from.v) >= 0;
 }
 
-Crossing CrossingAt(const ParameterLine& line, const Arc& arc, double t, const Vec3& p, bool touches) {
-  const Uv at = line.surface.Nearest(p);
+Crossing CrossingAt(const ParameterLine& line, const Arc& arc, double t, const Vec3& p, bool touches,
+                    const Uv* guess = nullptr) {
+  const Uv at = line.surface.Nearest(p, guess);
   const Range running = line.Running();
   Crossing crossing;
   crossing.away = running.WrapNear(line.RunningOf(at), line.RunningOf(line.from)) - line.RunningOf(line.from);
@@ -74,38 +75,60 @@ Crossing CrossingAt(const ParameterLine& line, const Arc& arc, double t, const V
   return crossing;
 }
 
-// Parameters of an arc at which the standing parameter has the line's value, found between samples.
-std::vector<double> LevelsOf(const ParameterLine& line, const Arc& arc) {
+// Where on an arc the standing parameter has the line's value, found between samples.
+struct Level {
+  double t;
+  Uv at;
+};
+std::vector<Level> LevelsOf(const ParameterLine& line, const Arc& arc, Boundary::Samples& samples) {
+  constexpr int kSamples = 32;
+  std::vector<Uv>& places = samples[{&line.surface, arc.curve, arc.within.low, arc.within.high}];
+  for (int i = 0; places.size() <= kSamples; ++i)
+    places.push_back(line.surface.Nearest(arc.curve->Point(arc.within.At(double(i) / kSamples)),
+                                          places.empty() ? nullptr : &places.back()));
+
   const Range standing = line.Standing();
   const double level = line.StandingOf(line.from);
-  Uv guess = line.surface.Nearest(arc.curve->Point(arc.within.low));
+  const auto heightOf = [&](Uv at) { return standing.WrapNear(line.StandingOf(at), level) - level; };
+  Uv guess;
   const auto height = [&](double t) {
     guess = line.surface.Nearest(arc.curve->Point(t), &guess);
-    return standing.WrapNear(line.StandingOf(guess), level) - level;
+    return heightOf(guess);
+  };
+  // By chords. Where one end stays its height counts half, so that the other side is tried soon.
+  const auto findBetween = [&](double low, double atLow, double high, double atHigh) {
+    constexpr double kExact = 1e-15;
+    const double least = kExact * arc.within.Length();
+    double t = low;
+    for (int step = 0, stays = 0; step < 60 && high - low > least; ++step) {
+      t = (low * atHigh - high * atLow) / (atHigh - atLow);
+      if (step > 20 || !(t > low && t < high)) t = (low + high) / 2;
+      const double here = height(t);
+      if (std::abs(here) <= kExact * (1 + std::abs(level))) break;
+      const bool isLow = here * atLow > 0;
+      (isLow ? low : high) = t, (isLow ? atLow : atHigh) = here;
+      if (stays == (isLow ? 1 : -1)) (isLow ? atHigh : atLow) /= 2;
+      stays = isLow ? 1 : -1;
+    }
+    return t;
   };
 
-  constexpr int kSamples = 32;
-  std::vector<double> levels;
-  double before = height(arc.within.low);
+  std::vector<Level> levels;
   for (int i = 1; i <= kSamples; ++i) {
-    double low = arc.within.At(double(i - 1) / kSamples), high = arc.within.At(double(i) / kSamples);
-    const double after = height(high);
+    const double before = heightOf(places[i - 1]), after = heightOf(places[i]);
+    const double low = arc.within.At(double(i - 1) / kSamples), high = arc.within.At(double(i) / kSamples);
     const bool wraps = standing.periodic && std::abs(after - before) > standing.Length() / 2;
-    if (before == 0) levels.push_back(low);
-    if (before * after < 0 && !wraps) {
-      for (int step = 0; step < 60 && high - low > 0; ++step) {
-        const double middle = (low + high) / 2;
-        if (middle <= low || middle >= high) break;
-        (height(middle) * before > 0 ? low : high) = middle;
-      }
-      levels.push_back((low + high) / 2);
-    }
-    before = after;
+    if (before == 0) levels.push_back({low, places[i - 1]});
+    if (before * after >= 0 || wraps) continue;
+    guess = places[i - 1];
+    const double t = findBetween(low, before, high, after);
+    levels.push_back({t, guess});
   }
   return levels;
 }
 
-void AddCrossings(const ParameterLine& line, const Arc& arc, std::vector<Crossing>& crossings) {
+void AddCrossings(const ParameterLine& line, const Arc& arc, const Boundary& boundary,
+                  std::vector<Crossing>& crossings) {
   if (const Frame* frame = FrameOfAnalytic(line.surface)) {
     for (const CurveHit& hit : IntersectCurve(*arc.curve, arc.within, CuttingPlane(line, *frame))) {
       if (IsOnLine(line, line.surface.Nearest(hit.point)))
@@ -113,7 +136,8 @@ void AddCrossings(const ParameterLine& line, const Arc& arc, std::vector<Crossin
     }
     return;
   }
-  for (double t : LevelsOf(line, arc)) crossings.push_back(CrossingAt(line, arc, t, arc.curve->Point(t), false));
+  for (const auto& [t, at] : LevelsOf(line, arc, *boundary.samples))
+    crossings.push_back(CrossingAt(line, arc, t, arc.curve->Point(t), false, &at));
 }
 
 struct Look {
@@ -146,7 +170,7 @@ Look LookAlong(const ParameterLine& line, const Boundary& boundary) {
   std::vector<Crossing> crossings;
 
   if (boundary.reach.IsEmpty() || !FrameOfAnalytic(line.surface)) {
-    for (const Arc& arc : boundary.near(boundary.reach)) AddCrossings(line, arc, crossings);
+    for (const Arc& arc : boundary.near(boundary.reach)) AddCrossings(line, arc, boundary, crossings);
     return NearestOf(crossings, precision);
   }
 
@@ -160,7 +184,7 @@ Look LookAlong(const ParameterLine& line, const Boundary& boundary) {
       const Uv low = line.At(piece.low), high = line.At(piece.high);
       const Box box = line.surface.Bounds({{low.u, high.u}, {low.v, high.v}}).Grown(kLinear);
       if (!box.Meets(boundary.reach)) continue;
-      for (const Arc& arc : boundary.near(box)) AddCrossings(line, arc, crossings);
+      for (const Arc& arc : boundary.near(box)) AddCrossings(line, arc, boundary, crossings);
     }
     const Look look = NearestOf(crossings, precision);
     if (look.answer != Look::Nothing && std::abs(look.away) <= next) return look;
@@ -293,7 +317,7 @@ std::optional<Vec3> InteriorPoint(const Patch& patch) {
   for (const Start& start : starts) {
     const ParameterLine line{surface, patch.forward, start.at, start.alongU};
     std::vector<Crossing> crossings;
-    for (const Arc& arc : arcs) AddCrossings(line, arc, crossings);
+    for (const Arc& arc : arcs) AddCrossings(line, arc, boundary, crossings);
     const Range running = line.Running();
     if (running.periodic) {
       // Once round, from the edge back to it.

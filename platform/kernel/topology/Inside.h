@@ -3,7 +3,11 @@
 #pragma once
 
 #include <functional>
+#include <map>
+#include <memory>
 #include <optional>
+#include <tuple>
+#include <vector>
 
 #include "kernel/topology/Patch.h"
 
@@ -13,6 +17,10 @@ namespace kernel {
 struct Boundary {
   std::function<std::vector<Arc>(const Box&)> near;  // all arcs that meet the box, and maybe others
   Box reach;                                         // round all of them; empty: they are few and come at once
+  // Places along arcs on a surface whose parameter lines have no closed form, kept once they were asked for. By
+  // surface, curve and interval.
+  using Samples = std::map<std::tuple<const Surface*, const Curve*, double, double>, std::vector<Uv>>;
+  std::shared_ptr<Samples> samples = std::make_shared<Samples>();
 
   static Boundary Of(std::vector<Arc> arcs);
   static Boundary Of(const Patch& patch);
