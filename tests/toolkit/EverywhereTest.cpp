@@ -287,6 +287,10 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
   const Vec3 bottom{50, 30, 0}, aslant{std::cos(0.07), std::sin(0.07), 0};
   const std::vector<Edit> edits = {
       {"corner of a pocket's floor deleted", pocket, {{30 + torus, 18 + torus, 8 + kFloor * (1 - half)}}, Delete()},
+      {"fillet of a pocket's floor moved into the corner",
+       pocket,
+       {{50, 18 + slope, 8 + slope}},
+       Shift({-0.7, -0.8, -1.2})},
       {"end of a pocket nearer", pocket, {{70, 30, 15}}, Plane({69, 30, 15}, {-1, 0, 0})},
       {"end of a pocket aslant", pocket, {{70, 30, 15}}, Plane({69, 30, 15}, -aslant)},
       {"side of a pocket tapered", pocket, {{50, 18, 15}, {5, 5, 20}}, Taper(0.05)},
