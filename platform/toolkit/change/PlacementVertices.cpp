@@ -47,12 +47,20 @@ bool Placement::BranchesFollow(int index) {
     const Net::Edge& own = net_.edges[edge];
     if (own.fixed || !own.curve || yielding_.contains(edge) || runsThrough(*own.curve, p)) continue;
     const int end = own.start == index ? own.end : own.start;
-    const auto branches = branches_.find(edge);
-    if (branches == branches_.end()) return false;
-    const auto other = std::ranges::find_if(branches->second, [&](const CurvePtr& curve) {
-      return runsThrough(*curve, p) && (end >= index || runsThrough(*curve, net_.vertices[end].point));
-    });
-    if (other == branches->second.end()) return false;
+    const auto leadsHere = [&](const CurvePtr& curve) {
+      return curve && runsThrough(*curve, p) && (end >= index || runsThrough(*curve, net_.vertices[end].point));
+    };
+    std::vector<CurvePtr>& branches = branches_[edge];
+    auto other = std::ranges::find_if(branches, leadsHere);
+    if (other == branches.end() && !IsLone(edge)) {
+      // What was traced within a box ends somewhere.
+      const auto [left, right] = around_.sides[edge];
+      const SurfacePtr &a = net_.faces[left].surface, &b = net_.faces[right].surface;
+      branches.clear();
+      for (const MeetingPiece& piece : meetings_.Of(a, b, kEverywhere).pieces) branches.push_back(piece.curve);
+      other = std::ranges::find_if(branches, leadsHere);
+    }
+    if (other == branches.end()) return false;
     others.push_back({edge, *other});
   }
   for (const auto& [edge, curve] : others) TakeCurve(edge, curve);
