@@ -312,7 +312,11 @@ void System::Renew(Group& group) {
 
   // Conditions stand in the order in which they are read.
   auto& conditions = group.component.Conditions();
-  const auto hasChanged = [&](const QS3X_g_node* node) { return !IsPlain(*node) || node->changedAt > group.readAt; };
+  const auto hasChanged = [&](QS3X_g_node* node) {
+    if (!IsPlain(*node)) return true;
+    if (node->hasMoved) StartShape(node);  // what stands still now is not among the group's geometries
+    return node->changedAt > group.readAt;
+  };
   std::vector<Condition> anew;
   size_t next = 0;
   const auto renew = [&](Node& by, const auto& read) {

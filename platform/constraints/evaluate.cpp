@@ -175,7 +175,10 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
   return state;
 }
 
-void System::Reset() { isEvaluated_ = isBusy_ = false; }
+void System::Reset() {
+  isEvaluated_ = isBusy_ = false;
+  ReadAnew();  // a callback that failed has told nothing true
+}
 
 const Body* System::Motion(const QS3X_g_node* node) const {
   const Group* group = node->group;

@@ -90,10 +90,11 @@ std::optional<Lie> GetLieOfProfileEdges(Interaction& interaction, const Side& fi
     return side.sense ? right : -right;
   };
   const Vec across = b.position - a.position;
-  return Lie{DotProduct(across, lookOf(first, *profiles[0])) > 0,
-             DotProduct(-across, lookOf(second, *profiles[1])) > 0,
-             DistanceBetweenLines(a.position, a.axis, b.position, b.axis),
-             {}};
+  const Vec firstLook = lookOf(first, *profiles[0]), secondLook = lookOf(second, *profiles[1]);
+  const double distance = DistanceBetweenLines(a.position, a.axis, b.position, b.axis);
+  // Of two that lie on each other neither is in front when they look apart.
+  if (IsZeroLinear(distance)) return Lie{DotProduct(firstLook, secondLook) > 0, false, distance, {}};
+  return Lie{DotProduct(across, firstLook) > 0, DotProduct(-across, secondLook) > 0, distance, {}};
 }
 
 // The second one is an offset surface of the first.

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/KernelResults.h"
@@ -176,6 +177,7 @@ Section::Part Section::FindPartToCut(const Instance& cutInstance) const {
   Part part = GetPartToCut(&cutInstance);
   if (part.faces.empty() && part.partBodies.empty()) {
     part.partBodies = cutInstance.GetQORPart().GetParentBodies();
+    std::erase_if(part.partBodies, [](const QORBody& body) { return IsGone(body.tag()); });
     return part;
   }
   std::erase_if(part.faces, [](int face) { return !BXUtils().EntityIsValid(face); });

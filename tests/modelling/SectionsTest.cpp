@@ -299,6 +299,18 @@ TEST(Sections, LoseTheFacesThatTheHostHasChosen) {
   edit.ExpectSaved();
 }
 
+TEST(Sections, GoOnWithoutABodyThatTheHostHasDeleted) {
+  SectionEdit edit;
+  InteractionHandle& part = edit.part;
+  int lost = MakeBlock(30), made = 0;
+  const int both = part.Call(slot::CreatePart, Array<int>{edit.body, lost});
+  const int placed = part.Call(slot::CreateInstance, both, edit.PlaceAt(0));
+  ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, edit.MakeSection(20), placed, made, nullptr, nullptr));
+  ASSERT_EQ(0, BX_ENTITY_delete(1, &lost));
+  edit.Drag({5, 5, 20}, {0, 0, 5});
+  EXPECT_NEAR(25 * (6000 - 25 * std::numbers::pi), Volume(edit.body), 1e-6);
+}
+
 // The host has cut the part itself, where the side of its own copy lies.
 TEST(Sections, MayHaveTheirPlaneOnAPartThatTheyCut) {
   SectionEdit edit;

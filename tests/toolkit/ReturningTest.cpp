@@ -12,6 +12,7 @@ class Returning : public KernelTest {};
 TEST_F(Returning, IsWholeAgain) {
   const auto drilled = [] { return MakePlate({.holes = {{20, 30, 5}}}); };
   const auto blind = [] { return MakeBored({{5, 0, 20}, {5, 0, 12}, {0, 0, 12}}); };
+  const auto tipped = [] { return MakeBored({{5, 0, 20}, {5, 0, 12}, {0, 0, 9}}); };
   const auto square = [] { return MakePlate({.bosses = {{20, 30, 20, 20, 10}}}); };
   const auto round = [] { return MakePlate({.roundBosses = {{20, 30, 8, 10}}}); };
   const std::vector<Vec3> hole{{25, 30, 10}}, pin{{28, 30, 25}, {20, 30, 30}}, sides{{0, 30, 10}};
@@ -26,6 +27,7 @@ TEST_F(Returning, IsWholeAgain) {
       {"hole that comes to touch the side", drilled, hole, {-17, 0, 0}, {2, 0, 0}},
       {"hole over a corner", drilled, hole, {-18, -28, 0}, {18, 28, 0}},
       {"blind hole", blind, {{5, 0, 15}, {0, 0, 12}}, {17, 0, 0}, {-17, 0, 0}},
+      {"drilled hole", tipped, {{5, 0, 15}, {2.5, 0, 10.5}}, {17, 0, 0}, {-17, 0, 0}},
       {"counterbore", MakeCounterbored, {{58, 30, 17}, {55, 30, 5}, {56.5, 30, 14}}, {-47, 0, 0}, {47, 0, 0}},
       {"countersink", MakeCountersunk, {{55, 30, 9}, {56, 30, 19}}, {-44, 0, 0}, {44, 0, 0}},
       {"square boss", square, boss, {-15, 0, 0}, {15, 0, 0}},

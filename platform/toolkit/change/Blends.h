@@ -60,6 +60,8 @@ class Blends {
   }
   bool Has(int face) const { return wishes_.contains(face); }
   void AddAll(const Blends& others) { wishes_ = others.wishes_, clearances_ = others.clearances_; }
+  // What keeps its distance from a chamfer is made anew with it alone.
+  bool HoldDistances() const { return !clearances_.empty(); }
   bool AreResized() const {
     return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
   }

@@ -405,7 +405,8 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
       const Range range = curve.Parameters();
       const double step = reach_ / 2 / Length(d[1]);
       return std::ranges::any_of(std::array{at - step, at + step}, [&](double t) {
-        return range.Contains(t) && Contains(before_, leader, OldPlaceOf(leader, curve.Point(t)));
+        const bool isOnCurve = range.periodic || range.Contains(t);
+        return isOnCurve && Contains(before_, leader, OldPlaceOf(leader, curve.Point(t)));
       });
     };
     if (IsNew(index) && reach_ > kLinear && ways[1].first <= ways[0].first + kLinear)
@@ -530,7 +531,7 @@ std::optional<Vec3> Placement::MiddleCarried(int index) const {
 bool Placement::IsAcrossFrom(int index, double t) const {
   const Curve& curve = *net_.edges[index].curve;
   const Range range = curve.Parameters();
-  if (!range.periodic || IsNew(index)) return false;
+  if (!range.periodic || IsNew(index) || guide_.edgeHelps.contains(edgesBefore_[index].tag)) return false;
   const std::vector<Vec3> places = PlacesOf(index);
   const double middle = curve.Nearest(places[places.size() / 2]);
   const auto away = [&](double at) { return std::abs(std::remainder(at - middle, range.Length())); };

@@ -46,6 +46,8 @@ bool Placement::BranchesFollow(int index) {
   for (const int edge : around_.edges[index]) {
     const Net::Edge& own = net_.edges[edge];
     if (own.fixed || !own.curve || yielding_.contains(edge) || runsThrough(*own.curve, p)) continue;
+    const auto wish = guide_.edges.find(own.tag);
+    if (wish != guide_.edges.end() && wish->second.isMust) return false;
     const int end = own.start == index ? own.end : own.start;
     const auto leadsHere = [&](const CurvePtr& curve) {
       return curve && runsThrough(*curve, p) && (end >= index || runsThrough(*curve, net_.vertices[end].point));

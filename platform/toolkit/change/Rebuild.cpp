@@ -358,7 +358,7 @@ bool Rebuild::AddSteps() {
 
 // Blends that cannot just follow go, and come back on the edges that are there then.
 bool Rebuild::TakeBlendsOff() {
-  if (!recipes_.empty()) return false;
+  if (!recipes_.empty() || blends_.HoldDistances()) return false;
   if (blends_.NeedNewCorners()) {
     recipes_ = blends_.RecipesLargestFirst();
   } else {

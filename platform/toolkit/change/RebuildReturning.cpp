@@ -72,8 +72,11 @@ std::optional<Net::Edge> Rebuild::RingFor(int index, const Around& around) const
 // Puts the faces of such holes back into a body that has closed without them.
 bool Rebuild::AddRounds(Net& closed) const {
   for (const int face : opened_) {
-    closed.faces[face] = net_.faces[face];
-    closed.faces[face].loops.clear();
+    Net::Face& opened = closed.faces[face];
+    opened = net_.faces[face];
+    std::erase_if(opened.loops, [](const Net::Loop& loop) { return loop.vertex < 0; });  // the tip of a cone stays
+    if (const auto* cone = As<Cone>(opened.surface))
+      for (const Net::Loop& loop : opened.loops) closed.vertices[loop.vertex].point = cone->Apex();
   }
   const Around around(before_);
   std::vector<int> rings;

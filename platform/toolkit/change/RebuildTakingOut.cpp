@@ -288,7 +288,7 @@ bool Rebuild::LieBehindLeft(const Net& closed) const {
     return (net_.faces[face].forward ? 1 : -1) * net_.faces[face].surface->Height(p);
   };
   const auto isClear = [&](int face, const Vec3& p) {
-    const bool isSunk = heightOver(face, ArcOf(before_, before_.faces[face].loops[0].fins[0]).Start()) > 0;
+    const bool isSunk = heightOver(face, ArcOf(before_, before_.faces[face].loops[0].fins[0]).Start()) > kLinear;
     return (isSunk ? -1 : 1) * heightOver(face, p) < kLinear;
   };
   std::map<int, std::set<int>> neighbours;

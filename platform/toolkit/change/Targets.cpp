@@ -3,6 +3,7 @@
 #include <set>
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Inside.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "toolkit/frame.h"
@@ -80,7 +81,8 @@ bool FoldsOver(const Patch& patch, double alongNormal) {
   for (const double u : us)
     for (const double v : vs) {
       const Curvature bend = patch.surface->CurvatureAt({u, v});
-      if (std::max(alongNormal * bend.k1, alongNormal * bend.k2) >= 1) return true;
+      const bool isFolded = std::max(alongNormal * bend.k1, alongNormal * bend.k2) >= 1;
+      if (isFolded && HoldingOf(patch, patch.surface->Point({u, v}))) return true;
     }
   return false;
 }

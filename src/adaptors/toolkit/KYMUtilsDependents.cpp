@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/ToolkitCall.h"
 
@@ -196,6 +197,7 @@ bool KYMUtils::DeleteOrphanUnderOnlyFeatures(Parameters& parameters) {
   KernelTags orphans;
   Parameters now = parameters.Anew();  // the model has changed
   for (const QORBody& body : parameters.GetBodies()) {
+    if (IsGone(body.tag())) continue;  // a part keeps it until it is undone
     KernelTags features;
     if (!FindPartFeatures(body.tag(), 0, features)) return false;
     for (const KernelTag feature : features) {
