@@ -205,7 +205,7 @@ Section::Outcome Section::CutPart(const Part& part, const Instance& cutInstance,
   if (const Outcome outcome = CheckPart(part, cutInstance); outcome != Outcome::Cut) return outcome;
   const int first = part.faces.empty() ? part.partBodies.front().tag() : part.faces.front();
   const CurrentPartitionSwitch current(BXUtils().EntityGetPartition(first));
-  if (!BXUtils().EntityIsGeometry(state_.plane->GetEntityTag())) return Outcome::Refused;  // a face is no tool
+  if (IsNoGeometry(state_.plane->GetEntityTag())) return Outcome::Refused;  // a face is no tool
   const Tool tool(*state_.plane, cutInstance);
   if (!tool.tag()) return Outcome::Failed;
   const int error = part.faces.empty()

@@ -205,7 +205,7 @@ TEST(Sections, ComeBackWithTheirBody) {
 
 TEST(Sections, AreCutWhollyOrNotAtAll) {
   int calls = 0;
-  for (int nth = 0; nth <= calls; nth += 17) {
+  for (int nth = 0; nth <= calls; nth += 7) {
     SCOPED_TRACE(nth);
     SectionEdit edit;
     const int section = edit.MakeSection(30);
@@ -224,9 +224,9 @@ TEST(Sections, AreCutWhollyOrNotAtAll) {
     }
     if (!nth) calls = CallsSoFar() - callsBefore;
     EXPECT_EQ(arrays, LiveArrays());
-    const bool isMoved = status == UpdateStatusModelChanged;
-    if (!isMoved) {
-      EXPECT_EQ(before, Dump(edit.body));
+    const bool isMoved = Dump(edit.body) != before;  // not when the step itself was refused
+    if (isMoved) {
+      EXPECT_EQ(UpdateStatusModelChanged, status);
     }
     EXPECT_TRUE(isCut || edit.Generate(section)) << "the next one";
     EXPECT_EQ((Left{8, isMoved ? 200.0 : 180.0}), edit.Measure(section));

@@ -334,7 +334,8 @@ TEST_F(SoundChange, RefusesWhatWouldBeSomethingElse) {
       {"end of a keyway turned", keyway, end, Offset(7), KYM::Error::Clash, 120000 - slot, 11},
       {"end of a rib taken away", rib, ribEnd, Offset(-5), KYM::Error::Clash, 120000 + slot, 11},
       {"end of a rib turned", rib, ribEnd, Offset(-7), KYM::Error::Clash, 120000 + slot, 11},
-      {"fillet that leaves its faces", footed, foot, Moved(0.7, 1.27, 0.85), KYM::Error::CannotRebuild, 131632.943991, 15},
+      {"fillet that leaves its faces", footed, foot, Moved(0.7, 1.27, 0.85), KYM::Error::CannotRebuild, 131632.943991,
+       15},
   });
 }
 

@@ -74,6 +74,10 @@ inline bool IsGone(KernelTag entity) {
   BX_LOGICAL_t isLive = 1;
   return BX_ENTITY_is(entity, &isLive) == BX::Error::Ok && isLive == 0;
 }
+inline bool IsNoGeometry(KernelTag entity) {
+  BX_LOGICAL_t isGeometry = 1;
+  return BX_ENTITY_is_geom(entity, &isGeometry) == BX::Error::Ok && isGeometry == 0;
+}
 
 // Values. A direction from the kernel is normalised on the way in.
 inline Vec ToVec(const BX_VECTOR_s& v) { return {v.coord[0], v.coord[1], v.coord[2]}; }

@@ -120,6 +120,7 @@ class DimSys3D : public DimSys {
                                  std::vector<Bond*>& bonds) override;
   bool ChangeEntities(const std::vector<GeometryBase*>& geometries,
                       const std::vector<EntityChangeDataUnit>& changes) override;
+  DimSysGType GetTypeOfNewGeometry() const { return typeOfNewGeometry_; }  // for the library, which asks back
 
  private:
   struct Library;
@@ -130,6 +131,7 @@ class DimSys3D : public DimSys {
                          std::vector<Bond*>& driving);
 
   std::unique_ptr<Library> library_;
+  DimSysGType typeOfNewGeometry_ = DimSysGTypePoint;
 };
 
 }  // namespace VOVERAD019

@@ -50,9 +50,8 @@ void Write(const KernelMatrix& matrix, double out[4][4]) { std::ranges::copy(mat
 // Values of geometries, in the assembly.
 
 QS3X_QSN3_g_type TypeOfG(void* g) {
-  DimSysGType type = DimSysGTypePoint;
-  As<GNode>(g)->GetGType(type);
-  return Utils::Same<QS3X_QSN3_g_type>(type);
+  const auto& dimSys = static_cast<const DimSys3D&>(As<GNode>(g)->GetDimSys());
+  return Utils::Same<QS3X_QSN3_g_type>(dimSys.GetTypeOfNewGeometry());
 }
 
 // A find would take neutral values for true ones, and so would the next solve.

@@ -70,9 +70,9 @@ std::vector<Kind*> Nodes(const Query& query) {
 }  // namespace
 
 void* DimSys3D::AddGeometry(GNode* node) {
-  DimSysGType type = DimSysGTypePoint;
-  node->GetGType(type);
-  return type == DimSysGTypeScalableSet ? nullptr : library_->Vrm()->add_g(Utils::ToApplication(node));
+  const bool isRead = node->GetGType(typeOfNewGeometry_);
+  return isRead && typeOfNewGeometry_ != DimSysGTypeScalableSet ? library_->Vrm()->add_g(Utils::ToApplication(node))
+                                                                : nullptr;
 }
 
 void* DimSys3D::AddRelativeTransform(RTNode* node) {
