@@ -15,6 +15,11 @@ TEST_F(Returning, IsWholeAgain) {
   const auto tipped = [] { return MakeBored({{5, 0, 20}, {5, 0, 12}, {0, 0, 9}}); };
   const auto square = [] { return MakePlate({.bosses = {{20, 30, 20, 20, 10}}}); };
   const auto round = [] { return MakePlate({.roundBosses = {{20, 30, 8, 10}}}); };
+  const auto footed = [] {
+    const int body = MakePlate({.bosses = {{50, 30, 40, 24, 12}}});
+    EXPECT_TRUE(RoundEdges(body, {{30, 30, 20}, {70, 30, 20}, {50, 18, 20}, {50, 42, 20}}, 2));
+    return body;
+  };
   const std::vector<Vec3> hole{{25, 30, 10}}, pin{{28, 30, 25}, {20, 30, 30}}, sides{{0, 30, 10}};
   const std::vector<Vec3> boss{{10, 30, 25}, {30, 30, 25}, {20, 20, 25}, {20, 40, 25}, {20, 30, 30}};
   const struct {
@@ -32,6 +37,7 @@ TEST_F(Returning, IsWholeAgain) {
       {"countersink", MakeCountersunk, {{55, 30, 9}, {56, 30, 19}}, {-44, 0, 0}, {44, 0, 0}},
       {"square boss", square, boss, {-15, 0, 0}, {15, 0, 0}},
       {"round boss", round, pin, {-15, 0, 0}, {15, 0, 0}},
+      {"wall of a boss whose foot stays", footed, {{70, 30, 27}}, {1, 0, 0}, {-1, 0, 0}},
   };
   const auto placed = Transform::Rotation({10, 20, 30}, Unit({1, -2, 3}), 0.7);
   for (const auto& c : cases)

@@ -536,7 +536,8 @@ bool Placement::IsAcrossFrom(int index, double t) const {
   const double middle = curve.Nearest(places[places.size() / 2]);
   const auto away = [&](double at) { return std::abs(std::remainder(at - middle, range.Length())); };
   const double reach = std::max(away(curve.Nearest(places.front())), away(curve.Nearest(places.back())));
-  return away(t) > reach + 1e-3 * range.Length();
+  // One that shrinks does so about where an end of it was.
+  return away(t) > (reach + range.Length() / 2) / 2;
 }
 
 void Placement::PlaceEnds(int index) {

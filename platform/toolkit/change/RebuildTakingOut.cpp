@@ -275,7 +275,14 @@ bool Rebuild::TakeOut(const Placement& faults) {
   if (left_.empty()) left_ = FindShrunk(faults);
   if (left_.empty() || !MayGoOn(KYM::ClashType::Neighbours, left_, left_)) return false;
   areSpent_ = true;
-  const bool isClosed = Close({left_, {}, {}});
+  bool isClosed = Close({left_, {}, {}});
+  // One that is gone may have taken the ends of another, which stays.
+  const std::set<int> all = left_;
+  for (auto face = all.begin(); all.size() > 1 && face != all.end() && !isClosed && !HasSearchedEnough(); ++face) {
+    left_ = {*face};
+    isClosed = Close({left_, {}, {}});
+  }
+  if (!isClosed) left_ = all;
   areSpent_ = false;
   return isClosed;
 }
