@@ -21,6 +21,17 @@ std::optional<Flat> FlatOf(const Target& target) {
   return Flat{plane->frame.origin, target.forward ? plane->frame.z : -plane->frame.z};
 }
 
+// On both sides of each edge of a face.
+std::vector<int> LoopsAlong(int face) {
+  const Model& model = TheModel();
+  std::vector<int> loops;
+  for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
+      for (const int side : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge)))
+        loops.push_back(model.Get<Fin>(side).loop);
+  return loops;
+}
+
 }  // namespace
 
 std::optional<Halt> FindStep(int face, const std::map<int, Target>& targets) {
@@ -59,25 +70,23 @@ std::optional<Halt> FindStep(int face, const std::map<int, Target>& targets) {
   std::optional<double> start;
   std::vector<int> together{face};
   for (std::size_t i = 0; i < together.size(); ++i)
-    for (const int loop : Items(model, kLoops, model.Get<Face>(together[i])))
-      for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
-        for (const int side : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge))) {
-          const Loop& beside = model.Get<Loop>(model.Get<Fin>(side).loop);
-          if (std::ranges::count(together, beside.face)) continue;
-          const std::optional<Flat> flat = FlatOf(AsItIs(beside.face));
-          if (flat && SamePoint(flat->normal, own->normal)) {
-            const std::optional<double> goal = goalOf(beside.face);
-            if (!goal) return std::nullopt;
-            if (std::abs(*goal - whole) < kLinear) {
-              together.push_back(beside.face);
-            } else {
-              start = goal;
-            }
-            continue;
-          }
-          const std::optional<double> end = start ? std::nullopt : endOf(beside);
-          if (end && *end * whole > 0 && std::abs(*end) < std::abs(whole) - kLinear) start = end;
+    for (const int loop : LoopsAlong(together[i])) {
+      const Loop& beside = model.Get<Loop>(loop);
+      if (std::ranges::count(together, beside.face)) continue;
+      const std::optional<Flat> flat = FlatOf(AsItIs(beside.face));
+      if (flat && SamePoint(flat->normal, own->normal)) {
+        const std::optional<double> goal = goalOf(beside.face);
+        if (!goal) return std::nullopt;
+        if (std::abs(*goal - whole) < kLinear) {
+          together.push_back(beside.face);
+        } else {
+          start = goal;
         }
+        continue;
+      }
+      const std::optional<double> end = start ? std::nullopt : endOf(beside);
+      if (end && *end * whole > 0 && std::abs(*end) < std::abs(whole) - kLinear) start = end;
+    }
   if (!start) return std::nullopt;
   return Halt{Transform::Translation(std::abs(*start) > kLinear ? *start * own->normal : Vec3()), {}};
 }
@@ -124,18 +133,16 @@ std::optional<Halt> FindEndOfLedge(int face, const std::map<int, Target>& target
   };
   std::vector<int> together{face};  // in one plane
   for (std::size_t i = 0; i < together.size(); ++i)
-    for (const int loop : Items(model, kLoops, model.Get<Face>(together[i])))
-      for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
-        for (const int side : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge))) {
-          const Loop& beside = model.Get<Loop>(model.Get<Fin>(side).loop);
-          if (std::ranges::count(together, beside.face)) continue;
-          const std::optional<Flat> flat = FlatOf(AsItIs(beside.face));
-          if (flat && movesAlike(beside.face, *flat)) {
-            together.push_back(beside.face);
-          } else if (flat && !targets.contains(beside.face)) {
-            take(beside);
-          }
-        }
+    for (const int loop : LoopsAlong(together[i])) {
+      const Loop& beside = model.Get<Loop>(loop);
+      if (std::ranges::count(together, beside.face)) continue;
+      const std::optional<Flat> flat = FlatOf(AsItIs(beside.face));
+      if (flat && movesAlike(beside.face, *flat)) {
+        together.push_back(beside.face);
+      } else if (flat && !targets.contains(beside.face)) {
+        take(beside);
+      }
+    }
   if (over.empty()) return std::nullopt;
   return Halt{Transform::Translation(end * own->normal), over};
 }
