@@ -42,8 +42,8 @@ bool FindJoints(std::vector<Condition>& conditions) {
       if (point.start.type == G::Point && isCurve) points[curve.node].push_back(&point);
     }
   }
+  if (points.empty()) return false;
   bool areAny = false;
-  if (points.empty()) return areAny;
   for (Condition& condition : conditions) {
     if (condition.relation.form != Form::Distance || condition.ends.size() != 2) continue;
     const auto first = points.find(condition.ends[0].node), second = points.find(condition.ends[1].node);

@@ -23,7 +23,6 @@ Vec3 OutwardAt(int face, const Vec3& p) {
 
 namespace {
 
-constexpr double kSmooth = 1e-6;        // sine of the angle between normals that still join smoothly
 constexpr double kAlong = 0.7;          // cosine above which an edge runs along the ball's way
 constexpr std::size_t kPatchSides = 3;  // a ball's piece rests on as many faces at least
 

@@ -180,7 +180,6 @@ TEST(DraggedProfiles, MayHaveACornerPushedIn) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {55, 15, 0}, {100, 0, 0}, {50, 60, 0}});
 }
 
-// The rest of the wire is in two pieces as long as the edges beside the corner are changed.
 TEST(DraggedProfiles, TipAboutTheEndsBesideAFreeCurve) {
   const struct {
     const char* what;
@@ -222,6 +221,7 @@ TEST(DraggedProfiles, StaySmoothInAnyPlane) {
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(arc, place.Vector({0, 5, 0})));
 }
 
+// The rest of the wire is in two pieces as long as the edges beside the corner are changed.
 TEST(DraggedProfiles, KeepEdgesThatShallBeEquallyLong) {
   DrawnEdit edit(MakeRectangle);
   const Array<int> sides{edit.Select(EdgeAt(edit.wire, {0, 30, 0})), edit.Select(EdgeAt(edit.wire, {100, 30, 0}))};

@@ -20,7 +20,7 @@ TEST_F(Returning, IsWholeAgain) {
     EXPECT_TRUE(RoundEdges(body, {{30, 30, 20}, {70, 30, 20}, {50, 18, 20}, {50, 42, 20}}, 2));
     return body;
   };
-  const std::vector<Vec3> hole{{25, 30, 10}}, pin{{28, 30, 25}, {20, 30, 30}}, sides{{0, 30, 10}};
+  const std::vector<Vec3> hole{{25, 30, 10}}, pin{{28, 30, 25}, {20, 30, 30}};
   const std::vector<Vec3> boss{{10, 30, 25}, {30, 30, 25}, {20, 20, 25}, {20, 40, 25}, {20, 30, 30}};
   const struct {
     const char* what;

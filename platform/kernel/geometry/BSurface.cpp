@@ -204,8 +204,10 @@ SurfacePtr MakeBSurface(Knots u, Knots v, std::vector<Pole> poles, int form) {
   return std::make_shared<BSurface>(std::move(u), std::move(v), std::move(poles), form);
 }
 
+namespace {
+
 // Between ellipses or circles, with equal angles facing each other: exact, in pieces of a quarter at most.
-static SurfacePtr RuleConics(const Curve* const (&curves)[2], const Interval (&within)[2], bool isClosed) {
+SurfacePtr RuleConics(const Curve* const (&curves)[2], const Interval (&within)[2], bool isClosed) {
   const double length = within[0].Length();
   const int pieces = static_cast<int>(std::ceil(length / (kPi / 2) - kAngular));
   const double step = length / pieces / 2;
@@ -223,6 +225,8 @@ static SurfacePtr RuleConics(const Curve* const (&curves)[2], const Interval (&w
   along.values.push_back(along.values.back());
   return MakeBSurface(along, {1, {0, 0, 1, 1}}, std::move(poles), BX::BsurfForm::Ruled);
 }
+
+}  // namespace
 
 SurfacePtr MakeRuled(const Curve& a, const Interval& ia, const Curve& b, const Interval& ib) {
   const auto isWhole = [](const Curve& curve, const Interval& within) {

@@ -9,6 +9,16 @@ namespace toolkit {
 
 using kernel::Net;
 
+constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
+
+// The normal of a face at a place near it, and how far the place lies above the face; both outwards.
+inline kernel::Vec3 OutwardAt(const Net::Face& face, const kernel::Vec3& p) {
+  return (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
+}
+inline double HeightOver(const Net::Face& face, const kernel::Vec3& p) {
+  return (face.forward ? 1 : -1) * face.surface->Height(p);
+}
+
 // As the kernel's ReadNet and ExtendNet. They refuse faces and edges without geometry: nothing can follow those.
 Net ReadShape(std::span<const int> faces);
 void ExtendShape(Net& net, std::span<const int> faces);

@@ -17,8 +17,6 @@ using namespace kernel;
 
 namespace {
 
-constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
-
 Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
 
 // What a chamfer rests on, as the change names it, or else its label.
@@ -278,11 +276,7 @@ void Blends::Roll() {
   for (const auto& [face, wish] : wishes_) RollOver(face);
 }
 
-Vec3 Blends::NormalOf(int face, const Vec3& p) const {
-  const Net::Face& f = before_.faces[face];
-  const Vec3 normal = f.surface->Normal(f.surface->Nearest(p));
-  return f.forward ? normal : -normal;
-}
+Vec3 Blends::NormalOf(int face, const Vec3& p) const { return OutwardAt(before_.faces[face], p); }
 
 bool Blends::IsSmooth(int edge) const {
   const auto [left, right] = around_.sides[edge];

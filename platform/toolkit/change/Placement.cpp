@@ -14,8 +14,6 @@ using namespace kernel;
 
 namespace {
 
-constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
-
 Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
 
 // Where a surface ends along a curve, from one of its corners to the next: it holds no more of the curve.
@@ -145,12 +143,6 @@ Vec3 Placement::FollowAll(const std::vector<int>& faces, const Vec3& p) const {
   return surface.Point(surface.Nearest(there));
 }
 
-Vec3 Placement::NormalOf(const Net& net, int face, const Vec3& p) const {
-  const Net::Face& f = net.faces[face];
-  const Vec3 normal = f.surface->Normal(f.surface->Nearest(p));
-  return f.forward ? normal : -normal;
-}
-
 // Of a point on the new surface, how far it lies from the middle of what the face was, seen on the old surface.
 double Placement::AwayFrom(int face, const Vec3& p) const {
   if (face < 0 || face >= static_cast<int>(before_.faces.size())) return 0;
@@ -191,7 +183,7 @@ bool Placement::LiesOnBoth(int index, const Curve& curve, const Interval& within
 // Beside the curve in which two faces touch, their surfaces part so slowly that only the normals tell it from others.
 bool Placement::StillTouch(int index, const Curve& curve, const Interval& within) const {
   const auto sineAt = [&](const Net& net, const Around::Sides& sides, const Vec3& p) {
-    return Length(Cross(NormalOf(net, sides.left, p), NormalOf(net, sides.right, p)));
+    return Length(Cross(OutwardAt(net.faces[sides.left], p), OutwardAt(net.faces[sides.right], p)));
   };
   for (const double share : {0.0, 0.5, 1.0}) {
     const Vec3 p = curve.Point(within.At(share));
@@ -334,7 +326,7 @@ bool Placement::WasSmooth(int index) const {
   const auto [left, right] = aroundBefore_.sides[index];
   if (left < 0 || right < 0) return false;
   const Vec3 middle = before_.edges[index].curve->Point(IntervalOf(before_.edges[index]).Middle());
-  return Length(Cross(NormalOf(before_, left, middle), NormalOf(before_, right, middle))) < kSmooth;
+  return Length(Cross(OutwardAt(before_.faces[left], middle), OutwardAt(before_.faces[right], middle))) < kSmooth;
 }
 
 // An open edge lies in a plane that stands upright on its face, and stays in it; null when there is none.
@@ -343,10 +335,12 @@ SurfacePtr Placement::EndPlaneOf(int index) const {
   const int face = std::max(around_.sides[index].left, around_.sides[index].right);
   if (face >= static_cast<int>(before_.faces.size())) return nullptr;
   const double middle = IntervalOf(edge).Middle();
-  const Vec3 p = edge.curve->Point(middle), across = Cross(edge.curve->Tangent(middle), NormalOf(before_, face, p));
+  const Vec3 p = edge.curve->Point(middle),
+             across = Cross(edge.curve->Tangent(middle), OutwardAt(before_.faces[face], p));
   for (const double share : {0.0, 0.3, 0.7, 1.0}) {
     const Vec3 q = edge.curve->Point(IntervalOf(edge).At(share));
-    if (std::abs(Dot(across, q - p)) > kLinear / 10 || std::abs(Dot(across, NormalOf(before_, face, q))) > kSmooth)
+    if (std::abs(Dot(across, q - p)) > kLinear / 10 ||
+        std::abs(Dot(across, OutwardAt(before_.faces[face], q))) > kSmooth)
       return nullptr;
   }
   return MakePlane(Frame(p, Unit(across)));
@@ -478,7 +472,8 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
       // On a round that shrank much the nearest place lies across.
       const bool isOpen = !IsNew(index) && IsLone(index) && leader < static_cast<int>(before_.faces.size());
       const int side = isOpen ? leader : left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
-      if (side >= 0 && Dot(NormalOf(before_, side, p), NormalOf(net_, isOpen ? leader : left, q)) < 0) here = -here;
+      if (side >= 0 && Dot(OutwardAt(before_.faces[side], p), OutwardAt(net_.faces[isOpen ? leader : left], q)) < 0)
+        here = -here;
       if (std::abs(here) > std::abs(turn)) turn = here;
     }
     if (IsNew(index) || IsLone(index)) break;
@@ -492,8 +487,8 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
       if (byLeft * byRight > 0 && std::min(std::abs(byLeft), std::abs(byRight)) > 1 - kSmooth) return byLeft > 0;
     }
     const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];
-    const Vec3 was = Cross(NormalOf(before_, leftBefore, p), NormalOf(before_, rightBefore, p));
-    const Vec3 is = Cross(NormalOf(net_, left, q), NormalOf(net_, right, q));
+    const Vec3 was = Cross(OutwardAt(before_.faces[leftBefore], p), OutwardAt(before_.faces[rightBefore], p));
+    const Vec3 is = Cross(OutwardAt(net_.faces[left], q), OutwardAt(net_.faces[right], q));
     const double sine = std::min(Length(was), Length(is));
     if (sine > std::max(leastSine, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
   }

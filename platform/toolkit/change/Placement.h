@@ -56,7 +56,6 @@ class Placement {
   Vec3 Follow(int face, const Vec3& p) const;
   Vec3 FollowAll(const std::vector<int>& faces, const Vec3& p) const;
   int LeaderOf(const std::vector<int>& faces) const;
-  Vec3 NormalOf(const Net& net, int face, const Vec3& p) const;
 
   bool IsLone(int edge) const;
   bool IsTouched(int vertex) const;

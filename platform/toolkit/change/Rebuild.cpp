@@ -404,11 +404,13 @@ long long Rebuild::CostOfAMove() const {
 }
 
 // No change may cost far more than a plain one of the same faces, whether it ends well or not.
-bool Rebuild::HasSearchedEnough() {
+long long& Rebuild::MostWork() {
   constexpr int kMostMoves = 35;
   if (!mostWork_) mostWork_ = start_ + kMostMoves * CostOfAMove();
-  return workDone > *mostWork_;
+  return *mostWork_;
 }
+
+bool Rebuild::HasSearchedEnough() { return workDone > MostWork(); }
 
 bool Rebuild::Close(Gaps::Taken taken) {
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
@@ -470,10 +472,10 @@ bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* s
     if (CloseWith(gaps, gaps.ChoiceOf(way), net, taken, seams)) return true;
     if (way > 0 || !gaps.HaveMoreWays()) continue;
     // This leaves as much of the search as there was.
-    HasSearchedEnough();
+    long long& mostWork = MostWork();
     const long long before = workDone;
     if (CloseEach(gaps, net, taken, seams)) return true;
-    *mostWork_ += workDone - before;
+    mostWork += workDone - before;
   }
   return false;
 }

@@ -96,10 +96,11 @@ class Rebuild {
   bool CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams);
   bool CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Gaps::Taken& taken,
                  const Seams* seams);
-  bool CloseEach(const Gaps& gaps, const kernel::Net& net, const Gaps::Taken& taken, const Seams* seams);
+  bool CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& taken, const Seams* seams);
   bool IsLid(int face) const;
   bool TurnBared(const Net& closed);
   long long CostOfAMove() const;
+  long long& MostWork();
   bool HasSearchedEnough();
   bool TakeBlendsOff();
   bool AddSteps();

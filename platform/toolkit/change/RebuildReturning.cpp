@@ -14,20 +14,6 @@ namespace toolkit {
 
 using namespace kernel;
 
-namespace {
-
-constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
-
-Vec3 OutwardAt(const Net& net, int face, const Vec3& p) {
-  const Net::Face& f = net.faces[face];
-  return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
-}
-double HeightOver(const Net& net, int face, const Vec3& p) {
-  return (net.faces[face].forward ? 1 : -1) * net.faces[face].surface->Height(p);
-}
-
-}  // namespace
-
 // The closed curve in which the faces beside an edge meet now, in the sense of the edge. None where they leave each
 // other, or meet beyond what ended the edge.
 std::optional<Net::Edge> Rebuild::RingFor(int index, const Around& around) const {
@@ -59,10 +45,10 @@ std::optional<Net::Edge> Rebuild::RingFor(int index, const Around& around) const
     for (std::size_t i = 0; vertex >= 0 && i < around.faces[vertex].size(); ++i) {
       const int end = around.faces[vertex][i];
       if (end == left || end == right || !As<Plane>(net_.faces[end].surface)) continue;
-      if (HeightOver(before_, end, old) * HeightOver(net_, end, p) < 0) return std::nullopt;
+      if (HeightOver(before_.faces[end], old) * HeightOver(net_.faces[end], p) < 0) return std::nullopt;
     }
   const auto sense = [&](const Net& net, const Vec3& at, const Vec3& way) {
-    return Dot(Cross(OutwardAt(net, left, at), OutwardAt(net, right, at)), way);
+    return Dot(Cross(OutwardAt(net.faces[left], at), OutwardAt(net.faces[right], at)), way);
   };
   ring.forward = sense(before_, old, along) * sense(net_, p, ring.curve->Tangent(t)) > 0;
   ring.start = ring.end = -1;
@@ -164,7 +150,7 @@ bool Rebuild::CloseRounds(const Placement& faults) {
         const int beyond = around.sides[edge].Other(face);
         if (beyond < 0 || !isOpen(edge) || doesClose(edge)) continue;
         const Vec3 p = before_.edges[edge].curve->Point(before_.edges[edge].t0);
-        const Vec3 own = OutwardAt(before_, face, p), other = OutwardAt(before_, beyond, p);
+        const Vec3 own = OutwardAt(before_.faces[face], p), other = OutwardAt(before_.faces[beyond], p);
         if (Length(Cross(own, other)) < kSmooth) return false;
         ++left;
       }

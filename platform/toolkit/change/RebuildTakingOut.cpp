@@ -291,12 +291,10 @@ bool Rebuild::TakeOut(const Placement& faults) {
 // corner of a cavity, before them. Else they would still cut it. What closes the gap of one does not ask the others.
 bool Rebuild::LieBehindLeft(const Net& closed) const {
   const Around around(closed), aroundBefore(before_);
-  const auto heightOver = [&](int face, const Vec3& p) {
-    return (net_.faces[face].forward ? 1 : -1) * net_.faces[face].surface->Height(p);
-  };
   const auto isClear = [&](int face, const Vec3& p) {
-    const bool isSunk = heightOver(face, ArcOf(before_, before_.faces[face].loops[0].fins[0]).Start()) > kLinear;
-    return (isSunk ? -1 : 1) * heightOver(face, p) < kLinear;
+    const bool isSunk =
+        HeightOver(net_.faces[face], ArcOf(before_, before_.faces[face].loops[0].fins[0]).Start()) > kLinear;
+    return (isSunk ? -1 : 1) * HeightOver(net_.faces[face], p) < kLinear;
   };
   std::map<int, std::set<int>> neighbours;
   for (const int face : left_)

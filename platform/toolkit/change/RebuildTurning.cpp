@@ -8,10 +8,6 @@ using namespace kernel;
 
 namespace {
 
-Vec3 NormalOf(const Net::Face& face, const Vec3& p) {
-  return (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
-}
-
 // The end that two edges have in common.
 int JointOf(const Net& net, int edge, int other) {
   const Net::Edge &a = net.edges[edge], &b = net.edges[other];
@@ -32,7 +28,7 @@ std::set<int> Rebuild::OppositesOf(int by) const {
   for (const int face : passings_.at(by).mutual) {
     const Net::Edge& edge = before_.edges[before_.faces[face].loops[0].fins[0].edge];
     const Vec3 p = edge.curve->Point(edge.t0);
-    if (Dot(NormalOf(before_.faces[face], p), NormalOf(before_.faces[by], p)) < 0) opposites.insert(face);
+    if (Dot(OutwardAt(before_.faces[face], p), OutwardAt(before_.faces[by], p)) < 0) opposites.insert(face);
   }
   return opposites;
 }

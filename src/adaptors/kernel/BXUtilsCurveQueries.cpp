@@ -1,11 +1,11 @@
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <numbers>
 
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/KernelResults.h"
 #include "geometry/GeometryUtils.h"
@@ -15,8 +15,6 @@
 namespace VOVERAD019 {
 
 namespace {
-
-constexpr double kEndless = std::numeric_limits<double>::infinity();
 
 struct CurvePoints {
   KernelArray<BX_VECTOR_s> points;

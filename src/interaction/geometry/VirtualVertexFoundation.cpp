@@ -1,7 +1,6 @@
 #include "interaction/geometry/VirtualVertexFoundation.h"
 
 #include <algorithm>
-#include <limits>
 #include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -24,8 +23,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr double kEndless = std::numeric_limits<double>::infinity();
 
 using TagGroups = Interaction::TagGroups;
 
