@@ -39,6 +39,8 @@ int CodeOfFault(NetFault fault) {
   }
 }
 
+constexpr double kLeastSine = 0.1;  // of edges flat enough to count as smooth where surfaces have to go on
+
 std::set<int> EndsOfNewEdges(const Net& net, std::size_t oldCount) {
   std::set<int> ends;
   for (const Net::Face& face : net.faces)
@@ -153,7 +155,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   Placement placement(before_, placed, motions_, guide_, &meetings_);
   const bool isPlaced = placement.Run();
   if (!isPlaced) code_ = CodeOf(placement);
-  if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
+  if (!removed_.empty() || !((isPlaced && Commit(placed)) || ExtendSurfaces())) {
     if (removed_.empty()) FindPassed(placed);
     if (!CloseUndersides(placement) && !CloseRounds(placement) && !Reverse(placement) && !TakeOut(placement) &&
         !TakeBlendsOff() && !CutClashes() && !EndAtNothing(placement)) {
@@ -264,6 +266,22 @@ bool Rebuild::Try(Net net) {
   return Commit(std::move(net));
 }
 
+// How far a surface has to go on to meet its neighbours again when both move by one: the sharper an edge, the farther.
+double Rebuild::GrowthOf(int face) const {
+  double growth = 1;
+  for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const int other = LookAround().sides[fin.edge].Other(face);
+      if (other < 0 || other == face) continue;
+      const Net::Edge& edge = before_.edges[fin.edge];
+      const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+      const Vec3 normal = OutwardAt(before_.faces[face], p), beside = OutwardAt(before_.faces[other], p);
+      const double sine = Length(Cross(normal, beside));
+      if (sine > kLeastSine) growth = std::max(growth, (1 + std::abs(Dot(normal, beside))) / sine);
+    }
+  return growth;
+}
+
 // A surface that ends before its face goes on straight, as far as the faces have moved.
 bool Rebuild::ExtendSurfaces() {
   double way = 0;
@@ -282,10 +300,11 @@ bool Rebuild::ExtendSurfaces() {
     const Domain domain = surface->Parameters();
     const auto ends = [](const Range& range) { return std::isfinite(range.Length()) && !range.periodic; };
     if (surface->Class() < BX_CLASS_bsurf || (!ends(domain.u) && !ends(domain.v))) continue;
+    const double growth = GrowthOf(static_cast<int>(i));
     Jet jet;
     surface->Evaluate({domain.u.Finite().Middle(), domain.v.Finite().Middle()}, 1, jet);
     const auto grown = [&](const Range& range, const Vec3& rate) {
-      const double more = ends(range) ? 1.5 * way / std::max(Length(rate), kLinear) : 0;
+      const double more = ends(range) ? 1.5 * growth * way / std::max(Length(rate), kLinear) : 0;
       return Interval{range.low - more, range.high + more};
     };
     const SurfacePtr larger = MakeExtended(surface, {grown(domain.u, jet.u), grown(domain.v, jet.v)});

@@ -104,6 +104,7 @@ class Rebuild {
   bool HasSearchedEnough();
   bool TakeBlendsOff();
   bool AddSteps();
+  double GrowthOf(int face) const;
   bool ExtendSurfaces();
   void TellExtensions(Net& placed) const;
 
