@@ -289,6 +289,8 @@ class Maker {
       return {std::abs(fall) < kAngular ? old.surface : cone, isOutward, {}};
     }
     const double reach = 2 * ExtentOf(model_, face).reach;
+    const Range range = pivot.curve->Parameters();
+    const bool isClosed = range.periodic && pivot.within.Length() > range.Length() - kAngular;
     const auto rail = [&](double way) {
       const auto place = [&](double t) {
         const Vec3 n = leaning(t), down = Unit(Cross(pivot.curve->Tangent(t), n));
@@ -296,7 +298,7 @@ class Maker {
       };
       const double h = 1e-6 * pivot.within.Length();
       return FitHermite([&](double t, Vec3 d[2]) { d[0] = place(t), d[1] = (place(t + h) - place(t - h)) / (2 * h); },
-                        pivot.curve->Steps(pivot.within), kLinear, false);
+                        pivot.curve->Steps(pivot.within), kLinear, isClosed);
     };
     const CurvePtr low = rail(-reach), high = rail(reach);
     Require(low && high, KYM::Error::CannotRebuild);
