@@ -217,6 +217,19 @@ SurfacePtr MakeOffset(const SurfacePtr& under, double distance) {
   if (const auto* sphere = As<Sphere>(under)) return MakeSphere(sphere->frame, sphere->radius + distance);
   if (const auto* torus = As<Torus>(under)) return MakeTorus(torus->frame, torus->major, torus->minor + distance);
   if (const auto* offset = As<OffsetSurface>(under)) return MakeOffset(offset->under, offset->distance + distance);
+  if (const auto* blend = As<BlendSurface>(under)) {
+    // The tube about the same spine, which keeps its distances from surfaces that move alike.
+    const double radius = std::abs(blend->radii[0]) + distance;
+    if (radius < kLinear) return nullptr;
+    SurfacePtr surfaces[2];
+    double radii[2];
+    for (const int i : {0, 1}) {
+      const double side = blend->radii[i] > 0 ? 1 : -1;
+      surfaces[i] = MakeOffset(blend->surfaces[i], -side * distance), radii[i] = side * radius;
+      if (!surfaces[i]) return nullptr;
+    }
+    return std::make_shared<BlendSurface>(surfaces[0], surfaces[1], radii[0], radii[1], blend->spine);
+  }
   return std::make_shared<OffsetSurface>(under, distance);
 }
 
