@@ -315,10 +315,11 @@ class Tracer {
         return false;
       }
       if (!both_.Holds(next.p)) {
+        // What rolls along the curve must find both surfaces up to its very end.
         Place last = here;
         for (Interval gap{0, way}; gap.Length() > 1e-15 * way + 1e-14;) {
           Place middle;
-          const bool reached = Ahead(here, gap.Middle(), middle, nextSide) && both_.Holds(middle.p);
+          const bool reached = Ahead(here, gap.Middle(), middle, nextSide) && both_.Holds(middle.p, kLinear / 1000);
           if (reached) last = middle;
           (reached ? gap.low : gap.high) = gap.Middle();
         }

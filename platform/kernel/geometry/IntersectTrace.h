@@ -18,8 +18,8 @@ class TwoSurfaces {
   const Vec3& NormalB() const { return normals_[1]; }
   const Uv* FootA() const { return &feet_[0]; }
   const Uv* FootB() const { return &feet_[1]; }
-  // Whether a common point lies on both, not beyond an end of one.
-  bool Holds(const Vec3& p) const;
+  // Whether a common point lies on both, not farther beyond an end of one.
+  bool Holds(const Vec3& p, double beyond = kLinear) const;
 
  private:
   const Surface *a_, *b_;

@@ -26,8 +26,9 @@ bool TwoSurfaces::Pull(Vec3& p, const Vec3* across) {
   return false;
 }
 
-bool TwoSurfaces::Holds(const Vec3& p) const {
-  return SamePoint(p, a_->Point(a_->Nearest(p))) && SamePoint(p, b_->Point(b_->Nearest(p)));
+bool TwoSurfaces::Holds(const Vec3& p, double beyond) const {
+  const auto holds = [&](const Surface& surface) { return Distance(p, surface.Point(surface.Nearest(p))) < beyond; };
+  return holds(*a_) && holds(*b_);
 }
 
 IntersectionCurve::IntersectionCurve(SurfacePtr a, SurfacePtr b, std::shared_ptr<const BCurve> chart)
