@@ -1,6 +1,8 @@
 #include <functional>
 
 #include "kernel/model/Call.h"
+#include "kernel/operations/Pieces.h"
+#include "kernel/operations/TransformBody.h"
 #include "support/KernelTest.h"
 
 using namespace kernel;
@@ -161,6 +163,21 @@ TEST_F(Topology, FaultsAreToldOnce) {
     ASSERT_EQ(1, count) << c.what;
     EXPECT_EQ(c.state, faults[0].state) << c.what;
     BX_MEMORY_free(faults);
+  }
+}
+
+// Equal ones, or one level with the other's sides, where no edge runs through a face.
+TEST_F(Topology, PiecesLieBesideEachOther) {
+  checksBodies = false;
+  for (const auto& [by, count] : {std::pair{0.0, 1}, {50.0, 1}, {100.0, 0}, {101.0, 0}}) {
+    const int body = MakeBlock(), other = MakeBlock();
+    ASSERT_EQ(0, Change("Combine", [&] {
+                TransformBody(other, Transform::Translation({by, 0, 0}));
+                CombineBodies(body, other);
+              }));
+    int faults = 0;
+    EXPECT_EQ(0, BX_BODY_check(body, nullptr, &faults, nullptr));
+    EXPECT_EQ(count, faults) << by;
   }
 }
 

@@ -1,5 +1,7 @@
 #include "support/Turned.h"
 
+#include <gtest/gtest.h>
+
 #include "kernel/bx.h"
 
 using namespace kernel;
@@ -46,6 +48,22 @@ int MakeShaft(const std::vector<double>& radii) {
     outline.push_back({radii[i], 40.0 * static_cast<double>(i + 1)});
   }
   return MakeTurned(outline);
+}
+
+int InHalves(int body) {
+  int count = 0, *faces = nullptr;
+  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+  for (int i = 0; i < count; ++i) {
+    int surface = 0, cls = 0;
+    EXPECT_EQ(0, BX_FACE_ask_surf(faces[i], &surface));
+    EXPECT_EQ(0, BX_ENTITY_ask_class(surface, &cls));
+    if (cls == BX_CLASS_plane) continue;
+    for (const double u : {0.0, kPi})
+      EXPECT_EQ(
+          0, BX_FACE_split_at_param(faces[i], u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
+  }
+  BX_MEMORY_free(faces);
+  return body;
 }
 
 double Frustum(double low, double high, double height) {

@@ -1,5 +1,6 @@
 #include "Changing.h"
 #include "support/FoldedSheets.h"
+#include "support/Turned.h"
 
 using namespace kernel;
 
@@ -273,6 +274,18 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
     EXPECT_TRUE(RoundEdges(body, {{40, 30, 20}}, 3));
     return body;
   };
+  const auto shaft = [](double radius) {
+    return [radius] { return MakeTurned({{16, 0}, {16, 20}, {radius, 20}, {radius, 30}, {16, 30}, {16, 50}}); };
+  };
+  const auto hub = [] {
+    NetBuilder builder(BX::BodyType::Solid);
+    AddTurned(builder, {{30, 0}, {30, 10}, {12, 10}, {12, 25}});
+    const Vec3 low{}, high{0, 0, 25};
+    builder.net.faces[0].loops.push_back({.fins = {builder.Ring(low, 5)}});
+    builder.net.faces[1].loops.push_back({.fins = {builder.Ring(high, 5, false)}});
+    builder.Face(MakeCylinder(Frame(), 5), false, {{builder.Ring(low, 5, false)}, {builder.Ring(high, 5)}});
+    return builder.Commit();
+  };
   const struct {
     const char* what;
     std::function<int()> make;
@@ -292,6 +305,10 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
        {40, 40, 35},
        {20, 0, 0},
        Vec3{43 - 3 * std::sqrt(0.5), 30, 23 - 3 * std::sqrt(0.5)}},
+      {"neck", shaft(12), {-20, -20, 20}, {20, 20, 30}, {0, 0, 5}},
+      {"collar", shaft(20), {-20, -20, 20}, {20, 20, 30}, {0, 0, -5}},
+      {"hub without its bore", hub, {-12, -12, 10}, {12, 12, 25}, {0, 0, 0}},
+      {"counterbore without its bore", MakeCounterbored, {42, 22, 14}, {58, 38, 20}, {0, 0, 0}},
   };
   for (const auto& c : cases) {
     for (const bool isMoved : {false, true}) {
@@ -445,6 +462,45 @@ TEST_F(CutAndPaste, CutsABarThatTurnsItsCornersToTheSheet) {
   EXPECT_NEAR(800 * 45, Volume(bar), 1e-6);
 }
 
+// What a solid covers is added or taken away, whether its round walls are whole or in halves.
+TEST_F(CutAndPaste, AddsAndTakesSolids) {
+  const auto rod = [] { return MakeCylinder(5, 40); };
+  const auto pin = [] { return MakeCylinder(5, 10); };
+  const auto brick = [] { return MakeBlock(20, 20, 20); };
+  const auto equal = [] { return MakeBlock(); };
+  const double section = 25 * kPi;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 at;
+    double more, less;  // 0: refused
+  } cases[] = {
+      {"through", rod, {50, 30, -10}, 20 * section, -20 * section},
+      {"within", pin, {50, 30, 5}, 0, -10 * section},
+      {"within, level with the top", pin, {50, 30, 10}, 0, -10 * section},
+      {"on the top", pin, {50, 30, 20}, 10 * section, 0},
+      {"beside", pin, {50, 30, 50}, 10 * section, 0},
+      {"over a corner", brick, {-10, -10, 10}, 8000 - 1000, -1000},
+      {"level with a side", brick, {90, 20, 0}, 4000, -4000},
+      {"in its place", equal, {0, 0, 0}, 0, 0},
+  };
+  for (const auto& c : cases)
+    for (const bool inHalves : {false, true})
+      for (const int type : {KYM::PasteType::Add, KYM::PasteType::Subtract}) {
+        const int body = MakeBlock(), tool = inHalves ? InHalves(c.make()) : c.make();
+        const double growth = type == KYM::PasteType::Add ? c.more : c.less;
+        const std::string before = Dump(body);
+        KYM_BODY_paste_o_s options;
+        options.type = type;
+        const int at = Moved(c.at.x, c.at.y, c.at.z).transform;
+        EXPECT_EQ(growth ? 0 : KYM::Error::Clash, KYM_BODY_paste(body, tool, at, &options, nullptr)) << c.what << type;
+        EXPECT_NEAR(growth, Volume(body) - 120000, 1e-5) << c.what << type << inHalves;
+        if (growth == 0) {
+          EXPECT_EQ(before, Dump(body)) << c.what << type;
+        }
+      }
+}
+
 class Hollow : public KernelTest {};
 
 TEST_F(Hollow, LeavesAWallWithOpenings) {
@@ -486,6 +542,27 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
 }
 
 class Disjoin : public KernelTest {};
+
+// Bodies that lie in each other are not put together.
+TEST_F(Disjoin, RejoinsWhatLiesApart) {
+  const struct {
+    const char* what;
+    Vec3 by;
+    int code;
+  } cases[] = {
+      {"apart", {120, 0, 0}, 0},
+      {"in one place", {}, KYM::Error::CannotRebuild},
+      {"half in each other", {50, 0, 0}, KYM::Error::CannotRebuild},
+      {"over a corner", {50, 30, 10}, KYM::Error::CannotRebuild},
+  };
+  for (const auto& c : cases) {
+    const int bodies[] = {MakeBlock(), MakeBlock()};
+    int body = 0;
+    ASSERT_EQ(0, BX_BODY_transform_2(bodies[1], Moved(c.by.x, c.by.y, c.by.z).transform, 0, nullptr, nullptr, nullptr));
+    EXPECT_EQ(c.code, KYM_BODY_rejoin(2, bodies, &body)) << c.what;
+    EXPECT_NEAR(c.code ? 120000 : 240000, Volume(bodies[0]), 1e-6) << c.what;
+  }
+}
 
 // A bridge between two blocks is cut through; a feature of both stands on each of the two bodies then,
 // a distance between them on neither.

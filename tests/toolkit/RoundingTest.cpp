@@ -124,4 +124,37 @@ TEST_F(RoundingTest, CornersMayBeSmallerThanWhatRunsRound) {
   }
 }
 
+// A boss and its fillets change alike whether their faces are whole or in halves, and so do its sharp rims.
+TEST_F(RoundingTest, GoesRoundInHalves) {
+  enum { Wall, Radii, Rims };
+  for (const int edit : {Wall, Radii, Rims}) {
+    double volumes[2];
+    for (const bool inHalves : {false, true}) {
+      int body = MakePlate({.roundBosses = {{50, 30, 10, 15}}});
+      if (edit != Rims) {
+        ASSERT_TRUE(RoundEdges(body, {{60, 30, 20}}, 2) && RoundEdges(body, {{60, 30, 35}}, 1));
+      }
+      if (inHalves) InHalves(body);
+      if (edit == Rims) {
+        std::vector<Vec3> rims{{50, 20, 20}, {50, 20, 35}};
+        if (inHalves) rims.insert(rims.end(), {{50, 40, 20}, {50, 40, 35}});
+        EXPECT_TRUE(RoundEdges(body, rims, 1.5)) << inHalves;
+      } else {
+        const double foot = 12 - std::sqrt(2.0), rim = 9 + std::sqrt(0.5);
+        std::vector<Wish> wishes;
+        for (const double side : {-1.0, 1.0}) {
+          if (!inHalves && side > 0) break;
+          const auto at = [&](double radius, double z) { return FaceAt(body, {50, 30 + side * radius, z}); };
+          for (const int fillet : {at(foot, 22 - std::sqrt(2.0)), at(rim, 34 + std::sqrt(0.5))})
+            wishes.push_back({fillet, Blended(edit == Radii ? 1.5 : 0)});
+          if (edit == Wall) wishes.push_back({at(10, 28), Offset(0.5)});
+        }
+        EXPECT_EQ(0, Change(wishes)) << edit << inHalves;
+      }
+      volumes[inHalves] = Volume(body);
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 1e-5) << edit;
+  }
+}
+
 }  // namespace

@@ -1,6 +1,9 @@
 #include "kernel/topology/Check.h"
 
+#include <map>
+
 #include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 
 namespace kernel {
@@ -104,6 +107,83 @@ std::vector<BX_FAULT_s> CheckGeometry(int geometry) {
   return {FaultAt(BX::Fault::BadGeometry, geometry, *place)};
 }
 
+namespace {
+
+// Whether pieces of a solid lie in each other, or in one place. Where their faces run through each other the check of
+// a net tells. A piece is what hangs together.
+class Pieces {
+ public:
+  explicit Pieces(int body) : nearby_(Nearby::Of(body)) {
+    for (const int face : Items(model_, kFaces, model_.Get<Body>(body))) pieces_[PieceOf(face)].push_back(face);
+  }
+
+  // A face in front of which lies the material of another piece; 0: there is none.
+  int FindOverlap() const {
+    if (pieces_.size() < 2) return 0;
+    for (const auto& [piece, faces] : pieces_) {
+      // What no other piece comes near to lies in them as all the rest of it does.
+      std::vector<int> asked;
+      int clear = 0;
+      for (const int face : faces) {
+        const std::vector<int> near = nearby_.Faces(nearby_.BoxOf(face).Grown(kLinear));
+        const bool isMet = std::ranges::any_of(near, [&](int other) { return PieceOf(other) != piece; });
+        if (isMet)
+          asked.push_back(face);
+        else
+          clear = face;
+      }
+      if (clear) asked.push_back(clear);
+      for (const int face : asked)
+        if (LooksIntoMaterial(face)) return face;
+    }
+    return 0;
+  }
+
+ private:
+  // The shell that looks at the material.
+  int PieceOf(int face) const { return model_.Get<Face>(face).shells[1]; }
+
+  bool LooksIntoMaterial(int face) const {
+    constexpr double kLittle = 100 * kLinear;  // from behind the face, so that what lies on it is met too
+    const Patch patch = PatchOf(model_, face);
+    const auto inside = InteriorPoint(patch);
+    if (!inside) return false;
+    const Frame frame(*inside, patch.NormalAt(*inside));
+    const Vec3 from = frame.At(0, 0, -kLittle);
+    for (const Vec3& to : {Vec3{0, 0, 1}, Vec3{0.31, 0.17, 1}, Vec3{-0.23, 0.41, 1}, Vec3{0.11, -0.37, 1}})
+      if (const auto leaves = LeavesAhead(Line(from, Unit(frame.At(to) - from)), face)) return *leaves;
+    return false;
+  }
+  // Whether a way first meets a face from behind. None when it runs along one there, or over an edge.
+  std::optional<bool> LeavesAhead(const Line& way, int own) const {
+    const double reach = 2 * nearby_.Bounds().Diagonal() + 1;
+    for (double done = 0, next = reach / 1024; done < reach; done = next, next *= 2) {
+      double nearest = next;
+      std::optional<bool> leaves;
+      for (const int face : nearby_.Faces(way.Bounds({done, next}).Grown(kLinear))) {
+        const Face& record = model_.Get<Face>(face);
+        const SurfacePtr surface = SurfaceOf(model_, record);
+        for (const CurveHit& hit : IntersectCurve(way, {done, next}, *surface)) {
+          if (hit.t > nearest || (face == own && hit.t < 1000 * kLinear)) continue;
+          const Holding holding = HoldingOf(*surface, record.forward, BoundaryOf(model_, face), hit.point);
+          if (!holding) continue;
+          if (hit.touches || holding.place != Holding::In) return std::nullopt;
+          nearest = hit.t;
+          leaves = (Dot(surface->Normal(hit.uv), way.direction) > 0) == record.forward;
+        }
+      }
+      if (leaves) return leaves;
+    }
+    return false;
+  }
+
+  const Model& model_ = TheModel();
+  const Nearby& nearby_;
+  std::map<int, std::vector<int>> pieces_;
+};
+
+}  // namespace
+
 std::vector<BX_FAULT_s> CheckBody(int body, int most) {
   const Model& model = TheModel();
   const Body& record = model.Get<Body>(body);
@@ -130,6 +210,8 @@ std::vector<BX_FAULT_s> CheckBody(int body, int most) {
   if (!result) {
     const int entity = IsAtFace(result.fault) ? net.faces[result.at].tag : net.edges[result.at].tag;
     faults.push_back(FaultAt(StateOf(result.fault), entity));
+  } else if (record.type == BX::BodyType::Solid) {
+    if (const int face = Pieces(body).FindOverlap()) faults.push_back(FaultAt(BX::Fault::InsideOut, face));
   }
   return faults;
 }

@@ -215,6 +215,11 @@ CurvePtr Placement::BranchBeyond(int index) const {
   return curve && !liesOn(*curve, edge.curve->Point(IntervalOf(edge).Middle())) ? curve : nullptr;
 }
 
+bool Placement::AreHalves(int face, int other) const {
+  const SurfacePtr &a = net_.faces[face].surface, &b = net_.faces[other].surface;
+  return !As<Plane>(a) && Coincident(*a, *b) != Facing::No;
+}
+
 void Placement::PlaceCurve(int index) {
   Net::Edge& edge = net_.edges[index];
   const auto [left, right] = around_.sides[index];
@@ -232,7 +237,7 @@ void Placement::PlaceCurve(int index) {
       hasNewCurve_[index] = true;
       return;
     }
-    if (const SurfacePtr plane = isLone ? EndPlaneOf(index) : nullptr)
+    if (const SurfacePtr plane = isLone || AreHalves(left, right) ? EndPlaneOf(index) : nullptr)
       if (const CurvePtr curve = MeetingNear(index, PlacesOf(index), plane)) return TakeCurve(index, curve);
     if (isLone) {
       const auto projected = ProjectCurve(edge.curve, IntervalOf(edge), net_.faces[leader].surface);
@@ -244,7 +249,7 @@ void Placement::PlaceCurve(int index) {
       return;
     }
   }
-  if (IsNew(index) && edge.start >= 0 && !IsLone(index) && IsWithinPlane(index))
+  if (IsNew(index) && edge.start >= 0 && !IsLone(index) && (IsWithinPlane(index) || AreHalves(left, right)))
     seams_.push_back(index);
   else if (const CurvePtr curve = MeetingNear(index, PlacesOf(index)))
     TakeCurve(index, curve);
@@ -255,10 +260,17 @@ void Placement::PlaceCurve(int index) {
 void Placement::RunStraight(int index) {
   const Net::Edge& edge = net_.edges[index];
   const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
-  if (SamePoint(start, end))
-    lostEdges.push_back(index);
+  if (SamePoint(start, end)) return lostEdges.push_back(index);
+  const Vec3 along = Unit(end - start);
+  const auto [left, right] = around_.sides[index];
+  if (!AreHalves(left, right)) return TakeCurve(index, MakeLine(start, along));
+  // On a round surface as straight as it goes.
+  const Vec3 across = Cross(along, OutwardAt(net_.faces[left], start));
+  const CurvePtr curve = MeetingNear(index, {start, end}, MakePlane(Frame(start, Unit(across))));
+  if (curve)
+    TakeCurve(index, curve);
   else
-    TakeCurve(index, MakeLine(start, Unit(end - start)));
+    lostEdges.push_back(index);
 }
 
 // A traced curve ends somewhere, and the faces at its ends may have gone beyond.

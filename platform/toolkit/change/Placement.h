@@ -77,6 +77,7 @@ class Placement {
   void PlaceVertex(int vertex);
   bool FindsPlace(int vertex);
   bool IsWithinPlane(int edge) const;
+  bool AreHalves(int face, int other) const;                           // of one round surface
   std::vector<int> LetOpenEdgesYield(int corner, bool isHeldByFaces);  // those that had not yet
   void ComeTo(int corner, int edge);
   std::optional<Vec3> PointOf(int vertex) const;

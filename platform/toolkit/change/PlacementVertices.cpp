@@ -157,9 +157,13 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     if (!curve || yielding_.contains(edge)) continue;
     any = any && !hasNewCurve_[edge] ? any : curve.get();
     const double bonus = (hasNewCurve_[edge] ? 0 : 0.1) + (curve->Class() == BX_CLASS_line ? 0.1 : 0);
+    const auto [left, right] = around_.sides[edge];
+    const auto holdsEdge = [&](int face) {
+      return face == left || face == right || (left >= 0 && AreHalves(left, face)) ||
+             (right >= 0 && AreHalves(right, face));
+    };
     for (const int face : faces)
-      if (face != around_.sides[edge].left && face != around_.sides[edge].right)
-        ways.push_back({curve.get(), net_.faces[face].surface.get(), nullptr, bonus});
+      if (!holdsEdge(face)) ways.push_back({curve.get(), net_.faces[face].surface.get(), nullptr, bonus});
     for (const int other : edges)
       if (other > edge && net_.edges[other].curve && !yielding_.contains(other))
         ways.push_back({curve.get(), nullptr, net_.edges[other].curve.get(), -0.3});

@@ -273,9 +273,23 @@ class Untangling {
         return Distance(p, known.curve->Point(known.curve->Nearest(p, known.within))) < kSame;
       });
     };
-    if (std::ranges::any_of(pieces_, isSame)) return;
+    if (std::ranges::any_of(pieces_, isSame) || (piece.edge < 0 && IsCovered(piece))) return;
     pieces_.push_back(piece);
     pieces_.back().box = piece.curve->Bounds(piece.within);
+  }
+
+  // Several edges may follow each other along a meeting, as round the end of a wall in halves.
+  bool IsCovered(const Piece& piece) const {
+    double left = piece.curve->ArcLength(piece.within);
+    for (const Piece& known : pieces_) {
+      const auto isAlong = [&](double share) {
+        const Vec3 p = known.curve->Point(known.within.At(share));
+        return Distance(p, piece.curve->Point(piece.curve->Nearest(p, piece.within))) < kSame;
+      };
+      if (known.edge >= 0 && std::ranges::all_of(std::array{0.0, 0.5, 0.8, 1.0}, isAlong))
+        left -= known.curve->ArcLength(known.within);
+    }
+    return left < kSame;
   }
 
   // 1 or -1 where a face lies on the sheet, looking along its normal or against it.

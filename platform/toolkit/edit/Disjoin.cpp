@@ -1,6 +1,8 @@
 // Bodies taken apart into their pieces, and put together again.
 #include "kernel/model/Labels.h"
 #include "kernel/operations/Pieces.h"
+#include "kernel/topology/Check.h"
+#include "kernel/topology/Nearby.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/frame.h"
 #include "toolkit/items.h"
@@ -45,6 +47,27 @@ std::vector<int> Disjoin(int body) {
   return bodies;
 }
 
+// The first takes the others in.
+void Rejoin(std::span<const int> bodies) {
+  const Model& model = TheModel();
+  const int type = model.Get<Body>(bodies[0]).type;
+  const auto boxOf = [&](int body) {
+    Box box;
+    for (const int face : Items(model, kFaces, model.Get<Body>(body))) box.Add(BoxOfFace(model, face));
+    return box;
+  };
+  std::vector<Box> boxes{boxOf(bodies[0])};
+  bool mayMeet = false;
+  for (const int body : bodies.subspan(1)) {
+    Require(body != bodies[0], KYM::Error::GivenTwice);
+    Require(model.Get<Body>(body).type == type, KYM::Error::CannotRebuild);
+    boxes.push_back(boxOf(body));
+    for (std::size_t i = 0; i + 1 < boxes.size(); ++i) mayMeet = mayMeet || boxes[i].Grown(kLinear).Meets(boxes.back());
+    CombineBodies(bodies[0], body);
+  }
+  Require(!mayMeet || type != BX::BodyType::Solid || CheckBody(bodies[0], 1).empty(), KYM::Error::CannotRebuild);
+}
+
 }  // namespace
 }  // namespace toolkit
 
@@ -60,13 +83,7 @@ int KYM_BODY_rejoin(int count, const int* bodies, int* body) {
       "KYM_BODY_rejoin",
       [&] {
         kernel::Require(count > 0 && bodies, KYM::Error::WrongEntity);
-        kernel::TheModel().Get<kernel::Body>(bodies[0]);
-        for (int i = 1; i < count; ++i) {
-          kernel::Require(bodies[i] != bodies[0], KYM::Error::GivenTwice);
-          const int type = kernel::TheModel().Get<kernel::Body>(bodies[i]).type;
-          kernel::Require(type == kernel::TheModel().Get<kernel::Body>(bodies[0]).type, KYM::Error::CannotRebuild);
-          kernel::CombineBodies(bodies[0], bodies[i]);
-        }
+        Rejoin({bodies, static_cast<std::size_t>(count)});
         kernel::Put(body, bodies[0]);
       },
       count);

@@ -7,6 +7,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Untangling.h"
+#include "toolkit/edit/Trace.h"
 #include "toolkit/kym.h"
 
 namespace toolkit {
@@ -17,26 +18,16 @@ namespace {
 
 using Fins = std::vector<Net::Fin>;
 
+constexpr double kLeastEffect = 1e-9;  // of its volume, that a closed tool must have on a body
+
 // Of the tool, as holes in the faces on which it stands.
-std::vector<Fins> OpenLoops(const Net& net) {
-  const Around around(net);
-  Fins open;
-  for (const Net::Face& face : net.faces)
-    for (const Net::Loop& loop : face.loops)
-      for (const Net::Fin& fin : loop.fins)
-        if (around.sides[fin.edge].left < 0 || around.sides[fin.edge].right < 0)
-          open.push_back({fin.edge, !fin.forward});
-  std::vector<Fins> loops;
-  while (!open.empty()) {
-    Fins& loop = loops.emplace_back();
-    for (auto next = open.begin(); next != open.end();) {
-      loop.push_back(*next);
-      open.erase(next);
-      const int end = EndOf(net, loop.back());
-      next = std::ranges::find_if(open, [&](const Net::Fin& fin) { return end >= 0 && StartOf(net, fin) == end; });
-    }
+std::vector<Fins> HolesFor(const Net& tool) {
+  std::vector<Fins> holes = OpenLoopsOf(tool);
+  for (Fins& hole : holes) {
+    std::ranges::reverse(hole);
+    for (Net::Fin& fin : hole) fin.forward = !fin.forward;
   }
-  return loops;
+  return holes;
 }
 
 bool MayHold(const Net& net, const Net::Face& face, const Fins& loop) {
@@ -47,6 +38,14 @@ bool MayHold(const Net& net, const Net::Face& face, const Fins& loop) {
     if (!LiesOn(*arcs.back().curve, arcs.back().within, *face.surface)) return false;
   }
   return SweepOf({face.surface.get(), face.forward, {}}, arcs).area < 0;
+}
+
+double VolumeOf(const Net& net) {
+  double volume = 0;
+  const Vec3 origin = net.vertices.empty() ? Vec3{} : net.vertices[0].point;
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    volume += VolumeUnder(PatchOf(net, static_cast<int>(i)), origin).amount;
+  return volume;
 }
 
 // Whether every face of the tool that is left is joined to the body.
@@ -93,7 +92,8 @@ bool LayOnBody(Net& net, int body, int type) {
   const Body& record = TheModel().Get<Body>(body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, record);
   if (record.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
-  const std::vector<Fins> loops = OpenLoops(net);
+  const std::vector<Fins> loops = HolesFor(net);
+  const bool isClosed = loops.empty();
   const std::size_t toolFaces = net.faces.size();
   std::set<int> sources;
   Box moved;
@@ -101,14 +101,19 @@ bool LayOnBody(Net& net, int body, int type) {
     sources.insert(net.faces[i].from.begin(), net.faces[i].from.end());
     moved.Add(BoxOf(PatchOf(net, static_cast<int>(i))));
   }
+  const double toolVolume = isClosed ? VolumeOf(net) : 0;
   ExtendShape(net, faces);
+  const double volume = isClosed ? VolumeOf(net) - toolVolume : 0;
   for (const Fins& loop : loops) {
     const auto under = std::find_if(net.faces.begin() + static_cast<std::ptrdiff_t>(toolFaces), net.faces.end(),
                                     [&](const Net::Face& face) { return MayHold(net, face, loop); });
     if (under == net.faces.end() || !IsAsWished(net, loop, *under, type)) return false;
     under->loops.push_back({.fins = loop});
   }
-  return Untangle(net, moved) && HangsTogether(net, sources);
+  if (!Untangle(net, moved)) return false;
+  // A closed one may take a whole piece of the body away, and leave nothing of itself.
+  return isClosed ? std::abs(VolumeOf(net) - volume) > kLeastEffect * std::abs(toolVolume)
+                  : HangsTogether(net, sources);
 }
 
 }  // namespace toolkit

@@ -14,8 +14,8 @@
 #include "toolkit/change/Targets.h"
 #include "toolkit/copies.h"
 #include "toolkit/edit/Laying.h"
+#include "toolkit/edit/Openings.h"
 #include "toolkit/edit/Tool.h"
-#include "toolkit/edit/Trace.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 
@@ -30,6 +30,17 @@ class Paste {
     ReadTool(tool, motion);
   }
 
+  // A closed tool has material or a hollow within, which is told to be added or to be taken away.
+  bool IsClosed() const { return OpenLoopsOf(net_).empty(); }
+  void TurnAsWished() {
+    if (type_ == KYM::PasteType::AsRemembered) return;
+    const Vec3 origin = net_.faces[0].surface->Point({});
+    double volume = 0;
+    for (std::size_t i = 0; i < net_.faces.size(); ++i)
+      volume += VolumeUnder(PatchOf(net_, static_cast<int>(i)), origin).amount;
+    if ((volume > 0) != (type_ == KYM::PasteType::Add)) Turn();
+  }
+
   void Turn() {
     TurnLoops();
     for (Net::Face& face : net_.faces) face.forward = !face.forward;
@@ -37,15 +48,39 @@ class Paste {
 
   // Follows the boundary of the tool over the body.
   void Trace() {
-    const auto ways = Tracer(net_, target_).Run();
-    Require(ways.has_value(), KYM::Error::Clash);
-    const bool isAsWished = type_ == KYM::PasteType::AsRemembered || ways->empty() ||
-                            Adds(ways->front().front()) == (type_ == KYM::PasteType::Add);
+    const Tracer tracer(net_, target_);
+    const std::vector<OpenLoop> loops = OpenLoopsOf(net_);
+    std::vector<std::optional<Way>> found;
+    for (const OpenLoop& loop : loops) found.push_back(tracer.WayOf(loop));
+    std::vector<Way> ways;
+    std::vector<Passage> passages;
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+      std::optional<Passage> passage;
+      for (std::size_t k = 0; k < loops.size() && !passage; ++k)
+        if (k != i && found[k]) passage = FindPassage(net_, loops[i], *found[k]);
+      Require(passage || found[i], KYM::Error::Clash);
+      if (passage)
+        passages.push_back(*passage);
+      else
+        ways.push_back(*found[i]);
+    }
+    const bool isAsWished = type_ == KYM::PasteType::AsRemembered || ways.empty() ||
+                            Adds(ways.front().front()) == (type_ == KYM::PasteType::Add);
     Require(isAsWished, KYM::Error::Clash);
     toolFaces_ = static_cast<int>(net_.faces.size());
-    for (const Way& way : *ways) Draw(way);
-    TrimTool(*ways);
+    for (const Passage& passage : passages) Lengthen(passage);
+    for (const Way& way : ways)
+      if (Parts(way)) parted_.insert(way[0].face);
+    for (const Way& way : ways) Draw(way);
+    TrimTool(ways);
     CutTarget();
+  }
+
+  // Puts a closed tool beside or into the body, which it does not touch.
+  void Add() {
+    Box room;
+    for (std::size_t i = 0; i < net_.faces.size(); ++i) room.Add(BoxOf(PatchOf(net_, static_cast<int>(i))));
+    Require(FacesNear(target_, room.Grown(10 * kLinear)).empty(), KYM::Error::Clash);
   }
 
   // Stands the tool on the body as it is.
@@ -120,10 +155,41 @@ class Paste {
     return -1;
   }
 
+  // The walls of what goes through the tool end at its opening, and the face in which they ended is closed there.
+  void Lengthen(const Passage& passage) {
+    ExtendShape(net_, passage.walls);
+    for (Net::Face& face : net_.faces)
+      std::erase_if(face.loops, [&](const Net::Loop& loop) { return loop.tag == passage.loop; });
+    const Around around(net_);
+    std::map<int, Net::Fin> inPlaceOf;  // by edge of the opening
+    std::set<int> moved;                // vertices
+    for (std::size_t i = 0; i < passage.edges.size(); ++i) {
+      const Net::Fin& old = passage.opening[i];
+      const Net::Edge& from = net_.edges[old.edge];
+      const auto to = std::ranges::find(net_.edges, passage.edges[i], &Net::Edge::tag);
+      const int edge = static_cast<int>(to - net_.edges.begin());
+      const Net::Fin fin{edge, around.sides[edge].left < 0};  // the wall has the other side
+      to->curve = from.curve, to->t0 = from.t0, to->t1 = from.t1;
+      to->forward = (from.forward == old.forward) == fin.forward;
+      inPlaceOf[old.edge] = fin;
+      if (to->start < 0 || from.start < 0) continue;
+      const int corner = StartOf(net_, fin), gone = StartOf(net_, old);
+      net_.vertices[corner].point = net_.vertices[gone].point;
+      merged_[gone] = corner;
+      moved.insert({corner, gone});
+    }
+    for (int i = 0; i < toolFaces_; ++i)
+      for (Net::Loop& loop : net_.faces[i].loops)
+        for (Net::Fin& fin : loop.fins)
+          if (const auto own = inPlaceOf.find(fin.edge); own != inPlaceOf.end()) fin = own->second;
+    for (std::size_t i = 0; i < net_.edges.size(); ++i)
+      if (moved.contains(net_.edges[i].start) || moved.contains(net_.edges[i].end)) FitEnds(static_cast<int>(i));
+  }
+
   // The new edges with their vertices; the body's edges get vertices where they are crossed.
   void Draw(const Way& way) {
     std::vector<int> faces;
-    const bool staysInside = std::all_of(way.begin(), way.end(), [](const Leg& leg) { return leg.crossed == 0; });
+    const bool staysInside = StaysInside(way) && !parted_.contains(way[0].face);
     for (const Leg& leg : way) faces.push_back(leg.face);
     if (!staysInside) ExtendShape(net_, faces);
 
@@ -153,6 +219,19 @@ class Paste {
       if (!staysInside) drawn_[leg.face].push_back({edges.back(), false});
     }
     if (staysInside) AddHole(way[0].face, edges);
+  }
+
+  // Whether a way leaves more of a face than a hole: it runs round a wall, or the tool stands about what is within.
+  static bool Parts(const Way& way) {
+    if (!StaysInside(way)) return false;
+    const Target face = AsItIs(way[0].face);
+    std::vector<Arc> rim;  // the face lies on the right of the way
+    for (auto leg = way.rbegin(); leg != way.rend(); ++leg) {
+      rim.push_back(ArcOf(*leg));
+      rim.back().forward = !rim.back().forward;
+    }
+    const Sweep sweep = SweepOf({face.surface.get(), face.forward, {}}, rim);
+    return sweep.Winds() || sweep.area > 0;
   }
 
   // A hole in one face needs nothing else of it, however many it has.
@@ -259,7 +338,7 @@ class Paste {
       const std::vector<Net::Loop> loops = net_.faces[face].loops;
       for (const Net::Loop& loop : loops) {
         const bool isMet = std::any_of(loop.fins.begin(), loop.fins.end(), [&](const Net::Fin& fin) {
-          return kept.contains({fin.edge, fin.forward}) || turning.contains(startOf(fin));
+          return kept.contains({fin.edge, fin.forward}) || (startOf(fin) >= 0 && turning.contains(startOf(fin)));
         });
         if (!isMet && !loop.fins.empty() && isLeft(net_.edges[loop.fins[0].edge], false))
           for (const Net::Fin& fin : loop.fins) fins.push_back(fin), kept.insert({fin.edge, fin.forward});
@@ -315,7 +394,8 @@ class Paste {
   std::map<int, int> copies_;
   Rims rims_ = Rims::WithinFaces;
   std::vector<std::vector<int>> edges_;         // of each way
-  std::map<int, std::vector<Net::Fin>> drawn_;  // by face of the body that is crossed
+  std::set<int> parted_;                        // faces of the body of which more is left than has a hole
+  std::map<int, std::vector<Net::Fin>> drawn_;  // by face of the body that is crossed or parted
   std::map<int, int> merged_;                   // vertices of the tool that fell on edges of the body
 };
 
@@ -401,8 +481,10 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         const auto memory = MemoryOf(tool);
         Tracker tracker;
         int code = KYM::Error::Ok;
-        const Paste paste(target, tool, motion, chosen.type);
-        auto copies = TryPaste(paste, &Paste::Trace, tracker, code);
+        Paste paste(target, tool, motion, chosen.type);
+        const bool isClosed = paste.IsClosed();
+        if (isClosed) paste.TurnAsWished();
+        auto copies = TryPaste(paste, isClosed ? &Paste::Add : &Paste::Trace, tracker, code);
         if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
         kernel::Require(copies.has_value(), code);
         if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, *copies, tracker);

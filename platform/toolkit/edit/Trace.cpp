@@ -2,6 +2,7 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Nearby.h"
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Targets.h"
 
 namespace toolkit {
@@ -14,43 +15,32 @@ constexpr int kMostLegs = 10'000;
 
 }  // namespace
 
+std::vector<OpenLoop> OpenLoopsOf(const Net& tool) {
+  const Around around(tool);
+  std::vector<Net::Fin> open;
+  for (const Net::Face& face : tool.faces)
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (around.sides[fin.edge].left < 0 || around.sides[fin.edge].right < 0) open.push_back(fin);
+  std::vector<OpenLoop> loops;
+  while (!open.empty()) {
+    OpenLoop& loop = loops.emplace_back();
+    for (auto next = open.begin(); next != open.end();) {
+      loop.push_back(*next);
+      open.erase(next);
+      const int end = EndOf(tool, loop.back());
+      next = std::ranges::find_if(open, [&](const Net::Fin& fin) { return end >= 0 && StartOf(tool, fin) == end; });
+    }
+  }
+  return loops;
+}
+
 Tracer::Tracer(const Net& tool, int body) : tool_(tool), body_(body), around_(tool) {
   Box box;
   for (const Net::Edge& edge : tool.edges) box.Add(edge.curve->Bounds({edge.t0, edge.t1}));
   size_ = box.Diagonal();
-  FindLoops();
-}
-
-std::optional<std::vector<Way>> Tracer::Run() {
-  std::vector<Way> ways;
-  for (const std::vector<Net::Fin>& loop : loops_) {
-    const auto way = WayOf(loop);
-    if (!way) return std::nullopt;
-    ways.push_back(*way);
-  }
-  return ways;
-}
-
-void Tracer::FindLoops() {
-  std::vector<Net::Fin> open;
-  for (const Net::Face& face : tool_.faces)
-    for (const Net::Loop& loop : face.loops)
-      for (const Net::Fin& fin : loop.fins)
-        if (around_.sides[fin.edge].left < 0 || around_.sides[fin.edge].right < 0)
-          open.push_back(fin), rims_[FaceOfFin(fin)].push_back(fin.edge);
-  const auto startOf = [&](const Net::Fin& fin) {
-    return fin.forward ? tool_.edges[fin.edge].start : tool_.edges[fin.edge].end;
-  };
-  while (!open.empty()) {
-    std::vector<Net::Fin>& loop = loops_.emplace_back();
-    for (auto next = open.begin(); next != open.end();) {
-      loop.push_back(*next);
-      open.erase(next);
-      const int end = startOf({loop.back().edge, !loop.back().forward});
-      next =
-          std::find_if(open.begin(), open.end(), [&](const Net::Fin& fin) { return end >= 0 && startOf(fin) == end; });
-    }
-  }
+  for (const OpenLoop& loop : OpenLoopsOf(tool))
+    for (const Net::Fin& fin : loop) rims_[FaceOfFin(fin)].push_back(fin.edge);
 }
 
 bool Tracer::Holds(int face, const Vec3& p) const {
@@ -122,7 +112,7 @@ std::optional<Tracer::Place> Tracer::PlaceNear(int toolFace, const Vec3& p) cons
   return std::nullopt;
 }
 
-Vec3 Tracer::AlongLoop(const std::vector<Net::Fin>& loop, const Vec3& p) const {
+Vec3 Tracer::AlongLoop(const OpenLoop& loop, const Vec3& p) const {
   double least = kEndless;
   Vec3 along;
   for (const Net::Fin& fin : loop) {
@@ -133,7 +123,7 @@ Vec3 Tracer::AlongLoop(const std::vector<Net::Fin>& loop, const Vec3& p) const {
   return along;
 }
 
-std::optional<Way> Tracer::WayOf(const std::vector<Net::Fin>& loop) const {
+std::optional<Way> Tracer::WayOf(const OpenLoop& loop) const {
   // A place on a fin and the way it runs there.
   const auto placeOn = [&](const Net::Fin& fin, double share) {
     const Net::Edge& edge = tool_.edges[fin.edge];

@@ -1,10 +1,12 @@
 // Where the open boundary of a tool meets the faces of a body.
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <optional>
 #include <vector>
 
+#include "kernel/topology/Patch.h"
 #include "toolkit/change/Around.h"
 
 namespace toolkit {
@@ -22,27 +24,35 @@ struct Leg {
   int crossed = 0;  // the body's edge at its end, by tag; 0: it ends within the face
   int corner = -1;  // the tool's vertex there
 };
+inline kernel::Arc ArcOf(const Leg& leg) {
+  return {leg.curve.get(), {std::min(leg.from, leg.to), std::max(leg.from, leg.to)}, leg.to > leg.from, 0};
+}
 // A closed way round, or one leg that is a ring.
 using Way = std::vector<Leg>;
+inline bool StaysInside(const Way& way) {
+  return std::ranges::all_of(way, [](const Leg& leg) { return leg.crossed == 0; });
+}
+
+// Edges with one face only, that one on their left, one after the other.
+using OpenLoop = std::vector<Net::Fin>;
+std::vector<OpenLoop> OpenLoopsOf(const Net& tool);
 
 class Tracer {
  public:
   // The tool stands where it is to be pasted.
   Tracer(const Net& tool, int body);
-  // One for each loop of the tool's open edges; none when one does not find the body.
-  std::optional<std::vector<Way>> Run();
+  // None when the loop does not find the body.
+  std::optional<Way> WayOf(const OpenLoop& loop) const;
 
  private:
   struct Place {
     int face = 0;  // tag
     Vec3 point;
   };
-  void FindLoops();
   std::optional<Place> CornerAt(int vertex) const;
   std::optional<Place> PlaceNear(int toolFace, const Vec3& p) const;
   // The direction of a loop where it is nearest to a point: a slanted face meets the tool far from where it ended.
-  Vec3 AlongLoop(const std::vector<Net::Fin>& loop, const Vec3& p) const;
-  std::optional<Way> WayOf(const std::vector<Net::Fin>& loop) const;
+  Vec3 AlongLoop(const OpenLoop& loop, const Vec3& p) const;
   // From a place along a face of the tool to a point; without one, until an edge is crossed or the ring closes. Answers
   // the place behind.
   std::optional<Place> Follow(int toolFace, Place at, const Vec3* to, const Vec3& ahead, Way& way) const;
@@ -58,7 +68,6 @@ class Tracer {
   const int body_;
   const Around around_;
   double size_ = 0;
-  std::vector<std::vector<Net::Fin>> loops_;
   std::map<int, std::vector<int>> rims_;  // open edges, by face
 };
 
