@@ -1,6 +1,7 @@
 #include "constraints/bonds.h"
 
 #include <algorithm>
+#include <numbers>
 
 #include "constraints/figures.h"
 
@@ -101,7 +102,7 @@ bool Bonds::Add(const QS3X_JXM_dnode_data_s& relationship) {
   if (!a || !b) return false;
   switch (relationship.type) {
     case Coplanar:
-      return a->type == G::Plane && b->type == G::Plane && Make(D::Coincident, {a, b});
+      return AddCoplanar(a, b);
     case Coaxial:
       return Make(D::Concentric, {a, b});
     case Parallel:
@@ -123,6 +124,31 @@ bool Bonds::Add(const QS3X_JXM_dnode_data_s& relationship) {
     default:
       return false;
   }
+}
+
+// One of them is a plane, or a torus whose ring lies in one.
+bool Bonds::AddCoplanar(QS3X_g_node* a, QS3X_g_node* b) {
+  if (a->type != G::Plane && (b->type == G::Plane || b->type == G::Torus)) std::swap(a, b);
+  if (!HasDirection(b->type) && b->type != G::Sphere) return false;
+  if (a->type == G::Torus) {
+    Shape shape = system_.ShapeOf(a);
+    shape.type = G::Plane;
+    auto* const ring = PartInPlane(a, shape.z);
+    a = system_.AddOwn(shape);
+    Make(D::Coincident, {ring, a});
+  }
+  return a->type == G::Plane && Make(D::Coincident, {a, PartInPlane(b, system_.ShapeOf(a).z)});
+}
+
+// A sphere lies there with its centre, a torus with its ring or, where that stands upright, with its axis.
+QS3X_g_node* Bonds::PartInPlane(QS3X_g_node* node, const Vec& normal) {
+  Shape shape = system_.ShapeOf(node);
+  const bool isLevelRing = node->type == G::Torus && std::abs(Dot(shape.z, normal)) > std::numbers::sqrt2 / 2;
+  if (!isLevelRing && node->type != G::Sphere) return node;
+  shape.type = isLevelRing ? G::Circle : G::Point;
+  auto* const part = system_.AddOwn(shape);
+  Make(isLevelRing ? D::CoincidentWithSpine : D::Concentric, {part, node});
+  return part;
 }
 
 // Holds two axes in one plane, which stands upright on the third geometry.

@@ -45,6 +45,24 @@ QOR::RelationType TypeOf(JXMRelationshipType found) {
   }
 }
 
+// A symmetry that was found without regard to sizes ties only where its ends are.
+QOR::RelationSubtype GetTiedPart(const Interaction& interaction, QOR::RelationType type, int entity) {
+  if (type != QOR::RelationTypeSymmetric || interaction.GetGeometricFindOptions()->GetSymmetryMatchExact()) {
+    return QOR::RelationSubtypeBoundary;
+  }
+  switch (BXUtils().EntityGetGeometryClass(entity)) {
+    case EntityClass::Cylinder:
+    case EntityClass::Cone:
+      return QOR::RelationSubtypeAxis;
+    case EntityClass::Circle:
+    case EntityClass::Sphere:
+    case EntityClass::Torus:
+      return QOR::RelationSubtypeCentre;
+    default:
+      return QOR::RelationSubtypeBoundary;
+  }
+}
+
 int TagOf(const Instance* instance) { return instance ? instance->GetTag() : 0; }
 int IdOf(const Instance* instance) { return instance ? instance->GetId() : 0; }
 
@@ -130,6 +148,10 @@ Relation* FoundRelationData::CreateRelation() {
     for (ReferenceBase* const reference : made) reference->Destroy();
     return nullptr;
   }
+  for (ReferenceBase* const reference : references) {
+    const QOR::RelationSubtype part = GetTiedPart(*interaction_, type_, reference->GetEntityTag());
+    if (part != QOR::RelationSubtypeBoundary) relation->SetRelationSubtype(reference, part, false);
+  }
   RelationFinder& finder = interaction_->GetRelationFinder();
   finder.AddCreatedRelation(relation);
   finder.AddFoundRelation(relation, level_);
@@ -147,7 +169,9 @@ std::vector<Relation*> FoundRelationData::FindExistingRelations(RelationFinderCl
   for (const RefDefPair& first : from) {
     for (const RefDefPair& second : to) {
       RelationDefData::PairsAndSubtypes ends;
-      for (const RefDefPair& end : {first, second, other_}) ends.emplace_back(end, QOR::RelationSubtypeBoundary);
+      for (const RefDefPair& end : {first, second, other_}) {
+        ends.emplace_back(end, GetTiedPart(*interaction_, type_, end.entity));
+      }
       ends.resize(static_cast<std::size_t>(GetNumberOfEnds()));
       RelationDefData definition(type_, 0.0);
       if (!definition.SetReferencesAndSubtypes(*interaction_, ends)) continue;

@@ -60,7 +60,6 @@ class LoopNode;
 class Mirror;
 class Object;
 class OffsetConstruction;
-class OperationsManager;
 class OverdefinedRegionUnit;
 class Pattern;
 class PNode;
@@ -208,7 +207,6 @@ class Solver {
   void NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference);
   bool UseFaceNormalForPlanarFace(int face) const { return faceNormalPlanarFaces_.contains(face); }
   void BuildFaceNormalPlanarFaces();
-  void AddOperationSeedFaces(const OperationsManager& operations);
   void AddEntitiesToFix(const std::vector<int>& entities);
 
   // Geometry that stays, that gets a node of its own, or that leaves the model. [SolverFixing.cpp]
@@ -595,7 +593,6 @@ class Solver {
   ByPair<Geometry*> geometries_;
   std::map<int, GeometryBase*> effectivelyFixedEntities_;  // the fixed copy that an entity is bound to
   std::set<int> faceNormalPlanarFaces_;                    // their normals follow the face
-  PairSet operationSeedFaces_;                             // their locations are worked out anew
   NodeSet lateGeometries_;
   ByObject<Loop, LoopNode*> loopNodes_;
   std::map<int, GeometryBase*> offsetCurveBaseGeometries_;  // null until made

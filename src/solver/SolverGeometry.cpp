@@ -10,7 +10,6 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
-#include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/ContourFlange.h"
@@ -96,7 +95,6 @@ Geometry* Solver::MakeGeometry(const RefDefPair& pair, bool addOffsetConstructio
   for (const RefDefPair& equivalent : equivalents) {
     if (equivalent != pair) AttachEquivalentEntity(equivalent.entity, geometry);
   }
-  if (operationSeedFaces_.contains(pair)) geometry->SetCachedLocationStale();
 
   DetermineGeometryPurpose(geometry);
   if (geometry->GetGeometryPurpose() == GeometryPurpose::Other && !geometry->AddToQuaSen()) {
@@ -305,13 +303,6 @@ void Solver::BuildFaceNormalPlanarFaces() {
     }
   }
   for (const Corner* const corner : interaction_->GetCorners()) add(corner->GetVariationalThicknessFaces());
-}
-
-void Solver::AddOperationSeedFaces(const OperationsManager& operations) {
-  Pairs seeds;
-  operations.GetRelationAndEquivalenceClassSeeds(seeds);
-  std::ranges::copy_if(seeds, std::inserter(operationSeedFaces_, operationSeedFaces_.end()),
-                       [](const RefDefPair& pair) { return BXUtils().EntityIsFace(pair.entity); });
 }
 
 void Solver::AddEntitiesToFix(const std::vector<int>& entities) {

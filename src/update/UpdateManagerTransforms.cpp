@@ -95,16 +95,19 @@ void UpdateManager::EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedC
   }
 }
 
-// The arc at the end of a blend shows its radius, which the whole chain has.
+// The arc at the end of a blend shows its radius, which others of the chain may share.
 void UpdateManager::ChangeBlendsWithEnd(int edge, double amount, SolvedChanges& changes) {
   const double radius = interaction_->GetBXUtils().EntityGetRadius(edge);
-  for (const int face : interaction_->GetBXUtils().EdgeGetFaces(edge)) {
+  const auto hasRadius = [&](int face) {
     double own = 0;
+    return interaction_->Model()->EntityGetBlendRadius(face, own) && IsEqualLinear(own, radius);
+  };
+  for (const int face : interaction_->GetBXUtils().EdgeGetFaces(edge)) {
     std::vector<int> chain;
-    if (!interaction_->Model()->EntityGetBlendRadius(face, own) || !IsEqualLinear(own, radius)) continue;
+    if (!hasRadius(face)) continue;
     if (!interaction_->Model()->EntityGetBlendIncChain(face, chain)) chain = {face};
     for (const int blend : chain) {
-      if (!changes.seen.insert(blend).second) continue;
+      if (!hasRadius(blend) || !changes.seen.insert(blend).second) continue;
       GeometryChangeForUpdate change;
       change.SetChange(GeometryChangeForUpdate::Moved);
       change.SetRadius(radius + amount);

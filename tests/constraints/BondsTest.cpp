@@ -33,6 +33,36 @@ TEST(ConstraintBonds, ARelationshipBecomesDimensionsThatTheApplicationTakesOver)
   EXPECT_EQ(1, app.maker.add_bonds(&unfit, 1, nullptr, 0));
 }
 
+TEST(ConstraintBonds, APlaneHoldsAxesRingsAndCentres) {
+  const struct {
+    const char* what;
+    Geometry shape, holder;
+  } cases[] = {
+      {"edge", {.type = GType::Line, .direction = {1, 0, 0}}, {.type = GType::Plane}},
+      {"axis", {.type = GType::Cylinder, .direction = {1, 0, 0}, .a = 2}, {.type = GType::Plane}},
+      {"round edge", {.type = GType::Circle, .direction = {0, 0, 1}, .a = 2}, {.type = GType::Plane}},
+      {"level ring", {.type = GType::Torus, .direction = {0, 0, 1}, .a = 9, .b = 2}, {.type = GType::Plane}},
+      {"upright ring", {.type = GType::Torus, .direction = {1, 0, 0}, .a = 9, .b = 2}, {.type = GType::Plane}},
+      {"ball", {.type = GType::Sphere, .a = 2}, {.type = GType::Plane}},
+      {"ball in a ring", {.type = GType::Sphere, .a = 2}, {.type = GType::Torus, .a = 9, .b = 2}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    App app;
+    Geometry holder = c.holder;
+    holder.point = {0, 0, 4}, holder.direction = {0, 0, 1};
+    auto& fixed = app.Fixed(app.Add(holder));
+    auto& shape = app.Add(c.shape);
+    for (const auto& ends :
+         {Between(Relation::Coplanar, {&fixed, &shape}), Between(Relation::Coplanar, {&shape, &fixed})}) {
+      EXPECT_EQ(0, app.maker.add_bonds(&ends, 1, nullptr, 0));
+    }
+    app.maker.get_bonds(&app);
+    app.Evaluate();
+    EXPECT_NEAR(4, app.MoveOf(shape)(shape.point).z, kClose);
+  }
+}
+
 TEST(ConstraintBonds, SimilarToriShareBothRadii) {
   App app;
   auto torus = [](double a, double b) {

@@ -11,6 +11,7 @@
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
@@ -183,18 +184,24 @@ TEST(SheetMetalThickness, ReachesTheBend) {
       {"the other one of each", false, true, 3, 19328.230016},
   };
   for (const auto& c : cases) {
-    SheetMetalEdit edit;
-    InteractionHandle& part = edit.part;
-    if (c.isLevelOuter) part.Call(slot::PlateSetFirstSideFaces, edit.level_, Array<int>{edit.levelOuter_});
-    if (c.isUprightOuter) part.Call(slot::PlateSetFirstSideFaces, edit.upright_, Array<int>{edit.uprightOuter_});
-    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{edit.Body()}, Array<double>{c.thickness},
-              0);
-    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << c.what;
-    part.Call(slot::OperationStart);
-    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << c.what;
-    EXPECT_NEAR(c.volume, Volume(edit.Body()), 1e-6) << c.what;
-    const bool isInnerSideMoved = c.isLevelOuter && c.isUprightOuter;
-    EXPECT_NEAR(isInnerSideMoved ? 5 - c.thickness : 3, edit.JointRadius(), 1e-8) << c.what;
+    for (const bool isConcentricFound : {false, true}) {
+      SheetMetalEdit edit;
+      InteractionHandle& part = edit.part;
+      if (isConcentricFound) {
+        part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryTypeCylinderPartial,
+                  FindGeometryTypeCylinderPartial, 1);
+      }
+      if (c.isLevelOuter) part.Call(slot::PlateSetFirstSideFaces, edit.level_, Array<int>{edit.levelOuter_});
+      if (c.isUprightOuter) part.Call(slot::PlateSetFirstSideFaces, edit.upright_, Array<int>{edit.uprightOuter_});
+      part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{edit.Body()}, Array<double>{c.thickness},
+                0);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << c.what;
+      part.Call(slot::OperationStart);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << c.what;
+      EXPECT_NEAR(c.volume, Volume(edit.Body()), 1e-6) << c.what;
+      const bool isInnerSideMoved = c.isLevelOuter && c.isUprightOuter;
+      EXPECT_NEAR(isInnerSideMoved ? 5 - c.thickness : 3, edit.JointRadius(), 1e-8) << c.what;
+    }
   }
 }
 

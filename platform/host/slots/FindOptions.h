@@ -37,6 +37,7 @@ inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetCreateRelations{41
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetPreferSymmetry{514};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetPreferSymmetry{515};
 
+// Off at first: faces of different sizes count as symmetric, too, and a symmetry that is found ties only their places.
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetSymmetryMatchExact{38};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetSymmetryMatchExact{39};
 

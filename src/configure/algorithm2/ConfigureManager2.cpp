@@ -226,7 +226,6 @@ bool ConfigureManager2::ExpandSeeds(Pairs seeds) {
   if (!sheetMetalSteps_->ProcessSelectedWrapCuts()) return false;
 
   interaction_->GetUnitAccessData().planarAngleRelationRotationPoints.clear();
-  solver_->AddOperationSeedFaces(*operationsManager_);
   interaction_->ModelDataCacheSetAllowAdditionalExpansion(true);
   profiles_->AddCylinderHeightConstructions();
   if (!seeds.empty() && !expansion_->ExpandData(seeds)) return false;

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Lists.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
@@ -258,9 +259,26 @@ void ConnectedTopology::RemoveUndersThatFollow(int blend, std::vector<int>& unde
   });
 }
 
+namespace {
+
+// Of a plate that gets another thickness one layer stays. The bend beside the other one goes along.
+bool LiesOnMovingLayer(Interaction& interaction, const OperationsManager& operations, int blend) {
+  std::vector<int> unders;
+  interaction.Model()->EntityGetBlendUnders(blend, unders);
+  return std::ranges::any_of(operations.GetOperationsOf<OffsetFacesOperation>(), [&](const auto* operation) {
+    return operation->GetType() == QOR::OperationTypeChangeSheetMetalThickness &&
+           std::ranges::any_of(operation->GetOffsetData().GetOffsetDataArray(), [&](const OffsetData& layers) {
+             return std::ranges::any_of(layers.GetSide2Faces(), [&](int face) { return Contains(unders, face); });
+           });
+  });
+}
+
+}  // namespace
+
 // Nothing else decides it. Between walls that are nearly parallel it follows them when axes are locked.
 bool ConnectedTopology::IsBlendRadiusKept(int blend) {
   if (!manager_.IsAbleToChangeRadius(blend) ||
+      LiesOnMovingLayer(interaction_, *manager_.GetOperationsManager(), blend) ||
       interaction_.GetFoundDataManager().IsBlendRadiusRelaxedExplicitly(blend)) {
     return false;
   }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -77,10 +78,6 @@ class Geometry : public GeometryBase {
   }
   void SetAltFEVTag(int entity);  // a face, edge or vertex
 
-  void SetCachedLocationStale() {
-    locationState_ = LocationState::Stale;
-    TellOfReplacement();
-  }
   void SetAllowCircleInversion() { allowCircleInversion_ = true; }
 
   // The shape that stands in for the kernel's.
@@ -111,13 +108,13 @@ class Geometry : public GeometryBase {
 
   void SetEntity(int entity) {
     pair_.entity = entity;
+    middle_.reset();
     TellOfReplacement();
   }
 
  private:
-  enum class LocationState { NotAsked, Read, Cached, Stale };
-
   bool GetDefinition(EntityClass entityClass, GeometryDefinition& definition) const;
+  const Vec& GetMiddle() const;  // of a face
   bool FillSubstituteGeomProperties(SubstituteGeomProperties& shape) const;
   bool FillSubstituteCylinder(SubstituteGeomProperties& shape) const;
   void SwapSubstitutes();
@@ -139,9 +136,8 @@ class Geometry : public GeometryBase {
   int alternateEntity_ = 0;           // the same, by a face, edge or vertex
   bool isNormalFaceOriented_ = false;
   bool allowCircleInversion_ = false;
-  mutable LocationState locationState_ = LocationState::NotAsked;
-  mutable Vec cachedLocation_;
-  GeometryBase* base_ = nullptr;  // of an offset curve
+  mutable std::optional<Vec> middle_;  // where a planar face lies, wherever its plane has its origin
+  GeometryBase* base_ = nullptr;       // of an offset curve
 
   std::unique_ptr<SubstituteGeomProperties> substitute_;  // answers now, when there is one
   std::unique_ptr<SubstituteGeomProperties> working_;     // the solved shape until it answers, then the one before

@@ -3,6 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "common/Lists.h"
+#include "geometry/GeometryUtils.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/geometry/SubstituteGeomProperties.h"
 
@@ -39,20 +40,9 @@ bool Geometry::GetDefinition(EntityClass entityClass, GeometryDefinition& defini
 }
 
 bool Geometry::GetLocation(Vec& location, bool global) const {
-  if (locationState_ == LocationState::Stale) {
-    // The middle of a planar face: a point that is where the face is.
-    BXUtils kernel;
-    const bool isPlane = !frustumGeometry_ && !alternateEntity_ && kernel.FaceIsPlanar(pair_.entity);
-    Dir normal;
-    if (isPlane) kernel.FaceGetMidPointAndNormal(pair_.entity, cachedLocation_, normal);
-    locationState_ = isPlane ? LocationState::Cached : LocationState::Read;
-  }
-
   GeometryDefinition definition;
   if (substitute_ && substitute_->position) {
     definition.position = *substitute_->position;
-  } else if (locationState_ == LocationState::Cached) {
-    definition.position = cachedLocation_;
   } else {
     BXUtils kernel;
     const EntityClass entityClass = kernel.EntityGetGeometryDefinition(GetFrustumGeomTag(), definition);
@@ -62,9 +52,19 @@ bool Geometry::GetLocation(Vec& location, bool global) const {
     }
     const bool isEdge = entityClass == EntityClass::Line && kernel.EntityIsEdge(pair_.entity);
     if (isEdge) kernel.EdgeGetMidPosition(pair_.entity, definition.position);
+    const bool isPlane = entityClass == EntityClass::Plane && kernel.EntityIsFace(pair_.entity);
+    if (isPlane) definition.position = ProjectPointOnPlane(GetMiddle(), definition.position, definition.axis);
   }
   location = Placed(definition.position, global);
   return true;
+}
+
+// Asked once: the face may grow while it is edited.
+const Vec& Geometry::GetMiddle() const {
+  if (middle_) return *middle_;
+  Dir normal;
+  BXUtils().FaceGetMidPointAndNormal(pair_.entity, middle_.emplace(), normal);
+  return *middle_;
 }
 
 bool Geometry::GetDirection(Dir& direction, bool global) const {
