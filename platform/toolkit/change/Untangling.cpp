@@ -281,14 +281,16 @@ class Untangling {
   // Several edges may follow each other along a meeting, as round the end of a wall in halves.
   bool IsCovered(const Piece& piece) const {
     double left = piece.curve->ArcLength(piece.within);
-    for (const Piece& known : pieces_) {
+    const auto cover = [&](const Piece& known) {
       const auto isAlong = [&](double share) {
         const Vec3 p = known.curve->Point(known.within.At(share));
         return Distance(p, piece.curve->Point(piece.curve->Nearest(p, piece.within))) < kSame;
       };
       if (known.edge >= 0 && std::ranges::all_of(std::array{0.0, 0.5, 0.8, 1.0}, isAlong))
         left -= known.curve->ArcLength(known.within);
-    }
+    };
+    std::ranges::for_each(pieces_, cover);
+    std::ranges::for_each(calm_, cover);
     return left < kSame;
   }
 

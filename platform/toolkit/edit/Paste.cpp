@@ -34,11 +34,7 @@ class Paste {
   bool IsClosed() const { return OpenLoopsOf(net_).empty(); }
   void TurnAsWished() {
     if (type_ == KYM::PasteType::AsRemembered) return;
-    const Vec3 origin = net_.faces[0].surface->Point({});
-    double volume = 0;
-    for (std::size_t i = 0; i < net_.faces.size(); ++i)
-      volume += VolumeUnder(PatchOf(net_, static_cast<int>(i)), origin).amount;
-    if ((volume > 0) != (type_ == KYM::PasteType::Add)) Turn();
+    if ((VolumeOf(net_) > 0) != (type_ == KYM::PasteType::Add)) Turn();
   }
 
   void Turn() {
@@ -51,13 +47,17 @@ class Paste {
     const Tracer tracer(net_, target_);
     const std::vector<OpenLoop> loops = OpenLoopsOf(net_);
     std::vector<std::optional<Way>> found;
-    for (const OpenLoop& loop : loops) found.push_back(tracer.WayOf(loop));
+    std::vector<std::vector<int>> within;  // each way: what may go on through the tool
+    for (const OpenLoop& loop : loops) {
+      found.push_back(tracer.WayOf(loop));
+      within.push_back(found.back() ? LoopsWithin(*found.back()) : std::vector<int>());
+    }
     std::vector<Way> ways;
     std::vector<Passage> passages;
     for (std::size_t i = 0; i < loops.size(); ++i) {
       std::optional<Passage> passage;
       for (std::size_t k = 0; k < loops.size() && !passage; ++k)
-        if (k != i && found[k]) passage = FindPassage(net_, loops[i], *found[k]);
+        if (k != i) passage = FindPassage(net_, loops[i], within[k]);
       Require(passage || found[i], KYM::Error::Clash);
       if (passage)
         passages.push_back(*passage);
@@ -76,8 +76,8 @@ class Paste {
     CutTarget();
   }
 
-  // Puts a closed tool beside or into the body, which it does not touch.
-  void Add() {
+  // Leaves a closed tool where it is, beside the body or within its material. They do not touch.
+  void StandApart() {
     Box room;
     for (std::size_t i = 0; i < net_.faces.size(); ++i) room.Add(BoxOf(PatchOf(net_, static_cast<int>(i))));
     Require(FacesNear(target_, room.Grown(10 * kLinear)).empty(), KYM::Error::Clash);
@@ -484,7 +484,7 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         Paste paste(target, tool, motion, chosen.type);
         const bool isClosed = paste.IsClosed();
         if (isClosed) paste.TurnAsWished();
-        auto copies = TryPaste(paste, isClosed ? &Paste::Add : &Paste::Trace, tracker, code);
+        auto copies = TryPaste(paste, isClosed ? &Paste::StandApart : &Paste::Trace, tracker, code);
         if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
         kernel::Require(copies.has_value(), code);
         if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, *copies, tracker);
