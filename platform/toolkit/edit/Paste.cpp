@@ -6,6 +6,7 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/operations/Imprint.h"
+#include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
@@ -83,6 +84,9 @@ class Paste {
     Require(FacesNear(target_, room.Grown(10 * kLinear)).empty(), KYM::Error::Clash);
   }
 
+  // Where material touches the body in corners alone, both stay as they are.
+  void Touch() { Require(VolumeOf(net_) > 0, KYM::Error::Clash); }
+
   // Stands the tool on the body as it is.
   void Lay() { Require(LayOnBody(net_, target_, type_), KYM::Error::Clash); }
 
@@ -99,7 +103,9 @@ class Paste {
     Require(bool(result), KYM::Error::Clash);
     DropSpent(items);
     SettleCopies(target_, result.events, newest, true);
-    for (const auto& [source, place] : places) copies_[source] = packed.faces[place].tag;
+    std::vector<int> own;
+    for (const auto& [source, place] : places) own.push_back(copies_[source] = packed.faces[place].tag);
+    Require(FindOverlap(target_, own) == 0, KYM::Error::Clash);
     tracker.Add(result.events);
   }
   Rims HowItRan() const { return rims_; }
@@ -486,6 +492,7 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         if (isClosed) paste.TurnAsWished();
         auto copies = TryPaste(paste, isClosed ? &Paste::StandApart : &Paste::Trace, tracker, code);
         if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
+        if (!copies && isClosed) copies = TryPaste(paste, &Paste::Touch, tracker, code);
         kernel::Require(copies.has_value(), code);
         if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, *copies, tracker);
         tracker.Give(tracking);
