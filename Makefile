@@ -1,12 +1,24 @@
 # make example: builds the library and shows a host using it.   make test: builds and runs all tests.
+# make application: uses the library from a project of its own.
 # make bench: measures.   make uncalled: lists the unit's functions that neither it nor a test calls.
 JOBS := $(shell nproc)
 
-.PHONY: example test bench uncalled prepare clean
+.PHONY: example application test bench uncalled prepare clean
 
 example: build/release/build.ninja
 	@cmake --build build/release -j $(JOBS) --target examples
 	@for program in build/release/example_*; do echo "== $${program##*/example_}"; $$program || exit 1; done
+
+# First built within the project, then as that has installed it.
+application: | prepare
+	@cmake -S example -B build/within -G Ninja -DWITH_SOURCES=ON -DCMAKE_CXX_FLAGS=-O1 > /dev/null
+	@cmake --build build/within -j $(JOBS) --target drag
+	@build/within/drag
+	@cmake --build build/within -j $(JOBS)
+	@cmake --install build/within --prefix $(CURDIR)/build/installed > /dev/null
+	@cmake -S example -B build/outside -G Ninja -DCMAKE_PREFIX_PATH=$(CURDIR)/build/installed > /dev/null
+	@cmake --build build/outside -j $(JOBS)
+	@build/outside/drag
 
 test: build/test/build.ninja
 	@cmake --build build/test -j $(JOBS) --target all all_verify_interface_header_sets

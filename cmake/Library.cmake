@@ -6,7 +6,7 @@ function(add_layer name kind roots sources)
   if(PRECOMPILE)
     target_precompile_headers(${name}_objects REUSE_FROM ${PRECOMPILED})
   endif()
-  file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/${name}_objects.txt CONTENT "$<JOIN:$<TARGET_OBJECTS:${name}_objects>,\n>\n")
+  file(GENERATE OUTPUT ${PROJECT_BINARY_DIR}/${name}_objects.txt CONTENT "$<JOIN:$<TARGET_OBJECTS:${name}_objects>,\n>\n")
 
   add_library(${name} ${kind} $<TARGET_OBJECTS:${name}_objects>)
   target_link_libraries(${name} PUBLIC ${ARGN})

@@ -1,4 +1,4 @@
-set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
 option(TESTS "Build the tests" OFF)
 
 # The libraries are compiled as the preset says. Tests need no optimisation, which takes a third of their compile time.
@@ -57,7 +57,7 @@ if(TESTS)
     add_program(test_${name} ${sources})
     target_link_libraries(test_${name}_objects PRIVATE GTest::gtest)
     target_link_libraries(test_${name} PRIVATE GTest::gtest_main)
-    if(NOT EXISTS ${CMAKE_SOURCE_DIR}/platform/${name} OR name STREQUAL host)
+    if(NOT EXISTS ${PROJECT_SOURCE_DIR}/platform/${name} OR name STREQUAL host)
       target_link_libraries(test_${name} PRIVATE VOVERAD019)
     endif()
     list(APPEND testPrograms test_${name})
@@ -66,13 +66,13 @@ if(TESTS)
   endforeach()
 
   # Of the unit alone: the platform's functions are for whoever stands on it.
-  file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/tests_objects.txt CONTENT "$<JOIN:${testObjects},\n>\n")
+  file(GENERATE OUTPUT ${PROJECT_BINARY_DIR}/tests_objects.txt CONTENT "$<JOIN:${testObjects},\n>\n")
   add_custom_target(uncalled
-    COMMAND ${CMAKE_SOURCE_DIR}/tools/uncalled VOVERAD019_objects.txt platform_objects.txt tests_objects.txt
+    COMMAND ${PROJECT_SOURCE_DIR}/tools/uncalled VOVERAD019_objects.txt platform_objects.txt tests_objects.txt
     DEPENDS VOVERAD019 ${testPrograms} VERBATIM)
 
   # Drags again, configured by the second algorithm, in parts that run side by side.
-  set(leftOut ${CMAKE_SOURCE_DIR}/tests/support/SecondAlgorithm.txt)
+  set(leftOut ${PROJECT_SOURCE_DIR}/tests/support/SecondAlgorithm.txt)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${leftOut})
   file(STRINGS ${leftOut} leftOut REGEX "^[A-Z]")
   list(JOIN leftOut ":" leftOut)
@@ -83,5 +83,8 @@ if(TESTS)
     set_tests_properties(${name} PROPERTIES ENVIRONMENT "${variables}" TIMEOUT 1200)
   endforeach()
 
-  add_test(NAME tools.layers COMMAND ${CMAKE_SOURCE_DIR}/tools/check-layers)
+  foreach(target ${exampleTargets})
+    add_test(NAME ${target} COMMAND ${target})
+  endforeach()
+  add_test(NAME tools.layers COMMAND ${PROJECT_SOURCE_DIR}/tools/check-layers)
 endif()

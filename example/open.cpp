@@ -2,22 +2,22 @@
 
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/EnumNames.h"
 #include "host/Geometry.h"
 #include "host/Host.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
 int main() {
   Host host;
-  const int block = MakeBlock(100, 60, 20);
+  const int block = MakeBlock();
   InteractionHandle part = host.CreateInteraction();
 
-  const int top = part.Call(slot::CreateReference, TopFace(block), 0);
+  const int top = part.Call(slot::CreateReference, FaceAt(block, {50, 30, 20}), 0);
   std::printf("face %d has the name %d, whatever happens to it\n", part.Call(slot::ReferenceGetEntity, top), top);
 
   const int mark = part.Call(slot::CreateMark);

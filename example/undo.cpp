@@ -3,6 +3,7 @@
 
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/Host.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
@@ -10,7 +11,6 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
@@ -22,7 +22,7 @@ int main() {
   const int before = part.Call(slot::CreateMark);
   tell("a block");
 
-  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, TopFace(block), 0));
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(block, {50, 30, 20}), 0));
   const double start[] = {0, 0, 20}, up[] = {0, 0, 1};
   part.Call(slot::OperationSetDragLinear, start, up, start);
   part.Call(slot::OperationConfigure);

@@ -4,15 +4,20 @@
 #include <filesystem>
 
 #include "host/slots/Interaction.h"
+#include "os/Library.h"
 
 namespace QOR {
 namespace {
 
 const std::string kUnitName = "VOVERAD019.so";
 
-std::filesystem::path PathBesideProgram() {
+void InThisLibrary() {}
+
+std::array<std::filesystem::path, 2> PlacesOfUnit() {
   std::error_code error;
-  return std::filesystem::read_symlink("/proc/self/exe", error).replace_filename(kUnitName);
+  std::filesystem::path library = VOVERAD019::Library::FileOf(InThisLibrary);
+  return {library.replace_filename(kUnitName),
+          std::filesystem::read_symlink("/proc/self/exe", error).replace_filename(kUnitName)};
 }
 
 }  // namespace
@@ -35,12 +40,14 @@ Interface& InteractionHandle::NoInterface() {
   return none;
 }
 
-Host::Host(const std::string& unitPath) : unit_(unitPath) {
-  const auto registerUnit = reinterpret_cast<void (*)(void**)>(unit_.Find("RegisterImplementation"));
-  if (unit_.IsOpen() && !registerUnit) throw std::runtime_error(unitPath + " does not register anything");
+Host::Host(const std::string& unitPath) : unit_(std::make_unique<VOVERAD019::Library>(unitPath)) {
+  const auto registerUnit = reinterpret_cast<void (*)(void**)>(unit_->Find("RegisterImplementation"));
+  if (unit_->IsOpen() && !registerUnit) throw std::runtime_error(unitPath + " does not register anything");
   if (!registerUnit) {
-    const std::string looked = "; it is neither " + PathBesideProgram().string() + " nor where the system looks";
-    throw std::runtime_error(unit_.Error() + (unitPath == kUnitName ? looked : ""));
+    const auto [besideLibrary, besideProgram] = PlacesOfUnit();
+    const std::string looked =
+        "; it is neither " + besideLibrary.string() + ", " + besideProgram.string() + " nor where the system looks";
+    throw std::runtime_error(unit_->Error() + (unitPath == kUnitName ? looked : ""));
   }
   registerUnit(record_.words.data());
   recordBefore_ = InterfaceManager::UseRecord(record_.words.data());
@@ -72,8 +79,10 @@ InteractionHandle Host::Adopt(int tag, Version version) {
 
 std::string Host::UnitPath() {
   std::error_code error;
-  const std::filesystem::path beside = PathBesideProgram();
-  return std::filesystem::exists(beside, error) ? beside.string() : kUnitName;
+  for (const std::filesystem::path& path : PlacesOfUnit()) {
+    if (std::filesystem::exists(path, error)) return path.string();
+  }
+  return kUnitName;
 }
 
 }  // namespace QOR

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <stdexcept>
 #include <string>
 #include <type_traits>
@@ -8,7 +9,10 @@
 
 #include "host/Interface.h"
 #include "host/Registration.h"
-#include "os/Library.h"
+
+namespace VOVERAD019 {
+class Library;
+}
 
 namespace QOR {
 
@@ -64,10 +68,10 @@ class Host {
   InteractionHandle Adopt(int tag, Version version = kNewestVersion);
 
  private:
-  // Beside the program, else where the system looks for libraries.
+  // Beside this library or the program, else where the system looks for libraries.
   static std::string UnitPath();
 
-  VOVERAD019::Library unit_;
+  std::unique_ptr<VOVERAD019::Library> unit_;
   RegistrationRecord record_;
   void** recordBefore_;  // of an outer host
 };

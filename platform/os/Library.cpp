@@ -14,4 +14,9 @@ Library::~Library() {
 
 void* Library::Find(const char* name) const { return handle_ ? dlsym(handle_, name) : nullptr; }
 
+std::string Library::FileOf(void (*function)()) {
+  Dl_info found;
+  return dladdr(reinterpret_cast<void*>(function), &found) && found.dli_fname ? found.dli_fname : "";
+}
+
 }  // namespace VOVERAD019

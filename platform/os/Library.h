@@ -18,6 +18,9 @@ class Library {
   // Why it did not open; empty when it did.
   const std::string& Error() const { return error_; }
 
+  // The file of the library, or of the program, that this function is part of.
+  static std::string FileOf(void (*function)());
+
  private:
   void* handle_;
   std::string error_;

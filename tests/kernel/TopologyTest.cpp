@@ -166,18 +166,29 @@ TEST_F(Topology, FaultsAreToldOnce) {
   }
 }
 
-// Equal ones, or one level with the other's sides, where no edge runs through a face.
+// Where one piece has come into another no edge needs to run through a face.
 TEST_F(Topology, PiecesLieBesideEachOther) {
   checksBodies = false;
-  for (const auto& [by, count] : {std::pair{0.0, 1}, {50.0, 1}, {100.0, 0}, {101.0, 0}}) {
-    const int body = MakeBlock(), other = MakeBlock();
-    ASSERT_EQ(0, Change("Combine", [&] {
-                TransformBody(other, Transform::Translation({by, 0, 0}));
-                CombineBodies(body, other);
-              }));
+  const struct {
+    const char* what;
+    Vec3 size, by;
+    int faults;
+  } cases[] = {{"in one place", {100, 60, 20}, {}, 1},
+               {"within", {10, 10, 10}, {40, 20, 5}, 1},
+               {"touching", {100, 60, 20}, {100, 0, 0}, 0}};
+  for (const auto& c : cases) {
+    const int body = MakeBlock(), other = MakeBlock(c.size.x, c.size.y, c.size.z);
+    const std::vector<int> faces = List(BX_BODY_ask_faces, other);
+    const Transform away = Transform::Translation({0, 0, 200}), back = Transform::Translation(c.by - Vec3{0, 0, 200});
+    ASSERT_EQ(0, Change("Combine", [&] { TransformBody(other, away), CombineBodies(body, other); }));
+    Net net = ReadNet(faces);
+    for (Net::Vertex& vertex : net.vertices) vertex.point = back.Point(vertex.point);
+    for (Net::Edge& edge : net.edges) edge.curve = edge.curve->Transformed(back);
+    for (Net::Face& face : net.faces) face.surface = face.surface->Transformed(back);
+    ASSERT_EQ(0, Change("Commit", [&] { EXPECT_TRUE(CommitNet(net)) << c.what; }));
     int faults = 0;
     EXPECT_EQ(0, BX_BODY_check(body, nullptr, &faults, nullptr));
-    EXPECT_EQ(count, faults) << by;
+    EXPECT_EQ(c.faults, faults) << c.what;
   }
 }
 

@@ -254,4 +254,20 @@ TEST_F(Clash, KnowsTheMaterialBehindEdges) {
   }
 }
 
+// No edge meets a face where one piece of a body is dragged into another one.
+TEST_F(Clash, KeepsPiecesApart) {
+  const int body = MakeBlock(), other = MakeBlock(10, 10, 10), both[] = {body, other};
+  ASSERT_EQ(0, BX_BODY_transform_2(other, Moved(150, 20, 5).transform, 0, nullptr, nullptr, nullptr));
+  std::vector<int> faces;
+  for (const Vec3& p : {Vec3{150, 25, 10}, {160, 25, 10}, {155, 20, 10}, {155, 30, 10}, {155, 25, 5}, {155, 25, 15}})
+    faces.push_back(FaceAt(other, p));
+  int joined = 0;
+  ASSERT_EQ(0, KYM_BODY_rejoin(2, both, &joined));
+  for (const double way : {-100.0, -20.0}) {
+    std::vector<Wish> wishes;
+    for (const int face : faces) wishes.push_back({face, Moved(way, 0, 0)});
+    EXPECT_EQ(way < -50 ? KYM::Error::Clash : 0, Change(wishes)) << way;
+  }
+}
+
 }  // namespace

@@ -481,6 +481,7 @@ TEST_F(CutAndPaste, AddsAndTakesSolids) {
       {"on the top", pin, {50, 30, 20}, 10 * section, 0},
       {"beside", pin, {50, 30, 50}, 10 * section, 0},
       {"over a corner", brick, {-10, -10, 10}, 8000 - 1000, -1000},
+      {"at a corner", brick, {-20, -20, 20}, 8000, 0},
       {"level with a side", brick, {90, 20, 0}, 4000, -4000},
       {"in its place", equal, {0, 0, 0}, 0, 0},
   };

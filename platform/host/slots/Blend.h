@@ -1,7 +1,7 @@
 #pragma once
 
 // Rounded edges. Blends are recognised by their shape, or by labels that say which faces lie under them; edits of those
-// faces remake them. To make the first blend of an edge, use the kernel, as `example/fillet.cpp` does.
+// faces remake them. No call rounds an edge; a plate bent by the kernel has round ones, as in `example/fillet.cpp`.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -109,33 +109,25 @@ std::vector<BX_FAULT_s> CheckGeometry(int geometry) {
 
 namespace {
 
-// Whether pieces of a solid lie in each other, or in one place. Where their faces run through each other the check of
-// a net tells. A piece is what hangs together.
+// Of a solid: what hangs together is a piece.
 class Pieces {
  public:
-  explicit Pieces(int body) : nearby_(Nearby::Of(body)) {
-    for (const int face : Items(model_, kFaces, model_.Get<Body>(body))) pieces_[PieceOf(face)].push_back(face);
-  }
+  explicit Pieces(int body) : body_(body), nearby_(Nearby::Of(body)) {}
 
-  // A face in front of which lies the material of another piece; 0: there is none.
-  int FindOverlap() const {
-    if (pieces_.size() < 2) return 0;
-    for (const auto& [piece, faces] : pieces_) {
-      // What no other piece comes near to lies in them as all the rest of it does.
-      std::vector<int> asked;
-      int clear = 0;
-      for (const int face : faces) {
-        const std::vector<int> near = nearby_.Faces(nearby_.BoxOf(face).Grown(kLinear));
-        const bool isMet = std::ranges::any_of(near, [&](int other) { return PieceOf(other) != piece; });
-        if (isMet)
-          asked.push_back(face);
-        else
-          clear = face;
-      }
-      if (clear) asked.push_back(clear);
-      for (const int face : asked)
-        if (LooksIntoMaterial(face)) return face;
+  int FindOverlap(std::span<const int> faces) const {
+    std::map<int, int> asked;  // a face of each piece: what no other one comes near to lies in them as a whole
+    for (const int face : Items(model_, kFaces, model_.Get<Body>(body_))) asked.try_emplace(PieceOf(face), face);
+    if (asked.size() < 2) return 0;
+    for (const int face : faces) {
+      const std::vector<int> near = nearby_.Faces(nearby_.BoxOf(face).Grown(kLinear));
+      const auto isOther = [&](int other) { return PieceOf(other) != PieceOf(face); };
+      if (std::ranges::none_of(near, isOther))
+        asked[PieceOf(face)] = face;
+      else if (LooksIntoMaterial(face))
+        return face;
     }
+    for (const auto& [piece, face] : asked)
+      if (LooksIntoMaterial(face)) return face;
     return 0;
   }
 
@@ -178,11 +170,25 @@ class Pieces {
   }
 
   const Model& model_ = TheModel();
+  const int body_;
   const Nearby& nearby_;
-  std::map<int, std::vector<int>> pieces_;
 };
 
+bool IsInOnePiece(int body) {
+  const Model& model = TheModel();
+  int shells = 0;
+  for (const int region : Items(model, kRegions, model.Get<Body>(body)))
+    for ([[maybe_unused]] const int shell : Items(model, kShells, model.Get<Region>(region)))
+      if (++shells > 2) return false;
+  return true;
+}
+
 }  // namespace
+
+int FindOverlap(int body, std::span<const int> faces) {
+  const bool isSolid = TheModel().Get<Body>(body).type == BX::BodyType::Solid;
+  return isSolid && !IsInOnePiece(body) ? Pieces(body).FindOverlap(faces) : 0;
+}
 
 std::vector<BX_FAULT_s> CheckBody(int body, int most) {
   const Model& model = TheModel();
@@ -210,8 +216,8 @@ std::vector<BX_FAULT_s> CheckBody(int body, int most) {
   if (!result) {
     const int entity = IsAtFace(result.fault) ? net.faces[result.at].tag : net.edges[result.at].tag;
     faults.push_back(FaultAt(StateOf(result.fault), entity));
-  } else if (record.type == BX::BodyType::Solid) {
-    if (const int face = Pieces(body).FindOverlap()) faults.push_back(FaultAt(BX::Fault::InsideOut, face));
+  } else if (const int face = FindOverlap(body, TagsOf(model, kFaces, record))) {
+    faults.push_back(FaultAt(BX::Fault::InsideOut, face));
   }
   return faults;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "kernel/bx_records.h"
@@ -9,6 +10,10 @@ namespace kernel {
 // One cause, one fault: what follows from it is not told. At most so many; 0: all.
 std::vector<BX_FAULT_s> CheckBody(int body, int most);
 std::vector<BX_FAULT_s> CheckEdge(int edge);
+// A face of a solid that looks into the material of another piece of it, since one lies within the other or both are in
+// one place; 0: there is none. Only some faces have changed. Where faces run through each other the check of a net
+// tells.
+int FindOverlap(int body, std::span<const int> faces);
 // Splines with a cusp, and those that cross themselves.
 std::vector<BX_FAULT_s> CheckGeometry(int geometry);
 

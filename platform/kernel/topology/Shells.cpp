@@ -79,54 +79,56 @@ class Flood {
     std::stable_sort(leaves.begin(), leaves.end(), [](const Leaf& a, const Leaf& b) { return a.angle < b.angle; });
   }
 
-  // The farthest place of a piece in a direction, and the side of its face that looks that way.
-  struct Top {
+  // Where a way out of a piece leaves it for good, and the side of the face that is seen from there.
+  struct Exit {
     Vec3 point;
-    int side = -1;
-    double steepness = 0;
-    bool isCusp = false;  // two faces run into each other there, one on the back of the other
+    int side;
   };
-  Top TopOf(const std::vector<int>& piece, const Vec3& direction) const {
-    Top top;
-    double highest = -kEndless;
+  // None when the way runs along an edge or touches a face.
+  std::optional<Exit> ExitOf(const std::vector<int>& piece, const Vec3& direction) const {
+    const auto start = std::ranges::find_if(piece, [this](int face) {
+      const auto& loops = model_.Get<Face>(faces_[face]).loops;
+      return loops.first == loops.last;  // one with many holes takes long
+    });
+    const auto from = InteriorPoint(PatchOf(model_, faces_[start == piece.end() ? piece[0] : *start]));
+    if (!from) return std::nullopt;
+    std::optional<Exit> exit;
+    double farthest = -kEndless;
     for (const int face : piece) {
-      const Patch patch = PatchOf(model_, faces_[face]);
-      const Peak peak = PeakOf(patch, {direction, {0, 0, 0}, {0, 0, 0}});
-      if (!peak.isSet) continue;
-      const double height = Dot(peak.point, direction);
-      if (height < highest - kLinear) continue;
-      const double slope = Dot(patch.NormalAt(peak.point), direction);
-      const bool isLevel = height <= highest + kLinear;
-      if (isLevel && std::abs(std::abs(slope) - top.steepness) < 1e-6) {
-        top.isCusp = top.isCusp || (slope < 0) != (top.side % 2 == 1);
-        continue;
-      }
-      if (isLevel && std::abs(slope) < top.steepness) continue;
-      highest = std::max(highest, height);
-      top = {peak.point, 2 * face + (slope < 0), std::abs(slope)};
+      const auto hits = HitsOf(face, *from, direction);
+      if (!hits) return std::nullopt;
+      for (const auto& [t, side] : *hits)
+        if (t > farthest) farthest = t, exit = Exit{*from + t * direction, side};
     }
-    return top;
+    return exit;
   }
 
-  // The side first met from a place on; -1: none. False when the way runs along an edge or touches a face.
+  // Where a way meets a face, and on which side. None when it runs along an edge or touches the face.
+  std::optional<std::vector<std::pair<double, int>>> HitsOf(int face, const Vec3& from, const Vec3& direction) const {
+    std::vector<std::pair<double, int>> hits;
+    if (Length(Cross(boxes_[face].Centre() - from, direction)) > boxes_[face].Diagonal() / 2 + kLinear) return hits;
+    const Patch patch = PatchOf(model_, faces_[face]);
+    for (const CurveHit& hit :
+         IntersectCurve(Line(from, direction), {-kLinear, 2 * whole_.Diagonal() + 1}, *patch.surface)) {
+      const Holding holding = HoldingOf(patch, hit.point);
+      if (!holding) continue;
+      if (hit.touches || holding.place != Holding::In) return std::nullopt;
+      hits.push_back({hit.t, 2 * face + (Dot(patch.Normal(hit.uv), direction) < 0)});
+    }
+    return hits;
+  }
+
+  // The side of another piece that is first met from a place on; -1: none. False when that is not clear.
   bool SideAhead(const Vec3& from, const Vec3& direction, int ownPiece, int& side) {
     side = -1;
     double nearest = kEndless;
-    const Line way(from, direction);
-    const double reach = 2 * whole_.Diagonal() + 1;
     for (std::size_t i = 0; i < faces_.size(); ++i) {
-      if (pieces_.Of(static_cast<int>(i)) == ownPiece) continue;
-      const double aside = Length(Cross(boxes_[i].Centre() - from, direction));
-      if (aside > boxes_[i].Diagonal() / 2 + kLinear) continue;
-      const Patch patch = PatchOf(model_, faces_[i]);
-      for (const CurveHit& hit : IntersectCurve(way, {0, reach}, *patch.surface)) {
-        const Holding holding = HoldingOf(patch, hit.point);
-        if (!holding) continue;
-        if (hit.touches || holding.place != Holding::In) return false;
-        if (hit.t >= nearest) continue;
-        nearest = hit.t;
-        side = 2 * static_cast<int>(i) + (Dot(patch.Normal(hit.uv), direction) > 0);
-      }
+      const int face = static_cast<int>(i);
+      if (pieces_.Of(face) == ownPiece) continue;
+      const auto hits = HitsOf(face, from, direction);
+      if (!hits) return false;
+      for (const auto& [t, behind] : *hits)
+        if (t < nearest) nearest = t, side = behind ^ 1;  // it is met from the other side
     }
     return true;
   }
@@ -142,22 +144,22 @@ class Flood {
     // An open sheet has one shell.
     const bool areSheets = std::ranges::all_of(
         pieces, [this](const auto& piece) { return sides_.Of(2 * piece.first) == sides_.Of(2 * piece.first + 1); });
-    if (pieces.size() > 1 && !areSheets)
+    // Open sheets hold nothing, and a solid in one piece stays as it is: no need to look for the outer side.
+    const bool isKnown = areSheets || (pieces.size() == 1 && isSolid_ && !isUnsure_);
+    if (!isKnown)
       for (const int face : faces_) whole_.Add(boxes_.emplace_back(BoxOfFace(model_, face)));
 
     std::map<int, int> around;  // outer shell: the side it looks at
     for (const auto& [first, piece] : pieces) {
-      // Open sheets hold nothing, and a solid in one piece stays as it is: no need to look for the outer side.
       const bool hasInside = sides_.Of(2 * first) != sides_.Of(2 * first + 1);
-      const bool isKnown = areSheets || (pieces.size() == 1 && isSolid_ && !isUnsure_);
       int outer = sides_.Of(2 * first), ahead = -1;
       for (const Vec3& d : {Vec3{0.267, 0.534, 0.802}, Vec3{-0.811, 0.324, 0.487}, Vec3{0.345, -0.862, 0.371},
                             Vec3{0.123, 0.456, -0.881}, Vec3{0.577, 0.211, -0.789}}) {
         if (isKnown) break;
-        const Top top = TopOf(piece, Unit(d));
-        if (top.side < 0) break;
-        outer = sides_.Of(top.side);
-        if (!top.isCusp && (pieces.size() == 1 || SideAhead(top.point, Unit(d), first, ahead))) break;
+        const auto exit = ExitOf(piece, Unit(d));
+        if (!exit) continue;
+        outer = sides_.Of(exit->side);
+        if (pieces.size() == 1 || SideAhead(exit->point, Unit(d), first, ahead)) break;
       }
       // A piece in a hollow shows its outside there, one that bounds a hollow its inside to the material.
       const bool isInMaterial = ahead >= 0 && ahead % 2 == 1;

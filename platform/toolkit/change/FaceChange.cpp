@@ -5,6 +5,7 @@
 #include <set>
 
 #include "kernel/operations/TransformBody.h"
+#include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
 #include "toolkit/change/Ledges.h"
 #include "toolkit/change/PatchPairs.h"
@@ -412,6 +413,12 @@ Wishes ReadWishes(std::span<const int> faces, const int* changeOf, std::span<con
   return patches;
 }
 
+// Whether no piece of a body has come to lie in another one, where their faces need not meet.
+bool IsClearOfOthers(int body, std::vector<int> changed) {
+  std::erase_if(changed, [](int face) { return !TheModel().IsLive(face); });
+  return !TheModel().IsLive(body) || FindOverlap(body, changed) == 0;
+}
+
 // Of faces beside chamfers that are cut at another angle now.
 void KeepDistances(Wishes wishes, double tolerance, KYM_FACE_change_o_s options, Tracker& tracker) {
   std::erase_if(wishes, [](const auto& wish) {
@@ -450,6 +457,7 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
       MoveBody(body, *motion, tracker);
     else
       ChangeBody(own, wishes, following, targets, guide, rules, tracker);
+    Require(IsClearOfOthers(body, own), KYM::Error::Clash);
   }
   for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
   KeepDistances(following.BesideChamfers(), tolerance, options, tracker);

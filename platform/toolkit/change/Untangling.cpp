@@ -278,17 +278,22 @@ class Untangling {
     pieces_.back().box = piece.curve->Bounds(piece.within);
   }
 
-  // Several edges may follow each other along a meeting, as round the end of a wall in halves.
+  // Several edges may follow each other along a meeting, as round the end of a wall in halves. One that is longer shows
+  // that the meeting ends loosely there.
   bool IsCovered(const Piece& piece) const {
+    const auto isAlong = [](const Piece& one, const Piece& other) {
+      return std::ranges::all_of(std::array{0.0, 0.5, 0.8, 1.0}, [&](double share) {
+        const Vec3 p = one.curve->Point(one.within.At(share));
+        return Distance(p, other.curve->Point(other.curve->Nearest(p, other.within))) < kSame;
+      });
+    };
     double left = piece.curve->ArcLength(piece.within);
-    for (const Piece& known : pieces_) {
-      const auto isAlong = [&](double share) {
-        const Vec3 p = known.curve->Point(known.within.At(share));
-        return Distance(p, piece.curve->Point(piece.curve->Nearest(p, piece.within))) < kSame;
-      };
-      if (known.edge >= 0 && std::ranges::all_of(std::array{0.0, 0.5, 0.8, 1.0}, isAlong))
-        left -= known.curve->ArcLength(known.within);
-    }
+    for (const std::vector<Piece>* pieces : {&pieces_, &calm_})
+      for (const Piece& known : *pieces) {
+        if (known.edge < 0) continue;
+        if (isAlong(piece, known)) return true;
+        if (isAlong(known, piece)) left -= known.curve->ArcLength(known.within);
+      }
     return left < kSame;
   }
 

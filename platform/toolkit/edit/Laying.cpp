@@ -40,14 +40,6 @@ bool MayHold(const Net& net, const Net::Face& face, const Fins& loop) {
   return SweepOf({face.surface.get(), face.forward, {}}, arcs).area < 0;
 }
 
-double VolumeOf(const Net& net) {
-  double volume = 0;
-  const Vec3 origin = net.vertices.empty() ? Vec3{} : net.vertices[0].point;
-  for (std::size_t i = 0; i < net.faces.size(); ++i)
-    volume += VolumeUnder(PatchOf(net, static_cast<int>(i)), origin).amount;
-  return volume;
-}
-
 // Whether every face of the tool that is left is joined to the body.
 bool HangsTogether(const Net& net, const std::set<int>& sources) {
   const Around around(net);
@@ -88,12 +80,20 @@ bool LeadsOut(const Net::Face& face, const Vec3& p, const Vec3& along, const Vec
   return Dot(kernel::Cross(normal, along), outwards) > 0;
 }
 
+double VolumeOf(const Net& net) {
+  double volume = 0;
+  const Vec3 origin = net.vertices.empty() ? Vec3{} : net.vertices[0].point;
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    volume += VolumeUnder(PatchOf(net, static_cast<int>(i)), origin).amount;
+  return volume;
+}
+
 bool LayOnBody(Net& net, int body, int type) {
   const Body& record = TheModel().Get<Body>(body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, record);
-  if (record.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
   const std::vector<Fins> loops = HolesFor(net);
-  const bool isClosed = loops.empty();
+  const bool isClosed = loops.empty();  // there is no quicker way for it
+  if (record.type != BX::BodyType::Solid || (faces.size() > kMostTangled && !isClosed)) return false;
   const std::size_t toolFaces = net.faces.size();
   std::set<int> sources;
   Box moved;

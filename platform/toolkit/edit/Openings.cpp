@@ -14,9 +14,23 @@ using namespace kernel;
 
 namespace {
 
-// The loops of a face with all edges in a box.
-std::vector<int> LoopsWithin(int face, const Box& room) {
+int FaceBeyond(int edge, int loop) {
   const Model& model = TheModel();
+  for (const int fin : FinsOn(model, model.Get<Edge>(edge)))
+    if (model.Get<Fin>(fin).loop != loop) return FaceOf(model, model.Get<Fin>(fin));
+  return 0;
+}
+
+Vec3 MiddleOf(const Arc& arc) { return arc.curve->Point(arc.within.Middle()); }
+
+}  // namespace
+
+std::vector<int> LoopsWithin(const Way& foot) {
+  if (!StaysInside(foot)) return {};
+  const Model& model = TheModel();
+  const int face = foot[0].face;
+  Box room;
+  for (const Leg& leg : foot) room.Add(BoxOf(*leg.curve, ArcOf(leg).within));
   std::set<int> loops;
   for (const int edge : EdgesNear(face, room))
     for (const int fin : FinsOn(model, model.Get<Edge>(edge)))
@@ -30,23 +44,9 @@ std::vector<int> LoopsWithin(int face, const Box& room) {
   return within;
 }
 
-int FaceBeyond(int edge, int loop) {
+std::optional<Passage> FindPassage(const Net& tool, const OpenLoop& opening, const std::vector<int>& loops) {
   const Model& model = TheModel();
-  for (const int fin : FinsOn(model, model.Get<Edge>(edge)))
-    if (model.Get<Fin>(fin).loop != loop) return FaceOf(model, model.Get<Fin>(fin));
-  return 0;
-}
-
-Vec3 MiddleOf(const Arc& arc) { return arc.curve->Point(arc.within.Middle()); }
-
-}  // namespace
-
-std::optional<Passage> FindPassage(const Net& tool, const OpenLoop& opening, const Way& foot) {
-  if (!StaysInside(foot)) return std::nullopt;
-  const Model& model = TheModel();
-  Box room;
-  for (const Leg& leg : foot) room.Add(BoxOf(*leg.curve, ArcOf(leg).within));
-  for (const int loop : LoopsWithin(foot[0].face, room)) {
+  for (const int loop : loops) {
     Passage passage{opening, loop};
     for (const int fin : FinsIn(model, model.Get<Loop>(loop))) passage.edges.push_back(model.Get<Fin>(fin).edge);
     if (passage.edges.size() != opening.size()) continue;

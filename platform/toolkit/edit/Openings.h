@@ -14,7 +14,8 @@ struct Passage {
   std::vector<int> walls = {};  // the face beyond each edge
 };
 
-// Among what lies within a way of the tool's boundary over the body.
-std::optional<Passage> FindPassage(const Net& tool, const OpenLoop& opening, const Way& foot);
+// What stands in the way of a foot: the loops of its face within a way of the tool's boundary over the body.
+std::vector<int> LoopsWithin(const Way& foot);
+std::optional<Passage> FindPassage(const Net& tool, const OpenLoop& opening, const std::vector<int>& loops);
 
 }  // namespace toolkit

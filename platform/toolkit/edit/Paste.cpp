@@ -6,6 +6,7 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/operations/Imprint.h"
+#include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
@@ -34,11 +35,7 @@ class Paste {
   bool IsClosed() const { return OpenLoopsOf(net_).empty(); }
   void TurnAsWished() {
     if (type_ == KYM::PasteType::AsRemembered) return;
-    const Vec3 origin = net_.faces[0].surface->Point({});
-    double volume = 0;
-    for (std::size_t i = 0; i < net_.faces.size(); ++i)
-      volume += VolumeUnder(PatchOf(net_, static_cast<int>(i)), origin).amount;
-    if ((volume > 0) != (type_ == KYM::PasteType::Add)) Turn();
+    if ((VolumeOf(net_) > 0) != (type_ == KYM::PasteType::Add)) Turn();
   }
 
   void Turn() {
@@ -51,13 +48,17 @@ class Paste {
     const Tracer tracer(net_, target_);
     const std::vector<OpenLoop> loops = OpenLoopsOf(net_);
     std::vector<std::optional<Way>> found;
-    for (const OpenLoop& loop : loops) found.push_back(tracer.WayOf(loop));
+    std::vector<std::vector<int>> within;  // each way: what may go on through the tool
+    for (const OpenLoop& loop : loops) {
+      found.push_back(tracer.WayOf(loop));
+      within.push_back(found.back() ? LoopsWithin(*found.back()) : std::vector<int>());
+    }
     std::vector<Way> ways;
     std::vector<Passage> passages;
     for (std::size_t i = 0; i < loops.size(); ++i) {
       std::optional<Passage> passage;
       for (std::size_t k = 0; k < loops.size() && !passage; ++k)
-        if (k != i && found[k]) passage = FindPassage(net_, loops[i], *found[k]);
+        if (k != i) passage = FindPassage(net_, loops[i], within[k]);
       Require(passage || found[i], KYM::Error::Clash);
       if (passage)
         passages.push_back(*passage);
@@ -76,12 +77,15 @@ class Paste {
     CutTarget();
   }
 
-  // Puts a closed tool beside or into the body, which it does not touch.
-  void Add() {
+  // Leaves a closed tool where it is, beside the body or within its material. They do not touch.
+  void StandApart() {
     Box room;
     for (std::size_t i = 0; i < net_.faces.size(); ++i) room.Add(BoxOf(PatchOf(net_, static_cast<int>(i))));
     Require(FacesNear(target_, room.Grown(10 * kLinear)).empty(), KYM::Error::Clash);
   }
+
+  // Where material touches the body in corners alone, both stay as they are.
+  void Touch() { Require(VolumeOf(net_) > 0, KYM::Error::Clash); }
 
   // Stands the tool on the body as it is.
   void Lay() { Require(LayOnBody(net_, target_, type_), KYM::Error::Clash); }
@@ -99,7 +103,9 @@ class Paste {
     Require(bool(result), KYM::Error::Clash);
     DropSpent(items);
     SettleCopies(target_, result.events, newest, true);
-    for (const auto& [source, place] : places) copies_[source] = packed.faces[place].tag;
+    std::vector<int> own;
+    for (const auto& [source, place] : places) own.push_back(copies_[source] = packed.faces[place].tag);
+    Require(FindOverlap(target_, own) == 0, KYM::Error::Clash);
     tracker.Add(result.events);
   }
   Rims HowItRan() const { return rims_; }
@@ -484,8 +490,9 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         Paste paste(target, tool, motion, chosen.type);
         const bool isClosed = paste.IsClosed();
         if (isClosed) paste.TurnAsWished();
-        auto copies = TryPaste(paste, isClosed ? &Paste::Add : &Paste::Trace, tracker, code);
+        auto copies = TryPaste(paste, isClosed ? &Paste::StandApart : &Paste::Trace, tracker, code);
         if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
+        if (!copies && isClosed) copies = TryPaste(paste, &Paste::Touch, tracker, code);
         kernel::Require(copies.has_value(), code);
         if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, *copies, tracker);
         tracker.Give(tracking);

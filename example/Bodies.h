@@ -1,0 +1,92 @@
+// Bodies to begin with, made with the kernel as an application does it. Take over what serves you.
+#pragma once
+
+#include <cmath>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "kernel/bx.h"
+
+inline void Expect(int code) {
+  if (code != 0) throw std::runtime_error("the kernel answers " + std::to_string(code));
+}
+
+struct Point {
+  double x, y, z;
+};
+
+// A corner of an outline in x and z. Between its ends an outline turns by arcs alone.
+struct Corner {
+  double x, z, radius = 0;
+};
+
+// A plate 60 deep that shows the outline from the front: a wire along it is swept, and the sheet that this leaves gets
+// its thickness to the right of the way.
+inline int MakeBentPlate(const std::vector<Corner>& outline, double thickness) {
+  std::vector<int> curves;
+  std::vector<BX_INTERVAL_s> intervals;
+  Corner at = outline.front();
+  for (std::size_t i = 1; i < outline.size(); ++i) {
+    const Corner& corner = outline[i];
+    const double way = std::hypot(corner.x - at.x, corner.z - at.z);
+    const double x = (corner.x - at.x) / way, z = (corner.z - at.z) / way;
+    double turn = 0;
+    if (i + 1 < outline.size()) {
+      const double nextX = outline[i + 1].x - corner.x, nextZ = outline[i + 1].z - corner.z;
+      turn = std::atan2(x * nextZ - z * nextX, x * nextX + z * nextZ);
+    }
+    const double length = way - corner.radius * std::tan(std::abs(turn) / 2);
+    const BX_LINE_sf_s line = {{{at.x, 0, at.z}}, {{x, 0, z}}};
+    Expect(BX_LINE_create(&line, &curves.emplace_back()));
+    intervals.push_back({0, length});
+    at = {at.x + length * x, at.z + length * z};
+    if (turn == 0) continue;
+
+    const double side = turn > 0 ? 1 : -1;  // where the arc's middle lies
+    BX_CIRCLE_sf_s arc;
+    arc.radius = corner.radius;
+    arc.basis.location = {{at.x - side * corner.radius * z, 0, at.z + side * corner.radius * x}};
+    arc.basis.axis = {{0, -side, 0}};
+    arc.basis.refDirection = {{side * z, 0, -side * x}};
+    Expect(BX_CIRCLE_create(&arc, &curves.emplace_back()));
+    intervals.push_back({0, std::abs(turn)});
+    const double sine = std::sin(turn), cosine = std::cos(turn);
+    const double endX = x * cosine - z * sine, endZ = x * sine + z * cosine;
+    at = {arc.basis.location.coord[0] + side * corner.radius * endZ,
+          arc.basis.location.coord[2] - side * corner.radius * endX};
+  }
+
+  int plate = 0;
+  Expect(BX_CURVE_make_wire_body_2(static_cast<int>(curves.size()), curves.data(), intervals.data(), nullptr, &plate,
+                                   nullptr, nullptr, nullptr));
+  const BX_VECTOR_s along = {{0, 60, 0}};
+  Expect(BX_BODY_sweep(plate, &along, 0, nullptr, nullptr, nullptr));
+  Expect(BX_BODY_thicken_3(plate, 0, thickness, 1e-8, nullptr, nullptr, nullptr));
+  return plate;
+}
+
+// 100 x 60 x 20, with a corner at the origin.
+inline int MakeBlock() { return MakeBentPlate({{0, 20}, {100, 20}}, 20); }
+
+inline int FaceAt(int body, const Point& point) {
+  const BX_VECTOR_s position = {{point.x, point.y, point.z}};
+  BX_FACE_contains_vectors_o_s options;
+  options.positions = &position;
+  int count = 0, found = 0;
+  int* faces = nullptr;
+  Expect(BX_BODY_ask_faces(body, &count, &faces));
+  for (int i = 0; i < count && found == 0; ++i) {
+    int holder = 0;  // the face, or an edge or vertex of it
+    Expect(BX_FACE_contains_vectors(faces[i], &options, &holder));
+    if (holder != 0) found = faces[i];
+  }
+  BX_MEMORY_free(faces);
+  return found;
+}
+
+inline double Volume(int body) {
+  double volume = 0;
+  Expect(BX_TOPOL_eval_mass_props(1, &body, 1, nullptr, &volume, nullptr, nullptr, nullptr, nullptr));
+  return volume;
+}
