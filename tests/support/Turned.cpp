@@ -1,6 +1,6 @@
 #include "support/Turned.h"
 
-#include <gtest/gtest.h>
+#include <stdexcept>
 
 #include "kernel/bx.h"
 
@@ -51,16 +51,18 @@ int MakeShaft(const std::vector<double>& radii) {
 }
 
 int InHalves(int body) {
+  const auto expect = [](int code) {
+    if (code != 0) throw std::runtime_error("the kernel answers " + std::to_string(code));
+  };
   int count = 0, *faces = nullptr;
-  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+  expect(BX_BODY_ask_faces(body, &count, &faces));
   for (int i = 0; i < count; ++i) {
     int surface = 0, cls = 0;
-    EXPECT_EQ(0, BX_FACE_ask_surf(faces[i], &surface));
-    EXPECT_EQ(0, BX_ENTITY_ask_class(surface, &cls));
+    expect(BX_FACE_ask_surf(faces[i], &surface));
+    expect(BX_ENTITY_ask_class(surface, &cls));
     if (cls == BX_CLASS_plane) continue;
     for (const double u : {0.0, kPi})
-      EXPECT_EQ(
-          0, BX_FACE_split_at_param(faces[i], u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
+      expect(BX_FACE_split_at_param(faces[i], u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
   }
   BX_MEMORY_free(faces);
   return body;
