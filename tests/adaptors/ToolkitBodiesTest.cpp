@@ -131,7 +131,7 @@ TEST_F(ToolkitOnBlock, KnowsFacesAtADistanceAndCoincidentOnes) {
 }
 
 TEST_F(ToolkitOnBlock, TakesBodiesApartAndJoinsThem) {
-  const KernelTag other = MakeBlock();
+  const KernelTag other = MakeProfile({{200, 0}, {300, 0}, {300, 20}, {200, 20}});
   const KernelTag joined = KYMUtils::RejoinBody({block_.tag(), other});
   EXPECT_EQ(block_.tag(), joined);
   EXPECT_EQ(12u, block_.GetOwnFaces().size());
