@@ -61,17 +61,21 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
 }
 
 void Component::FindRadius() {
+  // Images and what places them count nowhere: they may stand far off.
+  const auto counts = [](const Body& body) { return !body.isNumber && body.rank != Rank::Image; };
   Vec amid;  // of what moves; fixed planes and axes count where they are nearest to it
   int count = 0;
   for (const auto& body : bodies_) {
-    if (!body.isNumber) amid = amid + body.centre, ++count;
+    if (counts(body)) amid = amid + body.centre, ++count;
   }
   if (count > 0) amid = amid * (1.0 / count);
   const auto visitPlaces = [&](const auto& visit) {
     for (const auto& body : bodies_) {
-      if (!body.isNumber) visit(body.centre);
+      if (counts(body)) visit(body.centre);
     }
     for (const auto& condition : conditions_) {
+      const auto isImage = [&](const End& end) { return end.body != End::kStill && !counts(bodies_[end.body]); };
+      if (std::ranges::any_of(condition.ends, isImage)) continue;
       for (const End& end : condition.ends) {
         if (end.body == End::kStill && end.node && !end.node->IsNumber()) visit(PlaceNear(amid, end.start));
       }
@@ -109,6 +113,7 @@ void Component::Errors::Add(double error, bool isAngle, double radius) {
   const double length = isAngle ? error * radius : error;
   square += length * length;
   worst = std::max(worst, std::abs(length));
+  off = std::max(off, std::abs(isAngle ? length / 2 : length));  // nothing is farther from the middle than that
   ++count;
 }
 
@@ -172,7 +177,7 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
         if (!Allows(freedom, i)) continue;
         const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
         if (i < Body::kSizes && std::abs(slope) < kNoSlope) continue;
-        rows.Add(body * Body::kUnknowns + i, slope / bodies_[body].cost, follows);
+        rows.Add(body * Body::kUnknowns + i, slope / CostOf(bodies_[body]), follows);
       }
     }
     if (!coefficient) rows.End();
@@ -224,7 +229,7 @@ Linearised Component::Linearise(Freedom freedom, std::span<const Condition> cond
 void Component::Advance(const std::vector<Body>& from, const std::vector<double>& step, double part) {
   for (size_t i = 0; i < bodies_.size(); ++i) {
     bodies_[i] = from[i];
-    if (!from[i].isGiven) bodies_[i].Step(&step[i * Body::kUnknowns], part / from[i].cost, radius_);
+    if (!from[i].isGiven) bodies_[i].Step(&step[i * Body::kUnknowns], part / CostOf(from[i]), radius_);
   }
 }
 
@@ -284,13 +289,19 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
 }
 
 Component::State Component::Solve(const GoOn& goOn) {
-  if (Evaluate().hold) return State::Solved;
+  const Errors errors = Evaluate();
+  if (errors.hold) return State::Solved;
+  off_ = errors.off;
   const auto given = bodies_;
   StartSizes();
   StartRings();
   const auto start = bodies_;
   State state = goOn() ? State::Failed : State::Aborted;
   if (state == State::Failed) state = MoveSimply(start, goOn);
+  if (state == State::Failed && !whole_) {
+    areAlike_ = true;
+    state = MoveSimply(start, goOn);
+  }
   if (state == State::Failed && !whole_) {
     bodies_ = start;
     const auto conditions = conditions_;
@@ -302,6 +313,7 @@ Component::State Component::Solve(const GoOn& goOn) {
     bodies_ = start;
     if (LeaveDeadCentre(freedom)) state = Iterate(freedom, goOn);
   }
+  areAlike_ = false;
   for (size_t i = 0; i < bodies_.size(); ++i) {
     std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
     bodies_[i].isGiven = given[i].isGiven;

@@ -109,6 +109,7 @@ class Component {
     bool hold = true;
     double square = 0;  // of their norm, as lengths
     double worst = 0;   // the largest, likewise
+    double off = 0;     // how far the largest puts something beside its place
     int count = 0;
     void Add(double error, bool isAngle, double radius);
   };
@@ -120,8 +121,10 @@ class Component {
   State Iterate(Freedom freedom, const GoOn& goOn);
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
   State ShiftResized(const GoOn& goOn);
-  bool AddBroken(std::vector<bool>& moving) const;
-  State MoveFrames(const GoOn& goOn);
+  double WayOf(const Body& body) const;
+  bool IsNear() const;
+  bool Release(std::vector<bool>& isHeld) const;
+  void HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
   State TurnThenShift(const GoOn& goOn);
   std::vector<Vec> FindLevels() const;
   State MoveInLevel(const GoOn& goOn);
@@ -130,6 +133,7 @@ class Component {
   void StartSizes();
   void StartRings();
   bool TouchOnOneSide();
+  double CostOf(const Body& body) const { return body.speed * (areAlike_ ? 1 : WeightOf(body.rank)); }
   bool LeaveDeadCentre(Freedom freedom);
   std::optional<std::vector<int>> FindReached(const std::vector<int>& broken, bool onlyShifts) const;
   State SolvePart(const std::vector<int>& reached, bool onlyShifts, const GoOn& goOn);
@@ -139,6 +143,8 @@ class Component {
   int worst_ = 0;
   const Component* whole_ = nullptr;  // of which this is the part that can move
   bool onlyShifts_ = false;           // the part does not hold what is not about places
+  bool areAlike_ = false;             // nobody gives way before others
+  double off_ = 0;                    // the largest error at the start
   double radius_ = 1;                 // turns count as lengths on a circle of this radius
 };
 

@@ -185,7 +185,7 @@ void System::ReadDimension(Dimension& dimension, std::vector<Condition>& conditi
   dimension.isMeasurable = condition.relation.form != Form::None;
   if (!dimension.isMeasurable) return;
   condition.node = &dimension;
-  condition.isDriving = !dimension.isRigid;
+  condition.isDriving = !dimension.isRigid && condition.relation.form != Form::Image;  // which has no value to drive
   // With a variable it only measures, unless the application is driving it now.
   if (!dimension.variables.empty()) {
     const bool isDriven = std::abs(ValueAtStart(condition) - dimension.value) > kLinearTolerance;
@@ -219,9 +219,9 @@ void System::ReadEquation(QS3X_e_node& equation, std::vector<Condition>& conditi
 }
 
 Body System::BodyOf(QS3X_g_node& node) {
-  constexpr double kCorner = 1e-3;  // how dear it is: faces and edges do not give way for what lies on them
   const Shape& start = StartShape(&node);
-  Body body{.centre = start.point, .axes = {start.x, start.y, start.z}, .isNumber = node.IsNumber()};
+  Body body{
+      .centre = start.point, .axes = {start.x, start.y, start.z}, .isNumber = node.IsNumber(), .rank = RankOf(node)};
   if (node.role == Role::RelativeTransform) {
     // It turns about the first thing that it places.
     const auto places = [](const Node* use) { return use->kind == QS3X_VRM_all_node_types::D && !use->isOrphan; };
@@ -232,7 +232,6 @@ Body System::BodyOf(QS3X_g_node& node) {
     const bool hasTwo = node.type == Torus || node.type == Ellipse;
     const bool hasOne = node.type == Circle || node.type == Cylinder || node.type == Sphere || node.type == Cone;
     body.sizes = hasTwo ? 2 : hasOne ? 1 : 0;
-    if (node.type == Point) body.cost = kCorner;
     body.least[0] = kLinearTolerance - node.start.a;
     body.least[1] = kLinearTolerance - node.start.b;
     body.isFirstAngle = node.type == Cone;
@@ -270,7 +269,6 @@ void System::Read(Group& group, bool withRules) {
     if (node->set) continue;
     node->body = static_cast<int>(bodies.size());
     bodies.push_back(BodyOf(*node));
-    bodies.back().isFrame = node->role == Role::Set;  // until a face is found in it
   }
 
   std::vector<Condition> conditions;
@@ -279,8 +277,6 @@ void System::Read(Group& group, bool withRules) {
     if (!node->set) continue;
     StartShape(node);
     node->body = node->Root()->body;
-    if (node->role == Role::Geometry && node->type != G::Point && node->type != G::Line)
-      bodies[node->body].isFrame = false;
     if (node->isFixed) ReadFixedMember(*node, conditions);
   }
   for (Node* relation : group.relations) ReadRelation(*relation, withRules, conditions);
@@ -304,9 +300,7 @@ void System::Renew(Group& group) {
     } else if (node->set) {
       StartShape(node);
     } else {
-      const bool isFrame = bodies[node->body].isFrame;
       bodies[node->body] = BodyOf(*node);
-      bodies[node->body].isFrame = isFrame;
     }
   }
 

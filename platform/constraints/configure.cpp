@@ -158,13 +158,20 @@ void System::FindSpeeds(Group& group) {
 // How all bodies of a group move when what drives it moves; none when nothing does. What does not hold at the start has
 // to move too.
 std::vector<double> System::SolveSpeeds(const Group& group, const Component& component) {
+  // Here whoever could change his size shifts rather: else what lies behind him would not be reached.
+  constexpr double kSizeWeight = 10;
+  const auto easeOf = [&](int column) {
+    const bool isSize =
+        column % Body::kUnknowns >= Body::kSizes && !component.Bodies()[column / Body::kUnknowns].isNumber;
+    return isSize ? 1 / kSizeWeight : 1;
+  };
   const bool isAtStart = &component == &group.component;
   const auto structure = component.Linearise(Component::Freedom::All);
   Rows rows;
   std::vector<double> wanted;
   bool isDriven = false;
   auto add = [&](std::span<const Entry> row, double speed) {
-    for (auto const& entry : row) rows.Add(entry.column, entry.value, entry.follows);
+    for (auto const& entry : row) rows.Add(entry.column, entry.value * easeOf(entry.column), entry.follows);
     rows.End();
     wanted.push_back(speed);
   };
@@ -185,7 +192,10 @@ std::vector<double> System::SolveSpeeds(const Group& group, const Component& com
       add({&entry, 1}, Unlike(i));
     }
   }
-  return isDriven ? LeastNorm(rows, component.Columns()).Solve(wanted) : std::vector<double>();
+  if (!isDriven) return {};
+  auto speeds = LeastNorm(rows, component.Columns()).Solve(wanted);
+  for (int i = 0; i < component.Columns(); ++i) speeds[i] *= easeOf(i);
+  return speeds;
 }
 
 // What moves square to a distance leaves the other end where it is at first, and takes it along from then on. False

@@ -148,7 +148,6 @@ int System::Place(const Drag& drag, std::vector<Body>& bodies) {
 }
 
 Component::State System::SolveDrag(Group& group, const Drag& drag) {
-  constexpr double kDear = 1000;  // what is dragged gives way last
   Component& component = group.component;
   auto start = component.Bodies();
   const int dragged = Place(drag, start);
@@ -162,16 +161,16 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
     group.isAssessed = true;
   }
 
-  const double cost = start[dragged].cost;
+  const Rank rank = start[dragged].rank;
   start[dragged].isGiven = true;
   auto state = SolveWithRules(group, start, false);
   if (state == Component::State::Failed && !drag.isSpecific) {
     start[dragged].isGiven = false;
-    start[dragged].cost = cost * kDear;
+    start[dragged].rank = Rank::Dragged;
     state = SolveWithRules(group, start, false);
   }
   component.Bodies()[dragged].isGiven = false;
-  component.Bodies()[dragged].cost = cost;
+  component.Bodies()[dragged].rank = rank;
   return state;
 }
 

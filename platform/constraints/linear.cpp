@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <numeric>
 
 namespace QS3X160000 {
@@ -13,6 +14,7 @@ constexpr double kStuck = 0.999;    // of an error: what a round leaves so much 
 constexpr int kMostIdle = 5;        // such rounds, while what follows comes after
 constexpr double kNothing = 1e-13;  // what rounding leaves of a zero
 constexpr double kIndependent = 1e-9;
+constexpr double kShortest = 1e-6;  // a row that is shorter stays so
 
 double Norm(const std::vector<double>& a) { return std::sqrt(std::inner_product(a.begin(), a.end(), a.begin(), 0.0)); }
 
@@ -65,8 +67,11 @@ LeastNorm::LeastNorm(const Rows& rows, int columns, double damping)
   }
   std::vector<Link> links;
   for (int row = 0; row < rows.Count(); ++row) {
+    double square = 0;
+    for (const auto& entry : rows[row]) square += entry.follows ? 0 : entry.value * entry.value;
+    scales_.push_back(1 / std::max(std::sqrt(square), kShortest));
     for (const auto& entry : rows[row]) {
-      if (!entry.follows) links.push_back({vertices[entry.column], moved_ + row, entry.value});
+      if (!entry.follows) links.push_back({vertices[entry.column], moved_ + row, entry.value * scales_[row]});
     }
   }
   std::vector<double> diagonal(moved_, 1);
@@ -76,9 +81,10 @@ LeastNorm::LeastNorm(const Rows& rows, int columns, double damping)
 
 std::vector<double> LeastNorm::Multipliers(const std::vector<double>& b) const {
   std::vector<double> x(moved_ + b.size());
-  std::ranges::copy(b, x.begin() + moved_);
+  std::ranges::transform(b, scales_, x.begin() + moved_, std::multiplies());
   factors_.Solve(x);
   x.erase(x.begin(), x.begin() + moved_);
+  std::ranges::transform(x, scales_, x.begin(), std::multiplies());
   return x;
 }
 

@@ -57,8 +57,9 @@ class LeastNorm {
   int columns_;
   double damping_;
   bool hasFollowers_ = false;
-  int moved_ = 0;    // how many unknowns the rows move
-  Factors factors_;  // of those unknowns, then of the multipliers of the rows
+  std::vector<double> scales_;  // make all rows equally long: none drowns in the rounding of another
+  int moved_ = 0;               // how many unknowns the rows move
+  Factors factors_;             // of those unknowns, then of the multipliers of the rows
   mutable std::vector<double> error_;
 };
 

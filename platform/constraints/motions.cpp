@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "constraints/component.h"
@@ -32,40 +33,70 @@ Component::State Component::ShiftResized(const GoOn& goOn) {
   return isAny ? Iterate(Freedom::Shifts, goOn) : State::Failed;
 }
 
-// Adds what stands in conditions that do not hold now. False when it was all there already.
-bool Component::AddBroken(std::vector<bool>& moving) const {
+// How far it goes, and how much it grows.
+double Component::WayOf(const Body& body) const {
+  if (body.isNumber || body.rank == Rank::Image) return 0;
+  const Rotation& turn = body.rotation;
+  const Vec off = Cross({1, 0, 0}, turn.x) + Cross({0, 1, 0}, turn.y) + Cross({0, 0, 1}, turn.z);
+  const double sizes = std::abs(body.size[0]) * (body.isFirstAngle ? radius_ / 2 : 1) + std::abs(body.size[1]);
+  return Length(body.shift) + Length(off) / 4 * radius_ + sizes;
+}
+
+// Whether the answer is in proportion to what was off, and leaves something of all that it makes smaller.
+bool Component::IsNear() const {
+  constexpr double kFar = 10, kNothing = 1e-2;
+  return std::ranges::all_of(bodies_, [&](const Body& body) {
+    if (body.isGiven) return true;
+    for (int i = 0; i < body.sizes; ++i) {
+      if (body.size[i] < body.least[i] * (1 - kNothing)) return false;
+    }
+    return WayOf(body) <= kFar * off_;
+  });
+}
+
+// Lets go what stands in conditions that do not hold now. False when nothing is held there.
+bool Component::Release(std::vector<bool>& isHeld) const {
   bool isAny = false;
-  const auto add = [&](const Measure& measure) {
+  const auto release = [&](const Measure& measure) {
     for (const End& end : measure.ends) {
-      if (end.body == End::kStill || moving[end.body]) continue;
-      moving[end.body] = isAny = true;
+      if (end.body == End::kStill || !isHeld[end.body]) continue;
+      isHeld[end.body] = false;
+      isAny = true;
     }
   };
   for (const auto& info : Linearise(Freedom::All).infos) {
     if (info.holds) continue;
-    add(conditions_[info.condition]);
-    for (const auto& term : conditions_[info.condition].terms) add(term.measure);
+    release(conditions_[info.condition]);
+    for (const auto& term : conditions_[info.condition].terms) release(term.measure);
   }
   return isAny;
 }
 
-// The axis of a bend finds its place between plates that need not move. What must move is found step by step.
-Component::State Component::MoveFrames(const GoOn& goOn) {
-  constexpr int kMostSteps = 4;
-  if (std::ranges::none_of(whole_ ? whole_->bodies_ : bodies_, &Body::isFrame)) return State::Failed;
-  KeepSizes(bodies_);
-  const auto start = bodies_;
-  const bool turns = !Evaluate(Freedom::Turns).hold;
-  if (turns && onlyShifts_) return State::Failed;
-  std::vector<bool> moving;
-  for (const Body& body : bodies_) moving.push_back(body.isFrame);
-  State state = State::Failed;
-  for (int step = 0; step < kMostSteps && state == State::Failed && AddBroken(moving); ++step) {
-    bodies_ = start;
-    for (std::size_t i = 0; i < bodies_.size(); ++i) bodies_[i].isGiven = bodies_[i].isGiven || !moving[i];
-    state = turns ? TurnThenShift(goOn) : Iterate(Freedom::Shifts, goOn);
+// Weights leave everyone a small share of the motion. Who can do without stays where he is.
+void Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
+  constexpr double kSmall = 0.05;
+  constexpr int kMostTries = 4;
+  const auto ways = [&] {
+    std::vector<double> ways;
+    for (const Body& body : bodies_) ways.push_back(WayOf(body));
+    return ways;
+  };
+  const auto own = ways();
+  const double longest = std::ranges::max(own);
+  std::vector<bool> isHeld;
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    const Body& body = bodies_[i];
+    isHeld.push_back(!start[i].isGiven && !start[i].Moves() && body.rank >= Rank::Edge && own[i] > 0 &&
+                     own[i] < kSmall * longest);
   }
-  return state;
+  const auto answer = bodies_;
+  for (int i = 0; i < kMostTries && std::ranges::find(isHeld, true) != isHeld.end(); ++i) {
+    bodies_ = start;
+    for (size_t body = 0; body < bodies_.size(); ++body) bodies_[body].isGiven = start[body].isGiven || isHeld[body];
+    if (move() == State::Solved && std::ranges::max(ways()) < 2 * longest) return;
+    if (!Release(isHeld)) break;
+  }
+  bodies_ = answer;
 }
 
 Component::State Component::TurnThenShift(const GoOn& goOn) {
@@ -115,34 +146,44 @@ Component::State Component::MoveInLevel(const GoOn& goOn) {
 }
 
 // Of all motions that serve, the simplest: who can shift does not turn, and who can turn about one axis does not tip. A
-// size gives way where shifts alone do not do, before anything turns.
+// size gives way where shifts alone do not do, before anything turns. One that goes far for little serves only when no
+// other does.
 Component::State Component::MoveSimply(const std::vector<Body>& start, const GoOn& goOn) {
-  bodies_ = start;
-  State state = ShiftResized(goOn);
-  if (state == State::Failed) {
-    bodies_ = start;
-    state = MoveFrames(goOn);
-  }
-  if (state == State::Failed && onlyShifts_) {
-    bodies_ = start;
-    KeepSizes(bodies_);
-    return Iterate(Freedom::Shifts, goOn);
-  }
   using Motion = State (*)(Component&, const GoOn&);
-  constexpr Motion kMotions[] = {
-      [](Component& c, const GoOn& goOn) { return c.Iterate(Freedom::Shifts, goOn); },
-      [](Component& c, const GoOn& goOn) { return c.TurnThenShift(goOn); },
-      [](Component& c, const GoOn& goOn) { return c.MoveInLevel(goOn); },
-      [](Component& c, const GoOn& goOn) { return c.Iterate(Freedom::All, goOn); },
+  struct Try {
+    Motion move;
+    bool keepsSizes;
   };
-  for (const Motion move : kMotions) {
-    for (const bool keepsSizes : {true, false}) {
-      if (state != State::Failed) return state;
-      bodies_ = start;
-      if (!keepsSizes || KeepSizes(bodies_)) state = move(*this, goOn);
+  constexpr Motion kShift = [](Component& c, const GoOn& goOn) { return c.Iterate(Freedom::Shifts, goOn); };
+  constexpr Motion kTurn = [](Component& c, const GoOn& goOn) { return c.TurnThenShift(goOn); };
+  constexpr Motion kInLevel = [](Component& c, const GoOn& goOn) { return c.MoveInLevel(goOn); };
+  constexpr Motion kAny = [](Component& c, const GoOn& goOn) { return c.Iterate(Freedom::All, goOn); };
+  constexpr Try kTries[] = {{[](Component& c, const GoOn& goOn) { return c.ShiftResized(goOn); }, false},
+                            {kShift, true},
+                            {kShift, false},
+                            {kTurn, true},
+                            {kTurn, false},
+                            {kInLevel, true},
+                            {kInLevel, false},
+                            {kAny, true},
+                            {kAny, false}};
+  std::vector<Body> far;
+  for (const auto& [move, keepsSizes] : std::span(kTries).first(onlyShifts_ ? 2 : std::size(kTries))) {
+    bodies_ = start;
+    if (keepsSizes && !KeepSizes(bodies_) && !onlyShifts_) continue;
+    const auto from = bodies_;
+    const State state = move(*this, goOn);
+    if (state == State::Aborted) return state;
+    if (state == State::Failed) continue;
+    if (IsNear()) {
+      HoldWhoNeedNotMove(from, [&] { return move(*this, goOn); });
+      return state;
     }
+    if (far.empty()) far = bodies_;
   }
-  return state;
+  if (far.empty() || whole_) return State::Failed;
+  bodies_ = far;
+  return State::Solved;
 }
 
 }  // namespace QS3X160000

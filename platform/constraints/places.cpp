@@ -82,16 +82,14 @@ Shape System::StartParameters(const QS3X_g_node& parameter) {
   return start;
 }
 
-// A place slides easily: it moves before any geometry does.
 void System::SetPlace(const QS3X_g_node& parameter, Body& body) {
-  constexpr double kEasy = 0.01;
   const Dimension& dimension = *parameter.dimension;
   if (dimension.isOrphan) return;
   const Shape& shape = dimension.ends[EndOf(parameter)]->start;
   const bool isSurface = shape.form && shape.form->IsSurface();
   const double speed = shape.form ? Length(shape.form->At(parameter.start.a, parameter.start.b).u) : shape.a;
   body.sizes = isSurface ? 2 : 1;
-  body.cost = kEasy * std::max(speed, kLinearTolerance);
+  body.speed = std::max(speed, kLinearTolerance);
 }
 
 // Joins the numbers that tell where a dimension touches, and the points that hold control points of its curve.

@@ -5,6 +5,7 @@
 #include "constraints/freeform.h"
 #include "constraints/number.h"
 #include "constraints/qs3x.h"
+#include "constraints/ranks.h"
 
 namespace QS3X160000 {
 
@@ -36,8 +37,8 @@ struct Body {
   int sizes = 0;  // how many sizes can change
   bool isFirstAngle = false;  // a half angle: its changes count like turns
   bool isNumber = false;
-  bool isFrame = false;  // a set of points and lines alone: it gives way before any face
-  double cost = 1;       // how dear its movement is
+  Rank rank = Rank::Face;
+  double speed = 1;      // how far a place on a curve goes for each unit of its parameter
   bool isGiven = false;  // its motion is given, and stays so
 
   Rotation rotation;  // the motion since the start: rotation about the centre, then the shift

@@ -34,6 +34,11 @@ void Component::StartSizes() {
     return size.isSecond ? now.b : now.a;
   };
 
+  const auto tie = [&](const Size& first, const Size& second) {
+    for (const auto& [one, other] : {std::pair(first, second), std::pair(second, first)}) {
+      canChange(one) ? equal[indexOf(one)].push_back({one, other}) : known.push_back({other, present(one)});
+    }
+  };
   for (const auto& condition : conditions_) {
     const auto& relation = condition.relation;
     if (!condition.isHeld || !condition.terms.empty()) continue;
@@ -41,10 +46,9 @@ void Component::StartSizes() {
       const Size own{&condition.ends[0], relation.form == Form::SecondSize};
       if (relation.imposesValue) known.push_back({own, relation.value});
     } else if (relation.form == Form::EqualSize) {
-      const Size first{&condition.ends[0], relation.second[0]}, second{&condition.ends[1], relation.second[1]};
-      for (const auto& [one, other] : {std::pair(first, second), std::pair(second, first)}) {
-        canChange(one) ? equal[indexOf(one)].push_back({one, other}) : known.push_back({other, present(one)});
-      }
+      tie({&condition.ends[0], relation.second[0]}, {&condition.ends[1], relation.second[1]});
+    } else if (relation.form == Form::Image) {
+      for (const bool isSecond : {false, true}) tie({&condition.ends[0], isSecond}, {&condition.ends[1], isSecond});
     }
   }
   for (size_t i = 0; i < known.size(); ++i) {

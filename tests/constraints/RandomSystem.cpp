@@ -65,13 +65,20 @@ class Drawing {
   Drawing(unsigned seed, double size) : random_(seed), size_(size) {}
 
   Sketch Draw(double disturbance) {
-    const int count = 4 + Below(5);
+    const int count = 3 + Below(10);
     Add({G::Point, Place()});
     while (static_cast<int>(sketch_.parts.size()) < count) AddRelated();
-    for (int i = Below(count); i > 0; --i) AddMeasured();
+    for (int i = Below(2 * count + 1); i > 0; --i) AddMeasured();
     for (auto& part : sketch_.parts) {
-      if (&part == &sketch_.parts.front() || Below(6) == 0) part.isFixed = true;
-      if (!part.isFixed) Disturb(part.shape, disturbance);
+      part.isFixed = &part == &sketch_.parts.front() || Below(6) == 0;
+      part.drawn = part.shape;
+    }
+    std::vector<bool> isInSet(sketch_.parts.size());
+    if (Below(2) == 0) TieSet(isInSet);
+    for (const auto& set : sketch_.sets) DisturbSet(set, disturbance);
+    for (size_t i = 0; i < sketch_.parts.size(); ++i) {
+      Part& part = sketch_.parts[i];
+      if (!part.isFixed && !isInSet[i]) Disturb(part.shape, disturbance);
     }
     return std::move(sketch_);
   }
@@ -137,7 +144,7 @@ class Drawing {
     const Geometry other = Shape(first);
     Geometry g = Any();
     const bool haveDirections = !IsBall(g.type) && !IsBall(other.type);
-    switch (Below(6)) {
+    switch (Below(8)) {
       case 0:
         if (other.type == G::Point) break;
         g = {G::Point, PlaceOn(other)};
@@ -159,10 +166,40 @@ class Drawing {
         if (g.type != G::Plane || other.type != G::Plane) break;
         g.direction = other.direction;
         return Join(DType::Distance, {first, Add(g)}, std::abs(Height(g.point, other)));
+      case 5:
+        return AddMirrored();
+      case 6:
+        return AddMiddle();
       default:
         break;
     }
     Add(g);
+  }
+
+  int Find(G type, int otherThan = -1) {
+    const int count = static_cast<int>(sketch_.parts.size()), from = Below(count);
+    for (int i = 0; i < count; ++i) {
+      const int part = (from + i) % count;
+      if (Shape(part).type == type && part != otherThan) return part;
+    }
+    return -1;
+  }
+
+  // The mirror image of an earlier shape in an earlier plane.
+  void AddMirrored() {
+    const int mirror = Find(G::Plane), first = Below(static_cast<int>(sketch_.parts.size()));
+    if (mirror < 0 || first == mirror) return static_cast<void>(Add(Any()));
+    const Geometry plane = Shape(mirror);
+    Geometry image = Shape(first);
+    image.point = image.point - plane.direction * (2 * Height(image.point, plane));
+    image.direction = image.direction - plane.direction * (2 * Dot(image.direction, plane.direction));
+    Join(DType::Symmetric, {first, Add(image), mirror});
+  }
+
+  void AddMiddle() {
+    const int first = Find(G::Point), second = Find(G::Point, first);
+    if (second < 0) return static_cast<void>(Add({G::Point, Place()}));
+    Join(DType::Midpoint, {first, second, Add({G::Point, (Shape(first).point + Shape(second).point) * 0.5})});
   }
 
   void AddTangent(int first, Geometry g) {
@@ -201,6 +238,33 @@ class Drawing {
     }
   }
 
+  // Some parts that can move become one.
+  void TieSet(std::vector<bool>& isInSet) {
+    std::vector<int> members;
+    const int wanted = 2 + Below(2);
+    for (int i = 0; i < static_cast<int>(sketch_.parts.size()); ++i) {
+      if (sketch_.parts[i].isFixed || static_cast<int>(members.size()) == wanted || Below(2)) continue;
+      members.push_back(i);
+    }
+    if (members.size() < 2) return;
+    for (const int member : members) isInSet[member] = true;
+    sketch_.sets.push_back(members);
+  }
+
+  void DisturbSet(const std::vector<int>& set, double disturbance) {
+    const Point middle = Shape(set.front()).point, shift = Place() * disturbance, axis = Direction();
+    const double angle = In(-disturbance, disturbance);
+    auto turned = [&](const Point& a) {
+      const Point along = axis * Dot(a, axis);
+      return along + (a - along) * std::cos(angle) + Cross(axis, a) * std::sin(angle);
+    };
+    for (const int member : set) {
+      Geometry& g = sketch_.parts[member].shape;
+      g.point = middle + turned(g.point - middle) + shift;
+      g.direction = turned(g.direction);
+    }
+  }
+
   void Disturb(Geometry& g, double disturbance) {
     g.point = g.point + Place() * disturbance;
     if (!IsBall(g.type)) g.direction = Unit(g.direction + Direction() * disturbance);
@@ -217,6 +281,20 @@ class Drawing {
 
 Sketch DrawSystem(unsigned seed, double size, double disturbance) { return Drawing(seed, size).Draw(disturbance); }
 
+namespace {
+
+double ErrorOfImage(const Geometry& a, const Geometry& b, const Geometry& mirror) {
+  const Point place = a.point - mirror.direction * (2 * Height(a.point, mirror));
+  const Point direction = a.direction - mirror.direction * (2 * Dot(a.direction, mirror.direction));
+  const double off = IsBall(a.type) ? 0 : OffParallel(direction, b.direction);
+  const double apart = a.type == G::Plane ? std::abs(Height(place, b))
+                       : IsRod(a.type)    ? FromAxis(place, b)
+                                          : Length(place - b.point);
+  return apart + off + std::abs(a.a - b.a);
+}
+
+}  // namespace
+
 double Error(const Link& link, const std::vector<Geometry>& shapes) {
   const Geometry& a = shapes[link.ends.front()];
   const Geometry& b = shapes[link.ends.back()];
@@ -231,6 +309,14 @@ double Error(const Link& link, const std::vector<Geometry>& shapes) {
       return std::abs(AngleBetween(a.direction, b.direction) - link.value);
     case DType::Radius:
       return std::abs(a.a - link.value);
+    case DType::Symmetric:
+      return ErrorOfImage(a, shapes[link.ends[1]], b);
+    case DType::Midpoint: {
+      // Or aside, as that of an arc.
+      const Point& other = shapes[link.ends[1]].point;
+      return std::min(Length((a.point + other) * 0.5 - b.point),
+                      std::abs(Length(a.point - b.point) - Length(other - b.point)));
+    }
     case DType::Concentric:
       if (IsBall(a.type) && IsBall(b.type)) return Length(a.point - b.point);
       if (IsBall(a.type)) return FromAxis(a.point, b);
@@ -247,7 +333,9 @@ double Error(const Link& link, const std::vector<Geometry>& shapes) {
         return std::abs(Apart(a, b) - a.a) + (a.type == G::Cylinder ? std::abs(Dot(a.direction, b.direction)) : 0);
       // Outside of each other, or either in the other.
       const double beyond = Beyond(a.point, b);
-      const double around = b.type == G::Sphere ? std::abs(beyond + 2 * b.a - a.a) : HUGE_VAL;
+      double around = HUGE_VAL;
+      if (b.type == G::Sphere) around = std::abs(beyond + 2 * b.a - a.a);
+      if (b.type == G::Torus) around = std::abs(std::hypot(FromAxis(a.point, b) + b.a, Height(a.point, b)) + b.b - a.a);
       return std::min({std::abs(beyond - a.a), std::abs(beyond + a.a), around});
     }
     default:

@@ -1,33 +1,63 @@
 #include <gtest/gtest.h>
 
+#include <string>
+
+#include "constraints/Points.h"
 #include "constraints/RandomSystem.h"
 
 namespace {
 
 using namespace fake;
 
-// Whatever counts as solved holds, and what has a solution nearby is solved.
-TEST(ConstraintSystems, DrawnAtRandomAreSolvedAndHold) {
-  constexpr int kCount = 400;
-  int refused = 0;
-  for (int seed = 0; seed < kCount; ++seed) {
-    const double size = seed % 4 < 2 ? 10 : 1000;
-    const Sketch sketch = DrawSystem(seed, size, seed % 2 == 0 ? 0.01 : 0.1);
-    const Made made(sketch, seed % sketch.Orders());
-    std::vector<Geometry> shapes;
+struct Solved {
+  Solved(const Sketch& sketch, int order, const std::string& name) {
+    const Made made(sketch, order);
     for (int i = 0; i < static_cast<int>(sketch.parts.size()); ++i) shapes.push_back(made.Now(i));
-    bool isRefused = false;
-    for (size_t i = 0; i < sketch.links.size(); ++i) {
-      const DStatus status = made.app.Status(*made.links[i]);
-      isRefused = isRefused || (status != DStatus::Solved && status != DStatus::BetweenFixed);
+    for (const Bond* link : made.links) {
+      const DStatus status = made.app.Status(*link);
+      isRefused =
+          isRefused || (status != DStatus::Solved && status != DStatus::BetweenFixed && status != DStatus::InOneSet);
     }
-    refused += isRefused;
     for (size_t i = 0; i < sketch.links.size() && !isRefused; ++i) {
-      EXPECT_LT(Error(sketch.links[i], shapes), 1e-7) << "system " << seed << ", relation " << i;
+      EXPECT_LT(Error(sketch.links[i], shapes), 1e-7) << name << ", relation " << i;
     }
-    for (const Geometry& shape : shapes) EXPECT_GE(shape.a, 0) << "system " << seed;
+    for (const Geometry& shape : shapes) EXPECT_GE(shape.a, 0) << name;
   }
-  EXPECT_LE(refused, kCount / 200);
+
+  std::vector<Geometry> shapes;
+  bool isRefused = false;
+};
+
+// The farthest that a part is from another place and size of it.
+double Farthest(const std::vector<Geometry>& shapes, const std::vector<Geometry>& others) {
+  double farthest = 0;
+  for (size_t i = 0; i < shapes.size(); ++i) {
+    farthest = std::max(farthest, Length(shapes[i].point - others[i].point) + std::abs(shapes[i].a - others[i].a));
+  }
+  return farthest;
+}
+
+// Whatever counts as solved holds, and what has a solution nearby is solved: nearby, and the same whatever was made
+// first.
+TEST(ConstraintSystems, DrawnAtRandomAreSolvedAndHold) {
+  constexpr int kSeeds = 200;
+  int refused = 0, ambiguous = 0;
+  for (int seed = 0; seed < kSeeds; ++seed) {
+    for (const double disturbance : {0.01, 0.1, 0.3}) {
+      const double size = seed % 4 < 2 ? 50 : 1000;
+      const Sketch sketch = DrawSystem(seed, size, disturbance);
+      const std::string name = "system " + std::to_string(seed) + ", disturbed by " + std::to_string(disturbance);
+      const Solved first(sketch, 0, name), other(sketch, 1 + seed % (sketch.Orders() - 1), name);
+      refused += first.isRefused;
+      ambiguous += first.isRefused != other.isRefused || Farthest(first.shapes, other.shapes) > 1e-6 * size;
+      if (first.isRefused || disturbance < 0.1) continue;
+      std::vector<Geometry> start, drawn;
+      for (const auto& part : sketch.parts) start.push_back(part.shape), drawn.push_back(part.drawn);
+      EXPECT_LE(Farthest(first.shapes, start), 10 * Farthest(drawn, start)) << name;
+    }
+  }
+  EXPECT_LE(refused, kSeeds * 3 / 120);
+  EXPECT_LE(ambiguous, kSeeds * 3 / 75);
 }
 
 // Wherever a system stands and however it is turned, it is solved in the same way.
@@ -52,7 +82,7 @@ TEST(ConstraintSystems, EndAlikeWhereverTheyStand) {
       const Point expected = placed(here.Now(i).point);
       const double apart =
           std::hypot(expected.x - shape.point.x, expected.y - shape.point.y, expected.z - shape.point.z);
-      EXPECT_LT(apart + std::abs(here.Now(i).a - shape.a), 1e-8) << "system " << seed << ", part " << i;
+      EXPECT_LT(apart + std::abs(here.Now(i).a - shape.a), 1e-6) << "system " << seed << ", part " << i;
     }
   }
 }

@@ -22,6 +22,11 @@ Made::Made(const Sketch& sketch, int order) : parts(sketch.parts.size()), links(
     parts[i] = &app.Add(sketch.parts[i].shape);
     if (sketch.parts[i].isFixed) app.Fixed(*parts[i]);
   }
+  for (const int i : Ordered(sketch.sets.size(), order)) {
+    std::vector<Geometry*> members;
+    for (const int member : sketch.sets[i]) members.push_back(parts[member]);
+    app.AddSet(members);
+  }
   for (const int i : Ordered(links.size(), order)) {
     const Link& link = sketch.links[i];
     Bond bond{.type = link.type, .value = link.value, .sides = link.sides};

@@ -8,6 +8,7 @@ namespace fake {
 struct Part {
   Geometry shape;
   bool isFixed = false;
+  Geometry drawn = {};  // how it stood before it was put aside, when it was
 };
 
 struct Link {
@@ -24,6 +25,7 @@ struct Sketch {
 
   std::vector<Part> parts;
   std::vector<Link> links;
+  std::vector<std::vector<int>> sets = {};  // parts that move as one
 };
 
 // The system made in one of its orders, and evaluated.

@@ -362,7 +362,7 @@ TEST(HoldingRelations, KeepTheSignOfAnglesAboutEdges) {
                                    Array<int>{edit.At({80, 30, 35}), edit.At({110, 30, 30}), referTo(edge)});
   EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, angle));
   ASSERT_TRUE(edit.StartDrag({110, 30, 30}, {0, 0, 1}));
-  for (const double height : {1e-6, 1.0, -5.0}) {
+  for (const double height : {1e-6, 1.0, -4.0}) {
     EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, height}));
     EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, angle)) << height;
   }

@@ -1,0 +1,62 @@
+#include "constraints/ranks.h"
+
+#include <algorithm>
+
+#include "constraints/nodes.h"
+
+namespace QS3X160000 {
+namespace {
+
+using Role = QS3X_g_node::Role;
+using G = QS3X_QSN3_g_type;
+
+// The transform through which a relation ties an image to its part; null for other relations.
+const QS3X_g_node* TransformOf(const Node& relation) {
+  if (relation.kind != QS3X_VRM_all_node_types::D || relation.isOrphan) return nullptr;
+  const auto* const last = static_cast<const Dimension&>(relation).ends.back();
+  return last->role == Role::RelativeTransform ? last : nullptr;
+}
+
+// Nothing can move an instance that is tied between things which stand still.
+bool StandsStill(const QS3X_g_node& transform) {
+  return transform.IsStill() || std::ranges::any_of(transform.uses, [&](const Node* use) {
+           if (TransformOf(*use) != &transform) return false;
+           const auto& ends = static_cast<const Dimension*>(use)->ends;
+           return ends[0]->IsStill() && ends[1]->IsStill();
+         });
+}
+
+bool IsImage(const QS3X_g_node& node) {
+  if (node.role == Role::Set) {
+    return std::ranges::any_of(node.members, [](const QS3X_g_node* member) { return IsImage(*member); });
+  }
+  return std::ranges::any_of(node.uses, [&](const Node* use) {
+    const QS3X_g_node* const transform = TransformOf(*use);
+    return transform && static_cast<const Dimension*>(use)->ends[1] == &node && StandsStill(*transform);
+  });
+}
+
+bool IsCurve(QS3X_QSN3_g_type type) {
+  return type == G::Line || type == G::Circle || type == G::Ellipse || type == G::SplineCurve ||
+         type == G::ParametricCurve;
+}
+
+}  // namespace
+
+Rank RankOf(const QS3X_g_node& node) {
+  if (node.role == Role::Parameter) return Rank::Place;
+  if (node.role == Role::RelativeTransform) return StandsStill(node) ? Rank::Image : Rank::Face;
+  if (node.IsNumber()) return Rank::Face;
+  if (IsImage(node)) return Rank::Image;
+  if (node.role == Role::Set) {
+    const auto isOfFrame = [](const QS3X_g_node* member) {
+      return member->role == Role::Set ? RankOf(*member) == Rank::Frame
+                                       : member->type == G::Point || member->type == G::Line;
+    };
+    return std::ranges::all_of(node.members, isOfFrame) ? Rank::Frame : Rank::Face;
+  }
+  if (node.type == G::Point) return Rank::Point;
+  return IsCurve(node.type) ? Rank::Edge : Rank::Face;
+}
+
+}  // namespace QS3X160000
