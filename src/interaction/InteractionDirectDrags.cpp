@@ -11,6 +11,13 @@ namespace {
 
 enum TransformType : int { FreeTransform = 0, AboutReference = 2 };
 
+// Steps of direct drags configure and start by themselves. An edit that the host has configured waits for its start.
+QOR::ResultType CheckDirectStep(const Interaction& interaction) {
+  const UpdateManager* const update = interaction.GetUpdateManager();
+  if (!interaction.IsOperationSet() || !update) return QOR::ResultTypeNoDirectDrag;
+  return update->AwaitsStart() ? QOR::ResultTypeNotStarted : QOR::ResultTypeSuccess;
+}
+
 }  // namespace
 
 // Makes the way free for one operation that is staged and updated without a configure of its own.
@@ -41,8 +48,8 @@ QOR::ResultType Interaction::DragByTransformAboutReferenceStart(Reference* refer
 }
 
 QOR::UpdateStatus Interaction::DragByTransformStep(const KernelMatrix& transform, QOR::ResultType& result) {
-  result = QOR::ResultTypeNoDirectDrag;
-  if (!IsOperationSet() || !updateManager_) return {};
+  result = CheckDirectStep(*this);
+  if (result) return {};
   return operationsManager_->DragByTransform(transform, *updateManager_, result);
 }
 
@@ -55,8 +62,8 @@ QOR::ResultType Interaction::DragLinearStart(const Vec& point, const Vec& direct
 }
 
 QOR::UpdateStatus Interaction::DragLinear(const Vec& point, QOR::ResultType& result) {
-  result = QOR::ResultTypeNoDirectDrag;
-  if (!IsOperationSet() || !updateManager_) return {};
+  result = CheckDirectStep(*this);
+  if (result) return {};
   return operationsManager_->DragLinear(point, *updateManager_, result);
 }
 
@@ -78,8 +85,8 @@ QOR::ResultType Interaction::DragRelationValueStart(Relation* relation) {
 }
 
 QOR::UpdateStatus Interaction::DragRelationValue(double value, QOR::ResultType& result) {
-  result = QOR::ResultTypeNoDirectDrag;
-  if (!IsOperationSet() || !updateManager_) return {};
+  result = CheckDirectStep(*this);
+  if (result) return {};
   return operationsManager_->DragRelationValue(value, *updateManager_, result);
 }
 

@@ -108,7 +108,7 @@ QOR::ResultType Interaction::OperationResetConfigure() {
     return QOR::ResultTypeNoOperation;
   }
   if (const QOR::ResultType result = updateManager_->ResetConfigure()) return result;
-  operationsManager_->ResetConfigure();
+  operationsManager_->EndConfigure();
   DestroyCallbackCreatedObjects();
   ClearFinders();
   return QOR::ResultTypeSuccess;
@@ -195,7 +195,7 @@ QOR::ResultType Interaction::OperationAbort() {
   if (!IsOperationSet()) return QOR::ResultTypeNoOperation;
   if (!OperationConfigured()) return QOR::ResultTypeNotConfigured;
   if (const QOR::ResultType result = updateManager_->Abort()) return result;
-  operationsManager_->ResetConfigure();
+  operationsManager_->EndConfigure();
   DestroyCallbackCreatedObjects();
   return QOR::ResultTypeSuccess;
 }

@@ -91,8 +91,9 @@ int RigidFeatureChange::RemoveFeaturesAndChangeFaces(int previousError, QOR::Res
 
 std::vector<int> RigidFeatureChange::GetFeaturesThatMustGo() const {
   std::vector<int> features;
-  std::ranges::copy_if(update_.rigidFeaturesToRemove_, std::back_inserter(features),
-                       [this](int feature) { return toolBodies_.contains(feature); });
+  for (const auto& [feature, body] : toolBodies_) {
+    if (update_.rigidFeatures_.at(feature).forceRecreate) features.push_back(feature);
+  }
   return features;
 }
 

@@ -31,6 +31,7 @@ class TrackingManager {
   void EndTrackingScope();
   // Whether the host calls back: a call of its own is at work, which must find everything where it was.
   bool IsCalledBack() const { return scopeDepth_ > 1; }
+  bool IsCallAtWork() const { return scopeDepth_ > 0; }  // as an entry finds it before its own frame
   // False when no call is at work, else the interaction ends with the outermost one.
   bool EndInteractionAfterCall() { return endsInteraction_ = scopeDepth_ > 0; }
   bool IsInteractionOver() const { return endsInteraction_ && scopeDepth_ == 0; }

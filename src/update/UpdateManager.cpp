@@ -76,7 +76,6 @@ bool UpdateManager::InitialiseForPreview(OperationsManager* operations, QOR::Res
 
 bool UpdateManager::Initialise(OperationsManager* operations, State aborted, State failed, State configured,
                                QOR::ResultType& result) {
-  rigidFeaturesToRemove_.clear();
   if (!marks_.BeginConfigure()) {
     result = QOR::ResultTypeFailed;
     state_ = failed;
@@ -151,6 +150,7 @@ void UpdateManager::Clear() {
   CleanOperationData();
   state_ = State::Idle;
   ClearBXTransformCache();
+  configuredEntities_.clear();
   fixedBoundaryPairs_.clear();
   fixedAxisPairs_.clear();
   notFixedPairs_.clear();

@@ -119,6 +119,7 @@ class UpdateManager {
   bool ConfigureHasBeenAttempted() const;
   bool OptionsCanBeChanged(QOR::ResultType& result) const;
   bool IsConfigureMarkWithoutOperation() const;
+  bool AwaitsStart() const;  // a configure has begun, but no step
   bool IsStarted() const;
   bool IsJustStarted() const;
   bool HasSolveInformation() const;
@@ -421,7 +422,6 @@ class UpdateManager {
   std::unique_ptr<HealFaces> healFaces_;  // where bends have gone
   std::multimap<int, int> geometryToFaceLateBinding_;
   std::map<int, RigidFeatureRecord> rigidFeatures_;
-  std::set<int> rigidFeaturesToRemove_;
   std::map<int, int> pureConfiguredRepresentativeFaces_;  // by rigid feature
   std::map<int, int> recreatedFeatures_;                  // rigid ones that the host has made anew in this step
 

@@ -44,7 +44,7 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
   times_.build = -1;
   times_.library = 0;
   result = QOR::ResultTypeSuccess;
-  bool isConfigured = solver_ || ConfigureAnew(operations, full, result);
+  bool isConfigured = IsStarted() || ConfigureAnew(operations, full, result);
   if (!AnswerScope::AreAllAnswered()) {
     if (result != QOR::ResultTypeAborted) result = QOR::ResultTypeFailed;
     isConfigured = false;

@@ -11,6 +11,7 @@
 #include "host/StaticData.h"
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Interaction.h"
+#include "modelling/RigidFeatureRecord.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
@@ -64,8 +65,10 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   changeRecords_.clear();
   const bool isSnap = snappingObjects != nullptr;
   const bool isModelWhole = recreateFeatures_.empty();
-  if (!rigidFeaturesToRemove_.empty() && !(interaction_->GetRigidFeatureProcedureRemoveCallback() &&
-                                           interaction_->GetRigidFeatureProcedureRecreateCallback())) {
+  const bool mustRecreate =
+      std::ranges::any_of(rigidFeatures_, [](const auto& entry) { return entry.second.forceRecreate; });
+  if (mustRecreate && !(interaction_->GetRigidFeatureProcedureRemoveCallback() &&
+                        interaction_->GetRigidFeatureProcedureRecreateCallback())) {
     result = QOR::ResultTypeRigidCallbacksMissing;
     state_ = State::NeedsUpdate;
     return QOR::UpdateStatusFailed;

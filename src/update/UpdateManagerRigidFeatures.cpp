@@ -76,7 +76,6 @@ bool UpdateManager::EvaluateIncompleteRPFs(const std::vector<int>& features, boo
       EndToolBody(*interaction_, record);
       return false;
     }
-    if (record.forceRecreate) rigidFeaturesToRemove_.insert(feature);
     rigidFeatures_[feature] = record;
   }
   return true;

@@ -12,6 +12,7 @@ void UpdateManager::SetNeedsUpdate() {
 
 bool UpdateManager::IsConfigured() const { return solver_ && state_ >= State::Configured; }
 bool UpdateManager::ConfigureHasBeenAttempted() const { return solver_ && state_ >= State::ConfigureAborted; }
+bool UpdateManager::AwaitsStart() const { return state_ != State::Idle && !IsStarted(); }
 bool UpdateManager::IsStarted() const { return state_ >= State::Started; }
 bool UpdateManager::IsJustStarted() const { return state_ == State::Started; }
 bool UpdateManager::HasSolveInformation() const { return IsConfigureFinished() || IsSolvedOrUpdated(); }

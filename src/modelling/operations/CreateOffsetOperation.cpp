@@ -19,20 +19,13 @@ CreateOffsetOperation::CreateOffsetOperation(Interaction* interaction,
                                              const std::vector<std::vector<int>>& replacedFaces,
                                              const std::vector<std::vector<int>>& baseFaces,
                                              const std::vector<double>& offsets, CreateOffsetOptions* options)
-    : Operation(interaction), options_(options) {
+    : Operation(interaction), options_(options), sheets_(interaction) {
   const std::vector<int> alignments = options ? options->GetSettings().alignments : std::vector<int>();
   const std::size_t count = std::min({replacedFaces.size(), baseFaces.size(), offsets.size()});
   for (std::size_t i = 0; i < count; ++i) {
     if (replacedFaces[i].empty() || baseFaces[i].empty()) continue;
     const int alignment = i < alignments.size() ? alignments[i] : KYM::Alignment::Opposed;
     groups_.push_back({replacedFaces[i], baseFaces[i], offsets[i], alignment});
-  }
-}
-
-CreateOffsetOperation::~CreateOffsetOperation() {
-  for (const auto& [face, generated] : generatedFaces_) {
-    QORBody sheet = QORBody::QORBodyOfEntity(generated);
-    if (sheet.IsNotNull()) sheet.Delete(BaseOf(interaction_)->GetInterfaceVersion());
   }
 }
 
@@ -46,8 +39,14 @@ void CreateOffsetOperation::AddSolverData(Solver& solver, bool) {
   solver.AddEntitiesToFix(faces);
 }
 
+void CreateOffsetOperation::EndConfigure() {
+  ResetConfigure();
+  sheets_.Delete();
+}
+
 // The faces lie at their distance already.
 bool CreateOffsetOperation::Reset() {
+  EndConfigure();
   isReset_ = true;
   return false;
 }
@@ -82,29 +81,25 @@ bool CreateOffsetOperation::GetReplacementData(std::vector<int>&, std::vector<in
                                                std::vector<std::pair<int, QORBody>>& surfaces) {
   std::vector<int> replaced;
   GetOperationFaces(replaced);
-  for (const int face : replaced) surfaces.emplace_back(GetGeneratedSurface(face), QORBody());
+  for (const int face : replaced) surfaces.emplace_back(sheets_.GetSurface(face), QORBody());
   Append(faces, replaced);
   return true;
-}
-
-int CreateOffsetOperation::GetGeneratedSurface(int face) const {
-  const auto found = generatedFaces_.find(face);
-  const bool isThere = found != generatedFaces_.end() && found->second;
-  return isThere ? BaseOf(interaction_)->GetBXUtils().EntityGetGeometry(found->second) : 0;
 }
 
 int CreateOffsetOperation::GenerateReplacementSurfaceForFace(int face) {
   const auto group = std::ranges::find_if(groups_, [face](const Group& each) {
     return std::ranges::find(each.replacedFaces, face) != each.replacedFaces.end();
   });
-  if (group == groups_.end() || generatedFaces_.contains(face)) return GetGeneratedSurface(face);
+  if (group == groups_.end() || sheets_.IsGenerated(face)) return sheets_.GetSurface(face);
+  int generated = 0;
   const QORBody sheet =
       ReplacementGenerator(interaction_)
-          .CreateOffsetSheetBody(group->baseFaces.front(), group->offset, QOR::StepFaceOff, generatedFaces_[face]);
+          .CreateOffsetSheetBody(group->baseFaces.front(), group->offset, QOR::StepFaceOff, generated);
+  sheets_.Add(face, generated);
   if (sheet.IsNotNull()) {
     sheet.ChangePartition(BaseOf(interaction_)->GetInterfaceVersion(), BaseOf(interaction_)->GetQORPartition(true));
   }
-  return GetGeneratedSurface(face);
+  return sheets_.GetSurface(face);
 }
 
 bool CreateOffsetOperation::AddFaceChanges(FaceChanger& changer) {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <map>
 #include <vector>
 
+#include "modelling/operations/GeneratedSheets.h"
 #include "modelling/operations/Operation.h"
 
 namespace VOVERAD019 {
@@ -16,10 +16,10 @@ class CreateOffsetOperation : public Operation {
   CreateOffsetOperation(Interaction* interaction, const std::vector<std::vector<int>>& replacedFaces,
                         const std::vector<std::vector<int>>& baseFaces, const std::vector<double>& offsets,
                         CreateOffsetOptions* options);
-  ~CreateOffsetOperation() override;
 
   QOR::OperationType GetType() const override;
   void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
+  void EndConfigure() override;
   bool Reset() override;
   void GetSeedData(RefDefPairs& seeds) override;
   bool GetOperationFaces(std::vector<int>& faces) override;
@@ -39,11 +39,9 @@ class CreateOffsetOperation : public Operation {
   std::vector<Group> GetOffsetsForBody(const QORBody& body) const;
 
  private:
-  int GetGeneratedSurface(int face) const;
-
   std::vector<Group> groups_;  // none without faces
   CreateOffsetOptions* const options_;
-  std::map<int, int> generatedFaces_;  // on sheets of the operation; 0 when there is none
+  GeneratedSheets sheets_;
 };
 
 }  // namespace VOVERAD019

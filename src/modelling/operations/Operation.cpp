@@ -30,6 +30,7 @@ void Operation::ResetConfigure() {
   multipleRigidGroupEntities_.clear();
   lift_ = {};
 }
+void Operation::EndConfigure() { ResetConfigure(); }
 bool Operation::Reset() {
   ResetConfigure();
   return true;

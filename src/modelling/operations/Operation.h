@@ -47,6 +47,7 @@ class Operation {
   virtual bool IsSuitableForMultipleRigidGroups(std::vector<std::vector<ReferenceBase*>>& groups);
   virtual GeometryBase* MakeRigidGroupConstruction(Solver& solver, const std::vector<RefDefBehaviourPair>& items);
   virtual void ResetConfigure();  // forgets the solver of the last configure, and all steps
+  virtual void EndConfigure();    // once that solver has gone: also deletes what it was given
   virtual bool Reset();           // false when the edit must be staged again
   virtual void Finalise();        // just before its end
 

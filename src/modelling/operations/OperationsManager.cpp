@@ -126,6 +126,11 @@ void OperationsManager::ResetConfigure() {
   ForgetConfigured();
 }
 
+void OperationsManager::EndConfigure() {
+  for (const auto& operation : GetOperations()) operation->EndConfigure();
+  ForgetConfigured();
+}
+
 bool OperationsManager::Reset() {
   bool isStillStaged = true;
   for (const auto& operation : GetOperations()) isStillStaged &= operation->Reset();

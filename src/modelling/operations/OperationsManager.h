@@ -107,6 +107,7 @@ class OperationsManager : public OperationsData {
   double GetSolvedValue(Relation& relation, Solver& solver) const;  // that the relation gets afterwards
   bool AreDrivenEndsKept() const;                                   // whether what the edit drives is still there
   void ResetConfigure();
+  void EndConfigure();  // once its solver has gone
   bool Reset();
   void Clear();
   void DropLostOperations();  // after a roll

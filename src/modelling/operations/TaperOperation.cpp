@@ -29,17 +29,9 @@ void RemoveFrom(std::vector<int>& list, const std::vector<int>& removed) {
 TaperOperation::TaperOperation(Interaction* interaction, const std::vector<int>& faces,
                                const std::vector<std::vector<int>>& references, const std::vector<double>& angles,
                                const Vec& direction, TaperOptions* options)
-    : Operation(interaction), direction_(direction), options_(options) {
+    : Operation(interaction), direction_(direction), options_(options), sheets_(interaction) {
   const std::size_t count = std::min({faces.size(), references.size(), angles.size()});
   for (std::size_t i = 0; i < count; ++i) tapers_.push_back({faces[i], references[i], angles[i]});
-}
-
-TaperOperation::~TaperOperation() {
-  std::set<QORBody> sheets;
-  for (const auto& [face, generated] : generatedFaces_) sheets.insert(QORBody::QORBodyOfEntity(generated));
-  for (QORBody sheet : sheets) {
-    if (sheet.IsNotNull()) sheet.Delete(BaseOf(interaction_)->GetInterfaceVersion());
-  }
 }
 
 QOR::OperationType TaperOperation::GetType() const { return QOR::OperationTypeTaper; }
@@ -56,9 +48,14 @@ void TaperOperation::ResetConfigure() {
   Operation::ResetConfigure();
 }
 
+void TaperOperation::EndConfigure() {
+  ResetConfigure();
+  sheets_.Delete();
+}
+
 // The faces lean already.
 bool TaperOperation::Reset() {
-  nonBlendFaces_.reset();
+  EndConfigure();
   isReset_ = true;
   return false;
 }
@@ -106,28 +103,22 @@ bool TaperOperation::GetReplacementData(std::vector<int>&, std::vector<int>& fac
                                         std::vector<std::pair<int, QORBody>>& surfaces) {
   for (const Taper& taper : tapers_) {
     faces.push_back(taper.face);
-    surfaces.emplace_back(GetGeneratedSurface(taper.face), QORBody());
+    surfaces.emplace_back(sheets_.GetSurface(taper.face), QORBody());
   }
   return true;
 }
 
-int TaperOperation::GetGeneratedSurface(int face) const {
-  const auto found = generatedFaces_.find(face);
-  const bool isThere = found != generatedFaces_.end() && found->second;
-  return isThere ? BaseOf(interaction_)->GetBXUtils().EntityGetGeometry(found->second) : 0;
-}
-
 int TaperOperation::GenerateReplacementSurfaceForFace(int face) {
   const int index = GetIndex(face);
-  if (index < 0 || generatedFaces_.contains(face)) return GetGeneratedSurface(face);
+  if (index < 0 || sheets_.IsGenerated(face)) return sheets_.GetSurface(face);
   const std::vector<Taper> group = FindFacesToTaper(index);
   Faces sheetFaces;
   const QORBody sheet =
       ReplacementGenerator(interaction_).CreateTaperFacesSheetBody(group, direction_, options_, sheetFaces);
-  for (std::size_t i = 0; i < group.size(); ++i) generatedFaces_[group[i].face] = sheetFaces[i];
+  for (std::size_t i = 0; i < group.size(); ++i) sheets_.Add(group[i].face, sheetFaces[i]);
   if (sheet.IsNotNull())
     sheet.ChangePartition(BaseOf(interaction_)->GetInterfaceVersion(), BaseOf(interaction_)->GetQORPartition(true));
-  return GetGeneratedSurface(face);
+  return sheets_.GetSurface(face);
 }
 
 // Blends.

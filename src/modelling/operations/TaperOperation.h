@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "geometry/Vec.h"
+#include "modelling/operations/GeneratedSheets.h"
 #include "modelling/operations/Operation.h"
 
 namespace VOVERAD019 {
@@ -24,11 +25,11 @@ class TaperOperation : public Operation {
   TaperOperation(Interaction* interaction, const std::vector<int>& faces,
                  const std::vector<std::vector<int>>& references, const std::vector<double>& angles,
                  const Vec& direction, TaperOptions* options);
-  ~TaperOperation() override;
 
   QOR::OperationType GetType() const override;
   void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
   void ResetConfigure() override;
+  void EndConfigure() override;
   bool Reset() override;
   QOR::ResultType GetDirection(Vec& direction) const override;
   void GetSeedData(RefDefPairs& seeds) override;
@@ -49,14 +50,13 @@ class TaperOperation : public Operation {
   using Faces = std::vector<int>;
 
   int GetIndex(int face) const;  // -1 for a face that is not tapered
-  int GetGeneratedSurface(int face) const;
   Faces FindNonBlendFaces() const;
   void KeepBlendsOfOthers(Faces& nonBlends) const;
 
   std::vector<Taper> tapers_;
   const Vec direction_;
   TaperOptions* const options_;
-  std::map<int, int> generatedFaces_;   // on sheets of the operation; 0 when there is none
+  GeneratedSheets sheets_;
   std::optional<Faces> nonBlendFaces_;  // once asked for
 };
 

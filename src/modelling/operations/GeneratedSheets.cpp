@@ -1,0 +1,26 @@
+#include "modelling/operations/GeneratedSheets.h"
+
+#include <utility>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "interaction/InteractionBase.h"
+
+namespace VOVERAD019 {
+
+int GeneratedSheets::GetSurface(int face) const {
+  const auto found = generatedFaces_.find(face);
+  const bool isThere = found != generatedFaces_.end() && found->second;
+  return isThere ? BaseOf(interaction_)->GetBXUtils().EntityGetGeometry(found->second) : 0;
+}
+
+// Several faces may lie on one.
+void GeneratedSheets::Delete() {
+  for (const auto& [face, generated] : generatedFaces_) {
+    QORBody sheet = generated ? QORBody::QORBodyOfEntity(generated) : QORBody();
+    if (sheet.IsNotNull()) sheet.Delete(BaseOf(interaction_)->GetInterfaceVersion());
+  }
+  generatedFaces_.clear();
+}
+
+}  // namespace VOVERAD019
