@@ -156,7 +156,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
     if (removed_.empty()) FindPassed(placed);
     if (!CloseUndersides(placement) && !CloseRounds(placement) && !Reverse(placement) && !TakeOut(placement) &&
-        !TakeBlendsOff() && !CutClashes() && !EndAtNothing(placement)) {
+        !CutClashes() && !EndAtNothing(placement)) {
       if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
       TellClash();
       return code_;
@@ -358,19 +358,12 @@ bool Rebuild::AddSteps() {
 
 // Blends that cannot just follow go, and come back on the edges that are there then.
 bool Rebuild::TakeBlendsOff() {
-  if (!recipes_.empty() || blends_.HoldDistances()) return false;
-  if (blends_.NeedNewCorners()) {
-    recipes_ = blends_.RecipesLargestFirst();
-  } else {
-    recipes_ = {blends_.Recipes()};
-  }
+  if (blends_.HoldDistances()) return false;
+  recipes_ = blends_.RecipesLargestFirst();
   if (recipes_.empty() || recipes_.back().empty()) return false;
   Gaps::Taken taken{removed_, {}, {}};  // what is removed does not come back with them
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (blends_.Has(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
-  if (Close(taken)) return true;
-  if (passings_.empty() || !mayTakeOut_) return false;
-  for (const auto& [by, passing] : passings_) taken.faces.insert(passing.all.begin(), passing.all.end());
   return Close(taken);
 }
 
