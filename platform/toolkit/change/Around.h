@@ -1,6 +1,8 @@
 // Who stands beside whom in a net.
 #pragma once
 
+#include <functional>
+#include <set>
 #include <vector>
 
 #include "kernel/net.h"
@@ -35,5 +37,10 @@ struct Around {
   std::vector<std::vector<int>> edges;  // at each vertex; one that begins and ends there stands once
   std::vector<std::vector<int>> faces;  // at each vertex
 };
+
+// Faces that hang together with the first ones: over an edge to the next, as long as that belongs to them.
+using Belongs = std::function<bool(int edge, int face)>;  // the first come over no edge, -1
+std::set<int> ConnectedFaces(const Net& net, const std::vector<Around::Sides>& sides, const std::set<int>& first,
+                             const Belongs& belongs);
 
 }  // namespace toolkit

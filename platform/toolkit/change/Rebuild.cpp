@@ -145,21 +145,21 @@ int Rebuild::Run(std::vector<Event>& events) {
   blends_.Roll();
   TurnMirrored();
   Net placed = net_;
-  if (AddSteps() || (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed))) {
+  if (AddSteps() || (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed, {}))) {
     events.insert(events.end(), events_.begin(), events_.end());
     return KYM::Error::Ok;
   }
   placed = net_;
   Placement placement(before_, placed, motions_, guide_, &meetings_);
   const bool isPlaced = placement.Run();
-  if (!isPlaced) code_ = CodeOf(placement);
-  if (!(removed_.empty() && isPlaced && Commit(placed)) && !ExtendSurfaces()) {
-    if (removed_.empty()) FindPassed(placed);
-    if (!CloseUndersides(placement) && !CloseRounds(placement) && !Reverse(placement) && !TakeOut(placement) &&
-        !CutClashes() && !EndAtNothing(placement)) {
-      if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
-      TellClash();
-      return code_;
+  if (!isPlaced) first_.code = CodeOf(placement);
+  if (!(removed_.empty() && isPlaced && Commit(placed, {})) && !ExtendSurfaces()) {
+    const Passings passings = removed_.empty() ? FindPassed(placed) : Passings();
+    if (!CloseUndersides(placement) && !CloseRounds(placement) && !Reverse(placement, passings) &&
+        !TakeOut(placement, passings, {}) && !CutClashes() && !EndAtNothing(placement, passings)) {
+      if (first_.code == KYM::Error::Ok) first_.code = KYM::Error::Clash;  // no way closed the gap
+      TellClash(passings);
+      return first_.code;
     }
   }
   events.insert(events.end(), events_.begin(), events_.end());
@@ -167,7 +167,7 @@ int Rebuild::Run(std::vector<Event>& events) {
 }
 
 // A change that ends just as something has shrunk to nothing. A sheet may only lose what reaches from rim to rim.
-bool Rebuild::EndAtNothing(const Placement& faults) {
+bool Rebuild::EndAtNothing(const Placement& faults, const Passings& passings) {
   if (!removed_.empty()) return false;
   if (TheModel().Get<Body>(before_.body).type != BX::BodyType::Solid) {
     const auto isOpen = [this](int edge) {
@@ -181,7 +181,8 @@ bool Rebuild::EndAtNothing(const Placement& faults) {
   }
   Net placed = net_;
   Placement placement(before_, placed, motions_, guide_, &meetings_);
-  return !placement.Run() && Collapse(placement, placed) && !OutgrowsItsEnd(placed) && Commit(placed);
+  return !placement.Run() && Collapse(placement, placed) && !OutgrowsItsEnd(placed) &&
+         Commit(placed, {.overrun = passings.Overrun()});
 }
 
 // A blend that got another size, or lost its place, did not fit. Where a vertex has none, it is chance whether the
@@ -210,58 +211,56 @@ NetResult Rebuild::Write(Net& packed) {
   return result;
 }
 
-bool Rebuild::Commit(Net net) {
-  for (const int face : turned_) {
+bool Rebuild::Commit(Net net, const Attempt& attempt) {
+  for (const int face : attempt.turned) {
     net.faces[face].forward = !net.faces[face].forward;
     if (!removed_.empty()) PartLoops(net, face);  // what stood on one face stands alone
   }
   Net packed = Packed(net);
-  std::set<int> overrun;  // passed, without having passed any itself
-  for (const auto& [by, passing] : passings_)
-    for (const int face : passing.all)
-      if (!passings_.contains(face)) overrun.insert(face);
   const auto isClash = [&] {
-    if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;
+    if (first_.code == KYM::Error::Ok) first_.code = KYM::Error::Clash;
     return false;
   };
   if (packed.faces.empty()) return isClash();  // edges alone would stay as wires
   // What closes up where faces were removed may lie anywhere.
   std::optional<Swept> swept;
-  if (!isReturning_ && (removed_.empty() || !mayGrow_)) swept.emplace(before_, net_, packed, removed_, overrun);
+  if (!attempt.isReturning && (removed_.empty() || !mayGrow_))
+    swept.emplace(before_, net_, packed, removed_, attempt.overrun);
   if (swept && !swept->HoldsNewEdges()) return isClash();
-  ChangeScope attempt;
+  ChangeScope scope;
   const NetResult result = Write(packed);
   if (result) {
     if (swept && !swept->HoldsOldEdges()) return isClash();
-    attempt.Keep();
+    scope.Keep();
     return true;
   }
-  if (code_ != KYM::Error::Ok) return false;
-  code_ = CodeOfFault(result.fault);
+  if (first_.code != KYM::Error::Ok) return false;
+  first_.code = CodeOfFault(result.fault);
   if (result.fault == NetFault::Crossing || result.fault == NetFault::Piercing) {
-    clashing_ = packed.edges[result.at], metByClash_ = result.met;
+    first_.edge = packed.edges[result.at], first_.met = result.met;
     const auto [left, right] = Around(packed).sides[result.at];
     for (const int face : {left, right})
-      if (face >= 0) besideClash_.insert(packed.faces[face].tag);
+      if (face >= 0) first_.beside.insert(packed.faces[face].tag);
   }
   return false;
 }
 
-bool Rebuild::Try(Net net) {
+bool Rebuild::Try(Net net, const Attempt& attempt) {
   Placement placement(before_, net, motions_, guide_, &meetings_);
   const bool isPlaced = placement.Try();
   // Edges between faces that turn over run the other way in space.
-  std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetweenTurned(edge); });
+  std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetween(attempt.turned, edge); });
   // More than three faces may go on meeting in one place, while another one leaves it.
   const auto isNew = [this](int edge) { return edge >= static_cast<int>(before_.edges.size()); };
   const bool isFound = isPlaced || placement.IsSound() ||
                        (std::ranges::all_of(placement.shrunkEdges, isNew) && Collapse(placement, net));
   if (!isFound || OutgrowsItsEnd(net)) return false;
-  if (areSpent_ && !LieBehindLeft(net)) return false;
-  if (!opened_.empty()) return AddRounds(net) && (Commit(net) || CutTouching(net));
+  if (!LieBehind(net, attempt.spent)) return false;
+  if (!attempt.opened.empty())
+    return AddRounds(net, attempt.opened) && (Commit(net, attempt) || CutTouching(net, attempt));
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
-  return Commit(std::move(net));
+  return Commit(std::move(net), attempt);
 }
 
 // A surface that ends before its face goes on straight, as far as the faces have moved.
@@ -276,9 +275,10 @@ bool Rebuild::ExtendSurfaces() {
         way = std::max(way, Distance(p, motions_[i] ? motions_[i]->Point(p) : surface.Point(surface.Nearest(p))));
       }
   }
-  const std::vector<Net::Face> faces = net_.faces;
-  for (std::size_t i = 0; i < net_.faces.size(); ++i) {
-    SurfacePtr& surface = net_.faces[i].surface;
+  Net placed = net_;
+  std::map<int, SurfacePtr> ended;  // with the surface that each had
+  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
+    SurfacePtr& surface = placed.faces[i].surface;
     const Domain domain = surface->Parameters();
     const auto ends = [](const Range& range) { return std::isfinite(range.Length()) && !range.periodic; };
     if (surface->Class() < BX_CLASS_bsurf || (!ends(domain.u) && !ends(domain.v))) continue;
@@ -290,23 +290,19 @@ bool Rebuild::ExtendSurfaces() {
     };
     const SurfacePtr larger = MakeExtended(surface, {grown(domain.u, jet.u), grown(domain.v, jet.v)});
     if (!larger) {
-      code_ = KYM::Error::CannotExtend;
+      first_.code = KYM::Error::CannotExtend;
       continue;
     }
-    ended_[static_cast<int>(i)] = std::exchange(surface, larger);
+    ended[static_cast<int>(i)] = std::exchange(surface, larger);
   }
-  Net placed = net_;
-  if (ended_.empty() || !Placement(before_, placed, motions_, guide_).Run()) {
-    net_.faces = faces;
-    return false;
-  }
-  TellExtensions(placed);
-  return Commit(placed);
+  if (ended.empty() || !Placement(before_, placed, motions_, guide_).Run()) return false;
+  TellExtensions(ended, placed);
+  return Commit(placed, {});
 }
 
 // Only surfaces that were too small stay larger, and stand in the report.
-void Rebuild::TellExtensions(Net& placed) const {
-  for (const auto& [face, old] : ended_) {
+void Rebuild::TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed) const {
+  for (const auto& [face, old] : ended) {
     const Domain domain = old->Parameters();
     const UvBox needed = UvBoxOf(PatchOf(placed, face));
     const auto reaches = [](const Range& range, const Interval& wanted) {
@@ -353,7 +349,7 @@ bool Rebuild::AddSteps() {
       }
   }
   Net stepped;
-  return isAny && rounding.Run(stepped, net_, motions_) && Commit(stepped);
+  return isAny && rounding.Run(stepped, net_, motions_) && Commit(stepped, {});
 }
 
 // Blends that cannot just follow go, and come back on the edges that are there then.
@@ -361,10 +357,10 @@ bool Rebuild::TakeBlendsOff() {
   if (blends_.HoldDistances()) return false;
   recipes_ = blends_.RecipesLargestFirst();
   if (recipes_.empty() || recipes_.back().empty()) return false;
-  Gaps::Taken taken{removed_, {}, {}};  // what is removed does not come back with them
+  Attempt attempt{.taken = {removed_}};  // what is removed does not come back with them
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
-    if (blends_.Has(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
-  return Close(taken);
+    if (blends_.Has(static_cast<int>(i))) attempt.taken.faces.insert(static_cast<int>(i));
+  return Close(attempt);
 }
 
 // What it costs to move each of the same faces a little.
@@ -405,7 +401,8 @@ long long& Rebuild::MostWork() {
 
 bool Rebuild::HasSearchedEnough() { return workDone > MostWork(); }
 
-bool Rebuild::Close(Gaps::Taken taken) {
+bool Rebuild::Close(Attempt attempt) {
+  Gaps::Taken& taken = attempt.taken;
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
   // Whether a round face that loses a loop still closes is seen on all of it, and so is what a plane bounds without its
   // outer loop.
@@ -430,18 +427,19 @@ bool Rebuild::Close(Gaps::Taken taken) {
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   if (Net sharp = net_; taken.edges.empty() && taken.vertices.empty() && Sharpen(before_, taken.faces, sharp))
-    if (Try(std::move(sharp))) return true;
-  return CloseSeams(taken, false) || CloseGaps(net_, taken, nullptr) || CloseSeams(taken, true);
+    if (Try(std::move(sharp), attempt)) return true;
+  return CloseSeams(attempt, false) || CloseGaps(net_, attempt, nullptr) || CloseSeams(attempt, true);
 }
 
-bool Rebuild::CloseSeams(const Gaps::Taken& taken, bool withEnds) {
+bool Rebuild::CloseSeams(const Attempt& attempt, bool withEnds) {
   const Seams seams(
-      net_, taken.faces, [&](int a, int b) { return IsOneSurface(a, b); }, withEnds);
+      net_, attempt.taken.faces, [&](int a, int b) { return IsOneSurface(a, b); }, withEnds);
   if (seams.IsEmpty()) return false;
   for (const int side : seams.GetSides()) Read(net_.faces[side].tag);
   Net joined = net_;
-  const Gaps::Taken left = seams.Join(joined, taken);
-  return CloseGaps(joined, left, &seams);
+  Attempt across = attempt;
+  across.taken = seams.Join(joined, attempt.taken);
+  return CloseGaps(joined, across, &seams);
 }
 
 // Faces that a closing has made one part again where something tells them apart. False when nothing had to.
@@ -458,16 +456,16 @@ bool Rebuild::PartAgain(Net& closed, const Net& open, const std::set<int>& taken
   return isAny;
 }
 
-bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams) {
-  const Gaps gaps(net, taken, [&](int a, int b) { return IsOneSurface(a, b); });
+bool Rebuild::CloseGaps(const Net& net, const Attempt& attempt, const Seams* seams) {
+  const Gaps gaps(net, attempt.taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;
-    if (CloseWith(gaps, gaps.ChoiceOf(way), net, taken, seams)) return true;
+    if (CloseWith(gaps, gaps.ChoiceOf(way), net, attempt, seams)) return true;
     if (way > 0 || !gaps.HaveMoreWays()) continue;
     // This leaves as much of the search as there was.
     long long& mostWork = MostWork();
     const long long before = workDone;
-    if (CloseEach(gaps, net, taken, seams)) return true;
+    if (CloseEach(gaps, net, attempt, seams)) return true;
     mostWork += workDone - before;
   }
   return false;
@@ -479,7 +477,7 @@ bool Rebuild::IsLid(int face) const {
   return loops.size() == 1 && loops[0].fins.size() == 1 && before_.edges[loops[0].fins[0].edge].start < 0;
 }
 
-bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Gaps::Taken& taken,
+bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Attempt& attempt,
                         const Seams* seams) {
   Net closed = net;
   const auto vertices = gaps.Close(choice, closed);
@@ -494,16 +492,16 @@ bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net&
     JoinEdges(at, meant);
   };
   joinEdges(closed, true);
-  if (Net parted = closed; PartAgain(parted, net, taken.faces)) {
+  if (Net parted = closed; PartAgain(parted, net, attempt.taken.faces)) {
     joinEdges(parted, false);
-    if (Try(std::move(parted))) return true;
+    if (Try(std::move(parted), attempt)) return true;
   }
   joinEdges(closed, false);
-  return Try(closed) || (!removed_.empty() && turned_.empty() && TurnBared(closed));
+  return Try(closed, attempt) || (!removed_.empty() && TurnBared(closed, attempt));
 }
 
 // Many gaps have more ways together than can be tried. Each goes on to its next one until all is well there.
-bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& taken, const Seams* seams) {
+bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt, const Seams* seams) {
   Gaps::Choice choice = gaps.ChoiceOf(0);
   while (!HasSearchedEnough()) {
     Net closed = net;
@@ -535,7 +533,7 @@ bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& tak
       return count > 0;
     };
     if (amiss.empty()) {
-      if (CloseWith(gaps, choice, net, taken, seams)) return true;
+      if (CloseWith(gaps, choice, net, attempt, seams)) return true;
       addEnds(placement.shrunkEdges, true);  // what met in one place may have to part
     }
     if (!advance()) return false;
@@ -545,8 +543,7 @@ bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& tak
 
 // A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head. Nothing
 // else may go for that but the end of the head.
-bool Rebuild::TurnBared(const Net& closed) {
-  std::set<int> bared;
+bool Rebuild::TurnBared(const Net& closed, Attempt attempt) {
   for (std::size_t i = 0; i < closed.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const Net::Face& f = closed.faces[i];
@@ -557,13 +554,9 @@ bool Rebuild::TurnBared(const Net& closed) {
       const Sweep sweep = SweepOf(patch, loop);
       return !sweep.Winds() && sweep.area < 0;
     };
-    if (std::ranges::all_of(patch.loops, isHole)) bared.insert(face);
+    if (std::ranges::all_of(patch.loops, isHole)) attempt.turned.insert(face);
   }
-  if (bared.empty()) return false;
-  turned_ = std::move(bared);
-  if (Try(closed)) return true;
-  turned_.clear();
-  return false;
+  return !attempt.turned.empty() && Try(closed, attempt);
 }
 
 }  // namespace toolkit
