@@ -41,6 +41,14 @@ Around::Around(const Net& net) : sides(net.edges.size()), edges(net.vertices.siz
   }
 }
 
+bool IsSmooth(const Net& net, const Around& around, int index) {
+  const auto [left, right] = around.sides[index];
+  if (left < 0 || right < 0) return false;
+  const Net::Edge& edge = net.edges[index];
+  const kernel::Vec3 middle = edge.curve->Point(kernel::Interval{edge.t0, edge.t1}.Middle());
+  return AreSmooth(OutwardAt(net.faces[left], middle), OutwardAt(net.faces[right], middle));
+}
+
 std::set<int> ConnectedFaces(const Net& net, const std::vector<Around::Sides>& sides, const std::set<int>& first,
                              const Belongs& belongs) {
   std::set<int> connected;

@@ -134,41 +134,50 @@ bool Rebuild::MergeFaces(Net& net) const {
   return !edges.empty();
 }
 
-// Most drags end with the first try. The others cost a search.
 int Rebuild::Run(std::vector<Event>& events) {
   start_ = workDone;
-  if (blends_.NeedNewCorners()) {
-    if (!TakeBlendsOff()) return KYM::Error::BlendDoesNotFit;
-    events.insert(events.end(), events_.begin(), events_.end());
-    return KYM::Error::Ok;
-  }
-  blends_.Roll();
-  TurnMirrored();
-  Net placed = net_;
-  if (AddSteps() || (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed, {}))) {
-    events.insert(events.end(), events_.begin(), events_.end());
-    return KYM::Error::Ok;
-  }
-  placed = net_;
-  Placement placement(before_, placed, motions_, guide_, &meetings_);
-  const bool isPlaced = placement.Run();
-  if (!isPlaced) first_.code = CodeOf(placement);
-  if (!(removed_.empty() && isPlaced && Commit(placed, {})) && !ExtendSurfaces()) {
-    const Passings passings = removed_.empty() ? FindPassed(placed) : Passings();
-    if (!CloseUndersides(placement) && !CloseRounds(placement) && !Reverse(placement, passings) &&
-        !TakeOut(placement, passings, {}) && !CutClashes() && !EndAtNothing(placement, passings)) {
-      if (first_.code == KYM::Error::Ok) first_.code = KYM::Error::Clash;  // no way closed the gap
-      TellClash(passings);
-      return first_.code;
-    }
+  if (!Change()) {
+    if (first_.code == KYM::Error::Ok) first_.code = KYM::Error::Clash;  // no way closed the gap
+    return first_.code;
   }
   events.insert(events.end(), events_.begin(), events_.end());
   return KYM::Error::Ok;
 }
 
+// Most drags end with the first try. The others cost a search.
+bool Rebuild::Change() {
+  if (blends_.NeedNewCorners()) {
+    first_.code = KYM::Error::BlendDoesNotFit;
+    return TakeBlendsOff(blends_.RecipesLargestFirst());
+  }
+  blends_.Roll();
+  TurnMirrored();
+  if (AddSteps()) return true;
+  Net placed = net_;
+  if (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed, {})) return true;
+  placed = net_;
+  Placement placement(before_, placed, motions_, guide_, &meetings_);
+  const bool isPlaced = placement.Run();
+  if (!isPlaced) first_.code = CodeOf(placement);
+  if (removed_.empty() && ((isPlaced && Commit(placed, {})) || ExtendSurfaces())) return true;
+
+  const Passings passings = removed_.empty() ? FindPassed(placed) : Passings();
+  if (removed_.empty() ? FindWay(placement, passings)
+                       : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}))
+    return true;
+  TellClash(passings);
+  return false;
+}
+
+// What comes back into its place is tried first: the others would let faces go for it. What can turn its outside in
+// does so before it is taken out. Else the order does not matter.
+bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
+  return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
+         CutClashes() || EndAtNothing(faults, passings);
+}
+
 // A change that ends just as something has shrunk to nothing. A sheet may only lose what reaches from rim to rim.
 bool Rebuild::EndAtNothing(const Placement& faults, const Passings& passings) {
-  if (!removed_.empty()) return false;
   if (TheModel().Get<Body>(before_.body).type != BX::BodyType::Solid) {
     const auto isOpen = [this](int edge) {
       const auto [left, right] = LookAround().sides[edge];
@@ -318,10 +327,6 @@ void Rebuild::TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed
 bool Rebuild::AddSteps() {
   if (steps_.empty()) return false;
   const Around around(before_);
-  const auto normalAt = [&](int face, const Vec3& p) {
-    const Net::Face& f = before_.faces[face];
-    return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
-  };
   Rounding rounding(before_);
   bool isAny = false;
   for (const auto& [face, rule] : steps_) {
@@ -334,10 +339,9 @@ bool Rebuild::AddSteps() {
         if (other < 0 || other == face || rule.second.contains(edge.tag)) continue;
         const Interval within{edge.t0, edge.t1};
         const Vec3 p = edge.curve->Point(within.Middle()), q = edge.curve->Point(within.low);
-        const Vec3 way = motion.Point(p) - p, out = normalAt(face, p);
+        const Vec3 way = motion.Point(p) - p, out = OutwardAt(before_.faces[face], p);
         const bool isShift = SamePoint(motion.Point(q) - q, way) && Length(way) > kLinear;
-        const bool isSmooth = Length(Cross(out, normalAt(other, p))) < 1e-6;
-        if (!isShift || (rule.first == Steps::OnSmoothEdges && !isSmooth)) continue;
+        if (!isShift || (rule.first == Steps::OnSmoothEdges && !IsSmooth(before_, around, fin.edge))) continue;
         if (LiesOn(*edge.curve->Transformed(motion), within, *net_.faces[other].surface)) continue;
         const SurfacePtr surface = MakeSwept(edge.curve, way);
         if (!surface) continue;
@@ -353,9 +357,9 @@ bool Rebuild::AddSteps() {
 }
 
 // Blends that cannot just follow go, and come back on the edges that are there then.
-bool Rebuild::TakeBlendsOff() {
+bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes) {
   if (blends_.HoldDistances()) return false;
-  recipes_ = blends_.RecipesLargestFirst();
+  recipes_ = recipes;
   if (recipes_.empty() || recipes_.back().empty()) return false;
   Attempt attempt{.taken = {removed_}};  // what is removed does not come back with them
   for (std::size_t i = 0; i < before_.faces.size(); ++i)

@@ -78,6 +78,8 @@ class Rebuild {
     mutable bool mayCut = false;  // where opened ones touch others, once
   };
 
+  bool Change();
+  bool FindWay(const Placement& faults, const Passings& passings);
   void TurnMirrored();
   bool IsOneSurface(int a, int b) const;
   bool MergeFaces(Net& net) const;
@@ -90,7 +92,7 @@ class Rebuild {
   bool Try(Net net, const Attempt& attempt);
   bool FillHole(const std::set<int>& faces, int face) const;
   bool StandsIn(int by, const std::set<int>& passed, int face) const;
-  bool AreSmoothBeside(const std::set<int>& faces, int face) const;
+  bool IsSmoothBeside(const std::set<int>& faces, int face) const;
   std::vector<std::set<int>> TurningOf(int by, const std::set<int>& passed) const;
   bool IsBetween(const std::set<int>& faces, int edge) const;
   bool Reverse(const Placement& faults, const Passings& passings);
@@ -124,7 +126,7 @@ class Rebuild {
   long long CostOfAMove() const;
   long long& MostWork();
   bool HasSearchedEnough();
-  bool TakeBlendsOff();
+  bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   bool AddSteps();
   bool ExtendSurfaces();
   void TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed) const;

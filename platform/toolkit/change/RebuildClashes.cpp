@@ -52,7 +52,7 @@ bool Rebuild::MayCut() {
 // The faces in the way stand in the report of the change. Those that no neighbour led to are asked about too, though
 // nothing can be done.
 void Rebuild::TellClash(const Passings& passings) {
-  if (first_.code != KYM::Error::Clash) return;
+  if (first_.code != KYM::Error::Ok && first_.code != KYM::Error::Clash) return;
   std::set<int> hit = passings.All();
   const bool isDistant = hit.empty();
   if (isDistant) {
@@ -92,7 +92,7 @@ bool Rebuild::AlignPlanes(const Net& placed, Net& net, Motions& motions) const {
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own.
 bool Rebuild::CutClashes() {
-  if (!options_.repairsDistantClashes || !removed_.empty()) return false;
+  if (!options_.repairsDistantClashes) return false;
   const Body& body = TheModel().Get<Body>(before_.body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
   if (body.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;

@@ -103,15 +103,12 @@ bool Rebuild::OutgrowsItsEnd(const Net& closed) const {
 
 // Of faces that one which moved has passed, those that look the other way: what was between them is gone.
 std::set<int> Rebuild::OpposedTo(int by, const std::set<int>& faces) const {
-  const auto normalAt = [](const Net::Face& face, const Vec3& p) {
-    return (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
-  };
   std::set<int> opposed;
   for (const int face : faces) {
     bool isOpposed = true;
     ForEachPoint(before_, face, [&](int edge, int vertex, double share) {
       const Vec3 p = PointAt(before_, edge, vertex, share);
-      isOpposed = isOpposed && Dot(normalAt(before_.faces[face], p), normalAt(net_.faces[by], p)) < -0.5;
+      isOpposed = isOpposed && Dot(OutwardAt(before_.faces[face], p), OutwardAt(net_.faces[by], p)) < -0.5;
     });
     if (isOpposed) opposed.insert(face);
   }

@@ -117,7 +117,6 @@ bool Rebuild::CutTouching(const Net& closed, const Attempt& attempt) {
 
 // A hole that does not meet the side any more closes all round, and so does the side.
 bool Rebuild::CloseRounds(const Placement& faults) {
-  if (!removed_.empty()) return false;
   std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
   for (const int edge : faults.lostEdges) ends.insert({before_.edges[edge].start, before_.edges[edge].end});
   const auto isOpen = [&](int edge) {
@@ -150,9 +149,7 @@ bool Rebuild::CloseRounds(const Placement& faults) {
       for (const auto& [edge, forward] : loop.fins) {
         const int beyond = around.sides[edge].Other(face);
         if (beyond < 0 || !isOpen(edge) || doesClose(edge)) continue;
-        const Vec3 p = before_.edges[edge].curve->Point(before_.edges[edge].t0);
-        const Vec3 own = OutwardAt(before_.faces[face], p), other = OutwardAt(before_.faces[beyond], p);
-        if (Length(Cross(own, other)) < kSmooth) return false;
+        if (IsSmooth(before_, around, edge)) return false;
         ++left;
       }
     return left > 0 && isBoundByOpen(face);
@@ -176,7 +173,6 @@ bool Rebuild::CloseRounds(const Placement& faults) {
 // The underside of a boss that stood out over a side lies in the plane of the face on which the boss stands. Once the
 // side is beyond the boss nothing is left of it.
 bool Rebuild::CloseUndersides(const Placement& faults) {
-  if (!removed_.empty()) return false;
   std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
   for (const std::vector<int>* edges : {&faults.turnedEdges, &faults.shrunkEdges})
     for (const int edge : *edges) ends.insert({before_.edges[edge].start, before_.edges[edge].end});

@@ -32,21 +32,13 @@ bool Rebuild::StandsIn(int by, const std::set<int>& passed, int face) const {
 }
 
 // One that goes on smoothly into others would be folded back on them if they turned alone.
-bool Rebuild::AreSmoothBeside(const std::set<int>& faces, int face) const {
-  const std::vector<Around::Sides>& sides = LookAround().sides;
-  const auto normalAt = [&](int index, const Vec3& p) {
-    const Surface& surface = *before_.faces[index].surface;
-    return surface.Normal(surface.Nearest(p));
-  };
-  for (const Net::Loop& loop : before_.faces[face].loops)
-    for (const Net::Fin& fin : loop.fins) {
-      const int other = sides[fin.edge].Other(face);
-      if (!faces.contains(other)) continue;
-      const Net::Edge& edge = before_.edges[fin.edge];
-      const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
-      if (Length(Cross(normalAt(face, p), normalAt(other, p))) < 1e-6) return true;
-    }
-  return false;
+bool Rebuild::IsSmoothBeside(const std::set<int>& faces, int face) const {
+  const Around around(before_);
+  return std::ranges::any_of(before_.faces[face].loops, [&](const Net::Loop& loop) {
+    return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+      return faces.contains(around.sides[fin.edge].Other(face)) && IsSmooth(before_, around, fin.edge);
+    });
+  });
 }
 
 bool Rebuild::IsBetween(const std::set<int>& faces, int edge) const {
@@ -64,7 +56,7 @@ std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passe
     if (bounds.size() != 1) continue;
     const int bound = *bounds.begin();
     const bool isFlat = IsOneSurface(by, bound);  // nothing is left between them
-    if (!isFlat && FillHole(connected, bound) && !AreSmoothBeside(connected, bound)) turning.push_back(connected);
+    if (!isFlat && FillHole(connected, bound) && !IsSmoothBeside(connected, bound)) turning.push_back(connected);
   }
   return turning;
 }
@@ -181,7 +173,6 @@ std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
 // that moved when it grows over the other, or none, or the other one.
 bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned) {
-  if (!removed_.empty()) return Close({.taken = {removed_}});
   const Attempt start{.overrun = passings.Overrun(), .turned = turned};
   if (options_.growingFaces == KYM::GrowingFaces::None && !passings.by.empty() && TurnOver(passings, start))
     return true;
