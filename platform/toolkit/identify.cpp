@@ -26,10 +26,7 @@ namespace {
 constexpr double kAlong = 0.7;          // cosine above which an edge runs along the ball's way
 constexpr std::size_t kPatchSides = 3;  // a ball's piece rests on as many faces at least
 
-bool IsSmoothBetween(int a, int b, const Vec3& p) {
-  const Vec3 na = OutwardAt(a, p), nb = OutwardAt(b, p);
-  return Length(Cross(na, nb)) < kSmooth && Dot(na, nb) > 0;
-}
+bool IsSmoothBetween(int a, int b, const Vec3& p) { return AreSmooth(OutwardAt(a, p), OutwardAt(b, p)); }
 
 // A fin of a face with what stands on the other side of its edge.
 struct Beside {

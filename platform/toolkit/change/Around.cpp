@@ -41,4 +41,28 @@ Around::Around(const Net& net) : sides(net.edges.size()), edges(net.vertices.siz
   }
 }
 
+bool IsSmooth(const Net& net, const Around& around, int index) {
+  const auto [left, right] = around.sides[index];
+  if (left < 0 || right < 0) return false;
+  const Net::Edge& edge = net.edges[index];
+  const kernel::Vec3 middle = edge.curve->Point(kernel::Interval{edge.t0, edge.t1}.Middle());
+  return AreSmooth(OutwardAt(net.faces[left], middle), OutwardAt(net.faces[right], middle));
+}
+
+std::set<int> ConnectedFaces(const Net& net, const std::vector<Around::Sides>& sides, const std::set<int>& first,
+                             const Belongs& belongs) {
+  std::set<int> connected;
+  std::vector<std::pair<int, int>> next;  // edge and face
+  for (const int face : first) next.push_back({-1, face});
+  while (!next.empty()) {
+    const auto [from, face] = next.back();
+    next.pop_back();
+    if (face < 0 || connected.contains(face) || !belongs(from, face)) continue;
+    connected.insert(face);
+    for (const Net::Loop& loop : net.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) next.push_back({fin.edge, sides[fin.edge].Other(face)});
+  }
+  return connected;
+}
+
 }  // namespace toolkit

@@ -1,6 +1,8 @@
 // Who stands beside whom in a net.
 #pragma once
 
+#include <functional>
+#include <set>
 #include <vector>
 
 #include "kernel/net.h"
@@ -10,6 +12,10 @@ namespace toolkit {
 using kernel::Net;
 
 constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
+// Whether faces go on into each other where these are their outward normals.
+inline bool AreSmooth(const kernel::Vec3& a, const kernel::Vec3& b) {
+  return Length(Cross(a, b)) < kSmooth && Dot(a, b) > 0;
+}
 
 // The normal of a face at a place near it, and how far the place lies above the face; both outwards.
 inline kernel::Vec3 OutwardAt(const Net::Face& face, const kernel::Vec3& p) {
@@ -35,5 +41,13 @@ struct Around {
   std::vector<std::vector<int>> edges;  // at each vertex; one that begins and ends there stands once
   std::vector<std::vector<int>> faces;  // at each vertex
 };
+
+// Whether the faces beside an edge go on into each other.
+bool IsSmooth(const Net& net, const Around& around, int edge);
+
+// Faces that hang together with the first ones: over an edge to the next, as long as that belongs to them.
+using Belongs = std::function<bool(int edge, int face)>;  // the first come over no edge, -1
+std::set<int> ConnectedFaces(const Net& net, const std::vector<Around::Sides>& sides, const std::set<int>& first,
+                             const Belongs& belongs);
 
 }  // namespace toolkit

@@ -51,18 +51,14 @@ Ball BallAt(const Surface& surface, const Vec3& p) {
 std::vector<int> BlendsOn(std::span<const int> faces) {
   Net net = ReadShape(faces);
   const int asked = static_cast<int>(faces.size());
-  const auto normalAt = [&](int face, const Vec3& p) {
-    const Net::Face& f = net.faces[face];
-    return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
-  };
   // Where a face joins another one smoothly along the way that a ball rolled on it: the normal there.
   const auto railOf = [&](const Around& around, int edge, int face) -> std::optional<Vec3> {
     const int other = around.sides[edge].Other(face);
     if (other < 0 || other == face) return std::nullopt;
     const Net::Edge& e = net.edges[edge];
     const double middle = IntervalOf(e).Middle();
-    const Vec3 p = e.curve->Point(middle), a = normalAt(face, p), b = normalAt(other, p);
-    if (Length(Cross(a, b)) > kSmooth || Dot(a, b) < 0) return std::nullopt;
+    const Vec3 p = e.curve->Point(middle), a = OutwardAt(net.faces[face], p);
+    if (!AreSmooth(a, OutwardAt(net.faces[other], p))) return std::nullopt;
     const Ball ball = BallAt(*net.faces[face].surface, p), beneath = BallAt(*net.faces[other].surface, p);
     if (ball.radius == 0 || (beneath.radius > 0 && beneath.radius <= ball.radius)) return std::nullopt;
     const bool isAcross = Length(ball.along) > 0 && std::abs(Dot(e.curve->Tangent(middle), ball.along)) < 0.7;
@@ -201,7 +197,7 @@ std::vector<BlendRecipe> Blends::MissingRounds(const std::vector<BlendRecipe>& r
     for (const Net::Loop& loop : before_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
         const int other = around_.sides[fin.edge].Other(face);
-        if (other < 0 || IsSmooth(fin.edge)) continue;
+        if (other < 0 || IsSmooth(before_, around_, fin.edge)) continue;
         const auto blend = std::ranges::find(recipes, before_.faces[other].tag, &BlendRecipe::tag);
         if (blend == recipes.end() || blend->unders.size() != 2 || blend->isFilled != own->isFilled) continue;
         const bool isFirst = std::ranges::count(own->unders, blend->unders[0]);
@@ -278,14 +274,6 @@ void Blends::Roll() {
 
 Vec3 Blends::NormalOf(int face, const Vec3& p) const { return OutwardAt(before_.faces[face], p); }
 
-bool Blends::IsSmooth(int edge) const {
-  const auto [left, right] = around_.sides[edge];
-  if (left < 0 || right < 0) return false;
-  const Vec3 p = before_.edges[edge].curve->Point(IntervalOf(before_.edges[edge]).Middle());
-  const Vec3 a = NormalOf(left, p), b = NormalOf(right, p);
-  return Length(Cross(a, b)) < kSmooth && Dot(a, b) > 0;
-}
-
 // The faces beside the edges that run the length of the blend; of a corner all that it joins smoothly. A chamfer rests
 // on those that are named for it, else on the faces beside its two longest edges.
 std::vector<Blends::Under> Blends::UndersOf(int face) const {
@@ -297,7 +285,7 @@ std::vector<Blends::Under> Blends::UndersOf(int face) const {
     for (const Net::Fin& fin : loop.fins) {
       const int other = around_.sides[fin.edge].Other(face);
       const Net::Edge& edge = before_.edges[fin.edge];
-      if (other < 0 || other == face || (isRound && !IsSmooth(fin.edge))) continue;
+      if (other < 0 || other == face || (isRound && !IsSmooth(before_, around_, fin.edge))) continue;
       const double middle = IntervalOf(edge).Middle();
       const Vec3 p = edge.curve->Point(middle);
       const Vec3 along = BallAt(*before_.faces[face].surface, p).along;

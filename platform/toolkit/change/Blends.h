@@ -85,7 +85,6 @@ class Blends {
   std::map<int, std::vector<BlendRecipe>> Meetings(const std::vector<BlendRecipe>& recipes) const;
   // Of the faces beside a chamfer, each with the length of the common edge, the longest first.
   std::vector<Under> NamedUnders(const std::vector<std::pair<double, Under>>& found, std::span<const int> names) const;
-  bool IsSmooth(int edge) const;
   Vec3 NormalOf(int face, const Vec3& p) const;  // outwards, before
 
   // Of two blends that rest on each other, the one beneath which nothing else moves can stay, and the other rolls on

@@ -333,14 +333,6 @@ std::vector<Vec3> Placement::PlacesOf(int index) const {
   return places;
 }
 
-bool Placement::WasSmooth(int index) const {
-  if (IsNew(index)) return false;
-  const auto [left, right] = aroundBefore_.sides[index];
-  if (left < 0 || right < 0) return false;
-  const Vec3 middle = before_.edges[index].curve->Point(IntervalOf(before_.edges[index]).Middle());
-  return Length(Cross(OutwardAt(before_.faces[left], middle), OutwardAt(before_.faces[right], middle))) < kSmooth;
-}
-
 // An open edge lies in a plane that stands upright on its face, and stays in it; null when there is none.
 SurfacePtr Placement::EndPlaneOf(int index) const {
   const Net::Edge& edge = before_.edges[index];

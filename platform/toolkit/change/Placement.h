@@ -69,7 +69,7 @@ class Placement {
   bool StillTouch(int edge, const kernel::Curve& curve, const kernel::Interval& within) const;
   bool IsNew(int edge) const { return edge >= static_cast<int>(before_.edges.size()); }
   std::vector<Vec3> PlacesOf(int edge) const;
-  bool WasSmooth(int edge) const;
+  bool WasSmooth(int edge) const { return !IsNew(edge) && IsSmooth(before_, aroundBefore_, edge); }
   SurfacePtr EndPlaneOf(int edge) const;
   CurvePtr MeetingNear(int edge, const std::vector<Vec3>& places, const SurfacePtr& end = nullptr) const;
   bool MustStop() const { return isTry_ && (!lostEdges.empty() || !missedVertices.empty()); }

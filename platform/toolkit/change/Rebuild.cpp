@@ -136,41 +136,50 @@ bool Rebuild::MergeFaces(Net& net) const {
   return !edges.empty();
 }
 
-// Most drags end with the first try. The others cost a search.
 int Rebuild::Run(std::vector<Event>& events) {
   start_ = workDone;
-  if (blends_.NeedNewCorners()) {
-    if (!TakeBlendsOff()) return KYM::Error::BlendDoesNotFit;
-    events.insert(events.end(), events_.begin(), events_.end());
-    return KYM::Error::Ok;
-  }
-  blends_.Roll();
-  TurnMirrored();
-  Net placed = net_;
-  if (AddSteps() || (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed))) {
-    events.insert(events.end(), events_.begin(), events_.end());
-    return KYM::Error::Ok;
-  }
-  placed = net_;
-  Placement placement(before_, placed, motions_, guide_, &meetings_);
-  const bool isPlaced = placement.Run();
-  if (!isPlaced) code_ = CodeOf(placement);
-  if (!removed_.empty() || !((isPlaced && Commit(placed)) || ExtendSurfaces())) {
-    if (removed_.empty()) FindPassed(placed);
-    if (!CloseUndersides(placement) && !CloseRounds(placement) && !Reverse(placement) && !TakeOut(placement) &&
-        !TakeBlendsOff() && !CutClashes() && !EndAtNothing(placement)) {
-      if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;  // no way closed the gap
-      TellClash();
-      return code_;
-    }
+  if (!Change()) {
+    if (first_.code == KYM::Error::Ok) first_.code = KYM::Error::Clash;  // no way closed the gap
+    return first_.code;
   }
   events.insert(events.end(), events_.begin(), events_.end());
   return KYM::Error::Ok;
 }
 
+// Most drags end with the first try. The others cost a search.
+bool Rebuild::Change() {
+  if (blends_.NeedNewCorners()) {
+    first_.code = KYM::Error::BlendDoesNotFit;
+    return TakeBlendsOff(blends_.RecipesLargestFirst());
+  }
+  blends_.Roll();
+  TurnMirrored();
+  if (AddSteps()) return true;
+  Net placed = net_;
+  if (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed, {})) return true;
+  placed = net_;
+  Placement placement(before_, placed, motions_, guide_, &meetings_);
+  const bool isPlaced = placement.Run();
+  if (!isPlaced) first_.code = CodeOf(placement);
+  if (removed_.empty() && ((isPlaced && Commit(placed, {})) || ExtendSurfaces())) return true;
+
+  const Passings passings = removed_.empty() ? FindPassed(placed) : Passings();
+  if (removed_.empty() ? FindWay(placement, passings)
+                       : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}))
+    return true;
+  TellClash(passings);
+  return false;
+}
+
+// What comes back into its place is tried first: the others would let faces go for it. What can turn its outside in
+// does so before it is taken out. Else the order does not matter.
+bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
+  return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
+         CutClashes() || EndAtNothing(faults, passings);
+}
+
 // A change that ends just as something has shrunk to nothing. A sheet may only lose what reaches from rim to rim.
-bool Rebuild::EndAtNothing(const Placement& faults) {
-  if (!removed_.empty()) return false;
+bool Rebuild::EndAtNothing(const Placement& faults, const Passings& passings) {
   if (TheModel().Get<Body>(before_.body).type != BX::BodyType::Solid) {
     const auto isOpen = [this](int edge) {
       const auto [left, right] = LookAround().sides[edge];
@@ -183,7 +192,8 @@ bool Rebuild::EndAtNothing(const Placement& faults) {
   }
   Net placed = net_;
   Placement placement(before_, placed, motions_, guide_, &meetings_);
-  return !placement.Run() && Collapse(placement, placed) && !OutgrowsItsEnd(placed) && Commit(placed);
+  return !placement.Run() && Collapse(placement, placed) && !OutgrowsItsEnd(placed) &&
+         Commit(placed, {.overrun = passings.Overrun()});
 }
 
 // A blend that got another size, or lost its place, did not fit. Where a vertex has none, it is chance whether the
@@ -212,58 +222,56 @@ NetResult Rebuild::Write(Net& packed) {
   return result;
 }
 
-bool Rebuild::Commit(Net net) {
-  for (const int face : turned_) {
+bool Rebuild::Commit(Net net, const Attempt& attempt) {
+  for (const int face : attempt.turned) {
     net.faces[face].forward = !net.faces[face].forward;
     if (!removed_.empty()) PartLoops(net, face);  // what stood on one face stands alone
   }
   Net packed = Packed(net);
-  std::set<int> overrun;  // passed, without having passed any itself
-  for (const auto& [by, passing] : passings_)
-    for (const int face : passing.all)
-      if (!passings_.contains(face)) overrun.insert(face);
   const auto isClash = [&] {
-    if (code_ == KYM::Error::Ok) code_ = KYM::Error::Clash;
+    if (first_.code == KYM::Error::Ok) first_.code = KYM::Error::Clash;
     return false;
   };
   if (packed.faces.empty()) return isClash();  // edges alone would stay as wires
   // What closes up where faces were removed may lie anywhere.
   std::optional<Swept> swept;
-  if (!isReturning_ && (removed_.empty() || !mayGrow_)) swept.emplace(before_, net_, packed, removed_, overrun);
+  if (!attempt.isReturning && (removed_.empty() || !mayGrow_))
+    swept.emplace(before_, net_, packed, removed_, attempt.overrun);
   if (swept && !swept->HoldsNewEdges()) return isClash();
-  ChangeScope attempt;
+  ChangeScope scope;
   const NetResult result = Write(packed);
   if (result) {
     if (swept && !swept->HoldsOldEdges()) return isClash();
-    attempt.Keep();
+    scope.Keep();
     return true;
   }
-  if (code_ != KYM::Error::Ok) return false;
-  code_ = CodeOfFault(result.fault);
+  if (first_.code != KYM::Error::Ok) return false;
+  first_.code = CodeOfFault(result.fault);
   if (result.fault == NetFault::Crossing || result.fault == NetFault::Piercing) {
-    clashing_ = packed.edges[result.at], metByClash_ = result.met;
+    first_.edge = packed.edges[result.at], first_.met = result.met;
     const auto [left, right] = Around(packed).sides[result.at];
     for (const int face : {left, right})
-      if (face >= 0) besideClash_.insert(packed.faces[face].tag);
+      if (face >= 0) first_.beside.insert(packed.faces[face].tag);
   }
   return false;
 }
 
-bool Rebuild::Try(Net net) {
+bool Rebuild::Try(Net net, const Attempt& attempt) {
   Placement placement(before_, net, motions_, guide_, &meetings_);
   const bool isPlaced = placement.Try();
   // Edges between faces that turn over run the other way in space.
-  std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetweenTurned(edge); });
+  std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetween(attempt.turned, edge); });
   // More than three faces may go on meeting in one place, while another one leaves it.
   const auto isNew = [this](int edge) { return edge >= static_cast<int>(before_.edges.size()); };
   const bool isFound = isPlaced || placement.IsSound() ||
                        (std::ranges::all_of(placement.shrunkEdges, isNew) && Collapse(placement, net));
   if (!isFound || OutgrowsItsEnd(net)) return false;
-  if (areSpent_ && !LieBehindLeft(net)) return false;
-  if (!opened_.empty()) return AddRounds(net) && (Commit(net) || CutTouching(net));
+  if (!LieBehind(net, attempt.spent)) return false;
+  if (!attempt.opened.empty())
+    return AddRounds(net, attempt.opened) && (Commit(net, attempt) || CutTouching(net, attempt));
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
-  return Commit(std::move(net));
+  return Commit(std::move(net), attempt);
 }
 
 // How far a surface has to go on to meet its neighbours again when both move by one: the sharper an edge, the farther.
@@ -294,9 +302,10 @@ bool Rebuild::ExtendSurfaces() {
         way = std::max(way, Distance(p, motions_[i] ? motions_[i]->Point(p) : surface.Point(surface.Nearest(p))));
       }
   }
-  const std::vector<Net::Face> faces = net_.faces;
-  for (std::size_t i = 0; i < net_.faces.size(); ++i) {
-    SurfacePtr& surface = net_.faces[i].surface;
+  Net placed = net_;
+  std::map<int, SurfacePtr> ended;  // with the surface that each had
+  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
+    SurfacePtr& surface = placed.faces[i].surface;
     const Domain domain = surface->Parameters();
     const auto ends = [](const Range& range) { return std::isfinite(range.Length()) && !range.periodic; };
     if (surface->Class() < BX_CLASS_bsurf || (!ends(domain.u) && !ends(domain.v))) continue;
@@ -309,23 +318,19 @@ bool Rebuild::ExtendSurfaces() {
     };
     const SurfacePtr larger = MakeExtended(surface, {grown(domain.u, jet.u), grown(domain.v, jet.v)});
     if (!larger) {
-      code_ = KYM::Error::CannotExtend;
+      first_.code = KYM::Error::CannotExtend;
       continue;
     }
-    ended_[static_cast<int>(i)] = std::exchange(surface, larger);
+    ended[static_cast<int>(i)] = std::exchange(surface, larger);
   }
-  Net placed = net_;
-  if (ended_.empty() || !Placement(before_, placed, motions_, guide_).Run()) {
-    net_.faces = faces;
-    return false;
-  }
-  TellExtensions(placed);
-  return Commit(placed);
+  if (ended.empty() || !Placement(before_, placed, motions_, guide_).Run()) return false;
+  TellExtensions(ended, placed);
+  return Commit(placed, {});
 }
 
 // Only surfaces that were too small stay larger, and stand in the report.
-void Rebuild::TellExtensions(Net& placed) const {
-  for (const auto& [face, old] : ended_) {
+void Rebuild::TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed) const {
+  for (const auto& [face, old] : ended) {
     const Domain domain = old->Parameters();
     const UvBox needed = UvBoxOf(PatchOf(placed, face));
     const auto reaches = [](const Range& range, const Interval& wanted) {
@@ -341,10 +346,6 @@ void Rebuild::TellExtensions(Net& placed) const {
 bool Rebuild::AddSteps() {
   if (steps_.empty()) return false;
   const Around around(before_);
-  const auto normalAt = [&](int face, const Vec3& p) {
-    const Net::Face& f = before_.faces[face];
-    return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
-  };
   Rounding rounding(before_);
   bool isAny = false;
   for (const auto& [face, rule] : steps_) {
@@ -357,10 +358,9 @@ bool Rebuild::AddSteps() {
         if (other < 0 || other == face || rule.second.contains(edge.tag)) continue;
         const Interval within{edge.t0, edge.t1};
         const Vec3 p = edge.curve->Point(within.Middle()), q = edge.curve->Point(within.low);
-        const Vec3 way = motion.Point(p) - p, out = normalAt(face, p);
+        const Vec3 way = motion.Point(p) - p, out = OutwardAt(before_.faces[face], p);
         const bool isShift = SamePoint(motion.Point(q) - q, way) && Length(way) > kLinear;
-        const bool isSmooth = Length(Cross(out, normalAt(other, p))) < 1e-6;
-        if (!isShift || (rule.first == Steps::OnSmoothEdges && !isSmooth)) continue;
+        if (!isShift || (rule.first == Steps::OnSmoothEdges && !IsSmooth(before_, around, fin.edge))) continue;
         if (LiesOn(*edge.curve->Transformed(motion), within, *net_.faces[other].surface)) continue;
         const SurfacePtr surface = MakeSwept(edge.curve, way);
         if (!surface) continue;
@@ -372,25 +372,18 @@ bool Rebuild::AddSteps() {
       }
   }
   Net stepped;
-  return isAny && rounding.Run(stepped, net_, motions_) && Commit(stepped);
+  return isAny && rounding.Run(stepped, net_, motions_) && Commit(stepped, {});
 }
 
 // Blends that cannot just follow go, and come back on the edges that are there then.
-bool Rebuild::TakeBlendsOff() {
-  if (!recipes_.empty() || blends_.HoldDistances()) return false;
-  if (blends_.NeedNewCorners()) {
-    recipes_ = blends_.RecipesLargestFirst();
-  } else {
-    recipes_ = {blends_.Recipes()};
-  }
+bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes) {
+  if (blends_.HoldDistances()) return false;
+  recipes_ = recipes;
   if (recipes_.empty() || recipes_.back().empty()) return false;
-  Gaps::Taken taken{removed_, {}, {}};  // what is removed does not come back with them
+  Attempt attempt{.taken = {removed_}};  // what is removed does not come back with them
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
-    if (blends_.Has(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
-  if (Close(taken)) return true;
-  if (passings_.empty() || !mayTakeOut_) return false;
-  for (const auto& [by, passing] : passings_) taken.faces.insert(passing.all.begin(), passing.all.end());
-  return Close(taken);
+    if (blends_.Has(static_cast<int>(i))) attempt.taken.faces.insert(static_cast<int>(i));
+  return Close(attempt);
 }
 
 // What it costs to move each of the same faces a little.
@@ -431,7 +424,8 @@ long long& Rebuild::MostWork() {
 
 bool Rebuild::HasSearchedEnough() { return workDone > MostWork(); }
 
-bool Rebuild::Close(Gaps::Taken taken) {
+bool Rebuild::Close(Attempt attempt) {
+  Gaps::Taken& taken = attempt.taken;
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
   // Whether a round face that loses a loop still closes is seen on all of it, and so is what a plane bounds without its
   // outer loop.
@@ -456,18 +450,19 @@ bool Rebuild::Close(Gaps::Taken taken) {
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (before_.faces[i].surface != net_.faces[i].surface) taken.kept.insert(static_cast<int>(i));
   if (Net sharp = net_; taken.edges.empty() && taken.vertices.empty() && Sharpen(before_, taken.faces, sharp))
-    if (Try(std::move(sharp))) return true;
-  return CloseSeams(taken, false) || CloseGaps(net_, taken, nullptr) || CloseSeams(taken, true);
+    if (Try(std::move(sharp), attempt)) return true;
+  return CloseSeams(attempt, false) || CloseGaps(net_, attempt, nullptr) || CloseSeams(attempt, true);
 }
 
-bool Rebuild::CloseSeams(const Gaps::Taken& taken, bool withEnds) {
+bool Rebuild::CloseSeams(const Attempt& attempt, bool withEnds) {
   const Seams seams(
-      net_, taken.faces, [&](int a, int b) { return IsOneSurface(a, b); }, withEnds);
+      net_, attempt.taken.faces, [&](int a, int b) { return IsOneSurface(a, b); }, withEnds);
   if (seams.IsEmpty()) return false;
   for (const int side : seams.GetSides()) Read(net_.faces[side].tag);
   Net joined = net_;
-  const Gaps::Taken left = seams.Join(joined, taken);
-  return CloseGaps(joined, left, &seams);
+  Attempt across = attempt;
+  across.taken = seams.Join(joined, attempt.taken);
+  return CloseGaps(joined, across, &seams);
 }
 
 // Faces that a closing has made one part again where something tells them apart. False when nothing had to.
@@ -484,16 +479,16 @@ bool Rebuild::PartAgain(Net& closed, const Net& open, const std::set<int>& taken
   return isAny;
 }
 
-bool Rebuild::CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams) {
-  const Gaps gaps(net, taken, [&](int a, int b) { return IsOneSurface(a, b); });
+bool Rebuild::CloseGaps(const Net& net, const Attempt& attempt, const Seams* seams) {
+  const Gaps gaps(net, attempt.taken, [&](int a, int b) { return IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && HasSearchedEnough()) break;
-    if (CloseWith(gaps, gaps.ChoiceOf(way), net, taken, seams)) return true;
+    if (CloseWith(gaps, gaps.ChoiceOf(way), net, attempt, seams)) return true;
     if (way > 0 || !gaps.HaveMoreWays()) continue;
     // This leaves as much of the search as there was.
     long long& mostWork = MostWork();
     const long long before = workDone;
-    if (CloseEach(gaps, net, taken, seams)) return true;
+    if (CloseEach(gaps, net, attempt, seams)) return true;
     mostWork += workDone - before;
   }
   return false;
@@ -505,7 +500,7 @@ bool Rebuild::IsLid(int face) const {
   return loops.size() == 1 && loops[0].fins.size() == 1 && before_.edges[loops[0].fins[0].edge].start < 0;
 }
 
-bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Gaps::Taken& taken,
+bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Attempt& attempt,
                         const Seams* seams) {
   Net closed = net;
   const auto vertices = gaps.Close(choice, closed);
@@ -520,16 +515,16 @@ bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net&
     JoinEdges(at, meant);
   };
   joinEdges(closed, true);
-  if (Net parted = closed; PartAgain(parted, net, taken.faces)) {
+  if (Net parted = closed; PartAgain(parted, net, attempt.taken.faces)) {
     joinEdges(parted, false);
-    if (Try(std::move(parted))) return true;
+    if (Try(std::move(parted), attempt)) return true;
   }
   joinEdges(closed, false);
-  return Try(closed) || (!removed_.empty() && turned_.empty() && TurnBared(closed));
+  return Try(closed, attempt) || (!removed_.empty() && TurnBared(closed, attempt));
 }
 
 // Many gaps have more ways together than can be tried. Each goes on to its next one until all is well there.
-bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& taken, const Seams* seams) {
+bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt, const Seams* seams) {
   Gaps::Choice choice = gaps.ChoiceOf(0);
   while (!HasSearchedEnough()) {
     Net closed = net;
@@ -561,7 +556,7 @@ bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& tak
       return count > 0;
     };
     if (amiss.empty()) {
-      if (CloseWith(gaps, choice, net, taken, seams)) return true;
+      if (CloseWith(gaps, choice, net, attempt, seams)) return true;
       addEnds(placement.shrunkEdges, true);  // what met in one place may have to part
     }
     if (!advance()) return false;
@@ -571,8 +566,7 @@ bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& tak
 
 // A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head. Nothing
 // else may go for that but the end of the head.
-bool Rebuild::TurnBared(const Net& closed) {
-  std::set<int> bared;
+bool Rebuild::TurnBared(const Net& closed, Attempt attempt) {
   for (std::size_t i = 0; i < closed.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const Net::Face& f = closed.faces[i];
@@ -583,13 +577,9 @@ bool Rebuild::TurnBared(const Net& closed) {
       const Sweep sweep = SweepOf(patch, loop);
       return !sweep.Winds() && sweep.area < 0;
     };
-    if (std::ranges::all_of(patch.loops, isHole)) bared.insert(face);
+    if (std::ranges::all_of(patch.loops, isHole)) attempt.turned.insert(face);
   }
-  if (bared.empty()) return false;
-  turned_ = std::move(bared);
-  if (Try(closed)) return true;
-  turned_.clear();
-  return false;
+  return !attempt.turned.empty() && Try(closed, attempt);
 }
 
 }  // namespace toolkit

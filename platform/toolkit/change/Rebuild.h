@@ -56,62 +56,88 @@ class Rebuild {
   int Run(std::vector<kernel::Event>& events);
 
  private:
+  // Faces that one which moved has passed.
+  struct Passing {
+    std::set<int> next, all;  // next to it, and with those behind them
+    std::set<int> mutual;     // those that have passed it too
+  };
+  struct Passings {
+    std::map<int, Passing> by;  // the face that moved
+    std::set<int> left;         // faces that moved out through a neighbour that stayed
+    std::set<int> All() const;
+    std::set<int> Overrun() const;  // passed, without having passed any itself
+  };
+  // What one try to close the body makes of its faces. A refused one is dropped, and the next starts from its own.
+  struct Attempt {
+    Gaps::Taken taken = {};       // the others close the gap
+    std::set<int> overrun = {};   // others went over them on their way
+    std::set<int> turned = {};    // their outside becomes their inside
+    std::set<int> opened = {};    // of holes that close again
+    std::set<int> spent = {};     // they moved until nothing was left of them
+    bool isReturning = false;     // what moved leaves a place that others had covered, or cut open
+    mutable bool mayCut = false;  // where opened ones touch others, once
+  };
+
+  bool Change();
+  bool FindWay(const Placement& faults, const Passings& passings);
   void TurnMirrored();
   bool IsOneSurface(int a, int b) const;
   bool MergeFaces(Net& net) const;
-  bool EndAtNothing(const Placement& faults);
+  bool EndAtNothing(const Placement& faults, const Passings& passings);
   int CodeOf(const Placement& faults) const;
   kernel::NetResult Write(Net& packed);
-  bool AlignPlanes(const Net& placed);
+  bool AlignPlanes(const Net& placed, Net& net, Motions& motions) const;
   bool CutClashes();
-  bool Commit(Net net);
-  bool Try(Net net);
+  bool Commit(Net net, const Attempt& attempt);
+  bool Try(Net net, const Attempt& attempt);
   bool FillHole(const std::set<int>& faces, int face) const;
-  bool StandsIn(int by, int face) const;
-  bool AreSmoothBeside(const std::set<int>& faces, int face) const;
+  bool StandsIn(int by, const std::set<int>& passed, int face) const;
+  bool IsSmoothBeside(const std::set<int>& faces, int face) const;
   std::vector<std::set<int>> TurningOf(int by, const std::set<int>& passed) const;
-  bool IsBetweenTurned(int edge) const;
-  bool Reverse(const Placement& faults);
-  void AddEnclosed(std::set<int>& taken) const;
+  bool IsBetween(const std::set<int>& faces, int edge) const;
+  bool Reverse(const Placement& faults, const Passings& passings);
+  void AddEnclosed(const Passings& passings, std::set<int>& taken) const;
   void ReadAround(const Placement& faults);
-  void AddPlaceless(const Placement& faults, Gaps::Taken& taken) const;
+  void AddPlaceless(const Placement& faults, Attempt& attempt) const;
   std::set<int> FindCovered(const std::set<int>& passed) const;
   std::set<int> FindShrunk(const Placement& faults) const;
-  bool TakeOut(const Placement& faults);
-  bool LieBehindLeft(const Net& closed) const;
-  std::set<int> OppositesOf(int by) const;
+  bool TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned);
+  bool LieBehind(const Net& closed, const std::set<int>& spent) const;
+  std::set<int> OppositesOf(int by, const Passing& passing) const;
   std::map<int, int> PairEdges(int face, int other) const;
-  bool TurnOver();
+  bool TurnOver(const Passings& passings, const Attempt& attempt);
   std::optional<Net::Edge> RingFor(int edge, const Around& around) const;
-  bool AddRounds(Net& closed) const;
-  bool CutTouching(const Net& closed);
+  bool AddRounds(Net& closed, const std::set<int>& opened) const;
+  bool CutTouching(const Net& closed, const Attempt& attempt);
   bool CloseRounds(const Placement& faults);
   bool CloseUndersides(const Placement& faults);
   bool MayCut();
-  void TellClash();
+  void TellClash(const Passings& passings);
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
-  bool Close(Gaps::Taken taken);
+  bool Close(Attempt attempt);
   bool PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const;
-  bool CloseSeams(const Gaps::Taken& taken, bool withEnds);
-  bool CloseGaps(const Net& net, const Gaps::Taken& taken, const Seams* seams);
-  bool CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Gaps::Taken& taken,
+  bool CloseSeams(const Attempt& attempt, bool withEnds);
+  bool CloseGaps(const Net& net, const Attempt& attempt, const Seams* seams);
+  bool CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Attempt& attempt,
                  const Seams* seams);
-  bool CloseEach(const Gaps& gaps, const Net& net, const Gaps::Taken& taken, const Seams* seams);
+  bool CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt, const Seams* seams);
   bool IsLid(int face) const;
-  bool TurnBared(const Net& closed);
+  bool TurnBared(const Net& closed, Attempt attempt);
   long long CostOfAMove() const;
   long long& MostWork();
   bool HasSearchedEnough();
-  bool TakeBlendsOff();
+  bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   bool AddSteps();
   double GrowthOf(int face) const;
   bool ExtendSurfaces();
-  void TellExtensions(Net& placed) const;
+  void TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed) const;
 
   bool IsPassed(int face, int by, const Net& placed);
-  void FindPassed(const Net& placed);
+  Passings FindPassed(const Net& placed);
   bool OutgrowsItsEnd(const Net& closed) const;
   std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
+  std::set<int> FacesRound(const std::set<int>& faces) const;
+  std::vector<std::set<int>> PartsOf(const std::set<int>& faces) const;
   std::set<int> OpposedTo(int by, const std::set<int>& faces) const;
   bool AreBetweenSame(int face, int other) const;
   int Read(int tag);
@@ -134,27 +160,17 @@ class Rebuild {
   bool mayGrow_ = true;  // whether neighbours may, into the gaps that removed faces leave
   std::vector<std::vector<BlendRecipe>> recipes_;
   std::map<int, std::pair<Steps, std::set<int>>> steps_;  // with the tags of edges that get none
-  // Faces that one which moved has passed, and those among them that have passed it too.
-  struct Passing {
-    std::set<int> next, all, mutual;  // next to it, and with those behind them
-  };
-  std::map<int, Passing> passings_;    // by the face that moved
-  std::set<int> left_;                 // faces that moved out through a neighbour that stayed
-  bool areSpent_ = false;              // whether the gap that is closed is theirs
-  bool isReturning_ = false;           // what moved leaves a place that others had covered, or cut open
-  std::set<int> opened_;               // faces of holes that close again
-  bool mayCut_ = false;                // where these touch others; once for each hole
-  std::set<int> turned_;               // faces whose outside has become their inside
-  Meetings meetings_;                  // for all closings
-  long long start_ = 0;                // by the kernel's count of work
-  std::optional<long long> mostWork_;  // when to give up the search
-  std::map<int, SurfacePtr> ended_;    // faces that got a larger surface, with the one they had
-  bool mayTakeOut_ = true;             // whether faces that were passed may go
-  int code_ = 0;                       // of the first fault
-  std::optional<Net::Edge> clashing_;  // that ran into something then, and the faces beside it
-  std::set<int> besideClash_;
-  int metByClash_ = 0;                     // the face that these ran into, if the edge did not
-  std::optional<std::set<int>> inTheWay_;  // once the caller was asked about them
+  Meetings meetings_;                                     // for all closings
+  long long start_ = 0;                                   // by the kernel's count of work
+  std::optional<long long> mostWork_;                     // when to give up the search
+  bool mayTakeOut_ = true;                                // whether faces that were passed may go
+  struct Fault {
+    int code = 0;
+    std::optional<Net::Edge> edge;  // that ran into something
+    std::set<int> beside;           // tags of the faces beside it
+    int met = 0;                    // the face that these ran into, if the edge did not
+  } first_;
+  std::optional<std::set<int>> inTheWay_;  // faces, once the caller was asked about them
   std::vector<kernel::Event> events_;
   mutable std::optional<Surroundings> surroundings_;
   std::map<int, int> places_;  // by tag, of the faces that were read with all their neighbours

@@ -31,7 +31,7 @@ bool Rebuild::MayGoOn(int clashType, const std::set<int>& hit, const std::set<in
   int behaviour = KYM::ClashBehaviour::Repair;
   options_.clash(clashType, static_cast<int>(changed.size()), changed.data(), static_cast<int>(met.size()), met.data(),
                  static_cast<int>(going.size()), going.data(), options_.context, &behaviour);
-  if (behaviour == KYM::ClashBehaviour::Stop) code_ = KYM::Error::Clash;
+  if (behaviour == KYM::ClashBehaviour::Stop) first_.code = KYM::Error::Clash;
   return behaviour != KYM::ClashBehaviour::Stop;
 }
 
@@ -39,22 +39,21 @@ bool Rebuild::MayGoOn(int clashType, const std::set<int>& hit, const std::set<in
 bool Rebuild::MayCut() {
   if (inTheWay_) return false;
   inTheWay_.emplace();
-  if (!clashing_) return true;
-  const Curve& curve = *clashing_->curve;
-  const Interval within{clashing_->t0, clashing_->t1};
+  if (!first_.edge) return true;
+  const Curve& curve = *first_.edge->curve;
+  const Interval within{first_.edge->t0, first_.edge->t1};
   for (const int tag : FacesNear(before_.body, curve.Bounds(within).Grown(kLinear)))
-    if (!besideClash_.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty())
+    if (!first_.beside.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty())
       inTheWay_->insert(Read(tag));
-  if (TheModel().IsLive(metByClash_)) inTheWay_->insert(Read(metByClash_));
+  if (TheModel().IsLive(first_.met)) inTheWay_->insert(Read(first_.met));
   return MayGoOn(KYM::ClashType::DistantFaces, *inTheWay_, {});
 }
 
 // The faces in the way stand in the report of the change. Those that no neighbour led to are asked about too, though
 // nothing can be done.
-void Rebuild::TellClash() {
-  if (code_ != KYM::Error::Clash) return;
-  std::set<int> hit;
-  for (const auto& [by, passing] : passings_) hit.insert(passing.all.begin(), passing.all.end());
+void Rebuild::TellClash(const Passings& passings) {
+  if (first_.code != KYM::Error::Ok && first_.code != KYM::Error::Clash) return;
+  std::set<int> hit = passings.All();
   const bool isDistant = hit.empty();
   if (isDistant) {
     MayCut();
@@ -65,23 +64,24 @@ void Rebuild::TellClash() {
   ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
 }
 
-// Planes that have come to lie within rounding of others lie in them: what is between is too thin to be cut.
-bool Rebuild::AlignPlanes(const Net& placed) {
+// Planes that have come to lie within rounding of others lie in them: what is between is too thin to be cut. The net
+// has the new surfaces still in their old bounds. False when there are none.
+bool Rebuild::AlignPlanes(const Net& placed, Net& net, Motions& motions) const {
   constexpr double kThin = 5 * kLinear;
   const auto isChanged = [&](std::size_t i) { return before_.faces[i].surface != net_.faces[i].surface; };
   bool isAny = false;
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
-    const auto* own = isChanged(i) ? As<Plane>(net_.faces[i].surface) : nullptr;
+    const auto* own = isChanged(i) ? As<Plane>(net.faces[i].surface) : nullptr;
     if (!own || placed.faces[i].loops.empty()) continue;
     const Box box = BoxOf(PatchOf(placed, static_cast<int>(i)));
     for (std::size_t k = 0; k < placed.faces.size(); ++k) {
-      const auto* other = isChanged(k) ? nullptr : As<Plane>(net_.faces[k].surface);
+      const auto* other = isChanged(k) ? nullptr : As<Plane>(net.faces[k].surface);
       if (!other) continue;
       const double apart = std::abs(other->Height(box.Centre())), lean = Length(Cross(own->frame.z, other->frame.z));
       if (apart < kLinear / 10 || apart + lean * box.Diagonal() > kThin) continue;
-      if (Dot(own->frame.z, other->frame.z) < 0) net_.faces[i].forward = !net_.faces[i].forward;
-      net_.faces[i].surface = net_.faces[k].surface;
-      motions_[i].reset();
+      if (Dot(own->frame.z, other->frame.z) < 0) net.faces[i].forward = !net.faces[i].forward;
+      net.faces[i].surface = net.faces[k].surface;
+      motions[i].reset();
       isAny = true;
       break;
     }
@@ -92,7 +92,7 @@ bool Rebuild::AlignPlanes(const Net& placed) {
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own.
 bool Rebuild::CutClashes() {
-  if (!options_.repairsDistantClashes || !removed_.empty()) return false;
+  if (!options_.repairsDistantClashes) return false;
   const Body& body = TheModel().Get<Body>(before_.body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
   if (body.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
@@ -101,9 +101,11 @@ bool Rebuild::CutClashes() {
   motions_.resize(net_.faces.size());
   Net placed = net_;
   if (!Placement(before_, placed, motions_, guide_).Run()) return false;
-  if (AlignPlanes(placed)) {
-    placed = net_;
-    if (!Placement(before_, placed, motions_, guide_).Run()) return false;
+  Net aligned = net_;
+  Motions motions = motions_;
+  if (AlignPlanes(placed, aligned, motions)) {
+    placed = aligned;
+    if (!Placement(before_, placed, motions, guide_).Run()) return false;
   }
   Box way;
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {

@@ -31,6 +31,18 @@ Vec3 PointAt(const Net& net, int edge, int vertex, double share) {
 
 }  // namespace
 
+std::set<int> Rebuild::Passings::All() const {
+  std::set<int> all;
+  for (const auto& [face, passing] : by) all.insert(passing.all.begin(), passing.all.end());
+  return all;
+}
+
+std::set<int> Rebuild::Passings::Overrun() const {
+  std::set<int> overrun = All();
+  std::erase_if(overrun, [this](int face) { return by.contains(face); });
+  return overrun;
+}
+
 // All of the face's boundary has come to the other side of the one that moved, or to lie on it. What lay on it before
 // went along; else it holds the face where it is.
 bool Rebuild::IsPassed(int face, int by, const Net& placed) {
@@ -91,15 +103,12 @@ bool Rebuild::OutgrowsItsEnd(const Net& closed) const {
 
 // Of faces that one which moved has passed, those that look the other way: what was between them is gone.
 std::set<int> Rebuild::OpposedTo(int by, const std::set<int>& faces) const {
-  const auto normalAt = [](const Net::Face& face, const Vec3& p) {
-    return (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
-  };
   std::set<int> opposed;
   for (const int face : faces) {
     bool isOpposed = true;
     ForEachPoint(before_, face, [&](int edge, int vertex, double share) {
       const Vec3 p = PointAt(before_, edge, vertex, share);
-      isOpposed = isOpposed && Dot(normalAt(before_.faces[face], p), normalAt(net_.faces[by], p)) < -0.5;
+      isOpposed = isOpposed && Dot(OutwardAt(before_.faces[face], p), OutwardAt(net_.faces[by], p)) < -0.5;
     });
     if (isOpposed) opposed.insert(face);
   }
@@ -154,9 +163,30 @@ std::vector<int> Rebuild::FacesBeside(int face, const Box* within) const {
   return faces;
 }
 
+// The others that they have for neighbours.
+std::set<int> Rebuild::FacesRound(const std::set<int>& faces) const {
+  std::set<int> round;
+  for (const int face : faces)
+    for (const int other : FacesBeside(face, nullptr))
+      if (!faces.contains(other)) round.insert(other);
+  return round;
+}
+
+// Each of those that hang together.
+std::vector<std::set<int>> Rebuild::PartsOf(const std::set<int>& faces) const {
+  std::vector<std::set<int>> parts;
+  for (std::set<int> left = faces; !left.empty();) {
+    parts.push_back(ConnectedFaces(before_, LookAround().sides, {*left.begin()},
+                                   [&](int, int face) { return left.contains(face); }));
+    for (const int face : parts.back()) left.erase(face);
+  }
+  return parts;
+}
+
 // From each changed face over its neighbours, those behind a blend among them, and over what stands in them where it
 // went.
-void Rebuild::FindPassed(const Net& placed) {
+Rebuild::Passings Rebuild::FindPassed(const Net& placed) {
+  Passings passings;
   const int faces = static_cast<int>(placed.faces.size());
   for (int by = 0; by < faces; ++by) {
     if (before_.faces[by].surface == net_.faces[by].surface) continue;
@@ -173,7 +203,7 @@ void Rebuild::FindPassed(const Net& placed) {
     const auto hasLeftThrough = [&](int face) {
       return before_.faces[face].surface == net_.faces[face].surface && IsPassed(by, face, placed);
     };
-    if (std::any_of(neighbours.begin(), neighbours.end(), hasLeftThrough)) left_.insert(by);
+    if (std::any_of(neighbours.begin(), neighbours.end(), hasLeftThrough)) passings.left.insert(by);
     for (const int face : neighbours) {
       if (!blends_.Has(face)) continue;
       sweep(face);
@@ -192,7 +222,7 @@ void Rebuild::FindPassed(const Net& placed) {
       const bool isPassed = !isJoined && !isUsedUp && IsPassed(face, by, placed);
       if (isPassed) {
         Read(before_.faces[face].tag);
-        Passing& passing = passings_[by];
+        Passing& passing = passings.by[by];
         passing.all.insert(face);
         if (neighbours.contains(face)) passing.next.insert(face);
         if (IsPassed(by, face, placed)) passing.mutual.insert(face);
@@ -214,6 +244,7 @@ void Rebuild::FindPassed(const Net& placed) {
       for (const int other : FacesBeside(face, isPassed ? nullptr : &swept)) next.push_back(other);
     }
   }
+  return passings;
 }
 
 }  // namespace toolkit

@@ -56,20 +56,20 @@ std::optional<Net::Edge> Rebuild::RingFor(int index, const Around& around) const
 }
 
 // Puts the faces of such holes back into a body that has closed without them.
-bool Rebuild::AddRounds(Net& closed) const {
-  for (const int face : opened_) {
-    Net::Face& opened = closed.faces[face];
-    opened = net_.faces[face];
-    std::erase_if(opened.loops, [](const Net::Loop& loop) { return loop.vertex < 0; });  // the tip of a cone stays
-    if (const auto* cone = As<Cone>(opened.surface))
-      for (const Net::Loop& loop : opened.loops) closed.vertices[loop.vertex].point = cone->Apex();
+bool Rebuild::AddRounds(Net& closed, const std::set<int>& opened) const {
+  for (const int face : opened) {
+    Net::Face& round = closed.faces[face];
+    round = net_.faces[face];
+    std::erase_if(round.loops, [](const Net::Loop& loop) { return loop.vertex < 0; });  // the tip of a cone stays
+    if (const auto* cone = As<Cone>(round.surface))
+      for (const Net::Loop& loop : round.loops) closed.vertices[loop.vertex].point = cone->Apex();
   }
   const Around around(before_);
   std::vector<int> rings;
   for (std::size_t i = 0; i < around.sides.size(); ++i) {
     const auto [left, right] = around.sides[i];
     const int index = static_cast<int>(i);
-    if (!opened_.contains(left) && !opened_.contains(right)) continue;
+    if (!opened.contains(left) && !opened.contains(right)) continue;
     const std::optional<Net::Edge> ring = RingFor(index, around);
     if (!ring) continue;
     if (IsGone(closed.faces[left]) || IsGone(closed.faces[right])) return false;
@@ -85,7 +85,7 @@ bool Rebuild::AddRounds(Net& closed) const {
     closed.edges[i] = *ring;
     for (const auto& [face, forward] : {std::pair{left, true}, {right, false}}) {
       closed.faces[face].loops.push_back({.fins = {{index, forward}}});
-      if (opened_.contains(face)) continue;
+      if (opened.contains(face)) continue;
       // In the faces round it each is a hole.
       const Patch patch = PatchOf(closed, face);
       const Sweep sweep = SweepOf(patch, patch.loops.back());
@@ -96,12 +96,13 @@ bool Rebuild::AddRounds(Net& closed) const {
 }
 
 // Where such a hole touches a side they share a vertex, which only cutting them finds. All of the solid takes part.
-bool Rebuild::CutTouching(const Net& closed) {
+bool Rebuild::CutTouching(const Net& closed, const Attempt& attempt) {
   const Body& body = TheModel().Get<Body>(before_.body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
-  if (!std::exchange(mayCut_, false) || body.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
+  if (!std::exchange(attempt.mayCut, false) || body.type != BX::BodyType::Solid || faces.size() > kMostTangled)
+    return false;
   Box way;
-  for (const int face : opened_) way.Add(BoxOf(PatchOf(closed, face)));
+  for (const int face : attempt.opened) way.Add(BoxOf(PatchOf(closed, face)));
   Net cut = Packed(closed);
   std::set<int> rest(faces.begin(), faces.end());
   for (const Net::Face& face : before_.faces) rest.erase(face.tag);
@@ -111,12 +112,11 @@ bool Rebuild::CutTouching(const Net& closed) {
   const auto isLeft = [&](int face) {
     return std::ranges::any_of(cut.faces, [&](const Net::Face& f) { return f.tag == before_.faces[face].tag; });
   };
-  return Untangle(cut, way) && std::ranges::all_of(opened_, isLeft) && Write(cut);
+  return Untangle(cut, way) && std::ranges::all_of(attempt.opened, isLeft) && Write(cut);
 }
 
 // A hole that does not meet the side any more closes all round, and so does the side.
 bool Rebuild::CloseRounds(const Placement& faults) {
-  if (!removed_.empty()) return false;
   std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
   for (const int edge : faults.lostEdges) ends.insert({before_.edges[edge].start, before_.edges[edge].end});
   const auto isOpen = [&](int edge) {
@@ -149,9 +149,7 @@ bool Rebuild::CloseRounds(const Placement& faults) {
       for (const auto& [edge, forward] : loop.fins) {
         const int beyond = around.sides[edge].Other(face);
         if (beyond < 0 || !isOpen(edge) || doesClose(edge)) continue;
-        const Vec3 p = before_.edges[edge].curve->Point(before_.edges[edge].t0);
-        const Vec3 own = OutwardAt(before_.faces[face], p), other = OutwardAt(before_.faces[beyond], p);
-        if (Length(Cross(own, other)) < kSmooth) return false;
+        if (IsSmooth(before_, around, edge)) return false;
         ++left;
       }
     return left > 0 && isBoundByOpen(face);
@@ -160,33 +158,21 @@ bool Rebuild::CloseRounds(const Placement& faults) {
   std::set<int> all;
   for (const int first : beside) {
     if (!isRound(first) || all.contains(first) || !hasLeft(first)) continue;
-    std::set<int>& hole = holes.emplace_back();
-    for (std::vector<int> next{first}; !next.empty();) {
-      const int face = next.back();
-      next.pop_back();
-      if (!hole.insert(face).second) continue;
-      for (const Net::Loop& loop : before_.faces[face].loops)
-        for (const Net::Fin& fin : loop.fins) {
-          const int other = around.sides[fin.edge].Other(face);
-          if (isOpen(fin.edge) && doesClose(fin.edge) && hasLeft(other)) next.push_back(other);
-        }
-    }
-    all.insert(hole.begin(), hole.end());
+    const auto belongs = [&](int edge, int face) {
+      return edge < 0 || (isOpen(edge) && doesClose(edge) && hasLeft(face));
+    };
+    holes.push_back(ConnectedFaces(before_, around.sides, {first}, belongs));
+    all.insert(holes.back().begin(), holes.back().end());
   }
   if (holes.size() > 1) holes.push_back(all);
-  isReturning_ = true;
-  for (const std::set<int>& hole : holes) {
-    opened_ = hole, mayCut_ = true;
-    if (Close({opened_, {}, {}})) return true;
-  }
-  opened_.clear();
-  return isReturning_ = false;
+  return std::ranges::any_of(holes, [&](const std::set<int>& hole) {
+    return Close({.taken = {hole}, .opened = hole, .isReturning = true, .mayCut = true});
+  });
 }
 
 // The underside of a boss that stood out over a side lies in the plane of the face on which the boss stands. Once the
 // side is beyond the boss nothing is left of it.
 bool Rebuild::CloseUndersides(const Placement& faults) {
-  if (!removed_.empty()) return false;
   std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
   for (const std::vector<int>* edges : {&faults.turnedEdges, &faults.shrunkEdges})
     for (const int edge : *edges) ends.insert({before_.edges[edge].start, before_.edges[edge].end});
@@ -212,9 +198,7 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
     if (isUnderside(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
   if (taken.faces.empty()) return false;
   ReadAround(faults);
-  isReturning_ = true;
-  if (Close(taken)) return true;
-  return isReturning_ = false;
+  return Close({.taken = taken, .isReturning = true});
 }
 
 }  // namespace toolkit

@@ -26,64 +26,37 @@ bool Rebuild::FillHole(const std::set<int>& faces, int face) const {
 }
 
 // Whether a face that moved, with what it has passed, fills a hole of another one: it cannot take the place of that.
-bool Rebuild::StandsIn(int by, int face) const {
-  const std::set<int>& passed = passings_.at(by).all;
-  std::set<int> connected;
-  std::vector<int> next{by};
-  while (!next.empty()) {
-    const int at = next.back();
-    next.pop_back();
-    if (at == face || (at != by && !passed.contains(at)) || !connected.insert(at).second) continue;
-    for (const int other : FacesBeside(at, nullptr)) next.push_back(other);
-  }
-  return FillHole(connected, face);
+bool Rebuild::StandsIn(int by, const std::set<int>& passed, int face) const {
+  const auto belongs = [&](int, int at) { return at != face && (at == by || passed.contains(at)); };
+  return FillHole(ConnectedFaces(before_, LookAround().sides, {by}, belongs), face);
 }
 
 // One that goes on smoothly into others would be folded back on them if they turned alone.
-bool Rebuild::AreSmoothBeside(const std::set<int>& faces, int face) const {
-  const std::vector<Around::Sides>& sides = LookAround().sides;
-  const auto normalAt = [&](int index, const Vec3& p) {
-    const Surface& surface = *before_.faces[index].surface;
-    return surface.Normal(surface.Nearest(p));
-  };
-  for (const Net::Loop& loop : before_.faces[face].loops)
-    for (const Net::Fin& fin : loop.fins) {
-      const int other = sides[fin.edge].Other(face);
-      if (!faces.contains(other)) continue;
-      const Net::Edge& edge = before_.edges[fin.edge];
-      const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
-      if (Length(Cross(normalAt(face, p), normalAt(other, p))) < 1e-6) return true;
-    }
-  return false;
+bool Rebuild::IsSmoothBeside(const std::set<int>& faces, int face) const {
+  const Around around(before_);
+  return std::ranges::any_of(before_.faces[face].loops, [&](const Net::Loop& loop) {
+    return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+      return faces.contains(around.sides[fin.edge].Other(face)) && IsSmooth(before_, around, fin.edge);
+    });
+  });
 }
 
-bool Rebuild::IsBetweenTurned(int edge) const {
-  if (turned_.empty() || edge >= static_cast<int>(before_.edges.size())) return false;
+bool Rebuild::IsBetween(const std::set<int>& faces, int edge) const {
+  if (faces.empty() || edge >= static_cast<int>(before_.edges.size())) return false;
   const auto [left, right] = LookAround().sides[edge];
-  return turned_.contains(left) && turned_.contains(right);
+  return faces.contains(left) && faces.contains(right);
 }
 
 // Of the neighbours that a face has passed, each connected set that stands between it and a hole of another face.
 std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passed) const {
   std::vector<std::set<int>> turning;
-  std::set<int> left = passed;
-  while (!left.empty()) {
-    std::set<int> connected, bounds;
-    std::vector<int> next{*left.begin()};
-    while (!next.empty()) {
-      const int face = next.back();
-      next.pop_back();
-      if (!left.erase(face)) continue;
-      connected.insert(face);
-      for (const int other : FacesBeside(face, nullptr)) {
-        if (left.contains(other)) next.push_back(other);
-        if (!passed.contains(other) && other != by) bounds.insert(other);
-      }
-    }
+  for (const std::set<int>& connected : PartsOf(passed)) {
+    std::set<int> bounds = FacesRound(connected);
+    bounds.erase(by);
     if (bounds.size() != 1) continue;
     const int bound = *bounds.begin();
     const bool isFlat = IsOneSurface(by, bound);  // nothing is left between them
-    if (!isFlat && FillHole(connected, bound) && !AreSmoothBeside(connected, bound)) turning.push_back(connected);
+    if (!isFlat && FillHole(connected, bound) && !IsSmoothBeside(connected, bound)) turning.push_back(connected);
   }
   return turning;
 }
@@ -91,61 +64,36 @@ std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passe
 // A boss pushed below its plate is a pocket, a shoulder that its shaft outgrows looks the other way: what stands
 // between the face that moved and a hole of another one turns its outside in. What else was passed, but for that which
 // lies beyond, goes.
-bool Rebuild::Reverse(const Placement& faults) {
-  std::map<int, Passing> rests;
-  for (const auto& [by, passing] : passings_) {
+bool Rebuild::Reverse(const Placement& faults, const Passings& passings) {
+  Passings rests;
+  rests.left = passings.left;
+  std::set<int> turned;
+  for (const auto& [by, passing] : passings.by) {
     std::set<int> own;
     for (const std::set<int>& faces : TurningOf(by, passing.next)) own.insert(faces.begin(), faces.end());
     if (own.empty()) continue;
-    turned_.insert(own.begin(), own.end());
-    Passing rest;
-    std::vector<int> next(passing.next.begin(), passing.next.end());
-    while (!next.empty()) {
-      const int face = next.back();
-      next.pop_back();
-      if (!passing.all.contains(face) || own.contains(face) || !rest.all.insert(face).second) continue;
-      for (const int other : FacesBeside(face, nullptr)) next.push_back(other);
-    }
+    turned.insert(own.begin(), own.end());
+    const auto stays = [&](int, int face) { return passing.all.contains(face) && !own.contains(face); };
+    Passing rest{.all = ConnectedFaces(before_, LookAround().sides, passing.next, stays)};
     std::set_intersection(passing.next.begin(), passing.next.end(), rest.all.begin(), rest.all.end(),
                           std::inserter(rest.next, rest.next.end()));
     std::set_intersection(passing.mutual.begin(), passing.mutual.end(), rest.all.begin(), rest.all.end(),
                           std::inserter(rest.mutual, rest.mutual.end()));
-    if (!rest.all.empty()) rests[by] = rest;
+    if (!rest.all.empty()) rests.by[by] = rest;
   }
-  if (turned_.empty()) return false;
-  if (rests.empty() && Try(net_)) return true;
-  if (!rests.empty()) {
-    passings_.swap(rests);
-    if (TakeOut(faults)) return true;
-    passings_.swap(rests);
-  }
-  turned_.clear();
-  return false;
+  if (turned.empty()) return false;
+  if (rests.by.empty()) return Try(net_, {.overrun = passings.Overrun(), .turned = turned});
+  return TakeOut(faults, rests, turned);
 }
 
 // What was passed goes too where all that stands round it goes, as the bottom of a groove between its sides.
-void Rebuild::AddEnclosed(std::set<int>& taken) const {
+void Rebuild::AddEnclosed(const Passings& passings, std::set<int>& taken) const {
   std::set<int> left;
-  for (const auto& [by, passing] : passings_)
+  for (const auto& [by, passing] : passings.by)
     std::set_difference(passing.all.begin(), passing.all.end(), taken.begin(), taken.end(),
                         std::inserter(left, left.end()));
-  while (!left.empty()) {
-    std::set<int> connected;
-    std::vector<int> next{*left.begin()};
-    bool isEnclosed = true;
-    while (!next.empty()) {
-      const int face = next.back();
-      next.pop_back();
-      if (taken.contains(face) || connected.contains(face)) continue;
-      if (left.erase(face)) {
-        connected.insert(face);
-        for (const int other : FacesBeside(face, nullptr)) next.push_back(other);
-      } else {
-        isEnclosed = false;
-      }
-    }
-    if (isEnclosed) taken.insert(connected.begin(), connected.end());
-  }
+  for (const std::set<int>& connected : PartsOf(left))
+    if (std::ranges::includes(taken, FacesRound(connected))) taken.insert(connected.begin(), connected.end());
 }
 
 // Of what stands round an edge that goes, part may not have been read.
@@ -161,11 +109,12 @@ void Rebuild::ReadAround(const Placement& faults) {
 }
 
 // Edges and vertices between faces that stay go alone when they did not find their place.
-void Rebuild::AddPlaceless(const Placement& faults, Gaps::Taken& taken) const {
+void Rebuild::AddPlaceless(const Placement& faults, Attempt& attempt) const {
+  Gaps::Taken& taken = attempt.taken;
   const Around around(before_);
   const auto isAlive = [&](int edge) {
     const auto [left, right] = around.sides[edge];
-    return !taken.faces.contains(left) && !taken.faces.contains(right) && !IsBetweenTurned(edge);
+    return !taken.faces.contains(left) && !taken.faces.contains(right) && !IsBetween(attempt.turned, edge);
   };
   for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
     for (const int edge : *edges)
@@ -223,15 +172,15 @@ std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
 
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
 // that moved when it grows over the other, or none, or the other one.
-bool Rebuild::TakeOut(const Placement& faults) {
-  if (!removed_.empty()) return Close({removed_, {}, {}});
-  if (options_.growingFaces == KYM::GrowingFaces::None && !passings_.empty() && TurnOver()) return true;
+bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned) {
+  const Attempt start{.overrun = passings.Overrun(), .turned = turned};
+  if (options_.growingFaces == KYM::GrowingFaces::None && !passings.by.empty() && TurnOver(passings, start))
+    return true;
   enum class Stays { Moved, None, Other };
   const int growing = options_.growingFaces;
   mayTakeOut_ = mayTakeOut_ && growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
   if (!mayTakeOut_) return false;
-  std::set<int> passed;
-  for (const auto& [by, passing] : passings_) passed.insert(passing.all.begin(), passing.all.end());
+  const std::set<int> passed = passings.All();
   mayTakeOut_ = passed.empty() || MayGoOn(KYM::ClashType::Neighbours, passed, passed);
   if (!mayTakeOut_) return false;
   ReadAround(faults);
@@ -239,57 +188,57 @@ bool Rebuild::TakeOut(const Placement& faults) {
   // lies beyond them.
   bool mayGo = true, mayGrow = true;
   std::map<int, std::set<int>> usedUp;
-  for (const auto& [by, passing] : passings_) {
+  for (const auto& [by, passing] : passings.by) {
     const std::set<int> opposed = OpposedTo(by, passing.mutual);
     for (const int face : opposed)
       if (AreBetweenSame(by, face)) usedUp[by].insert(face);
-    const auto standsIn = [&, by = by](int face) { return StandsIn(by, face); };
+    const auto standsIn = [&, by = by, &all = passing.all](int face) { return StandsIn(by, all, face); };
     mayGrow = mayGrow && std::none_of(passing.mutual.begin(), passing.mutual.end(), standsIn);
     mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
   }
   std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
   if (growing == KYM::GrowingFaces::Fixed) std::reverse(order.begin(), order.end());
   for (const Stays stays : order) {
-    Gaps::Taken taken;
+    Attempt attempt = start;
+    std::set<int>& taken = attempt.taken.faces;
     bool isMutual = false;
-    for (const auto& [by, passing] : passings_) {
+    for (const auto& [by, passing] : passings.by) {
       isMutual = isMutual || !passing.mutual.empty();
       const auto met = usedUp.find(by);
       const std::set<int>& going = met == usedUp.end() ? passing.all : met->second;
-      taken.faces.insert(going.begin(), going.end());
-      if (stays != Stays::Moved && !passing.mutual.empty()) taken.faces.insert(by);
+      taken.insert(going.begin(), going.end());
+      if (stays != Stays::Moved && !passing.mutual.empty()) taken.insert(by);
     }
     if (stays == Stays::Other)
-      for (const auto& [by, passing] : passings_)
-        for (const int face : passing.mutual) taken.faces.erase(face);
+      for (const auto& [by, passing] : passings.by)
+        for (const int face : passing.mutual) taken.erase(face);
     if (stays != Stays::None && !usedUp.empty()) continue;
     if (stays == Stays::Moved && !mayGrow) continue;
     if (stays != Stays::Moved && (!isMutual || !mayGo)) continue;
 
-    if (stays == Stays::None) AddEnclosed(taken.faces);
-    AddPlaceless(faults, taken);
-    if (Close(taken)) return true;
+    if (stays == Stays::None) AddEnclosed(passings, taken);
+    AddPlaceless(faults, attempt);
+    if (Close(attempt)) return true;
   }
+  const auto closeWithout = [&](const std::set<int>& faces, const std::set<int>& spent) {
+    Attempt attempt = start;
+    attempt.taken.faces = faces, attempt.spent = spent;
+    return Close(attempt);
+  };
   const std::set<int> covered = FindCovered(passed);
-  if (!covered.empty() && covered.size() < passed.size() && Close({covered, {}, {}})) return true;
-  if (left_.empty()) left_ = FindShrunk(faults);
-  if (left_.empty() || !MayGoOn(KYM::ClashType::Neighbours, left_, left_)) return false;
-  areSpent_ = true;
-  bool isClosed = Close({left_, {}, {}});
+  if (!covered.empty() && covered.size() < passed.size() && closeWithout(covered, {})) return true;
+  const std::set<int> spent = passings.left.empty() ? FindShrunk(faults) : passings.left;
+  if (spent.empty() || !MayGoOn(KYM::ClashType::Neighbours, spent, spent)) return false;
+  if (closeWithout(spent, spent)) return true;
   // One that is gone may have taken the ends of another, which stays.
-  const std::set<int> all = left_;
-  for (auto face = all.begin(); all.size() > 1 && face != all.end() && !isClosed && !HasSearchedEnough(); ++face) {
-    left_ = {*face};
-    isClosed = Close({left_, {}, {}});
-  }
-  if (!isClosed) left_ = all;
-  areSpent_ = false;
-  return isClosed;
+  return spent.size() > 1 &&
+         std::ranges::any_of(spent, [&](int face) { return !HasSearchedEnough() && closeWithout({face}, {face}); });
 }
 
 // Whether faces that moved out of the body have left all of it behind them, and those that moved into it, as the cut
 // corner of a cavity, before them. Else they would still cut it. What closes the gap of one does not ask the others.
-bool Rebuild::LieBehindLeft(const Net& closed) const {
+bool Rebuild::LieBehind(const Net& closed, const std::set<int>& spent) const {
+  if (spent.empty()) return true;
   const Around around(closed), aroundBefore(before_);
   const auto isClear = [&](int face, const Vec3& p) {
     const bool isSunk =
@@ -297,7 +246,7 @@ bool Rebuild::LieBehindLeft(const Net& closed) const {
     return (isSunk ? -1 : 1) * HeightOver(net_.faces[face], p) < kLinear;
   };
   std::map<int, std::set<int>> neighbours;
-  for (const int face : left_)
+  for (const int face : spent)
     for (const Net::Loop& loop : before_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
         neighbours[face].insert(aroundBefore.sides[fin.edge].Other(face));
@@ -311,8 +260,8 @@ bool Rebuild::LieBehindLeft(const Net& closed) const {
     const auto closes = [&, left = left, right = right](int face) {
       return neighbours[face].contains(left) && neighbours[face].contains(right);
     };
-    const bool isOfOne = std::ranges::any_of(left_, closes);
-    for (const int face : left_)
+    const bool isOfOne = std::ranges::any_of(spent, closes);
+    for (const int face : spent)
       for (const double share : {0.0, 0.5, 1.0})
         if ((!isOfOne || closes(face)) && !isClear(face, edge.curve->Point(Interval{edge.t0, edge.t1}.At(share))))
           return false;

@@ -23,9 +23,9 @@ void SwapNames(Item& a, Item& b) {
 }  // namespace
 
 // Faces that moved past each other though they looked at each other, as the walls of a slot or of a rib do.
-std::set<int> Rebuild::OppositesOf(int by) const {
+std::set<int> Rebuild::OppositesOf(int by, const Passing& passing) const {
   std::set<int> opposites;
-  for (const int face : passings_.at(by).mutual) {
+  for (const int face : passing.mutual) {
     const Net::Edge& edge = before_.edges[before_.faces[face].loops[0].fins[0].edge];
     const Vec3 p = edge.curve->Point(edge.t0);
     if (Dot(OutwardAt(before_.faces[face], p), OutwardAt(before_.faces[by], p)) < 0) opposites.insert(face);
@@ -65,14 +65,14 @@ std::map<int, int> Rebuild::PairEdges(int face, int other) const {
 
 // A wall that has passed the one across changes places with it; a floor that has risen above its slot leaves walls that
 // look the other way.
-bool Rebuild::TurnOver() {
+bool Rebuild::TurnOver(const Passings& passings, const Attempt& attempt) {
   Net net = net_;
   Motions motions = motions_;
   std::set<int> turned;
   std::vector<std::pair<int, int>> changed;  // places
   std::vector<std::map<int, int>> pairs;     // of their edges
-  for (const auto& [by, passing] : passings_) {
-    const std::set<int> opposites = OppositesOf(by);
+  for (const auto& [by, passing] : passings.by) {
+    const std::set<int> opposites = OppositesOf(by, passing);
     if (opposites.size() > 1) return false;
     if (!opposites.empty()) {
       const int other = *opposites.begin();
@@ -85,13 +85,8 @@ bool Rebuild::TurnOver() {
       motions[by].reset(), motions[other].reset();
       continue;
     }
-    std::vector<int> next(passing.next.begin(), passing.next.end());
-    while (!next.empty()) {
-      const int face = next.back();
-      next.pop_back();
-      if (!passing.all.contains(face) || passing.mutual.contains(face) || !turned.insert(face).second) continue;
-      for (const int beside : FacesBeside(face, nullptr)) next.push_back(beside);
-    }
+    const auto turns = [&](int, int face) { return passing.all.contains(face) && !passing.mutual.contains(face); };
+    turned.merge(ConnectedFaces(before_, LookAround().sides, passing.next, turns));
   }
 
   Placement placement(before_, net, motions, guide_);
@@ -118,7 +113,7 @@ bool Rebuild::TurnOver() {
       if (vertex >= 0 && mate >= 0) SwapNames(net.vertices[vertex], net.vertices[mate]);
     }
   }
-  return Commit(net);
+  return Commit(net, attempt);
 }
 
 }  // namespace toolkit
