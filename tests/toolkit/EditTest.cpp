@@ -483,6 +483,7 @@ TEST_F(CutAndPaste, AddsAndTakesSolids) {
       {"over a corner", brick, {-10, -10, 10}, 8000 - 1000, -1000},
       {"at a corner", brick, {-20, -20, 20}, 8000, 0},
       {"level with a side", brick, {90, 20, 0}, 4000, -4000},
+      {"against a side", brick, {100, 20, 0}, 8000, 0},
       {"in its place", equal, {0, 0, 0}, 0, 0},
   };
   for (const auto& c : cases)
@@ -496,8 +497,12 @@ TEST_F(CutAndPaste, AddsAndTakesSolids) {
         const int at = Moved(c.at.x, c.at.y, c.at.z).transform;
         EXPECT_EQ(growth ? 0 : KYM::Error::Clash, KYM_BODY_paste(body, tool, at, &options, nullptr)) << c.what << type;
         EXPECT_NEAR(growth, Volume(body) - 120000, 1e-5) << c.what << type << inHalves;
-        if (growth == 0) {
-          EXPECT_EQ(before, Dump(body)) << c.what << type;
+        if (std::abs(std::abs(growth) - Volume(tool)) < 1e-5) {  // all of it: the way back is clear
+          options.type = type == KYM::PasteType::Add ? KYM::PasteType::Subtract : KYM::PasteType::Add;
+          EXPECT_EQ(0, KYM_BODY_paste(body, tool, at, &options, nullptr)) << c.what << type;
+        }
+        if (growth == 0 || options.type != type) {
+          EXPECT_EQ(before, Dump(body)) << c.what << type << inHalves;
         }
       }
 }
