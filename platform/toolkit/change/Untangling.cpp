@@ -174,7 +174,8 @@ class Untangling {
     constexpr double kTouching = 1e-3;
     Wire& wire = wires_[index];
     const Curve& curve = *wire.curve;
-    if (!IsRing(wire)) wire.cuts.insert(wire.cuts.end(), {wire.within.low, wire.within.high});
+    // The ends of a meeting lie clear of the faces and bound nothing.
+    if (wire.edge >= 0 && !IsRing(wire)) wire.cuts.insert(wire.cuts.end(), {wire.within.low, wire.within.high});
     const Box bounds = curve.Bounds(wire.within).Grown(kSame);
     for (std::size_t i = 0; i < sheets_.size(); ++i) {
       const Surface& surface = *sheets_[i].surface;
