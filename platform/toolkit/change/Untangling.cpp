@@ -8,6 +8,7 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Blends.h"
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
 
@@ -25,6 +26,7 @@ class Untangling {
 
   bool Run() {
     SortIntoSheets();
+    FindToes();
     AddEdges();
     AddMeetings();
     for (std::size_t i = 0; i < wires_.size(); ++i) FindCuts(static_cast<int>(i));
@@ -44,13 +46,20 @@ class Untangling {
     std::vector<int> faces;
     Box box;
   };
+  // What a fillet fills between the faces on which it rests.
+  struct Toe {
+    int face;
+    std::vector<int> unders;
+    std::vector<int> sides;  // other sheets that come near
+    Box box;
+  };
   // A whole curve along which faces may end: an edge, or where two sheets meet.
   struct Wire {
     CurvePtr curve;
     Interval within;
     int edge = -1;
-    std::vector<int> sheets;
-    std::vector<double> cuts = {};
+    std::vector<int> sheets = {};
+    std::vector<double> cuts = {};  // the ends of an edge too; those of a meeting lie clear of the faces
   };
   // A wire that runs along another sheet for a while, and how fast it leaves it.
   struct Touch {
@@ -92,6 +101,76 @@ class Untangling {
       std::ranges::stable_partition(sheet.faces, [&](int face) { return net_.faces[face].tag != 0; });
   }
 
+  // Beside one that may hang over a rim the faces reach as far as it does: there they may end it.
+  void FindToes() {
+    std::vector<int> faces(net_.faces.size());
+    std::iota(faces.begin(), faces.end(), 0);
+    const auto placeOf = [&](int tag) {
+      return static_cast<int>(std::ranges::find(net_.faces, tag, &Net::Face::tag) - net_.faces.begin());
+    };
+    for (const BlendRecipe& recipe : RecipesOf(net_, faces)) {
+      Toe toe{placeOf(recipe.tag)};
+      toe.box = depths_.BoxOfFace(toe.face).Grown(kSame);
+      if (!recipe.isFilled || recipe.unders.empty() || !toe.box.Meets(way_)) continue;
+      for (const int under : recipe.unders) toe.unders.push_back(placeOf(under));
+      toes_.push_back(toe);
+    }
+    for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+      const int face = static_cast<int>(i), sheet = sides_[i].first;
+      const Box& box = depths_.BoxOfFace(face);
+      reaches_.push_back(box);
+      for (Toe& toe : toes_) {
+        if (!toe.box.Meets(box)) continue;
+        reaches_.back().Add(toe.box);
+        if (!std::ranges::count(toe.unders, face) && !std::ranges::count(toes_, face, &Toe::face))
+          toe.sides.push_back(sheet);
+      }
+      sheets_[sheet].box.Add(reaches_.back());
+    }
+  }
+
+  // Whether a place in the material is only filled by a fillet that has gone over the rim of what it rests on.
+  bool HangsOver(const Vec3& p) const {
+    return std::ranges::any_of(toes_, [&](const Toe& toe) {
+      if (!toe.box.Meets(Box::Around(p, 0)) || HeightOver(net_.faces[toe.face], p) > 0) return false;
+      const Surface& surface = *net_.faces[toe.face].surface;
+      if (depths_.CoverAt(toe.face, surface.Point(surface.Nearest(p))) <= 0) return false;
+      const auto isBefore = [&](int under) { return HeightOver(net_.faces[under], p) > 0; };
+      const auto isOver = [&](int under) { return CoverOf(sides_[under], FootOf(p, toe, under)) < 0; };
+      return std::ranges::all_of(toe.unders, isBefore) && std::ranges::any_of(toe.unders, isOver);
+    });
+  }
+  // Down to a face beneath, along the sides that may end the toe there: the nearest first, as far as they let it.
+  Vec3 FootOf(const Vec3& p, const Toe& toe, int under) const {
+    constexpr double kLeastSlope = 0.1;
+    const Surface& surface = *net_.faces[under].surface;
+    const Vec3 normal = surface.Normal(surface.Nearest(p));
+    std::vector<std::pair<double, Vec3>> sides;
+    for (const int side : toe.sides) {
+      const Surface& other = *sheets_[side].surface;
+      sides.push_back({std::abs(other.Height(p)), other.Normal(other.Nearest(p))});
+    }
+    std::ranges::stable_sort(sides, std::less(), &std::pair<double, Vec3>::first);
+    Vec3 way = normal;
+    std::vector<Vec3> held;
+    for (auto [distance, across] : sides) {
+      for (const Vec3& known : held) across = across - Dot(across, known) * known;
+      if (Length(across) < kSmooth) continue;
+      const Vec3 along = way - Dot(way, Unit(across)) * Unit(across);
+      if (Dot(along, normal) < kLeastSlope) continue;
+      way = along;
+      held.push_back(Unit(across));
+    }
+    return p - surface.Height(p) / Dot(way, normal) * way;
+  }
+  // How often faces that look the same way cover a place on their sheet.
+  int CoverOf(const std::pair<int, bool>& side, const Vec3& p) const {
+    int cover = 0;
+    for (const int face : sheets_[side.first].faces)
+      if (sides_[face] == side) cover += depths_.CoverAt(face, p);
+    return cover;
+  }
+
   std::vector<int> SheetsOf(const Curve& curve, const Interval& within) const {
     const Box bounds = curve.Bounds(within).Grown(kSame);
     std::vector<int> sheets;
@@ -103,6 +182,7 @@ class Untangling {
 
   // Those that lie clear of all that moved bound what they did.
   void AddEdges() {
+    const Around around(net_);
     std::map<int, std::vector<Use>> uses;
     for (std::size_t i = 0; i < net_.faces.size(); ++i)
       for (const Net::Loop& loop : net_.faces[i].loops)
@@ -112,11 +192,36 @@ class Untangling {
       const Net::Edge& edge = net_.edges[index];
       const Interval within{edge.t0, edge.t1};
       const auto [start, end] = edge.forward ? std::pair(edge.start, edge.end) : std::pair(edge.end, edge.start);
-      if (edge.curve->Bounds(within).Meets(way_))
-        wires_.push_back({edge.curve, within, index, SheetsOf(*edge.curve, within)});
-      else
+      if (!edge.curve->Bounds(within).Meets(way_)) {
         calm_.push_back({edge.curve, within, index, {}, start, end, own});
+        continue;
+      }
+      Wire wire{edge.curve, within, index};
+      if (!IsRing(wire)) {
+        wire.cuts = {within.low, within.high};
+        if (IsSmooth(net_, around, index)) wire.within = ThroughToes(*edge.curve, within, around.sides[index]);
+      }
+      wire.sheets = SheetsOf(*edge.curve, wire.within);
+      wires_.push_back(wire);
     }
+  }
+  // Faces that touch above a toe touch behind it too, which their surfaces alone do not tell well.
+  Interval ThroughToes(const Curve& curve, const Interval& within, const Around::Sides& sides) const {
+    Interval through = within;
+    const Range range = curve.Parameters();
+    for (const Toe& toe : toes_) {
+      if (toe.face == sides.left || toe.face == sides.right) continue;
+      const auto goesOn = [&](double t) { return toe.box.Meets(Box::Around(curve.Point(t), 0)); };
+      const double reach = toe.box.Diagonal() / SpeedOf(curve, within.low);
+      if (goesOn(within.low)) through.low = std::min(through.low, range.Clamp(within.low - reach));
+      if (goesOn(within.high)) through.high = std::max(through.high, range.Clamp(within.high + reach));
+    }
+    return range.periodic ? within : through;
+  }
+  static double SpeedOf(const Curve& curve, double t) {
+    Vec3 d[2];
+    curve.Evaluate(t, 1, d);
+    return Length(d[1]);
   }
 
   void AddMeetings() {
@@ -125,7 +230,7 @@ class Untangling {
         Box room;
         for (const int face : sheets_[a].faces)
           for (const int other : sheets_[b].faces) {
-            const Box one = depths_.BoxOfFace(face).Grown(kSame), two = depths_.BoxOfFace(other);
+            const Box one = reaches_[face].Grown(kSame), two = reaches_[other];
             if (one.Meets(two)) room.Add(Common(one, two.Grown(kSame)));
           }
         if (room.IsEmpty() || !room.Meets(way_)) continue;
@@ -174,8 +279,6 @@ class Untangling {
     constexpr double kTouching = 1e-3;
     Wire& wire = wires_[index];
     const Curve& curve = *wire.curve;
-    // The ends of a meeting lie clear of the faces and bound nothing.
-    if (wire.edge >= 0 && !IsRing(wire)) wire.cuts.insert(wire.cuts.end(), {wire.within.low, wire.within.high});
     const Box bounds = curve.Bounds(wire.within).Grown(kSame);
     for (std::size_t i = 0; i < sheets_.size(); ++i) {
       const Surface& surface = *sheets_[i].surface;
@@ -200,9 +303,7 @@ class Untangling {
   // A little of a curve on both sides of a place.
   Interval About(const Curve& curve, double t) const {
     const Range range = curve.Parameters();
-    Vec3 d[2];
-    curve.Evaluate(t, 1, d);
-    const double step = near_ / Length(d[1]);
+    const double step = near_ / SpeedOf(curve, t);
     return range.periodic ? Interval{t - step, t + step} : Interval{range.Clamp(t - step), range.Clamp(t + step)};
   }
 
@@ -298,11 +399,14 @@ class Untangling {
     return left < kSame;
   }
 
+  bool IsMaterial(const Vec3& p) const {
+    const int depth = depths_.At(p);
+    return depth > 1 || (depth == 1 && !HangsOver(p));
+  }
   // 1 or -1 where a face lies on the sheet, looking along its normal or against it.
   int FaceAt(const Vec3& p, const Vec3& normal) const {
     const double little = kSame;
-    const bool isBehind = depths_.At(p - little * normal) > 0, isBefore = depths_.At(p + little * normal) > 0;
-    return isBehind - isBefore;
+    return IsMaterial(p - little * normal) - IsMaterial(p + little * normal);
   }
 
   // The faces that end at a piece.
@@ -448,6 +552,8 @@ class Untangling {
   const Box way_;
   const double near_ = 1e-3 * depths_.All().Diagonal();
   std::vector<Sheet> sheets_;
+  std::vector<Toe> toes_;
+  std::vector<Box> reaches_;                 // by face
   std::vector<std::pair<int, bool>> sides_;  // by face: its sheet, and whether it looks along the normal of that
   std::vector<Wire> wires_;
   std::vector<Touch> touches_;
