@@ -50,7 +50,7 @@ class Untangling {
   struct Toe {
     int face;
     std::vector<int> unders;
-    std::vector<int> sides;  // other sheets that come near
+    std::vector<int> sides;  // sheets near it that no fillet rests on
     Box box;
   };
   // A whole curve along which faces may end: an edge, or where two sheets meet.
@@ -115,6 +115,10 @@ class Untangling {
       for (const int under : recipe.unders) toe.unders.push_back(placeOf(under));
       toes_.push_back(toe);
     }
+    const auto isPart = [&](int face) {
+      return std::ranges::any_of(
+          toes_, [&](const Toe& toe) { return toe.face == face || std::ranges::count(toe.unders, face); });
+    };
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
       const int face = static_cast<int>(i), sheet = sides_[i].first;
       const Box& box = depths_.BoxOfFace(face);
@@ -122,8 +126,7 @@ class Untangling {
       for (Toe& toe : toes_) {
         if (!toe.box.Meets(box)) continue;
         reaches_.back().Add(toe.box);
-        if (!std::ranges::count(toe.unders, face) && !std::ranges::count(toes_, face, &Toe::face))
-          toe.sides.push_back(sheet);
+        if (!isPart(face)) toe.sides.push_back(sheet);
       }
       sheets_[sheet].box.Add(reaches_.back());
     }
@@ -343,11 +346,24 @@ class Untangling {
     return about.Middle();
   }
 
+  // Where surfaces touch their meeting may run through one place twice.
+  void AddCrossings(const Wire& wire, double cut, std::vector<double>& cuts) const {
+    if (wire.edge >= 0 || wire.curve->Class() != BX_CLASS_icurve) return;
+    const Vec3 p = wire.curve->Point(cut);
+    const double step = near_ / SpeedOf(*wire.curve, cut);
+    for (const Interval& rest : {Interval{wire.within.low, cut - step}, Interval{cut + step, wire.within.high}}) {
+      if (rest.Length() <= 0) continue;
+      const double again = wire.curve->Nearest(p, rest);
+      if (Distance(p, wire.curve->Point(again)) < kSame) cuts.push_back(again);
+    }
+  }
+
   // Cuts a wire wherever it meets another sheet.
   void Part(const Wire& wire) {
     const Range range = wire.curve->Parameters();
     const bool isRing = IsRing(wire);
     std::vector<double> cuts = wire.cuts;
+    for (const double cut : wire.cuts) AddCrossings(wire, cut, cuts);
     std::ranges::sort(cuts);
     const auto isNear = [&](double a, double b) {
       return Distance(wire.curve->Point(a), wire.curve->Point(b)) < kSame && b - a < range.Length() / 2;
