@@ -98,20 +98,64 @@ TEST_F(Clash, IsRepairedHoweverSmallItIs) {
     }
 }
 
-// The foot runs into the plate so smoothly that it hardly leaves it at the rim.
+// What the round foot of a boss fills beyond a line beside it.
+double FootBeyond(double line, double boss, double foot) {
+  constexpr int kSteps = 20000;
+  double volume = 0;
+  for (int i = 0; i < kSteps; ++i) {
+    const double angle = kPi / 2 * (i + 0.5) / kSteps, at = boss + foot - foot * std::sin(angle);
+    if (at <= line) continue;
+    const double wide = 2 * at * std::acos(line / at), high = foot * (1 - std::cos(angle));
+    volume += wide * high * foot * std::cos(angle) * kPi / 2 / kSteps;
+  }
+  return volume;
+}
+
+// The foot runs into the plate so smoothly that it hardly leaves it at the rim. It ends there, and comes back whole.
 TEST_F(Clash, CutsARoundedFootAtTheRim) {
-  for (const double by : {1.01, 1.2, 1.5, 8.0}) {
+  for (const double by : {1.0, 1.01, 1.2, 1.5, 4.0, 8.0}) {
     const int body = MakePlate({.roundBosses = {{12, 30, 8, 10}}});
     ASSERT_TRUE(RoundEdges(body, {{20, 30, 20}}, 3));
     const double volume = Volume(body), aside = 3 - 3 * std::sqrt(0.5);
-    std::vector<Wish> wishes;
-    for (const Vec3& p : {Vec3{20, 30, 28}, Vec3{12, 30, 30}, Vec3{20 + aside, 30, 20 + aside}})
-      wishes.push_back({FaceAt(body, p), Moved(-by, 0, 0)});
+    const int boss[] = {FaceAt(body, {20, 30, 28}), FaceAt(body, {12, 30, 30})},
+              foot = FaceAt(body, {20 + aside, 30, 20 + aside});
     KYM_FACE_change_o_s options;
     options.distantClashes = KYM::DistantClashes::Repair;
-    EXPECT_EQ(0, Change(wishes, nullptr, &options)) << by;
-    EXPECT_NEAR(volume, Volume(body), 1e-5) << by;
+    for (const double way : {-by, by}) {
+      const KYM_FACE_change_s moved = Moved(way, 0, 0);
+      EXPECT_EQ(0, Change({{boss[0], moved}, {boss[1], moved}, {foot, Blended()}}, nullptr, &options)) << way;
+      const double lost = way < 0 ? FootBeyond(12 - by, 8, 3) : 0;
+      EXPECT_NEAR(volume - lost, Volume(body), 1e-4) << way;
+    }
   }
+}
+
+// Where a square foot comes to lie exactly at the rim, and where its boss does.
+TEST_F(Clash, EndsASquareFootAtTheRim) {
+  for (const double lean : {0.0, 0.2})
+    for (const double by : {8.0, 10.0, 15.0}) {
+      const int body = MakePlate({.bosses = {{20, 30, 20, 20, 10}}});
+      ASSERT_TRUE(RoundEdges(body, {{10, 30, 20}, {30, 30, 20}, {20, 20, 20}, {20, 40, 20}}, 2));
+      const double foot = Volume(body) - 124000, section = 4 * (1 - kPi / 4);
+      ASSERT_EQ(0,
+                Change({{FaceAt(body, {0, 30, 10}), Transformed(Transform::Rotation({0, 30, 20}, {0, 1, 0}, lean))}}));
+      const double volume = Volume(body);
+      std::vector<Wish> wishes;
+      for (const Vec3& p : {Vec3{10, 30, 25}, {30, 30, 25}, {20, 20, 25}, {20, 40, 25}, {20, 30, 30}})
+        wishes.push_back({FaceAt(body, p), Moved(-by, 0, 0)});
+      const double aside = 2 - 2 * std::sqrt(0.5);
+      for (const Vec3& p : {Vec3{10 - aside, 30, 20 + aside},
+                            {30 + aside, 30, 20 + aside},
+                            {20, 20 - aside, 20 + aside},
+                            {20, 40 + aside, 20 + aside}})
+        wishes.push_back({FaceAt(body, p), Blended()});
+      KYM_FACE_change_o_s options;
+      options.distantClashes = KYM::DistantClashes::Repair;
+      EXPECT_EQ(0, Change(wishes, nullptr, &options)) << lean << " " << by;
+      // What went along the far side of the boss is gone then, with its corners, and what stands beyond the rim.
+      const double lost = by < 10 ? 0 : foot / 2 - 20 * section + 2 * (by - 10) * section;
+      EXPECT_NEAR(volume - lost, Volume(body), lean == 0 ? 1e-4 : 0.2) << lean << " " << by;
+    }
 }
 
 // A boss that has left its plate stands beside it, until it comes back.

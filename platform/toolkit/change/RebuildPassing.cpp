@@ -88,10 +88,12 @@ bool Rebuild::OutgrowsItsEnd(const Net& closed) const {
         if (surface.Class() != BX_CLASS_plane || before_.faces[end].surface != closed.faces[end].surface) continue;
         const auto reachOf = [&](const Net& net) {
           Interval reach{0, 0};
-          ForEachPoint(net, blend, [&](int edge, int vertex, double share) {
-            const double height = surface.Height(PointAt(net, edge, vertex, share));
-            reach = {std::min(reach.low, height), std::max(reach.high, height)};
-          });
+          for (const Net::Loop& loop : net.faces[blend].loops)
+            for (const Net::Fin& fin : loop.fins)
+              for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0}) {
+                const double height = surface.Height(PointAt(net, fin.edge, -1, share));
+                reach = {std::min(reach.low, height), std::max(reach.high, height)};
+              }
           return reach;
         };
         const Interval was = reachOf(before_), is = reachOf(closed);

@@ -171,34 +171,42 @@ bool Rebuild::CloseRounds(const Placement& faults) {
 }
 
 // The underside of a boss that stood out over a side lies in the plane of the face on which the boss stands. Once the
-// side is beyond the boss nothing is left of it.
+// side is beyond the boss nothing is left of it, nor of the ends that fillets had at the side.
 bool Rebuild::CloseUndersides(const Placement& faults) {
   std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
-  for (const std::vector<int>* edges : {&faults.turnedEdges, &faults.shrunkEdges})
+  for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
     for (const int edge : *edges) ends.insert({before_.edges[edge].start, before_.edges[edge].end});
-  const Around around(before_);
   const auto isUnderside = [&](int face) {
     const Net::Face& f = before_.faces[face];
     if (!As<Plane>(f.surface) || f.surface != net_.faces[face].surface || f.loops.size() != 1) return false;
-    const auto isTop = [&](int other) {
-      const Net::Face& top = before_.faces[other];
-      const Facing facing = other == face ? Facing::No : Coincident(*f.surface, *top.surface);
+    const auto isTop = [&](const Net::Face& top) {
+      const Facing facing = Coincident(*f.surface, *top.surface);
       return facing != Facing::No && (facing == Facing::Opposed) == (f.forward == top.forward);
     };
-    bool isBesideTop = false;
-    for (const Net::Fin& fin : f.loops[0].fins) {
-      const int start = StartOf(before_, fin);
-      if (start < 0 || !ends.contains(start)) return false;
-      isBesideTop = isBesideTop || std::ranges::any_of(around.faces[start], isTop);
-    }
-    return isBesideTop;
+    const auto isOpen = [&](const Net::Fin& fin) { return ends.contains(StartOf(before_, fin)); };
+    return std::ranges::all_of(f.loops[0].fins, isOpen) && std::ranges::any_of(before_.faces, isTop);
   };
-  Gaps::Taken taken;
+  Attempt attempt{.isReturning = true};
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
-    if (isUnderside(static_cast<int>(i))) taken.faces.insert(static_cast<int>(i));
-  if (taken.faces.empty()) return false;
-  ReadAround(faults);
-  return Close({.taken = taken, .isReturning = true});
+    if (isUnderside(static_cast<int>(i))) attempt.taken.faces.insert(static_cast<int>(i));
+  if (!attempt.taken.faces.empty()) {
+    ReadAround(faults);
+    if (Close(attempt)) return true;
+  }
+  const Around around(before_);
+  const auto isEnd = [&](int edge) {
+    const auto [left, right] = around.sides[edge];
+    if (left < 0 || right < 0 || blends_.Has(left) == blends_.Has(right)) return false;
+    const int side = blends_.Has(left) ? right : left;
+    return before_.faces[side].surface == net_.faces[side].surface && ends.contains(before_.edges[edge].start) &&
+           ends.contains(before_.edges[edge].end) && !IsSmooth(before_, around, edge);
+  };
+  bool isAny = false;
+  for (std::size_t i = 0; i < before_.edges.size(); ++i)
+    if (isEnd(static_cast<int>(i))) attempt.taken.edges.insert(static_cast<int>(i)), isAny = true;
+  if (!isAny) return false;
+  AddPlaceless(faults, attempt);
+  return Close(attempt);
 }
 
 }  // namespace toolkit
