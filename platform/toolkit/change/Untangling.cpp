@@ -115,6 +115,7 @@ class Untangling {
       for (const int under : recipe.unders) toe.unders.push_back(placeOf(under));
       toes_.push_back(toe);
     }
+    for (const Toe& toe : toes_) way_.Add(toe.box.Grown(near_));
     const auto isPart = [&](int face) {
       return std::ranges::any_of(
           toes_, [&](const Toe& toe) { return toe.face == face || std::ranges::count(toe.unders, face); });
@@ -565,7 +566,7 @@ class Untangling {
   Net& net_;
   const int given_ = static_cast<int>(net_.vertices.size());  // vertices; those behind are cuts
   const Depths depths_;
-  const Box way_;
+  Box way_;
   const double near_ = 1e-3 * depths_.All().Diagonal();
   std::vector<Sheet> sheets_;
   std::vector<Toe> toes_;
