@@ -103,16 +103,14 @@ class Untangling {
 
   // Beside one that may hang over a rim the faces reach as far as it does: there they may end it.
   void FindToes() {
+    Net numbered = net_;  // faces that are new have no tags yet
     std::vector<int> faces(net_.faces.size());
-    std::iota(faces.begin(), faces.end(), 0);
-    const auto placeOf = [&](int tag) {
-      return static_cast<int>(std::ranges::find(net_.faces, tag, &Net::Face::tag) - net_.faces.begin());
-    };
-    for (const BlendRecipe& recipe : RecipesOf(net_, faces)) {
-      Toe toe{placeOf(recipe.tag)};
+    for (std::size_t i = 0; i < faces.size(); ++i) faces[i] = static_cast<int>(i), numbered.faces[i].tag = faces[i] + 1;
+    for (const BlendRecipe& recipe : RecipesOf(numbered, faces)) {
+      Toe toe{recipe.tag - 1};
       toe.box = depths_.BoxOfFace(toe.face).Grown(kSame);
       if (!recipe.isFilled || recipe.unders.empty() || !toe.box.Meets(way_)) continue;
-      for (const int under : recipe.unders) toe.unders.push_back(placeOf(under));
+      for (const int under : recipe.unders) toe.unders.push_back(under - 1);
       toes_.push_back(toe);
     }
     for (const Toe& toe : toes_) way_.Add(toe.box.Grown(near_));
