@@ -159,7 +159,7 @@ bool Rebuild::Change() {
   if (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed, {})) return true;
   placed = net_;
   Placement placement(before_, placed, motions_, guide_, &meetings_);
-  const bool isPlaced = placement.Run();
+  const bool isPlaced = placement.Run() && !PassesRound(placed);
   if (!isPlaced) first_.code = CodeOf(placement);
   if (removed_.empty() && ((isPlaced && Commit(placed, {})) || ExtendSurfaces())) return true;
 

@@ -133,6 +133,7 @@ class Rebuild {
   void TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed) const;
 
   bool IsPassed(int face, int by, const Net& placed);
+  bool PassesRound(const Net& placed);
   Passings FindPassed(const Net& placed);
   bool OutgrowsItsEnd(const Net& closed) const;
   std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
