@@ -4,6 +4,7 @@
 #include "Changing.h"
 #include "kernel/model/Session.h"
 #include "kernel/topology/Reach.h"
+#include "support/Turned.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Depths.h"
 
@@ -156,6 +157,27 @@ TEST_F(Clash, EndsASquareFootAtTheRim) {
       const double lost = by < 10 ? 0 : foot / 2 - 20 * section + 2 * (by - 10) * section;
       EXPECT_NEAR(volume - lost, Volume(body), lean == 0 ? 1e-4 : 0.2) << lean << " " << by;
     }
+}
+
+// The mouth of a cup is round on both sides. A wall that leans past such a fillet takes it away.
+TEST_F(Clash, TakesRoundRimsAway) {
+  const double lean = 0.04, outer = 40 * kPi * 900, inner = 34 * kPi * 576, leaning = std::tan(lean);
+  const auto roundedOff = [](double radius, double middle) {  // by a radius of 1
+    return kTurn * (radius - (radius > middle ? 1 : -1) * (10 - 3 * kPi) / (12 - 3 * kPi)) * (1 - kPi / 4);
+  };
+  const double growth[] = {Frustum(30, 30 - 40 * leaning, 40) - outer + roundedOff(30, 27),
+                           inner - Frustum(24, 24 + 34 * leaning, 34) + roundedOff(24, 27)};
+  for (const bool isInner : {false, true}) {
+    NetBuilder builder(BX::BodyType::Solid);
+    AddTurned(builder, {{30, 0}, {30, 40}, {24, 40}, {24, 6}});
+    const int body = builder.Commit();
+    ASSERT_TRUE(RoundEdges(body, {{30, 0, 40}, {24, 0, 40}}, 1));
+    const double volume = Volume(body);
+    const Vec3 foot = isInner ? Vec3{24, 0, 6} : Vec3{30, 0, 0};
+    const int wall = FaceAt(body, foot + Vec3{0, 0, 10});
+    EXPECT_EQ(0, Change({{wall, Tapered({0, 0, 1}, lean, EdgeAt(body, foot))}}));
+    EXPECT_NEAR(growth[isInner], Volume(body) - volume, 1e-4) << isInner;
+  }
 }
 
 // A boss that has left its plate stands beside it, until it comes back.
