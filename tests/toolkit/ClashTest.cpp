@@ -167,17 +167,25 @@ TEST_F(Clash, TakesRoundRimsAway) {
   };
   const double growth[] = {Frustum(30, 30 - 40 * leaning, 40) - outer + roundedOff(30, 27),
                            inner - Frustum(24, 24 + 34 * leaning, 34) + roundedOff(24, 27)};
-  for (const bool isInner : {false, true}) {
-    NetBuilder builder(BX::BodyType::Solid);
-    AddTurned(builder, {{30, 0}, {30, 40}, {24, 40}, {24, 6}});
-    const int body = builder.Commit();
-    ASSERT_TRUE(RoundEdges(body, {{30, 0, 40}, {24, 0, 40}}, 1));
-    const double volume = Volume(body);
-    const Vec3 foot = isInner ? Vec3{24, 0, 6} : Vec3{30, 0, 0};
-    const int wall = FaceAt(body, foot + Vec3{0, 0, 10});
-    EXPECT_EQ(0, Change({{wall, Tapered({0, 0, 1}, lean, EdgeAt(body, foot))}}));
-    EXPECT_NEAR(growth[isInner], Volume(body) - volume, 1e-4) << isInner;
-  }
+  for (const bool isInner : {false, true})
+    for (const bool isInHalves : {false, true}) {
+      NetBuilder builder(BX::BodyType::Solid);
+      AddTurned(builder, {{30, 0}, {30, 40}, {24, 40}, {24, 6}});
+      const int body = builder.Commit();
+      ASSERT_TRUE(RoundEdges(body, {{30, 0, 40}, {24, 0, 40}}, 1));
+      if (isInHalves) InHalves(body);
+      const double volume = Volume(body);
+      std::map<int, Wish> walls;
+      for (const double side : {-1.0, 1.0}) {
+        const Vec3 foot = isInner ? Vec3{0, 24 * side, 6} : Vec3{0, 30 * side, 0};
+        const int wall = FaceAt(body, foot + Vec3{0, 0, 10});
+        walls[wall] = {wall, Tapered({0, 0, 1}, lean, EdgeAt(body, foot))};
+      }
+      std::vector<Wish> wishes;
+      for (const auto& [wall, wish] : walls) wishes.push_back(wish);
+      EXPECT_EQ(0, Change(wishes)) << isInner << isInHalves;
+      EXPECT_NEAR(growth[isInner], Volume(body) - volume, 1e-4) << isInner << isInHalves;
+    }
 }
 
 // A boss that has left its plate stands beside it, until it comes back.

@@ -73,19 +73,16 @@ bool Rebuild::IsPassed(int face, int by, const Net& placed) {
   return !middle || (was.Height(*middle) > 0) != (side * is.Height(*middle) > 0);
 }
 
-// Whether a face has passed a fillet that runs all round beside it and does not follow. Its edges have no ends that
-// could change places: the other side of its surface would bound it, and stand out as a bead.
+// Whether a face has passed a fillet that runs round beside it and does not follow. Its edges find places all the same:
+// the other side of its surface would bound it, and stand out as a bead.
 bool Rebuild::PassesRound(const Net& placed) {
-  const auto isRing = [&](const Net::Loop& loop) {
-    return loop.fins.size() == 1 && before_.edges[loop.fins[0].edge].start < 0;
-  };
   const int faces = static_cast<int>(placed.faces.size());
   for (int by = 0; by < faces; ++by) {
     if (before_.faces[by].surface == net_.faces[by].surface) continue;
     for (const int face : FacesBeside(by, nullptr)) {
       const Net::Face& f = before_.faces[face];
       const bool isStill = f.surface == net_.faces[face].surface && f.surface->Class() == BX_CLASS_torus;
-      if (isStill && std::ranges::all_of(f.loops, isRing) && IsPassed(face, by, placed)) return true;
+      if (isStill && IsPassed(face, by, placed)) return true;
     }
   }
   return false;
