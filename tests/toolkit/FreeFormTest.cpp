@@ -139,7 +139,7 @@ class FreeForm : public KernelTest {
       int faces = 0;
       EXPECT_EQ(0, BX_BODY_ask_faces(part.body, &faces, nullptr));
       EXPECT_EQ(edit.faces, faces) << edit.what << ", " << where;
-      EXPECT_NEAR(edit.volume, Volume(part.body), 1e-5 * edit.volume) << edit.what << ", " << where;
+      EXPECT_NEAR(edit.volume, Volume(part.body), 3e-6 * edit.volume) << edit.what << ", " << where;
     }
   }
 };
@@ -311,6 +311,32 @@ TEST_F(FreeForm, OffsetsOpenSheets) {
             return Change({{part.Face(OnWave(50, 30)), Offset(by)}});
           },
           1, area});
+}
+
+// The surface ends with the sheet.
+TEST_F(FreeForm, FollowsItsBorder) {
+  const CurvePtr arch = MakeBCurve({2, {0, 0, 0, 1, 1, 1}}, {{0, 0, 0}, {0, 30, 5}, {0, 60, 0}});
+  const CurvePtr border = arch->Transformed(Transform::Translation({100, 0, 0}));
+  const Interval whole = arch->Parameters();
+  const double width = arch->ArcLength(whole);
+  Expect({"sheet",
+          [&] {
+            NetBuilder builder(BX::BodyType::Sheet);
+            const SurfacePtr surface = MakeRuled(*arch, whole, *border, whole);
+            builder.Face(surface, surface->Normal({0.5, 0.5}).z > 0,
+                         {{builder.Straight({0, 0, 0}, {100, 0, 0}), builder.Along(border, whole),
+                           builder.Straight({100, 60, 0}, {0, 60, 0}), builder.Along(arch, whole, false)}});
+            return builder.Commit();
+          },
+          [](const Part& part) {
+            int edge = EdgeAt(part.body, part.placed.Point({100, 30, 2.5})), use = KYM::EdgeUse::Must;
+            int motion = MakeMotion(Transform::Translation(part.placed.Vector({10, 0, 0})));
+            BX_ENTITY_array_s edges{&edge, 1};
+            KYM_FACE_change_o_s options;
+            options.edgeChangeCount = 1, options.edges = &edges, options.transforms = &motion, options.uses = &use;
+            return Change({{part.Face({50, 30, 2.5}), {.token = KYM::Change::None}}}, nullptr, &options);
+          },
+          1, 110 * width});
 }
 
 }  // namespace
