@@ -3,6 +3,7 @@
 #include "Bench.h"
 #include "kernel/bx.h"
 #include "support/Kernel.h"
+#include "support/WavyPlates.h"
 #include "toolkit/kym.h"
 
 namespace {
@@ -78,9 +79,30 @@ void CompareRefusedAndDone() {
   bench::Report("filleted ribs: a tilt, done or refused / a success", tilted / (done / 2));
 }
 
+// A side with the fillet between it and the top: a plane, or a spline.
+void CompareFreeFormAndPlain() {
+  const auto drag = [](int side, int fillet) {
+    const int faces[] = {side, fillet}, there[] = {0, 2}, back[] = {1, 2};
+    KYM_FACE_change_s changes[] = {Moved(0.1), Moved(-0.1), {}};
+    changes[2].token = KYM::Change::Blend;
+    return bench::Seconds([&] {
+      for (const int* way : {there, back})
+        if (KYM_FACE_change(2, faces, way, 3, changes, 1e-6, nullptr, nullptr) != 0) std::abort();
+    });
+  };
+  const KernelSession session;
+  const int plain = MakeFilletBlock(2);
+  const RoundedPlate wavy = MakeRoundedWavyPlate(2);
+  const double middle = 2 * (1 - std::sqrt(0.5));
+  bench::ReportGrowth("dragging a side with its fillet: a free-form top / a plane",
+                      drag(FaceAt(wavy.body, {100, 30, 10}), wavy.fillet),
+                      drag(FaceAt(plain, {100, 30, 10}), FaceAt(plain, {100 - middle, 30, 20 - middle})));
+}
+
 void Run() {
   CompareSmallAndLarge();
   CompareRefusedAndDone();
+  CompareFreeFormAndPlain();
 }
 
 const bench::Subject subject("face changes", Run);

@@ -1109,6 +1109,17 @@ TEST_F(FaceChange, ExtendsSurfacesThatEnd) {
   EXPECT_GT(Volume(body), volume - 20 * 60 * 22);
 }
 
+// A wall that leans already leans anew.
+TEST_F(FaceChange, TapersAnewWhatWasTapered) {
+  const int body = MakePlate({.holes = {{50, 30, 5}}}), bore = FaceAt(body, {55, 30, 10});
+  const int foot = EdgeAt(body, {55, 30, 0});
+  for (const double leaning : {0.05, -0.1, 0.0, 0.02}) {
+    EXPECT_EQ(0, Change({{bore, Tapered({0, 0, 1}, leaning, foot)}})) << leaning;
+    const double top = 5 + 20 * std::tan(leaning);
+    EXPECT_NEAR(120'000 - kPi * 20 / 3 * (25 + 5 * top + top * top), Volume(body), 1e-4) << leaning;
+  }
+}
+
 // Inside the bend it could go no farther than to the centre.
 TEST_F(FaceChange, FoldsNoFreeForm) {
   const Vec3 up{0, 0, 10};

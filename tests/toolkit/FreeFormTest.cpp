@@ -1,10 +1,7 @@
 // Edits of parts whose faces are splines, swept outlines, ellipses and what rolls along them.
-#include <numeric>
-
 #include "Changing.h"
-#include "kernel/geometry/Surface.h"
-#include "kernel/model/Call.h"
-#include "kernel/model/Contents.h"
+#include "kernel/geometry/Intersect.h"
+#include "support/WavyPlates.h"
 
 using namespace kernel;
 
@@ -14,47 +11,6 @@ constexpr Vec3 kUp{0, 0, 1};
 
 Transform Raised(double height) { return Transform::Translation(height * kUp); }
 
-// A wave over the plate of 100 x 60 and beyond, with x and y for parameters.
-SurfacePtr Wave() {
-  const auto knotsOver = [](double low, double high, int pieces) {
-    Knots knots{3, {low, low, low}};
-    for (int i = 0; i <= pieces; ++i) knots.values.push_back(low + (high - low) * i / pieces);
-    knots.values.insert(knots.values.end(), 3, high);
-    return knots;
-  };
-  const Knots u = knotsOver(-20, 120, 7), v = knotsOver(-20, 80, 5);
-  const auto placeOf = [](const Knots& knots, int pole) {
-    return std::accumulate(&knots.values[pole + 1], &knots.values[pole + 4], 0.0) / 3;
-  };
-  std::vector<Pole> poles;
-  for (int i = 0; i < u.Poles(); ++i)
-    for (int j = 0; j < v.Poles(); ++j) {
-      const double x = placeOf(u, i), y = placeOf(v, j);
-      poles.push_back({x, y, 20 + 6 * std::sin(x / 25) * std::cos(y / 30) + 0.02 * x});
-    }
-  return MakeBSurface(u, v, poles);
-}
-Vec3 OnWave(double x, double y) {
-  static const SurfacePtr wave = Wave();
-  return wave->Point({x, y});
-}
-
-KYM_FACE_change_s ReplacedBy(const SurfacePtr& surface) {
-  KYM_FACE_change_s change;
-  change.token = KYM::Change::Replace, change.replacement.sense = 1;
-  EXPECT_EQ(0, kernel::Change("test", [&] {
-              change.replacement.surface = CreateGeometry(TheModel().CurrentPartition(), surface);
-            }));
-  return change;
-}
-
-// The plate with the wave for its top.
-int MakeWavyPlate(PlateShape shape = {}) {
-  const int body = MakePlate(shape);
-  EXPECT_EQ(0, Change({{FaceAt(body, {1, 1, 20}), ReplacedBy(Wave())}}));
-  return body;
-}
-
 // The area under a function by Simpson's rule.
 double Integral(double low, double high, int steps, const std::function<double(double)>& f) {
   double sum = 0;
@@ -63,6 +19,14 @@ double Integral(double low, double high, int steps, const std::function<double(d
     sum += (b - a) / 6 * (f(a) + 4 * f((a + b) / 2) + f(b));
   }
   return sum;
+}
+
+Vec3 OnWave(double x, double y) {
+  static const SurfacePtr wave = MakeWave();
+  return wave->Point({x, y});
+}
+double VolumeUnderWave() {
+  return Integral(0, 100, 400, [](double x) { return Integral(0, 60, 240, [x](double y) { return OnWave(x, y).z; }); });
 }
 
 // What stands on one curve, up to a height: closed, or the first of several that follow each other.
@@ -175,15 +139,14 @@ class FreeForm : public KernelTest {
       int faces = 0;
       EXPECT_EQ(0, BX_BODY_ask_faces(part.body, &faces, nullptr));
       EXPECT_EQ(edit.faces, faces) << edit.what << ", " << where;
-      EXPECT_NEAR(edit.volume, Volume(part.body), 1e-5 * edit.volume) << edit.what << ", " << where;
+      EXPECT_NEAR(edit.volume, Volume(part.body), 3e-6 * edit.volume) << edit.what << ", " << where;
     }
   }
 };
 
 // What stood in a free-form face leaves it whole.
 TEST_F(FreeForm, ClosesWhereFeaturesWent) {
-  const double wavy =
-      Integral(0, 100, 400, [](double x) { return Integral(0, 60, 240, [x](double y) { return OnWave(x, y).z; }); });
+  const double wavy = VolumeUnderWave();
   const auto plate = [](const PlateShape& shape) { return [shape] { return MakeWavyPlate(shape); }; };
   const Vec3 blade[] = {{20, 30, 20}, {80, 30, 20}};
   const Prism sail{{ArcBetween(blade[0], blade[1], 1), ArcBetween(blade[1], blade[0], 0.5)}, 30};
@@ -226,6 +189,154 @@ TEST_F(FreeForm, GoesOnToSharpEdges) {
                                        {lens.outline[1]->Point(0.5) + 10 * kUp, Offset(by)}}));
           },
           4, 20 * (area + around * by + (angle + tips) * by * by)});
+}
+
+// An ellipse moved inwards: what it encloses.
+struct Oval {
+  double major, minor;
+
+  double Area(double inwards) const {
+    const double around = MakeEllipse({{}, kUp}, major, minor)->ArcLength({0, kTurn});
+    return kPi * major * minor - around * inwards + kPi * inwards * inwards;
+  }
+  // With a round foot.
+  double Volume(double inwards, double height, double foot) const {
+    // By the angle about the foot, where it is smooth.
+    const auto byAngle = [&](double t) { return Area(inwards + foot * (1 - std::sin(t))) * foot * std::sin(t); };
+    return Integral(0, kPi / 2, 100, byAngle) + (height - foot) * Area(inwards);
+  }
+};
+
+TEST_F(FreeForm, TapersClosedWalls) {
+  const Oval oval{20, 10};
+  const Prism boss{{MakeEllipse({{50, 30, 20}, kUp}, oval.major, oval.minor)}, 15};
+  for (const double angle : {0.005, 0.03, 0.1, -0.05}) {
+    const double rise = 15 * std::tan(angle);
+    const double volume = 120'000 + 15 * Integral(0, 1, 1, [&](double t) { return oval.Area(t * rise); });
+    Expect({"boss", [&] { return boss.MakeBoss(); },
+            [&](const Part& part) {
+              const Vec3 up = part.placed.Direction(kUp);
+              return Change({{part.Face({70, 30, 25}), Tapered(up, angle, part.Face({1, 1, 20}))}});
+            },
+            8, volume});
+  }
+}
+
+TEST_F(FreeForm, HollowsRoundedParts) {
+  const Oval oval{30, 20};
+  const Prism cup{{MakeEllipse({{}, kUp}, oval.major, oval.minor)}, 50};
+  Expect({"cup",
+          [&] {
+            const int body = cup.Make();
+            EXPECT_TRUE(RoundEdges(body, {{30, 0, 0}}, 3));
+            return body;
+          },
+          [](const Part& part) {
+            int mouth = part.Face({0, 0, 50});
+            KYM_BODY_hollow_o_s options;
+            options.piercedCount = 1, options.pierced = &mouth;
+            return KYM_BODY_hollow(part.body, 0, 1.5, 1e-6, &options, nullptr);
+          },
+          7, oval.Volume(0, 50, 3) - oval.Volume(1.5, 48.5, 1.5)});
+}
+
+int FilletOf(int body) {
+  for (const int face : EntitiesOf({body})) {
+    int surface = 0, cls = 0;
+    if (BX_FACE_ask_surf(face, &surface) == 0 && BX_ENTITY_ask_class(surface, &cls) == 0 && cls == BX_CLASS_blendsf)
+      return face;
+  }
+  ADD_FAILURE() << "no fillet";
+  return 0;
+}
+
+// A fillet between the wave and a plane goes with the top, takes another radius and back, and leaves the edge sharp.
+TEST_F(FreeForm, KeepsItsFillets) {
+  const double wavy = VolumeUnderWave();
+  const auto rounded = [] { return MakeRoundedWavyPlate(2).body; };
+  const double round = Volume(rounded());
+  EXPECT_LT(round, wavy);
+  const Edit edits[] = {
+      {"top raised", rounded,
+       [](const Part& part) {
+         const Transform up = Transform::Translation(part.placed.Direction(kUp));
+         return Change({{part.Face(OnWave(50, 30)), Transformed(up)}, {FilletOf(part.body), Blended()}});
+       },
+       7, round + 6000},
+      {"radius changed and back", rounded,
+       [](const Part& part) {
+         const int fillet = FilletOf(part.body);
+         return Change({{fillet, Blended(3)}}) + Change({{fillet, Blended(2)}});
+       },
+       7, round},
+      {"fillet deleted", rounded,
+       [](const Part& part) {
+         const int fillet = FilletOf(part.body);
+         return KYM_FACE_delete(1, &fillet, nullptr, nullptr);
+       },
+       6, wavy},
+  };
+  for (const Edit& edit : edits) Expect(edit);
+}
+
+// A sheet of several spans, each point of which moves along its normal.
+TEST_F(FreeForm, OffsetsOpenSheets) {
+  const SurfacePtr wave = MakeWave();
+  const auto cut = [&](NetBuilder& builder, const Vec3& from, const Vec3& to) {
+    const Vec3 way = to - from;
+    const Meeting meeting = IntersectSurfaces(wave, MakePlane({from, Unit({way.y, -way.x, 0})}));
+    const CurvePtr& curve = meeting.pieces.at(0).curve;
+    const double a = curve->Nearest(from), b = curve->Nearest(to);
+    return builder.Along(curve, {std::min(a, b), std::max(a, b)}, a < b);
+  };
+  const double by = 0.1;
+  const SurfacePtr offset = MakeOffset(wave, by);
+  const auto elementAt = [&](double x, double y) {
+    Jet jet;
+    offset->Evaluate({x, y}, 1, jet);
+    return Length(Cross(jet.u, jet.v));
+  };
+  const double area =
+      Integral(0, 100, 100, [&](double x) { return Integral(0, 60, 60, [&](double y) { return elementAt(x, y); }); });
+  Expect({"sheet",
+          [&] {
+            NetBuilder builder(BX::BodyType::Sheet);
+            const Vec3 c[] = {OnWave(0, 0), OnWave(100, 0), OnWave(100, 60), OnWave(0, 60)};
+            NetBuilder::Fins fins;
+            for (int i = 0; i < 4; ++i) fins.push_back(cut(builder, c[i], c[(i + 1) % 4]));
+            builder.Face(wave, true, {fins});
+            return builder.Commit();
+          },
+          [&](const Part& part) {
+            return Change({{part.Face(OnWave(50, 30)), Offset(by)}});
+          },
+          1, area});
+}
+
+// The surface ends with the sheet.
+TEST_F(FreeForm, FollowsItsBorder) {
+  const CurvePtr arch = MakeBCurve({2, {0, 0, 0, 1, 1, 1}}, {{0, 0, 0}, {0, 30, 5}, {0, 60, 0}});
+  const CurvePtr border = arch->Transformed(Transform::Translation({100, 0, 0}));
+  const Interval whole = arch->Parameters();
+  const double width = arch->ArcLength(whole);
+  Expect({"sheet",
+          [&] {
+            NetBuilder builder(BX::BodyType::Sheet);
+            const SurfacePtr surface = MakeRuled(*arch, whole, *border, whole);
+            builder.Face(surface, surface->Normal({0.5, 0.5}).z > 0,
+                         {{builder.Straight({0, 0, 0}, {100, 0, 0}), builder.Along(border, whole),
+                           builder.Straight({100, 60, 0}, {0, 60, 0}), builder.Along(arch, whole, false)}});
+            return builder.Commit();
+          },
+          [](const Part& part) {
+            int edge = EdgeAt(part.body, part.placed.Point({100, 30, 2.5})), use = KYM::EdgeUse::Must;
+            int motion = MakeMotion(Transform::Translation(part.placed.Vector({10, 0, 0})));
+            BX_ENTITY_array_s edges{&edge, 1};
+            KYM_FACE_change_o_s options;
+            options.edgeChangeCount = 1, options.edges = &edges, options.transforms = &motion, options.uses = &use;
+            return Change({{part.Face({50, 30, 2.5}), {.token = KYM::Change::None}}}, nullptr, &options);
+          },
+          1, 110 * width});
 }
 
 }  // namespace

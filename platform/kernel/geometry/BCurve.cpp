@@ -90,7 +90,8 @@ void Knots::Basis(int span, double t, int order, double* out) const {
   for (int j = 0; j <= p; ++j) out[j] = table[j][p];
 
   for (int r = 0; r <= p && order > 0; ++r) {
-    double rows[2][kMaxDegree + 1] = {{1}};
+    double rows[2][kMaxDegree + 1];
+    rows[0][0] = 1;
     int now = 0;
     for (int k = 1; k <= order; ++k) {
       double& sum = out[k * (p + 1) + r];

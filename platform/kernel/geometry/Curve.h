@@ -8,6 +8,7 @@
 
 #include "kernel/bx_tokens.h"
 #include "kernel/geometry/Box.h"
+#include "kernel/geometry/FeetAlong.h"
 #include "kernel/geometry/Frame.h"
 #include "kernel/geometry/Transform.h"
 
@@ -230,6 +231,7 @@ class IntersectionCurve final : public Curve {
 
  private:
   bool touches_ = false;  // all along: the chart is all there is to go by
+  FeetAlong feetA_, feetB_;
 };
 
 // Makers answer null when the numbers make no such curve.

@@ -234,7 +234,7 @@ void OffsetSurface::Evaluate(Uv at, int order, Jet& jet) const {
   const auto evaluate = [&](Uv place, Jet& j) {
     Jet beneath;
     under->Evaluate(place, 2, beneath);
-    const Vec3 normal = under->Normal(place);
+    const Vec3 normal = under->NormalOf(beneath, place);
     Vec3 nu, nv;
     Bending(beneath, normal, nu, nv);
     j.p = beneath.p + distance * normal;
@@ -242,7 +242,9 @@ void OffsetSurface::Evaluate(Uv at, int order, Jet& jet) const {
     j.v = beneath.v + distance * nv;
   };
   if (order == 0) {
-    jet.p = under->Point(at) + distance * under->Normal(at);
+    Jet beneath;
+    under->Evaluate(at, 1, beneath);
+    jet.p = beneath.p + distance * under->NormalOf(beneath, at);
     return;
   }
   evaluate(at, jet);
@@ -257,6 +259,14 @@ void OffsetSurface::Evaluate(Uv at, int order, Jet& jet) const {
   jet.uu = Difference([&](double t) { return slope({t, at.v}, &Jet::u); }, at.u, u);
   jet.uv = Difference([&](double t) { return slope({t, at.v}, &Jet::v); }, at.u, u);
   jet.vv = Difference([&](double t) { return slope({at.u, t}, &Jet::v); }, at.v, v);
+}
+
+Curvature OffsetSurface::CurvatureAt(Uv at) const {
+  Curvature c = under->CurvatureAt(at);
+  c.k1 /= 1 - distance * c.k1, c.k2 /= 1 - distance * c.k2;
+  // Past the centre of one of them they change places.
+  if (c.k1 < c.k2) std::swap(c.k1, c.k2), c.first = c.second, c.second = Cross(c.normal, c.first);
+  return c;
 }
 
 Uv OffsetSurface::Nearest(const Vec3& p, const Uv* guess) const { return under->Nearest(p, guess); }
@@ -289,28 +299,22 @@ BlendSurface::BlendSurface(SurfacePtr first, SurfacePtr second, double firstRadi
       radii{firstRadius, secondRadius},
       spine(std::move(spine)) {}
 
-// The circle at one place of the spine: its centre, the direction to the first foot and that a quarter turn on,
-// with their derivatives.
-struct BlendSurface::Section {
-  Vec3 centre[2], toFoot[2], onward[2];
-
-  Vec3 Out(double u, int order) const { return std::cos(u) * toFoot[order] + std::sin(u) * onward[order]; }
-  Vec3 Along(double u, int order) const { return std::cos(u) * onward[order] - std::sin(u) * toFoot[order]; }
-};
-
 void BlendSurface::Foot(int side, double v, Vec3 d[2]) const {
   Vec3 centre[2];
   spine->Evaluate(v, 1, centre);
   const Surface& surface = *surfaces[side];
-  const Uv foot = surface.Nearest(centre[0]);
+  const Uv guess = surface.Class() < BX_CLASS_bsurf ? Uv{} : feet_[side].Near(v, *spine, surface);
+  const Uv foot = surface.Nearest(centre[0], &guess);
   Jet j;
   surface.Evaluate(foot, 2, j);
   d[0] = j.p;
   d[1] = FootMove(surface, foot, j, radii[side], centre[1]);
 }
 
-BlendSurface::Section BlendSurface::At(double v) const {
-  Section section;
+const BlendSurface::Section& BlendSurface::At(double v) const {
+  Section& section = last_;
+  if (section.v == v) return section;
+  section.v = v;
   Vec3 s[3];
   spine->Evaluate(v, 2, s);
   const double speed = Length(s[1]);
@@ -330,7 +334,7 @@ BlendSurface::Section BlendSurface::At(double v) const {
 
 void BlendSurface::Evaluate(Uv at, int order, Jet& jet) const {
   const double r = std::abs(radii[0]);
-  const Section section = At(at.v);
+  const Section section = At(at.v);  // others are asked for below
   jet.p = section.centre[0] + r * section.Out(at.u, 0);
   if (order < 1) return;
   jet.u = r * section.Along(at.u, 0);
@@ -339,7 +343,7 @@ void BlendSurface::Evaluate(Uv at, int order, Jet& jet) const {
   jet.uu = -r * section.Out(at.u, 0);
   jet.uv = r * section.Along(at.u, 1);
   const auto slope = [&](double v) {
-    const Section near = At(v);
+    const Section& near = At(v);
     return near.centre[1] + r * near.Out(at.u, 1);
   };
   jet.vv = Difference(slope, at.v, Scale(spine->Parameters()));
@@ -347,17 +351,30 @@ void BlendSurface::Evaluate(Uv at, int order, Jet& jet) const {
 
 Vec3 BlendSurface::Normal(Uv at) const { return At(at.v).Out(at.u, 0); }
 
-Uv BlendSurface::Nearest(const Vec3& p, const Uv* guess) const {
-  const auto nearing = NearingTo(*spine, p);
+Curvature BlendSurface::CurvatureAt(Uv at) const {
+  Vec3 s[3];
+  spine->Evaluate(at.v, 2, s);
+  const Vec3 normal = Normal(at), along = Unit(s[1]);
+  const double r = std::abs(radii[0]), bend = Dot(s[2], normal) / Dot(s[1], s[1]);
+  return {normal, along, Cross(normal, along), bend / (1 - r * bend), -1 / r};
+}
+
+double BlendSurface::NearestOnSpine(const Vec3& p, const Uv* guess) const {
   double v = guess ? guess->v : 0;
-  if (!guess || !LeastNear(nearing, spine->Parameters(), v)) v = spine->Nearest(p, spine->Parameters().Finite());
-  const Section section = At(v);
+  const bool isFound = guess && LeastNear(NearingTo(*spine, p), spine->Parameters(), v);
+  return isFound ? v : spine->Nearest(p, spine->Parameters().Finite());
+}
+
+Uv BlendSurface::Nearest(const Vec3& p, const Uv* guess) const {
+  const double v = NearestOnSpine(p, guess);
+  const Section& section = At(v);
   const Vec3 out = p - section.centre[0];
   return {Angle(Dot(out, section.toFoot[0]), Dot(out, section.onward[0])), v};
 }
 
 double BlendSurface::Height(const Vec3& p, Vec3* gradient, Uv* guess) const {
-  const Uv foot = Nearest(p, guess && !std::isnan(guess->u) ? guess : nullptr);
+  const Uv* const known = guess && !std::isnan(guess->u) ? guess : nullptr;
+  const Uv foot = guess ? Nearest(p, known) : Uv{0, NearestOnSpine(p, known)};
   if (guess) *guess = foot;
   const Vec3 out = p - spine->Point(foot.v);
   if (gradient) *gradient = Unit(out);
@@ -373,7 +390,7 @@ std::vector<Uv> BlendSurface::Extremes(const Vec3& direction) const {
   if (across.empty() && isLevel) across.push_back(middle);
   std::vector<Uv> places;
   for (const double v : across) {
-    const Section section = At(v);
+    const Section& section = At(v);
     for (const double side : {1.0, -1.0})
       places.push_back({Angle(side * Dot(direction, section.toFoot[0]), side * Dot(direction, section.onward[0])), v});
   }

@@ -7,7 +7,8 @@ namespace kernel {
 // Brings points onto two surfaces at once.
 class TwoSurfaces {
  public:
-  TwoSurfaces(const Surface& a, const Surface& b) : a_(&a), b_(&b) {}
+  TwoSurfaces(const Surface& a, const Surface& b, Uv footA = kNoGuess, Uv footB = kNoGuess)
+      : a_(&a), b_(&b), feet_{footA, footB} {}
 
   // Runs to the nearest common point, or to that in the plane across a direction. False when there is none near,
   // or when the surfaces touch there.
@@ -22,9 +23,12 @@ class TwoSurfaces {
   bool Holds(const Vec3& p, double beyond = kLinear) const;
 
  private:
+  bool PullFromFeet(Vec3& p, const Vec3* across);
+  bool Solve(const Vec3& p, const Vec3& start, const Vec3* across, const double (&heights)[2], Vec3& step) const;
+
   const Surface *a_, *b_;
   Vec3 normals_[2];
-  Uv feet_[2] = {kNoGuess, kNoGuess};
+  Uv feet_[2];
 };
 
 // Follows the curves in which two surfaces meet inside a box. For surfaces without a closed form.

@@ -9,19 +9,79 @@ constexpr double kTouching = 1e-6;  // sine of the angle between surfaces that g
 
 }  // namespace
 
+// The step to where both tangent planes meet; false where they nearly fall together.
+bool TwoSurfaces::Solve(const Vec3& p, const Vec3& start, const Vec3* across, const double (&heights)[2],
+                        Vec3& step) const {
+  const Vec3 along = Cross(normals_[0], normals_[1]);
+  if (Length(along) < kTouching) return false;
+  const Vec3 rows[3] = {normals_[0], normals_[1], across ? *across : Unit(along)};
+  return kernel::Solve(rows, {-heights[0], -heights[1], across ? Dot(start - p, *across) : 0}, step);
+}
+
 bool TwoSurfaces::Pull(Vec3& p, const Vec3* across) {
+  if (PullFromFeet(p, across)) return true;
   const Vec3 start = p;
+  double last = kEndless;
   for (int i = 0; i < 30; ++i) {
     ++workDone;
-    const double a = a_->Height(p, &normals_[0], &feet_[0]), b = b_->Height(p, &normals_[1], &feet_[1]);
-    const Vec3 along = Cross(normals_[0], normals_[1]);
-    if (Length(along) < kTouching) return false;
-    const Vec3 rows[3] = {normals_[0], normals_[1], across ? *across : Unit(along)};
+    const double heights[2] = {a_->Height(p, &normals_[0], &feet_[0]), b_->Height(p, &normals_[1], &feet_[1])};
     Vec3 step;
-    if (!Solve(rows, {-a, -b, across ? Dot(start - p, *across) : 0}, step)) return false;
+    if (!Solve(p, start, across, heights, step)) return false;
     p += step;
-    const double size = Length(step);
-    if (size <= 1e-15 * (1 + Length(p)) || (i > 5 && size < 1e-13 * (1 + Length(p)))) return true;
+    // Only rounding is left of a step that no longer shrinks.
+    const double size = Length(step), precise = 1e-15 * (1 + Length(p));
+    if (size <= precise || (size < 100 * precise && size > last / 2)) return true;
+    last = size;
+  }
+  return false;
+}
+
+// Where the feet are nearly known, each step brings them along with the point. False when that leads nowhere.
+bool TwoSurfaces::PullFromFeet(Vec3& p, const Vec3* across) {
+  const Surface* const surfaces[2] = {a_, b_};
+  const auto isFree = [&](int i) { return surfaces[i]->Class() >= BX_CLASS_bsurf; };
+  if (!isFree(0) && !isFree(1)) return false;
+  for (const int i : {0, 1})
+    if (isFree(i) && std::isnan(feet_[i].u)) return false;
+  Vec3 at = p;
+  Uv feet[2] = {feet_[0], feet_[1]};
+  double last = kEndless;
+  for (int k = 0; k < 10; ++k) {
+    ++workDone;
+    Jet jets[2];
+    double heights[2];
+    for (const int i : {0, 1}) {
+      if (!isFree(i)) {
+        heights[i] = surfaces[i]->Height(at, &normals_[i]);
+        continue;
+      }
+      surfaces[i]->Evaluate(feet[i], 1, jets[i]);
+      normals_[i] = Cross(jets[i].u, jets[i].v);
+      const double size = Length(normals_[i]);
+      if (!(size > kTouching * Length(jets[i].u) * Length(jets[i].v))) return false;
+      normals_[i] = normals_[i] / size;
+      heights[i] = Dot(at - jets[i].p, normals_[i]);
+    }
+    Vec3 step;
+    if (!Solve(at, p, across, heights, step)) return false;
+    at += step;
+    double moved = Length(step);
+    for (const int i : {0, 1}) {
+      if (!isFree(i)) continue;
+      const Vec3 way = at - jets[i].p;
+      const Uv rate = RateOf(jets[i], way);
+      const Domain domain = surfaces[i]->Parameters();
+      feet[i] = {feet[i].u + rate.u, feet[i].v + rate.v};
+      if (!domain.u.periodic && !domain.u.Contains(feet[i].u, kLinear / 100)) return false;
+      if (!domain.v.periodic && !domain.v.Contains(feet[i].v, kLinear / 100)) return false;
+      moved = std::max(moved, Length(way));
+    }
+    if (moved < 1e-11 + 1e-14 * Length(at)) {
+      p = at, feet_[0] = feet[0], feet_[1] = feet[1];
+      return true;
+    }
+    if (!(moved < last / 2)) return false;
+    last = moved;
   }
   return false;
 }
@@ -47,7 +107,10 @@ void IntersectionCurve::Evaluate(double t, int order, Vec3* d) const {
   Vec3 q[4];
   chart->Evaluate(t, order + 1, q);
   const Vec3 along = Unit(q[1]);
-  TwoSurfaces both(*a, *b);
+  const auto footOn = [&](const Surface& surface, const FeetAlong& feet) {
+    return surface.Class() < BX_CLASS_bsurf ? kNoGuess : feet.Near(t, *chart, surface);
+  };
+  TwoSurfaces both(*a, *b, footOn(*a, feetA_), footOn(*b, feetB_));
   Vec3 p = q[0];
   // They may touch in single places.
   if (!both.Pull(p, &along)) {
@@ -62,7 +125,7 @@ void IntersectionCurve::Evaluate(double t, int order, Vec3* d) const {
   Solve(rows, {0, 0, Dot(q[1], q[1]) - Dot(aside, q[2])}, d[1]);
   if (order < 2) return;
   const auto bend = [&](const Surface& surface, const Uv* guess) {
-    const Curvature c = surface.CurvatureAt(surface.Nearest(p, guess));
+    const Curvature c = surface.CurvatureAt(std::isnan(guess->u) ? surface.Nearest(p) : *guess);
     const double first = Dot(d[1], c.first), second = Dot(d[1], c.second);
     return c.k1 * first * first + c.k2 * second * second;
   };

@@ -1,4 +1,5 @@
 #include "kernel/geometry/Intersect.h"
+#include "kernel/geometry/Search.h"
 
 namespace kernel {
 
@@ -82,6 +83,43 @@ std::optional<CurvePiece> ProjectSimply(const Curve& curve, const Interval& with
   return {};
 }
 
+// The way of the feet is smooth between the pieces of the curve and those of the surface that it comes through.
+std::vector<double> PiecesOfFeet(const Curve& curve, const Interval& within, const Surface& surface) {
+  std::vector<double> pieces = curve.Pieces(within);
+  if (surface.Class() < BX_CLASS_bsurf) return pieces;
+  const Domain domain = surface.Parameters();
+  std::vector<double> us, vs;
+  surface.Steps({domain.u.Finite(), domain.v.Finite()}, us, vs);
+  const std::vector<double> steps = curve.Steps(within);
+  Uv before = surface.Nearest(curve.Point(steps[0]));
+  for (std::size_t i = 1; i < steps.size(); ++i) {
+    const Uv after = surface.Nearest(curve.Point(steps[i]), &before);
+    const auto add = [&](const std::vector<double>& lines, double Uv::*which) {
+      for (const double line : lines) {
+        if ((before.*which < line) == (after.*which < line)) continue;
+        const auto beyond = [&](double t) {
+          Vec3 d[2];
+          curve.Evaluate(t, 1, d);
+          const Uv foot = surface.Nearest(d[0], &before);
+          Jet jet;
+          surface.Evaluate(foot, 1, jet);
+          return Slope{foot.*which - line, RateOf(jet, d[1]).*which};
+        };
+        pieces.push_back(ZeroBetween(beyond, steps[i - 1], steps[i], before.*which < line));
+      }
+    };
+    add(us, &Uv::u), add(vs, &Uv::v);
+    before = after;
+  }
+  std::sort(pieces.begin(), pieces.end());
+  const double least = 1e-6 * within.Length();
+  const auto isOne = [&](double s, double t) { return t - s < least; };
+  pieces.erase(std::unique(pieces.begin(), pieces.end(), isOne), pieces.end());
+  if (within.high - pieces.back() < least) pieces.pop_back();
+  pieces.push_back(within.high);
+  return pieces;
+}
+
 }  // namespace
 
 std::optional<CurvePiece> ProjectCurve(const CurvePtr& curve, const Interval& within, const SurfacePtr& surface) {
@@ -103,12 +141,13 @@ std::optional<CurvePiece> ProjectCurve(const CurvePtr& curve, const Interval& wi
   // The feet lie where the surface meets the wall of its normals along them.
   const Range range = curve->Parameters();
   const bool closed = range.periodic && within.Length() >= range.Length() * (1 - kAngular);
+  const std::vector<double> pieces = PiecesOfFeet(*curve, within, *surface);
   const auto raised = [&](double height) {
     const auto way = [&](double t, Vec3 d[2]) {
       const MovingFoot moving(*curve, *surface, t);
       for (int i : {0, 1}) d[i] = moving.foot[i] + height * moving.normal[i];
     };
-    return FitHermite(way, curve->Pieces(within), kLinear / 10, closed);
+    return FitHermite(way, pieces, kLinear / 10, closed);
   };
   const auto chart = raised(0);
   const double size = chart ? chart->Bounds(within).Diagonal() : 0;

@@ -76,6 +76,13 @@ std::vector<Uv> AllStationary(F&& f, const Surface& surface) {
 
 }  // namespace
 
+Uv RateOf(const Jet& jet, const Vec3& tangent) {
+  const double uu = Dot(jet.u, jet.u), uv = Dot(jet.u, jet.v), vv = Dot(jet.v, jet.v);
+  const double a = Dot(jet.u, tangent), b = Dot(jet.v, tangent), d = uu * vv - uv * uv;
+  if (d <= 1e-24 * uu * vv || d == 0) return {uu > 0 ? a / uu : 0, vv > 0 ? b / vv : 0};
+  return {(a * vv - b * uv) / d, (b * uu - a * uv) / d};
+}
+
 Surface::~Surface() = default;
 
 Vec3 Surface::Point(Uv at) const {
@@ -87,7 +94,11 @@ Vec3 Surface::Point(Uv at) const {
 Vec3 Surface::Normal(Uv at) const {
   Jet jet;
   Evaluate(at, 1, jet);
-  Vec3 normal = Cross(jet.u, jet.v);
+  return NormalOf(jet, at);
+}
+
+Vec3 Surface::NormalOf(const Jet& jet, Uv at) const {
+  const Vec3 normal = Cross(jet.u, jet.v);
   if (Length(normal) > kAngular * std::max(Dot(jet.u, jet.u), Dot(jet.v, jet.v))) return Unit(normal);
 
   // An edge of the parameters is drawn together into a point here: look from just inside.
@@ -96,17 +107,19 @@ Vec3 Surface::Normal(Uv at) const {
     if (range.periodic || !std::isfinite(range.Length())) return t + 1e-7;
     return t + (range.Middle() - t) * 1e-7;
   };
-  Evaluate({inward(domain.u, at.u), inward(domain.v, at.v)}, 1, jet);
-  normal = Cross(jet.u, jet.v);
-  return Unit(normal);
+  Jet beside;
+  Evaluate({inward(domain.u, at.u), inward(domain.v, at.v)}, 1, beside);
+  return Unit(Cross(beside.u, beside.v));
 }
 
 double Surface::Height(const Vec3& p, Vec3* gradient, Uv* guess) const {
   const Uv foot = Nearest(p, guess && !std::isnan(guess->u) ? guess : nullptr);
   if (guess) *guess = foot;
-  const Vec3 normal = Normal(foot);
+  Jet jet;
+  Evaluate(foot, 1, jet);
+  const Vec3 normal = NormalOf(jet, foot);
   if (gradient) *gradient = normal;
-  return Dot(p - Point(foot), normal);
+  return Dot(p - jet.p, normal);
 }
 
 double Surface::DistanceTo(const Vec3& p) const {
@@ -130,9 +143,8 @@ bool Surface::Settle(const Vec3& p, Uv& at) const {
     double uu = Dot(j.u, j.u), uv = Dot(j.u, j.v), vv = Dot(j.v, j.v);
     const double fullUu = uu + Dot(away, j.uu), fullUv = uv + Dot(away, j.uv), fullVv = vv + Dot(away, j.vv);
     // Far from the surface the full form may lead away: then its first part alone is sure to come nearer.
-    if (fullUu > 0 && fullVv > 0 && (holdU || holdV || fullUu * fullVv > fullUv * fullUv)) {
-      uu = fullUu, uv = fullUv, vv = fullVv;
-    }
+    const bool isFull = fullUu > 0 && fullVv > 0 && (holdU || holdV || fullUu * fullVv > fullUv * fullUv);
+    if (isFull) uu = fullUu, uv = fullUv, vv = fullVv;
     Uv step;
     if (holdU || holdV) {
       if (!holdU && uu > 0) step.u = -u / uu;
@@ -142,7 +154,13 @@ bool Surface::Settle(const Vec3& p, Uv& at) const {
       if (!(determinant > 1e-14 * uu * vv)) return false;
       step = {(v * uv - u * vv) / determinant, (u * uv - v * uu) / determinant};
     }
-    Uv next;
+    Uv next{into(domain.u, at.u + step.u), into(domain.v, at.v + step.v)};
+    // The next one would be the square of it.
+    const double way = std::abs(next.u - at.u) * Length(j.u) + std::abs(next.v - at.v) * Length(j.v);
+    if (isFull && way < 1e-3 * kLinear) {
+      at = next;
+      break;
+    }
     for (double share = 1; share > 1e-3; share /= 2) {
       next = {into(domain.u, at.u + share * step.u), into(domain.v, at.v + share * step.v)};
       const Vec3 there = Point(next) - p;

@@ -10,6 +10,9 @@ struct Jet {
   Vec3 p, u, v, uu, uv, vv;
 };
 
+// How fast the parameters change along a tangent.
+Uv RateOf(const Jet& jet, const Vec3& tangent);
+
 constexpr Uv kNoGuess{std::numeric_limits<double>::quiet_NaN(), 0};
 
 struct Curvature {
@@ -26,6 +29,7 @@ class Surface {
   virtual Domain Parameters() const = 0;
   virtual void Evaluate(Uv at, int order, Jet& jet) const = 0;  // order 0 to 2
   virtual Vec3 Normal(Uv at) const;                             // by continuity at poles and apexes
+  virtual Curvature CurvatureAt(Uv at) const;
   // The parameters of the nearest point. A guess near the answer saves the search for it.
   virtual Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const = 0;
   // Signed distance along the normal, with its gradient. A guess is renewed with the foot; kNoGuess starts one.
@@ -46,7 +50,7 @@ class Surface {
   virtual Box Bounds(const UvBox& within) const = 0;  // encloses the piece; not always tight
 
   Vec3 Point(Uv at) const;
-  Curvature CurvatureAt(Uv at) const;
+  Vec3 NormalOf(const Jet& jet, Uv at) const;  // the same as there, from its derivatives
 
  protected:
   // Runs from a place to the nearest point next to it, inside the range; false when it does not settle.
@@ -230,6 +234,7 @@ class OffsetSurface final : public Surface {
   Domain Parameters() const override { return under->Parameters(); }
   void Evaluate(Uv at, int order, Jet& jet) const override;
   Vec3 Normal(Uv at) const override { return under->Normal(at); }
+  Curvature CurvatureAt(Uv at) const override;
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
   double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const override;
   std::vector<Uv> Feet(const Vec3& p) const override;
@@ -252,6 +257,7 @@ class BlendSurface final : public Surface {
   Domain Parameters() const override { return {{{0, kTurn}, true}, spine->Parameters()}; }
   void Evaluate(Uv at, int order, Jet& jet) const override;
   Vec3 Normal(Uv at) const override;
+  Curvature CurvatureAt(Uv at) const override;
   Uv Nearest(const Vec3& p, const Uv* guess = nullptr) const override;
   double Height(const Vec3& p, Vec3* gradient = nullptr, Uv* guess = nullptr) const override;
   std::vector<Uv> Extremes(const Vec3& direction) const override;
@@ -267,8 +273,20 @@ class BlendSurface final : public Surface {
   const CurvePtr spine;
 
  private:
-  struct Section;
-  Section At(double v) const;
+  // The circle at one place of the spine: its centre, the direction to the first foot and that a quarter turn on,
+  // with their derivatives.
+  struct Section {
+    double v = std::numeric_limits<double>::quiet_NaN();
+    Vec3 centre[2], toFoot[2], onward[2];
+
+    Vec3 Out(double u, int order) const { return std::cos(u) * toFoot[order] + std::sin(u) * onward[order]; }
+    Vec3 Along(double u, int order) const { return std::cos(u) * onward[order] - std::sin(u) * toFoot[order]; }
+  };
+  const Section& At(double v) const;
+  double NearestOnSpine(const Vec3& p, const Uv* guess) const;
+
+  FeetAlong feet_[2];
+  mutable Section last_;  // most questions come in a row about one place
 };
 
 // Makers answer null when the numbers make no such surface. Swept, spun and offset ones come out as the plainest

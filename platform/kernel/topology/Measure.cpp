@@ -60,14 +60,6 @@ std::vector<Interval> StretchesOf(const Arc& arc) {
   return stretches;
 }
 
-// du and dv for a step along a tangent.
-Uv RateOf(const Jet& jet, const Vec3& tangent) {
-  const double uu = Dot(jet.u, jet.u), uv = Dot(jet.u, jet.v), vv = Dot(jet.v, jet.v);
-  const double a = Dot(jet.u, tangent), b = Dot(jet.v, tangent), d = uu * vv - uv * uv;
-  if (d <= 1e-24 * uu * vv || d == 0) return {uu > 0 ? a / uu : 0, vv > 0 ? b / vv : 0};
-  return {(a * vv - b * uv) / d, (b * uu - a * uv) / d};
-}
-
 // A stretch of an arc on a surface: the Gauss points, in the arc's direction, and what the way from its start to its
 // end is more than the sum of their rates. Periodic parameters run on without jumps.
 struct Walked {
@@ -292,13 +284,15 @@ Moments Integrate(const Patch& patch, const Density& density) {
   const Surface& surface = steady.surface;
   const Domain domain = surface.Parameters();
   double uTurns = 0, vTurns = 0, enclosed = 0;
-  bool windsInV = false;
+  bool windsInU = false, windsInV = false;
   for (const auto& loop : patch.loops) {
     const Sweep sweep = SweepOn(surface, patch.forward, loop);
     uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
-    windsInV = windsInV || sweep.vTurns != 0;
+    windsInU = windsInU || sweep.uTurns != 0, windsInV = windsInV || sweep.vTurns != 0;
   }
-  const bool roundU = !windsInV && (domain.u.periodic || !domain.v.periodic);
+  // The sections of a tube are dear to find, and each is a circle.
+  const bool isTube = surface.Class() == BX_CLASS_blendsf && !windsInU;
+  const bool roundU = !windsInV && !isTube && (domain.u.periodic || !domain.v.periodic);
   const Range across = roundU ? domain.v : domain.u, along = roundU ? domain.u : domain.v;
 
   const double turns = roundU ? -uTurns : vTurns;
@@ -318,7 +312,7 @@ Moments Integrate(const Patch& patch, const Density& density) {
   const auto column = [&](double a, double s) {
     Moments sum;
     const auto& rule = AcrossRule();
-    const int pieces = IsRuledByPieces(surface) ? 8 : 1;
+    const int pieces = IsRuledByPieces(surface) && !isTube ? 8 : 1;
     for (int piece = 0; piece < pieces; ++piece) {
       for (int i = 0; i < 12; ++i) {
         const double h = height + (a - height) * (piece + rule.at[i]) / pieces;

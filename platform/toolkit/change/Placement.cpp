@@ -301,6 +301,11 @@ bool Placement::TakeWish(int index) {
       const double distance = piece.curve ? Distance(place, piece.curve->Point(piece.curve->Nearest(place))) : kEndless;
       if (distance < least) least = distance, curve = piece.curve;
     }
+    // The surface may have to go on first.
+    if (wish.isMust && !std::isfinite(least)) {
+      lostEdges.push_back(index);
+      return true;
+    }
   }
   const Net::Edge& old = net_.edges[index];
   Interval within = curve->Parameters().Finite();

@@ -290,8 +290,8 @@ double Rebuild::GrowthOf(int face) const {
   return growth;
 }
 
-// A surface that ends before its face goes on straight, as far as the faces have moved.
-bool Rebuild::ExtendSurfaces() {
+// How far a face has moved, or an edge is to go.
+double Rebuild::LongestWay() const {
   double way = 0;
   for (std::size_t i = 0; i < before_.faces.size(); ++i) {
     if (before_.faces[i].surface == net_.faces[i].surface) continue;
@@ -302,6 +302,22 @@ bool Rebuild::ExtendSurfaces() {
         way = std::max(way, Distance(p, motions_[i] ? motions_[i]->Point(p) : surface.Point(surface.Nearest(p))));
       }
   }
+  for (const Net::Edge& edge : before_.edges) {
+    const auto found = guide_.edges.find(edge.tag);
+    if (found == guide_.edges.end()) continue;
+    const Guide::EdgeWish& wish = found->second;
+    for (const double share : {0.0, 0.5, 1.0}) {
+      const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share));
+      if (wish.boundary) way = std::max(way, wish.boundary->DistanceTo(p));
+      if (wish.curve) way = std::max(way, Distance(p, wish.curve->Point(wish.curve->Nearest(p))));
+    }
+  }
+  return way;
+}
+
+// A surface that ends before its face goes on straight, as far as the faces have moved.
+bool Rebuild::ExtendSurfaces() {
+  const double way = LongestWay();
   Net placed = net_;
   std::map<int, SurfacePtr> ended;  // with the surface that each had
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {

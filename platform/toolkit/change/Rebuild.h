@@ -129,6 +129,7 @@ class Rebuild {
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   bool AddSteps();
   double GrowthOf(int face) const;
+  double LongestWay() const;
   bool ExtendSurfaces();
   void TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed) const;
 

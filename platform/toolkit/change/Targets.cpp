@@ -279,14 +279,17 @@ class Maker {
       return {plane, true, {}};
     }
     const auto* circle = As<Circle>(pivot.curve);
-    if (As<Cylinder>(surface) && circle && Parallel(circle->frame.z, pull)) {
+    if (circle && Parallel(circle->frame.z, pull)) {
       const Vec3 out = Unit(p - circle->frame.origin);
       const bool isOutward = Dot(normal, out) > 0;
       // Seen from the axis, the surface's own normal falls where the cone grows.
       const double fall = (isOutward ? 1 : -1) * Dot(normal, pull);
-      const SurfacePtr cone =
-          MakeCone({circle->frame.origin, fall > 0 ? -pull : pull}, circle->radius, std::abs(std::asin(fall)));
-      return {std::abs(fall) < kAngular ? old.surface : cone, isOutward, {}};
+      const Frame frame(circle->frame.origin, fall > 0 ? -pull : pull);
+      const bool isUpright = std::abs(fall) < kAngular;
+      return {
+          isUpright ? MakeCylinder(frame, circle->radius) : MakeCone(frame, circle->radius, std::abs(std::asin(fall))),
+          isOutward,
+          {}};
     }
     const double reach = 2 * ExtentOf(model_, face).reach;
     const Range range = pivot.curve->Parameters();
