@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/Clusters.h"
 #include "toolkit/change/Joining.h"
 
 namespace toolkit {
@@ -24,19 +25,6 @@ int EndOf(const Net& net, const Net::Fin& fin) { return StartOf(net, {fin.edge, 
 using FinKey = std::pair<int, bool>;
 FinKey KeyOf(const Net::Fin& fin) { return {fin.edge, fin.forward}; }
 FinKey MateOf(const Net::Fin& fin) { return {fin.edge, !fin.forward}; }
-
-// What hangs together.
-class Clusters {
- public:
-  int Of(int item) {
-    const auto known = parents_.find(item);
-    return known == parents_.end() || known->second == item ? item : parents_[item] = Of(known->second);
-  }
-  void Join(int a, int b) { parents_[Of(a)] = Of(b); }
-
- private:
-  std::map<int, int> parents_;
-};
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "toolkit/edit/Removal.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <set>
 #include <utility>
@@ -10,6 +11,7 @@
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/Clusters.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rebuild.h"
@@ -32,6 +34,28 @@ void DeleteBody(int body, Tracker& tracker) {
   add(kFaces, BX_CLASS_face), add(kEdges, BX_CLASS_edge), add(kVertices, BX_CLASS_vertex);
   EraseEntity(body);
   tracker.Add(events);
+}
+
+// Those that touch, if only at a vertex, in one list.
+std::vector<std::vector<int>> GroupsOf(const std::vector<int>& faces) {
+  const Model& model = TheModel();
+  Clusters clusters;
+  for (const int face : faces)
+    for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+        const int edge = model.Get<Fin>(fin).edge;
+        clusters.Join(edge, face);
+        for (const Edge::End& end : model.Get<Edge>(edge).ends)
+          if (end.vertex) clusters.Join(end.vertex, face);
+      }
+  std::vector<std::vector<int>> groups;
+  std::map<int, std::size_t> places;
+  for (const int face : faces) {
+    const auto [place, isNew] = places.try_emplace(clusters.Of(face), groups.size());
+    if (isNew) groups.emplace_back();
+    groups[place->second].push_back(face);
+  }
+  return groups;
 }
 
 class Removal {
@@ -68,14 +92,30 @@ class Removal {
   }
 
  private:
+  // Faces that do not touch close their gaps apart, as if each were the only wish. One that finds no way may find it when
+  // the others are gone; what is left at last closes together or not at all.
   bool Close() {
+    std::vector<std::vector<int>> left = GroupsOf(faces_);
+    while (left.size() > 1) {
+      const std::size_t before = left.size();
+      std::erase_if(left, [this](const std::vector<int>& group) { return Close(group); });
+      if (left.size() == before) break;
+    }
+    const auto isLeft = [&](int face) {
+      return std::ranges::any_of(left, [&](const auto& group) { return std::ranges::find(group, face) != group.end(); });
+    };
+    given_ = std::count_if(faces_.begin(), faces_.begin() + static_cast<std::ptrdiff_t>(given_), isLeft);
+    std::erase_if(faces_, std::not_fn(isLeft));
+    return faces_.empty() || Close(faces_);
+  }
+  bool Close(const std::vector<int>& faces) {
     ChangeScope attempt;
-    Rebuild rebuild(ReadShape(faces_));
-    for (std::size_t i = 0; i < faces_.size(); ++i) rebuild.Remove(static_cast<int>(i));
+    Rebuild rebuild(ReadShape(faces));
+    for (std::size_t i = 0; i < faces.size(); ++i) rebuild.Remove(static_cast<int>(i));
     std::vector<Event> events;
     if (rebuild.Run(events) != KYM::Error::Ok) return false;
     // Neighbours that never meet leave a face where it was.
-    if (std::ranges::any_of(faces_, [](int face) { return TheModel().IsLive(face); })) return false;
+    if (std::ranges::any_of(faces, [](int face) { return TheModel().IsLive(face); })) return false;
     attempt.Keep();
     tracker_.Add(events);
     return true;
@@ -223,8 +263,8 @@ class Removal {
   }
 
   const int body_;
-  const std::vector<int> faces_;
-  const std::size_t given_;
+  std::vector<int> faces_;  // that are still there
+  std::size_t given_;       // of them
   const RemovalRules& rules_;
   Tracker& tracker_;
 };
