@@ -16,6 +16,7 @@
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/frame.h"
+#include "toolkit/identify.h"
 #include "toolkit/kym.h"
 
 namespace toolkit {
@@ -92,21 +93,45 @@ class Removal {
   }
 
  private:
-  // Faces that do not touch close their gaps apart, as if each were the only wish. One that finds no way may find it when
-  // the others are gone; what is left at last closes together or not at all.
+  // Faces that do not touch close their gaps apart, as if each were the only wish. One that finds no way may find it
+  // when others are gone: then all that is left closes together, or its blends go before it, chain by chain.
   bool Close() {
-    std::vector<std::vector<int>> left = GroupsOf(faces_);
-    while (left.size() > 1) {
-      const std::size_t before = left.size();
-      std::erase_if(left, [this](const std::vector<int>& group) { return Close(group); });
-      if (left.size() == before) break;
+    while (!faces_.empty()) {
+      const std::vector<std::vector<int>> groups = GroupsOf(faces_);
+      if (CloseSome(groups)) continue;
+      if (groups.size() > 1 && Close(faces_)) return true;
+      if (!CloseSome(ChainsIn(std::span(faces_).first(given_)))) return false;
     }
-    const auto isLeft = [&](int face) {
-      return std::ranges::any_of(left, [&](const auto& group) { return std::ranges::find(group, face) != group.end(); });
-    };
-    given_ = std::count_if(faces_.begin(), faces_.begin() + static_cast<std::ptrdiff_t>(given_), isLeft);
-    std::erase_if(faces_, std::not_fn(isLeft));
-    return faces_.empty() || Close(faces_);
+    return true;
+  }
+  bool CloseSome(const std::vector<std::vector<int>>& groups) {
+    const std::size_t before = faces_.size();
+    for (const std::vector<int>& group : groups) {
+      std::vector<int> faces;  // without those that went with another group
+      std::ranges::copy_if(group, std::back_inserter(faces), [](int face) { return TheModel().IsLive(face); });
+      if (!faces.empty()) Close(faces);
+    }
+    const auto isGone = [](int face) { return !TheModel().IsLive(face); };
+    given_ -= std::count_if(faces_.begin(), faces_.begin() + static_cast<std::ptrdiff_t>(given_), isGone);
+    std::erase_if(faces_, isGone);
+    return faces_.size() < before;
+  }
+  // Each with the blends that rest on it.
+  std::vector<std::vector<int>> ChainsIn(std::span<const int> faces) const {
+    BlendFinder finder(kLinear);
+    const std::set<int> going(faces_.begin(), faces_.end());
+    std::set<int> left(faces.begin(), faces.end());
+    std::vector<std::vector<int>> chains;
+    for (const int face : faces) {
+      if (!left.contains(face) || !finder.Find(face)) continue;
+      std::vector<int>& chain = chains.emplace_back();
+      for (const int link : finder.ChainOf(face, false))
+        if (left.erase(link)) chain.push_back(link);
+      std::ranges::copy_if(BlendsOn(chain), std::back_inserter(chain),
+                           [&](int blend) { return going.contains(blend); });
+    }
+    std::erase_if(chains, [&](const auto& chain) { return chain.size() == faces_.size(); });
+    return chains;
   }
   bool Close(const std::vector<int>& faces) {
     ChangeScope attempt;
