@@ -188,45 +188,44 @@ bool Gaps::ClosesOver(const Rim& rim) const {
 }
 
 // How the spokes of two rims may follow each other: pairs that meet in one place if there are as many on both sides,
-// the nearest first, else each by itself, always the nearer one next.
+// else each by itself, where it lies along the first rim.
 std::vector<Gaps::Seam> Gaps::SeamsOf(const Gap& gap, int first, int second) const {
   const std::vector<Corner>&a = gap.rims[first].corners, &b = gap.rims[second].corners;
   const int aCount = static_cast<int>(a.size()), bCount = static_cast<int>(b.size());
+  const auto endOf = [this](const Corner& corner) { return ArcOf(net_, corner.out).Start(); };
   std::vector<Seam> seams;
-  if (aCount == 0 || bCount == 0) {
-    Seam& seam = seams.emplace_back(first, second);
-    for (int i = 0; i < aCount; ++i) seam.ends.push_back({i, -1});
-    for (int i = bCount; i-- > 0;) seam.ends.push_back({-1, i});
-    return seams;
+  if (aCount > 0 && aCount == bCount) {
+    std::vector<double> ways(aCount);
+    for (int shift = 0; shift < aCount; ++shift)
+      for (int i = 0; i < aCount; ++i) ways[shift] += Distance(endOf(a[i]), endOf(b[(shift - i + aCount) % aCount]));
+    const int shift = static_cast<int>(std::ranges::min_element(ways) - ways.begin());
+    Seam& pairs = seams.emplace_back(first, second);
+    for (int i = 0; i < aCount; ++i) pairs.ends.push_back({i, (shift - i + aCount) % aCount});
   }
-  const auto distance = [&](int i, int k) {
-    return Distance(ArcOf(net_, a[i % aCount].out).Start(), ArcOf(net_, b[(k % bCount + bCount) % bCount].out).Start());
-  };
-  if (aCount == bCount) {
-    std::vector<std::pair<double, int>> shifts;
-    for (int shift = 0; shift < aCount; ++shift) {
-      double sum = 0;
-      for (int i = 0; i < aCount; ++i) sum += distance(i, shift - i);
-      shifts.push_back({sum, shift});
+
+  using Place = std::pair<int, double>;  // a corner of the first rim, and how far along what was lost there
+  const auto placeOf = [&](const Vec3& p) {
+    Place nearest;
+    double least = kernel::kEndless;
+    for (int i = 0; i < aCount; ++i) {
+      double passed = 0;
+      for (const Net::Fin& fin : a[i].lost) {
+        const kernel::Arc arc = ArcOf(net_, fin);
+        if (!arc.curve) continue;
+        const double t = arc.curve->Nearest(p, arc.within), distance = Distance(p, arc.curve->Point(t));
+        const kernel::Interval before{arc.forward ? arc.within.low : t, arc.forward ? t : arc.within.high};
+        if (distance < least) least = distance, nearest = {i, passed + arc.curve->ArcLength(before)};
+        passed += arc.curve->ArcLength(arc.within);
+      }
     }
-    const int shift = std::ranges::min(shifts).second;
-    Seam& seam = seams.emplace_back(first, second);
-    for (int i = 0; i < aCount; ++i) seam.ends.push_back({i, (shift - i + aCount) % aCount});
-  }
-  std::pair<int, int> nearest{0, 0};
-  for (int i = 0; i < aCount; ++i)
-    for (int k = 0; k < bCount; ++k)
-      if (distance(i, k) < distance(nearest.first, nearest.second)) nearest = {i, k};
+    return nearest;
+  };
+  std::vector<std::pair<Place, std::pair<int, int>>> ends;
+  for (int i = 0; i < aCount; ++i) ends.push_back({{i, kernel::kEndless}, {i, -1}});
+  for (int i = bCount; i-- > 0;) ends.push_back({placeOf(endOf(b[i])), {-1, i}});
+  std::ranges::stable_sort(ends, {}, [](const auto& end) { return end.first; });
   Seam& seam = seams.emplace_back(first, second);
-  auto [i, k] = nearest;
-  seam.ends = {{i, -1}, {-1, k}};
-  for (int aLeft = aCount - 1, bLeft = bCount - 1; aLeft + bLeft > 0;) {
-    const bool isFirst = bLeft == 0 || (aLeft > 0 && distance(i + 1, k) <= distance(i, k - 1));
-    if (isFirst)
-      --aLeft, ++i, seam.ends.push_back({i % aCount, -1});
-    else
-      --bLeft, --k, seam.ends.push_back({-1, (k + bCount) % bCount});
-  }
+  for (const auto& [place, end] : ends) seam.ends.push_back(end);
   return seams;
 }
 
@@ -515,6 +514,17 @@ class Gaps::Closer {
       if (!loop.empty()) newLoops_.push_back({rim.loop.face, loop});
     };
     putInto(first, firstCorners, true), putInto(second, secondCorners, false);
+
+    // Faces of one surface that were parted in other places on either side become one altogether.
+    const auto dropSpokes = [&](const Rim& rim) {
+      for (std::size_t i = 0; i < rim.corners.size(); ++i)
+        if (gaps_.isOne_(rim.corners[i].face, rim.corners[(i + 1) % rim.corners.size()].face))
+          needless_.push_back(rim.corners[i].out.edge);
+    };
+    const auto isPair = [](const auto& end) { return end.first >= 0 && end.second >= 0; };
+    if (gaps_.isOne_(besideEdge(first, firstCorners[0]).face, besideEdge(second, secondCorners[0]).face) &&
+        !std::ranges::all_of(seam.ends, isPair))
+      dropSpokes(first), dropSpokes(second);
   }
 
   const Gaps& gaps_;
