@@ -50,7 +50,7 @@ int MakeShaft(const std::vector<double>& radii) {
   return MakeTurned(outline);
 }
 
-int InHalves(int body) {
+int InHalves(int body, double turn) {
   const auto expect = [](int code) {
     if (code != 0) throw std::runtime_error("the kernel answers " + std::to_string(code));
   };
@@ -62,7 +62,8 @@ int InHalves(int body) {
     expect(BX_ENTITY_ask_class(surface, &cls));
     if (cls == BX_CLASS_plane) continue;
     for (const double u : {0.0, kPi})
-      expect(BX_FACE_split_at_param(faces[i], u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
+      expect(BX_FACE_split_at_param(faces[i], u + std::fmod(i * turn, kPi), BX::ParamDirection::U, nullptr, nullptr,
+                                    nullptr, nullptr, nullptr));
   }
   BX_MEMORY_free(faces);
   return body;

@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <map>
 #include <optional>
+#include <span>
 #include <utility>
 
-#include "kernel/topology/Walk.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Clusters.h"
 #include "toolkit/change/Joining.h"
 
 namespace toolkit {
@@ -16,27 +19,9 @@ namespace {
 
 constexpr int kMostWays = 200;
 
-int StartOf(const Net& net, const Net::Fin& fin) {
-  return fin.forward ? net.edges[fin.edge].start : net.edges[fin.edge].end;
-}
-int EndOf(const Net& net, const Net::Fin& fin) { return StartOf(net, {fin.edge, !fin.forward}); }
-
 using FinKey = std::pair<int, bool>;
 FinKey KeyOf(const Net::Fin& fin) { return {fin.edge, fin.forward}; }
 FinKey MateOf(const Net::Fin& fin) { return {fin.edge, !fin.forward}; }
-
-// What hangs together.
-class Clusters {
- public:
-  int Of(int item) {
-    const auto known = parents_.find(item);
-    return known == parents_.end() || known->second == item ? item : parents_[item] = Of(known->second);
-  }
-  void Join(int a, int b) { parents_[Of(a)] = Of(b); }
-
- private:
-  std::map<int, int> parents_;
-};
 
 }  // namespace
 
@@ -88,47 +73,65 @@ void Gaps::FindGaps() {
     for (std::size_t k = 0; k < net_.faces[i].loops.size(); ++k) {
       const std::vector<Net::Fin>& fins = net_.faces[i].loops[k].fins;
       if (fins.empty()) continue;
-      std::vector<Net::Fin> left;
-      for (const Net::Fin& fin : fins)
-        if (!deadEdges_.contains(fin.edge)) left.push_back(fin);
-      if (left.empty()) {
-        gaps[clusters.Of(edges + fins[0].edge)].lostLoops.push_back({face, static_cast<int>(k)});
+      const auto isLeft = [&](const Net::Fin& fin) { return !deadEdges_.contains(fin.edge); };
+      const auto first = std::ranges::find_if(fins, isLeft);
+      if (first == fins.end()) {
+        gaps[clusters.Of(edges + fins[0].edge)].rims.push_back({{}, {face, fins}});
         continue;
       }
-      for (std::size_t n = 0; n < left.size(); ++n) {
-        const int end = EndOf(net_, left[n]);
-        if (end < 0 || !deadVertices_.contains(end)) continue;
-        corners[KeyOf(left[n])] = {clusters.Of(end), {face, left[n], left[(n + 1) % left.size()]}};
+      std::vector<Net::Fin> around(first, fins.end());
+      around.insert(around.end(), fins.begin(), first + 1);
+      Corner corner{{face}, *first};
+      for (const Net::Fin& fin : std::span(around).subspan(1)) {
+        if (!isLeft(fin)) {
+          corner.lost.push_back(fin);
+          continue;
+        }
+        corner.out = fin;
+        const int end = EndOf(net_, corner.in);
+        if (end >= 0 && deadVertices_.contains(end)) corners[KeyOf(corner.in)] = {clusters.Of(end), corner};
+        corner = {{face}, fin};
       }
     }
   }
   while (!corners.empty()) {
-    std::vector<Corner> rim;
+    Rim rim;
     const int gap = corners.begin()->second.first;
     for (auto at = corners.begin(); at != corners.end();) {
-      rim.push_back(at->second.second);
+      rim.corners.push_back(at->second.second);
       corners.erase(at);
-      at = corners.find(MateOf(rim.back().out));
+      at = corners.find(MateOf(rim.corners.back().out));
     }
     gaps[gap].rims.push_back(std::move(rim));
   }
+  for (const int edge : deadEdges_)
+    if (const auto gap = gaps.find(clusters.Of(edges + edge)); gap != gaps.end()) gap->second.edges.insert(edge);
   for (auto& [cluster, gap] : gaps) gaps_.push_back(std::move(gap));
 }
 
-// Every way to cut a polygon of up to seven corners, of a larger one those in which all cuts meet at a corner. Cuts
-// between faces on one surface come first: they need no edge. Then those in which the changed faces meet the others.
+// Every way to cut a polygon of up to seven corners, of a larger one those in which all cuts meet at a corner, or join
+// what stands on either side of it, as of a chain that has lost a link. Cuts between faces on one surface come first:
+// they need no edge. Then those in which the changed faces meet the others.
 std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>& rim) const {
   const int corners = static_cast<int>(rim.size());
   std::vector<std::vector<Triangle>> cuts;
   if (corners < 3) return {{}};
   if (corners == 3) return {{{0, 1, 2}}};
   if (corners > 7) {
+    const auto add = [&](std::vector<Triangle>& way, int a, int b, int c) {
+      Triangle triangle{a % corners, b % corners, c % corners};
+      std::sort(triangle.begin(), triangle.end());
+      way.push_back(triangle);
+    };
     for (int at = 0; at < corners; ++at) {
       std::vector<Triangle>& fan = cuts.emplace_back();
-      for (int i = 1; i + 1 < corners; ++i) {
-        Triangle triangle{at, (at + i) % corners, (at + i + 1) % corners};
-        std::sort(triangle.begin(), triangle.end());
-        fan.push_back(triangle);
+      for (int i = 1; i + 1 < corners; ++i) add(fan, at, at + i, at + i + 1);
+    }
+    for (int at = 0; at < corners; ++at) {
+      std::vector<Triangle>& ladder = cuts.emplace_back();
+      for (int low = at + corners - 1, high = at; high + 1 < low; ++high) {
+        add(ladder, low, high, high + 1);
+        if (high + 2 < low) add(ladder, low, high + 1, low - 1), --low;
       }
     }
   } else {
@@ -163,27 +166,104 @@ std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>&
   return cuts;
 }
 
-void Gaps::FindWays(Gap& gap) const {
-  std::vector<Gap::Way> cuts{{}};
-  for (const std::vector<Corner>& rim : gap.rims) {
-    std::vector<Gap::Way> more;
-    for (const Gap::Way& way : cuts)
-      for (const std::vector<Triangle>& cut : CutsOf(rim)) {
-        if (more.size() >= kMostWays) break;
-        more.push_back(way);
-        more.back().cuts.push_back(cut);
+// Whether what is left round a rim closes over it as if nothing had been there: a face over a hole in it, or edges that
+// aim at each other. What ends there, as a tube or a lid does, has to meet something else.
+bool Gaps::ClosesOver(const Rim& rim) const {
+  if (rim.corners.empty()) {
+    const Net::Face& face = net_.faces[rim.loop.face];
+    kernel::Patch patch{face.surface.get(), face.forward, {{}}};
+    for (const Net::Fin& fin : rim.loop.lost) patch.loops[0].push_back(ArcOf(net_, fin));
+    const kernel::Sweep sweep = SweepOf(patch, patch.loops[0]);
+    return !sweep.Winds() && sweep.area < 0;
+  }
+  double angle = 0;
+  for (const Corner& corner : rim.corners) {
+    const kernel::Arc in = ArcOf(net_, corner.in), out = ArcOf(net_, corner.out);
+    const Vec3 arrives = in.Tangent(in.forward ? in.within.high : in.within.low),
+               leaves = out.Tangent(out.forward ? out.within.low : out.within.high);
+    if (Dot(out.Start() - in.End(), arrives + leaves) <= 0) return false;
+    angle += std::acos(std::clamp(-Dot(arrives, leaves), -1.0, 1.0));
+  }
+  return angle > 1.1 * kernel::kPi;
+}
+
+// How the spokes of two rims may follow each other: pairs that meet in one place if there are as many on both sides,
+// else each by itself, where it lies along the first rim.
+std::vector<Gaps::Seam> Gaps::SeamsOf(const Gap& gap, int first, int second) const {
+  const std::vector<Corner>&a = gap.rims[first].corners, &b = gap.rims[second].corners;
+  const int aCount = static_cast<int>(a.size()), bCount = static_cast<int>(b.size());
+  const auto endOf = [this](const Corner& corner) { return ArcOf(net_, corner.out).Start(); };
+  std::vector<Seam> seams;
+  if (aCount > 0 && aCount == bCount) {
+    std::vector<double> ways(aCount);
+    for (int shift = 0; shift < aCount; ++shift)
+      for (int i = 0; i < aCount; ++i) ways[shift] += Distance(endOf(a[i]), endOf(b[(shift - i + aCount) % aCount]));
+    const int shift = static_cast<int>(std::ranges::min_element(ways) - ways.begin());
+    Seam& pairs = seams.emplace_back(first, second);
+    for (int i = 0; i < aCount; ++i) pairs.ends.push_back({i, (shift - i + aCount) % aCount});
+  }
+
+  using Place = std::pair<int, double>;  // a corner of the first rim, and how far along what was lost there
+  const auto placeOf = [&](const Vec3& p) {
+    Place nearest;
+    double least = kernel::kEndless;
+    for (int i = 0; i < aCount; ++i) {
+      double passed = 0;
+      for (const Net::Fin& fin : a[i].lost) {
+        const kernel::Arc arc = ArcOf(net_, fin);
+        if (!arc.curve) continue;
+        const double t = arc.curve->Nearest(p, arc.within), distance = Distance(p, arc.curve->Point(t));
+        const kernel::Interval before{arc.forward ? arc.within.low : t, arc.forward ? t : arc.within.high};
+        if (distance < least) least = distance, nearest = {i, passed + arc.curve->ArcLength(before)};
+        passed += arc.curve->ArcLength(arc.within);
       }
-    cuts = std::move(more);
-  }
-  // Two loops alone may be the ends of a band that went.
-  if (gap.rims.empty() && gap.lostLoops.size() == 2) {
-    const int a = gap.lostLoops[0].first, b = gap.lostLoops[1].first;
-    if (a != b && isOne_(a, b)) gap.ways.push_back({.isMerge = true});
-  }
-  gap.ways.insert(gap.ways.end(), cuts.begin(), cuts.end());
-  if (gap.rims.empty() && gap.lostLoops.size() == 2) gap.ways.push_back({.isRing = true});
-  if (gap.rims.size() == 1 && gap.rims[0].size() > 1)
-    for (std::size_t i = 0; i < gap.lostLoops.size(); ++i) gap.ways.push_back({.centre = static_cast<int>(i)});
+    }
+    return nearest;
+  };
+  std::vector<std::pair<Place, std::pair<int, int>>> ends;
+  for (int i = 0; i < aCount; ++i) ends.push_back({{i, kernel::kEndless}, {i, -1}});
+  for (int i = bCount; i-- > 0;) ends.push_back({placeOf(endOf(b[i])), {-1, i}});
+  std::ranges::stable_sort(ends, {}, [](const auto& end) { return end.first; });
+  Seam& seam = seams.emplace_back(first, second);
+  for (const auto& [place, end] : ends) seam.ends.push_back(end);
+  return seams;
+}
+
+// A face that nobody took out stays wherever it finds a boundary: rims that do not close over by themselves meet
+// others first. Only when that fails a face may go for want of one.
+void Gaps::FindWays(Gap& gap) const {
+  const int count = static_cast<int>(gap.rims.size());
+  // All rims but those of a seam close by themselves.
+  const auto add = [&](const std::optional<Seam>& seam) {
+    std::vector<Gap::Way> ways{{.seam = seam}};
+    for (int rim = 0; rim < count; ++rim) {
+      const bool isInSeam = seam && (rim == seam->first || rim == seam->second);
+      std::vector<Gap::Way> more;
+      for (const Gap::Way& way : ways)
+        for (const std::vector<Triangle>& cut :
+             isInSeam ? std::vector<std::vector<Triangle>>{{}} : CutsOf(gap.rims[rim].corners)) {
+          if (more.size() >= kMostWays) break;
+          more.push_back(way);
+          more.back().cuts.push_back(cut);
+        }
+      ways = std::move(more);
+    }
+    gap.ways.insert(gap.ways.end(), ways.begin(), ways.end());
+  };
+  std::vector<char> closesOver;
+  if (count > 1)
+    for (const Rim& rim : gap.rims) closesOver.push_back(ClosesOver(rim));
+  const auto addSeams = [&](bool areNeeded) {
+    for (int i = 0; i < count; ++i)
+      for (int k = i + 1; k < count; ++k) {
+        const bool isSame = gap.rims[i].corners.empty() && gap.rims[i].loop.face == gap.rims[k].loop.face;
+        if (isSame || areNeeded == (closesOver[i] && closesOver[k])) continue;
+        for (const Seam& seam : SeamsOf(gap, i, k)) add(seam);
+      }
+  };
+  addSeams(true);
+  add(std::nullopt);
+  addSeams(false);
 }
 
 class Gaps::Closer {
@@ -192,16 +272,11 @@ class Gaps::Closer {
 
   bool Close(const Gap& gap, const Gap::Way& way) {
     gap_ = &gap;
-    if (way.isRing || way.isMerge) {
-      AddRing(way.isMerge);
-      return true;
+    if (way.seam) Join(*way.seam);
+    for (int i = 0; i < static_cast<int>(gap.rims.size()); ++i) {
+      const bool isInSeam = way.seam && (i == way.seam->first || i == way.seam->second);
+      if (!isInSeam && !gap.rims[i].corners.empty() && !Cut(gap.rims[i].corners, way.cuts[i])) return false;
     }
-    if (way.centre >= 0) {
-      Surround(gap.rims[0], gap.lostLoops[way.centre].first);
-      return true;
-    }
-    for (std::size_t i = 0; i < gap.rims.size(); ++i)
-      if (!Cut(gap.rims[i], way.cuts[i])) return false;
     return true;
   }
 
@@ -270,35 +345,68 @@ class Gaps::Closer {
     return vertices_.emplace_back(static_cast<int>(net_.vertices.size()) - 1);
   }
 
-  // A new edge begins with the curve of the longest one that its faces lost here, amid those of both.
-  int AddEdge(int left, int right, int start, int end) {
-    Net::Edge edge{.start = start, .end = end};
-    double longest = 0;
-    std::array<std::optional<Vec3>, 2> middles;
-    for (const int side : {0, 1}) {
-      const int face = side == 0 ? left : right;
-      double longestHere = 0;
-      for (const Net::Loop& loop : old_.faces[face].loops)
-        for (const Net::Fin& fin : loop.fins) {
-          const Net::Edge& lost = old_.edges[fin.edge];
-          if (!gaps_.deadEdges_.contains(fin.edge) || !lost.curve) continue;
-          const double length = lost.curve->ArcLength({lost.t0, lost.t1});
-          if (length > longestHere)
-            longestHere = length, middles[side] = lost.curve->Point(kernel::Interval{lost.t0, lost.t1}.Middle());
-          if (length <= longest) continue;
-          longest = length;
-          edge.curve = lost.curve, edge.t0 = lost.t0, edge.t1 = lost.t1;
-          edge.forward = lost.forward == (fin.forward == (face == left));
-        }
-    }
-    if (edge.curve && middles[0] && middles[1]) {
-      const Vec3 from = edge.curve->Point(kernel::Interval{edge.t0, edge.t1}.Middle());
-      edge.curve = edge.curve->Transformed(kernel::Transform::Translation((*middles[0] + *middles[1]) / 2 - from));
-    }
+  double LengthOf(const Net::Fin& fin) const {
+    const Net::Edge& edge = old_.edges[fin.edge];
+    return edge.curve ? edge.curve->ArcLength({edge.t0, edge.t1}) : 0;
+  }
+  double LengthOf(const Stretch& stretch) const {
+    double length = 0;
+    for (const Net::Fin& fin : stretch.lost) length += LengthOf(fin);
+    return length;
+  }
+  // Null when nothing was lost, as where only a vertex went.
+  const Net::Fin* LongestOf(const Stretch& stretch) const {
+    const auto longest = std::ranges::max_element(stretch.lost, {}, [this](const auto& fin) { return LengthOf(fin); });
+    return longest == stretch.lost.end() ? nullptr : &*longest;
+  }
+  // An edge that runs as a lost one did, with the face that lost it on its left or its right.
+  Net::Edge EdgeLike(const Net::Fin& fin, bool isLeft) const {
+    const Net::Edge& lost = old_.edges[fin.edge];
+    return {.curve = lost.curve, .forward = lost.forward == (fin.forward == isLeft), .t0 = lost.t0, .t1 = lost.t1};
+  }
+  int AddEdge(Net::Edge edge, const Stretch& left, const Stretch& right, int start, int end) {
+    edge.start = start, edge.end = end;
     net_.edges.push_back(edge);
     const int index = static_cast<int>(net_.edges.size()) - 1;
-    if (gaps_.isOne_(left, right)) needless_.push_back(index);
+    if (gaps_.isOne_(left.face, right.face)) needless_.push_back(index);
     return index;
+  }
+
+  // It begins with the curve of the longest edge that its faces lost here, amid those of both.
+  int AddAcross(const Stretch& left, const Stretch& right, int start, int end) {
+    const Net::Fin *const a = LongestOf(left), *const b = LongestOf(right);
+    if (!a && !b) return AddEdge({}, left, right, start, end);
+    const bool isLeft = a && (!b || LengthOf(*a) >= LengthOf(*b));
+    Net::Edge edge = EdgeLike(isLeft ? *a : *b, isLeft);
+    if (a && b && edge.curve && old_.edges[a->edge].curve && old_.edges[b->edge].curve) {
+      const auto middleOf = [this](const Net::Fin& fin) {
+        const Net::Edge& lost = old_.edges[fin.edge];
+        return lost.curve->Point(kernel::Interval{lost.t0, lost.t1}.Middle());
+      };
+      const Vec3 way = (middleOf(isLeft ? *b : *a) - middleOf(isLeft ? *a : *b)) / 2;
+      edge.curve = edge.curve->Transformed(kernel::Transform::Translation(way));
+    }
+    return AddEdge(edge, left, right, start, end);
+  }
+
+  // It begins with all that was lost by the face that lost less, and so lies beside the other one all along.
+  int AddAlong(const Stretch& left, const Stretch& right, int start, int end) {
+    const double a = LengthOf(left), b = LengthOf(right);
+    const bool isLeft = a > 0 && (b == 0 || a <= b);
+    const Stretch& own = isLeft ? left : right;
+    const Net::Fin* const longest = LongestOf(own);
+    if (!longest) return AddEdge({}, left, right, start, end);
+    Net::Edge edge = EdgeLike(*longest, isLeft);
+    const Vec3 first = ArcOf(old_, own.lost.front()).Start(), last = ArcOf(old_, own.lost.back()).End();
+    const kernel::Range range = edge.curve->Parameters();
+    const auto liesOn = [&](const Vec3& p) { return SamePoint(p, edge.curve->Point(edge.curve->Nearest(p))); };
+    if (range.periodic && !SamePoint(first, last) && liesOn(first) && liesOn(last)) {
+      const bool isAlong = old_.edges[longest->edge].forward == longest->forward;
+      const double middle = (edge.t0 + edge.t1) / 2;
+      edge.t1 = range.Wrap(edge.curve->Nearest(isAlong ? last : first), middle);
+      edge.t0 = range.Wrap(edge.curve->Nearest(isAlong ? first : last), middle) - range.Length();
+    }
+    return AddEdge(edge, left, right, start, end);
   }
 
   void SetEnd(const Net::Fin& fin, int vertex) {
@@ -345,7 +453,7 @@ class Gaps::Closer {
       for (int across = ThirdOf(triangles[triangle], before, i); across != (i + 1) % corners;) {
         const int next = triangleAt.at({across, i});
         const auto [cut, isNew] = cuts.try_emplace({std::min(i, across), std::max(i, across)}, 0);
-        if (isNew) cut->second = AddEdge(rim[i].face, rim[across].face, vertexOf[triangle], vertexOf[next]);
+        if (isNew) cut->second = AddAcross(rim[i], rim[across], vertexOf[triangle], vertexOf[next]);
         behind_[KeyOf(rim[i].in)].push_back({cut->second, isNew});
         triangle = next;
         across = ThirdOf(triangles[next], across, i);
@@ -355,27 +463,68 @@ class Gaps::Closer {
   }
   static int ThirdOf(const Triangle& triangle, int a, int b) { return triangle[0] + triangle[1] + triangle[2] - a - b; }
 
-  // The face meets every one of the rim.
-  void Surround(const std::vector<Corner>& rim, int face) {
-    std::vector<int> vertexAt;  // behind each corner
-    for (const Corner& corner : rim) vertexAt.push_back(TakeVertex(rim, {StartOf(old_, corner.out)}));
-    std::vector<Net::Fin> loop;
-    for (std::size_t i = 0; i < rim.size(); ++i) {
-      const int before = vertexAt[(i + rim.size() - 1) % rim.size()];
-      SetEnd(rim[i].in, before);
-      const int edge = AddEdge(rim[i].face, face, before, vertexAt[i]);
-      behind_[KeyOf(rim[i].in)].push_back({edge, true});
-      loop.insert(loop.begin(), {edge, false});
+  void Join(const Seam& seam) {
+    const Rim &first = gap_->rims[seam.first], &second = gap_->rims[seam.second];
+    const int count = static_cast<int>(seam.ends.size());
+    if (count == 0) {
+      const int edge = AddAcross(first.loop, second.loop, -1, -1);
+      newLoops_.push_back({first.loop.face, {{edge, true}}});
+      newLoops_.push_back({second.loop.face, {{edge, false}}});
+      return;
     }
-    newLoops_.push_back({face, loop});
-  }
+    // The corner behind each end, and so beside the new edge there.
+    const auto cornersOf = [&](const Rim& rim, bool isFirst) {
+      std::vector<int> corners(count, -1);
+      const int size = static_cast<int>(rim.corners.size());
+      for (int i = 0, corner = -1; i < 2 * count; ++i) {
+        const int spoke = isFirst ? seam.ends[i % count].first : seam.ends[i % count].second;
+        if (spoke >= 0) corner = isFirst ? (spoke + 1) % size : spoke;
+        corners[i % count] = corner;
+      }
+      return corners;
+    };
+    const std::vector<int> firstCorners = cornersOf(first, true), secondCorners = cornersOf(second, false);
+    std::vector<int> vertices;
+    for (const auto& [a, b] : seam.ends) {
+      std::vector<Corner> met;
+      if (a >= 0) met.push_back(first.corners[a]);
+      if (b >= 0) met.push_back(second.corners[b]);
+      const int vertex = TakeVertex(met, {StartOf(old_, met.front().out), StartOf(old_, met.back().out)});
+      for (const Corner& corner : met) SetEnd({corner.out.edge, !corner.out.forward}, vertex);
+      vertices.push_back(vertex);
+    }
+    const auto besideEdge = [](const Rim& rim, int corner) -> const Stretch& {
+      if (corner < 0) return rim.loop;
+      return rim.corners[corner];
+    };
+    std::vector<int> edges;
+    for (int i = 0; i < count; ++i)
+      edges.push_back(AddAlong(besideEdge(first, firstCorners[i]), besideEdge(second, secondCorners[i]), vertices[i],
+                               vertices[(i + 1) % count]));
+    const auto putInto = [&](const Rim& rim, const std::vector<int>& corners, bool isFirst) {
+      // From a spoke on, so that what lies in one corner stands together.
+      int from = 0;
+      while (!rim.corners.empty() && (isFirst ? seam.ends[from].first : seam.ends[from].second) < 0) ++from;
+      std::vector<Net::Fin> loop;
+      for (int i = 0; i < count; ++i) {
+        const int at = (from + i) % count;
+        std::vector<Net::Fin>& fins = rim.corners.empty() ? loop : behind_[KeyOf(rim.corners[corners[at]].in)];
+        fins.insert(isFirst ? fins.end() : fins.begin(), {edges[at], isFirst});
+      }
+      if (!loop.empty()) newLoops_.push_back({rim.loop.face, loop});
+    };
+    putInto(first, firstCorners, true), putInto(second, secondCorners, false);
 
-  void AddRing(bool isMerge) {
-    const int left = gap_->lostLoops[0].first, right = gap_->lostLoops[1].first;
-    const int edge = AddEdge(left, right, -1, -1);
-    if (isMerge && !gaps_.isOne_(left, right)) needless_.push_back(edge);
-    newLoops_.push_back({left, {{edge, true}}});
-    newLoops_.push_back({right, {{edge, false}}});
+    // Faces of one surface that were parted in other places on either side become one altogether.
+    const auto dropSpokes = [&](const Rim& rim) {
+      for (std::size_t i = 0; i < rim.corners.size(); ++i)
+        if (gaps_.isOne_(rim.corners[i].face, rim.corners[(i + 1) % rim.corners.size()].face))
+          needless_.push_back(rim.corners[i].out.edge);
+    };
+    const auto isPair = [](const auto& end) { return end.first >= 0 && end.second >= 0; };
+    if (gaps_.isOne_(besideEdge(first, firstCorners[0]).face, besideEdge(second, secondCorners[0]).face) &&
+        !std::ranges::all_of(seam.ends, isPair))
+      dropSpokes(first), dropSpokes(second);
   }
 
   const Gaps& gaps_;

@@ -35,20 +35,32 @@ class Gaps {
 
  private:
   using Triangle = std::array<int, 3>;  // corners, ascending
+  // What a face lost, in the order of its loop.
+  struct Stretch {
+    int face = -1;
+    std::vector<Net::Fin> lost;
+  };
   // A face between two spokes: the fin that arrives at the gap and the one that leaves it.
-  struct Corner {
-    int face;
+  struct Corner : Stretch {
     Net::Fin in, out;
   };
+  struct Rim {
+    std::vector<Corner> corners;
+    Stretch loop;  // without corners: the whole of it is lost, and no spoke arrives
+  };
+  // Two rims that meet: all round runs a new edge between them, parted where spokes end. Each end names the spoke of
+  // the first rim, behind the corner of that number, and that of the second, which runs the other way; -1 for none.
+  struct Seam {
+    int first, second;
+    std::vector<std::pair<int, int>> ends;
+  };
   struct Gap {
-    std::vector<std::vector<Corner>> rims;
-    std::vector<std::pair<int, int>> lostLoops;  // face and loop; they had no edge left
-    // Each way: triangles for each rim, and what becomes of the lost loops.
+    std::vector<Rim> rims;
+    std::set<int> edges;  // that went there
+    // What becomes of each rim that does not meet another: triangles, none where a loop was lost.
     struct Way {
       std::vector<std::vector<Triangle>> cuts;
-      int centre = -1;       // a lost loop whose face fills the first rim
-      bool isRing = false;   // the two lost loops meet in a ring
-      bool isMerge = false;  // the faces of the two lost loops are one
+      std::optional<Seam> seam;
     };
     std::vector<Way> ways;
   };
@@ -56,6 +68,8 @@ class Gaps {
   void FindDead();
   void FindGaps();
   void FindWays(Gap& gap) const;
+  bool ClosesOver(const Rim& rim) const;
+  std::vector<Seam> SeamsOf(const Gap& gap, int first, int second) const;
   std::vector<std::vector<Triangle>> CutsOf(const std::vector<Corner>& rim) const;
   class Closer;
 

@@ -584,8 +584,9 @@ void Placement::PlaceEnds(int index) {
     if (from < to) return;
   } else {
     edge.t1 = range.Wrap(to, from);
-    // Ends that passed each other on a circle leave nearly all of it between them; a new edge goes the short way, and
-    // so does one that runs across its old way. Else the one where the edge was, or what it replaces.
+    // Ends that passed each other on a circle leave nearly all of it between them; a new edge goes the short way
+    // unless what it replaces did not, and so does one that runs across its old way. Else the one where the edge was,
+    // or what it replaces.
     const double share = (edge.t1 - edge.t0) / range.Length();
     const std::optional<Vec3> carried = MiddleCarried(index);
     const auto isNear = [&] {
@@ -598,7 +599,10 @@ void Placement::PlaceEnds(int index) {
       const int leader = LeaderOf({around_.sides[index].left, around_.sides[index].right});
       return AwayFrom(leader, here) < AwayFrom(leader, there) + kLinear;
     };
-    const bool goesShortWay = IsNew(index) || undirected_.contains(index);
+    const Net::Edge& old = edgesBefore_[index];
+    const bool wasLong = old.curve && old.curve->Parameters().periodic &&
+                         old.t1 - old.t0 > old.curve->Parameters().Length() / 2 + kSmooth;
+    const bool goesShortWay = (IsNew(index) && !wasLong) || undirected_.contains(index);
     const bool isClear = !carried && (goesShortWay ? std::abs(share - 0.5) > 0.05 : share < 0.5);
     if (isClear ? share < 0.5 : isNear()) return;
     edge.t1 -= range.Length();

@@ -1,6 +1,7 @@
 #include "toolkit/edit/Removal.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <set>
 #include <utility>
@@ -10,10 +11,12 @@
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/Clusters.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/frame.h"
+#include "toolkit/identify.h"
 #include "toolkit/kym.h"
 
 namespace toolkit {
@@ -32,6 +35,28 @@ void DeleteBody(int body, Tracker& tracker) {
   add(kFaces, BX_CLASS_face), add(kEdges, BX_CLASS_edge), add(kVertices, BX_CLASS_vertex);
   EraseEntity(body);
   tracker.Add(events);
+}
+
+// Those that touch, if only at a vertex, in one list.
+std::vector<std::vector<int>> GroupsOf(const std::vector<int>& faces) {
+  const Model& model = TheModel();
+  Clusters clusters;
+  for (const int face : faces)
+    for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+        const int edge = model.Get<Fin>(fin).edge;
+        clusters.Join(edge, face);
+        for (const Edge::End& end : model.Get<Edge>(edge).ends)
+          if (end.vertex) clusters.Join(end.vertex, face);
+      }
+  std::vector<std::vector<int>> groups;
+  std::map<int, std::size_t> places;
+  for (const int face : faces) {
+    const auto [place, isNew] = places.try_emplace(clusters.Of(face), groups.size());
+    if (isNew) groups.emplace_back();
+    groups[place->second].push_back(face);
+  }
+  return groups;
 }
 
 class Removal {
@@ -68,14 +93,54 @@ class Removal {
   }
 
  private:
+  // Faces that do not touch close their gaps apart, as if each were the only wish. One that finds no way may find it
+  // when others are gone: then all that is left closes together, or its blends go before it, chain by chain.
   bool Close() {
+    while (!faces_.empty()) {
+      const std::vector<std::vector<int>> groups = GroupsOf(faces_);
+      if (CloseSome(groups)) continue;
+      if (groups.size() > 1 && Close(faces_)) return true;
+      if (!CloseSome(ChainsIn(std::span(faces_).first(given_)))) return false;
+    }
+    return true;
+  }
+  bool CloseSome(const std::vector<std::vector<int>>& groups) {
+    const std::size_t before = faces_.size();
+    for (const std::vector<int>& group : groups) {
+      std::vector<int> faces;  // without those that went with another group
+      std::ranges::copy_if(group, std::back_inserter(faces), [](int face) { return TheModel().IsLive(face); });
+      if (!faces.empty()) Close(faces);
+    }
+    const auto isGone = [](int face) { return !TheModel().IsLive(face); };
+    given_ -= std::count_if(faces_.begin(), faces_.begin() + static_cast<std::ptrdiff_t>(given_), isGone);
+    std::erase_if(faces_, isGone);
+    return faces_.size() < before;
+  }
+  // Each with the blends that rest on it.
+  std::vector<std::vector<int>> ChainsIn(std::span<const int> faces) const {
+    BlendFinder finder(kLinear);
+    const std::set<int> going(faces_.begin(), faces_.end());
+    std::set<int> left(faces.begin(), faces.end());
+    std::vector<std::vector<int>> chains;
+    for (const int face : faces) {
+      if (!left.contains(face) || !finder.Find(face)) continue;
+      std::vector<int>& chain = chains.emplace_back();
+      for (const int link : finder.ChainOf(face, false))
+        if (left.erase(link)) chain.push_back(link);
+      std::ranges::copy_if(BlendsOn(chain), std::back_inserter(chain),
+                           [&](int blend) { return going.contains(blend); });
+    }
+    std::erase_if(chains, [&](const auto& chain) { return chain.size() == faces_.size(); });
+    return chains;
+  }
+  bool Close(const std::vector<int>& faces) {
     ChangeScope attempt;
-    Rebuild rebuild(ReadShape(faces_));
-    for (std::size_t i = 0; i < faces_.size(); ++i) rebuild.Remove(static_cast<int>(i));
+    Rebuild rebuild(ReadShape(faces));
+    for (std::size_t i = 0; i < faces.size(); ++i) rebuild.Remove(static_cast<int>(i));
     std::vector<Event> events;
     if (rebuild.Run(events) != KYM::Error::Ok) return false;
     // Neighbours that never meet leave a face where it was.
-    if (std::ranges::any_of(faces_, [](int face) { return TheModel().IsLive(face); })) return false;
+    if (std::ranges::any_of(faces, [](int face) { return TheModel().IsLive(face); })) return false;
     attempt.Keep();
     tracker_.Add(events);
     return true;
@@ -223,8 +288,8 @@ class Removal {
   }
 
   const int body_;
-  const std::vector<int> faces_;
-  const std::size_t given_;
+  std::vector<int> faces_;  // that are still there
+  std::size_t given_;       // of them
   const RemovalRules& rules_;
   Tracker& tracker_;
 };

@@ -1,0 +1,200 @@
+// Parts with any choice of features, so that it is known what stays when some of them are deleted.
+#include "Changing.h"
+#include "support/Turned.h"
+
+using namespace kernel;
+
+namespace {
+
+class Deletion : public KernelTest {
+ protected:
+  using Outline = std::vector<std::array<double, 2>>;  // radius and height
+  using Choice = std::set<int>;
+
+  static int FaceCount(int body) {
+    int count = 0;
+    EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
+    return count;
+  }
+  static std::set<int> FacesOf(int body) {
+    int count = 0, *faces = nullptr;
+    EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+    const std::set<int> all(faces, faces + count);
+    BX_MEMORY_free(faces);
+    return all;
+  }
+  static int Delete(const std::set<int>& faces) {
+    const std::vector<int> list(faces.begin(), faces.end());
+    return KYM_FACE_delete(static_cast<int>(list.size()), list.data(), nullptr, nullptr);
+  }
+  static std::string TextOf(const Choice& choice) {
+    std::string text;
+    for (const int feature : choice) text += " " + std::to_string(feature);
+    return text;
+  }
+  // Each feature alone, each pair, and all.
+  static std::set<Choice> ChoicesOf(int features) {
+    std::set<Choice> choices;
+    Choice all;
+    for (int i = 0; i < features; ++i) {
+      all.insert(i);
+      for (int k = 0; k <= i; ++k) choices.insert({i, k});
+    }
+    choices.insert(all);
+    return choices;
+  }
+};
+
+// Chamfers, fillets, necks and bores that go round: only those that are named go, whether round faces are whole, in
+// halves, or parted in another place each.
+TEST_F(Deletion, TakesOnlyTheRoundFeaturesNamed) {
+  // Two points for a corner that is cut off.
+  const auto add = [](Outline& outline, bool isCut, const std::array<double, 2>& corner, const Outline& cut) {
+    if (isCut)
+      outline.insert(outline.end(), cut.begin(), cut.end());
+    else
+      outline.push_back(corner);
+  };
+  const auto neck = [&](const Choice& has) {
+    Outline outline;
+    add(outline, has.contains(0), {16, 0}, {{15, 0}, {16, 1}});
+    add(outline, has.contains(1), {16, 20}, {{16, 19}, {15, 20}});
+    add(outline, has.contains(2), {12, 20}, {{13, 20}, {12, 21}});
+    add(outline, has.contains(3), {12, 30}, {{12, 29}, {13, 30}});
+    outline.insert(outline.end(), {{16, 30}, {16, 50}});
+    return MakeTurned(outline);
+  };
+  const auto grooved = [](const Choice& has) {
+    Outline outline{{16, 0}};
+    if (has.contains(0)) outline.insert(outline.end(), {{16, 10}, {12, 10}, {12, 15}, {16, 15}});
+    if (has.contains(1)) outline.insert(outline.end(), {{16, 30}, {20, 30}, {20, 35}, {16, 35}});
+    outline.push_back({16, 50});
+    return MakeTurned(outline);
+  };
+  const auto cone = [&](const Choice& has) {
+    Outline outline{{30, 0}, {30, 10}, {20, 10}};
+    add(outline, has.contains(0), {15.6, 32}, {{16, 30}, {14, 32}});
+    return MakeTurned(outline);
+  };
+  const auto boss = [](const Choice& has) {
+    NetBuilder builder(BX::BodyType::Solid);
+    AddTurned(builder, {{40, 0}, {40, 20}, {10, 20}, {10, 35}});
+    const int body = builder.Commit();
+    EXPECT_TRUE(!has.contains(0) || RoundEdges(body, {{10, 0, 20}}, 2));
+    EXPECT_TRUE(!has.contains(1) || RoundEdges(body, {{10, 0, 35}}, 1));
+    return body;
+  };
+  const double foot = 2 * (1 - std::sqrt(0.5));
+  const struct {
+    const char* what;
+    std::function<int(const Choice&)> make;
+    std::vector<Outline> features;  // a place on each face
+  } parts[] = {
+      {"chamfers of a shaft and its neck", neck, {{{15.5, 0.5}}, {{15.5, 19.5}}, {{12.5, 20.5}}, {{12.5, 29.5}}}},
+      {"neck and collar", grooved, {{{14, 10}, {12, 12}, {14, 15}}, {{18, 30}, {20, 32}, {18, 35}}}},
+      {"chamfer of a cone", cone, {{{15, 31}}}},
+      {"fillets of a boss", boss, {{{10 + foot, 20 + foot}}, {{10 - foot / 2, 35 - foot / 2}}}},
+  };
+  for (const auto& part : parts) {
+    const int features = static_cast<int>(part.features.size());
+    for (const Choice& going : ChoicesOf(features)) {
+      Choice all, staying;
+      for (int i = 0; i < features; ++i) {
+        all.insert(i);
+        if (!going.contains(i)) staying.insert(i);
+      }
+      const int expected = part.make(staying);
+      for (const double turn : {-1.0, 0.0, 0.7}) {
+        const int body = turn < 0 ? part.make(all) : InHalves(part.make(all), turn);
+        std::set<int> faces;
+        for (const int feature : going)
+          for (const auto& [radius, height] : part.features[feature])
+            for (int i = 0; i < 4; ++i) {
+              const double angle = 0.3 + i * kPi / 2;
+              faces.insert(FaceAt(body, {radius * std::cos(angle), radius * std::sin(angle), height}));
+            }
+        EXPECT_EQ(0, Delete(faces)) << part.what << TextOf(going) << ", " << turn;
+        EXPECT_NEAR(Volume(expected), Volume(body), 1e-5) << part.what << TextOf(going) << ", " << turn;
+        if (turn < 0) {
+          EXPECT_EQ(FaceCount(expected), FaceCount(body)) << part.what << TextOf(going);
+        }
+      }
+    }
+  }
+}
+
+// The corners, the foot and the rim of a square boss or pocket, with a hole beside it: any of them go and the others
+// close up.
+TEST_F(Deletion, TakesOnlyTheFilletsNamed) {
+  constexpr double kCorner = 4, kInwards = kCorner * 0.2928932188134525;
+  struct Part {
+    int body;
+    std::vector<std::set<int>> features;
+  };
+  const auto make = [](double height, const Choice& has) {
+    const PlateShape::Step step{35, 30, 30, 24, std::abs(height)};
+    PlateShape shape;
+    (height > 0 ? shape.bosses : shape.pockets) = {step};
+    if (has.contains(3)) shape.holes = {{80, 30, 5}};
+    Part part{MakePlate(shape), std::vector<std::set<int>>(4)};
+    if (has.contains(3)) part.features[3] = {FaceAt(part.body, {75, 30, 10})};
+    const auto round = [&](int feature, const std::vector<Vec3>& places, double radius) {
+      if (!has.contains(feature)) return;
+      const std::set<int> before = FacesOf(part.body);
+      EXPECT_TRUE(RoundEdges(part.body, places, radius)) << feature;
+      for (const int face : FacesOf(part.body))
+        if (!before.contains(face)) part.features[feature].insert(face);
+    };
+    std::vector<Vec3> corners, foot, rim;
+    const double in = has.contains(0) ? kInwards : 0, end = 20 + height;
+    for (const double side : {-1.0, 1.0}) {
+      for (const double other : {-1.0, 1.0}) {
+        corners.push_back({35 + 15 * side, 30 + 12 * other, 20 + height / 2});
+        if (in > 0) foot.push_back({35 + (15 - in) * side, 30 + (12 - in) * other, 20});
+      }
+      foot.insert(foot.end(), {{35 + 15 * side, 30, 20}, {35, 30 + 12 * side, 20}});
+    }
+    for (const Vec3& p : foot) rim.push_back({p.x, p.y, end});
+    round(0, corners, kCorner), round(1, foot, height > 0 ? 2 : 1), round(2, rim, height > 0 ? 1 : 2);
+    return part;
+  };
+  const Choice all{0, 1, 2, 3};
+  for (const double height : {12.0, -12.0})
+    for (const Choice& going : {Choice{0}, {1}, {0, 1}, {0, 2, 3}, {1, 2}, {0, 1, 2}, all}) {
+      Choice staying;
+      std::ranges::set_difference(all, going, std::inserter(staying, staying.end()));
+      const Part part = make(height, all);
+      std::set<int> faces;
+      for (const int feature : going) faces.insert(part.features[feature].begin(), part.features[feature].end());
+      EXPECT_EQ(0, Delete(faces)) << height << TextOf(going);
+      EXPECT_NEAR(Volume(make(height, staying).body), Volume(part.body), 1e-5) << height << TextOf(going);
+    }
+  // One corner alone, between the chains round the foot and the rim.
+  const Part part = make(12, all);
+  const double before = Volume(part.body);
+  EXPECT_EQ(0, Delete({FaceAt(part.body, {20 + kInwards, 18 + kInwards, 26})}));
+  EXPECT_NEAR(42.494013, Volume(part.body) - before, 1e-5);
+}
+
+// What widens a bore goes, and the bore stays.
+TEST_F(Deletion, LeavesTheBoreUnderItsSink) {
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<std::array<double, 2>> places;
+  } cases[] = {
+      {"countersink", MakeCountersunk, {{6, 19}}},
+      {"counterbore", MakeCounterbored, {{6.5, 14}, {8, 17}}},
+  };
+  for (const auto& c : cases)
+    for (const bool inHalves : {false, true}) {
+      const int body = inHalves ? InHalves(c.make()) : c.make();
+      std::set<int> faces;
+      for (const auto& [radius, height] : c.places)
+        for (const double side : {-1.0, 1.0}) faces.insert(FaceAt(body, {50, 30 + side * radius, height}));
+      EXPECT_EQ(0, Delete(faces)) << c.what << inHalves;
+      EXPECT_NEAR(120000 - 500 * kPi, Volume(body), 1e-6) << c.what << inHalves;
+    }
+}
+
+}  // namespace
