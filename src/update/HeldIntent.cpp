@@ -23,6 +23,7 @@
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/BehaviourVersion.h"
 #include "update/OverdefiningRelationsAndECs.h"
+#include "update/SolvedChanges.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -88,15 +89,23 @@ bool HeldIntent::IsEmpty() const {
   return BaseOf(interaction_).GetRelations().empty() && BaseOf(interaction_).GetEquivalenceClasses().empty();
 }
 
-void HeldIntent::Clear() {
-  BeginUpdate();
-  forgiven_.clear();
-}
-
-void HeldIntent::BeginUpdate() {
-  relations_.clear();
-  classes_.clear();
-  broken_.clear();
+// Faces are told when they change.
+void HeldIntent::BeginUpdate(const SolvedChanges& changes) {
+  touched_ = {};
+  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
+  std::vector<int> bodies;
+  for (const auto& [body, move] : changes.wholeBodies) bodies.push_back(body.tag());
+  AddBodies(bodies);
+  for (const QORBody& body : changes.entities.GetBodies()) {
+    for (const auto& [entity, change] : *changes.entities.GetBodyChanges(body)) {
+      if (kernel.EntityIsEdge(entity)) AddEdgeOfWire(entity);
+      if (!kernel.EntityIsVertex(entity)) continue;
+      for (const int edge : kernel.VertexGetOrientedEdges(entity)) AddEdgeOfWire(edge);
+    }
+  }
+  for (const auto* const geometries : {&changes.freeGeometries, &changes.bodyGeometries}) {
+    for (const auto& [entity, change] : *geometries) AddEntity(entity);
+  }
 }
 
 // What changes.
@@ -142,7 +151,7 @@ void HeldIntent::AddInstances(const std::set<Instance*>& instances) {
   }
   // Classes may be seen in an instance, too.
   for (const Relation* const relation : BaseOf(interaction_).GetRelations()) {
-    if (std::ranges::any_of(relation->GetReferences(), isMoved)) relations_.insert(relation->GetTag());
+    if (std::ranges::any_of(relation->GetReferences(), isMoved)) touched_.relations.insert(relation->GetTag());
   }
 }
 
@@ -158,7 +167,7 @@ void HeldIntent::AddBodies(const std::vector<int>& bodies) {
 void HeldIntent::AddUsersOf(const ReferenceBase& reference) {
   for (Object* const user : reference.GetUsingObjects()) {
     if (dynamic_cast<const Relation*>(user)) {
-      relations_.insert(user->GetTag());
+      touched_.relations.insert(user->GetTag());
     } else if (auto* const shared = dynamic_cast<EquivalenceClass*>(user)) {
       AddClass(*shared, reference);
     } else if (const auto* const loop = dynamic_cast<const Loop*>(user)) {
@@ -170,7 +179,7 @@ void HeldIntent::AddUsersOf(const ReferenceBase& reference) {
 // With those above, and with what is related to their heads.
 void HeldIntent::AddClass(EquivalenceClass& shared, const ReferenceBase& moved) {
   for (EquivalenceClass* const each : shared.GetAllUsingClasses()) {
-    const auto [known, isNew] = classes_.try_emplace(each->GetTag());
+    const auto [known, isNew] = touched_.classes.try_emplace(each->GetTag());
     known->second.insert(moved.GetTag());
     if (!isNew) continue;
     if (each->GetHeadReference()) AddUsersOf(*each->GetHeadReference());
@@ -188,31 +197,32 @@ bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
   for (const Relation* const relation : GetSolvedRelations(operations, BaseOf(interaction_).GetRelations())) {
     broughtAbout.insert(relation->GetTag());
   }
-  relations_.insert(broughtAbout.begin(), broughtAbout.end());
-  for (const int tag : relations_) {
+  touched_.relations.insert(broughtAbout.begin(), broughtAbout.end());
+  for (const int tag : touched_.relations) {
     auto* const relation = Find<Relation>(interaction_, tag);
     if (relation && isAsked(tag) && !IsKept(*relation, operations.GetSolvedValue(*relation, solver))) {
-      broken_.insert(tag);
+      touched_.broken.insert(tag);
     }
   }
-  for (const auto& [tag, moved] : classes_) {
+  for (const auto& [tag, moved] : touched_.classes) {
     auto* const shared = Find<EquivalenceClass>(interaction_, tag);
     if (!shared) continue;
     if (operations.IsRelationOrEquivalenceClassBeingAdded(shared)) broughtAbout.insert(tag);
-    if (isAsked(tag) && !IsKept(*shared, moved)) broken_.insert(tag);
+    if (isAsked(tag) && !IsKept(*shared, moved)) touched_.broken.insert(tag);
   }
-  canForgive_ = std::ranges::none_of(broken_, [&](int tag) { return broughtAbout.contains(tag); });
-  return broken_.empty();
+  touched_.canForgive = std::ranges::none_of(touched_.broken, [&](int tag) { return broughtAbout.contains(tag); });
+  return touched_.broken.empty();
 }
 
 bool HeldIntent::WasBrokenBefore() {
-  if (broken_.empty() || !canForgive_) return false;
-  for (const int tag : broken_) {
+  if (touched_.broken.empty() || !touched_.canForgive) return false;
+  for (const int tag : touched_.broken) {
     auto* const relation = Find<Relation>(interaction_, tag);
     auto* const shared = Find<EquivalenceClass>(interaction_, tag);
-    if (relation ? IsKept(*relation, relation->GetValue()) : !shared || IsKept(*shared, classes_[tag])) return false;
+    if (relation ? IsKept(*relation, relation->GetValue()) : !shared || IsKept(*shared, touched_.classes[tag]))
+      return false;
   }
-  forgiven_.insert(broken_.begin(), broken_.end());
+  forgiven_.insert(touched_.broken.begin(), touched_.broken.end());
   return true;
 }
 

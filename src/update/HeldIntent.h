@@ -14,6 +14,7 @@ class OperationsManager;
 class ReferenceBase;
 class Relation;
 class Solver;
+struct SolvedChanges;
 
 // Relations and classes that name what an update has changed: they must hold afterwards, also when the configure has
 // left them out. Rules may give way, and so may what is relaxed. What was broken before the edit forbids nothing,
@@ -24,16 +25,11 @@ class HeldIntent {
   HeldIntent(const HeldIntent&) = delete;
   HeldIntent& operator=(const HeldIntent&) = delete;
 
-  void Clear();        // for another edit
-  void BeginUpdate();  // from the start of the edit
-
-  // What the update changes, told before it does. Faces with their edges and corners, and those beside them, which the
-  // change of faces may take along.
+  // What the update changes, told before it does; first what the solver has moved. Faces with their edges and corners,
+  // and those beside them, which the change of faces may take along.
+  void BeginUpdate(const SolvedChanges& changes);
   void AddFaces(const std::set<int>& faces);
-  void AddEdgeOfWire(int edge);  // with what meets it
-  void AddEntity(int entity);
   void AddInstances(const std::set<Instance*>& instances);
-  void AddBodies(const std::vector<int>& bodies);  // moved as a whole
 
   // Afterwards.
   bool IsKept(const OperationsManager& operations, Solver& solver);
@@ -41,6 +37,9 @@ class HeldIntent {
   bool WasBrokenBefore();
 
  private:
+  void AddEdgeOfWire(int edge);  // with what meets it
+  void AddEntity(int entity);
+  void AddBodies(const std::vector<int>& bodies);  // moved as a whole
   bool IsEmpty() const;
   void AddUsersOf(const ReferenceBase& reference);
   void AddClass(EquivalenceClass& shared, const ReferenceBase& moved);
@@ -49,12 +48,15 @@ class HeldIntent {
   bool IsKept(EquivalenceClass& shared, const std::set<int>& moved) const;
 
   Interaction& interaction_;
-  // All by tag, as objects may go with what they name.
-  std::set<int> relations_;
-  std::map<int, std::set<int>> classes_;  // with the members that have moved
-  std::set<int> broken_;                  // by this update
-  std::set<int> forgiven_;                // in this edit
-  bool canForgive_ = true;
+  // By one update. All by tag, as objects may go with what they name.
+  struct Touched {
+    std::set<int> relations;
+    std::map<int, std::set<int>> classes;  // with the members that have moved
+    std::set<int> broken;
+    bool canForgive = true;
+  };
+  Touched touched_;
+  std::set<int> forgiven_;  // in this edit
 };
 
 }  // namespace VOVERAD019

@@ -36,7 +36,7 @@ GeometryChangeForUpdate MoveBy(const Xform& move) {
 PatternFollower::PatternFollower(UpdateManager& update, SolvedChanges& changes)
     : update_(update), interaction_(*update.GetInteraction()), solver_(*update.GetSolver()), changes_(changes) {}
 
-void PatternFollower::FollowFaces(Pattern& pattern) {
+void PatternFollower::FacePatternGetTransforms(Pattern& pattern) {
   const EntityPatternStarBase& star = *solver_.Patterns().GetEntityPatternStar(&pattern);
   if (!pattern.GetRigidOccurrences()) return FollowShapes(pattern, star);
   const std::vector<StructureObject*>& parents = pattern.GetStructureObjectParents();
@@ -46,7 +46,7 @@ void PatternFollower::FollowFaces(Pattern& pattern) {
   if (FindMoves(pattern, star, moves)) MoveOccurrences(pattern, moves);
 }
 
-void PatternFollower::FollowChildren(Pattern& pattern) {
+void PatternFollower::PatternOfPatternsGetTransforms(Pattern& pattern) {
   const EntityPatternStarBase& star = *solver_.Patterns().GetEntityPatternStar(&pattern);
   const auto [behaviour, level] = pattern.GetStructureObjectBehaviour();
   if (behaviour == QOR::StructureObjectBehaviourTypeChangeLeafShape) {

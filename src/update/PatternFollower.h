@@ -22,8 +22,8 @@ class PatternFollower {
  public:
   PatternFollower(UpdateManager& update, SolvedChanges& changes);
 
-  void FollowFaces(Pattern& pattern);     // of a pattern of faces
-  void FollowChildren(Pattern& pattern);  // of a pattern of patterns
+  void FacePatternGetTransforms(Pattern& pattern);        // of a pattern of faces
+  void PatternOfPatternsGetTransforms(Pattern& pattern);  // of a pattern of patterns
 
  private:
   // What the solver did to each member of the centre, and to both ends of an edge of a wire.

@@ -30,7 +30,6 @@ class ProfileSweepManager {
   // Vertices where edges are to come off, as the last configure says, with these edges.
   using SplittingVertices = std::map<int, std::set<int>>;
   void SetSplittingVertices(const SplittingVertices& vertices) { splittingVertices_ = vertices; }
-  void Clear();
   bool IsEmpty() const { return sweptMarks_.empty(); }  // false while there is a swept state to go back to
   const ProfileMappingData& GetProfileMappingData() const { return mapping_; }
 
@@ -53,6 +52,8 @@ class ProfileSweepManager {
   bool ProcessTrackingDataEntitiesForProfileEdit(TrackRecord& record);  // false: it is no news
 
  private:
+  void Clear();
+
   // How a round edge ran before it was swept.
   struct Orientation {
     Dir axis;

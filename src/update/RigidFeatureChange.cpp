@@ -12,12 +12,17 @@
 #include "solver/Solver.h"
 #include "update/GeometryChangeForUpdate.h"
 #include "update/ReplacementLookup.h"
-#include "update/UpdateManager.h"
+#include "update/RunningEdit.h"
 
 namespace VOVERAD019 {
 
-RigidFeatureChange::RigidFeatureChange(UpdateManager& update, FaceChanger& changer, OperationsManager& operations)
-    : update_(update), interaction_(*update.GetInteraction()), changer_(changer), operations_(operations) {}
+RigidFeatureChange::RigidFeatureChange(UpdateManager& update, RunningEdit& edit, FaceChanger& changer,
+                                       OperationsManager& operations)
+    : update_(update),
+      edit_(edit),
+      interaction_(*update.GetInteraction()),
+      changer_(changer),
+      operations_(operations) {}
 
 RigidFeatureChange::~RigidFeatureChange() {
   for (auto& [feature, body] : toolBodies_) {
@@ -31,7 +36,7 @@ QOR::ResultType RigidFeatureChange::ChangeFaces(const std::set<int>& features, Q
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::UpdateRigidKYMFeats);
   bool isSetUp = true;
   for (const int feature : features) {
-    isSetUp = !update_.rigidFeatures_.contains(feature) || SetUpReintegration(feature);
+    isSetUp = !edit_.rigidFeatures.contains(feature) || SetUpReintegration(feature);
     if (!isSetUp) break;
   }
   for (const auto& [feature, body] : toolBodies_) {
@@ -64,7 +69,7 @@ bool RigidFeatureChange::SetUpReintegration(int feature) {
   toolBody.ChangePartition(interaction_.GetInterfaceVersion(), kernel.EntityGetPartition(feature));
   toolBodies_[feature] = toolBody;
 
-  RPFReintegrateData data = update_.rigidFeatures_.at(feature).data;
+  RPFReintegrateData data = edit_.rigidFeatures.at(feature).data;
   for (auto& [label, shell] : data.targetLabelToolShell) {
     const int copy = toolBody.FindEntityByIdentOfClass(EntityClass::Shell, kernel.EntityGetIdentifier(shell));
     if (copy) shell = copy;
@@ -85,7 +90,7 @@ bool RigidFeatureChange::SetUpReintegration(int feature) {
 
 // The mapping is led on to the faces of the copy.
 QORBody RigidFeatureChange::CopyToolBody(int feature) const {
-  const RigidFeatureRecord& record = update_.rigidFeatures_.at(feature);
+  const RigidFeatureRecord& record = edit_.rigidFeatures.at(feature);
   const QORBody copy = record.toolBody.Copy(interaction_.GetInterfaceVersion());
   MappingData* const mapping = interaction_.FindMappingDataFromTag(record.data.mappingData);
   if (!mapping) return copy;
@@ -102,13 +107,13 @@ QORBody RigidFeatureChange::CopyToolBody(int feature) const {
 MappingData* RigidFeatureChange::FindMappingData(int feature) const {
   const auto alternate = alternates_.find(feature);
   return interaction_.FindMappingDataFromTag(alternate == alternates_.end()
-                                                 ? update_.rigidFeatures_.at(feature).data.mappingData
+                                                 ? edit_.rigidFeatures.at(feature).data.mappingData
                                                  : alternate->second.mappingData);
 }
 
 // The host hears of every feature whose faces it has named. The names end with that; the next update has them again.
 void RigidFeatureChange::CallRemakeCallbacks() {
-  for (const auto& [feature, record] : update_.rigidFeatures_) {
+  for (const auto& [feature, record] : edit_.rigidFeatures) {
     MappingData* const mapping = interaction_.FindMappingDataFromTag(record.data.mappingData);
     if (!mapping) continue;
     const auto alternate = alternates_.find(feature);

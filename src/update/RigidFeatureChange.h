@@ -16,13 +16,15 @@ class Interaction;
 class MappingData;
 class OperationsManager;
 class UpdateManager;
+struct CutAndPasteLump;
+struct RunningEdit;
 
 // One change of faces, made as the host wants its updates, with the rigid features that it meets. A tool body of the
 // host's brings each feature back into the changed model. Where that fails, or where the host wants it so, the host
 // takes features out of the model before the change and makes them anew after it.
 class RigidFeatureChange {
  public:
-  RigidFeatureChange(UpdateManager& update, FaceChanger& changer, OperationsManager& operations);
+  RigidFeatureChange(UpdateManager& update, RunningEdit& edit, FaceChanger& changer, OperationsManager& operations);
   ~RigidFeatureChange();  // with its copies of tool bodies
   RigidFeatureChange(const RigidFeatureChange&) = delete;
   RigidFeatureChange& operator=(const RigidFeatureChange&) = delete;
@@ -59,8 +61,10 @@ class RigidFeatureChange {
   int UpdateModelByFaceChange();
   int ChangeFacesOnce(CutAndPaster* lumps);
   int ChangeFacesBetweenLumps();
+  void AppendLumpUpdateRecords(const std::vector<CutAndPasteLump>& lumps);
 
   UpdateManager& update_;
+  RunningEdit& edit_;
   Interaction& interaction_;
   FaceChanger& changer_;
   OperationsManager& operations_;

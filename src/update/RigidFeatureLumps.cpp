@@ -11,8 +11,8 @@
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 #include "update/RigidFeatureChange.h"
+#include "update/RunningEdit.h"
 #include "update/UpdateChangeRecord.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 
@@ -32,11 +32,13 @@ int RigidFeatureChange::UpdateModelByFaceChange() {
 int RigidFeatureChange::ChangeFacesOnce(CutAndPaster* lumps) {
   FaceChangeOptions options;
   if (Operation* const operation = operations_.GetFirstOperation()) operation->SetUpFaceChangeOptions(options);
-  for (const auto& [vertex, position] : update_.replacementVertexPositions_) {
+  for (const auto& [vertex, position] : edit_.update.pass.replacementVertexPositions) {
     options.AddVertexData(vertex, position, interaction_.GetModellingTolerance());
   }
-  return changer_.ChangeFaces(
-      {.options = &options, .mappings = mappings_, .report = update_.faceChangeReport_.get(), .cutAndPaster = lumps});
+  return changer_.ChangeFaces({.options = &options,
+                               .mappings = mappings_,
+                               .report = &edit_.update.pass.faceChangeReport,
+                               .cutAndPaster = lumps});
 }
 
 // A lump that fails is changed with the rest in the next try. Each failure costs at least one lump.
@@ -70,13 +72,13 @@ int RigidFeatureChange::ChangeFacesBetweenLumps() {
     replacedEntities_.insert(lumps.GetEntityReplacementMap().begin(), lumps.GetEntityReplacementMap().end());
   }
   interaction_.IncreaseCutAndPasteCount(static_cast<int>(wanted - lumps.GetFacesToCut().size()));
-  update_.AppendLumpUpdateRecords(lumps.GetLumps());
+  AppendLumpUpdateRecords(lumps.GetLumps());
   return error;
 }
 
-void UpdateManager::AppendLumpUpdateRecords(const std::vector<CutAndPasteLump>& lumps) {
+void RigidFeatureChange::AppendLumpUpdateRecords(const std::vector<CutAndPasteLump>& lumps) {
   for (const CutAndPasteLump& lump : lumps) {
-    UpdateChangeRecord& record = changeRecords_.emplace_back(lump.faces, lump.pastedFaces);
+    UpdateChangeRecord& record = edit_.update.changeRecords.emplace_back(lump.faces, lump.pastedFaces);
     for (const auto& [method, result] : lump.history) {
       record.methods.push_back(method);
       record.results.push_back(result);

@@ -24,8 +24,8 @@
 #include "modelling/operations/OperationsManager.h"
 #include "update/GeometryChangeForUpdate.h"
 #include "update/RigidFeatureChange.h"
+#include "update/RunningEdit.h"
 #include "update/TrackingManager.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -85,14 +85,15 @@ int RigidFeatureChange::RemoveFeaturesAndChangeFaces(int previousError, QOR::Res
     error = UpdateModelByFaceChange();
     if (error == KYMUtils::kAborted) return error;
   }
-  result = Model::RecreateRigidFeatures(&interaction_, *update_.GetSolver(), allRemoved, update_.recreatedFeatures_);
+  result = Model::RecreateRigidFeatures(&interaction_, *update_.GetSolver(), allRemoved,
+                                        edit_.update.pass.recreatedFeatures);
   return result ? kNotRecreated : 0;
 }
 
 std::vector<int> RigidFeatureChange::GetFeaturesThatMustGo() const {
   std::vector<int> features;
   for (const auto& [feature, body] : toolBodies_) {
-    if (update_.rigidFeatures_.at(feature).forceRecreate) features.push_back(feature);
+    if (edit_.rigidFeatures.at(feature).forceRecreate) features.push_back(feature);
   }
   return features;
 }
@@ -126,7 +127,7 @@ std::vector<int> RigidFeatureChange::DetermineAffectedRigidFeatures() const {
       if (toolBody == body && IsRigid(interaction_, feature)) add(feature);
     }
   };
-  for (const ReportRecord& record : update_.faceChangeReport_->records) {
+  for (const ReportRecord& record : edit_.update.pass.faceChangeReport.records) {
     std::vector<int> entities;
     for (const std::vector<int>& list : record.firstLists) {
       for (const int face : list) {

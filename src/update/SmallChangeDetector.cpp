@@ -172,10 +172,4 @@ SmallChangeReport SmallChangeDetector::BuildReport(const SmallChangeData& thresh
   return report;
 }
 
-void SmallChangeDetector::Clear() {
-  entities_.clear();
-  recorded_.clear();
-  moved_.clear();
-}
-
 }  // namespace VOVERAD019

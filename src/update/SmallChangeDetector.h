@@ -27,7 +27,6 @@ class SmallChangeDetector {
   void ProcessTrackingData(TrackingManager& tracking);   // after it
   QOR::SmallChangeReport BuildReport(const QOR::SmallChangeData& thresholds);
   const std::set<int>& GetMovedEntities() const { return moved_; }  // as the last report found them
-  void Clear();
 
  private:
   struct Shape {

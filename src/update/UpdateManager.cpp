@@ -6,59 +6,40 @@
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/kernel/KernelResults.h"
-#include "configure/ConfigureConnectionArray.h"
-#include "features/FeatureCycles.h"
-#include "features/LaminarEdgeControlDataUnit.h"
-#include "features/blends/TemporaryNotchBlendLabelManager.h"
 #include "host/Enums.h"
 #include "host/Interface.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/Interaction.h"
-#include "modelling/RigidFeatureRecord.h"
-#include "relations/OverdefinedRegion.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/BehaviourVersion.h"
 #include "solver/dimsys/DimSys.h"
-#include "update/GeometryChangeForUpdate.h"
-#include "update/HealFaces.h"
-#include "update/HeldIntent.h"
-#include "update/OverdefiningRelationsAndECs.h"
-#include "update/ProfileSweepManager.h"
-#include "update/SmallChangeDetector.h"
-#include "update/UpdateChangeRecord.h"
+#include "update/ComplexFeatures.h"
 
 namespace VOVERAD019 {
 
-UpdateManager::UpdateManager(Interaction* interaction)
-    : interaction_(interaction),
-      marks_(*interaction),
-      connections_(std::make_unique<ConfigureConnectionArray>()),
-      overdefining_(std::make_unique<OverdefiningRelationsAndECs>()),
-      laminarEdgeControls_(std::make_unique<LaminarEdgeControlDataUnitArray>()),
-      healFaces_(std::make_unique<HealFaces>()),
-      faceChangeReport_(std::make_unique<KernelReport>()),
-      intent_(std::make_unique<HeldIntent>(*interaction)),
-      notchBlendLabels_(std::make_unique<TemporaryNotchBlendLabelManager>(*interaction)) {}
-
+UpdateManager::UpdateManager(Interaction* interaction) : interaction_(interaction), marks_(*interaction) {}
 UpdateManager::~UpdateManager() { Clear(); }
 
-// Solver. It writes a journal of its own when the host wants one.
-
+// Whoever needs a solver begins an edit, also finders and questions.
 void UpdateManager::CreateSolver() {
+  Clear();
   const int behaviour = GetQS3XVersion(interaction_->GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion());
-  solver_ = std::make_unique<Solver>(interaction_, nullptr, false, behaviour);
+  EnsureEdit().solver = std::make_unique<Solver>(interaction_, nullptr, false, behaviour);
+}
+
+RunningEdit& UpdateManager::EnsureEdit() {
+  if (!edit_) edit_ = std::make_unique<RunningEdit>(*interaction_);
+  return *edit_;
 }
 
 void UpdateManager::DestroySolver() {
-  solver_.reset();
+  if (edit_) edit_->solver.reset();
   marks_.EndSteps();
 }
 
 QOR::ResultType UpdateManager::InitialiseForFinding() {
-  Clear();
   CreateSolver();
   return QOR::ResultTypeSuccess;
 }
@@ -97,7 +78,6 @@ bool UpdateManager::Initialise(OperationsManager* operations, State aborted, Sta
 QOR::ResultType UpdateManager::Start() {
   if (marks_.HasBegunSteps()) return QOR::ResultTypeFailed;
   if (const QOR::ResultType result = BeginSteps()) {
-    geometryToFaceLateBinding_.clear();
     // What cannot come back now does so when the host ends the edit.
     if (!marks_.EndRemoval()) state_ = State::NeedsUpdate;
     return result;
@@ -107,15 +87,17 @@ QOR::ResultType UpdateManager::Start() {
 }
 
 QOR::ResultType UpdateManager::BeginSteps() {
+  edit_->removed = {};
   // The host may have deleted a body since the configure.
   const auto isGone = [this](int entity) { return !interaction_->GetBXUtils().EntityIsValid(entity); };
-  if (std::ranges::any_of(configuredEntities_, isGone)) return QOR::ResultTypeNotFound;
-  if (!recreateFeatures_.empty()) {
+  if (std::ranges::any_of(edit_->configured->entities, isGone)) return QOR::ResultTypeNotFound;
+  if (!edit_->recreateFeatures.empty()) {
     const FilterCornerCPFs filter(*interaction_, true);
     if (!marks_.BeginRemoval()) return QOR::ResultTypeFailed;
-    if (const QOR::ResultType result = RemoveComplexProceduralFeatures()) return result;
+    ComplexFeatures features(*this, *edit_, marks_);
+    if (const QOR::ResultType result = features.RemoveComplexProceduralFeatures()) return result;
   }
-  solver_->GetDimSys().ReadAnew();
+  edit_->solver->GetDimSys().ReadAnew();
   return AnswerScope::AreAllAnswered() && marks_.BeginSteps() ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
 }
 
@@ -140,61 +122,18 @@ QOR::ResultType UpdateManager::ResetConfigure() {
   }
   if (!marks_.ReturnToConfigure()) return QOR::ResultTypeFailed;
   isAsked_ = false;
-  notchBlendLabels_->ClearWithoutDeleting();
+  if (edit_) edit_->notchBlendLabels.ClearWithoutDeleting();
   Clear();
   return QOR::ResultTypeSuccess;
 }
 
+// The marks of the configure stay: the host can go back there after an abort.
 void UpdateManager::Clear() {
   DestroySolver();
-  CleanOperationData();
+  if (edit_) edit_->CleanOperationData();
+  edit_.reset();
   state_ = State::Idle;
-  ClearBXTransformCache();
-  configuredEntities_.clear();
-  fixedBoundaryPairs_.clear();
-  fixedAxisPairs_.clear();
-  notFixedPairs_.clear();
-  profileBodies_.clear();
-  sketchBodies_.clear();
-  if (profileSweep_) {
-    profileSweep_->RevertSweptProfiles();
-    profileSweep_->Clear();
-  }
-  if (smallChanges_) smallChanges_->Clear();
-  intent_->Clear();
-  overdefinedRegions_.clear();
-  notchBlendLabels_->Clear();
   interaction_->ClearUpdateMethodFaces();
-  changeRecords_.clear();
-  occurrenceTransforms_.clear();
-  previewPairs_.clear();
-  declinedSurfaces_.clear();
-}
-
-// Tool bodies that the host made for rigid features end with the edit.
-void UpdateManager::CleanOperationData() {
-  for (auto& [feature, record] : rigidFeatures_) EndToolBody(*interaction_, record);
-  rigidFeatures_.clear();
-  recreateFeatures_.clear();
-  geometryToFaceLateBinding_.clear();
-  sheetMetal_ = {};
-  *healFaces_ = {};
-  pureConfiguredRepresentativeFaces_.clear();
-  recreatedFeatures_.clear();
-}
-
-void UpdateManager::ClearBXTransformCache() {
-  BXUtils& kernel = interaction_->GetBXUtils();
-  for (const auto& [matrix, transform] : kernelTransforms_) {
-    if (kernel.EntityIsValid(transform)) kernel.EntityDelete(transform);
-  }
-  kernelTransforms_.clear();
-}
-
-bool UpdateManager::RollToSolveUndoMark(bool isNewStep) {
-  const bool hasReturned = marks_.ReturnToSteps(isNewStep);
-  solver_->RollToInitialDimSysNodes();
-  return hasReturned;
 }
 
 }  // namespace VOVERAD019

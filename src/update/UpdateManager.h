@@ -1,10 +1,8 @@
 #pragma once
 
-#include <list>
 #include <map>
 #include <memory>
 #include <set>
-#include <string>
 #include <utility>
 #include <vector>
 
@@ -26,35 +24,25 @@ class GNode;
 class Geometry;
 class GeometryBase;
 class GeometryChangeForUpdate;
-class HeldIntent;
 class Interaction;
-class LaminarEdgeControlDataUnitArray;
 class Object;
 class OperationsManager;
 class OverdefinedRegionUnit;
-class ReplacementLookup;
 class Pattern;
 class Profile;
 class ProfileSweepManager;
 class QORPart;
 class QSNChangeStoreForOffsetCurves;
-class RigidFeatureChange;
-class Section;
-class SmallChangeDetector;
-class SolutionChangeData;
 class Solver;
-class SurfaceExtensions;
 class TemporaryNotchBlendLabelManager;
 class ThreeDSketch;
-struct CutAndPasteLump;
+struct ConfiguredModel;
 struct FeatureBodyId;
-struct FeatureRemoval;
 struct HealFaces;
-struct KernelReport;
 struct OverdefiningRelationsAndECs;
-struct RigidFeatureRecord;
-struct SolvedChanges;
+struct RunningEdit;
 struct UpdateChangeRecord;
+struct UpdateOutcome;
 struct Vec;
 struct Xform;
 
@@ -76,9 +64,8 @@ enum class UpdateManagerState : int {
   NeedsUpdate,  // a step was taken, or the update failed
 };
 
-// Carries one staged edit from configure to a changed model: it owns the solver and the marks that bound the edit, and
-// keeps what the configure found for the steps after a solve. Made at the first configure, cleared before each further
-// one.
+// The way of an edit from its configure to its end, and what others ask of it. What an edit knows is a RunningEdit,
+// which ends with it; there is none between edits.
 class UpdateManager {
  public:
   using State = UpdateManagerState;
@@ -90,7 +77,7 @@ class UpdateManager {
   UpdateManager& operator=(const UpdateManager&) = delete;
 
   Interaction* GetInteraction() const { return interaction_; }
-  Solver* GetSolver() const { return solver_.get(); }  // null before a configure
+  Solver* GetSolver() const;  // null before a configure
   // The configure manager at work, null between configures. It sets this link itself.
   ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }
   void SetConfigureManager(ConfigureManagerBase* manager) { configureManager_ = manager; }
@@ -104,9 +91,8 @@ class UpdateManager {
   QOR::ResultType End();  // keeps what the last update has changed, or else all is as before the edit
   QOR::ResultType Abort();
   QOR::ResultType ResetConfigure();
-  void Clear();  // forgets the edit, whatever it has changed
-  void CreateSolver();
-  void DestroySolver();
+  void Clear();         // forgets the edit, whatever it has changed
+  void CreateSolver();  // of a new edit
 
   int GetSolveUndoMark() const { return marks_.GetSteps(); }  // where every update starts from
   bool IsRolling() const { return marks_.IsReturning(); }
@@ -155,16 +141,16 @@ class UpdateManager {
   QOR::SmallChangeReport ReportSmallChanges(const QOR::SmallChangeData& thresholds);  // of the last update
 
   // What others ask. [UpdateManagerQueries.cpp]
-  bool IsAConfiguredEntity(int entity) const { return configuredEntities_.contains(entity); }
+  bool IsAConfiguredEntity(int entity) const;
   bool IsBeingReplaced(int entity) const;
   int IsDependentOffsetOfEntityBeingReplaced(int entity) const;
   bool ContainsTemporaryNotchBlendLabel(int entity) const;
-  TemporaryNotchBlendLabelManager& GetNotchBlendLabels() { return *notchBlendLabels_; }
-  void AddDeletedEntity(int entity) { deletedEntities_.insert(entity); }
-  bool IsEntityExcludedFromVirtualTransform(int entity) const { return deletedEntities_.contains(entity); }
+  TemporaryNotchBlendLabelManager& GetNotchBlendLabels();
+  void AddDeletedEntity(int entity);
+  bool IsEntityExcludedFromVirtualTransform(int entity) const;
   std::vector<int> GetOperationEntities() const;  // features that go and come back with the edit
-  const std::vector<FeatureBodyId>& GetRecreateFeatures() const { return recreateFeatures_; }
-  const std::multimap<int, int>& GetGeomToFaceLateBindingMap() const { return geometryToFaceLateBinding_; }
+  const std::vector<FeatureBodyId>& GetRecreateFeatures() const;
+  const std::multimap<int, int>& GetGeomToFaceLateBindingMap() const;
   void GetFeatureToToolBodyMapping(std::map<int, int>& toolBodies) const;
   int GetGeometryTransformFromSolver(GNode* node, GeometryChangeForUpdate* change) const;
   int GetGeometryTransformFromSolver(GeometryBase* geometry, GeometryChangeForUpdate* change) const;
@@ -177,24 +163,27 @@ class UpdateManager {
   int GetOrCreateBXTransform(const KernelMatrix& matrix);
   const GeometryChangeForUpdate* AskGeometryChangeForKYM(int face) const;
   bool IsPureConfiguredRPFEntity(int entity, int& feature, GeometryChangeForUpdate& change) const;
+  std::set<int> FindAllRigidFeatureTags() const;  // that the edit moves, as they were called when it started
+  int GetPresentFeature(int feature) const;       // that the host has made in place of it, or itself
+  Xform GetRigidFeatureMoveTransform(int feature, bool* isMoved = nullptr) const;
   void GetUpdatedEntities(std::vector<int>& first, std::vector<int>& second) const;
-  const std::vector<UpdateChangeRecord>& GetUpdateChangeRecords() const { return changeRecords_; }
-  const RefDefPairSet& GetFixedBoundaryRefDefPairs() const { return fixedBoundaryPairs_; }
-  const RefDefPairSet& GetFixedRefDefPairs() const { return fixedAxisPairs_; }
-  const RefDefPairSet& GetNotFixedReferencesProcessedByConfigureManager() const { return notFixedPairs_; }
-  const std::map<QORBody, Profile*>& GetBodyToProfileInstanceMap() const { return profileBodies_; }
-  const std::map<QORBody, ThreeDSketch*>& GetBodyToSketchInstanceMap() const { return sketchBodies_; }
-  ProfileSweepManager* GetProfileSweepManager() const { return profileSweep_.get(); }  // null before it meets a profile
+  const std::vector<UpdateChangeRecord>& GetUpdateChangeRecords() const;
+  const RefDefPairSet& GetFixedBoundaryRefDefPairs() const;
+  const RefDefPairSet& GetFixedRefDefPairs() const;
+  const RefDefPairSet& GetNotFixedReferencesProcessedByConfigureManager() const;
+  const std::map<QORBody, Profile*>& GetBodyToProfileInstanceMap() const;
+  const std::map<QORBody, ThreeDSketch*>& GetBodyToSketchInstanceMap() const;
+  ProfileSweepManager* GetProfileSweepManager() const;  // null before the edit meets a profile
   ProfileSweepManager& EnsureProfileSweepManager();
   bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;  // false, and no change, for any other entity
   bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;  // likewise, as the next
   bool MapToProfileVertexIfEntityIsSweptEdge(int& entity) const;
   // What stands for the entity in an update: itself, unless it belongs to a profile. False when nothing does.
   bool GetSweptEntityIfProfileEntity(int entity, int& swept) const;
-  const std::vector<OverdefinedRegionUnit>& GetOverdefinedRegions() const { return overdefinedRegions_; }
+  const std::vector<OverdefinedRegionUnit>& GetOverdefinedRegions() const;
   int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
-  ConfigureConnectionArray& GetConfigureConnections() { return *connections_; }
-  OverdefiningRelationsAndECs& GetOverdefiningRelationsAndECs() { return *overdefining_; }
+  ConfigureConnectionArray& GetConfigureConnections();
+  OverdefiningRelationsAndECs& GetOverdefiningRelationsAndECs();
   bool GetClearGeometricFinderCacheBeforeConfigure() const { return clearFinderCacheBeforeConfigure_; }
   void SetClearGeometricFinderCacheBeforeConfigure(bool clear) { clearFinderCacheBeforeConfigure_ = clear; }
 
@@ -212,7 +201,7 @@ class UpdateManager {
     int curve = 0;
     bool isReversed = false;
   };
-  const std::vector<AdditionalEdgeChange>& GetAdditionalEdgeChanges() const { return additionalEdgeChanges_; }
+  const std::vector<AdditionalEdgeChange>& GetAdditionalEdgeChanges() const;
 
   // Where a connector without a bend moves: by thickness face of its plates, the edges that follow with their new
   // curves.
@@ -220,7 +209,7 @@ class UpdateManager {
       int connector, const std::map<int, GeometryChangeForUpdate>& changes);
 
   // Flanges and corners, as the configure left them.
-  const SheetMetalRecords& GetSheetMetalRecords() const { return sheetMetal_; }
+  const SheetMetalRecords& GetSheetMetalRecords() const;
   bool GetContourFlangeBendPosition(int bendFace, FlangePosition& position, QOR::ResultType& result) const;
   QOR::ContourFlangeEditType GetContourFlangeEditType(ContourFlange* flange, QOR::ResultType& result) const;
   // That the corner's faces keep: the stored one, or half of what is between the plates.
@@ -229,7 +218,7 @@ class UpdateManager {
   std::pair<int, int> DetermineRowPlateLayerForCornerGapMeasurement(const FlangePosition& position,
                                                                     const Xform& rowMove,
                                                                     const EntityChangesForUpdate& changes) const;
-  const HealFaces& GetHealFaces() const { return *healFaces_; }     // where bends have gone
+  const HealFaces& GetHealFaces() const;                            // where bends have gone
   bool SheetMetalWrapCutRelationsSatisfied(bool onlySolved) const;  // of all wrap cuts, or those in the solver
 
   // Seconds that configures and updates of all interactions took last; -1 while running.
@@ -246,20 +235,21 @@ class UpdateManager {
   static void SetStatusCallback(void (*callback)());
   static void SetDebugPostUpdateCallback(void (*callback)(void* updateManager));
   static void SetDebugFaceChangerCallback(void (*callback)(FaceChanger*));
+  static void CallFaceChangerHook(FaceChanger& changer);
   bool TestShouldPerformAutoRelax(ConfigureManagerBase& manager) const { return ShouldPerformAutoRelax(manager); }
   bool TestPopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager) {
     return PopulateUnsolvedRelationsAndECs(manager);
   }
-  void TestUpdateCoordinateSystemAttributes() { UpdateCoordinateSystemAttributes(); }
+  void TestUpdateCoordinateSystemAttributes();
 
  private:
-  friend class RigidFeatureChange;  // a step of the change of faces
-
   bool Initialise(OperationsManager* operations, State aborted, State failed, State configured,
                   QOR::ResultType& result);
-  bool RollToSolveUndoMark(bool isNewStep = false);  // with the solver
-  void CleanOperationData();
-  void ClearBXTransformCache();
+  QOR::ResultType BeginSteps();
+  RunningEdit& EnsureEdit();  // also for those who need a part of it before any solver
+  void DestroySolver();
+  const ConfiguredModel& GetConfigured() const;  // these are empty between edits
+  const UpdateOutcome& GetOutcome() const;
 
   // Steps of the configure.
   bool ConfigureAnew(OperationsManager* operations, bool full, QOR::ResultType& result);
@@ -272,8 +262,8 @@ class UpdateManager {
   bool EvaluateProceduralFeatures(ConfigureManagerBase& manager, QOR::ResultType& result);
   // The host makes the tool bodies of these features. False when it does not, and whether it has refused.
   bool EvaluateIncompleteRPFs(const std::vector<int>& features, bool skipComplete, bool isReplaced, bool& isRefused);
-  void BuildPureConfiguredRPFRepresentativeFaces(ConfigureManagerBase& manager);
-  void ComputeUpdatedEntities(ConfigureManagerBase& manager);
+  void BuildPureConfiguredRPFRepresentativeFaces(ConfigureManagerBase& manager, ConfiguredModel& configured) const;
+  void ComputeUpdatedEntities(ConfigureManagerBase& manager, ConfiguredModel& configured) const;
 
   // Found data that over-defines the system is let go, and the configure begins anew, which may replace the manager.
   // Each answers as the last configure did. [UpdateManagerRelax.cpp]
@@ -287,92 +277,16 @@ class UpdateManager {
   bool ConfigureWithExhaustivePropagation(const std::vector<RefDefPair>& pairs, bool forChangeableEntities,
                                           QOR::ResultType& result);
 
-  // Complex features leave the model at the start; the edit makes them anew. [UpdateManagerFeatures.cpp]
-  QOR::ResultType BeginSteps();
-  QOR::ResultType RemoveComplexProceduralFeatures();
-  QOR::ResultType RemoveComplexProceduralFeaturesRepeatedly(bool isJournalled, FeatureRemoval& removal);
-  std::vector<int> GatherRecreateFeatureEntities();
-  // Looks for what is missing only while nothing has failed so far.
-  QOR::ResultType CheckConfiguredEntitiesStillExist(const std::vector<int>& entities, QOR::ResultType soFar);
-  bool RedirectDeadTopologies(std::set<int>& replaced);
-  QOR::ResultType RecreateFeatures();
-
   // One update. A change that the model does not take is taken back. [UpdateManagerLoop.cpp]
   QOR::ResultType SolveStep(OperationsManager& operations);
   QOR::ResultType SolveSnap(const std::vector<Object*>& objects, std::vector<QOR::SnappingConditionStatus>* statuses);
   QOR::ResultType ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap);
   bool RollBackForSnap();
-  void TakeBackSnap(OperationsManager& operations, bool isStaged, QOR::ResultType& result);
-
-  // What a change of faces has left undone: features that were in its way, surfaces that could not be extended.
-  // [UpdateManagerRepair.cpp]
-  QOR::ResultType PostUpdateModelRepair(OperationsManager& operations, QOR::ResultType soFar);
-  QOR::ResultType RepairModel(SurfaceExtensions& surfaces, OperationsManager& operations);
-  void NameTargetsOfDiscoveredFeatures();
-  void AddDiscoveredFeaturesForRecreation();
-  QOR::ResultType RemoveDiscoveredFeatures();
+  void TakeBackSnap(OperationsManager& operations, bool isStaged, UpdateOutcome before, QOR::ResultType& result);
 
   // From a solution to the changed model. [UpdateManagerPostSolver.cpp]
   QOR::ResultType PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap);
   QOR::ResultType ApplyToModel(OperationsManager& operations, bool isStaged, bool isSnap);
-  QOR::ResultType GetTransforms(bool onlyDriven, SolvedChanges& changes);
-  QOR::ResultType ApplyBodies(OperationsManager& operations, bool isSnap, SolvedChanges& changes);
-  QOR::ResultType ApplyVirtualGeometry(SolvedChanges& changes, QOR::ResultType soFar);
-  void TellIntentOfChanges(const SolvedChanges& changes);
-  void MoveInstances(bool onlyDriven);
-  QOR::ResultType UpdateObjects(OperationsManager& operations, SolvedChanges& changes);
-
-  // What the solver moved. [UpdateManagerTransforms.cpp]
-  bool AskChange(GNode* node, GeometryChangeForUpdate& change);
-  void AddOffsetCurveBaseChange(const QORBody& body, int edge, SolvedChanges& changes);
-  void FaceGetTransforms(const std::list<Geometry*>& faces, SolvedChanges& changes);
-  void EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedChanges& changes);
-  void ChangeBlendsWithEnd(int edge, double amount, SolvedChanges& changes);
-  void VertexGetTransforms(const std::list<Geometry*>& vertices, const std::map<GeometryBase*, int>& tippingVertices,
-                           SolvedChanges& changes);
-  void VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes);
-  QOR::ResultType EntityGroupGetTransforms(SolvedChanges& changes);
-  void VirtualGeometryPropagateTransforms(SolvedChanges& changes);
-  void ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes);
-  void ContourFlangeGetTransforms(SolvedChanges& changes);
-  QOR::ResultType CornerGetTransforms(SolvedChanges& changes);
-  void FacePatternGetTransforms(Pattern& pattern, SolvedChanges& changes);
-  void PatternOfPatternsGetTransforms(Pattern& pattern, SolvedChanges& changes);
-
-  // Changing bodies. [UpdateManagerFaceTransforms.cpp, UpdateManagerWires.cpp]
-  QOR::ResultType ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes);
-  QOR::ResultType ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
-                              ConfigureConnectionArray& connections, OperationsManager& operations,
-                              SolvedChanges& changes);
-  bool SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
-                        OperationsManager& operations, const SolvedChanges& changes);
-  void RecordFinishes(const FaceChanger& changer) const;
-  void AppendLumpUpdateRecords(const std::vector<CutAndPasteLump>& lumps);
-  std::set<int> CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
-                                                         const std::set<int>& faces) const;
-  QOR::ResultType PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap);
-  bool ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes);
-  bool ApplyProfileEdgeChanges(SolvedChanges& changes);
-  bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes);
-  bool ApplyBodyTransforms(SolvedChanges& changes);
-  void TransformProfileEdgeLabelledData(const SolvedChanges& changes);
-  bool MergeCoincidentProfileVertices(SolvedChanges& changes);
-  bool TransformVirtualGeom(std::map<int, GeometryChangeForUpdate>& geometries, SolutionChangeData& solution);
-
-  // Objects that follow the model. [UpdateManagerFollowers.cpp; patterns and sections have sources of their own]
-  void CollectJoints(OperationsManager& operations, SolvedChanges& changes) const;  // before the model changes
-  QOR::ResultType UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes);
-  void UpdateCoordinateSystemAttributes();
-  bool UpdatePatternsFromSolver();
-  void PatternSetOccurrenceTransforms(const SolvedChanges& changes);
-  std::set<int> FindAllRigidFeatureTags() const;  // as they were called when the edit started
-  int GetPresentFeature(int feature) const;       // that the host has made in place of it, or itself
-  Xform GetRigidFeatureMoveTransform(int feature, bool* isMoved = nullptr) const;
-  void NotifyHostOfFeatureTransforms();
-  void TrackHoles();
-  void CollectControlPointCurves(SolvedChanges& changes) const;  // before the model changes
-  void DeleteControlPointsOfChangedCurves(const SolvedChanges& changes);
-  QOR::ResultType RegenerateSections(const SolvedChanges& changes, OperationsManager& operations);
 
   // Of the process; see the questions about them.
   struct Times {
@@ -392,53 +306,12 @@ class UpdateManager {
   static void CallStatusHook();
 
   Interaction* interaction_;
-  std::unique_ptr<Solver> solver_;
   ConfigureManagerBase* configureManager_ = nullptr;
   State state_ = State::Idle;
   EditMarks marks_;
   bool isAsked_ = false;  // a question about the model locks the options as a configure does
-  bool renewTrackingMark_ = false;
   bool clearFinderCacheBeforeConfigure_ = false;
-
-  // What the configure hands on.
-  std::unique_ptr<ConfigureConnectionArray> connections_;
-  std::unique_ptr<OverdefiningRelationsAndECs> overdefining_;
-  std::unique_ptr<LaminarEdgeControlDataUnitArray> laminarEdgeControls_;
-  std::vector<OverdefinedRegionUnit> overdefinedRegions_;
-  SheetMetalRecords sheetMetal_;
-  std::set<int> configuredEntities_;
-  std::vector<int> updatedEntities_[2];
-  std::vector<std::vector<int>> alternateTopologyGroups_;  // one of each is enough: features between them go and come
-  RefDefPairSet fixedBoundaryPairs_;
-  RefDefPairSet fixedAxisPairs_;
-  RefDefPairSet notFixedPairs_;
-  std::vector<RefDefPair> previewPairs_;
-  std::map<QORBody, Profile*> profileBodies_;  // wire bodies of the edit
-  std::map<QORBody, ThreeDSketch*> sketchBodies_;
-
-  // Features that go and come back around an update.
-  std::vector<FeatureBodyId> recreateFeatures_;  // in the order of remaking
-  std::vector<FeatureBodyId> discoveredFeatures_;
-  std::unique_ptr<HealFaces> healFaces_;  // where bends have gone
-  std::multimap<int, int> geometryToFaceLateBinding_;
-  std::map<int, RigidFeatureRecord> rigidFeatures_;
-  std::map<int, int> pureConfiguredRepresentativeFaces_;  // by rigid feature
-  std::map<int, int> recreatedFeatures_;                  // rigid ones that the host has made anew in this step
-
-  // What the steps after a solve leave for each other and for the host.
-  std::map<int, GeometryChangeForUpdate> appliedFaceChanges_;
-  std::vector<UpdateChangeRecord> changeRecords_;
-  std::map<OccurrenceLessThan::Key, Xform, OccurrenceLessThan> occurrenceTransforms_;
-  std::map<KernelMatrix, int> kernelTransforms_;
-  std::map<int, Vec> replacementVertexPositions_;
-  std::vector<AdditionalEdgeChange> additionalEdgeChanges_;
-  std::set<int> declinedSurfaces_;
-  std::set<int> deletedEntities_;
-  std::unique_ptr<KernelReport> faceChangeReport_;
-  std::unique_ptr<ProfileSweepManager> profileSweep_;
-  std::unique_ptr<SmallChangeDetector> smallChanges_;
-  std::unique_ptr<HeldIntent> intent_;
-  std::unique_ptr<TemporaryNotchBlendLabelManager> notchBlendLabels_;
+  std::unique_ptr<RunningEdit> edit_;  // null between edits
 };
 
 }  // namespace VOVERAD019

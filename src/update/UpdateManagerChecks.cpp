@@ -12,6 +12,7 @@
 #include "solver/nodes/RuleNode.h"
 #include "solver/patterns/SolverPatterns.h"
 #include "solver/patterns/SolverScaledEntity.h"
+#include "update/RunningEdit.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -51,9 +52,9 @@ bool UpdateManager::DoPostSolverOperationSanityChecks(const std::set<int>&, bool
   const auto hasKeptHeight = [&kernel](const auto& entry) { return HasKeptHeight(kernel, entry.first, entry.second); };
   const auto isSound = [](const auto& entry) { return entry.first.Check(); };
   return std::ranges::all_of(QORBody::GetSessionMainBodies(interaction_->GetInterfaceVersion()), isValid) &&
-         std::ranges::all_of(DebugGenerateHeightLockedProfileEdges(*solver_), hasKeptHeight) &&
-         AreVerticesScaled(kernel, *interaction_->GetOperationsManager(), *solver_) &&
-         std::ranges::all_of(sketchBodies_, isSound) && solver_->LengthRelationsSatisfied();
+         std::ranges::all_of(DebugGenerateHeightLockedProfileEdges(*edit_->solver), hasKeptHeight) &&
+         AreVerticesScaled(kernel, *interaction_->GetOperationsManager(), *edit_->solver) &&
+         std::ranges::all_of(edit_->sketchBodies, isSound) && edit_->solver->LengthRelationsSatisfied();
 }
 
 }  // namespace VOVERAD019

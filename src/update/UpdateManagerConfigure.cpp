@@ -33,6 +33,7 @@
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/ProfileSweepManager.h"
 #include "update/ReplacementLookup.h"
+#include "update/RunningEdit.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -54,10 +55,11 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
   CallStatusHook();
   if (!isConfigured) return false;
 
-  if (full && interaction_->GetConfigureSolveChecking() && solver_->BringSolutionUpToDate() != SolvedStatus::Solved) {
+  if (full && interaction_->GetConfigureSolveChecking() &&
+      edit_->solver->BringSolutionUpToDate() != SolvedStatus::Solved) {
     return false;
   }
-  if (operations && !operations->IsAnyOperationDrivenByBonds()) solver_->RemoveDrivingDimensionsFromQSN();
+  if (operations && !operations->IsAnyOperationDrivenByBonds()) edit_->solver->RemoveDrivingDimensionsFromQSN();
   return true;
 }
 
@@ -74,8 +76,7 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     RenewLostAnchors(*interaction_);  // the configure looks for references where the model has them
     CreateSolver();
     const StageTimer creating(collector, InfoCollectorType::CreateConfigureManager);
-    connections_ = std::make_unique<ConfigureConnectionArray>();
-    manager = CreateConfigureManager(interaction_, this, operations, algorithm, connections_.get());
+    manager = CreateConfigureManager(interaction_, this, operations, algorithm, &edit_->connections);
   }
   if (!manager) {  // the host's options name no algorithm
     result = QOR::ResultTypeFailed;
@@ -87,7 +88,6 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     const bool isPrepared =
         ConstructReplacementLookup(operations) && InitialiseProfileData(result) && InitialiseSketchData(result);
     if (!isPrepared && !result) result = QOR::ResultTypeFailed;
-    *overdefining_ = {};
     state_ = State::Configuring;
     isConfigured = isPrepared && manager->Configure();
   } else {
@@ -109,72 +109,73 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
   if (interaction_->GetBetweenStatusChecking()) {
     if (!full) {
       for (Relation* const relation : interaction_->GetRelations()) {
-        if (!relation->GetFoundData()) solver_->SetRelationDriving(relation);
+        if (!relation->GetFoundData()) edit_->solver->SetRelationDriving(relation);
       }
     }
-    if (operations) operations->SetNodesForBetweenStatusCheck(*solver_);
+    if (operations) operations->SetNodesForBetweenStatusCheck(*edit_->solver);
   }
   if (!full) result = Start();
   return full || !result;
 }
 
-// What the manager has learnt and the update needs: the manager ends with the configure.
+// What the manager has learnt and the update needs: the manager ends with the configure. While the host makes tool
+// bodies it asks for some of that already.
 bool UpdateManager::TakeOver(ConfigureManagerBase& manager, QOR::ResultType& result) {
+  if (!result && !OrderRecreateFeatures(manager.GetRecreateFeatures(), result)) return false;
+  auto configured = std::make_unique<ConfiguredModel>();
+  const bool isFirstAlgorithm = edit_->solver->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1;
   if (!result) {
-    if (!OrderRecreateFeatures(manager.GetRecreateFeatures(), result)) return false;
-    manager.CollectConfiguredEntities(configuredEntities_);
-    alternateTopologyGroups_ = manager.GetCoincidentUnders();
-    manager.CollectUnfixedConfiguredRefDefPairs(notFixedPairs_);
-    fixedBoundaryPairs_.clear();
-    fixedAxisPairs_.clear();
-    if (solver_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
+    manager.CollectConfiguredEntities(configured->entities);
+    configured->alternateTopologyGroups = manager.GetCoincidentUnders();
+    manager.CollectUnfixedConfiguredRefDefPairs(configured->notFixedPairs);
+    if (isFirstAlgorithm) {
       std::vector<RefDefPair> fixed, fixedAxes;
       manager.GetFixedRefDefPairs(fixed);
       manager.GetFixedAxisRefDefPairs(fixedAxes);
-      fixedBoundaryPairs_.insert(fixed.begin(), fixed.end());
-      fixedAxisPairs_.insert(fixedAxes.begin(), fixedAxes.end());
+      configured->fixedBoundaryPairs.insert(fixed.begin(), fixed.end());
+      configured->fixedAxisPairs.insert(fixedAxes.begin(), fixedAxes.end());
     } else {
-      ComputeUpdatedEntities(manager);
+      ComputeUpdatedEntities(manager, *configured);
     }
   }
-  if (!EvaluateProceduralFeatures(manager, result)) return false;
-  *laminarEdgeControls_ = manager.GetLaminarEdgeControlData();
-  sheetMetal_ = manager.GetSheetMetalRecords();
-  const auto& splitting = manager.GetSplittingVertexToAssociatedEdgesMap();
-  if (profileSweep_ || !splitting.empty()) EnsureProfileSweepManager().SetSplittingVertices(splitting);
-  if (solver_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1) {
+  if (!edit_->solver->GetRigidFeatures().empty()) BuildPureConfiguredRPFRepresentativeFaces(manager, *configured);
+  configured->laminarEdgeControls = manager.GetLaminarEdgeControlData();
+  configured->sheetMetal = manager.GetSheetMetalRecords();
+  if (isFirstAlgorithm) {
     // It moves each column for itself.
     for (ContourFlange* const flange : interaction_->GetContourFlanges()) {
-      sheetMetal_.flangeEditTypes[flange] = QOR::ContourFlangeEditTypeColumn;
+      configured->sheetMetal.flangeEditTypes[flange] = QOR::ContourFlangeEditTypeColumn;
     }
   }
-  return true;
+  const auto& splitting = manager.GetSplittingVertexToAssociatedEdgesMap();
+  if (edit_->profileSweep || !splitting.empty()) EnsureProfileSweepManager().SetSplittingVertices(splitting);
+  edit_->configured = std::move(configured);
+  return EvaluateProceduralFeatures(manager, result);
 }
 
 // What the edit moves: its seeds and what lies next to them. What else could move comes second.
-void UpdateManager::ComputeUpdatedEntities(ConfigureManagerBase& manager) {
+void UpdateManager::ComputeUpdatedEntities(ConfigureManagerBase& manager, ConfiguredModel& configured) const {
   BXUtils& kernel = interaction_->GetBXUtils();
+  Solver& solver = *edit_->solver;
   const auto add = [](int entity, std::vector<int>& entities, std::set<int>& known) {
     if (known.insert(entity).second) entities.push_back(entity);
   };
-  auto& [moving, others] = updatedEntities_;
+  std::vector<int>&moving = configured.movingEntities, &others = configured.otherEntities;
   std::set<int> knownMoving, knownOthers;
-  moving.clear();
-  others.clear();
-  for (const RefDefPair& pair : notFixedPairs_) add(pair.entity, others, knownOthers);
-  for (const int entity : solver_->GetPostSolveEntityTags()) add(entity, others, knownOthers);
+  for (const RefDefPair& pair : configured.notFixedPairs) add(pair.entity, others, knownOthers);
+  for (const int entity : solver.GetPostSolveEntityTags()) add(entity, others, knownOthers);
 
   std::vector<RefDefPair> seeds;
   manager.GetSeedData(seeds);
   bool isAble = false;
   for (const RefDefPair& seed : seeds) {
-    if (!solver_->IsEffectivelyInSolver(seed) || Reference::IsOwnedPointEntity(interaction_, seed.entity)) continue;
+    if (!solver.IsEffectivelyInSolver(seed) || Reference::IsOwnedPointEntity(interaction_, seed.entity)) continue;
     add(seed.entity, moving, knownMoving);
     const bool isMovedEdge = interaction_->EntityIsProfileEdge(seed.entity) && manager.IsEntityRigidlySelected(seed) &&
-                             solver_->IsAbleToMove(seed, isAble) && isAble;
+                             solver.IsAbleToMove(seed, isAble) && isAble;
     for (const int vertex : isMovedEdge ? kernel.EdgeGetVertices(seed.entity) : std::vector<int>()) {
       const bool isOpenEnd = vertex && kernel.VertexGetSingleOpenEdge(vertex);
-      if (isOpenEnd && !solver_->IsEffectivelyInSolver({vertex, nullptr})) add(vertex, moving, knownMoving);
+      if (isOpenEnd && !solver.IsEffectivelyInSolver({vertex, nullptr})) add(vertex, moving, knownMoving);
     }
   }
   BehaviourGraph& graph = *BehaviourGraph::OfManager(manager);
@@ -182,14 +183,13 @@ void UpdateManager::ComputeUpdatedEntities(ConfigureManagerBase& manager) {
   for (const auto& [depth, pairs] : graph.GetRefDefPairsByMinDepthToSeeds()) {
     if (depth != 0 && depth != 1) continue;
     for (const RefDefPair& pair : pairs) {
-      const bool isMoving = solver_->IsEffectivelyInSolver(pair) && solver_->IsAbleToMove(pair, isAble) && isAble;
+      const bool isMoving = solver.IsEffectivelyInSolver(pair) && solver.IsAbleToMove(pair, isAble) && isAble;
       if (isMoving) add(pair.entity, moving, knownMoving);
     }
   }
 }
 
 bool UpdateManager::OrderRecreateFeatures(const std::vector<int>& features, QOR::ResultType& result) {
-  recreateFeatures_.clear();
   if (features.empty()) return true;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FindRecreateFeatureCycle);
   std::vector<int> cycle;
@@ -199,8 +199,8 @@ bool UpdateManager::OrderRecreateFeatures(const std::vector<int>& features, QOR:
     result = QOR::ResultTypeRecreateCycle;
     return false;
   }
-  for (const int feature : features) recreateFeatures_.emplace_back(feature);
-  FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
+  for (const int feature : features) edit_->recreateFeatures.emplace_back(feature);
+  FeatureSort::SortFeaturesInRecreateOrder(interaction_, edit_->recreateFeatures);
   return true;
 }
 
@@ -222,7 +222,7 @@ bool UpdateManager::ConstructReplacementLookup(OperationsManager* operations) {
   if (lookup->HasEntitiesBeingReplaced()) {
     marks_.SetHasForgotten();
     lookup->ProcessFacesForReplacementLimitations(*interaction_);
-    solver_->SetReplacementLookup(std::move(lookup));
+    edit_->solver->SetReplacementLookup(std::move(lookup));
   }
   return true;
 }
@@ -251,22 +251,20 @@ bool UpdateManager::CanConfigureInstances(bool (*isWire)(const QORPart& part), Q
 }
 
 bool UpdateManager::InitialiseProfileData(QOR::ResultType& result) {
-  if (profileSweep_) profileSweep_->Clear();
-  MapBodies(interaction_->GetProfiles(), profileBodies_);
+  MapBodies(interaction_->GetProfiles(), edit_->profileBodies);
   return CanConfigureInstances([](const QORPart& part) { return part.GetProfile() != nullptr; }, result);
 }
 
 bool UpdateManager::InitialiseSketchData(QOR::ResultType& result) {
-  MapBodies(interaction_->GetThreeDSketches(), sketchBodies_);
+  MapBodies(interaction_->GetThreeDSketches(), edit_->sketchBodies);
   return CanConfigureInstances([](const QORPart& part) { return part.GetSketch() != nullptr; }, result);
 }
 
 // Rigid features that the edit moves, or whose neighbours it moves, need the tool bodies that the host makes.
 bool UpdateManager::EvaluateProceduralFeatures(ConfigureManagerBase& manager, QOR::ResultType& result) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::EvaluateIncompleteRPFs);
-  std::vector<int> features = solver_->GetRigidFeatures();
-  if (!features.empty()) BuildPureConfiguredRPFRepresentativeFaces(manager);
-  for (const auto& [feature, face] : pureConfiguredRepresentativeFaces_) features.push_back(feature);
+  std::vector<int> features = edit_->solver->GetRigidFeatures();
+  for (const auto& [feature, face] : edit_->configured->representativeFaces) features.push_back(feature);
   const auto evaluate = [&](const std::vector<int>& incomplete) {
     bool isRefused = false;
     if (incomplete.empty() || EvaluateIncompleteRPFs(incomplete, true, false, isRefused)) return true;

@@ -10,6 +10,7 @@
 #include "relations/Rule.h"
 #include "solver/Solver.h"
 #include "solver/rules/SolverRules.h"
+#include "update/RunningEdit.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -38,10 +39,11 @@ bool UpdateManager::AddAndConfigureLateRules(QOR::ResultType* result) {
       if (!IsAConfiguredEntity(reference->GetEntityTag())) unreached.insert(reference);
     }
   }
-  solver_->FixReferences({unreached.begin(), unreached.end()}, nullptr);
-  const bool isDone = solver_->Rules().AddLateRulesAndAttemptC1AutoDefine(array) && solver_->ProcessListsForAddBonds();
+  edit_->solver->FixReferences({unreached.begin(), unreached.end()}, nullptr);
+  const bool isDone =
+      edit_->solver->Rules().AddLateRulesAndAttemptC1AutoDefine(array) && edit_->solver->ProcessListsForAddBonds();
   for (Rule* const rule : rules) {
-    rule->SetAppliedInLastConfigure(ConfigureRule{RuleData(*rule)}.WasSolved(solver_.get()));
+    rule->SetAppliedInLastConfigure(ConfigureRule{RuleData(*rule)}.WasSolved(edit_->solver.get()));
   }
   return isDone;
 }

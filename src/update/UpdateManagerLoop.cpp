@@ -15,8 +15,10 @@
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
+#include "update/ComplexFeatures.h"
 #include "update/HeldIntent.h"
 #include "update/RollbackAction.h"
+#include "update/RunningEdit.h"
 #include "update/SmallChangeDetector.h"
 #include "update/TrackingData.h"
 #include "update/TrackingManager.h"
@@ -60,13 +62,12 @@ QOR::UpdateStatus UpdateManager::Snapdate(OperationsManager* operations, const s
 QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     OperationsManager* operations, bool isStaged, const std::vector<Object*>* snappingObjects,
     std::vector<QOR::SnappingConditionStatus>* snappingStatuses, QOR::ResultType& result) {
-  renewTrackingMark_ = true;
   interaction_->ClearUpdateMethodFaces();
-  changeRecords_.clear();
+  UpdateOutcome before = std::exchange(edit_->update, {});
   const bool isSnap = snappingObjects != nullptr;
-  const bool isModelWhole = recreateFeatures_.empty();
+  const std::vector<FeatureBodyId> recreated = edit_->recreateFeatures;
   const bool mustRecreate =
-      std::ranges::any_of(rigidFeatures_, [](const auto& entry) { return entry.second.forceRecreate; });
+      std::ranges::any_of(edit_->rigidFeatures, [](const auto& entry) { return entry.second.forceRecreate; });
   if (mustRecreate && !(interaction_->GetRigidFeatureProcedureRemoveCallback() &&
                         interaction_->GetRigidFeatureProcedureRecreateCallback())) {
     result = QOR::ResultTypeRigidCallbacksMissing;
@@ -80,7 +81,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     result = isSnap ? SolveSnap(*snappingObjects, snappingStatuses) : SolveStep(*operations);
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateSolved)) result = QOR::ResultTypeAborted;
     state_ = result ? State::NeedsUpdate : State::Solved;
-    if (!result && solver_->GetSolvedStatus() != SolvedStatus::Solved) {
+    if (!result && edit_->solver->GetSolvedStatus() != SolvedStatus::Solved) {
       status = QOR::UpdateStatusNotSolved;
       result = kUnchanged;
     } else if (!result && isSnap && !RollBackForSnap()) {
@@ -89,7 +90,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
       result = ApplySolution(*operations, isStaged, isSnap);
       if (result != QOR::ResultTypeAborted) status = QOR::UpdateStatusSolvedWithoutChange;
       const bool isModelChanged = !result && interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
-      isIntentKept = !isModelChanged || intent_->IsKept(*operations, *solver_);
+      isIntentKept = !isModelChanged || edit_->intent.IsKept(*operations, *edit_->solver);
       if (!isIntentKept) result = kUnchanged;
     }
     if ((!result || result == kUnchanged) && !AnswerScope::AreAllAnswered()) result = QOR::ResultTypeFailed;
@@ -97,32 +98,32 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     state_ = State::NeedsUpdate;
     result = QOR::ResultTypeFailed;
   }
-  if (result && result != kUnchanged) solver_->GetDimSys().ReadAnew();  // what it has read may be wrong
+  if (result && result != kUnchanged) edit_->solver->GetDimSys().ReadAnew();  // what it has read may be wrong
 
   if (!result) {
     status = QOR::UpdateStatusModelChanged;
     state_ = isSnap ? State::SnapUpdated : State::Updated;
-    solver_->UpdateDimSysNodes();
+    edit_->solver->UpdateDimSysNodes();
     interaction_->UpdateBodyToParentBodyCache();
     const bool isPreview = interaction_->GetPreviewMode() == QOR::PreviewModeAlways;
     marks_.SetModel(isPreview ? EditMarks::Model::Unfinished : EditMarks::Model::Changed);
   } else if (isIntentKept && interaction_->GetUpdateMethod() == QOR::UpdateMethodAutomaticRecovery) {
     marks_.SetModel(EditMarks::Model::Unfinished);  // until the edit ends, so that the host can look at it
   } else if (isSnap) {
-    TakeBackSnap(*operations, isStaged, result);
+    TakeBackSnap(*operations, isStaged, std::move(before), result);
   } else {
     // Features that a repair has taken out for this step alone come back with it.
     bool hasSteps = true;
-    if (isModelWhole && !recreateFeatures_.empty() && marks_.EndRemoval()) {
-      recreateFeatures_.clear();
+    if (recreated.empty() && !edit_->recreateFeatures.empty() && marks_.EndRemoval()) {
+      edit_->recreateFeatures = recreated;
       hasSteps = marks_.BeginSteps();
-      solver_->GetDimSys().ReadAnew();
+      edit_->solver->GetDimSys().ReadAnew();
     }
-    if (!RollToSolveUndoMark() || !hasSteps) result = QOR::ResultTypeFailed;
+    if (!edit_->RollToSolveUndoMark(marks_) || !hasSteps) result = QOR::ResultTypeFailed;
   }
   if (isSnap && result) std::ranges::fill(*snappingStatuses, QOR::SnappingConditionStatusGivenUp);
   marks_.EndSnap();
-  if (!isIntentKept && result == kUnchanged && intent_->WasBrokenBefore()) {
+  if (!isIntentKept && result == kUnchanged && edit_->intent.WasBrokenBefore()) {
     return DoSolverOperationAndUpdateModel(operations, isStaged, snappingObjects, snappingStatuses, result);
   }
   if (result == kUnchanged) result = QOR::ResultTypeSuccess;
@@ -134,9 +135,8 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
 QOR::ResultType UpdateManager::SolveStep(OperationsManager& operations) {
   times_.solve = -1;
   const Stopwatch stopwatch;
-  if (!RollToSolveUndoMark(true)) return QOR::ResultTypeFailed;
-  occurrenceTransforms_.clear();
-  const QOR::ResultType result = operations.DoOperations(*solver_);
+  if (!edit_->RollToSolveUndoMark(marks_, true)) return QOR::ResultTypeFailed;
+  const QOR::ResultType result = operations.DoOperations(*edit_->solver);
   times_.solve = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
   return result;
@@ -144,17 +144,17 @@ QOR::ResultType UpdateManager::SolveStep(OperationsManager& operations) {
 
 QOR::ResultType UpdateManager::SolveSnap(const std::vector<Object*>& objects,
                                          std::vector<QOR::SnappingConditionStatus>* statuses) {
-  return marks_.BeginSnap() ? solver_->DoSnappingConditions(objects, statuses) : QOR::ResultTypeFailed;
+  return marks_.BeginSnap() ? edit_->solver->DoSnappingConditions(objects, statuses) : QOR::ResultTypeFailed;
 }
 
 // Again as long as the model needs repair.
 QOR::ResultType UpdateManager::ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap) {
   const FilterCornerCPFs filter(*interaction_, true);
   for (int pass = 1; pass <= kMaximumPasses; ++pass) {
-    if (!isSnap) solver_->BackupDimSysNodeData();
+    if (!isSnap) edit_->solver->BackupDimSysNodeData();
     QOR::ResultType result = PostSolverOperation(operations, isStaged, isSnap);
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateApplied)) return QOR::ResultTypeAborted;
-    result = PostUpdateModelRepair(operations, result);
+    result = ComplexFeatures(*this, *edit_, marks_).PostUpdateModelRepair(operations, result);
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateRepaired)) return QOR::ResultTypeAborted;
     if (result != kRepaired && pass < kMaximumPasses) return result;
   }
@@ -162,8 +162,10 @@ QOR::ResultType UpdateManager::ApplySolution(OperationsManager& operations, bool
 }
 
 // The update before it stands again. When its mark is gone, it is done again without the snap.
-void UpdateManager::TakeBackSnap(OperationsManager& operations, bool isStaged, QOR::ResultType& result) {
+void UpdateManager::TakeBackSnap(OperationsManager& operations, bool isStaged, UpdateOutcome before,
+                                 QOR::ResultType& result) {
   if (marks_.HasSnap()) {
+    edit_->update = std::move(before);
     if (!marks_.ReturnFromSnap()) result = QOR::ResultTypeFailed;
     return;
   }
@@ -191,12 +193,12 @@ bool UpdateManager::RollBackForSnap() {
 
 // The host's tests hear of them after every update.
 void UpdateManager::ReportSmallChangesInTest() {
-  if (!smallChanges_ || !interaction_->GetSmallChangeReportingFlag()) return;
+  if (!edit_ || !edit_->smallChanges || !interaction_->GetSmallChangeReportingFlag()) return;
   constexpr double kThreshold = 100 * LinearTolerance;
   QOR::SmallChangeData thresholds;
   thresholds.distance = thresholds.radius1 = thresholds.radius2 = kThreshold;
   thresholds.angle1 = thresholds.angle2 = thresholds.halfAngle = kThreshold;
-  const QOR::SmallChangeReport report = smallChanges_->BuildReport(thresholds);
+  const QOR::SmallChangeReport report = edit_->smallChanges->BuildReport(thresholds);
   constexpr int kSmallChanges = 21;
   std::vector<std::string> counts;
   for (const int count : {report.distanceChangeCount, report.radius1ChangeCount, report.radius2ChangeCount,
@@ -207,9 +209,9 @@ void UpdateManager::ReportSmallChangesInTest() {
 }
 
 QOR::SmallChangeReport UpdateManager::ReportSmallChanges(const QOR::SmallChangeData& thresholds) {
-  if (!smallChanges_) return {};
-  QOR::SmallChangeReport report = smallChanges_->BuildReport(thresholds);
-  interaction_->SetFacesThatMoved(smallChanges_->GetMovedEntities());
+  if (!edit_ || !edit_->smallChanges) return {};
+  QOR::SmallChangeReport report = edit_->smallChanges->BuildReport(thresholds);
+  interaction_->SetFacesThatMoved(edit_->smallChanges->GetMovedEntities());
   return report;
 }
 

@@ -9,6 +9,7 @@
 #include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
+#include "update/RunningEdit.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -30,7 +31,7 @@ QOR::ResultType KeepChangeable(const Solver& solver, std::vector<RefDefPair>& pa
 bool UpdateManager::ConfigureWithExhaustivePropagation(const std::vector<RefDefPair>& pairs, bool forChangeableEntities,
                                                        QOR::ResultType& result) {
   ConfigureExhaustivePropagationManager manager(interaction_, this, BaseOf(interaction_)->GetOperationsManager(),
-                                                connections_.get(), pairs, forChangeableEntities);
+                                                &edit_->connections, pairs, forChangeableEntities);
   const bool isConfigured = manager.Configure();
   result = manager.GetConfigureResult();
   return isConfigured;
@@ -45,15 +46,15 @@ QOR::ResultType UpdateManager::ComputeChangeableEntities(std::vector<RefDefPair>
   }
   isAsked_ = true;
   CreateSolver();
-  solver_->CreateVRMEmulator();
+  edit_->solver->CreateVRMEmulator();
   QOR::ResultType result = QOR::ResultTypeSuccess;
   if (InitialiseProfileData(result)) ConfigureWithExhaustivePropagation(pairs, true, result);
   if (!result) {
     const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::ChangeableEntitiesSolveSystem);
-    solver_->SolveSystem(nullptr, true);
-    result = solver_->GetSolverResult();
+    edit_->solver->SolveSystem(nullptr, true);
+    result = edit_->solver->GetSolverResult();
   }
-  if (!result) result = KeepChangeable(*solver_, pairs);
+  if (!result) result = KeepChangeable(*edit_->solver, pairs);
   if (!trial.End()) result = QOR::ResultTypeFailed;
   if (result) pairs.clear();
   return result;
@@ -66,7 +67,7 @@ void UpdateManager::Propagate(const std::vector<RefDefPair>& pairs, QOR::ResultT
   {
     const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::PreConfigure);
     CreateSolver();
-    solver_->CreateVRMEmulator();
+    edit_->solver->CreateVRMEmulator();
     isPrepared = marks_.BeginConfigure() && ConstructReplacementLookup(BaseOf(interaction_)->GetOperationsManager()) &&
                  InitialiseProfileData(result);
   }

@@ -22,34 +22,102 @@
 #include "update/GeometryChangeForUpdate.h"
 #include "update/ProfileSweepManager.h"
 #include "update/ReplacementLookup.h"
+#include "update/RunningEdit.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// What is asked between two edits is answered as by one that has only begun.
+template <class Part>
+const Part kNone;
+
+}  // namespace
+
+Solver* UpdateManager::GetSolver() const { return edit_ ? edit_->solver.get() : nullptr; }
+
+const ConfiguredModel& UpdateManager::GetConfigured() const {
+  return edit_ ? *edit_->configured : kNone<ConfiguredModel>;
+}
+
+const UpdateOutcome& UpdateManager::GetOutcome() const { return edit_ ? edit_->update : kNone<UpdateOutcome>; }
+
+// Parts with which a configure works. Tests fill them before.
+
+ConfigureConnectionArray& UpdateManager::GetConfigureConnections() { return EnsureEdit().connections; }
+
+OverdefiningRelationsAndECs& UpdateManager::GetOverdefiningRelationsAndECs() { return EnsureEdit().overdefining; }
+
+TemporaryNotchBlendLabelManager& UpdateManager::GetNotchBlendLabels() { return EnsureEdit().notchBlendLabels; }
+
+const std::vector<OverdefinedRegionUnit>& UpdateManager::GetOverdefinedRegions() const {
+  return edit_ ? edit_->overdefinedRegions : kNone<std::vector<OverdefinedRegionUnit>>;
+}
+
+// What was configured.
+
+bool UpdateManager::IsAConfiguredEntity(int entity) const {
+  return GetConfigured().entities.contains(entity) && !edit_->removed.replacedEntities.contains(entity);
+}
+
+const UpdateManager::RefDefPairSet& UpdateManager::GetFixedBoundaryRefDefPairs() const {
+  return GetConfigured().fixedBoundaryPairs;
+}
+
+const UpdateManager::RefDefPairSet& UpdateManager::GetFixedRefDefPairs() const {
+  return GetConfigured().fixedAxisPairs;
+}
+
+const UpdateManager::RefDefPairSet& UpdateManager::GetNotFixedReferencesProcessedByConfigureManager() const {
+  return GetConfigured().notFixedPairs;
+}
+
+void UpdateManager::GetUpdatedEntities(std::vector<int>& first, std::vector<int>& second) const {
+  first = GetConfigured().movingEntities;
+  second = GetConfigured().otherEntities;
+}
+
+// Not offered: there is no preview that could have any.
+int UpdateManager::GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const {
+  pairs.clear();
+  return 0;
+}
 
 // Replaced faces.
 
 bool UpdateManager::IsBeingReplaced(int entity) const {
-  const ReplacementLookup* const lookup = solver_ ? solver_->GetReplacementLookup() : nullptr;
+  const ReplacementLookup* const lookup = GetSolver() ? GetSolver()->GetReplacementLookup() : nullptr;
   return lookup && lookup->IsBeingReplaced(entity);
 }
 
 int UpdateManager::IsDependentOffsetOfEntityBeingReplaced(int entity) const {
-  const ReplacementLookup* const lookup = solver_ ? solver_->GetReplacementLookup() : nullptr;
+  const ReplacementLookup* const lookup = GetSolver() ? GetSolver()->GetReplacementLookup() : nullptr;
   return lookup ? lookup->IsDependentOffsetOfEntityBeingReplaced(entity) : 0;
 }
 
-bool UpdateManager::ContainsTemporaryNotchBlendLabel(int entity) const { return notchBlendLabels_->Contains(entity); }
+bool UpdateManager::ContainsTemporaryNotchBlendLabel(int entity) const {
+  return edit_ && edit_->notchBlendLabels.Contains(entity);
+}
 
 // Features.
 
+const std::vector<FeatureBodyId>& UpdateManager::GetRecreateFeatures() const {
+  return edit_ ? edit_->recreateFeatures : kNone<std::vector<FeatureBodyId>>;
+}
+
+const std::multimap<int, int>& UpdateManager::GetGeomToFaceLateBindingMap() const {
+  return edit_ ? edit_->removed.geometryToFaceLateBinding : kNone<std::multimap<int, int>>;
+}
+
 void UpdateManager::GetFeatureToToolBodyMapping(std::map<int, int>& toolBodies) const {
   toolBodies.clear();
-  for (const auto& [feature, record] : rigidFeatures_) toolBodies[feature] = record.toolBody.tag();
+  if (!edit_) return;
+  for (const auto& [feature, record] : edit_->rigidFeatures) toolBodies[feature] = record.toolBody.tag();
 }
 
 std::vector<int> UpdateManager::GetOperationEntities() const {
   std::vector<int> features;
-  for (const FeatureBodyId& feature : recreateFeatures_) features.push_back(feature.feature);
+  for (const FeatureBodyId& feature : GetRecreateFeatures()) features.push_back(feature.feature);
   return features;
 }
 
@@ -57,18 +125,43 @@ bool UpdateManager::IsPureConfiguredRPFEntity(int entity, int& feature, Geometry
   change = {};
   if (!BaseOf(interaction_)->GetBXUtils().EntityIsValid(entity)) return false;
   const int found = BaseOf(interaction_)->Model()->TopolGetFeature(entity);
-  const auto face = pureConfiguredRepresentativeFaces_.find(found);
-  if (face == pureConfiguredRepresentativeFaces_.end()) return false;
+  const auto face = GetConfigured().representativeFaces.find(found);
+  if (face == GetConfigured().representativeFaces.end()) return false;
   feature = found;
   if (const GeometryChangeForUpdate* const applied = AskGeometryChangeForKYM(face->second)) change = *applied;
   return true;
+}
+
+std::set<int> UpdateManager::FindAllRigidFeatureTags() const {
+  const std::vector<int> solved = GetSolver()->GetRigidFeatures();
+  std::set<int> features(solved.begin(), solved.end());
+  for (const auto& [feature, face] : GetConfigured().representativeFaces) features.insert(feature);
+  return features;
+}
+
+int UpdateManager::GetPresentFeature(int feature) const {
+  const auto recreated = GetOutcome().pass.recreatedFeatures.find(feature);
+  return recreated == GetOutcome().pass.recreatedFeatures.end() ? feature : recreated->second;
+}
+
+// The solver knows it, or the face that tells of the feature.
+Xform UpdateManager::GetRigidFeatureMoveTransform(int feature, bool* isMoved) const {
+  std::optional<Xform> move = GetSolver()->GetFeatureTransform(feature);
+  const auto face = GetConfigured().representativeFaces.find(feature);
+  if (!move && face != GetConfigured().representativeFaces.end()) {
+    const GeometryChangeForUpdate* const change = AskGeometryChangeForKYM(face->second);
+    if (change) move = Xform(change->GetTransform());
+    if (move && move->IsIdentity()) move.reset();
+  }
+  if (isMoved) *isMoved = move.has_value();
+  return move.value_or(Xform::Identity());
 }
 
 // Changes.
 
 int UpdateManager::GetGeometryTransformFromSolver(GNode* node, GeometryChangeForUpdate* change) const {
   GeometryChangeForUpdate unused;
-  return solver_->GetDimSysTransform(node, change ? change : &unused);
+  return edit_->solver->GetDimSysTransform(node, change ? change : &unused);
 }
 
 int UpdateManager::GetGeometryTransformFromSolver(GeometryBase* geometry, GeometryChangeForUpdate* change) const {
@@ -76,8 +169,8 @@ int UpdateManager::GetGeometryTransformFromSolver(GeometryBase* geometry, Geomet
 }
 
 bool UpdateManager::GetOccurrenceTransform(Pattern* pattern, int occurrence, Xform& transform) const {
-  const auto found = occurrenceTransforms_.find({pattern, occurrence});
-  if (found == occurrenceTransforms_.end()) return false;
+  const auto found = GetOutcome().occurrenceTransforms.find({pattern, occurrence});
+  if (found == GetOutcome().occurrenceTransforms.end()) return false;
   transform = found->second;
   return true;
 }
@@ -89,62 +182,88 @@ bool UpdateManager::IsTransformWithinSymmetry(int face, GeometryChangeForUpdate&
 
 // In the interaction's own partition, so that it outlives a roll.
 int UpdateManager::GetOrCreateBXTransform(const KernelMatrix& matrix) {
-  const auto known = kernelTransforms_.find(matrix);
-  if (known != kernelTransforms_.end()) return known->second;
+  std::map<KernelMatrix, int>& transforms = EnsureEdit().kernelTransforms;
+  const auto known = transforms.find(matrix);
+  if (known != transforms.end()) return known->second;
   const CurrentPartitionSwitch own(BaseOf(interaction_)->GetQORPartition(true));
-  return kernelTransforms_[matrix] = BaseOf(interaction_)->GetBXUtils().TransfCreateFromMatrix(matrix);
+  return transforms[matrix] = BaseOf(interaction_)->GetBXUtils().TransfCreateFromMatrix(matrix);
 }
 
 const GeometryChangeForUpdate* UpdateManager::AskGeometryChangeForKYM(int face) const {
-  const auto found = appliedFaceChanges_.find(face);
-  return found == appliedFaceChanges_.end() ? nullptr : &found->second;
+  const auto found = GetOutcome().pass.appliedFaceChanges.find(face);
+  return found == GetOutcome().pass.appliedFaceChanges.end() ? nullptr : &found->second;
 }
 
-void UpdateManager::GetUpdatedEntities(std::vector<int>& first, std::vector<int>& second) const {
-  first = updatedEntities_[0];
-  second = updatedEntities_[1];
+const std::vector<UpdateChangeRecord>& UpdateManager::GetUpdateChangeRecords() const {
+  return GetOutcome().changeRecords;
 }
 
-int UpdateManager::GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const {
-  pairs.clear();
-  if (IsPreviewConfigured()) pairs = previewPairs_;
-  return static_cast<int>(pairs.size());
+const std::vector<UpdateManager::AdditionalEdgeChange>& UpdateManager::GetAdditionalEdgeChanges() const {
+  return GetOutcome().pass.additionalEdgeChanges;
+}
+
+void UpdateManager::AddDeletedEntity(int entity) { EnsureEdit().update.pass.deletedEntities.insert(entity); }
+
+bool UpdateManager::IsEntityExcludedFromVirtualTransform(int entity) const {
+  return GetOutcome().pass.deletedEntities.contains(entity);
 }
 
 // Profiles.
 
+const std::map<QORBody, Profile*>& UpdateManager::GetBodyToProfileInstanceMap() const {
+  return edit_ ? edit_->profileBodies : kNone<std::map<QORBody, Profile*>>;
+}
+
+const std::map<QORBody, ThreeDSketch*>& UpdateManager::GetBodyToSketchInstanceMap() const {
+  return edit_ ? edit_->sketchBodies : kNone<std::map<QORBody, ThreeDSketch*>>;
+}
+
+ProfileSweepManager* UpdateManager::GetProfileSweepManager() const {
+  return edit_ ? edit_->profileSweep.get() : nullptr;
+}
+
+ProfileSweepManager& UpdateManager::EnsureProfileSweepManager() {
+  std::unique_ptr<ProfileSweepManager>& sweeps = EnsureEdit().profileSweep;
+  if (!sweeps) sweeps = std::make_unique<ProfileSweepManager>(*interaction_);
+  return *sweeps;
+}
+
 bool UpdateManager::MapToSweptFaceIfEntityIsProfileEdge(int& entity) const {
-  return profileSweep_ && profileSweep_->MapToSweptFaceIfEntityIsProfileEdge(entity);
+  return GetProfileSweepManager() && GetProfileSweepManager()->MapToSweptFaceIfEntityIsProfileEdge(entity);
 }
 
 bool UpdateManager::MapToProfileEdgeIfEntityIsSweptFace(int& entity) const {
-  return profileSweep_ && profileSweep_->MapToProfileEdgeIfEntityIsSweptFace(entity);
+  return GetProfileSweepManager() && GetProfileSweepManager()->MapToProfileEdgeIfEntityIsSweptFace(entity);
 }
 
 bool UpdateManager::MapToProfileVertexIfEntityIsSweptEdge(int& entity) const {
-  return profileSweep_ && profileSweep_->MapToProfileVertexIfEntityIsSweptEdge(entity);
+  return GetProfileSweepManager() && GetProfileSweepManager()->MapToProfileVertexIfEntityIsSweptEdge(entity);
 }
 
 bool UpdateManager::GetSweptEntityIfProfileEntity(int entity, int& swept) const {
   swept = entity;
-  return !profileSweep_ || profileSweep_->GetSweptEntityIfProfileEntity(entity, swept);
+  return !GetProfileSweepManager() || GetProfileSweepManager()->GetSweptEntityIfProfileEntity(entity, swept);
 }
 
 // Flanges.
 
+const SheetMetalRecords& UpdateManager::GetSheetMetalRecords() const { return GetConfigured().sheetMetal; }
+
+const HealFaces& UpdateManager::GetHealFaces() const { return edit_ ? edit_->removed.healFaces : kNone<HealFaces>; }
+
 bool UpdateManager::GetContourFlangeBendPosition(int bendFace, FlangePosition& position,
                                                  QOR::ResultType& result) const {
   result = IsConfigured() ? QOR::ResultTypeSuccess : QOR::ResultTypeNotConfigured;
-  const auto found = sheetMetal_.flangeBendPositions.find(bendFace);
-  if (result || found == sheetMetal_.flangeBendPositions.end() || found->second.empty()) return false;
+  const auto found = GetSheetMetalRecords().flangeBendPositions.find(bendFace);
+  if (result || found == GetSheetMetalRecords().flangeBendPositions.end() || found->second.empty()) return false;
   position = found->second.front();
   return true;
 }
 
 QOR::ContourFlangeEditType UpdateManager::GetContourFlangeEditType(ContourFlange* flange,
                                                                    QOR::ResultType& result) const {
-  const auto found = sheetMetal_.flangeEditTypes.find(flange);
-  const bool isKnown = found != sheetMetal_.flangeEditTypes.end();
+  const auto found = GetSheetMetalRecords().flangeEditTypes.find(flange);
+  const bool isKnown = found != GetSheetMetalRecords().flangeEditTypes.end();
   result = !IsConfigured() ? QOR::ResultTypeNotConfigured : isKnown ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
   return result ? QOR::ContourFlangeEditType{} : found->second;
 }

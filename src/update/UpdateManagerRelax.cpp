@@ -26,6 +26,7 @@
 #include "solver/rules/SolverRule.h"
 #include "solver/rules/SolverRules.h"
 #include "update/OverdefiningRelationsAndECs.h"
+#include "update/RunningEdit.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -175,19 +176,20 @@ bool UpdateManager::ShouldPerformAutoRelax(ConfigureManagerBase&) const {
                                           QOR::OperationTypeRelation,   QOR::OperationTypeEquivalenceClass};
   std::set<int> types;
   BaseOf(interaction_)->GetOperationsManager()->GetOperationTypes(types);
-  const SolvedStatus status = solver_->GetSolvedStatus();
+  const SolvedStatus status = edit_->solver->GetSolvedStatus();
   return std::ranges::includes(kFitTypes, types) &&
          (status == SolvedStatus::NotSolved || status == SolvedStatus::OverDefined);
 }
 
 // Whether anything was found that can be let go.
 bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager) {
-  *overdefining_ = {};
+  edit_->overdefining = {};
   const NonPersistentObjectManager& found = BaseOf(interaction_)->GetNonPersistentObjectManager();
   std::set<EquivalenceClass*, TaggedEntityPtrLessThan> touched;
   for (Relation* const relation : BaseOf(interaction_)->GetRelations()) {
-    if (!found.IsCreatedRelation(relation) || !relation->GetFoundData() || !IsUnsolved(*solver_, relation)) continue;
-    if (CanBeAutoRelaxed(*relation)) overdefining_->unsolvedRelations.push_back(relation);
+    if (!found.IsCreatedRelation(relation) || !relation->GetFoundData() || !IsUnsolved(*edit_->solver, relation))
+      continue;
+    if (CanBeAutoRelaxed(*relation)) edit_->overdefining.unsolvedRelations.push_back(relation);
     for (const ReferenceBase* const reference : relation->GetReferences()) {
       const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
       touched.insert(classes.begin(), classes.end());
@@ -195,41 +197,42 @@ bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manage
   }
   const auto isUnsolvedClass = [this](Object* object) {
     auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(object);
-    return equivalenceClass && IsUnsolved(*solver_, equivalenceClass);
+    return equivalenceClass && IsUnsolved(*edit_->solver, equivalenceClass);
   };
   for (EquivalenceClass* const equivalenceClass : BaseOf(interaction_)->GetEquivalenceClasses()) {
     if (equivalenceClass->GetFoundData() && (touched.contains(equivalenceClass) || isUnsolvedClass(equivalenceClass) ||
                                              std::ranges::any_of(equivalenceClass->GetAllMembers(), isUnsolvedClass))) {
-      overdefining_->AddOverdefiningEC(*interaction_, equivalenceClass);
+      edit_->overdefining.AddOverdefiningEC(*interaction_, equivalenceClass);
     }
   }
   if (BaseOf(interaction_)->GetConfigureOptions()->GetOrthoLockingMode() ==
       QOR::OrthoLockingModeLocalXYZRelationshipBased) {
     for (const ConfigureRule& rule : manager.GetRules().GetRules()) {
       if (!rule.isHardRule || rule.GetType() != QOR::RuleTypeDoNotRotate) continue;
-      const SolverRule* const solved = solver_->Rules().FindSolverRule(rule);
+      const SolverRule* const solved = edit_->solver->Rules().FindSolverRule(rule);
       QOR::SolveStatus status{};
       if (solved && solved->ComputeSolveStatus(status) && status == QOR::SolveStatusNotSolved) {
-        overdefining_->relaxedRules.insert(rule);
+        edit_->overdefining.relaxedRules.insert(rule);
       }
     }
   }
-  return !overdefining_->IsEmpty();
+  return !edit_->overdefining.IsEmpty();
 }
 
 // The same edit with a fresh solver. What relaxing has to say survives.
 bool UpdateManager::ConfigureAgain(OperationsManager* operations, std::unique_ptr<ConfigureManagerBase>& manager,
                                    const std::vector<OverdefinedRegionUnit>& relaxed) {
-  const QOR::ConfigureAlgorithm algorithm = solver_->GetConfigureAlgorithm();
+  const QOR::ConfigureAlgorithm algorithm = edit_->solver->GetConfigureAlgorithm();
   manager.reset();
-  Clear();
-  if (operations) operations->ResetConfigure();
+  OverdefiningRelationsAndECs overdefining = std::move(edit_->overdefining);
   CreateSolver();
-  overdefinedRegions_ = relaxed;
+  edit_->overdefining = std::move(overdefining);
+  edit_->overdefinedRegions = relaxed;
+  if (operations) operations->ResetConfigure();
   QOR::ResultType unused{};
   const bool isPrepared =
       ConstructReplacementLookup(operations) && InitialiseProfileData(unused) && InitialiseSketchData(unused);
-  manager = CreateConfigureManager(interaction_, this, operations, algorithm, connections_.get());
+  manager = CreateConfigureManager(interaction_, this, operations, algorithm, &edit_->connections);
   state_ = State::Configuring;
   return isPrepared && manager->Configure();
 }
@@ -238,11 +241,11 @@ bool UpdateManager::AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<Configur
                                                         bool isConfigured) {
   if (!PopulateUnsolvedRelationsAndECs(*manager)) return isConfigured;
   isConfigured = ConfigureAgain(BaseOf(interaction_)->GetOperationsManager(), manager, {});
-  const OverdefiningRelationsAndECs::Relaxed relaxed = overdefining_->GetRelaxedECMembersAndECs(*interaction_);
+  const OverdefiningRelationsAndECs::Relaxed relaxed = edit_->overdefining.GetRelaxedECMembersAndECs(*interaction_);
   MemberRelaxer relaxer(*interaction_);
   for (const auto& [equivalenceClass, member] : relaxed.members) relaxer.Relax(equivalenceClass, member);
   for (EquivalenceClass* const equivalenceClass : relaxed.classes) relaxer.RelaxWhole(equivalenceClass);
-  for (Relation* const relation : overdefining_->GetRelaxedRelations()) relaxer.RelaxWhole(relation);
+  for (Relation* const relation : edit_->overdefining.GetRelaxedRelations()) relaxer.RelaxWhole(relation);
   return isConfigured;
 }
 
@@ -255,9 +258,9 @@ bool UpdateManager::AutoRelaxOverdefinedSystem(OperationsManager* operations,
   if (operations) operations->GetOperationObjects(operationObjects);
   std::vector<OverdefinedRegionUnit> relaxed, regions;
   for (int pass = 0; pass < kPasses; ++pass) {
-    solver_->BringSolutionUpToDate();
+    edit_->solver->BringSolutionUpToDate();
     regions.clear();
-    solver_->GetOverdefinedRegions(regions, nullptr);
+    edit_->solver->GetOverdefinedRegions(regions, nullptr);
     if (regions.empty()) return isConfigured;
     BehaviourGraph* const graph = BehaviourGraph::OfManager(*manager);
     if (!graph) return false;

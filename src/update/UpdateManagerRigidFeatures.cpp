@@ -11,6 +11,7 @@
 #include "modelling/RigidFeatureRecord.h"
 #include "solver/Solver.h"
 #include "solver/patterns/SolverPatterns.h"
+#include "update/RunningEdit.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -46,18 +47,19 @@ int FindFaceOfFeature(Interaction& interaction, const Pattern& pattern, int occu
 }  // namespace
 
 // Features in occurrences of a pattern that the solver moves as a whole: one face tells how each has moved.
-void UpdateManager::BuildPureConfiguredRPFRepresentativeFaces(ConfigureManagerBase& manager) {
+void UpdateManager::BuildPureConfiguredRPFRepresentativeFaces(ConfigureManagerBase& manager,
+                                                              ConfiguredModel& configured) const {
   const auto& positions = manager.GetPatternRedundantPositions();
   for (Pattern* const pattern : interaction_->GetPatterns()) {
     const auto redundant = positions.find(pattern);
     if (redundant == positions.end() || !interaction_->IsStructureSupportedForSparseSolving(pattern) ||
-        !pattern->GetRigidOccurrences() || !solver_->Patterns().GetEntityPatternStar(pattern)) {
+        !pattern->GetRigidOccurrences() || !edit_->solver->Patterns().GetEntityPatternStar(pattern)) {
       continue;
     }
     for (const auto& [feature, occurrence] : redundant->second) {
-      if (solver_->FindSolverRigidFeature(feature)) continue;
+      if (edit_->solver->FindSolverRigidFeature(feature)) continue;
       const int face = FindFaceOfFeature(*interaction_, *pattern, occurrence, feature);
-      if (face) pureConfiguredRepresentativeFaces_[feature] = face;
+      if (face) configured.representativeFaces[feature] = face;
     }
   }
 }
@@ -65,7 +67,7 @@ void UpdateManager::BuildPureConfiguredRPFRepresentativeFaces(ConfigureManagerBa
 bool UpdateManager::EvaluateIncompleteRPFs(const std::vector<int>& features, bool skipComplete, bool isReplaced,
                                            bool& isRefused) {
   for (const int feature : features) {
-    if (rigidFeatures_.contains(feature)) continue;
+    if (edit_->rigidFeatures.contains(feature)) continue;
     FeatureMultipleBodyParameters& siblings = *interaction_->GetFeatureMultipleBodyParameters(feature);
     if (skipComplete && KYMUtils::IsFeatureComplete(feature, siblings)) continue;
 
@@ -76,7 +78,7 @@ bool UpdateManager::EvaluateIncompleteRPFs(const std::vector<int>& features, boo
       EndToolBody(*interaction_, record);
       return false;
     }
-    rigidFeatures_[feature] = record;
+    edit_->rigidFeatures[feature] = record;
   }
   return true;
 }

@@ -10,12 +10,14 @@ void UpdateManager::SetNeedsUpdate() {
   if (IsStarted()) state_ = State::NeedsUpdate;
 }
 
-bool UpdateManager::IsConfigured() const { return solver_ && state_ >= State::Configured; }
-bool UpdateManager::ConfigureHasBeenAttempted() const { return solver_ && state_ >= State::ConfigureAborted; }
+bool UpdateManager::IsConfigured() const { return GetSolver() && state_ >= State::Configured; }
+bool UpdateManager::ConfigureHasBeenAttempted() const { return GetSolver() && state_ >= State::ConfigureAborted; }
 bool UpdateManager::AwaitsStart() const { return state_ != State::Idle && !IsStarted(); }
 bool UpdateManager::IsStarted() const { return state_ >= State::Started; }
 bool UpdateManager::IsJustStarted() const { return state_ == State::Started; }
-bool UpdateManager::HasSolveInformation() const { return IsConfigureFinished() || IsSolvedOrUpdated(); }
+bool UpdateManager::HasSolveInformation() const {
+  return GetSolver() && (IsConfigureFinished() || IsSolvedOrUpdated());
+}
 bool UpdateManager::IsConfigureFinished() const {
   return state_ == State::ConfigureFailed || state_ == State::Configured;
 }

@@ -20,6 +20,10 @@ void UpdateManager::SetStatusCallback(void (*callback)()) { hooks_.status = call
 void UpdateManager::SetDebugPostUpdateCallback(void (*callback)(void*)) { hooks_.postUpdate = callback; }
 void UpdateManager::SetDebugFaceChangerCallback(void (*callback)(FaceChanger*)) { hooks_.faceChanger = callback; }
 
+void UpdateManager::CallFaceChangerHook(FaceChanger& changer) {
+  if (hooks_.faceChanger) hooks_.faceChanger(&changer);
+}
+
 void UpdateManager::CallStatusHook() {
   if (hooks_.status) hooks_.status();
 }

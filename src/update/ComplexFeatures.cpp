@@ -1,4 +1,4 @@
-// Complex features whose faces the host makes anew after every solve: they leave the model when the edit starts.
+#include "update/ComplexFeatures.h"
 
 #include <algorithm>
 
@@ -16,7 +16,6 @@
 #include "modelling/Model.h"
 #include "solver/Solver.h"
 #include "update/HealFaces.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -44,18 +43,18 @@ bool HasAlternateBody(Interaction& interaction, int entity) {
 }  // namespace
 
 // The host may keep a journal of its own of what it takes out, and then sees to the order itself.
-QOR::ResultType UpdateManager::RemoveComplexProceduralFeatures() {
+QOR::ResultType ComplexFeatures::RemoveComplexProceduralFeatures() {
   const auto tellJournal = QOR::StaticData::GetJournalFeatureRemoveCallback2();
   const bool isJournalled = tellJournal && tellJournal(BaseOf(interaction_)->GetTag(), false);
   std::vector<int> entities;
   if (!isJournalled) {
     entities = GatherRecreateFeatureEntities();
-    FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
+    FeatureSort::SortFeaturesInRecreateOrder(interaction_, edit_.recreateFeatures);
   }
-  FeatureRemoval removal{.features = recreateFeatures_, .asksForMappings = true};
+  FeatureRemoval removal{.features = edit_.recreateFeatures, .asksForMappings = true};
   QOR::ResultType result = RemoveComplexProceduralFeaturesRepeatedly(isJournalled, removal);
-  geometryToFaceLateBinding_.merge(removal.lateBindings);
-  *healFaces_ = FindHealFaces(*interaction_, removal.boundTags, sheetMetal_);
+  edit_.removed.geometryToFaceLateBinding.merge(removal.lateBindings);
+  edit_.removed.healFaces = FindHealFaces(*interaction_, removal.boundTags, edit_.configured->sheetMetal);
   if (const QOR::ResultType missing = CheckConfiguredEntitiesStillExist(entities, result)) result = missing;
   if (tellJournal) tellJournal(BaseOf(interaction_)->GetTag(), true);
   return result;
@@ -63,7 +62,7 @@ QOR::ResultType UpdateManager::RemoveComplexProceduralFeatures() {
 
 // A feature that turns out to go as well takes its place in the order of the model as it was, and all that have not
 // gone yet are tried again.
-QOR::ResultType UpdateManager::RemoveComplexProceduralFeaturesRepeatedly(bool isJournalled, FeatureRemoval& removal) {
+QOR::ResultType ComplexFeatures::RemoveComplexProceduralFeaturesRepeatedly(bool isJournalled, FeatureRemoval& removal) {
   if (isJournalled) return Model::RemoveComplexProceduralFeatures(interaction_, removal);
   while (true) {
     removal.changing = GetTags(removal.features);
@@ -71,8 +70,8 @@ QOR::ResultType UpdateManager::RemoveComplexProceduralFeaturesRepeatedly(bool is
     if (result != QOR::ResultTypeWarning) return result;
 
     const auto addDependents = [&] {
-      recreateFeatures_.insert(recreateFeatures_.end(), removal.dependents.begin(), removal.dependents.end());
-      FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
+      edit_.recreateFeatures.insert(edit_.recreateFeatures.end(), removal.dependents.begin(), removal.dependents.end());
+      FeatureSort::SortFeaturesInRecreateOrder(interaction_, edit_.recreateFeatures);
     };
     if (removal.removed.empty()) {
       addDependents();
@@ -83,7 +82,7 @@ QOR::ResultType UpdateManager::RemoveComplexProceduralFeaturesRepeatedly(bool is
     removal.gone.merge(removal.removed);
     removal.removed.clear();
     removal.dependents.clear();
-    removal.features = recreateFeatures_;
+    removal.features = edit_.recreateFeatures;
     std::erase_if(removal.features,
                   [&removal](const FeatureBodyId& feature) { return removal.gone.contains(feature.feature); });
     if (removal.features.empty()) return result;
@@ -91,11 +90,11 @@ QOR::ResultType UpdateManager::RemoveComplexProceduralFeaturesRepeatedly(bool is
 }
 
 // What must outlive the removal: variational topologies of the features, and what the host refers to on their bodies.
-std::vector<int> UpdateManager::GatherRecreateFeatureEntities() {
+std::vector<int> ComplexFeatures::GatherRecreateFeatureEntities() {
   const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
   std::vector<int> entities;
   std::set<QORBody> bodies;
-  for (const FeatureBodyId& feature : recreateFeatures_) {
+  for (const FeatureBodyId& feature : edit_.recreateFeatures) {
     const std::vector<int> topologies =
         KYMUtils::AskFeatureTopolsOfRole(version, feature.feature, KYM::Role::RemainsVariational,
                                          *BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature.feature));
@@ -110,8 +109,8 @@ std::vector<int> UpdateManager::GatherRecreateFeatureEntities() {
   return entities;
 }
 
-QOR::ResultType UpdateManager::CheckConfiguredEntitiesStillExist(const std::vector<int>& entities,
-                                                                 QOR::ResultType soFar) {
+QOR::ResultType ComplexFeatures::CheckConfiguredEntitiesStillExist(const std::vector<int>& entities,
+                                                                   QOR::ResultType soFar) {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   std::set<int> replaced;
   if (!RedirectDeadTopologies(replaced)) return QOR::ResultTypeConfiguredEntityDead;
@@ -119,13 +118,14 @@ QOR::ResultType UpdateManager::CheckConfiguredEntitiesStillExist(const std::vect
 
   const bool asksForAlternates = QOR::StaticData::GetGetAlternateEntitiesCallback() != nullptr;
   const auto isMissing = [&](int entity) {
-    if (configuredEntities_.contains(entity)) return false;
+    if (update_.IsAConfiguredEntity(entity)) return false;
     return !kernel.EntityIsValid(entity) || (asksForAlternates && !HasAlternates(kernel, entity));
   };
   if (std::ranges::any_of(entities, isMissing)) return QOR::ResultTypeConfiguredEntityLost;
 
-  for (const int entity : replaced) configuredEntities_.erase(entity);
-  const bool isAlive = std::ranges::all_of(configuredEntities_, [&](int entity) {
+  edit_.removed.replacedEntities.merge(replaced);
+  const bool isAlive = std::ranges::all_of(edit_.configured->entities, [&](int entity) {
+    if (edit_.removed.replacedEntities.contains(entity)) return true;
     if (asksForAlternates && kernel.EntityIsTopology(entity) && HasAlternateBody(*interaction_, entity)) {
       return HasAlternates(kernel, entity);
     }
@@ -135,10 +135,10 @@ QOR::ResultType UpdateManager::CheckConfiguredEntitiesStillExist(const std::vect
 }
 
 // Of entities that stand for one another one must be left; it takes the place of the dead ones in the solver.
-bool UpdateManager::RedirectDeadTopologies(std::set<int>& replaced) {
+bool ComplexFeatures::RedirectDeadTopologies(std::set<int>& replaced) {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto isAlive = [&kernel](int entity) { return kernel.EntityIsValid(entity); };
-  return std::ranges::all_of(alternateTopologyGroups_, [&](const std::vector<int>& group) {
+  return std::ranges::all_of(edit_.configured->alternateTopologyGroups, [&](const std::vector<int>& group) {
     const auto live = std::ranges::find_if(group, isAlive);
     if (live == group.end()) return false;
     for (const int entity : group) {
@@ -152,9 +152,10 @@ bool UpdateManager::RedirectDeadTopologies(std::set<int>& replaced) {
   });
 }
 
-QOR::ResultType UpdateManager::RecreateFeatures() {
+QOR::ResultType ComplexFeatures::RecreateFeatures() {
+  if (edit_.recreateFeatures.empty()) return QOR::ResultTypeSuccess;
   const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::RecreateFeatures);
-  return Model::RecreateComplexProceduralFeatures(interaction_, recreateFeatures_);
+  return Model::RecreateComplexProceduralFeatures(interaction_, edit_.recreateFeatures);
 }
 
 }  // namespace VOVERAD019

@@ -16,10 +16,10 @@
 #include "modelling/Model.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
+#include "update/ComplexFeatures.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SurfaceExtensions.h"
 #include "update/TrackingManager.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -30,17 +30,17 @@ bool HasFeature(const std::vector<FeatureBodyId>& features, const FeatureBodyId&
 
 }  // namespace
 
-QOR::ResultType UpdateManager::PostUpdateModelRepair(OperationsManager& operations, QOR::ResultType soFar) {
-  const bool hasFeatures = !discoveredFeatures_.empty();
+QOR::ResultType ComplexFeatures::PostUpdateModelRepair(OperationsManager& operations, QOR::ResultType soFar) {
+  const bool hasFeatures = !edit_.update.pass.discoveredFeatures.empty();
   if (soFar == QOR::ResultTypeAborted ||
       (!hasFeatures && (soFar || !BaseOf(interaction_)->GetSurfaceExtensionCallback()))) {
     return soFar;
   }
   const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::PostUpdateModelRepair);
-  SurfaceExtensions surfaces(*interaction_, *faceChangeReport_, declinedSurfaces_);
+  SurfaceExtensions surfaces(*interaction_, edit_.update.pass.faceChangeReport, edit_.declinedSurfaces);
   if (BaseOf(interaction_)->GetSurfaceExtensionCallback()) surfaces.ReadReport();
   if (!hasFeatures && !surfaces.HasPending()) return soFar;
-  if (profileSweep_ && !profileSweep_->IsEmpty()) {  // the next pass would go back to before the repair
+  if (edit_.profileSweep && !edit_.profileSweep->IsEmpty()) {  // the next pass would go back to before the repair
     return QOR::ResultTypeNotAllowed;
   }
 
@@ -48,22 +48,22 @@ QOR::ResultType UpdateManager::PostUpdateModelRepair(OperationsManager& operatio
     const bool mayRemove =
         BaseOf(interaction_)->GetDiscoveredCPFUpdateBehaviour() != QOR::DiscoveredCPFUpdateBehaviourTypeFail;
     if (mayRemove && QOR::StaticData::GetGetTargetEntitiesCallback()) NameTargetsOfDiscoveredFeatures();
-    const auto isGone = [this](const FeatureBodyId& feature) { return HasFeature(recreateFeatures_, feature); };
-    if (!mayRemove || std::ranges::any_of(discoveredFeatures_, isGone)) {
+    const auto isGone = [this](const FeatureBodyId& feature) { return HasFeature(edit_.recreateFeatures, feature); };
+    if (!mayRemove || std::ranges::any_of(edit_.update.pass.discoveredFeatures, isGone)) {
       return QOR::ResultTypeWarning;
     }
   }
-  const std::vector<FeatureBodyId> known = recreateFeatures_;
+  const std::vector<FeatureBodyId> known = edit_.recreateFeatures;
   const QOR::ResultType result = RepairModel(surfaces, operations);
   if (!result || result == QOR::ResultTypeWarning) return kRepaired;
-  recreateFeatures_ = known;
+  edit_.recreateFeatures = known;
   return result;
 }
 
 // The features go in the order of the model without any edit; the edit then starts from a model without them.
-QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, OperationsManager& operations) {
+QOR::ResultType ComplexFeatures::RepairModel(SurfaceExtensions& surfaces, OperationsManager& operations) {
   if (!marks_.ReturnBeforeRemoval()) return QOR::ResultTypeFailed;
-  const bool hasFeatures = !discoveredFeatures_.empty();
+  const bool hasFeatures = !edit_.update.pass.discoveredFeatures.empty();
   const auto tellJournal = QOR::StaticData::GetJournalFeatureRemoveCallback2();
   bool isJournalled = false;
   std::vector<int> entities;
@@ -72,17 +72,16 @@ QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, Operatio
     isJournalled = tellJournal && tellJournal(BaseOf(interaction_)->GetTag(), false);
     if (!isJournalled) {
       entities = GatherRecreateFeatureEntities();
-      FeatureSort::SortFeaturesInRecreateOrder(interaction_, recreateFeatures_);
+      FeatureSort::SortFeaturesInRecreateOrder(interaction_, edit_.recreateFeatures);
     }
   }
-  const bool isRolled = isJournalled || RollToSolveUndoMark();
-  if (isJournalled || std::exchange(renewTrackingMark_, false))
+  const bool isRolled = isJournalled || edit_.RollToSolveUndoMark(marks_);
+  if (isJournalled || !std::exchange(edit_.update.hasRestartedTracking, true))
     BaseOf(interaction_)->GetTrackingManager()->RestartTrackingMark();
 
   QOR::ResultType result = isRolled ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
   if (hasFeatures) {
     if (!result && !isJournalled) result = RemoveDiscoveredFeatures();
-    discoveredFeatures_.clear();
     if (!result) result = CheckConfiguredEntitiesStillExist(entities, result);
   }
   if (!result) result = surfaces.Replace(operations);
@@ -95,36 +94,39 @@ QOR::ResultType UpdateManager::RepairModel(SurfaceExtensions& surfaces, Operatio
 }
 
 // The host's words for the features that were found on its alternate body.
-void UpdateManager::NameTargetsOfDiscoveredFeatures() {
+void ComplexFeatures::NameTargetsOfDiscoveredFeatures() {
   QOR::Array<int> features, targets;
-  for (const FeatureBodyId& feature : discoveredFeatures_) features.Add(feature.feature);
+  for (const FeatureBodyId& feature : edit_.update.pass.discoveredFeatures) features.Add(feature.feature);
   QOR::StaticData::GetGetTargetEntitiesCallback()(
       features, BaseOf(interaction_)->GetBXUtils().EntityAskKernelClass(features[0]), targets);
-  discoveredFeatures_.clear();
+  std::vector<FeatureBodyId> named;
   for (const int target : targets) {
-    discoveredFeatures_.emplace_back(target,
-                                     QORBody::GetMainBodyOfEntity(BaseOf(interaction_)->GetInterfaceVersion(), target));
+    named.emplace_back(target, QORBody::GetMainBodyOfEntity(BaseOf(interaction_)->GetInterfaceVersion(), target));
   }
+  edit_.update.pass.discoveredFeatures = std::move(named);
 }
 
 // With their siblings on other bodies.
-void UpdateManager::AddDiscoveredFeaturesForRecreation() {
-  for (std::size_t i = 0, count = discoveredFeatures_.size(); i < count; ++i) {
-    const int feature = discoveredFeatures_[i].feature;
+void ComplexFeatures::AddDiscoveredFeaturesForRecreation() {
+  for (std::size_t i = 0, count = edit_.update.pass.discoveredFeatures.size(); i < count; ++i) {
+    const int feature = edit_.update.pass.discoveredFeatures[i].feature;
     std::vector<int> siblings;
     if (!BaseOf(interaction_)->GetBXUtils().EntityIsValid(feature)) continue;
     BaseOf(interaction_)->GetFeatureMultipleBodyParameters(feature)->FindRPFSiblingFeatures(feature, siblings);
     for (const int sibling : siblings) {
-      if (!HasFeature(discoveredFeatures_, FeatureBodyId(sibling))) discoveredFeatures_.emplace_back(sibling);
+      if (!HasFeature(edit_.update.pass.discoveredFeatures, FeatureBodyId(sibling)))
+        edit_.update.pass.discoveredFeatures.emplace_back(sibling);
     }
   }
-  recreateFeatures_.insert(recreateFeatures_.end(), discoveredFeatures_.begin(), discoveredFeatures_.end());
+  edit_.recreateFeatures.insert(edit_.recreateFeatures.end(), edit_.update.pass.discoveredFeatures.begin(),
+                                edit_.update.pass.discoveredFeatures.end());
 }
 
-QOR::ResultType UpdateManager::RemoveDiscoveredFeatures() {
+QOR::ResultType ComplexFeatures::RemoveDiscoveredFeatures() {
   FeatureRemoval removal;
-  std::ranges::copy_if(recreateFeatures_, std::back_inserter(removal.features),
-                       [this](const FeatureBodyId& feature) { return HasFeature(discoveredFeatures_, feature); });
+  std::ranges::copy_if(
+      edit_.recreateFeatures, std::back_inserter(removal.features),
+      [this](const FeatureBodyId& feature) { return HasFeature(edit_.update.pass.discoveredFeatures, feature); });
   return Model::RemoveComplexProceduralFeatures(interaction_, removal);
 }
 

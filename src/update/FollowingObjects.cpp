@@ -1,4 +1,4 @@
-// Objects of the host and of the unit that hang on what a solve has moved.
+#include "update/FollowingObjects.h"
 
 #include <algorithm>
 
@@ -7,54 +7,40 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "diagnostics/StageTimer.h"
+#include "features/FeatureCycles.h"
 #include "geometry/Tolerances.h"
+#include "host/Result.h"
 #include "host/StaticData.h"
+#include "interaction/Instance.h"
 #include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/RigidFeatureRecord.h"
 #include "modelling/operations/OperationsManager.h"
+#include "sheetmetal/Section.h"
 #include "solver/RigidFeatureCSys.h"
 #include "solver/Solver.h"
 #include "solver/SolverRigidFeature.h"
+#include "solver/nodes/RTNode.h"
 #include "solver/nodes/Set.h"
 #include "solver/sheetmetal/Connector.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
+#include "update/EditedEntity.h"
 #include "update/FeatureTracking.h"
 #include "update/GeometryChangeForUpdate.h"
-#include "update/SolvedChanges.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
-
-// The entity itself, unless the host edits others in its place: then the only one of those, or 0.
-int GetEditedEntity(int entity) {
-  return QOR::StaticData::GetGetAlternateEntitiesCallback() ? GetOnlyAlternate(entity) : entity;
-}
 
 // Only the knots count: control points outlive every other change of their curve.
 bool AreKnotsChanged(const CurveDescriptor& before, const Reference& curve) {
   const BcurveDef* const old = before.GetBcurveDef();
   const CurveDescriptor now(curve.GetEntityTag());
   return old && (!now.GetBcurveDef() || !AreParameterListsEqual(old->knots, now.GetBcurveDef()->knots));
-}
-
-// The radius of a round bend, where it has one.
-double GetBendRadius(BXUtils& kernel, int face) {
-  GeometryDefinition bend;
-  return face && kernel.EntityGetGeometryDefinition(face, bend) == EntityClass::Cylinder ? bend.radius : 0;
-}
-
-// The inner face of its bend. None for a joint whose radius is its own.
-int FindFaceOfRadius(BXUtils& kernel, QOR::Version version, int joint) {
-  if (KYMUtils::AskJointAxisType(version, joint) != KYM::JointAxis::InsidePlusOffset) return 0;
-  int inner = 0, outer = 0;
-  std::vector<int> contactEdges;
-  KYMUtils::AskJointBendFaces(version, joint, inner, outer, contactEdges);
-  return IsEqualLinear(GetBendRadius(kernel, inner), KYMUtils::AskJointRadius(version, joint)) ? inner : 0;
 }
 
 // The attribute of a feature's frame, after the feature has moved. False when it does not fit the feature any more.
@@ -71,47 +57,13 @@ bool MoveFrame(Interaction& interaction, int attribute, int feature, int under, 
 
 }  // namespace
 
-// Connectors. The toolkit keeps the radius of a bend, whose faces have it already.
-
-void UpdateManager::CollectJoints(OperationsManager& operations, SolvedChanges& changes) const {
-  const QOR::Version version = interaction_->GetInterfaceVersion();
-  std::set<QORBody> bodies = changes.entities.GetBodies();
-  operations.GetBodies(bodies);
-  for (const QORBody& body : bodies) {
-    for (const int joint : body.FindJointsById(version, 0)) {
-      changes.joints[joint] = FindFaceOfRadius(interaction_->GetBXUtils(), version, joint);
-    }
-  }
-}
-
-QOR::ResultType UpdateManager::UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes) {
-  const QOR::Version version = interaction_->GetInterfaceVersion();
-  for (const auto& [joint, face] : changes.joints) {
-    const Connector* const connector = solver_->Sheetmetal().FindConnector(joint);
-    double radius = 0;
-    if (!connector || !connector->GetBendRadius(radius)) radius = GetBendRadius(interaction_->GetBXUtils(), face);
-    const int edited = radius > 0 ? GetEditedEntity(joint) : 0;
-    if (edited && !IsEqualLinear(radius, KYMUtils::AskJointRadius(version, edited))) {
-      KYMUtils::SetJointRadius(version, edited, radius);
-    }
-  }
-  std::vector<std::pair<int, double>> factors;
-  operations.GetConnectorNeutralFactors(factors);
-  for (const auto& [connector, factor] : factors) {
-    const int edited = GetEditedEntity(connector);
-    QOR::ResultType result = QOR::ResultTypeSuccess;
-    interaction_->ConnectorSetNeutralFactor(edited ? edited : connector, factor, result);
-    if (result) return result;
-  }
-  return QOR::ResultTypeSuccess;
-}
-
 // Frames of rigid features move with them, also those that only the model remembers.
-void UpdateManager::UpdateCoordinateSystemAttributes() {
+void FollowingObjects::UpdateCoordinateSystemAttributes() {
+  if (interaction_->GetCoordinateSystems().empty()) return;
   BXUtils& kernel = interaction_->GetBXUtils();
   for (CoordinateSystem* const system : interaction_->GetCoordinateSystems()) {
-    const auto recreated = recreatedFeatures_.find(system->GetCoordinateSystemEntity());
-    if (recreated == recreatedFeatures_.end()) continue;
+    const auto recreated = edit_.update.pass.recreatedFeatures.find(system->GetCoordinateSystemEntity());
+    if (recreated == edit_.update.pass.recreatedFeatures.end()) continue;
     system->SetCoordinateSystemEntity(recreated->second);
     system->TestCreateEmptyAttribute();
   }
@@ -141,69 +93,52 @@ void UpdateManager::UpdateCoordinateSystemAttributes() {
 
 // Rigid features.
 
-std::set<int> UpdateManager::FindAllRigidFeatureTags() const {
-  const std::vector<int> solved = solver_->GetRigidFeatures();
-  std::set<int> features(solved.begin(), solved.end());
-  for (const auto& [feature, face] : pureConfiguredRepresentativeFaces_) features.insert(feature);
-  return features;
+// Cheap questions first: the last one visits every body.
+void FollowingObjects::TellOfFeatures() {
+  const bool hasFeatures = !edit_.rigidFeatures.empty() || !update_.FindAllRigidFeatureTags().empty();
+  if (!hasFeatures || !interaction_->ContainsKYMFeatures()) return;
+  NotifyHostOfFeatureTransforms();
+  TrackHoles();
 }
 
-int UpdateManager::GetPresentFeature(int feature) const {
-  const auto recreated = recreatedFeatures_.find(feature);
-  return recreated == recreatedFeatures_.end() ? feature : recreated->second;
-}
-
-// The solver knows it, or the face that tells of the feature.
-Xform UpdateManager::GetRigidFeatureMoveTransform(int feature, bool* isMoved) const {
-  std::optional<Xform> move = solver_->GetFeatureTransform(feature);
-  const auto face = pureConfiguredRepresentativeFaces_.find(feature);
-  if (!move && face != pureConfiguredRepresentativeFaces_.end()) {
-    const GeometryChangeForUpdate* const change = AskGeometryChangeForKYM(face->second);
-    if (change) move = Xform(change->GetTransform());
-    if (move && move->IsIdentity()) move.reset();
-  }
-  if (isMoved) *isMoved = move.has_value();
-  return move.value_or(Xform::Identity());
-}
-
-void UpdateManager::NotifyHostOfFeatureTransforms() {
+void FollowingObjects::NotifyHostOfFeatureTransforms() {
   const auto tellTransform = interaction_->GetFeatureTransformCallback();
   const auto tellApplied = interaction_->GetFeaturePostApplyCallback();
   if (!tellTransform && !tellApplied) return;
   const auto tell = [&](int feature, bool isOfEdit) {
     bool isMoved = false;
-    const Xform move = GetRigidFeatureMoveTransform(feature, &isMoved);
+    const Xform move = update_.GetRigidFeatureMoveTransform(feature, &isMoved);
     if (tellTransform && isOfEdit && !move.IsIdentity()) {
       KernelMatrix matrix = move.ToKernelTransform();
       QOR::ResultType unused{};
-      tellTransform(interaction_->GetTag(), GetPresentFeature(feature), reinterpret_cast<double(*)[4]>(matrix.data()),
-                    unused);
+      tellTransform(interaction_->GetTag(), update_.GetPresentFeature(feature),
+                    reinterpret_cast<double(*)[4]>(matrix.data()), unused);
     }
-    const auto record = rigidFeatures_.find(feature);
-    const int toolBody = record == rigidFeatures_.end() ? 0 : record->second.toolBody.tag();
-    interaction_->CallFeaturePostApplyCallback(GetPresentFeature(feature), toolBody, move, isMoved);
+    const auto record = edit_.rigidFeatures.find(feature);
+    const int toolBody = record == edit_.rigidFeatures.end() ? 0 : record->second.toolBody.tag();
+    interaction_->CallFeaturePostApplyCallback(update_.GetPresentFeature(feature), toolBody, move, isMoved);
   };
-  const std::set<int> features = FindAllRigidFeatureTags();
+  const std::set<int> features = update_.FindAllRigidFeatureTags();
   for (const int feature : features) tell(feature, true);
   // Those that were only in the way.
-  for (const auto& [feature, record] : rigidFeatures_) {
+  for (const auto& [feature, record] : edit_.rigidFeatures) {
     if (!features.contains(feature)) tell(feature, false);
   }
 }
 
-void UpdateManager::TrackHoles() {
-  for (const int feature : FindAllRigidFeatureTags()) {
-    const int present = GetPresentFeature(feature);
+void FollowingObjects::TrackHoles() {
+  for (const int feature : update_.FindAllRigidFeatureTags()) {
+    const int present = update_.GetPresentFeature(feature);
     if (!KYMUtils::IsHole(interaction_->GetInterfaceVersion(), present)) continue;
     FeatureTrackingEventUnit::AddFeatureTrackingEventTransformed(*interaction_->GetTrackingManager(),
                                                                  KYMUtils::AskFeatureIdentifier(present), present,
-                                                                 GetRigidFeatureMoveTransform(feature));
+                                                                 update_.GetRigidFeatureMoveTransform(feature));
   }
 }
 
 // Control points belong to the knots of a curve: they end when those change.
 
-void UpdateManager::CollectControlPointCurves(SolvedChanges& changes) const {
+void FollowingObjects::CollectControlPointCurves(SolvedChanges& changes) const {
   for (const ControlPoint* const point : interaction_->GetControlPoints()) {
     const Reference* const curve = point->GetOwnerEntityReference();
     if (!curve || curve->GetIsDangling() || changes.controlPointCurves.contains(curve->GetTag())) continue;
@@ -211,7 +146,7 @@ void UpdateManager::CollectControlPointCurves(SolvedChanges& changes) const {
   }
 }
 
-void UpdateManager::DeleteControlPointsOfChangedCurves(const SolvedChanges& changes) {
+void FollowingObjects::DeleteControlPointsOfChangedCurves(const SolvedChanges& changes) {
   std::vector<ControlPoint*> ended;
   std::ranges::copy_if(interaction_->GetControlPoints(), std::back_inserter(ended), [&](const ControlPoint* point) {
     const Reference* const curve = point->GetOwnerEntityReference();
@@ -220,6 +155,50 @@ void UpdateManager::DeleteControlPointsOfChangedCurves(const SolvedChanges& chan
     return known != changes.controlPointCurves.end() && AreKnotsChanged(known->second, *curve);
   });
   interaction_->DestroyObjects(ended);
+}
+
+// Sections are cut again where what they cut has changed, or their plane has moved.
+
+// One that cannot be cut keeps what it has, and the others go on.
+QOR::ResultType FollowingObjects::RegenerateSections(const SolvedChanges& changes, OperationsManager& operations,
+                                                     QOR::ResultType soFar) {
+  if (interaction_->GetSections().empty()) return soFar;
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::RegenerateSections);
+  std::set<QORBody> bodies = changes.entities.GetBodies();
+  operations.GetBodies(bodies);
+  for (const FeatureBodyId& feature : edit_.recreateFeatures) bodies.insert(feature.body);
+  std::vector<QORPart> parts;
+  for (const QORBody& body : bodies) parts.emplace_back(interaction_, body, false);
+
+  QOR::ResultType result = soFar;
+  for (Section* const section : std::vector<Section*>(interaction_->GetSections())) {
+    const Reference* const reference = section->GetSectionPlane();
+    const int plane = reference ? reference->GetEntityTag() : 0;
+    const bool isPlaneMoved = changes.freeGeometries.contains(plane) || changes.bodyGeometries.contains(plane);
+    for (Instance* const instance : section->GetCutInstances()) {
+      if (isPlaneMoved || section->IsCutByOtherPlane(instance) ||
+          std::ranges::find(parts, instance->GetQORPart()) != parts.end()) {
+        const Section::Outcome outcome = section->GenerateSectionGeometry(instance);
+        if (outcome == Section::Outcome::Failed && !result) result = QOR::ResultTypeFailed;
+      }
+    }
+  }
+  return result;
+}
+
+// Placed parts.
+
+void FollowingObjects::MoveInstances(bool onlyDriven) {
+  std::set<Instance*> moved;
+  for (Instance* const instance : interaction_->GetInstances()) {
+    RTNode* const node = solver_->GetRTNode(instance);
+    Transition change;
+    if (!node || (onlyDriven && !node->IsConfigured()) || !node->GetQuaSenChange(change)) continue;
+    if (change.kind == Transition::NoChange) continue;
+    instance->SetXform(Xform(Xform(change.matrix), instance->GetXform()));
+    moved.insert(instance);
+  }
+  edit_.intent.AddInstances(moved);
 }
 
 }  // namespace VOVERAD019

@@ -1,4 +1,4 @@
-// Patterns follow the model: their faces, their spacings, and what the host reads of each occurrence.
+#include "update/PatternUpdate.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,15 +8,13 @@
 #include "features/patterns/UserDefinedPattern.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationKinds.h"
 #include "solver/Solver.h"
 #include "solver/nodes/RTNode.h"
 #include "solver/patterns/SolverPatterns.h"
 #include "update/PatternFollower.h"
-#include "update/SolvedChanges.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -146,21 +144,27 @@ std::optional<Xform> FindMove(Interaction& interaction, const EntityChangesForUp
 
 }  // namespace
 
-void UpdateManager::FacePatternGetTransforms(Pattern& pattern, SolvedChanges& changes) {
-  PatternFollower(*this, changes).FollowFaces(pattern);
+void PatternUpdate::GetTransforms(SolvedChanges& changes) {
+  PatternFollower follower(update_, changes);
+  for (Pattern* const pattern : BaseOf(interaction_)->GetPatterns()) {
+    if (!solver_->Patterns().GetEntityPatternStar(pattern)) continue;
+    if (!interaction_->IsStructureSupportedForSparseSolving(pattern) && !pattern->IsWireBodyEdgePattern()) continue;
+    if (pattern->GetMemberObjectType() == StructureObject::MemberObjectType::References) {
+      follower.FacePatternGetTransforms(*pattern);
+    } else {
+      follower.PatternOfPatternsGetTransforms(*pattern);
+    }
+  }
 }
 
-void UpdateManager::PatternOfPatternsGetTransforms(Pattern& pattern, SolvedChanges& changes) {
-  PatternFollower(*this, changes).FollowChildren(pattern);
-}
-
-bool UpdateManager::UpdatePatternsFromSolver() {
+// Kept unless a spacing or a place has come about that a pattern does not allow.
+QOR::ResultType PatternUpdate::UpdatePatternsFromSolver(const SolvedChanges& changes) {
   OperationsManager& operations = *BaseOf(interaction_)->GetOperationsManager();
   Pattern* const edited = operations.GetEditedPattern();
   const auto* const edit = As<EditPatternOperation>(operations.GetFirstOperation());
   if (edit && !(CanFollowActions(*edited, solver_->Patterns().GetEntityPatternStar(edited), edit->GetActions()) &&
                 ApplyActionsToAll(*edited, edit->GetActions()))) {
-    return false;
+    return kUnchanged;
   }
   const std::vector<Pattern*> patterns = BaseOf(interaction_)->GetPatterns();
   for (Pattern* const pattern : patterns) {
@@ -169,12 +173,13 @@ bool UpdateManager::UpdatePatternsFromSolver() {
     auto* const userDefined = dynamic_cast<UserDefinedPattern*>(pattern);
     bool isAllowed = userDefined ? UpdateTransforms(*userDefined, *star) : UpdateSpacing(*pattern, *star, true, edited);
     if (pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures) isAllowed = true;
-    if (!isAllowed || !UpdateSpacingOfRepetitions(*solver_, *pattern, *star, edited)) return false;
+    if (!isAllowed || !UpdateSpacingOfRepetitions(*solver_, *pattern, *star, edited)) return kUnchanged;
   }
-  return true;
+  PatternSetOccurrenceTransforms(changes);
+  return QOR::ResultTypeSuccess;
 }
 
-void UpdateManager::PatternSetOccurrenceTransforms(const SolvedChanges& changes) {
+void PatternUpdate::PatternSetOccurrenceTransforms(const SolvedChanges& changes) {
   const auto tell = [&](Pattern& pattern, Told told) {
     if (told == Told::Nothing) return;
     std::optional<Xform> common;
@@ -185,7 +190,7 @@ void UpdateManager::PatternSetOccurrenceTransforms(const SolvedChanges& changes)
       if (pattern.IsOccurrenceMissing(i)) continue;
       const std::optional<Xform> move =
           told == Told::MoveApart ? FindMove(*interaction_, changes.entities, pattern, i) : common;
-      occurrenceTransforms_[{&pattern, i}] = move.value_or(Xform());
+      edit_.update.occurrenceTransforms[{&pattern, i}] = move.value_or(Xform());
     }
   };
   for (Pattern* const pattern : BaseOf(interaction_)->GetPatterns()) {

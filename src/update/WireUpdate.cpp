@@ -1,8 +1,10 @@
-// Wires of profiles and sketches, which a solve changes edge by edge.
+#include "update/WireUpdate.h"
+
+#include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
-#include "geometry/EllipseDefinition.h"
+#include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -11,14 +13,12 @@
 #include "modelling/WireframeEdgeChanger.h"
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/Profile.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopEdgeNode.h"
 #include "update/OffsetCurveChangeStores.h"
-#include "update/ProfileCurves.h"
 #include "update/ProfileSweepManager.h"
-#include "update/SolvedChanges.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -61,32 +61,32 @@ void AddChangesOfClass(Interaction& interaction, int edge, const GeometryChangeF
 
 // Profiles.
 
-ProfileSweepManager& UpdateManager::EnsureProfileSweepManager() {
-  if (!profileSweep_) profileSweep_ = std::make_unique<ProfileSweepManager>(*interaction_);
-  return *profileSweep_;
-}
-
-QOR::ResultType UpdateManager::PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap) {
-  ProfileSweepManager& sweeps = EnsureProfileSweepManager();
+QOR::ResultType WireUpdate::PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap) {
+  if (interaction_->GetProfiles().empty()) return QOR::ResultTypeSuccess;
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PrepareProfilesForUpdate);
+  ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
   const QOR::ResultType result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
   if (!result) sweeps.DuplicateChangesOfSweptPairs(changes.entities);
   return result;
 }
 
 // What has no face in the meantime: edges without length, and the vertices at them.
-bool UpdateManager::ApplyProfileEdgeChanges(SolvedChanges& changes) {
+QOR::ResultType WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
+  if (interaction_->GetProfiles().empty()) return QOR::ResultTypeSuccess;
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyZeroLengthEdgeChanges);
+  changes.profileEntities = changes.entities;
   BXUtils& kernel = interaction_->GetBXUtils();
   std::map<int, GeometryChangeForUpdate> edges, vertices;
   std::map<int, bool> senses;
   for (const int edge : changes.changedEdges) {
     int swept = edge;
     GeometryChangeForUpdate change;
-    if (!interaction_->EntityIsProfileEdge(edge) || MapToSweptFaceIfEntityIsProfileEdge(swept) ||
+    if (!interaction_->EntityIsProfileEdge(edge) || update_.MapToSweptFaceIfEntityIsProfileEdge(swept) ||
         !changes.entities.EntityHasAChange(interaction_->EntityGetParentBody(edge), edge, &change)) {
       continue;
     }
     AddChangesOfClass(*interaction_, edge, change, changes);
-    if (!SetUpCurveChange(edge, change, changes)) return false;
+    if (!SetUpCurveChange(edge, change, changes)) return kUnchanged;
     if (kernel.EdgeGetZeroLengthPoint(edge) && !(change.GetChange() & GeometryChangeForUpdate::Collapsed)) {
       if (const std::optional<bool> sense = ComputeEdgeLineSense(*solver_, edge)) senses[edge] = *sense;
     }
@@ -96,15 +96,15 @@ bool UpdateManager::ApplyProfileEdgeChanges(SolvedChanges& changes) {
     for (const auto& [entity, change] : *changes.entities.GetBodyChanges(body)) {
       int swept = entity;
       if (!change.GetChange() || !kernel.EntityIsVertex(entity)) continue;
-      if (!profileSweep_->MapToSweptEdgeIfEntityIsProfileVertex(swept)) vertices.emplace(entity, change);
+      if (!edit_.profileSweep->MapToSweptEdgeIfEntityIsProfileVertex(swept)) vertices.emplace(entity, change);
     }
   }
-  return interaction_->GetPreviewMode() == QOR::PreviewModeAlways ||
-         Model::ApplyProfileEdgeChanges(interaction_, edges, vertices, senses);
+  return OutcomeOf(interaction_->GetPreviewMode() == QOR::PreviewModeAlways ||
+                   Model::ApplyProfileEdgeChanges(interaction_, edges, vertices, senses));
 }
 
 // A transform does for what keeps its shape, a new curve for the rest. False when there is none.
-bool UpdateManager::SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes) {
+bool WireUpdate::SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   const EntityClass shape = kernel.EntityGetGeometryClass(edge);
   if (change.CanUseCombinedTransform(shape)) {
@@ -116,18 +116,18 @@ bool UpdateManager::SetUpCurveChange(int edge, GeometryChangeForUpdate& change, 
         changes.solution.AddEntityMajorRadiusChange(edge, change.GetRadius());
       }
     }
-    return change.CombineTransform(*this, edge);
+    return change.CombineTransform(update_, edge);
   }
 
   Profile* profile = nullptr;
   if (!interaction_->IsProfileEntity(edge, &profile)) return false;
   int curve = 0;
-  if (shape == EntityClass::Bcurve) curve = CreateNewBcurveForProfileEdge(edge, *profile, change);
-  if (shape == EntityClass::Conic) curve = CreateNewConicForProfileEdge(edge, *profile, change);
-  if (shape == EntityClass::Ellipse) curve = CreateNewEllipseForProfileEdge(edge, *profile, change);
+  if (shape == EntityClass::Bcurve) curve = update_.CreateNewBcurveForProfileEdge(edge, *profile, change);
+  if (shape == EntityClass::Conic) curve = update_.CreateNewConicForProfileEdge(edge, *profile, change);
+  if (shape == EntityClass::Ellipse) curve = update_.CreateNewEllipseForProfileEdge(edge, *profile, change);
   if (shape == EntityClass::OffsetCurve) {
     const auto* const others = changes.entities.GetBodyChanges(interaction_->EntityGetParentBody(edge));
-    curve = RegenerateOffsetCurve(edge, change, QSNChangeStoreForVirtualOffsetCurves(*others));
+    curve = UpdateManager::RegenerateOffsetCurve(edge, change, QSNChangeStoreForVirtualOffsetCurves(*others));
   }
   if (!curve || !kernel.GeometryCheck(curve)) return false;
   change.SetReplacement({.kind = GeometryChangeForUpdate::Replacement::Kind::Surface,
@@ -138,60 +138,45 @@ bool UpdateManager::SetUpCurveChange(int edge, GeometryChangeForUpdate& change, 
   return true;
 }
 
-int UpdateManager::RegenerateOffsetCurve(int, const GeometryChangeForUpdate&, const QSNChangeStoreForOffsetCurves&) {
-  return 0;
-}
-
-int UpdateManager::CreateNewBcurveForProfileEdge(int edge, Profile& profile, const GeometryChangeForUpdate& change) {
-  Vec position;
-  Dir normal, xDirection;
-  profile.GetPlaneDefinition(position, normal, xDirection);
+// Whatever has become of the change of faces.
+QOR::ResultType WireUpdate::RevertSweptProfiles(SolvedChanges& changes, QOR::ResultType soFar) {
+  const bool hasProfiles = !interaction_->GetProfiles().empty();
+  QOR::ResultType result = soFar;
+  if (hasProfiles) TransformProfileEdgeLabelledData(changes);
+  if (edit_.profileSweep) {
+    const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::RevertSweptProfiles);
+    const bool isReverted = edit_.profileSweep->RevertSweptProfiles();
+    if (!result) result = OutcomeOf(isReverted);
+  }
   BXUtils& kernel = interaction_->GetBXUtils();
-  const std::optional<BcurveDef> curve = GenerateProfileBcurveDef(kernel, edge, normal, change.GetBcurveChangedData());
-  const QORBody body = QORBody::QORBodyOfEntity(edge);
-  return curve ? kernel.BcurveCreate(*curve, &body) : 0;
-}
-
-int UpdateManager::CreateNewConicForProfileEdge(int edge, Profile&, const GeometryChangeForUpdate& change) {
-  const QORBody body = QORBody::QORBodyOfEntity(edge);
-  return interaction_->GetBXUtils().ConicCreate(change.GetConicChangedData(), &body);
-}
-
-int UpdateManager::CreateNewEllipseForProfileEdge(int edge, Profile&, const GeometryChangeForUpdate& change) {
-  BXUtils& kernel = interaction_->GetBXUtils();
-  EllipseDefinition ellipse;
-  kernel.EllipseGetDefinition(kernel.EdgeGetCurve(edge), ellipse);
-  const int kind = change.GetChange();
-  if (kind & GeometryChangeForUpdate::RadiusChanged) ellipse.firstRadius += change.GetRadius();
-  if (kind & GeometryChangeForUpdate::MinorRadiusChanged) ellipse.secondRadius += change.GetRadiusMinor();
-  const QORBody body = QORBody::QORBodyOfEntity(edge);
-  const int curve = kernel.EllipseCreateFromDefinition(ellipse, &body);
-  if (!curve || !(kind & GeometryChangeForUpdate::Moved)) return curve;
-  if (kernel.GeometryTransform(curve, GetOrCreateBXTransform(change.GetTransform()))) return curve;
-  kernel.EntityDelete(curve);
-  return 0;
+  for (const int curve : solver_->GetPostSolveEntityTags()) {
+    kernel.EntityClearLabelledData(kernel.EntityGetGeometry(curve));
+  }
+  return result || !hasProfiles ? result : OutcomeOf(MergeCoincidentProfileVertices(changes));
 }
 
 // What the kernel does not know of the curves moves with the faces that were swept from them.
-void UpdateManager::TransformProfileEdgeLabelledData(const SolvedChanges& changes) {
+void WireUpdate::TransformProfileEdgeLabelledData(const SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   for (const QORBody& body : changes.entities.GetBodies()) {
     for (const auto& [entity, change] : *changes.entities.GetBodyChanges(body)) {
       int edge = entity;
-      if (!(change.GetChange() & GeometryChangeForUpdate::Moved) || !MapToProfileEdgeIfEntityIsSweptFace(edge))
+      if (!(change.GetChange() & GeometryChangeForUpdate::Moved) || !update_.MapToProfileEdgeIfEntityIsSweptFace(edge))
         continue;
-      kernel.LabelledDataTransform(kernel.EdgeGetCurve(edge), GetOrCreateBXTransform(change.GetTransform()));
+      kernel.LabelledDataTransform(kernel.EdgeGetCurve(edge), update_.GetOrCreateBXTransform(change.GetTransform()));
     }
   }
 }
 
 // Sketches. Their edges are no longer among the changes then.
 
-bool UpdateManager::ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes) {
+QOR::ResultType WireUpdate::ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes) {
+  if (interaction_->GetThreeDSketches().empty()) return QOR::ResultTypeSuccess;
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyWirebodyEdgeTransforms);
   EntityChangesForUpdate wires, others;
   changes.entities.SplitWirebodyEntityChangesAndFaceChanges(*interaction_, wires, others);
   changes.entities = others;
-  if (wires.IsEmpty()) return true;
+  if (wires.IsEmpty()) return QOR::ResultTypeSuccess;
 
   std::map<int, GeometryChangeForUpdate> edgesAndVertices;
   for (const QORBody& body : wires.GetBodies()) {
@@ -201,8 +186,35 @@ bool UpdateManager::ApplyWirebodyEdgeTransforms(OperationsManager& operations, S
   const bool isRecorded = interaction_->GetPreviewMode() != QOR::PreviewModeOff ||
                           interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn;
   WireframeEdgeChanger changer(*interaction_, wires.GetBodies(), isRecorded ? &changes.solution : nullptr,
-                               *connections_);
-  return changer.Setup(edgesAndVertices, operations, *this, &changes.bodyGeometries) && changer.CallEdgeChange();
+                               edit_.connections);
+  return OutcomeOf(changer.Setup(edgesAndVertices, operations, update_, &changes.bodyGeometries) &&
+                   changer.CallEdgeChange());
+}
+
+// Where changed vertices of a profile have met, they become one.
+bool WireUpdate::MergeCoincidentProfileVertices(SolvedChanges& changes) {
+  if (interaction_->GetProfileSolverType() == QOR::ProfileSolverType3D) return true;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const auto hasLength = [&kernel](int edge) { return !kernel.EdgeGetZeroLengthPoint(edge); };
+  const auto merge = [&](const QORBody& body) {
+    const EntityChangesForUpdate::Changes* const changed = changes.profileEntities.GetBodyChanges(body);
+    if (!changed) return true;
+    std::set<int> vertices;
+    for (const auto& [entity, change] : *changed) {
+      if (kernel.EntityIsVertex(entity)) vertices.insert(entity);
+      if (!kernel.EntityIsEdge(entity)) continue;
+      const std::vector<int> ends = kernel.EdgeGetVertices(entity);
+      vertices.insert(ends.begin(), ends.end());
+    }
+    vertices.erase(0);
+    std::erase_if(vertices,
+                  [&](int vertex) { return !std::ranges::all_of(kernel.VertexGetOrientedEdges(vertex), hasLength); });
+    return interaction_->GetProfileModelUtils().ProfileBodyMergeCoiVertices(interaction_->GetInterfaceVersion(), body,
+                                                                            &vertices);
+  };
+  return std::ranges::all_of(interaction_->GetProfiles(), [&merge](const Profile* profile) {
+    return std::ranges::all_of(profile->GetWireBodies(), merge);
+  });
 }
 
 }  // namespace VOVERAD019

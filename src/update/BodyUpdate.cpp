@@ -1,4 +1,4 @@
-// The change of faces: the heart of an update.
+#include "update/BodyUpdate.h"
 
 #include <algorithm>
 #include <functional>
@@ -18,6 +18,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
+#include "modelling/Model.h"
 #include "modelling/RigidFeatureRecord.h"
 #include "modelling/operations/Operation.h"
 #include "modelling/operations/OperationsManager.h"
@@ -27,8 +28,6 @@
 #include "update/ReplacementLookup.h"
 #include "update/RigidFeatureChange.h"
 #include "update/SmallChangeDetector.h"
-#include "update/SolvedChanges.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 
@@ -54,15 +53,15 @@ void CountFaces(const FaceChanger& changer, std::array<int, 11>& counts) {
 }  // namespace
 
 // Group by group; the first that fails ends it.
-QOR::ResultType UpdateManager::ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes) {
-  appliedFaceChanges_.clear();
-  if (smallChanges_) smallChanges_->BeginUpdate();
+QOR::ResultType BodyUpdate::ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes) {
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyFaceTransforms);
+  if (edit_.smallChanges) edit_.smallChanges->BeginUpdate();
   std::set<QORBody> editedBodies;
   if (!operations.GetBodies(editedBodies)) return QOR::ResultTypeFailed;
   // Faces are used up as they change, and a further pass needs the connections again.
-  ConfigureConnectionArray connections = *connections_;
-  connections.DuplicateSweptConfigureConnections(*this);
-  if (profileSweep_) profileSweep_->MapToSweptEntities(changes.entities);
+  ConfigureConnectionArray connections = edit_.connections;
+  connections.DuplicateSweptConfigureConnections(update_);
+  if (edit_.profileSweep) edit_.profileSweep->MapToSweptEntities(changes.entities);
   QOR::ResultType result = QOR::ResultTypeSuccess;
   changes.faceCounts = {};
   for (auto& group : changes.entities.SplitBodyEntityChangesInCompatibleGroups(*interaction_, editedBodies)) {
@@ -80,58 +79,56 @@ QOR::ResultType UpdateManager::ApplyFaceTransforms(OperationsManager& operations
   return result;
 }
 
-QOR::ResultType UpdateManager::ChangeGroup(const std::set<QORBody>& bodies,
-                                           std::map<int, GeometryChangeForUpdate>& group,
-                                           ConfigureConnectionArray& connections, OperationsManager& operations,
-                                           SolvedChanges& changes) {
-  appliedFaceChanges_.insert(group.begin(), group.end());
+QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
+                                        ConfigureConnectionArray& connections, OperationsManager& operations,
+                                        SolvedChanges& changes) {
+  edit_.update.pass.appliedFaceChanges.insert(group.begin(), group.end());
   const bool isPreviewed = interaction_->GetPreviewMode() != QOR::PreviewModeOff;
   FaceChanger changer(interaction_, bodies,
                       isPreviewed || interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn, &changes.solution,
-                      connections, *laminarEdgeControls_, operations.GetStepFaceType(),
+                      connections, edit_.configured->laminarEdgeControls, operations.GetStepFaceType(),
                       interaction_->GetStepFaceType());
   QOR::ResultType result =
       SetUpFaceChanger(changer, group, operations, changes) ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
-  discoveredFeatures_.clear();
-  changer.SetFeatureBodyIds(&discoveredFeatures_);
+  changer.SetFeatureBodyIds(&edit_.update.pass.discoveredFeatures);
   if (result && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return result;
 
   const std::vector<int> listed = changer.GetFacesToChange();
   const std::set<int> faces(listed.begin(), listed.end());
   const bool reportsSmallChanges = interaction_->GetSmallChangeReportingFlag();
   if (reportsSmallChanges) {
-    if (!smallChanges_) smallChanges_ = std::make_unique<SmallChangeDetector>(*interaction_);
+    if (!edit_.smallChanges) edit_.smallChanges = std::make_unique<SmallChangeDetector>(*interaction_);
     std::set<int> entities;  // edges of profiles have faces only for the change
     for (int face : faces) {
-      MapToProfileEdgeIfEntityIsSweptFace(face);
+      update_.MapToProfileEdgeIfEntityIsSweptFace(face);
       entities.insert(face);
     }
-    smallChanges_->RecordEntityData(entities);
+    edit_.smallChanges->RecordEntityData(entities);
   }
   ChamferLabelManager chamferLabels(*interaction_);
   chamferLabels.StoreChamferLabels(faces);
-  if (hooks_.faceChanger) hooks_.faceChanger(&changer);
+  UpdateManager::CallFaceChangerHook(changer);
   const std::set<int> features = CollectRigidFeaturesAffectedByFaceChange(bodies, faces);
-  intent_->AddFaces(faces);
-  RigidFeatureChange change(*this, changer, operations);
+  edit_.intent.AddFaces(faces);
+  RigidFeatureChange change(update_, edit_, changer, operations);
   result = change.ChangeFaces(features, result);
   changes.solution.ReplaceEntityTags(change.GetReplacedEntities());
   interaction_->SetFaceChangedFaces(faces);
   if (!result) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());
-  if (reportsSmallChanges) smallChanges_->ProcessTrackingData(*interaction_->GetTrackingManager());
+  if (reportsSmallChanges) edit_.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
   CountFaces(changer, changes.faceCounts);
   RecordFinishes(changer);
-  return result ? result : OutcomeOf(discoveredFeatures_.empty());
+  return result ? result : OutcomeOf(edit_.update.pass.discoveredFeatures.empty());
 }
 
-bool UpdateManager::SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
-                                     OperationsManager& operations, const SolvedChanges& changes) {
+bool BodyUpdate::SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
+                                  OperationsManager& operations, const SolvedChanges& changes) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FaceChangerSetup);
-  return changer.Setup(group, &operations, this, &changes.bodyGeometries);
+  return changer.Setup(group, &operations, &update_, &changes.bodyGeometries);
 }
 
 // Blends and chamfers that were made anew, for tests.
-void UpdateManager::RecordFinishes(const FaceChanger& changer) const {
+void BodyUpdate::RecordFinishes(const FaceChanger& changer) const {
   UnitAccessData& access = interaction_->GetUnitAccessData();
   for (int i = 0; i < changer.GetNumberOfFacesToChange(); ++i) {
     const auto [face, operation] = changer.GetFaceToChange(i);
@@ -142,14 +139,14 @@ void UpdateManager::RecordFinishes(const FaceChanger& changer) const {
       continue;
     }
     int chamfer = face;
-    MapToProfileEdgeIfEntityIsSweptFace(chamfer);
+    update_.MapToProfileEdgeIfEntityIsSweptFace(chamfer);
     access.rechamferEntities.push_back(chamfer);
   }
 }
 
 // They are replaced, or a face of theirs or beside one of theirs changes.
-std::set<int> UpdateManager::CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
-                                                                      const std::set<int>& faces) const {
+std::set<int> BodyUpdate::CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
+                                                                   const std::set<int>& faces) const {
   BXUtils& kernel = interaction_->GetBXUtils();
   const ReplacementLookup* const replacements = solver_->GetReplacementLookup();
   const auto isTouched = [&](int topology) {
@@ -158,7 +155,7 @@ std::set<int> UpdateManager::CollectRigidFeaturesAffectedByFaceChange(const std:
     return changes(topology) || std::ranges::any_of(kernel.FaceGetAdjacentFaces(topology), changes);
   };
   std::set<int> affected;
-  for (const auto& [feature, record] : rigidFeatures_) {
+  for (const auto& [feature, record] : edit_.rigidFeatures) {
     if (!kernel.EntityIsValid(feature) || !interaction_->EntityIsInBodyList(feature, bodies)) continue;
     KernelTags topologies;
     KYMUtils::CollectFeatureTopols(interaction_->GetInterfaceVersion(), feature,
@@ -168,6 +165,33 @@ std::set<int> UpdateManager::CollectRigidFeaturesAffectedByFaceChange(const std:
     }
   }
   return affected;
+}
+
+// Construction bodies go with their body.
+QOR::ResultType BodyUpdate::ApplyBodyTransforms(SolvedChanges& changes) {
+  if (changes.wholeBodies.empty()) return QOR::ResultTypeSuccess;
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyBodyTransforms);
+  const QOR::Version version = interaction_->GetInterfaceVersion();
+  std::vector<QORBody> bodies;
+  std::vector<int> transforms;
+  for (const auto& [body, move] : changes.wholeBodies) {
+    const int transform = update_.GetOrCreateBXTransform(move.ToKernelTransform());
+    std::vector<QORBody> moving = body.GetConstructionBodies(version);
+    moving.push_back(body);
+    for (const QORBody& each : moving) {
+      bodies.push_back(each);
+      transforms.push_back(transform);
+    }
+    if (interaction_->GetPreviewMode() == QOR::PreviewModeOff &&
+        interaction_->GetSolutionDataMode() != QOR::SolutionDataModeOn) {
+      continue;
+    }
+    for (const QORBody& each : moving) {
+      for (const int face : each.GetOwnFaces()) changes.solution.AddEntityTransform(face, move.ToKernelTransform());
+    }
+  }
+  return OutcomeOf(interaction_->GetPreviewMode() == QOR::PreviewModeAlways ||
+                   Model::BodyTransform(interaction_, bodies, transforms, interaction_->GetModellingTolerance()));
 }
 
 }  // namespace VOVERAD019

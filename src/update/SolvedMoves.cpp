@@ -1,4 +1,4 @@
-// What the solver moved, entity by entity.
+#include "update/SolvedMoves.h"
 
 #include <algorithm>
 
@@ -18,8 +18,6 @@
 #include "solver/SolverRelation.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
-#include "update/SolvedChanges.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -44,13 +42,26 @@ bool KeepDisplacement(int vertex, GeometryChangeForUpdate& change) {
 
 }  // namespace
 
-// Whether anything changes; the identity is no change.
-bool UpdateManager::AskChange(GNode* node, GeometryChangeForUpdate& change) {
-  change = {};
-  return GetGeometryTransformFromSolver(node, &change) && !change.IsBXTransformIdentity(this);
+// Who asks first decides about an entity: faces, edges, vertices, free geometry, then what moves in a group.
+QOR::ResultType SolvedMoves::GetTransforms(bool onlyDriven, SolvedChanges& changes) {
+  std::list<Geometry*> faces, edges, vertices, others;
+  std::map<GeometryBase*, int> tippingVertices;
+  solver_->GetQSNDrivenGeometries(faces, edges, vertices, others, tippingVertices, onlyDriven);
+  changes.wholeBodies = solver_->GetSingleTransformBodies();
+  FaceGetTransforms(faces, changes);
+  EdgeGetTransforms(edges, changes);
+  VertexGetTransforms(vertices, tippingVertices, changes);
+  VirtualGeometryGetTransforms(others, changes);
+  return EntityGroupGetTransforms(changes);
 }
 
-void UpdateManager::FaceGetTransforms(const std::list<Geometry*>& faces, SolvedChanges& changes) {
+// Whether anything changes; the identity is no change.
+bool SolvedMoves::AskChange(GNode* node, GeometryChangeForUpdate& change) {
+  change = {};
+  return update_.GetGeometryTransformFromSolver(node, &change) && !change.IsBXTransformIdentity(&update_);
+}
+
+void SolvedMoves::FaceGetTransforms(const std::list<Geometry*>& faces, SolvedChanges& changes) {
   for (Geometry* const node : faces) {
     if (node->GetInstance() || !node->HasQuaSenChanged()) continue;
     GeometryChangeForUpdate change;
@@ -65,7 +76,7 @@ void UpdateManager::FaceGetTransforms(const std::list<Geometry*>& faces, SolvedC
 }
 
 // Edges of solids go along with their faces. Those of wires move by themselves.
-void UpdateManager::EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedChanges& changes) {
+void SolvedMoves::EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   for (Geometry* const node : edges) {
     const int own = node->GetEntityTag();
@@ -96,7 +107,7 @@ void UpdateManager::EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedC
 }
 
 // The arc at the end of a blend shows its radius, which others of the chain may share.
-void UpdateManager::ChangeBlendsWithEnd(int edge, double amount, SolvedChanges& changes) {
+void SolvedMoves::ChangeBlendsWithEnd(int edge, double amount, SolvedChanges& changes) {
   const double radius = interaction_->GetBXUtils().EntityGetRadius(edge);
   const auto hasRadius = [&](int face) {
     double own = 0;
@@ -117,7 +128,7 @@ void UpdateManager::ChangeBlendsWithEnd(int edge, double amount, SolvedChanges& 
   }
 }
 
-void UpdateManager::AddOffsetCurveBaseChange(const QORBody& body, int edge, SolvedChanges& changes) {
+void SolvedMoves::AddOffsetCurveBaseChange(const QORBody& body, int edge, SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   const std::vector<int>& solved = solver_->GetPostSolveEntityTags();
   int base = 0;
@@ -125,17 +136,17 @@ void UpdateManager::AddOffsetCurveBaseChange(const QORBody& body, int edge, Solv
   if (!kernel.OffsetCurveGetBaseEntity(edge, base)) return;
   GeometryBase* const geometry = solver_->GetOffsetCurveBaseGeometry(base);
   GeometryChangeForUpdate change;
-  if (geometry && GetGeometryTransformFromSolver(geometry, &change)) {
+  if (geometry && update_.GetGeometryTransformFromSolver(geometry, &change)) {
     changes.entities.AddOrUpdateEntityChange(body, base, change);
   }
 }
 
 // Only vertices of wires have changes of their own, also when they stay: their edges must know.
-void UpdateManager::VertexGetTransforms(const std::list<Geometry*>& vertices,
-                                        const std::map<GeometryBase*, int>& tippingVertices, SolvedChanges& changes) {
+void SolvedMoves::VertexGetTransforms(const std::list<Geometry*>& vertices,
+                                      const std::map<GeometryBase*, int>& tippingVertices, SolvedChanges& changes) {
   if (vertices.empty()) return;
   BXUtils& kernel = interaction_->GetBXUtils();
-  RefDefPairSet scaled;
+  UpdateManager::RefDefPairSet scaled;
   interaction_->GetOperationsManager()->GetDragScaleValueSeedData(scaled);
   for (Geometry* const node : vertices) {
     const auto tipping = tippingVertices.find(node);
@@ -159,7 +170,7 @@ void UpdateManager::VertexGetTransforms(const std::list<Geometry*>& vertices,
   }
 }
 
-void UpdateManager::VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes) {
+void SolvedMoves::VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes) {
   for (Geometry* const node : others) {
     GeometryChangeForUpdate change;
     if (node->GetInstance() || !AskChange(node, change)) continue;
@@ -170,7 +181,7 @@ void UpdateManager::VirtualGeometryGetTransforms(const std::list<Geometry*>& oth
       // What is left after the move of its body.
       change.SetTransform(Xform(Xform(change.GetTransform()), whole->second.Inverse()));
     } else {
-      const auto [first, last] = geometryToFaceLateBinding_.equal_range(geometry);
+      const auto [first, last] = edit_.removed.geometryToFaceLateBinding.equal_range(geometry);
       for (auto binding = first; binding != last; ++binding) {
         // The end of a plate lies on no body, the face bound to it does.
         const QORBody owner = body.IsNotNull() ? body : interaction_->EntityGetParentBody(binding->second);
@@ -184,7 +195,7 @@ void UpdateManager::VirtualGeometryGetTransforms(const std::list<Geometry*>& oth
 }
 
 // The dragged faces, above all: they move as their group's set does. Fails when the kernel does not tell of a member.
-QOR::ResultType UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) {
+QOR::ResultType SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   const std::map<EntityGroup*, Relation*> relations = solver_->GetEntityGroupRelations();
   std::set<const EntityGroup*> reported;
@@ -215,7 +226,7 @@ QOR::ResultType UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) 
       const bool isOfUnknownWire = IsOneOf(kind, {EntityClass::Edge, EntityClass::Vertex}) && !pair.instance &&
                                    kernel.EdgeOrVertexGetFaces(entity).empty() &&
                                    !interaction_->IsASectionEntity(entity);
-      if (isOfUnknownWire && !change.IsBXTransformIdentity(this)) return kUnchanged;
+      if (isOfUnknownWire && !change.IsBXTransformIdentity(&update_)) return kUnchanged;
       continue;
     }
     const KernelMatrix whole = change.GetTransform();
@@ -234,8 +245,8 @@ QOR::ResultType UpdateManager::EntityGroupGetTransforms(SolvedChanges& changes) 
   return QOR::ResultTypeSuccess;
 }
 
-void UpdateManager::ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes) {
-  RefDefPairSet scaled;
+void SolvedMoves::ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes) {
+  UpdateManager::RefDefPairSet scaled;
   interaction_->GetOperationsManager()->GetDragScaleValueSeedData(scaled);
   const bool isPreviewOnly = interaction_->GetPreviewMode() == QOR::PreviewModeAlways &&
                              interaction_->GetSolutionDataMode() != QOR::SolutionDataModeOn;

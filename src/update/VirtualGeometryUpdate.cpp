@@ -1,4 +1,4 @@
-// Kernel geometry that belongs to no face, edge or vertex: construction geometry, and what classes have in common.
+#include "update/VirtualGeometryUpdate.h"
 
 #include <numbers>
 
@@ -8,6 +8,7 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureConnectionIdenticalEC.h"
 #include "configure/ConfigureConnectionMirrorSymmetryPair.h"
+#include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
@@ -15,9 +16,7 @@
 #include "modelling/Model.h"
 #include "relations/EquivalenceClass.h"
 #include "update/OffsetCurveChangeStores.h"
-#include "update/SolvedChanges.h"
 #include "update/TrackingData.h"
-#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -222,10 +221,23 @@ void FreeGeometryChanger::TrackMovedPoints() const {
 
 }  // namespace
 
-bool UpdateManager::TransformVirtualGeom(Changes& geometries, SolutionChangeData& solution) {
-  FreeGeometryChanger changer(*this, geometries, solution);
+// A preview of a failure shows free geometry where it would be.
+QOR::ResultType VirtualGeometryUpdate::Apply(SolvedChanges& changes, QOR::ResultType soFar) {
+  if (soFar && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return soFar;
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::TransformVirtualGeom);
+  const bool isFreeMoved =
+      changes.freeGeometries.empty() || TransformVirtualGeom(changes.freeGeometries, changes.solution);
+  const bool isMoved = changes.bodyGeometries.empty() || TransformVirtualGeom(changes.bodyGeometries, changes.solution);
+  if (interaction_->GetPreviewMode() != QOR::PreviewModeAlways) {
+    for (EquivalenceClass* const shared : interaction_->GetEquivalenceClasses()) shared->UpdateCommonCurve();
+  }
+  return soFar ? soFar : OutcomeOf(isMoved && isFreeMoved);
+}
+
+bool VirtualGeometryUpdate::TransformVirtualGeom(Changes& geometries, SolutionChangeData& solution) {
+  FreeGeometryChanger changer(update_, geometries, solution);
   for (auto& [geometry, change] : geometries) {
-    if (!IsEntityExcludedFromVirtualTransform(geometry) && !changer.Apply(geometry, change)) return false;
+    if (!update_.IsEntityExcludedFromVirtualTransform(geometry) && !changer.Apply(geometry, change)) return false;
   }
   changer.TrackMovedPoints();
   return true;
@@ -233,10 +245,11 @@ bool UpdateManager::TransformVirtualGeom(Changes& geometries, SolutionChangeData
 
 // What the face change would carry on from a face has to be carried on from a geometry here; and a class follows its
 // common geometry.
-void UpdateManager::VirtualGeometryPropagateTransforms(SolvedChanges& changes) {
+void VirtualGeometryUpdate::VirtualGeometryPropagateTransforms(SolvedChanges& changes) {
+  if (changes.bodyGeometries.empty()) return;
   std::set<const ConfigureConnection*> followed;
   for (const auto& [source, change] : Changes(changes.bodyGeometries)) {
-    for (const ConfigureConnection* const connection : connections_->GetDependentObjects(source)) {
+    for (const ConfigureConnection* const connection : edit_.connections.GetDependentObjects(source)) {
       const ConfigureConnectionType type = connection->GetConfigureConnectionType();
       const auto* const mirrored = dynamic_cast<const ConfigureConnectionMirrorSymmetryPair*>(connection);
       const bool isFollowed =
@@ -263,7 +276,7 @@ void UpdateManager::VirtualGeometryPropagateTransforms(SolvedChanges& changes) {
     if (!interaction_->IsEntityReferenceEquivalenceClassHead(head)) continue;
     const QORBody body = interaction_->EntityGetParentBody(head);
     for (const ConfigureConnection* const connection :
-         connections_->GetDependentObjectsOfType(head, ConfigureConnectionTypeIdenticalEC)) {
+         edit_.connections.GetDependentObjectsOfType(head, ConfigureConnectionTypeIdenticalEC)) {
       const auto* const identical = dynamic_cast<const ConfigureConnectionIdenticalEC*>(connection);
       if (!identical || !identical->IsPure()) continue;
       for (const Object* const member : identical->GetEquivalentClass()->GetMembers()) {

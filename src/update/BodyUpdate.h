@@ -1,0 +1,30 @@
+#pragma once
+
+#include "update/SolvedChanges.h"
+#include "update/UpdatePart.h"
+
+namespace VOVERAD019 {
+
+class FaceChanger;
+class OperationsManager;
+
+// The change of faces, the heart of an update; and bodies that move as a whole.
+class BodyUpdate : public UpdatePart {
+ public:
+  BodyUpdate(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
+
+  QOR::ResultType ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes);
+  QOR::ResultType ApplyBodyTransforms(SolvedChanges& changes);
+
+ private:
+  QOR::ResultType ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
+                              ConfigureConnectionArray& connections, OperationsManager& operations,
+                              SolvedChanges& changes);
+  bool SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
+                        OperationsManager& operations, const SolvedChanges& changes);
+  void RecordFinishes(const FaceChanger& changer) const;
+  std::set<int> CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
+                                                         const std::set<int>& faces) const;
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "update/SolvedChanges.h"
+#include "update/UpdatePart.h"
+
+namespace VOVERAD019 {
+
+class OperationsManager;
+
+// Objects of the host and of the interaction that hang on what an update has moved.
+class FollowingObjects : public UpdatePart {
+ public:
+  FollowingObjects(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
+
+  void CollectControlPointCurves(SolvedChanges& changes) const;  // before the model changes
+
+  // After it has.
+  void MoveInstances(bool onlyDriven);
+  void UpdateCoordinateSystemAttributes();
+  void TellOfFeatures();
+  void DeleteControlPointsOfChangedCurves(const SolvedChanges& changes);
+  // Also after a failure, as what they cut may have changed.
+  QOR::ResultType RegenerateSections(const SolvedChanges& changes, OperationsManager& operations,
+                                     QOR::ResultType soFar);
+
+ private:
+  void NotifyHostOfFeatureTransforms();
+  void TrackHoles();
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,37 @@
+#include "update/RunningEdit.h"
+
+#include "adaptors/kernel/BXUtils.h"
+#include "interaction/InteractionBase.h"
+#include "solver/Solver.h"
+#include "update/ProfileSweepManager.h"
+#include "update/SmallChangeDetector.h"
+
+namespace VOVERAD019 {
+
+RunningEdit::RunningEdit(Interaction& interaction)
+    : interaction(interaction), intent(interaction), notchBlendLabels(interaction) {}
+
+RunningEdit::~RunningEdit() = default;
+
+void RunningEdit::CleanOperationData() {
+  for (auto& [feature, record] : rigidFeatures) EndToolBody(interaction, record);
+  ClearBXTransformCache();
+  if (profileSweep) profileSweep->RevertSweptProfiles();
+  notchBlendLabels.Clear();
+}
+
+void RunningEdit::ClearBXTransformCache() {
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
+  for (const auto& [matrix, transform] : kernelTransforms) {
+    if (kernel.EntityIsValid(transform)) kernel.EntityDelete(transform);
+  }
+  kernelTransforms.clear();
+}
+
+bool RunningEdit::RollToSolveUndoMark(EditMarks& marks, bool isNewStep) {
+  const bool hasReturned = marks.ReturnToSteps(isNewStep);
+  solver->RollToInitialDimSysNodes();
+  return hasReturned;
+}
+
+}  // namespace VOVERAD019

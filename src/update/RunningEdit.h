@@ -1,0 +1,114 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "adaptors/kernel/KernelResults.h"
+#include "adaptors/kernel/QORBody.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/SheetMetalRecords.h"
+#include "features/FeatureCycles.h"
+#include "features/LaminarEdgeControlDataUnit.h"
+#include "features/blends/TemporaryNotchBlendLabelManager.h"
+#include "geometry/Xform.h"
+#include "modelling/RigidFeatureRecord.h"
+#include "relations/OverdefinedRegion.h"
+#include "update/GeometryChangeForUpdate.h"
+#include "update/HealFaces.h"
+#include "update/HeldIntent.h"
+#include "update/OverdefiningRelationsAndECs.h"
+#include "update/UpdateChangeRecord.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+
+class ProfileSweepManager;
+class SmallChangeDetector;
+class Solver;
+
+// What a configure hands on: whole before the host hears of it, and the same until the edit ends.
+struct ConfiguredModel {
+  using RefDefPairSet = UpdateManager::RefDefPairSet;
+
+  std::set<int> entities;
+  std::vector<int> movingEntities, otherEntities;  // the seeds and what lies next to them, then what else could move
+  std::vector<std::vector<int>> alternateTopologyGroups;  // one of each is enough: features between them go and come
+  RefDefPairSet fixedBoundaryPairs;
+  RefDefPairSet fixedAxisPairs;
+  RefDefPairSet notFixedPairs;
+  std::map<int, int> representativeFaces;  // one for each rigid feature that a pattern moves as a whole
+  SheetMetalRecords sheetMetal;
+  LaminarEdgeControlDataUnitArray laminarEdgeControls;
+};
+
+// What complex features leave behind when they go for the time of the steps.
+struct RemovedFeatures {
+  std::set<int> replacedEntities;  // configured ones that went along; others stand for them
+  HealFaces healFaces;             // where bends have gone
+  std::multimap<int, int> geometryToFaceLateBinding;
+};
+
+// What one way from a solution to the model leaves, for its own later steps, for the host and for a repair.
+struct UpdatePass {
+  std::map<int, GeometryChangeForUpdate> appliedFaceChanges;
+  std::map<int, Vec> replacementVertexPositions;
+  std::vector<UpdateManager::AdditionalEdgeChange> additionalEdgeChanges;
+  std::vector<FeatureBodyId> discoveredFeatures;  // complex ones that were in the way
+  std::map<int, int> recreatedFeatures;           // rigid ones that the host has made anew
+  std::set<int> deletedEntities;
+  KernelReport faceChangeReport;
+};
+
+// What one update leaves. It may take several passes.
+struct UpdateOutcome {
+  UpdatePass pass;  // the last one
+  std::vector<UpdateChangeRecord> changeRecords;
+  std::map<OccurrenceLessThan::Key, Xform, OccurrenceLessThan> occurrenceTransforms;
+  bool hasRestartedTracking = false;
+};
+
+// What an edit owns from its configure to its end.
+struct RunningEdit {
+  explicit RunningEdit(Interaction& interaction);
+  ~RunningEdit();
+  RunningEdit(const RunningEdit&) = delete;
+  RunningEdit& operator=(const RunningEdit&) = delete;
+
+  // Ends what stands in the kernel for the edit alone. Takes no memory.
+  void CleanOperationData();
+  void ClearBXTransformCache();
+  // Model and solver go to where every update starts from.
+  bool RollToSolveUndoMark(EditMarks& marks, bool isNewStep = false);
+
+  Interaction& interaction;
+  std::unique_ptr<Solver> solver;
+
+  // The configure works with these. They are whole when it ends.
+  std::map<QORBody, Profile*> profileBodies;  // wire bodies of the edit
+  std::map<QORBody, ThreeDSketch*> sketchBodies;
+  ConfigureConnectionArray connections;
+  OverdefiningRelationsAndECs overdefining;
+  std::vector<OverdefinedRegionUnit> overdefinedRegions;
+  std::unique_ptr<const ConfiguredModel> configured = std::make_unique<ConfiguredModel>();
+
+  // Features that go and come back around an update.
+  std::vector<FeatureBodyId> recreateFeatures;  // in the order of remaking
+  RemovedFeatures removed;                      // by the last start
+  std::map<int, RigidFeatureRecord> rigidFeatures;
+
+  // What outlives a single update.
+  std::map<KernelMatrix, int> kernelTransforms;
+  std::set<int> declinedSurfaces;
+  std::unique_ptr<ProfileSweepManager> profileSweep;  // null before it meets a profile
+  std::unique_ptr<SmallChangeDetector> smallChanges;  // null before the host asks for reports
+  HeldIntent intent;
+  TemporaryNotchBlendLabelManager notchBlendLabels;
+
+  UpdateOutcome update;  // the last one
+};
+
+}  // namespace VOVERAD019

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "update/SolvedChanges.h"
+#include "update/UpdatePart.h"
+
+namespace VOVERAD019 {
+
+class OperationsManager;
+
+// Wires of profiles and sketches, which a solve changes edge by edge. Most edges of profiles are faces in the meantime,
+// so that one change of faces does for all bodies.
+class WireUpdate : public UpdatePart {
+ public:
+  WireUpdate(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
+
+  QOR::ResultType PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap);
+  QOR::ResultType ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes);  // of sketches
+  QOR::ResultType ApplyProfileEdgeChanges(SolvedChanges& changes);
+  QOR::ResultType RevertSweptProfiles(SolvedChanges& changes, QOR::ResultType soFar);  // after the change of faces
+
+ private:
+  bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes);
+  void TransformProfileEdgeLabelledData(const SolvedChanges& changes);
+  bool MergeCoincidentProfileVertices(SolvedChanges& changes);
+};
+
+}  // namespace VOVERAD019
