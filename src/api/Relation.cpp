@@ -61,7 +61,11 @@ int CreateRelation(EntryHandle& handle, RelationType type, const Array<int>& ref
   const EntryScope entry(handle, result);
   if (!entry) return 0;
   const ConfigureCallbackTimer timer(*entry, InfoCollectorType::CreateRelation);
-  return TagOf(Relation::Create(entry, type, entry.Get<ReferenceBase>(references), result));
+  Relation* const relation = Relation::Create(entry, type, entry.Get<ReferenceBase>(references), result);
+  if (!relation || relation->CanHold()) return TagOf(relation);
+  relation->Destroy();
+  result = ResultTypeConflict;
+  return 0;
 }
 
 int GetRelationCount(EntryHandle& handle, ResultType& result) {

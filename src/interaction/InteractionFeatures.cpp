@@ -161,9 +161,12 @@ double Interaction::ConnectorGetNeutralFactor(int connector, QOR::ResultType& re
 }
 
 void Interaction::ConnectorSetNeutralFactor(int connector, double factor, QOR::ResultType& result) {
+  constexpr double unset = -1;
+  const bool liesInSheet = factor >= 0 && factor <= 1;
   if (!KYMUtils::IsJoint(GetInterfaceVersion(), connector)) {
     result = QOR::ResultTypeNotFound;
-  } else if (!ConnectorProperties(this, connector).SetConnectorNeutralFactor(factor)) {
+  } else if ((!liesInSheet && factor != unset) ||
+             !ConnectorProperties(this, connector).SetConnectorNeutralFactor(factor)) {
     result = QOR::ResultTypeFailed;
   }
 }

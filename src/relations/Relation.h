@@ -156,6 +156,8 @@ class Relation : public RelationBindableObject {
 
   // Whether it makes sense and holds. [RelationSatisfaction.cpp]
   bool IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);  // both appended to
+  // False for what no model can fulfil, whichever parts of its references the host chooses afterwards.
+  bool CanHold();
   bool IsSatisfied(bool& isSatisfied);                  // false when that cannot be told
   bool IsSatisfiedAt(double value, bool& isSatisfied);  // by itself, whatever holds of the classes that it names
   bool MeasureRelationValueAndValidate(double& value, bool& isValid);

@@ -37,6 +37,13 @@ bool CanLieOnWrapCut(QOR::RelationType type) {
          type == QOR::RelationTypeCoincident || type == QOR::RelationTypeConcentric;
 }
 
+bool HasPart(int entity, QOR::RelationSubtype part) {
+  const EntityClass shape = BXUtils().EntityGetGeometryClass(entity);
+  const bool isRound = shape == EntityClass::Circle || shape == EntityClass::Torus;
+  if (part == QOR::RelationSubtypeCentre) return isRound || shape == EntityClass::Sphere;
+  return part == QOR::RelationSubtypeAxis && (isRound || shape == EntityClass::Cylinder || shape == EntityClass::Cone);
+}
+
 bool IsMeasurable(QOR::RelationType type) { return Relation::IsValueType(type) || type == QOR::RelationTypeLength; }
 
 }  // namespace
@@ -66,6 +73,28 @@ bool Relation::IsSatisfied(bool& isSatisfied) {
   }
   TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
   return solver.IsValidAndSatisfied(*this, isSatisfied, nullptr);
+}
+
+bool Relation::CanHold() {
+  const auto isCurve = [](const ReferenceBase* reference) { return BXUtils().EntityIsEdge(reference->GetEntityTag()); };
+  const bool awaitsPlaceOnCurve = fields_.type == QOR::RelationTypeNormal ||
+                                  fields_.type == QOR::RelationTypeEqualDirection ||
+                                  fields_.type == QOR::RelationTypeEqualCurvature;
+  if (awaitsPlaceOnCurve && std::ranges::any_of(fields_.references, isCurve)) return true;
+
+  const auto isBuilt = [this](QOR::RelationSubtype part) {
+    const auto subtypes = fields_.subtypes;
+    for (ReferenceBase* const reference : fields_.references) {
+      if (HasPart(reference->GetEntityTag(), part)) fields_.subtypes[reference] = part;
+    }
+    TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
+    bool isSatisfied = false;
+    const bool isValid = solver.IsValidAndSatisfied(*this, isSatisfied, nullptr);
+    fields_.subtypes = subtypes;
+    return isValid;
+  };
+  return isBuilt(QOR::RelationSubtypeBoundary) || isBuilt(QOR::RelationSubtypeCentre) ||
+         isBuilt(QOR::RelationSubtypeAxis);
 }
 
 bool Relation::IsSatisfiedAt(double value, bool& isSatisfied) {

@@ -93,9 +93,8 @@ bool SolverRelation::AddLengthEquation() {
   return lengthEquation_;
 }
 
-// Only lines of profiles that are solved in their plane.
+// Of lines alone.
 bool SolverRelation::AddEqualLengthBonds() {
-  if (BaseOf(relation_.GetInteraction())->GetProfileSolverType() == QOR::ProfileSolverType3D) return false;
   EqualDistanceNode* shared = nullptr;
   for (const ReferenceBase* const reference : relation_.GetReferences()) {
     const int edge = reference->GetEntityTag();

@@ -133,7 +133,7 @@ SolvedStatus Solver::CheckSolution() {
     return !asked || std::ranges::all_of(asked->GetBonds(), [this](const Bond* bond) { return IsNodeSatisfied(bond); });
   };
   if (interaction_ && !IsTemporarySolver() &&
-      !std::ranges::all_of(interaction_->GetOperationsManager()->GetRelationsAdded(), holds)) {
+      !std::ranges::all_of(interaction_->GetOperationsManager()->GetRelationsMeant(), holds)) {
     return SolvedStatus::BetweenFixed;
   }
   if (!CheckScalableSetRigidity()) return SolvedStatus::OverDefined;

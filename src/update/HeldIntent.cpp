@@ -49,14 +49,6 @@ std::set<int> WithNeighbours(BXUtils& kernel, const std::set<int>& faces) {
   return all;
 }
 
-// Driven and new ones, or all where the operation names none.
-OperationsManager::Relations GetSolvedRelations(const OperationsManager& operations,
-                                                const std::vector<Relation*>& all) {
-  const bool areAllMeant = std::ranges::any_of(operations.GetOperationsOf<RelationOperation>(),
-                                               [](const auto* operation) { return operation->GetRelations().empty(); });
-  return areAllMeant ? OperationsManager::Relations(all.begin(), all.end()) : operations.GetRelationsAdded();
-}
-
 // Whether a member of a class, or of a class in it, has not been let go on the way up.
 bool IsMember(const FoundDataManager& found, const Object* member, const EquivalenceClass& shared) {
   if (member == &shared) return true;
@@ -194,7 +186,7 @@ void HeldIntent::AddClass(EquivalenceClass& shared, const ReferenceBase& moved) 
 bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
   std::set<int> broughtAbout;
   const auto isAsked = [&](int tag) { return broughtAbout.contains(tag) || !forgiven_.contains(tag); };
-  for (const Relation* const relation : GetSolvedRelations(operations, BaseOf(interaction_).GetRelations())) {
+  for (const Relation* const relation : operations.GetRelationsMeant()) {
     broughtAbout.insert(relation->GetTag());
   }
   touched_.relations.insert(broughtAbout.begin(), broughtAbout.end());

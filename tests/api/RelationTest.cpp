@@ -4,6 +4,7 @@
 
 #include "Hosted.h"
 #include "host/Operations.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Relation.h"
 
 using namespace QOR;
@@ -100,4 +101,36 @@ TEST_F(RelationsOfBlock, KeepWhatIsSaidOfTheirReferences) {
   Array<Array<int>> first, second;
   EXPECT_EQ(0, part.Call(slot::RelationGetOffsetPairs, relation, first, second));
   EXPECT_EQ(ResultTypeNotFound, part.Result()) << "it is no offset";
+}
+
+// They would keep every other edit from being solved.
+TEST_F(RelationsOfBlock, AreRefusedWhereNothingCanFulfilThem) {
+  const struct {
+    RelationType type;
+    Array<int> references;
+  } cases[] = {
+      {RelationTypeRadius, {top}},
+      {RelationTypeHalfAngle, {top}},
+      {RelationTypeLength, {top}},
+      {RelationTypeConcentric, {top, bottom}},
+      {RelationTypeTangent, {top, side}},
+      {RelationTypeNormal, {top, side}},
+      {RelationTypeEqualLength, {top, side}},
+      {RelationTypeEqualCurvature, {top, side}},
+      {RelationTypeEqualRadius, {top, side}},
+      {RelationTypeMidPoint, {top, bottom, side}},
+      {RelationTypeCoPlaxis, {top, bottom, side}},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(0, part.Call(slot::CreateRelation, c.type, c.references)) << c.type;
+    EXPECT_EQ(ResultTypeConflict, part.Result()) << c.type;
+  }
+  EXPECT_EQ(0, part.Call(slot::GetRelationCount));
+}
+
+TEST_F(RelationsOfBlock, SayWhenTheyAreNotSolved) {
+  for (const int end : {top, bottom}) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{end});
+  const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bottom});
+  part.Call(slot::RelationSetValue, distance, 25.0);
+  EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::Update));
 }

@@ -221,16 +221,15 @@ TEST(DraggedProfiles, StaySmoothInAnyPlane) {
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(arc, place.Vector({0, 5, 0})));
 }
 
-// The rest of the wire is in two pieces as long as the edges beside the corner are changed.
 TEST(DraggedProfiles, KeepEdgesThatShallBeEquallyLong) {
   DrawnEdit edit(MakeRectangle);
   const Array<int> sides{edit.Select(EdgeAt(edit.wire, {0, 30, 0})), edit.Select(EdgeAt(edit.wire, {100, 30, 0}))};
   ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeEqualLength, sides)) << edit.part.Result();
-  const std::string before = Dump(edit.wire);
-  EXPECT_NE(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {100, 60, 0}), {0, 5, 0}));
-  EXPECT_EQ(before, Dump(edit.wire));
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {100, 60, 0}), {0, 5, 0}));
+  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 65, 0}, {0, 65, 0}});
 }
 
+// The rest of the wire is in two pieces as long as the edges beside the corner are changed.
 TEST(DraggedProfiles, StayInOnePiece) {
   DrawnEdit edit([] {
     return MakeWire(std::vector<Vec3>{{0, 0, 0}, {10, 9, 0}, {20, 0, 0}, {30, 9, 0}, {40, 0, 0}}, false);

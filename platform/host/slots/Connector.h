@@ -22,7 +22,7 @@ inline constexpr MainSlot<int(EntryHandle&, int connector, ResultType&)> Connect
 inline constexpr MainSlot<void(EntryHandle&, int connector, double radius, ResultType&)> ConnectorSetBendRadius{425};
 inline constexpr MainSlot<double(EntryHandle&, int connector, ResultType&)> ConnectorGetBendRadius{426};
 
-// Where in the thickness, from 0 to 1, the sheet keeps its length. NoNeutralFactor for joints without.
+// Where in the thickness, from 0 to 1, the sheet keeps its length; -1 forgets it. NoNeutralFactor for joints without.
 inline constexpr MainSlot<void(EntryHandle&, int connector, double neutralFactor, ResultType&)>
     ConnectorSetNeutralFactor{899};
 inline constexpr MainSlot<double(EntryHandle&, int connector, ResultType&)> ConnectorGetNeutralFactor{900};

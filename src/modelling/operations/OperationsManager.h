@@ -173,6 +173,7 @@ class OperationsManager : public OperationsData {
 
   // Objects being made or changed.
   Relations GetRelationsAdded() const;
+  Relations GetRelationsMeant() const;  // these, or all where the edit names none
   Relations GetRelationsToChange() const;
   std::set<EquivalenceClass*, TaggedEntityPtrLessThan> GetEquivalenceClasses() const;
   void GetOperationObjects(std::vector<TaggedEntity*>& objects) const;

@@ -249,6 +249,14 @@ OperationsManager::Relations OperationsManager::GetRelationsAdded() const {
   return relations;
 }
 
+OperationsManager::Relations OperationsManager::GetRelationsMeant() const {
+  const bool areAllMeant = std::ranges::any_of(GetOperationsOf<RelationOperation>(),
+                                               [](const auto* operation) { return operation->GetRelations().empty(); });
+  if (!areAllMeant) return GetRelationsAdded();
+  const std::vector<Relation*> all = BaseOf(interaction_)->GetRelations();
+  return {all.begin(), all.end()};
+}
+
 OperationsManager::Relations OperationsManager::GetRelationsToChange() const {
   Relations relations;
   for (const RelationOperation* const operation : GetOperationsOf<RelationOperation>()) {
