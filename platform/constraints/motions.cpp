@@ -107,13 +107,15 @@ Component::State Component::TurnThenShift(const GoOn& goOn) {
 
 // Directions along which or across which all others lie: none in a model that has no level.
 std::vector<Vec> Component::FindLevels() const {
+  const Component& all = whole_ ? *whole_ : *this;
   std::vector<Vec> directions;
   auto add = [&](const Measure& measure) {
+    if (all.IsOfImages(measure)) return;
     for (const End& end : measure.ends) {
       if (HasDirection(end.start.type)) directions.push_back(end.start.z);
     }
   };
-  for (const auto& condition : whole_ ? whole_->conditions_ : conditions_) {
+  for (const auto& condition : all.conditions_) {
     if (!condition.isHeld) continue;
     add(condition);
     for (const auto& term : condition.terms) add(term.measure);

@@ -24,8 +24,11 @@ constexpr double kPi = std::numbers::pi;
 struct PlacedPart : HostedFind {
   PlacedPart(int (*make)(), int times) : body(make()) {
     for (int i = 0; i < times; ++i) {
+      const double turn = i == 0 ? 0.5 : 0;
       Double4x4 place;
       place.m[0][3] = 300 * i;
+      place.m[0][0] = place.m[1][1] = std::cos(turn);
+      place.m[1][0] = std::sin(turn), place.m[0][1] = -std::sin(turn);
       part.Call(slot::CreateInstance, body, place);
     }
   }
