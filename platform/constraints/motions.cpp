@@ -72,9 +72,10 @@ bool Component::Release(std::vector<bool>& isHeld) const {
   return isAny;
 }
 
-// Weights leave everyone a small share of the motion. Who can do without stays where he is.
+// Weights leave everyone a small share of the motion. Who can do without stays where he is, and a plate turns about its
+// bend where that can stay.
 void Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
-  constexpr double kSmall = 0.05;
+  constexpr double kSmall = 0.05, kMostLonger = 3;
   constexpr int kMostTries = 4;
   const auto ways = [&] {
     std::vector<double> ways;
@@ -86,14 +87,15 @@ void Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::fu
   std::vector<bool> isHeld;
   for (size_t i = 0; i < bodies_.size(); ++i) {
     const Body& body = bodies_[i];
-    isHeld.push_back(!start[i].isGiven && !start[i].Moves() && body.rank >= Rank::Edge && own[i] > 0 &&
-                     own[i] < kSmall * longest);
+    const bool isShare = body.rank >= Rank::Edge && own[i] < kSmall * longest;
+    const bool isHinge = body.rank == Rank::Frame;
+    isHeld.push_back(!start[i].isGiven && !start[i].Moves() && own[i] > 0 && (isShare || isHinge));
   }
   const auto answer = bodies_;
   for (int i = 0; i < kMostTries && std::ranges::find(isHeld, true) != isHeld.end(); ++i) {
     bodies_ = start;
     for (size_t body = 0; body < bodies_.size(); ++body) bodies_[body].isGiven = start[body].isGiven || isHeld[body];
-    if (move() == State::Solved && std::ranges::max(ways()) < 2 * longest) return;
+    if (move() == State::Solved && std::ranges::max(ways()) < kMostLonger * longest) return;
     if (!Release(isHeld)) break;
   }
   bodies_ = answer;
