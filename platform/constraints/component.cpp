@@ -60,6 +60,13 @@ void Component::Begin(std::vector<Body> bodies, std::vector<Condition> condition
   for (auto& condition : conditions_) Keep(condition);
 }
 
+bool Component::IsOfImages(const Measure& measure) const {
+  const auto isImage = [this](const End& end) {
+    return end.body != End::kStill && bodies_[end.body].rank == Rank::Image;
+  };
+  return measure.relation.form == Form::Image || std::ranges::any_of(measure.ends, isImage);
+}
+
 void Component::FindRadius() {
   // Images and what places them count nowhere: they may stand far off.
   const auto counts = [](const Body& body) { return !body.isNumber && body.rank != Rank::Image; };
@@ -74,8 +81,7 @@ void Component::FindRadius() {
       if (counts(body)) visit(body.centre);
     }
     for (const auto& condition : conditions_) {
-      const auto isImage = [&](const End& end) { return end.body != End::kStill && !counts(bodies_[end.body]); };
-      if (std::ranges::any_of(condition.ends, isImage)) continue;
+      if (IsOfImages(condition)) continue;
       for (const End& end : condition.ends) {
         if (end.body == End::kStill && end.node && !end.node->IsNumber()) visit(PlaceNear(amid, end.start));
       }
@@ -173,8 +179,10 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
     const double factor = coefficient ? *coefficient : equation.isAngle ? radius_ : 1;
     for (int block = 0; block < blockCount; ++block) {
       const auto [body, follows] = blocks[block];
+      // The level of a part is another one where an instance shows it.
+      const bool isElsewhere = freedom == Freedom::InLevel && bodies_[body].rank == Rank::Image;
       for (int i = 0; i < Body::kUnknowns; ++i) {
-        if (!Allows(freedom, i)) continue;
+        if (!Allows(isElsewhere ? Freedom::All : freedom, i)) continue;
         const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
         if (i < Body::kSizes && std::abs(slope) < kNoSlope) continue;
         rows.Add(body * Body::kUnknowns + i, slope / CostOf(bodies_[body]), follows);

@@ -133,6 +133,7 @@ class Component {
   void StartSizes();
   void StartRings();
   bool TouchOnOneSide();
+  bool IsOfImages(const Measure& measure) const;  // they may stand far off, and turned
   double CostOf(const Body& body) const { return body.speed * (areAlike_ ? 1 : WeightOf(body.rank)); }
   bool LeaveDeadCentre(Freedom freedom);
   std::optional<std::vector<int>> FindReached(const std::vector<int>& broken, bool onlyShifts) const;

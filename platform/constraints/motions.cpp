@@ -72,9 +72,10 @@ bool Component::Release(std::vector<bool>& isHeld) const {
   return isAny;
 }
 
-// Weights leave everyone a small share of the motion. Who can do without stays where he is.
+// Weights leave everyone a small share of the motion. Who can do without stays where he is, and a plate turns about its
+// bend where that can stay.
 void Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
-  constexpr double kSmall = 0.05;
+  constexpr double kSmall = 0.05, kMostLonger = 3;
   constexpr int kMostTries = 4;
   const auto ways = [&] {
     std::vector<double> ways;
@@ -86,14 +87,15 @@ void Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::fu
   std::vector<bool> isHeld;
   for (size_t i = 0; i < bodies_.size(); ++i) {
     const Body& body = bodies_[i];
-    isHeld.push_back(!start[i].isGiven && !start[i].Moves() && body.rank >= Rank::Edge && own[i] > 0 &&
-                     own[i] < kSmall * longest);
+    const bool isShare = body.rank >= Rank::Edge && own[i] < kSmall * longest;
+    const bool isHinge = body.rank == Rank::Frame;
+    isHeld.push_back(!start[i].isGiven && !start[i].Moves() && own[i] > 0 && (isShare || isHinge));
   }
   const auto answer = bodies_;
   for (int i = 0; i < kMostTries && std::ranges::find(isHeld, true) != isHeld.end(); ++i) {
     bodies_ = start;
     for (size_t body = 0; body < bodies_.size(); ++body) bodies_[body].isGiven = start[body].isGiven || isHeld[body];
-    if (move() == State::Solved && std::ranges::max(ways()) < 2 * longest) return;
+    if (move() == State::Solved && std::ranges::max(ways()) < kMostLonger * longest) return;
     if (!Release(isHeld)) break;
   }
   bodies_ = answer;
@@ -107,13 +109,15 @@ Component::State Component::TurnThenShift(const GoOn& goOn) {
 
 // Directions along which or across which all others lie: none in a model that has no level.
 std::vector<Vec> Component::FindLevels() const {
+  const Component& all = whole_ ? *whole_ : *this;
   std::vector<Vec> directions;
   auto add = [&](const Measure& measure) {
+    if (all.IsOfImages(measure)) return;
     for (const End& end : measure.ends) {
       if (HasDirection(end.start.type)) directions.push_back(end.start.z);
     }
   };
-  for (const auto& condition : whole_ ? whole_->conditions_ : conditions_) {
+  for (const auto& condition : all.conditions_) {
     if (!condition.isHeld) continue;
     add(condition);
     for (const auto& term : condition.terms) add(term.measure);

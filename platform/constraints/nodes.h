@@ -96,6 +96,7 @@ struct QS3X_g_node : Node {
   int changedAt = 0;  // the one that found another shape
   struct Group* group = nullptr;
   int body = 0;
+  const QS3X_g_node* part = nullptr;  // of which it is an image
 };
 
 struct QS3X_v_node : Node {

@@ -26,16 +26,6 @@ bool StandsStill(const QS3X_g_node& transform) {
          });
 }
 
-bool IsImage(const QS3X_g_node& node) {
-  if (node.role == Role::Set) {
-    return std::ranges::any_of(node.members, [](const QS3X_g_node* member) { return IsImage(*member); });
-  }
-  return std::ranges::any_of(node.uses, [&](const Node* use) {
-    const QS3X_g_node* const transform = TransformOf(*use);
-    return transform && static_cast<const Dimension*>(use)->ends[1] == &node && StandsStill(*transform);
-  });
-}
-
 bool IsCurve(QS3X_QSN3_g_type type) {
   return type == G::Line || type == G::Circle || type == G::Ellipse || type == G::SplineCurve ||
          type == G::ParametricCurve;
@@ -43,11 +33,21 @@ bool IsCurve(QS3X_QSN3_g_type type) {
 
 }  // namespace
 
+const QS3X_g_node* PartOf(const QS3X_g_node& node) {
+  for (const Node* use : node.uses) {
+    const QS3X_g_node* const transform = TransformOf(*use);
+    if (!transform) continue;
+    const auto& ends = static_cast<const Dimension*>(use)->ends;
+    if (ends[1] == &node && StandsStill(*transform)) return ends[0]->part ? ends[0]->part : ends[0];
+  }
+  return nullptr;
+}
+
 Rank RankOf(const QS3X_g_node& node) {
   if (node.role == Role::Parameter) return Rank::Place;
   if (node.role == Role::RelativeTransform) return StandsStill(node) ? Rank::Image : Rank::Face;
   if (node.IsNumber()) return Rank::Face;
-  if (IsImage(node)) return Rank::Image;
+  if (node.part || std::ranges::any_of(node.members, &QS3X_g_node::part)) return Rank::Image;
   if (node.role == Role::Set) {
     const auto isOfFrame = [](const QS3X_g_node* member) {
       return member->role == Role::Set ? RankOf(*member) == Rank::Frame

@@ -18,10 +18,13 @@ enum class Rank {
 
 // How dear it is to move something of a rank.
 constexpr double WeightOf(Rank rank) {
-  constexpr double kWeights[] = {1e-3, 1e-3, 1e-2, 0.1, 0.1, 1, 1000};
+  constexpr double kWeights[] = {1e-4, 1e-3, 1e-2, 0.1, 0.1, 1, 1000};
   return kWeights[static_cast<int>(rank)];
 }
 
 Rank RankOf(const QS3X_g_node& node);
+
+// What an instance that stands still shows by this node; null when it is no image.
+const QS3X_g_node* PartOf(const QS3X_g_node& node);
 
 }  // namespace QS3X160000

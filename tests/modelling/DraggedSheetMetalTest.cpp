@@ -4,6 +4,7 @@
 
 #include "adaptors/BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
@@ -80,6 +81,27 @@ TEST(DraggedSheetMetal, TakesItsBendAlong) {
       EXPECT_NE(0, edit.Face(c.axis + radius * Vec3{half, 0, -half})) << radius;
     }
     for (const double depth : {3.0, 5.0}) EXPECT_NE(0, edit.Face(c.axis + Vec3{-50, 0, -depth})) << "level plate";
+  }
+}
+
+// The bend stays, and neither plate gets longer for it.
+TEST(DraggedSheetMetal, TurnsAboutItsBend) {
+  for (const double turn : {0.2, -0.2}) {
+    SheetMetalEdit edit;
+    const auto referTo = [&](int face) { return edit.part.Call(slot::CreateReference, face, 0); };
+    const Array<int> plates{referTo(edit.levelOuter_), referTo(edit.uprightOuter_)};
+    edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{plates[0]});
+    const int angle = edit.part.Call(slot::CreateRelation, RelationTypeAngle, plates);
+    const double start = edit.part.Call(slot::RelationGetValue, angle);
+    edit.part.Call(slot::OperationSetDragRelationValue, angle);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragRelationValue, angle, start + turn);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    VOVERAD019::GeometryDefinition bend;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(edit.InnerBend(), bend);
+    EXPECT_NEAR(100, bend.position.x, 1e-6) << turn;
+    EXPECT_NEAR(5, bend.position.z, 1e-6) << turn;
   }
 }
 

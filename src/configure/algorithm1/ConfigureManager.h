@@ -242,6 +242,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void AddTippingDataForPivots(int level, std::vector<TippingData>& tipping);
   void CreateTippingData(const std::vector<int>& entities, std::vector<TippingData>& tipping);
   bool CanTippingEntityMove(const TippingData& tipping);
+  bool StandsForSeed(int entity) const;
   bool IsTippingPivot(const TippingData& tipping);
   bool EntityHasRule(int entity);
 

@@ -7,6 +7,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
+#include "relations/EquivalenceClass.h"
 
 namespace VOVERAD019 {
 
@@ -111,7 +112,7 @@ void ConfigureManager::CreateTippingData(const std::vector<int>& entities, std::
 // It is neither dragged itself, nor does it lie on what is, nor does anything fix it.
 bool ConfigureManager::CanTippingEntityMove(const TippingData& tipping) {
   std::vector<int> faces;
-  if (tipping.kind == TippingData::Kind::None || IsInitialSeedEntity(tipping.entity)) return false;
+  if (tipping.kind == TippingData::Kind::None || StandsForSeed(tipping.entity)) return false;
   if (tipping.kind == TippingData::Kind::Vertex)
     faces = BaseOf(interaction_)->GetBXUtils().VertexGetFaces(tipping.entity);
   if (tipping.kind == TippingData::Kind::VirtualVertex)
@@ -119,6 +120,16 @@ bool ConfigureManager::CanTippingEntityMove(const TippingData& tipping) {
       faces.push_back(defining->GetEntityTag());
   return std::ranges::none_of(faces, [this](int face) { return IsInitialSeedEntity(face); }) &&
          !fixedReferences_.IsFixed({tipping.entity});
+}
+
+// Itself, or as the head of a class.
+bool ConfigureManager::StandsForSeed(int entity) const {
+  if (IsInitialSeedEntity(entity)) return true;
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(entity, nullptr);
+  EquivalenceClass* members = nullptr;
+  return reference && reference->IsEquivalenceClassHeadReference(&members) &&
+         std::ranges::any_of(members->GetAllReferences(),
+                             [this](const RefDefPair& member) { return IsInitialSeedEntity(member.entity); });
 }
 
 // A vertex must be fixed for that. A virtual one must not: it was made to be the pivot, and has no other use.
