@@ -1,6 +1,9 @@
 // The registration record: every entry with its slot.
 
+#include <type_traits>
+
 #include "api/Entries.h"
+#include "api/HostCall.h"
 #include "host/Result.h"
 
 namespace VOVERAD019::Implementation {
@@ -16,7 +19,15 @@ template <class Answer, class... Parameters, Answer (*entry)(Parameters...)>
 struct Guarded<entry> {
   static Answer Call(Parameters... parameters) {
     try {
-      return entry(static_cast<Parameters&&>(parameters)...);
+      HostCall call;
+      if constexpr (std::is_void_v<Answer>) {
+        entry(static_cast<Parameters&&>(parameters)...);
+        call.End();
+      } else {
+        const Answer answer = entry(static_cast<Parameters&&>(parameters)...);
+        call.End();
+        return answer;
+      }
     } catch (...) {
       (Fail(parameters), ...);
       return Answer();
