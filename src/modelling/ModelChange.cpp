@@ -11,6 +11,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/Model.h"
+#include "update/RollbackManager.h"
 #include "update/TrackingManager.h"
 
 namespace VOVERAD019 {
@@ -77,7 +78,11 @@ QOR::ResultType ModelChange::RunByHost(Interaction& interaction, const std::func
 }
 
 bool ModelChange::MarkPartitions() {
-  return std::ranges::all_of(plan_.bodies, [&](const QORBody& body) { return marks_.Mark(body.GetPartition()); });
+  RollbackManager* const log = BaseOf(interaction_).GetRollbackManager();
+  return std::ranges::all_of(plan_.bodies, [&](const QORBody& body) {
+    const int partition = body.GetPartition();
+    return partition && (!log || log->PartitionChanges(partition)) && marks_.Mark(partition);
+  });
 }
 
 bool ModelChange::SetUpReferenceTracking() {
