@@ -1,7 +1,6 @@
 #include "api/EntryScope.h"
 
-#include <new>
-
+#include "adaptors/kernel/AnswerScope.h"
 #include "api/HostCall.h"
 #include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
@@ -34,11 +33,7 @@ void EntryScope::Begin(const QOR::EntryHandle& handle) {
 EntryScope::~EntryScope() {
   if (!interaction_) return;
   TrackingManager& tracking = *BaseOf(interaction_)->GetTrackingManager();
-  try {
-    tracking.EndTrackingScope();
-  } catch (const std::bad_alloc&) {
-    HostCall::Refuse();
-  }
+  AnswerScope::TidyUp([&] { tracking.EndTrackingScope(); });
   if (tracking.IsInteractionOver()) {
     HostCall::Forget(interaction_);
     BaseOf(interaction_)->Destroy();

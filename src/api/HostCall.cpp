@@ -55,8 +55,6 @@ void HostCall::Concerns(Interaction* interaction) {
   base->GetRollbackManager()->BeginCall();
 }
 
-void HostCall::Refuse() { isRefused = true; }
-
 void HostCall::Forget(const Interaction* interaction) {
   if (changed == BaseOf(interaction)) changed = nullptr;
 }

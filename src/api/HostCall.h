@@ -16,7 +16,6 @@ class HostCall {
 
   // For the frame of an entry: what the call is about, and what has become of that.
   static void Concerns(Interaction* interaction);
-  static void Refuse();
   static void Forget(const Interaction* interaction);  // it has ended
 
  private:

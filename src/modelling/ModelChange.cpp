@@ -25,7 +25,7 @@ ModelChange::ModelChange(Interaction& interaction, const Plan& plan)
 
 ModelChange::~ModelChange() {
   if (IsOutermost()) {
-    RemoveAttribsFromBodies();
+    AnswerScope::TidyUp([this] { RemoveAttribsFromBodies(); });
     shared_.references.reset();
   }
   std::erase(shared_.changes, this);
@@ -115,11 +115,10 @@ void ModelChange::RemoveAttribsFromBodies() {
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   const int definition = BaseOf(interaction_).GetReferenceTrackingAttdef();
   kernel.AttdefSetCallbackFlags(definition, {});
-  for (const QORBody& body : shared_.markedBodies) {
+  for (const QORBody& body : std::exchange(shared_.markedBodies, {})) {
     if (!body.IsValid()) continue;
     kernel.EntitiesDelete(body.GetAllAttribs(BaseOf(interaction_).GetInterfaceVersion(), definition));
   }
-  shared_.markedBodies.clear();
 }
 
 int Model::GetReferenceTrackingAttdef() {

@@ -1,5 +1,6 @@
 #include "update/RigidFeatureChange.h"
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/StageTimer.h"
@@ -20,9 +21,11 @@ RigidFeatureChange::RigidFeatureChange(UpdateManager& update, FaceChanger& chang
     : update_(update), interaction_(*update.GetInteraction()), changer_(changer), operations_(operations) {}
 
 RigidFeatureChange::~RigidFeatureChange() {
-  for (auto& [feature, body] : toolBodies_) {
-    if (body.IsBody()) body.Delete(interaction_.GetInterfaceVersion());
-  }
+  AnswerScope::TidyUp([this] {
+    for (auto& [feature, body] : toolBodies_) {
+      if (body.IsBody()) body.Delete(interaction_.GetInterfaceVersion());
+    }
+  });
 }
 
 // After a failure no feature leaves the model any more.
