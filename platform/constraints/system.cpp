@@ -27,14 +27,22 @@ bool CanRelate(QS3X_QSN3_d_type type, const std::vector<QS3X_g_node*>& ends) {
 
 }  // namespace
 
+// Tells of all nodes in the order of making, which each list has for itself. This takes no memory.
 System::~System() {
-  std::vector<Node*> all(lastId_ + 1);
-  auto collect = [&](const auto& list) {
-    for (auto const& node : list) all[node->id] = node.get();
+  const auto walk = [this](const auto& list) {
+    return [this, next = list.begin(), end = list.end()](int id) mutable {
+      if (next != end && (*next)->id == id) Forget(**next++);
+    };
   };
-  collect(g), collect(d), collect(r), collect(e), collect(v), collect(p), collect(rules);
-  for (Node* node : all) {
-    if (node) Forget(*node);
+  auto geometries = walk(g);
+  auto dimensions = walk(d);
+  auto radii = walk(r);
+  auto equations = walk(e);
+  auto values = walk(v);
+  auto patterns = walk(p);
+  auto ruled = walk(rules);
+  for (int id = 1; id <= lastId_; ++id) {
+    geometries(id), dimensions(id), radii(id), equations(id), values(id), patterns(id), ruled(id);
   }
 }
 

@@ -72,6 +72,10 @@ void PasteBody(EntryHandle& handle, int toolInstance, int targetInstance, int op
   const Xform toTarget(target->GetXform().Inverse(), tool->GetXform());
   BXUtils& kernel = BaseOf(entry)->GetBXUtils();
   const int transf = toTarget.IsIdentity() ? 0 : kernel.TransfCreate(toTarget);
+  if (!transf && !toTarget.IsIdentity()) {
+    entry.Refuse(ResultTypeFailed);
+    return;
+  }
   result = DoPasteBody(entry, tools.front().tag(), targets.front().tag(), transf, found);
   if (transf) kernel.EntityDelete(transf);
 }

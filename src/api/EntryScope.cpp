@@ -1,6 +1,7 @@
 #include "api/EntryScope.h"
 
 #include "adaptors/kernel/AnswerScope.h"
+#include "api/HostCall.h"
 #include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
 #include "update/TrackingManager.h"
@@ -24,7 +25,7 @@ EntryScope::EntryScope(const QOR::EntryHandle& handle)
 
 void EntryScope::Begin(const QOR::EntryHandle& handle) {
   if (!interaction_) return;
-  AnswerScope::Begin();
+  HostCall::Concerns(interaction_);
   QOR::StaticData::SetCodePositionReached(QOR::CodePositionEntry);
   BaseOf(interaction_)->GetTrackingManager()->BeginTrackingScope(!handle.keepTrackingData, handle.trackCall);
 }
@@ -32,9 +33,11 @@ void EntryScope::Begin(const QOR::EntryHandle& handle) {
 EntryScope::~EntryScope() {
   if (!interaction_) return;
   TrackingManager& tracking = *BaseOf(interaction_)->GetTrackingManager();
-  tracking.EndTrackingScope();
-  if (tracking.IsInteractionOver()) BaseOf(interaction_)->Destroy();
-  AnswerScope::End();
+  AnswerScope::TidyUp([&] { tracking.EndTrackingScope(); });
+  if (tracking.IsInteractionOver()) {
+    HostCall::Forget(interaction_);
+    BaseOf(interaction_)->Destroy();
+  }
 }
 
 bool EntryScope::IsStaged() const {

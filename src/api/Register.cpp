@@ -1,7 +1,10 @@
 // The registration record: every entry with its slot.
 
+#include <type_traits>
+
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/HostCall.h"
 #include "host/Result.h"
 #include "update/TrackingManager.h"
 
@@ -28,7 +31,15 @@ struct Guarded<entry, isEdit> {
       if constexpr (isEdit) {
         if (IsRefused(parameters...)) return Answer();
       }
-      return entry(static_cast<Parameters&&>(parameters)...);
+      HostCall call;
+      if constexpr (std::is_void_v<Answer>) {
+        entry(static_cast<Parameters&&>(parameters)...);
+        call.End();
+      } else {
+        const Answer answer = entry(static_cast<Parameters&&>(parameters)...);
+        call.End();
+        return answer;
+      }
     } catch (...) {
       (Write(ResultTypeFailed, parameters), ...);
       return Answer();

@@ -27,12 +27,13 @@ ConfigureManagerBase::ConfigureManagerBase(Interaction* interaction, UpdateManag
       foundData_(std::make_unique<ConfigureFoundDataArray>()),
       entitiesWithImpliedRadius_(std::make_unique<EntitiesWithImpliedRadius>(*this)),
       ortholockFaceExcluder_(std::make_unique<OrtholockFaceExcluder>(*interaction)) {
+  interaction_->MakeModelDataCache(true);
+  // Last: nothing fails any more.
   if (updateManager_) {
     solver_ = updateManager_->GetSolver();
     if (solver_) solver_->SetConfigureManager(this);
     updateManager_->SetConfigureManager(this);
   }
-  interaction_->MakeModelDataCache(true);
 }
 
 ConfigureManagerBase::~ConfigureManagerBase() {

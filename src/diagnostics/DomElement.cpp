@@ -22,7 +22,10 @@ void DomElementData::ReleaseChildrenTo(std::vector<DomElement>& released) {
     DomElement* const child = std::get_if<DomElement>(&item);
     if (!child) continue;
     child->data_->parent = nullptr;
-    released.push_back(std::move(*child));
+    try {
+      released.push_back(std::move(*child));
+    } catch (const std::bad_alloc&) {  // it ends with the content
+    }
   }
   content.clear();
 }

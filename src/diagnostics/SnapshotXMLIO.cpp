@@ -234,7 +234,10 @@ bool SnapshotXMLIO::BeginElement(const std::string& name, int index) {
 }
 
 void SnapshotXMLIO::EndElement(bool indentsEnd, bool addsBlankLine) {
-  if (!isReading_) AddEndLayout(current_, indentsEnd, addsBlankLine);
+  try {
+    if (!isReading_) AddEndLayout(current_, indentsEnd, addsBlankLine);
+  } catch (const std::bad_alloc&) {  // scopes end here: the text is whole without a line break
+  }
   current_ = current_.GetParent();
   if (isReading_ && levels_.size() > 1) levels_.pop_back();
 }

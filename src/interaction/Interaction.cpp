@@ -108,10 +108,13 @@ int InteractionBase::CreateEntityTag(void* object) {
 
 void InteractionBase::DeleteEntityTag(int tag) {
   if (isDeferringDeletions_) {
-    pendingAppitems_.push_back(tag);
-  } else {
-    kernel_->AppitemDelete(tag);
+    try {
+      pendingAppitems_.push_back(tag);
+      return;
+    } catch (const std::bad_alloc&) {  // at once, then: objects end here
+    }
   }
+  kernel_->AppitemDelete(tag);
 }
 
 }  // namespace VOVERAD019

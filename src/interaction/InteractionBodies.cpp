@@ -95,16 +95,8 @@ QORBody InteractionBase::EntityGetParentBody(int entity, QOR::ResultType* result
   return QORBody::GetMainBodyOfEntity(GetInterfaceVersion(), entity, &bodyToParentBody_, result);
 }
 
-void InteractionBase::UpdateBodyToParentBodyCache() {
-  for (auto entry = bodyToParentBody_.begin(); entry != bodyToParentBody_.end();) {
-    if (entry->first.IsValid()) {
-      entry->second = entry->first.GetMainBody(GetInterfaceVersion());
-      ++entry;
-    } else {
-      entry = bodyToParentBody_.erase(entry);
-    }
-  }
-}
+// Each is asked for again when it is needed.
+void InteractionBase::UpdateBodyToParentBodyCache() { bodyToParentBody_.clear(); }
 
 Part* InteractionBase::GetPart(const QORBody& body, bool isParentBody) {
   if (GetParts().empty()) return nullptr;

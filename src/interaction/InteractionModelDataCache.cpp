@@ -3,15 +3,29 @@
 #include "modelling/operations/OperationsManager.h"
 
 namespace VOVERAD019 {
+namespace {
+
+class RaisedFlag {
+ public:
+  explicit RaisedFlag(bool& flag) : flag_(flag) { flag_ = true; }
+  ~RaisedFlag() { flag_ = false; }
+  RaisedFlag(const RaisedFlag&) = delete;
+  RaisedFlag& operator=(const RaisedFlag&) = delete;
+
+ private:
+  bool& flag_;
+};
+
+}  // namespace
 
 ModelDataCache* InteractionBase::MakeModelDataCache(bool makeCurrent) {
-  auto* const cache = new ModelDataCache(GetInteraction());
-  ++liveCacheCount_;
+  auto cache = std::make_unique<ModelDataCache>(GetInteraction());
   CacheOperationNonBlendFaces(*cache);
-  if (makeCurrent) modelDataCache_ = cache;
   // Feature parameters are kept as long as any cache lives, and start anew with a current one.
-  if (makeCurrent || liveCacheCount_ == 1) ClearAllFeatureMultipleBodyParameters();
-  return cache;
+  if (makeCurrent || liveCacheCount_ == 0) ClearAllFeatureMultipleBodyParameters();
+  ++liveCacheCount_;
+  if (makeCurrent) modelDataCache_ = cache.get();
+  return cache.release();
 }
 
 void InteractionBase::DeleteModelDataCache(ModelDataCache* cache) {
@@ -45,9 +59,10 @@ ModelQuestion::~ModelQuestion() {
 void InteractionBase::CacheOperationNonBlendFaces(ModelDataCache& cache) {
   if (!IsOperationSet() || isAskingOperations_) return;
   std::vector<int> faces;
-  isAskingOperations_ = true;
-  operationsManager_->GetNonBlendFaces(faces);
-  isAskingOperations_ = false;
+  {
+    const RaisedFlag asking(isAskingOperations_);
+    operationsManager_->GetNonBlendFaces(faces);
+  }
   cache.AddOperationsNonBlendFaces(faces, operationsManager_->Count());
 }
 

@@ -27,11 +27,12 @@ void InteractionState::PackFormer() {
        loopReferences, seenBodies, createdGeometries, rigidObjectGroups);
 }
 
-void InteractionBase::PackMarks() {
+void InteractionBase::PackMarks() try {
   state_->PackFormer();
   tagManager_->PackFormer();
   selectionManager_->PackFormer();
   nonPersistentObjects_->PackFormer();
+} catch (const std::bad_alloc&) {  // the lists stay as long as they are
 }
 
 void InteractionBase::ObjectCreated(RollableEntity* object) {

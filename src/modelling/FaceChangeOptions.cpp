@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/AlternateEntities.h"
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
@@ -100,10 +101,12 @@ struct FaceChangeOptions::ToolkitRecord {
 
 FaceChangeOptions::FaceChangeOptions() = default;
 FaceChangeOptions::~FaceChangeOptions() {
-  BXUtils kernel;
-  for (const int curve : madeCurves_) {
-    if (kernel.EntityIsValid(curve) && kernel.CurveGetEdges(curve).empty()) kernel.EntityDelete(curve);
-  }
+  AnswerScope::TidyUp([this] {
+    BXUtils kernel;
+    for (const int curve : madeCurves_) {
+      if (kernel.EntityIsValid(curve) && kernel.CurveGetEdges(curve).empty()) kernel.EntityDelete(curve);
+    }
+  });
 }
 
 void FaceChangeOptions::AddEdge(int edge, EdgeChange change) {

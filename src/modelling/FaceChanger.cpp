@@ -1,5 +1,6 @@
 #include "modelling/FaceChanger.h"
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/chamfers/TemporaryChamferLabelData.h"
@@ -38,15 +39,17 @@ FaceChanger::FaceChanger(Interaction* interaction, const std::set<QORBody>& bodi
 }
 
 FaceChanger::~FaceChanger() {
-  RemoveTemporaryChamferLabels();
-  InteractionBase& interaction = *BaseOf(interaction_);
-  BXUtils& kernel = interaction.GetBXUtils();
-  for (const int body : temporaryBodies_) {
-    if (kernel.EntityIsValid(body)) QORBody::FromTag(body).Delete(interaction.GetInterfaceVersion());
-  }
-  for (const int surface : madeSurfaces_) {
-    if (kernel.EntityIsValid(surface) && kernel.SurfaceGetFaces(surface).empty()) kernel.EntityDelete(surface);
-  }
+  AnswerScope::TidyUp([this] {
+    RemoveTemporaryChamferLabels();
+    InteractionBase& interaction = *BaseOf(interaction_);
+    BXUtils& kernel = interaction.GetBXUtils();
+    for (const int body : temporaryBodies_) {
+      if (kernel.EntityIsValid(body)) QORBody::FromTag(body).Delete(interaction.GetInterfaceVersion());
+    }
+    for (const int surface : madeSurfaces_) {
+      if (kernel.EntityIsValid(surface) && kernel.SurfaceGetFaces(surface).empty()) kernel.EntityDelete(surface);
+    }
+  });
 }
 
 void FaceChanger::AddTemporaryChamferLabel(const TemporaryChamferLabelData& label) {

@@ -11,6 +11,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/Model.h"
+#include "update/RollbackManager.h"
 #include "update/TrackingManager.h"
 
 namespace VOVERAD019 {
@@ -24,7 +25,7 @@ ModelChange::ModelChange(Interaction& interaction, const Plan& plan)
 
 ModelChange::~ModelChange() {
   if (IsOutermost()) {
-    RemoveAttribsFromBodies();
+    AnswerScope::TidyUp([this] { RemoveAttribsFromBodies(); });
     shared_.references.reset();
   }
   std::erase(shared_.changes, this);
@@ -77,7 +78,11 @@ QOR::ResultType ModelChange::RunByHost(Interaction& interaction, const std::func
 }
 
 bool ModelChange::MarkPartitions() {
-  return std::ranges::all_of(plan_.bodies, [&](const QORBody& body) { return marks_.Mark(body.GetPartition()); });
+  RollbackManager* const log = BaseOf(interaction_).GetRollbackManager();
+  return std::ranges::all_of(plan_.bodies, [&](const QORBody& body) {
+    const int partition = body.GetPartition();
+    return partition && (!log || log->PartitionChanges(partition)) && marks_.Mark(partition);
+  });
 }
 
 bool ModelChange::SetUpReferenceTracking() {
@@ -110,11 +115,10 @@ void ModelChange::RemoveAttribsFromBodies() {
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   const int definition = BaseOf(interaction_).GetReferenceTrackingAttdef();
   kernel.AttdefSetCallbackFlags(definition, {});
-  for (const QORBody& body : shared_.markedBodies) {
+  for (const QORBody& body : std::exchange(shared_.markedBodies, {})) {
     if (!body.IsValid()) continue;
     kernel.EntitiesDelete(body.GetAllAttribs(BaseOf(interaction_).GetInterfaceVersion(), definition));
   }
-  shared_.markedBodies.clear();
 }
 
 int Model::GetReferenceTrackingAttdef() {

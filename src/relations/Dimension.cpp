@@ -44,9 +44,6 @@ Dimension::Dimension(Interaction* interaction, QOR::DimensionType type, const st
                      const Plane& plane)
     : SerializableObject(interaction, QOR::ObjectTypeDimension), fields_{.type = type, .ends = ends, .plane = plane} {
   NotifyCreated();
-  for (const DimensionEndDef& end : ends) {
-    for (ReferenceBase* const reference : end.definingRefs) reference->AddUsingObject(this);
-  }
 }
 
 Dimension::~Dimension() = default;
@@ -55,6 +52,9 @@ Dimension* Dimension::Create(Interaction* interaction, QOR::DimensionType type,
                              const std::vector<DimensionEndDef>& ends, const Plane& plane, QOR::ResultType& result) {
   if (!ReferenceAnalyser::WouldDimensionEndCombinationBeValid(type, ends, result)) return nullptr;
   auto* const dimension = new Dimension(interaction, type, ends, plane);
+  for (const DimensionEndDef& end : ends) {
+    for (ReferenceBase* const reference : end.definingRefs) reference->AddUsingObject(dimension);
+  }
   dimension->Measure();
   dimension->RegisterWithInteraction();
   return dimension;

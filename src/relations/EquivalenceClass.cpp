@@ -27,10 +27,8 @@ EquivalenceClass::EquivalenceClass(Interaction* interaction, QOR::EquivalenceCla
                                    const std::vector<Object*>& members)
     : SerializableObject(interaction, QOR::ObjectTypeEquivalenceClass) {
   fields_.type = type;
+  fields_.members = members;
   NotifyCreated();
-  for (Object* const member : members) {
-    if (Link(member)) fields_.members.push_back(member);
-  }
 }
 
 EquivalenceClass::~EquivalenceClass() = default;
@@ -40,6 +38,7 @@ EquivalenceClass* EquivalenceClass::Create(Interaction* interaction, QOR::Equiva
   result = QOR::ResultTypeFailed;
   if (!interaction || members.empty()) return nullptr;
   auto* const made = new EquivalenceClass(interaction, type, members);
+  std::erase_if(made->fields_.members, [made](Object* member) { return !made->Link(member); });
   made->RegisterWithInteraction();
   result = QOR::ResultTypeSuccess;
   return made;

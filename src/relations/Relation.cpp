@@ -32,8 +32,6 @@ Relation::Relation(Interaction* interaction, QOR::RelationType type, double valu
 Relation::Relation(Interaction* interaction, QOR::RelationType type, const References& references)
     : Relation(interaction, type, 0.0) {
   fields_.references = references;
-  for (ReferenceBase* const reference : references) reference->AddUsingObject(this);
-  Measure();
 }
 
 Relation::~Relation() = default;
@@ -42,6 +40,8 @@ Relation* Relation::Create(Interaction* interaction, QOR::RelationType type, con
                            QOR::ResultType* result) {
   if (!IsReferenceCombinationValid(interaction, references, type, result)) return nullptr;
   auto* const relation = new Relation(interaction, type, references);
+  for (ReferenceBase* const reference : references) reference->AddUsingObject(relation);
+  relation->Measure();
   if (!relation->GetTag()) {  // the kernel gave none, and nobody could name it
     relation->Destroy();
     if (result) *result = QOR::ResultTypeFailed;

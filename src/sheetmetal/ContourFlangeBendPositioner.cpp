@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "adaptors/kernel/AlternateEntities.h"
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -52,9 +53,11 @@ ContourFlangeBendPositioner::ContourFlangeBendPositioner(ContourFlange& flange, 
     : flange_(flange), column_(column), row_(row), bend_(bend), master_(master), gaps_(gaps) {}
 
 ContourFlangeBendPositioner::~ContourFlangeBendPositioner() {
-  for (QORBody& tool : tools_) {
-    if (tool.IsBody()) tool.Delete(flange_.GetVersion());
-  }
+  AnswerScope::TidyUp([this] {
+    for (QORBody& tool : tools_) {
+      if (tool.IsBody()) tool.Delete(flange_.GetVersion());
+    }
+  });
 }
 
 bool ContourFlangeBendPositioner::DetermineReplacementTopols() {

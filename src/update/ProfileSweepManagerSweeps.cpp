@@ -109,6 +109,7 @@ void ProfileSweepManager::RecordShape(const std::vector<int>& edges) {
 // Edges that the solve leaves alone stay in the wire, and what was taken out of it hangs on it until it comes back.
 bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vector<int>& edges) {
   Profile* const profile = interaction_.GetProfile(body, false);
+  if (!profile) return false;
   const QOR::Version version = interaction_.GetInterfaceVersion();
   ProfileMappingData::SweptBody made{body, body, body.GetType(), {}, {}};
   if (edges.size() < body.GetOwnEdges().size()) {

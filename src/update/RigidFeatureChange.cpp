@@ -1,5 +1,6 @@
 #include "update/RigidFeatureChange.h"
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/StageTimer.h"
@@ -25,9 +26,11 @@ RigidFeatureChange::RigidFeatureChange(UpdateManager& update, RunningEdit& edit,
       operations_(operations) {}
 
 RigidFeatureChange::~RigidFeatureChange() {
-  for (auto& [feature, body] : toolBodies_) {
-    if (body.IsBody()) body.Delete(interaction_.GetInterfaceVersion());
-  }
+  AnswerScope::TidyUp([this] {
+    for (auto& [feature, body] : toolBodies_) {
+      if (body.IsBody()) body.Delete(interaction_.GetInterfaceVersion());
+    }
+  });
 }
 
 // After a failure no feature leaves the model any more.

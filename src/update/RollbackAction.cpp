@@ -28,18 +28,18 @@ void RollbackAction::MergePreviousAction(RollbackAction& earlier) {
 
 void RollbackAction::Rollback() {
   if (isRolledBack_) return;
-  isRolledBack_ = true;
   // Taken anew each time: a merge may have added later changes.
   if (type_ != Deleted) after_ = object_->Clone();
   if (type_ != Created) object_->AssignFrom(*before_);
+  isRolledBack_ = true;
   if (type_ == Created) object_->Release();
   if (type_ == Deleted) object_->AddReference();
 }
 
 void RollbackAction::Rollforward() {
   if (!isRolledBack_) return;
-  isRolledBack_ = false;
   if (type_ != Deleted) object_->AssignFrom(*after_);
+  isRolledBack_ = false;
   if (type_ == Created) object_->AddReference();
   if (type_ == Deleted) object_->Release();
 }

@@ -24,6 +24,7 @@ class RollbackAction {
   // Takes over what an earlier state holds of the same object; `earlier` is of no use afterwards.
   void MergePreviousAction(RollbackAction& earlier);
 
+  // Both can be begun again when there was no memory for them.
   void Rollback();
   void Rollforward();
 

@@ -57,8 +57,6 @@ RollbackState& RollbackManager::OpenState() {
 
 void RollbackManager::ObjectCreated(RollableEntity* object) {
   if (!isRecording_) return;
-  Record(RollbackAction::Created, object);
-
   if (const auto* const instance = dynamic_cast<Instance*>(object)) {
     for (const int partition : instance->GetQORPart().GetPartitions()) RegisterPartition(partition);
   } else if (const auto* const reference = dynamic_cast<Reference*>(object); reference && reference->GetEntityTag()) {
@@ -67,6 +65,8 @@ void RollbackManager::ObjectCreated(RollableEntity* object) {
                           ? body.GetPartition()
                           : BaseOf(interaction_).GetBXUtils().EntityGetPartition(reference->GetEntityTag()));
   }
+  // Last: the log holds whole objects only.
+  Record(RollbackAction::Created, object);
 }
 
 void RollbackManager::ObjectModified(RollableEntity* object) {
@@ -78,13 +78,76 @@ void RollbackManager::ObjectDeleted(RollableEntity* object) {
 }
 
 void RollbackManager::Record(RollbackAction::ActionType type, RollableEntity* object) {
+  NoteCallStart();
   RollbackState& state = OpenState();  // may fail
   TrackingManager* const tracking = BaseOf(interaction_).GetTrackingManager();
   if (tracking) tracking->ObjectChanged(type, object);
   state.AddAction(type, object);
 }
 
+void RollbackManager::NoteCallStart() {
+  if (!isInCall_ || !isRecording_ || call_) return;
+  OpenState();
+  call_.emplace(BaseOf(interaction_).GetBXUtils()).open = std::move(open_);
+  for (const int partition : seenInCall_) call_->bodies.Mark(partition);
+}
+
+void RollbackManager::BeginCall() {
+  isInCall_ = true;
+  seenInCall_.clear();
+}
+
+bool RollbackManager::PartitionChanges(int partition) {
+  const bool rolls = isRecording_ && partition != BaseOf(interaction_).GetQORPartition(false);
+  NoteCallStart();
+  RegisterPartition(partition);
+  return !rolls || !call_ || call_->bodies.GetMarks().contains(partition);
+}
+
+// Only a call that changes something pays for marks.
+void RollbackManager::SeeInCall(int partition) {
+  if (!isInCall_ || !isRecording_) return;
+  if (call_) call_->bodies.Mark(partition);
+  if (!call_) seenInCall_.insert(partition);
+}
+
+void RollbackManager::EndCall() {
+  isInCall_ = false;
+  if (!call_) return;
+  call_->bodies.Keep();
+  if (call_->open) {
+    if (open_) open_->MergePreviousState(*call_->open);
+    if (!open_) open_ = std::move(call_->open);
+  } else if (call_->position != kNoMark) {
+    DeleteMarkAt(call_->position);
+  }
+  call_.reset();
+}
+
+// Marks that the call has made are of no use any more.
+void RollbackManager::TakeCallBack() {
+  isInCall_ = false;
+  if (!call_) return;
+  const RecordingPause pause(*this);
+  if (!call_->bodies.GoBack()) call_->bodies.GoBack();
+  if (!call_->open && call_->position == kNoMark) {
+    call_.reset();
+    return;
+  }
+  if (!call_->open) {
+    reserve_.Do([this] { RollObjectsTo(call_->position); });
+    call_->open = std::move(marks_[call_->position]);
+    while (GetMarkCount() > call_->position) marks_.pop_back();
+    current_ = call_->position - 1;
+  } else if (open_) {
+    reserve_.Do([this] { open_->Rollback(); });
+  }
+  open_ = std::move(call_->open);
+  call_.reset();
+}
+
 int RollbackManager::CreateMark() {
+  NoteCallStart();
   RollbackState& mark = OpenState();
   const int tag = BaseOf(interaction_).CreateEntityTag(&mark);
   if (!tag || !mark.MakePmarks(partitions_)) {
@@ -92,7 +155,12 @@ int RollbackManager::CreateMark() {
     return 0;
   }
   mark.SetTag(tag);
+  marks_.reserve(marks_.size() + 2);
   while (static_cast<int>(marks_.size()) > current_ + 1) marks_.pop_back();
+  if (call_ && call_->open) {
+    call_->position = GetMarkCount();
+    marks_.push_back(std::move(call_->open));
+  }
   marks_.push_back(std::move(open_));
   current_ = GetMarkCount() - 1;
   return tag;
@@ -105,17 +173,28 @@ bool RollbackManager::RollToMark(int tag) {
   if (target == kNoMark) return true;
   if (!marks_[target]->GotoPmarks(partitions_)) return false;
 
+  if (!call_ || call_->open) EndCall();  // the call is the roll
+  reserve_.Do([=, this] { RollObjectsTo(target); });
+  return true;
+}
+
+void RollbackManager::RollObjectsTo(int position) {
   if (open_) open_->Rollback();
   open_.reset();
-  while (current_ > target) marks_[current_--]->Rollback();
-  while (current_ < target) marks_[++current_]->Rollforward();
-  return true;
+  for (; current_ > position; --current_) marks_[current_]->Rollback();
+  for (; current_ < position; ++current_) marks_[current_ + 1]->Rollforward();
 }
 
 void RollbackManager::DeleteMark(int tag) {
   const int position = FindMark(tag);
-  if (position == kNoMark) return;
+  if (position != kNoMark) DeleteMarkAt(position);
+}
 
+void RollbackManager::DeleteMarkAt(int position) {
+  if (call_ && !call_->open) {
+    const bool endsWithThose = position == current_ && position <= call_->position;
+    call_->position = endsWithThose ? kNoMark : call_->position - (position < call_->position);
+  }
   if (position == current_) {
     OpenState().MergePreviousState(*marks_[position]);
     while (GetMarkCount() > position) marks_.pop_back();
@@ -145,6 +224,7 @@ int RollbackManager::GetCurrentMark(bool& isUnchanged) {
 }
 
 int RollbackManager::FindMark(int tag) const {
+  if (!tag) return kNoMark;
   const auto found =
       std::find_if(marks_.begin(), marks_.end(), [tag](const auto& mark) { return mark->GetTag() == tag; });
   return found == marks_.end() ? kNoMark : static_cast<int>(found - marks_.begin());
@@ -175,6 +255,7 @@ RollbackManager::Changes RollbackManager::GetChangesAfterMark(int tag) const {
 
 void RollbackManager::RegisterPartition(int partition) {
   if (!isRecording_ || !partition || partition == BaseOf(interaction_).GetQORPartition(false)) return;
+  SeeInCall(partition);
   if (IsRollingPartition(partition)) return;
   partitions_[partition] = marks_.empty() ? 0 : BaseOf(interaction_).GetBXUtils().PartitionMakePmark(partition);
 }

@@ -2,8 +2,12 @@
 
 #include <map>
 #include <memory>
+#include <optional>
+#include <set>
 #include <vector>
 
+#include "adaptors/kernel/PartitionMarks.h"
+#include "common/MemoryReserve.h"
 #include "update/RollbackState.h"
 
 namespace VOVERAD019 {
@@ -39,6 +43,14 @@ class RollbackManager {
   // One action for each object: what all states after the mark come to together.
   Changes GetChangesAfterMark(int tag) const;
 
+  // A call of the host, which can be taken back while it is under way. That ends no mark. Who changes bodies before any
+  // object names their partitions.
+  void BeginCall();
+  bool IsInCall() const { return isInCall_; }
+  void EndCall();
+  void TakeCallBack();
+  [[nodiscard]] bool PartitionChanges(int partition);  // false when there is no way back
+
   // Kernel partitions that roll with the marks.
   void RegisterPartition(int partition);
   std::vector<int> GetPartitions() const;
@@ -52,7 +64,11 @@ class RollbackManager {
   static constexpr int kNoMark = -1;
 
   int FindMark(int tag) const;
+  void DeleteMarkAt(int position);
+  void RollObjectsTo(int position);
   RollbackState& OpenState();
+  void NoteCallStart();
+  void SeeInCall(int partition);
   void Record(RollbackAction::ActionType type, RollableEntity* object);
 
   Interaction& interaction_;
@@ -61,6 +77,19 @@ class RollbackManager {
   int current_ = kNoMark;                              // where the model stands
   RollbackState::Pmarks partitions_;                   // registered, with a mark of that moment, 0 without marks
   bool isRecording_ = true;
+  MemoryReserve reserve_;
+
+  // What was open when the call began to change something. It stands among the marks, without a tag, once the call has
+  // made one itself.
+  struct CallStart {
+    explicit CallStart(BXUtils& kernel) : bodies(kernel) {}
+    std::unique_ptr<RollbackState> open;
+    int position = kNoMark;
+    PartitionMarks bodies;
+  };
+  std::optional<CallStart> call_;  // none before the first change
+  std::set<int> seenInCall_;       // partitions that the call may change
+  bool isInCall_ = false;
 };
 
 }  // namespace VOVERAD019

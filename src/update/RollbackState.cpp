@@ -12,11 +12,9 @@ RollbackState::~RollbackState() {
 }
 
 void RollbackState::DeletePmarks() {
-  std::vector<int> pmarks;
   for (const auto& [partition, pmark] : pmarks_) {
-    if (pmark) pmarks.push_back(pmark);
+    if (pmark) kernel_.PmarkDelete(pmark);
   }
-  if (!pmarks.empty()) kernel_.PmarksDelete(pmarks);
   pmarks_.clear();
 }
 
@@ -36,12 +34,9 @@ void RollbackState::MergePreviousState(RollbackState& previous) {
   const bool isPreviousLonger = previous.actions_.size() > actions_.size();
   Actions& longer = isPreviousLonger ? previous.actions_ : actions_;
   Actions& shorter = isPreviousLonger ? actions_ : previous.actions_;
+  longer.merge(shorter);  // needs no memory
   for (auto& [object, action] : shorter) {
-    const auto [known, isNew] = longer.try_emplace(object);
-    if (isNew) {
-      known->second = std::move(action);
-      continue;
-    }
+    const auto known = longer.find(object);
     auto& earlier = isPreviousLonger ? known->second : action;
     auto& later = isPreviousLonger ? action : known->second;
     if (earlier->GetActionType() == RollbackAction::Created && later->GetActionType() == RollbackAction::Deleted) {

@@ -57,6 +57,11 @@ void TrackingManager::EndTrackingScope() {
   RestartTrackingMark();
 }
 
+void TrackingManager::CallTakenBack() {
+  RestartTrackingMark();
+  CutRecords(atStart_);
+}
+
 void TrackingManager::RestartTrackingMark() {
   changes_.clear();
   atMarks_.clear();

@@ -35,6 +35,7 @@ class TrackingManager {
   // False when no call is at work, else the interaction ends with the outermost one.
   bool EndInteractionAfterCall() { return endsInteraction_ = scopeDepth_ > 0; }
   bool IsInteractionOver() const { return endsInteraction_ && scopeDepth_ == 0; }
+  void CallTakenBack();  // the call that has just ended has changed nothing
   // What happened so far in the scope is not reported.
   void RestartTrackingMark();
   // From the interaction: its objects' reports, and the marks that it makes and rolls to. What was told since a mark

@@ -8,6 +8,7 @@
 
 #include "AnyInput.h"
 #include "LinearDrag.h"
+#include "ModelText.h"
 #include "OneOfEach.h"
 #include "Processes.h"
 #include "adaptors/kernel/BXUtils.h"
@@ -85,32 +86,7 @@ struct AnyCalls : testing::Test, OneOfEach {
     return entries;
   }
 
-  // Objects, options and bodies.
-  std::string Look() {
-    SnapshotRepresentation snapshot;
-    EXPECT_TRUE(part.Call(slot::GetSnapshot, snapshot));
-    std::string text = snapshot.GetCharRep();
-    // Bodies get other numbers each time.
-    const auto cut = [&text](std::string_view from, std::string_view to) {
-      for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos;) {
-        at += from.size();
-        text.erase(at, text.find(to, at) - at);
-      }
-    };
-    cut("<Part ", "</Part>");
-    for (const char* const number : {"partRef=\"", "bodyId=\"", "lastEntityId=\"", "markCount=\""}) cut(number, "\"");
-    for (const int body : bodies) {
-      text += "body " + std::to_string(body) + "\n";
-      if (VOVERAD019::BXUtils().EntityIsValid(body)) text += Dump(body, DumpWith::Labels) + "\n";
-    }
-    return text;
-  }
-  void ExpectSame(const std::string& before, const std::string& after, const std::string& what) {
-    const auto [a, b] = std::ranges::mismatch(before, after);
-    if (a == before.end() && b == after.end()) return;
-    const std::size_t at = before.rfind('\n', a - before.begin()) + 1;
-    ADD_FAILURE() << what << "\n" << before.substr(at, 300) << "\n-- is now --\n" << after.substr(at, 300);
-  }
+  std::string Look() { return DescribeModel(part, bodies); }
 
   ResultType Call(const AnyEntry& entry) {
     return entry.Call(host.Record().words.data(), *InterfaceManager::FindInterface(part.Tag()));
@@ -123,12 +99,12 @@ struct AnyCalls : testing::Test, OneOfEach {
     const std::string after = Look();
     if (after == whole) return false;
     const bool keepsMore = name == "MakeBodyBare";  // what it did before the body that it refused
-    if (result && !keepsMore) ExpectSame(whole, after, name + " refused with " + std::to_string(result));
+    if (result && !keepsMore) ExpectSameText(whole, after, name + " refused with " + std::to_string(result));
     const std::string file = TestFilePath("AnyCallTest.xml");
     part.Call(slot::DebugSaveToFile, file.c_str());
     const int end = part.Call(slot::CreateMark);
     part.Call(slot::RollToMark, start);
-    ExpectSame(whole, Look(), name + " undone");
+    ExpectSameText(whole, Look(), name + " undone");
     part.Call(slot::RollToMark, end);
     const InteractionHandle read = host.Adopt(part.Call(slot::DebugCreateFromFile, kNewestVersion, file.c_str()));
     std::filesystem::remove(file);
@@ -216,7 +192,7 @@ TEST_F(AnyCalls, ThatAskChangeNothing) {
   whole = Look();
   const std::string dragged = Drag(*this, body, boss);
   part.Call(slot::RollToMark, start);
-  ExpectSame(whole, Look(), "the drag undone");
+  ExpectSameText(whole, Look(), "the drag undone");
   InProcesses<const AnyEntry*>(EntriesThat(IsQuestion), [&](const SomeEntries& share) {
     AskingHost::ask = [&] {
       for (const AnyEntry* const entry : share) {
@@ -225,7 +201,7 @@ TEST_F(AnyCalls, ThatAskChangeNothing) {
     };
     dice.seed(1);
     AskingHost::ask();
-    ExpectSame(whole, Look(), "asked");
-    ExpectSame(dragged, Drag(*this, body, boss), "asked in a drag");
+    ExpectSameText(whole, Look(), "asked");
+    ExpectSameText(dragged, Drag(*this, body, boss), "asked in a drag");
   });
 }

@@ -13,6 +13,12 @@
 
 #include "support/Files.h"
 
+namespace {
+
+int CountFailures() { return testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count(); }
+
+}  // namespace
+
 void InProcesses(const std::function<void(int share, int shares)>& work) {
   const int shares = static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
   std::vector<std::pair<pid_t, std::string>> processes;
@@ -39,4 +45,29 @@ void InProcesses(const std::function<void(int share, int shares)>& work) {
     EXPECT_EQ(0, status) << text.str();
     std::filesystem::remove(log);
   }
+}
+
+std::string InProcess(const std::function<std::string()>& work) {
+  int ends[2];
+  EXPECT_EQ(0, pipe(ends));
+  std::fflush(nullptr);
+  const pid_t process = fork();
+  if (process == 0) {
+    close(ends[0]);
+    const int failures = CountFailures();
+    const std::string told = [&]() noexcept { return work(); }();
+    std::fflush(nullptr);
+    for (std::size_t at = 0; at < told.size();)
+      at += std::max<ssize_t>(0, write(ends[1], told.data() + at, told.size() - at));
+    _exit(CountFailures() > failures);
+  }
+  close(ends[1]);
+  std::string told;
+  char piece[4096];
+  for (ssize_t size = 0; (size = read(ends[0], piece, sizeof piece)) > 0;) told.append(piece, size);
+  close(ends[0]);
+  int status = 0;
+  waitpid(process, &status, 0);
+  EXPECT_EQ(0, status) << "how the process ended";
+  return told;
 }

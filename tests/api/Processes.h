@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <vector>
 
 // Shares work out to processes, which leave this one as it is. What they report, and how one ended, fails the test.
@@ -14,3 +15,6 @@ void InProcesses(const std::vector<Item>& items, const std::function<void(const 
     work(own);
   });
 }
+
+// Does the work in one process, which leaves this one as it is, and answers what it tells.
+std::string InProcess(const std::function<std::string()>& work);

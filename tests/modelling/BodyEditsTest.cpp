@@ -316,6 +316,51 @@ TEST(BodyEdits, MakeWiresAndMendTheirGaps) {
   EXPECT_EQ(EdgeAt(bodies[0], {50, 0, 0}), part.Call(slot::ReferenceGetEntity, reference));
 }
 
+// The kernel does not answer a call of one kind, each in turn. At 0 it answers all.
+TEST(BodyEdits, AreWholeOrRefusedWithoutAnAnswer) {
+  const struct {
+    const char* unanswered;
+    int (*make)();
+    Action (*prepare)(InteractionHandle& part, int body);
+  } cases[] = {
+      {"BX_TRANSF_create", MakeBossed,
+       [](InteractionHandle& part, int body) -> Action {
+         const int tool = part.Call(slot::Copy, FacesAt(body, kBoss), 0, part.Call(slot::CreateCopyOptions));
+         part.Call(slot::InstanceSetTransform, tool, MovedBy({40, 0, 0}));
+         const int target = part.Call(slot::CreateInstance, body, MovedBy({}));
+         return [=, &part, options = part.Call(slot::CreatePasteOptions)] {
+           part.Call(slot::PasteBody, tool, target, options);
+         };
+       }},
+      {"BX_BODY_ask_type",
+       [] {
+         return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {60, 10, 0}, {60, 40, 0}, {0, 40, 0}}, true);
+       },
+       [](InteractionHandle& part, int body) -> Action {
+         return [&part, edge = EdgeAt(body, {55, 5, 0}), options = part.Call(slot::CreateDeleteProfileEdgesOptions)] {
+           part.Call(slot::DeleteProfileEdges, Array<int>{edge}, options);
+         };
+       }},
+  };
+  for (const auto& c : cases) {
+    std::string whole;
+    for (int nth = 0; nth <= 12; ++nth) {
+      SCOPED_TRACE(c.unanswered + (" " + std::to_string(nth)));
+      Hosted hosted;
+      const int body = c.make();
+      const Action run = c.prepare(hosted.part, body);
+      const std::string before = Dump(body);
+      {
+        const FailingCall failure(c.unanswered, nth ? nth : INT_MAX, 999);
+        run();
+      }
+      if (!nth) whole = Dump(body);
+      EXPECT_TRUE(nth || before != whole);
+      EXPECT_EQ(hosted.part.Result() == ResultTypeSuccess ? whole : before, Dump(body));
+    }
+  }
+}
+
 // What the toolkit knows of a wall goes with the body's relations, and comes back.
 TEST(BodyEdits, StoreAndForgetWalls) {
   Hosted hosted;

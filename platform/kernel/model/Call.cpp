@@ -37,12 +37,13 @@ ChangeScope::~ChangeScope() {
 }
 
 void ChangeScope::Keep() {
-  isKept_ = true;
   if (depth_ > 1) {
+    isKept_ = true;
     TheModel().Savepoint();  // what the outer call writes next is saved anew, so that this call can be told apart
     return;
   }
   TheModel().Commit();
+  isKept_ = true;
   const std::vector<LabelEvent> events = std::move(labelEvents);
   labelEvents.clear();
   for (const LabelEvent& event : events) event.callback(event.owner, event.attribute, event.definition, event.other);

@@ -1,6 +1,8 @@
 #include "kernel/model/Model.h"
 
 #include <algorithm>
+#include <new>
+#include <utility>
 
 #include "kernel/model/Lists.h"
 
@@ -15,50 +17,108 @@ Model::~Model() = default;
 Model::Slot& Model::NeedSlot(int tag) {
   const std::size_t page = static_cast<unsigned>(tag) / kPageSize;
   if (page >= pages_.size()) pages_.resize(page + 1);
-  if (!pages_[page]) pages_[page] = std::make_unique<Page>();
+  if (!pages_[page]) {
+    emptied_.reserve(pages_.size());
+    pages_[page] = std::make_unique<Page>();
+  }
   return pages_[page]->slots[tag % kPageSize];
 }
+
+namespace {
+
+// What is taken out of a list of tags leaves its place for the next one, so that putting entities back after a failure
+// needs no memory.
+std::vector<std::set<int>::node_type>& SparePlaces() {
+  static std::vector<std::set<int>::node_type> places;
+  return places;
+}
+constexpr std::size_t kSparePlacesBetweenCalls = 4096;
+
+void PutIn(std::set<int>& list, int tag) {
+  std::vector<std::set<int>::node_type>& spare = SparePlaces();
+  if (spare.empty()) {
+    list.insert(tag);
+    return;
+  }
+  std::set<int>::node_type place = std::move(spare.back());
+  spare.pop_back();
+  place.value() = tag;
+  list.insert(std::move(place));
+}
+
+void TakeOut(std::set<int>& list, int tag) {
+  std::set<int>::node_type place = list.extract(tag);
+  std::vector<std::set<int>::node_type>& spare = SparePlaces();
+  if (place && spare.size() < spare.capacity()) spare.push_back(std::move(place));
+}
+
+// Before something is taken out that may have to come back.
+void MakeRoomForSpare() {
+  std::vector<std::set<int>::node_type>& spare = SparePlaces();
+  if (spare.size() == spare.capacity()) spare.reserve(2 * spare.size() + 64);
+}
+
+// One that is not noted stays until it is emptied again.
+void NoteEmptied(std::vector<int>& emptied, int page) {
+  if (emptied.size() < emptied.capacity()) emptied.push_back(page);
+}
+
+}  // namespace
 
 void Model::EnrolAttribute(int tag, const Attribute& attribute, bool add) {
   const std::pair place(attribute.body, attribute.definition);
   if (add) {
-    attributes_[place].insert(tag);
+    PutIn(attributes_[place], tag);
   } else if (const auto list = attributes_.find(place); list != attributes_.end()) {
-    list->second.erase(tag);
-    if (list->second.empty()) attributes_.erase(list);
+    TakeOut(list->second, tag);  // an empty list goes between calls
   }
 }
 
-// Called when a record comes to life (add) or ends, and around a change of its place.
+// Called when a record comes to life (add) or ends, and around a change of its place. Either it is done or nothing has
+// changed.
 void Model::Enrol(int tag, const Entity& head, bool add) {
-  if (const Attribute* const attribute = Find<Attribute>(tag)) EnrolAttribute(tag, *attribute, add);
+  const Attribute* const attribute = Find<Attribute>(tag);
+  if (attribute) EnrolAttribute(tag, *attribute, add);
   Partition* const partition = FindPartition(head.partition);
   if (!partition) return;
   if (head.body != 0 && head.body != tag) return;
   std::set<int>& list = head.body == tag ? partition->bodies : partition->loose;
-  if (add) {
-    list.insert(tag);
-  } else {
-    list.erase(tag);
+  if (!add) {
+    TakeOut(list, tag);
+    return;
+  }
+  try {
+    PutIn(list, tag);
+  } catch (const std::bad_alloc&) {
+    if (attribute) EnrolAttribute(tag, *attribute, false);
+    throw;
   }
 }
 
+// Done or refused. What has been swapped can always be swapped back.
 void Model::Swap(Saved& saved) {
   Slot& slot = NeedSlot(saved.tag);
+  const Entity *const old = HeadOf(slot.record), *const next = HeadOf(saved.record);
+  const bool staysInPlace = old && next && slot.record.index() == saved.record.index() &&
+                            old->partition == next->partition && old->body == next->body;
   Tell(saved.tag, slot.record);
   Tell(saved.tag, saved.record);
-  if (const Entity* head = HeadOf(slot.record)) {
-    Enrol(saved.tag, *head, false);
-    --live_;
-    if (--pages_[saved.tag / kPageSize]->live == 0) emptied_.push_back(saved.tag / kPageSize);
-  }
+  if (old && !staysInPlace) Enrol(saved.tag, *old, false);
   std::swap(slot.record, saved.record);
-  slot.stamp = 0;
-  if (const Entity* head = HeadOf(slot.record)) {
-    Enrol(saved.tag, *head, true);
-    ++live_;
-    ++pages_[saved.tag / kPageSize]->live;
+  if (next && !staysInPlace) {
+    try {
+      Enrol(saved.tag, *HeadOf(slot.record), true);
+    } catch (const std::bad_alloc&) {
+      std::swap(slot.record, saved.record);
+      if (old) Enrol(saved.tag, *HeadOf(slot.record), true);
+      throw;
+    }
   }
+  slot.stamp = 0;
+  const int page = saved.tag / kPageSize, change = (next != nullptr) - (old != nullptr);
+  live_ += change;
+  pages_[page]->live += change;
+  if (change < 0 && pages_[page]->live == 0) NoteEmptied(emptied_, page);
   ++swaps_;
 }
 
@@ -76,12 +136,17 @@ int Model::Put(int partition, Record record) {
   head.partition = partition;
   if (std::holds_alternative<Body>(record)) head.body = tag;
   head.revision = ++clock_;
-  open_.push_back({tag, head.partition, {}});
   Slot& slot = NeedSlot(tag);
+  open_.push_back({tag, head.partition, {}});
   slot.record = std::move(record);
   slot.stamp = stamp_;
+  try {
+    Enrol(tag, *HeadOf(slot.record), true);
+  } catch (const std::bad_alloc&) {
+    slot = {};
+    throw;
+  }
   Tell(tag, slot.record);
-  Enrol(tag, *HeadOf(slot.record), true);
   ++live_;
   ++pages_[tag / kPageSize]->live;
   return tag;
@@ -95,18 +160,26 @@ Entity& Model::EditHead(int tag) {
 
 void Model::Erase(int tag) {
   const Entity& head = EditHead(tag);
+  MakeRoomForSpare();
   Enrol(tag, head, false);
   SlotOf(tag)->record = {};
   --live_;
-  if (--pages_[tag / kPageSize]->live == 0) emptied_.push_back(tag / kPageSize);
+  if (--pages_[tag / kPageSize]->live == 0) NoteEmptied(emptied_, tag / kPageSize);
 }
 
 void Model::Place(int tag, int partition, int body) {
   Entity& head = EditHead(tag);
+  MakeRoomForSpare();
   Enrol(tag, head, false);
-  head.partition = partition;
-  head.body = body;
-  Enrol(tag, head, true);
+  const int oldPartition = std::exchange(head.partition, partition), oldBody = std::exchange(head.body, body);
+  try {
+    Enrol(tag, head, true);
+  } catch (const std::bad_alloc&) {
+    head.partition = oldPartition;
+    head.body = oldBody;
+    Enrol(tag, head, true);
+    throw;
+  }
 }
 
 void Model::MoveBody(int body, const std::vector<int>& content, int partition) {
@@ -118,12 +191,17 @@ void Model::MoveBody(int body, const std::vector<int>& content, int partition) {
   for (const int tag : content) Place(tag, partition, body);
 }
 
-// Pages that were emptied stay until no reference into them can be held.
+// Between calls. Pages that were emptied stay until no reference into them can be held.
 void Model::ReleasePages() {
   for (const int page : emptied_) {
     if (pages_[page] && pages_[page]->live == 0) pages_[page].reset();
   }
   emptied_.clear();
+  if (SparePlaces().size() > kSparePlacesBetweenCalls) SparePlaces().resize(kSparePlacesBetweenCalls);
+  static std::size_t listsToClean = 1024;
+  if (attributes_.size() < listsToClean) return;
+  std::erase_if(attributes_, [](const auto& list) { return list.second.empty(); });
+  listsToClean = 2 * attributes_.size() + 1024;
 }
 
 std::size_t Model::Savepoint() {
@@ -140,18 +218,22 @@ void Model::UndoTo(std::size_t savepoint) {
   ++stamp_;
 }
 
+// When there is no memory for it, the call is undone as a whole. What a partition has got by then does no harm: it is
+// the state that the entities go back to.
 void Model::Commit() {
   std::set<int> moved;
   for (const Move& move : moves_) moved.insert(move.tags.begin(), move.tags.end());
-  for (Saved& saved : open_) {
+  for (const Saved& saved : open_) {
     Partition* const partition = moved.contains(saved.tag) ? nullptr : FindPartition(saved.partition);
-    if (partition) partition->Add(std::move(saved));
+    if (partition && partition->HasMarks()) partition->Add(Saved(saved));
   }
-  open_.clear();
   for (const Move& move : moves_) {
-    GetPartition(move.from).Forget({move.tags.begin(), move.tags.end()}, move.body);
     for (const int tag : move.tags) GetPartition(move.to).Add({tag, move.to, {}});
   }
+  for (const Move& move : moves_) {
+    GetPartition(move.from).Forget({move.tags.begin(), move.tags.end()}, move.body);
+  }
+  open_.clear();
   moves_.clear();
   ReleasePages();
   ++stamp_;
@@ -215,7 +297,14 @@ Mark* Model::FindMark(int tag) const {
 
 int Model::MakeMark(int partition) {
   const int tag = NewTag();
-  marks_[tag] = GetPartition(partition).MakeMark(tag);
+  Partition& marked = GetPartition(partition);
+  const auto place = marks_.emplace(tag, nullptr).first;
+  try {
+    place->second = marked.MakeMark(tag);
+  } catch (const std::bad_alloc&) {
+    marks_.erase(place);
+    throw;
+  }
   return tag;
 }
 

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <functional>
+#include <new>
 #include <unordered_set>
+#include <utility>
 
 #include "kernel/model/Model.h"
 
@@ -13,8 +15,14 @@ namespace {
 // One record of each tag is enough: the first while the changes are done, the last while they are undone. Those
 // between are only passed through.
 void DropRepeated(Changes& changes, bool isDone) {
-  std::unordered_set<int> seen;
-  const auto isRepeated = [&](const Saved& saved) { return !seen.insert(saved.tag).second; };
+  std::unordered_set<int> kept;
+  try {
+    for (const Saved& saved : changes) kept.insert(saved.tag);
+  } catch (const std::bad_alloc&) {
+    changes.roomy = 2 * changes.size();  // another time
+    return;
+  }
+  const auto isRepeated = [&](const Saved& saved) { return kept.erase(saved.tag) == 0; };
   if (isDone) {
     std::erase_if(changes, isRepeated);
   } else {
@@ -40,6 +48,17 @@ const Mark* CommonAncestor(const Mark* a, const Mark* b) {
 
 bool IsBelow(const Mark* mark, const Mark* above) { return CommonAncestor(mark, above) == above; }
 
+template <class Iterator, class Swap>
+void SwapAll(Iterator first, Iterator last, const Swap& swap) {
+  Iterator next = first;
+  try {
+    for (; next != last; ++next) swap(*next);
+  } catch (const std::bad_alloc&) {
+    while (next != first) swap(*--next);
+    throw;
+  }
+}
+
 std::uint64_t RevisionOf(const Record& record) { return HeadOf(record)->revision; }
 
 }  // namespace
@@ -50,16 +69,17 @@ void Partition::Add(Saved&& change) {
   if (open_.size() > open_.roomy) DropRepeated(open_, true);
 }
 
+// Both swap all records or none.
 void Partition::Undo(Changes& changes) {
-  for (auto saved = changes.rbegin(); saved != changes.rend(); ++saved) model_.Swap(*saved);
+  SwapAll(changes.rbegin(), changes.rend(), [&](Saved& s) { model_.Swap(s); });
 }
-
 void Partition::Redo(Changes& changes) {
-  for (Saved& saved : changes) model_.Swap(saved);
+  SwapAll(changes.begin(), changes.end(), [&](Saved& s) { model_.Swap(s); });
 }
 
 Mark* Partition::MakeMark(int tag) {
   auto mark = std::make_unique<Mark>();
+  if (here_) here_->children.reserve(here_->children.size() + 1);
   mark->tag = mark->born = tag;
   mark->partition = tag_;
   mark->parent = here_;
@@ -76,16 +96,31 @@ Mark* Partition::MakeMark(int tag) {
   return here_;
 }
 
+// There, or nowhere.
 void Partition::GoTo(Mark* target) {
-  Undo(open_);
-  open_.clear();
-  Mark* const before = here_;
+  struct Step {
+    Changes* changes;
+    void (Partition::*go)(Changes&);
+    void (Partition::*goBack)(Changes&);
+  };
   const Mark* const common = CommonAncestor(here_, target);
-  for (; here_ != common; here_ = here_->parent) Undo(here_->changes);
-  std::vector<Mark*> way;
-  for (Mark* step = target; step != common; step = step->parent) way.push_back(step);
-  for (auto step = way.rbegin(); step != way.rend(); ++step) Redo((*step)->changes);
-  here_ = target;
+  std::vector<Step> way = {{&open_, &Partition::Undo, &Partition::Redo}};
+  for (Mark* mark = here_; mark != common; mark = mark->parent) {
+    way.push_back({&mark->changes, &Partition::Undo, &Partition::Redo});
+  }
+  const auto turn = static_cast<std::ptrdiff_t>(way.size());
+  for (Mark* mark = target; mark != common; mark = mark->parent) {
+    way.insert(way.begin() + turn, {&mark->changes, &Partition::Redo, &Partition::Undo});
+  }
+  std::size_t done = 0;
+  try {
+    for (; done < way.size(); ++done) (this->*way[done].go)(*way[done].changes);
+  } catch (const std::bad_alloc&) {
+    while (done-- > 0) (this->*way[done].goBack)(*way[done].changes);
+    throw;
+  }
+  open_.clear();
+  Mark* const before = std::exchange(here_, target);
   if (before != here_) Tidy(before);
 }
 
@@ -94,8 +129,9 @@ void Partition::Delete(Mark* mark) {
   Tidy(mark);
 }
 
-// Drops nameless marks, or joins them with their only child, as soon as nothing depends on them.
-void Partition::Tidy(Mark* mark) {
+// Drops nameless marks, or joins them with their only child, as soon as nothing depends on them. Where there is no
+// memory to join them, they stay.
+void Partition::Tidy(Mark* mark) try {
   while (mark && mark->tag == 0) {
     Mark* const parent = mark->parent;
     auto& siblings = parent ? parent->children : mark->children;
@@ -115,6 +151,8 @@ void Partition::Tidy(Mark* mark) {
       siblings.erase(own());
       mark = parent;
     } else if (mark->children.size() == 1 && mark != here_) {
+      Changes& next = mark->children.front()->changes;
+      if (parent) Append(mark->changes, std::move(next), IsBelow(here_, mark->children.front().get()));
       std::unique_ptr<Mark> child = std::move(mark->children.front());
       child->parent = parent;
       if (!parent) {
@@ -122,7 +160,6 @@ void Partition::Tidy(Mark* mark) {
         root_ = std::move(child);
         return;
       }
-      Append(mark->changes, std::move(child->changes), IsBelow(here_, child.get()));
       child->changes = std::move(mark->changes);
       *own() = std::move(child);
       return;
@@ -130,6 +167,7 @@ void Partition::Tidy(Mark* mark) {
       return;
     }
   }
+} catch (const std::bad_alloc&) {
 }
 
 const Mark* Partition::Present() const {

@@ -12,10 +12,26 @@ namespace kernel {
 class NearbyKeeper final : public Model::Listener {
  public:
   void Written(int faceOrEdge) override {
-    if (!indices_.empty()) written_.push_back(faceOrEdge);
+    if (indices_.empty()) return;
+    try {
+      written_.push_back(faceOrEdge);
+    } catch (const std::bad_alloc&) {
+      ForgetAll();
+    }
   }
 
+  // An index that cannot be brought up to date is made anew at the next question.
   Nearby& Of(int body) {
+    try {
+      return UpToDate(body);
+    } catch (...) {
+      ForgetAll();
+      throw;
+    }
+  }
+
+ private:
+  Nearby& UpToDate(int body) {
     Refresh();
     const auto known = indices_.find(body);
     if (known != indices_.end()) return known->second;
@@ -25,7 +41,12 @@ class NearbyKeeper final : public Model::Listener {
     return index;
   }
 
- private:
+  void ForgetAll() {
+    indices_.clear();
+    homes_.clear();
+    written_.clear();
+  }
+
   // Once in a while: the bodies are many, and each is asked for.
   void ForgetDeadBodies() {
     if (indices_.size() < sizeToClean_) return;

@@ -18,15 +18,19 @@ int CountUnanswered() {
 
 }  // namespace
 
+bool AnswerScope::hasMissed_ = false;
+
 void AnswerScope::Begin() {
-  if (depth++ == 0) unansweredBefore = CountUnanswered();
+  if (depth++ > 0) return;
+  unansweredBefore = CountUnanswered();
+  hasMissed_ = false;
 }
 
 void AnswerScope::End() { --depth; }
 
 bool AnswerScope::AreAllAnswered() {
   const int unanswered = CountUnanswered();
-  return unanswered != kUnknown && unanswered == unansweredBefore;
+  return !hasMissed_ && unanswered != kUnknown && unanswered == unansweredBefore;
 }
 
 }  // namespace VOVERAD019

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <new>
+
 namespace VOVERAD019 {
 
 // A question that the kernel or the toolkit has no memory to answer gives its neutral answer, and whoever asked goes on
@@ -15,6 +17,19 @@ class AnswerScope {
   static void Begin();
   static void End();
   static bool AreAllAnswered();  // up to now
+
+  // For destructors that take something out of the model. What stays for want of memory goes back with the edit.
+  template <class Step>
+  static void TidyUp(const Step& step) noexcept {
+    try {
+      step();
+    } catch (const std::bad_alloc&) {
+      hasMissed_ = true;
+    }
+  }
+
+ private:
+  static bool hasMissed_;
 };
 
 }  // namespace VOVERAD019

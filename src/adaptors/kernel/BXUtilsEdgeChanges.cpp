@@ -69,7 +69,8 @@ int BXUtils::EdgesDeleteWireframe(const KernelTags& edges) {
   if (edges.empty()) return BX::Error::Ok;
   const QORBody body = QORBody::QORBodyOfEntity(edges.front());
   const CurveTies ties(*this, body);
-  const int type = body.GetType();
+  int type = 0;
+  if (const int error = BX_BODY_ask_type(body.tag(), &type)) return error;
   const int error = BX_EDGE_delete_wireframe(Count(edges), edges.data());
   return error != BX::Error::Ok || body.HasWireType() ? error : RestoreType(body, type);
 }
@@ -79,7 +80,8 @@ int BXUtils::EdgesDeleteVersioned(QOR::Version version, const KernelTags& edges,
   if (edges.empty()) return BX::Error::Ok;
   const QORBody body = QORBody::QORBodyOfEntity(edges.front());
   const CurveTies ties(*this, body);
-  const int type = body.GetType();
+  int type = 0;
+  if (const int error = BX_BODY_ask_type(body.tag(), &type)) return error;
   const auto deleteChain = [&](const KernelTags& chain, bool isJournalled) -> int {
     BXTopolTrackResults changes;
     BXTopolLocalResults local;
@@ -136,7 +138,8 @@ int BXUtils::ChainReplaceByLine(const KernelTags& chain, KernelTag start, Kernel
   if (IsWayTaken(*this, chain, start, end) || IsWayTaken(*this, chain, end, start)) return kRefused;
   const QORBody body = QORBody::QORBodyOfEntity(chain.front());
   const CurveTies ties(*this, body);
-  const int type = body.GetType();
+  int type = 0;
+  if (const int error = BX_BODY_ask_type(body.tag(), &type)) return error;
 
   KernelTag line = 0;
   if (const int error = BX_EDGE_euler_split(chain.front(), 1, nullptr, &line)) return error;

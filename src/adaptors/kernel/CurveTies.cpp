@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -29,8 +30,10 @@ CurveTies::CurveTies(BXUtils& bx, const QORBody& body) : bx_(bx) {
 }
 
 CurveTies::~CurveTies() {
-  for (const auto& [edge, curve] : standIns_) RestoreStandIn(edge, curve);
-  for (const OffsetCurveGroupRecord& record : offsetCurves_) RestoreOffsetCurve(record);
+  AnswerScope::TidyUp([this] {
+    for (const auto& [edge, curve] : standIns_) RestoreStandIn(edge, curve);
+    for (const OffsetCurveGroupRecord& record : offsetCurves_) RestoreOffsetCurve(record);
+  });
 }
 
 void CurveTies::RestoreStandIn(KernelTag edge, KernelTag curve) {

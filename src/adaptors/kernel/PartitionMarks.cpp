@@ -18,9 +18,11 @@ bool PartitionMarks::GoBack() {
 
 bool PartitionMarks::Mark(int partition) {
   if (!partition) return false;
-  int& mark = marks_[partition];
-  if (!mark) mark = kernel_.PartitionMakePmark(partition);
-  return mark != 0;
+  const auto [known, isNew] = marks_.try_emplace(partition);
+  if (isNew) known->second = kernel_.PartitionMakePmark(partition);
+  if (known->second) return true;
+  marks_.erase(known);
+  return false;
 }
 
 }  // namespace VOVERAD019

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelTag.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -46,16 +47,18 @@ ReplaceOperation::ReplaceOperation(Interaction* interaction, const std::vector<i
 // A sheet that was made to carry an extended surface goes with it. Any other body that has taken the surface over is
 // the model's.
 ReplaceOperation::~ReplaceOperation() {
-  BXUtils& kernel = interaction_->GetBXUtils();
-  for (const auto& [replacement, surface] : extendedSurfaces_) {
-    if (!kernel.EntityIsSurface(surface)) continue;
-    for (const int face : kernel.SurfaceGetFaces(surface)) {
-      QORBody body = QORBody::QORBodyOfEntity(face);
-      const bool isOwn = body.IsSheetBody() && body.GetPartition() == interaction_->GetQORPartition(false);
-      if (isOwn && interaction_->IsBareBody(body)) body.Delete(interaction_->GetInterfaceVersion());
+  AnswerScope::TidyUp([this] {
+    BXUtils& kernel = interaction_->GetBXUtils();
+    for (const auto& [replacement, surface] : extendedSurfaces_) {
+      if (!kernel.EntityIsSurface(surface)) continue;
+      for (const int face : kernel.SurfaceGetFaces(surface)) {
+        QORBody body = QORBody::QORBodyOfEntity(face);
+        const bool isOwn = body.IsSheetBody() && body.GetPartition() == interaction_->GetQORPartition(false);
+        if (isOwn && interaction_->IsBareBody(body)) body.Delete(interaction_->GetInterfaceVersion());
+      }
     }
-  }
-  DeleteUnusedExtendedSurfaces();
+    DeleteUnusedExtendedSurfaces();
+  });
 }
 
 void ReplaceOperation::CollectBodies() {

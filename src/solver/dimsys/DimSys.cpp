@@ -19,6 +19,8 @@ unsigned DimSys::AddNode(Node* node) {
   return static_cast<unsigned>(nodes_.size());
 }
 
+void DimSys::ForgetNode(const Node& node) { nodes_[node.GetCreationId() - 1].release(); }
+
 GPlane* DimSys::CreatePlane(const Vec& position, const Dir& normal) { return GPlane::Create(*this, position, normal); }
 
 std::vector<GeometryBase*> DimSys::GenerateFixedBaseAxisLines() {

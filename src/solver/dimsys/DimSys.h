@@ -45,6 +45,8 @@ class DimSys {
 
   // Takes the node over and answers its creation id.
   unsigned AddNode(Node* node);
+  // From a node that ends, which may never have been whole.
+  void ForgetNode(const Node& node);
 
   // Geometries. A set in no library node, and any other the library does not take, give null.
   virtual void* AddGeometry(GNode* node) = 0;

@@ -7,7 +7,7 @@ namespace VOVERAD019 {
 Node::Node(DimSys& dimSys, void* quaSenNode)
     : dimSys_(dimSys), creationId_(dimSys.AddNode(this)), quaSenNode_(quaSenNode) {}
 
-Node::~Node() = default;
+Node::~Node() { dimSys_.ForgetNode(*this); }
 
 void Node::RemoveFromQuaSen() {
   if (quaSenNode_) dimSys_.Erase(this);

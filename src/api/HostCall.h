@@ -1,0 +1,25 @@
+#pragma once
+
+namespace VOVERAD019 {
+
+class Interaction;
+
+// One call of the host. All that it has changed goes back unless it ends well, and it ends well only when memory was
+// there for every answer that it has built on. A staged edit has marks of its own: there the steps themselves go back.
+class HostCall {
+ public:
+  HostCall();
+  ~HostCall();
+  HostCall(const HostCall&) = delete;
+  HostCall& operator=(const HostCall&) = delete;
+  void End();  // throws when the call cannot stand
+
+  // For the frame of an entry: what the call is about, and what has become of that.
+  static void Concerns(Interaction* interaction);
+  static void Forget(const Interaction* interaction);  // it has ended
+
+ private:
+  bool hasEnded_ = false;
+};
+
+}  // namespace VOVERAD019

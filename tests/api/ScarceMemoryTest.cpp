@@ -1,0 +1,354 @@
+// Memory may run out at any moment of an edit. Then it is done or has never happened, and the next try works.
+
+#include "ScarceMemory.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <climits>
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+
+#include "HostedEdit.h"
+#include "LinearDrag.h"
+#include "ModelText.h"
+#include "Processes.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "host/Features.h"
+#include "host/slots/All.h"
+#include "kernel/bx.h"
+#include "support/Files.h"
+
+using namespace QOR;
+
+namespace {
+
+constexpr double kOrigin[] = {0, 0, 0}, kAlongX[] = {1, 0, 0}, kUp[] = {0, 0, 1};
+const std::vector<Vec3> kBoss = {{85, 45, 30}, {80, 45, 25}, {90, 45, 25}, {85, 40, 25}, {85, 50, 25}};
+
+Double4x4 MovedBy(double x) {
+  Double4x4 matrix;
+  matrix.m[0][3] = x;
+  return matrix;
+}
+
+int MakeBody() {
+  const int body = MakePlate({.holes = {{20, 15, 5}, {40, 15, 5}, {60, 15, 5}}, .bosses = {{85, 45, 10, 10, 10}}});
+  EXPECT_TRUE(RoundEdges(body, {{50, 60, 20}}, 3));
+  return body;
+}
+
+// All that the edits need. Each of them finds it untouched.
+struct Workshop : HostedEdit {
+  Workshop() : HostedEdit(MakeBody) {
+    EXPECT_NE(0, part.Call(slot::CreateProfile, Array<int>{drawing}, kOrigin, kUp, kAlongX));
+    Relate(RelationTypeDistance, {At({5, 5, 20}), At({5, 5, 0})});
+    const Array<Array<int>> holes{{Refer(At({25, 15, 10}))}, {Refer(At({45, 15, 10}))}, {Refer(At({65, 15, 10}))}};
+    pattern = part.Call(slot::CreateRectangularPattern, holes, 3, 1, 20.0, 0.0, Refer(At({100, 30, 10})), 0);
+    EXPECT_NE(0, pattern);
+    part.Call(slot::FacePatternSetSpacingBehaviour, pattern, FacePatternSpacingBehaviourTypeChange);
+  }
+
+  int At(const Vec3& place) { return FaceAt(body, place); }
+  Array<int> FacesOfBoss() {
+    Array<int> faces;
+    for (const Vec3& place : kBoss) faces.Add(At(place));
+    return faces;
+  }
+  int Refer(int entity) { return part.Call(slot::CreateReference, entity, 0); }
+  int Relate(RelationType type, const Array<int>& entities) {
+    Array<int> references;
+    for (const int entity : entities) references.Add(Refer(entity));
+    return part.Call(slot::CreateRelation, type, references);
+  }
+  bool IsDone() const { return part.Result() == ResultTypeSuccess; }
+  std::vector<int> GetBodies() const { return {body, other, drawing}; }
+
+  const int other = MakeBlock(),
+            drawing = MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {60, 10, 0}, {60, 40, 0}, {0, 40, 0}}, true);
+  int pattern = 0;
+};
+
+// Answers whether the edit is done. It can be tried again.
+using Action = std::function<bool()>;
+
+// A step of a staged edit. Where one is refused, the host gives up.
+Action Stage(Workshop& shop, const std::function<void()>& stage, const std::function<void()>& step) {
+  return [=, &shop] {
+    InteractionHandle& part = shop.part;
+    const auto isDone = [&] {
+      stage();
+      if (!shop.IsDone() || !part.Call(slot::OperationConfigure)) return false;
+      part.Call(slot::OperationStart);
+      if (!shop.IsDone()) return false;
+      if (step) step();
+      return shop.IsDone() && part.Call(slot::OperationUpdate) == UpdateStatusModelChanged;
+    };
+    const auto leave = [&](const auto& way) {
+      part.Call(way);
+      if (!shop.IsDone()) part.Call(way);
+      return shop.IsDone();
+    };
+    bool areStepsDone = false;
+    try {
+      areStepsDone = isDone();
+    } catch (const std::bad_alloc&) {  // the host's own
+    }
+    const bool isStarted = part.Call(slot::OperationGetStarted);
+    if (isStarted && !leave(areStepsDone ? slot::OperationEnd : slot::OperationAbort)) ADD_FAILURE() << "never ends";
+    if (!leave(slot::OperationClear)) ADD_FAILURE() << "stays staged";
+    return areStepsDone;
+  };
+}
+
+Action DragAlong(Workshop& shop, int entity, const Vec3& way, ConfigureAlgorithm algorithm) {
+  shop.part.Call(slot::SetConfigureAlgorithm, algorithm);
+  shop.Select(entity);
+  const auto stage = [&part = shop.part, way] {
+    const double direction[] = {way.x, way.y, way.z};
+    part.Call(slot::OperationSetDragLinear, kOrigin, direction, kOrigin);
+  };
+  const auto step = [&part = shop.part, way] {
+    const double place[] = {way.x, way.y, way.z};
+    part.Call(slot::OperationStepDragLinear, place);
+  };
+  return Stage(shop, stage, step);
+}
+
+template <class Slot, class... Arguments>
+Action Prepare(Workshop& shop, const Slot& slot, const Arguments&... arguments) {
+  return [=, &shop] {
+    shop.part.Call(slot, arguments...);
+    return shop.IsDone();
+  };
+}
+
+const struct Edit {
+  const char* what;
+  Action (*prepare)(Workshop& shop);
+} edits[] = {
+    {"reference",
+     [](Workshop& shop) {
+       return Prepare(shop, slot::CreateReference, shop.At({0, 30, 10}), 0);
+     }},
+    {"relation",
+     [](Workshop& shop) {
+       const Array<int> sides{shop.Refer(shop.At({0, 30, 10})), shop.Refer(shop.At({100, 30, 10}))};
+       return Prepare(shop, slot::CreateRelation, RelationTypeDistance, sides);
+     }},
+    {"instance", [](Workshop& shop) { return Prepare(shop, slot::CreateInstance, shop.other, MovedBy(300)); }},
+    {"pattern",
+     [](Workshop& shop) {
+       const Array<Array<int>> sides{{shop.Refer(FaceAt(shop.other, {0, 30, 10}))},
+                                     {shop.Refer(FaceAt(shop.other, {100, 30, 10}))}};
+       return Prepare(shop, slot::LayoutUserDefinedPattern, sides, Array<Double4x4>{MovedBy(100)});
+     }},
+    {"mirror",
+     [](Workshop& shop) {
+       const int middle = shop.Refer(VOVERAD019::BXUtils().PlaneCreate({50, 30, 0}, VOVERAD019::GetXAxisDir()));
+       return Prepare(shop, slot::CreateMirror, middle, Array<int>{shop.Refer(FaceAt(shop.other, {0, 30, 10}))},
+                      Array<int>{shop.Refer(FaceAt(shop.other, {100, 30, 10}))});
+     }},
+    {"taper",
+     [](Workshop& shop) {
+       const int options = shop.part.Call(slot::CreateTaperOptions);
+       return Prepare(shop, slot::Taper, Array<int>{shop.At({0, 30, 10})}, kUp, 0.05,
+                      Array<Array<int>>{{EdgeAt(shop.body, {0, 30, 0})}}, options);
+     }},
+    {"replace",
+     [](Workshop& shop) {
+       const int plane = VOVERAD019::BXUtils().PlaneCreate({-2, 0, 0}, VOVERAD019::Dir(-1, 0, 0.05));
+       return Prepare(shop, slot::ReplaceFaces, Array<int>{shop.At({0, 30, 10})}, Array<int>{plane}, Array<int>{1}, 0);
+     }},
+    {"delete",
+     [](Workshop& shop) {
+       const int options = shop.part.Call(slot::CreateDeleteFacesOptions);
+       return Prepare(shop, slot::DeleteFaces, shop.FacesOfBoss(), options);
+     }},
+    {"cut",
+     [](Workshop& shop) {
+       const int options = shop.part.Call(slot::CreateCutOptions);
+       return Prepare(shop, slot::Cut, shop.FacesOfBoss(), 0, options);
+     }},
+    {"paste",
+     [](Workshop& shop) {
+       const int tool = shop.part.Call(slot::Copy, shop.FacesOfBoss(), 0, shop.part.Call(slot::CreateCopyOptions));
+       shop.part.Call(slot::InstanceSetTransform, tool, MovedBy(-70));
+       const int target = shop.part.Call(slot::CreateInstance, shop.body, MovedBy(0));
+       return Prepare(shop, slot::PasteBody, tool, target, shop.part.Call(slot::CreatePasteOptions));
+     }},
+    {"plate",
+     [](Workshop& shop) {
+       const Array<int> top{TopFace(shop.other)}, bottom{FaceAt(shop.other, {50, 30, 0})};
+       return Prepare(shop, slot::MakePlate, 1, top, bottom, 20.0, Array<int>(), 0);
+     }},
+    {"shell",
+     [](Workshop& shop) {
+       const int options = shop.part.Call(slot::CreateShellOptions);
+       shop.part.Call(slot::ShellOptionsSetShellType, options, ShellTypeInwards);
+       shop.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(shop.other)});
+       return Prepare(shop, slot::Shell, 2.0, shop.other, options);
+     }},
+    {"offset",
+     [](Workshop& shop) {
+       return Prepare(shop, slot::OffsetFaces, Array<int>{shop.At({0, 30, 10})}, Array<double>{5}, 0);
+     }},
+    {"blend radius",
+     [](Workshop& shop) {
+       const double aside = 3 * std::sqrt(0.5);
+       return Prepare(shop, slot::EditBlendRadius, Array<int>{shop.At({50, 57 + aside, 17 + aside})}, 4.0);
+     }},
+    {"spacing", [](Workshop& shop) { return Prepare(shop, slot::RectangularPatternEditXSpacing, shop.pattern, 18.0); }},
+    {"staged spacing",
+     [](Workshop& shop) {
+       const auto stage = [&shop] {
+         shop.part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, shop.pattern);
+       };
+       const auto step = [&shop] {
+         shop.part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, shop.pattern, 18.0);
+       };
+       return Stage(shop, stage, step);
+     }},
+    {"drag",
+     [](Workshop& shop) {
+       return DragAlong(shop, shop.At({0, 30, 10}), {-5, 0, 0}, ConfigureAlgorithm1);
+     }},
+    {"drag with the second algorithm",
+     [](Workshop& shop) {
+       return DragAlong(shop, shop.At({0, 30, 10}), {-5, 0, 0}, ConfigureAlgorithm2);
+     }},
+    {"drag of a drawing",
+     [](Workshop& shop) {
+       return DragAlong(shop, EdgeAt(shop.drawing, {60, 25, 0}), {5, 0, 0}, ConfigureAlgorithm2);
+     }},
+    {"deleted edge",
+     [](Workshop& shop) {
+       const int options = shop.part.Call(slot::CreateDeleteProfileEdgesOptions);
+       return Prepare(shop, slot::DeleteProfileEdges, Array<int>{EdgeAt(shop.drawing, {55, 5, 0})}, options);
+     }},
+    {"relation value",
+     [](Workshop& shop) {
+       const int relation = shop.part.Call(slot::GetRelation, 0);
+       const auto stage = [&shop, relation] { shop.part.Call(slot::OperationSetDragRelationValue, relation); };
+       const auto step = [&shop, relation] { shop.part.Call(slot::OperationStepDragRelationValue, relation, 25.0); };
+       return Stage(shop, stage, step);
+     }},
+    {"undo",
+     [](Workshop& shop) {
+       const int mark = shop.part.Call(slot::CreateMark);
+       shop.Relate(RelationTypeParallel, {shop.At({0, 30, 10}), shop.At({100, 30, 10})});
+       shop.part.Call(slot::OffsetFaces, Array<int>{shop.At({0, 30, 10})}, Array<double>{5}, 0);
+       return Prepare(shop, slot::RollToMark, mark);
+     }},
+    {"redo",
+     [](Workshop& shop) {
+       const int mark = shop.part.Call(slot::CreateMark);
+       shop.Relate(RelationTypeParallel, {shop.At({0, 30, 10}), shop.At({100, 30, 10})});
+       shop.part.Call(slot::OffsetFaces, Array<int>{shop.At({0, 30, 10})}, Array<double>{5}, 0);
+       const int done = shop.part.Call(slot::CreateMark);
+       shop.part.Call(slot::RollToMark, mark);
+       return Prepare(shop, slot::RollToMark, done);
+     }},
+    {"file",
+     [](Workshop& shop) -> Action {
+       return [&shop, file = TestFilePath("ScarceMemoryTest.xml")] {
+         shop.part.Call(slot::DebugSaveToFile, file.c_str());
+         std::filesystem::remove(file);
+         return shop.IsDone();
+       };
+     }},
+};
+
+// Of an edit: its allocations, or the calls that it makes of the kernel and the toolkit.
+struct Failure {
+  bool isCall;
+  int nth;
+};
+
+struct Course {
+  int allocations = 0, calls = 0;
+  std::string bodies;  // afterwards
+};
+
+// What an edit does that has all the memory it needs.
+Course Follow(Workshop& shop, const Action& run) {
+  const std::string told = InProcess([&] {
+    const int allocations = AllocationsSoFar(), calls = CallsSoFar();
+    EXPECT_TRUE(run()) << shop.part.Result();
+    const int allocated = AllocationsSoFar() - allocations, called = CallsSoFar() - calls;
+    return std::to_string(allocated) + ' ' + std::to_string(called) + ' ' + DumpAll(shop.GetBodies());
+  });
+  Course course;
+  int end = 0;
+  std::sscanf(told.c_str(), "%d %d %n", &course.allocations, &course.calls, &end);
+  course.bodies = told.substr(end);
+  return course;
+}
+
+// Some of them, the last ones among them: what fails late finds much to take back.
+std::vector<Failure> ChooseFailures(const Course& course, bool areAll) {
+  std::vector<Failure> chosen;
+  for (const bool isCall : {false, true}) {
+    const int count = isCall ? course.calls : course.allocations;
+    constexpr int kSome = 6, kLast = 3;
+    const int step = areAll ? 1 : std::max(1, count / kSome);
+    for (int nth = step; nth <= count - kLast; nth += step) chosen.push_back({isCall, nth});
+    for (int nth = std::max(1, count - kLast + 1); nth <= count; ++nth) chosen.push_back({isCall, nth});
+  }
+  return chosen;
+}
+
+void Try(Workshop& shop, const Action& run, const Failure& failure, const std::string& before,
+         const std::string& after) {
+  const int arrays = LiveArrays();
+  bool isDone = false;
+  {
+    const FailingCall call(nullptr, failure.isCall ? failure.nth : INT_MAX, BX::Error::NoMemory);
+    const FailingAllocation allocation(failure.isCall ? 0 : failure.nth);
+    try {
+      isDone = run();
+    } catch (const std::bad_alloc&) {  // the host's own
+    }
+  }
+  EXPECT_EQ(arrays, LiveArrays());
+  if (!isDone) {
+    ExpectSameText(before, DescribeModel(shop.part, shop.GetBodies()), "refused");
+    EXPECT_TRUE(run()) << "the next try is refused with " << shop.part.Result();
+  }
+  ExpectSameText(after, DumpAll(shop.GetBodies()), isDone ? "done" : "done at the next try");
+  shop.part = InteractionHandle(shop.host.Record());  // what is left over shows when it ends
+}
+
+}  // namespace
+
+// With EVERY_FAILURE_OF set to the name of an edit, or to "all", no allocation and no call is left out.
+TEST(ScarceMemory, LeavesEditsDoneOrUndone) {
+  const char* const chosen = std::getenv("EVERY_FAILURE_OF");
+  Workshop shop;
+  const auto tryShare = [&](int share, int shares) {
+    alarm(0);
+    for (int i = 0; i < static_cast<int>(std::size(edits)); ++i) {
+      const Edit& edit = edits[i];
+      if (chosen ? std::string_view(chosen) != "all" && std::string_view(chosen) != edit.what : i % shares != share)
+        continue;
+      InProcess([&] {
+        SCOPED_TRACE(edit.what);
+        const Action run = edit.prepare(shop);
+        const std::string before = DescribeModel(shop.part, shop.GetBodies());
+        const Course course = Follow(shop, run);
+        const std::vector<Failure> failures = ChooseFailures(course, chosen);
+        for (std::size_t j = chosen ? share : 0; j < failures.size(); j += chosen ? shares : 1) {
+          SCOPED_TRACE((failures[j].isCall ? "call " : "allocation ") + std::to_string(failures[j].nth));
+          InProcess([&] {
+            alarm(60);
+            Try(shop, run, failures[j], before, course.bodies);
+            return std::string();
+          });
+        }
+        return std::string();
+      });
+    }
+  };
+  InProcesses(tryShare);
+}
