@@ -351,6 +351,7 @@ class UpdateManager {
   std::set<int> CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
                                                          const std::set<int>& faces) const;
   QOR::ResultType PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap);
+  void AddEdgesAtLeftCorners(SolvedChanges& changes);
   bool ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes);
   bool ApplyProfileEdgeChanges(SolvedChanges& changes);
   bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes);
