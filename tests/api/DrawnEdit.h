@@ -96,4 +96,3 @@ struct DrawnEdit : HostedEdit {
 
   const int wire;
 };
-

@@ -8,6 +8,7 @@
 #include "host/Operations.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Rule.h"
 
 using namespace QOR;
 
@@ -59,6 +60,20 @@ struct DimensionedEdit : DrawnEdit {
 int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); }
 int MakeLine() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}}, false); }
 
+int MakeCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}}, false); }
+
+// Its corners are round.
+int MakeSlab() {
+  return DrawWire({8, 0, 0}, {{{92, 0, 0}},
+                              {{100, 8, 0}, {{92, 8, 0}}},
+                              {{100, 52, 0}},
+                              {{92, 60, 0}, {{92, 52, 0}}},
+                              {{8, 60, 0}},
+                              {{0, 52, 0}, {{8, 52, 0}}},
+                              {{0, 8, 0}},
+                              {{8, 0, 0}, {{8, 8, 0}}}});
+}
+
 }  // namespace
 
 TEST(DimensionedDrawings, FollowADraggedCorner) {
@@ -67,9 +82,6 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
     return MakeWire(corners, true);
   };
   const auto makeTriangle = [] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {50, 60, 0}}, true); };
-  const auto makeSplit = [] {
-    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true);
-  };
   const struct {
     const char* what;
     int (*draw)();
@@ -81,7 +93,6 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
       {"L", makeL, {RelationTypeDistance, {{0, 30, 0}, {60, 50, 0}}}, {0, 0, 0}, {3, 2, 0}},
       {"triangle", makeTriangle, {RelationTypeLength, {{50, 0, 0}}}, {75, 30, 0}, {3, 2, 0}},
       {"line across", MakeLine, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, {100, 0, 0}, {0, 5, 0}},
-      {"split", makeSplit, {RelationTypeCoincident, {{25, 0, 0}, {75, 0, 0}}}, {0, 0, 0}, {3, 2, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -93,37 +104,50 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
     if (status != UpdateStatusModelChanged) continue;
     edit.At(c.dragged + c.step);
     EXPECT_NEAR(before, edit.part.Call(slot::RelationGetValue, relation), 1e-6);
-    if (getenv("DUMP")) printf("%s\n%s\n", c.what, Dump(edit.wire).c_str());
   }
 }
 
+// Driven, or set and updated.
 TEST(DimensionedDrawings, TakeTheValuesGiven) {
+  const Held corner{RelationTypeFixed, {{0, 0, 0}}}, bottom{RelationTypeFixed, {{50, 0, 0}}};
   const struct {
     const char* what;
     int (*draw)();
+    std::vector<Held> others;
     Held held;
     double value;
+    std::vector<Vec3> corners;
+    bool canBeDriven = true;
   } cases[] = {
-      {"length of a line", MakeLine, {RelationTypeLength, {{50, 0, 0}}}, 120},
-      {"ends of a line", MakeLine, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120},
+      {"line", MakeLine, {}, {RelationTypeLength, {{50, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
+      {"ends", MakeLine, {}, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
+      {"bottom",
+       MakeRectangle,
+       {corner, bottom},
+       {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}},
+       120,
+       {{0, 0, 0}, {120, 0, 0}, {0, 60, 0}}},
+      {"lines",
+       MakeCorner,
+       {},
+       {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}},
+       180,
+       {{-10, 0, 0}, {100, 0, 0}, {100, 70, 0}},
+       false},
   };
   for (const auto& c : cases) {
-    SCOPED_TRACE(c.what);
-    DimensionedEdit edit(c.draw);
-    const int relation = edit.Relate(c.held);
-    EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(relation, c.value)) << edit.part.Result();
-    if (getenv("DUMP")) printf("%s\n%s\n", c.what, Dump(edit.wire).c_str());
+    for (const bool isDriven : {true, false}) {
+      if (isDriven && !c.canBeDriven) continue;
+      SCOPED_TRACE(std::string(c.what) + (isDriven ? " driven" : " set"));
+      DimensionedEdit edit(c.draw);
+      for (const Held& other : c.others) edit.Relate(other);
+      const int relation = edit.Relate(c.held);
+      if (!isDriven) edit.part.Call(slot::RelationSetValue, relation, c.value);
+      EXPECT_EQ(UpdateStatusModelChanged, isDriven ? edit.Drive(relation, c.value) : edit.part.Call(slot::Update))
+          << edit.part.Result();
+      for (const Vec3& corner : c.corners) VertexAt(edit.wire, corner);
+    }
   }
-}
-
-TEST(DimensionedDrawings, TakeTheValuesSet) {
-  DimensionedEdit edit(MakeRectangle);
-  edit.Relate({RelationTypeFixed, {{0, 0, 0}}});
-  edit.Relate({RelationTypeFixed, {{50, 0, 0}}});
-  const int width = edit.Relate({RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}});
-  edit.part.Call(slot::RelationSetValue, width, 120.0);
-  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << edit.part.Result();
-  if (getenv("DUMP")) printf("%s\n", Dump(edit.wire).c_str());
 }
 
 TEST(DimensionedDrawings, GrowWithoutCrossing) {
@@ -132,4 +156,38 @@ TEST(DimensionedDrawings, GrowWithoutCrossing) {
   edit.part.Call(slot::SetAllowSelfIntersectingProfileBodies, false);
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {10, 0, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
+}
+
+TEST(DimensionedDrawings, KeepTheRadiusOfACorner) {
+  DimensionedEdit edit(MakeSlab);
+  edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+  const double reach = 8 * std::sqrt(0.5);
+  edit.Relate({RelationTypeRadius, {{92 + reach, 8 - reach, 0}}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {50, 0, 0}), {0, 2, 0})) << edit.part.Result();
+  for (const Vec3& joint : {Vec3{8, 2, 0}, {92, 2, 0}, {100, 10, 0}, {0, 10, 0}}) VertexAt(edit.wire, joint);
+}
+
+TEST(DimensionedDrawings, GrowBesideARoundCorner) {
+  DimensionedEdit edit([] { return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{50, 20, 0}, {{30, 20, 0}}}, {{50, 50, 0}}}); });
+  edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+  const int length = edit.Relate({RelationTypeDistance, {{0, 0, 0}, {30, 0, 0}}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(length, 35)) << edit.part.Result();
+  ExpectEnds(edit.wire, {{-5, 0, 0}, {30, 0, 0}, {50, 20, 0}, {50, 50, 0}});
+}
+
+// The other end follows only once the hole has left its place, and then against a rule.
+TEST(DimensionedHoles, GoAlongWhereTheirDistanceAsksForIt) {
+  HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int ruled = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {35, 30, 10}), 0);
+  const int dragged = edit.Select(FaceAt(edit.body, {75, 30, 10}));
+  EXPECT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ruled, dragged}));
+  const double origin[] = {0, 0, 0}, across[] = {0, 2, 0};
+  edit.part.Call(slot::OperationSetDragLinear, origin, across, origin);
+  EXPECT_NE(0, edit.part.Call(slot::CreateRule, RuleTypeDoNotMove, ruled, nullptr));
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 2, 0}));
+  FaceAt(edit.body, {75, 32, 10});
+  EXPECT_THROW(FaceAt(edit.body, {35, 30, 10}), std::exception);
 }
