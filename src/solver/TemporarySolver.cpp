@@ -104,6 +104,8 @@ bool TemporarySolver::AddAlone(Relation& relation, double value, QOR::ResultType
     result = AddWrapCutWithPlates(*wrapCut);
     if (result != QOR::ResultTypeSuccess) return false;
   }
+  // Only what is driven is built with a value that can change.
+  if (value != relation.GetValue()) SetOperationDrivenRelation(&relation, std::nullopt);
   if (!AddRelation(&relation, false, nullptr, &result)) return false;
   return value == relation.GetValue() || SetRelationValue(&relation, value);
 }

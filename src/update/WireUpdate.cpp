@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "diagnostics/StageTimer.h"
+#include "geometry/EllipseDefinition.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -57,6 +60,22 @@ void AddChangesOfClass(Interaction& interaction, int edge, const GeometryChangeF
   }
 }
 
+// Whether a changed edge still ends where it did. Of a shape that is no longer the same, nothing is known yet.
+bool StillRunsThrough(BXUtils& kernel, int edge, const GeometryChangeForUpdate& change, const Vec& corner) {
+  constexpr int kKnown = GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::RadiusChanged;
+  if (change.GetChange() & ~kKnown) return false;
+  const Vec before = Xform(change.GetTransform()).Inverse() * corner;
+  double distance = 0;
+  if (change.GetChange() & GeometryChangeForUpdate::RadiusChanged) {
+    GeometryDefinition circle;
+    if (kernel.EntityGetGeometryDefinition(edge, circle) != EntityClass::Circle) return false;
+    distance = (before - circle.position).Length() - circle.radius - change.GetRadius();
+  } else if (!kernel.GeometryGetDistanceToVector(kernel.EdgeGetCurve(edge), before, distance)) {
+    return false;
+  }
+  return IsZeroLinear(distance);
+}
+
 }  // namespace
 
 // Profiles.
@@ -64,10 +83,27 @@ void AddChangesOfClass(Interaction& interaction, int edge, const GeometryChangeF
 QOR::ResultType WireUpdate::PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap) {
   if (interaction_->GetProfiles().empty()) return QOR::ResultTypeSuccess;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PrepareProfilesForUpdate);
+  if (interaction_->GetOperationDetachMode() != QOR::OperationDetachModeOn) AddEdgesAtLeftCorners(changes);
   ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
   const QOR::ResultType result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
   if (!result) sweeps.DuplicateChangesOfSweptPairs(changes.entities);
   return result;
+}
+
+// An edge that stays keeps its end only if it takes part where a neighbour leaves their corner.
+void WireUpdate::AddEdgesAtLeftCorners(SolvedChanges& changes) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (const int edge : std::set<int>(changes.changedEdges)) {
+    GeometryChangeForUpdate change;
+    if (!interaction_->EntityIsProfileEdge(edge) ||
+        !changes.entities.EntityHasAChange(interaction_->EntityGetParentBody(edge), edge, &change)) {
+      continue;
+    }
+    for (const int vertex : kernel.EdgeGetVertices(edge)) {
+      if (!vertex || StillRunsThrough(kernel, edge, change, kernel.VertexGetPosition(vertex))) continue;
+      for (const int other : kernel.VertexGetOrientedEdges(vertex)) changes.changedEdges.insert(other);
+    }
+  }
 }
 
 // What has no face in the meantime: edges without length, and the vertices at them.

@@ -10,8 +10,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
-#include "api/HostedEdit.h"
-#include "api/LinearDrag.h"
+#include "api/DrawnEdit.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
@@ -32,33 +31,6 @@ namespace {
 constexpr double kPi = std::numbers::pi;
 
 int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); }
-
-// Pieces from place to place; an arc turns counter-clockwise about its centre, seen from the side to which `up` points.
-struct Piece {
-  Vec3 to;
-  std::optional<Vec3> centre = {};
-  double up = 1;
-};
-
-int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
-  NetBuilder builder(BX::BodyType::Wire);
-  Vec3 at = from;
-  for (const Piece& piece : pieces) {
-    if (piece.centre) {
-      const auto angleOf = [&](const Vec3& place) {
-        return std::atan2((place.y - piece.centre->y) * piece.up, place.x - piece.centre->x);
-      };
-      double start = angleOf(at), end = angleOf(piece.to);
-      if (end < start) end += 2 * kPi;
-      const kernel::Frame frame(*piece.centre, {0, 0, piece.up}, {1, 0, 0});
-      builder.Along(kernel::MakeCircle(frame, Distance(at, *piece.centre)), {start, end});
-    } else {
-      builder.Straight(at, piece.to);
-    }
-    at = piece.to;
-  }
-  return builder.Commit();
-}
 
 // Its right side is a free curve.
 int DrawWithFreeCurve() {
@@ -85,58 +57,6 @@ int DrawRoundTriangle(const std::array<Vec3, 3>& corners, double radius) {
   }
   return DrawWire(pieces.back().to, pieces);
 }
-
-// The ends of all edges.
-void ExpectEnds(int wire, const std::vector<Vec3>& places) {
-  const std::vector<int> vertices = VOVERAD019::QORBody::FromTag(wire).GetVertices(Version{});
-  EXPECT_EQ(places.size(), vertices.size());
-  for (const Vec3& place : places) {
-    const bool isThere = std::ranges::any_of(vertices, [&](int vertex) {
-      const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(vertex);
-      return Distance(place, {end.x, end.y, end.z}) < 1e-6;
-    });
-    EXPECT_TRUE(isThere) << place.x << ' ' << place.y << "\n" << Dump(wire);
-  }
-}
-
-struct DrawnEdit : HostedEdit {
-  explicit DrawnEdit(int (*draw)(), const kernel::Transform& place = {}) : wire(draw()) {
-    BX_TRANSF_sf_s definition;
-    std::copy(&place.m[0][0], &place.m[0][0] + 16, &definition.matrix[0][0]);
-    int transform = 0;
-    EXPECT_EQ(0, BX_TRANSF_create(&definition, &transform));
-    EXPECT_EQ(0, BX_BODY_transform_2(wire, transform, 0, nullptr, nullptr, nullptr));
-    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    // As exact as hosts have them.
-    const Vec3 from = place.Point({}), up = place.Point({0, 0, 1}) - from, along = place.Point({1, 0, 0}) - from;
-    const double origin[] = {from.x, from.y, from.z}, z[] = {up.x, up.y, up.z}, x[] = {along.x, along.y, along.z};
-    EXPECT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, origin, z, x)) << part.Result();
-  }
-
-  void LookFor(GeometricFindRelationshipType type) {
-    part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
-    GeometricFindData data;
-    part.Call(slot::GetGeometricFindData, data);
-    for (GeometricFindLevel& level : data.levels[type]) {
-      if (level != GeometricFindLevelNotSupported) level = GeometricFindLevelAll;
-    }
-    part.Call(slot::SetGeometricFindData, data);
-  }
-
-  // Edges that run smoothly into each other are found, and arcs keep their radius.
-  void KeepRoundCorners() {
-    LookFor(GeometricFindRelationshipTypeTangentAtEdge);
-    part.Call(slot::SetLockCircleRadius, true);
-  }
-
-  UpdateStatus Drag(int entity, const Vec3& step) {
-    Select(entity);
-    if (!StartLinearDrag(part, step)) return UpdateStatusNotSolved;
-    return StepLinearDrag(part, step);
-  }
-
-  const int wire;
-};
 
 // What the host wants detached: a selected entity, and the edges that come off there.
 void Detach(DrawnEdit& edit, const Array<int>& group) {

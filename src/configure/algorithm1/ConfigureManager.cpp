@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/StringHelpers.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -28,6 +29,14 @@ namespace {
 void InitialiseFinder(Interaction& interaction, QOR::GeometricFindAlgorithm algorithm) {
   if (algorithm != QOR::GeometricFindAlgorithmEquivalenceClassBased) return;
   interaction.GetRelationshipFinder().Initialise(*interaction.GetGeometricFindOptions());
+}
+
+// Where drawn edges end that a relation holds by their ends, or drawn corners that it holds.
+std::vector<int> GetHeldCorners(Interaction& interaction, const Relation& relation, const RefDefPair& held) {
+  if (held.instance || !interaction.IsProfileEntity(held.entity)) return {};
+  if (interaction.GetBXUtils().EntityIsVertex(held.entity)) return {held.entity};
+  const bool isLength = relation.GetRelationType() == QOR::RelationTypeLength;
+  return isLength ? interaction.GetBXUtils().EdgeGetVertices(held.entity) : std::vector<int>();
 }
 
 }  // namespace
@@ -166,16 +175,28 @@ bool ConfigureManager::ConfigureFromExistingData() {
   GetSeedData(pairs);
   AddInitialSeedEntities(pairs);
   AddOperationFixedReferences();
+  std::set<int> corners;
   for (Relation* const relation : interaction_->GetRelations()) {
     if (relation->GetIsDangling() || !relation->IsReferenceCombinationValid()) continue;
     foundData_->AddData({.type = ConfigureFoundDataType::Relation, .object = relation});
     for (const ReferenceBase* const reference : relation->GetReferences()) {
-      pairs.push_back(reference->GetRefDefPair());
-      reachedEntities_.insert(reference->GetEntityTag());
+      const RefDefPair held = reference->GetRefDefPair();
+      pairs.push_back(held);
+      reachedEntities_.insert(held.entity);
+      const std::vector<int> ends = GetHeldCorners(*interaction_, *relation, held);
+      std::ranges::copy_if(ends, std::inserter(corners, corners.end()), [](int corner) { return corner != 0; });
       const bool isFixed = relation->GetRelationType() == QOR::RelationTypeFixed &&
                            relation->GetRelationSubtype(reference) == QOR::RelationSubtypeBoundary;
-      if (isFixed) AddFixedReference(reference->GetRefDefPair());
+      if (isFixed) AddFixedReference(held);
     }
+  }
+  // No relation says that drawn corners lie on their edges.
+  for (const int corner : corners) {
+    std::vector<int> group = interaction_->GetBXUtils().VertexGetOrientedEdges(corner);
+    for (const int edge : group) pairs.push_back({edge, nullptr});
+    reachedEntities_.insert(group.begin(), group.end());
+    group.insert(group.begin(), corner);
+    foundData_->AddData({.type = ConfigureFoundDataType::Topological, .entities = group});
   }
   Pairs reached;
   if (!BuildFoundDataFromRefDefPairs(0, pairs, reached, true, nullptr) || !AddFoundDataToSolver(false)) return false;

@@ -200,11 +200,9 @@ void TippingRules::UpdateTippingVerticesAfterConfigure() {
 
 void TippingRules::AttemptToDeleteCreatedVirtualVertex(const TippingData& tipping) {
   VirtualVertex* const vertex = tipping.virtualVertex;
-  // The library may have taken the point though it let the rule go.
-  Geometry* const point =
-      vertex ? manager_.GetSolver()->FindGeometry({vertex->GetVirtualPointEntityTag(), nullptr}, false) : nullptr;
-  if (point && point->IsConfigured()) return;
-  if (!vertex || !manager_.IsVirtualVertexCreated(vertex) || pivots_.contains(vertex) ||
+  // The solver may have the point though it let the rule go.
+  if (!vertex || manager_.GetSolver()->FindGeometry({vertex->GetVirtualPointEntityTag(), nullptr}, false)) return;
+  if (!manager_.IsVirtualVertexCreated(vertex) || pivots_.contains(vertex) ||
       !manager_.Purity().IsVirtualVertexPointPure(*vertex)) {
     return;
   }

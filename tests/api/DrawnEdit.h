@@ -1,0 +1,98 @@
+#pragma once
+
+// Wires that a host draws in a plane, and drags.
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+#include "HostedEdit.h"
+#include "LinearDrag.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "host/Enums.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Options.h"
+#include "host/slots/Profile.h"
+#include "kernel/bx.h"
+
+// Pieces from place to place; an arc turns counter-clockwise about its centre, seen from the side to which `up` points.
+struct Piece {
+  Vec3 to;
+  std::optional<Vec3> centre = {};
+  double up = 1;
+};
+
+inline int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
+  NetBuilder builder(BX::BodyType::Wire);
+  Vec3 at = from;
+  for (const Piece& piece : pieces) {
+    if (piece.centre) {
+      const auto angleOf = [&](const Vec3& place) {
+        return std::atan2((place.y - piece.centre->y) * piece.up, place.x - piece.centre->x);
+      };
+      double start = angleOf(at), end = angleOf(piece.to);
+      if (end < start) end += 2 * std::numbers::pi;
+      const kernel::Frame frame(*piece.centre, {0, 0, piece.up}, {1, 0, 0});
+      builder.Along(kernel::MakeCircle(frame, Distance(at, *piece.centre)), {start, end});
+    } else {
+      builder.Straight(at, piece.to);
+    }
+    at = piece.to;
+  }
+  return builder.Commit();
+}
+
+// The ends of all edges.
+inline void ExpectEnds(int wire, const std::vector<Vec3>& places) {
+  const std::vector<int> vertices = VOVERAD019::QORBody::FromTag(wire).GetVertices(QOR::Version{});
+  EXPECT_EQ(places.size(), vertices.size());
+  for (const Vec3& place : places) {
+    const bool isThere = std::ranges::any_of(vertices, [&](int vertex) {
+      const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(vertex);
+      return Distance(place, {end.x, end.y, end.z}) < 1e-6;
+    });
+    EXPECT_TRUE(isThere) << place.x << ' ' << place.y << "\n" << Dump(wire);
+  }
+}
+
+struct DrawnEdit : HostedEdit {
+  explicit DrawnEdit(int (*draw)(), const kernel::Transform& place = {}) : wire(draw()) {
+    BX_TRANSF_sf_s definition;
+    std::copy(&place.m[0][0], &place.m[0][0] + 16, &definition.matrix[0][0]);
+    int transform = 0;
+    EXPECT_EQ(0, BX_TRANSF_create(&definition, &transform));
+    EXPECT_EQ(0, BX_BODY_transform_2(wire, transform, 0, nullptr, nullptr, nullptr));
+    part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+    // As exact as hosts have them.
+    const Vec3 from = place.Point({}), up = place.Point({0, 0, 1}) - from, along = place.Point({1, 0, 0}) - from;
+    const double origin[] = {from.x, from.y, from.z}, z[] = {up.x, up.y, up.z}, x[] = {along.x, along.y, along.z};
+    EXPECT_NE(0, part.Call(QOR::slot::CreateProfile, QOR::Array<int>{wire}, origin, z, x)) << part.Result();
+  }
+
+  void LookFor(QOR::GeometricFindRelationshipType type) {
+    part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
+    QOR::GeometricFindData data;
+    part.Call(QOR::slot::GetGeometricFindData, data);
+    for (QOR::GeometricFindLevel& level : data.levels[type]) {
+      if (level != QOR::GeometricFindLevelNotSupported) level = QOR::GeometricFindLevelAll;
+    }
+    part.Call(QOR::slot::SetGeometricFindData, data);
+  }
+
+  // Edges that run smoothly into each other are found, and arcs keep their radius.
+  void KeepRoundCorners() {
+    LookFor(QOR::GeometricFindRelationshipTypeTangentAtEdge);
+    part.Call(QOR::slot::SetLockCircleRadius, true);
+  }
+
+  QOR::UpdateStatus Drag(int entity, const Vec3& step) {
+    Select(entity);
+    if (!StartLinearDrag(part, step)) return QOR::UpdateStatusNotSolved;
+    return StepLinearDrag(part, step);
+  }
+
+  const int wire;
+};

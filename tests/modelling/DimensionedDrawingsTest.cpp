@@ -1,0 +1,193 @@
+// Drawings with dimensions, which follow what the user pulls at and the values that he gives.
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "api/DrawnEdit.h"
+#include "host/Operations.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Rule.h"
+
+using namespace QOR;
+
+namespace {
+
+struct Held {
+  RelationType type;
+  std::vector<Vec3> places;  // corners, or places on edges
+};
+
+struct DimensionedEdit : DrawnEdit {
+  using DrawnEdit::DrawnEdit;
+
+  int At(const Vec3& place) {
+    for (const int vertex : VOVERAD019::QORBody::FromTag(wire).GetVertices(Version{})) {
+      const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(vertex);
+      if (Distance(place, {end.x, end.y, end.z}) < 1e-6) return vertex;
+    }
+    return EdgeAt(wire, place);
+  }
+
+  int Relate(const Held& held) {
+    Array<int> references;
+    for (const Vec3& place : held.places) references.Add(part.Call(slot::CreateReference, At(place), 0));
+    const int relation = part.Call(slot::CreateRelation, held.type, references);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    return relation;
+  }
+
+  UpdateStatus DragInPlane(const Vec3& place, const Vec3& step) {
+    Select(At(place));
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, to[] = {step.x, step.y, step.z};
+    part.Call(slot::OperationSetDragPlanar, origin, up, origin);
+    if (!part.Call(slot::OperationConfigure)) return UpdateStatusNotSolved;
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragPlanar, to);
+    return part.Call(slot::OperationUpdate);
+  }
+
+  UpdateStatus Drive(int relation, double value) {
+    part.Call(slot::OperationSetDragRelationValue, relation);
+    if (!part.Call(slot::OperationConfigure)) return UpdateStatusNotSolved;
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, relation, value);
+    return part.Call(slot::OperationUpdate);
+  }
+};
+
+int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); }
+int MakeLine() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}}, false); }
+
+int MakeCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}}, false); }
+
+// Its corners are round.
+int MakeSlab() {
+  return DrawWire({8, 0, 0}, {{{92, 0, 0}},
+                              {{100, 8, 0}, {{92, 8, 0}}},
+                              {{100, 52, 0}},
+                              {{92, 60, 0}, {{92, 52, 0}}},
+                              {{8, 60, 0}},
+                              {{0, 52, 0}, {{8, 52, 0}}},
+                              {{0, 8, 0}},
+                              {{8, 0, 0}, {{8, 8, 0}}}});
+}
+
+}  // namespace
+
+TEST(DimensionedDrawings, FollowADraggedCorner) {
+  const auto makeL = [] {
+    const std::vector<Vec3> corners = {{0, 0, 0}, {100, 0, 0}, {100, 40, 0}, {60, 40, 0}, {60, 60, 0}, {0, 60, 0}};
+    return MakeWire(corners, true);
+  };
+  const auto makeTriangle = [] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {50, 60, 0}}, true); };
+  const struct {
+    const char* what;
+    int (*draw)();
+    Held held;
+    Vec3 dragged, step;
+  } cases[] = {
+      {"width", MakeRectangle, {RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}}, {100, 60, 0}, {3, 2, 0}},
+      {"width a bit", MakeRectangle, {RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}}, {100, 60, 0}, {.03, .02, 0}},
+      {"L", makeL, {RelationTypeDistance, {{0, 30, 0}, {60, 50, 0}}}, {0, 0, 0}, {3, 2, 0}},
+      {"triangle", makeTriangle, {RelationTypeLength, {{50, 0, 0}}}, {75, 30, 0}, {3, 2, 0}},
+      {"line across", MakeLine, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, {100, 0, 0}, {0, 5, 0}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DimensionedEdit edit(c.draw);
+    const int relation = edit.Relate(c.held);
+    const double before = edit.part.Call(slot::RelationGetValue, relation);
+    const UpdateStatus status = edit.DragInPlane(c.dragged, c.step);
+    EXPECT_EQ(UpdateStatusModelChanged, status) << edit.part.Result();
+    if (status != UpdateStatusModelChanged) continue;
+    edit.At(c.dragged + c.step);
+    EXPECT_NEAR(before, edit.part.Call(slot::RelationGetValue, relation), 1e-6);
+  }
+}
+
+// Driven, or set and updated.
+TEST(DimensionedDrawings, TakeTheValuesGiven) {
+  const Held corner{RelationTypeFixed, {{0, 0, 0}}}, bottom{RelationTypeFixed, {{50, 0, 0}}};
+  const struct {
+    const char* what;
+    int (*draw)();
+    std::vector<Held> others;
+    Held held;
+    double value;
+    std::vector<Vec3> corners;
+    bool canBeDriven = true;
+  } cases[] = {
+      {"line", MakeLine, {}, {RelationTypeLength, {{50, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
+      {"ends", MakeLine, {}, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
+      {"bottom",
+       MakeRectangle,
+       {corner, bottom},
+       {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}},
+       120,
+       {{0, 0, 0}, {120, 0, 0}, {0, 60, 0}}},
+      {"lines",
+       MakeCorner,
+       {},
+       {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}},
+       180,
+       {{-10, 0, 0}, {100, 0, 0}, {100, 70, 0}},
+       false},
+  };
+  for (const auto& c : cases) {
+    for (const bool isDriven : {true, false}) {
+      if (isDriven && !c.canBeDriven) continue;
+      SCOPED_TRACE(std::string(c.what) + (isDriven ? " driven" : " set"));
+      DimensionedEdit edit(c.draw);
+      for (const Held& other : c.others) edit.Relate(other);
+      const int relation = edit.Relate(c.held);
+      if (!isDriven) edit.part.Call(slot::RelationSetValue, relation, c.value);
+      EXPECT_EQ(UpdateStatusModelChanged, isDriven ? edit.Drive(relation, c.value) : edit.part.Call(slot::Update))
+          << edit.part.Result();
+      for (const Vec3& corner : c.corners) VertexAt(edit.wire, corner);
+    }
+  }
+}
+
+TEST(DimensionedDrawings, GrowWithoutCrossing) {
+  DimensionedEdit edit(MakeRectangle);
+  edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+  edit.part.Call(slot::SetAllowSelfIntersectingProfileBodies, false);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {10, 0, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
+}
+
+TEST(DimensionedDrawings, KeepTheRadiusOfACorner) {
+  DimensionedEdit edit(MakeSlab);
+  edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+  const double reach = 8 * std::sqrt(0.5);
+  edit.Relate({RelationTypeRadius, {{92 + reach, 8 - reach, 0}}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {50, 0, 0}), {0, 2, 0})) << edit.part.Result();
+  for (const Vec3& joint : {Vec3{8, 2, 0}, {92, 2, 0}, {100, 10, 0}, {0, 10, 0}}) VertexAt(edit.wire, joint);
+}
+
+TEST(DimensionedDrawings, GrowBesideARoundCorner) {
+  DimensionedEdit edit([] { return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{50, 20, 0}, {{30, 20, 0}}}, {{50, 50, 0}}}); });
+  edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+  const int length = edit.Relate({RelationTypeDistance, {{0, 0, 0}, {30, 0, 0}}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(length, 35)) << edit.part.Result();
+  ExpectEnds(edit.wire, {{-5, 0, 0}, {30, 0, 0}, {50, 20, 0}, {50, 50, 0}});
+}
+
+// The other end follows only once the hole has left its place, and then against a rule.
+TEST(DimensionedHoles, GoAlongWhereTheirDistanceAsksForIt) {
+  HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int ruled = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {35, 30, 10}), 0);
+  const int dragged = edit.Select(FaceAt(edit.body, {75, 30, 10}));
+  EXPECT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ruled, dragged}));
+  const double origin[] = {0, 0, 0}, across[] = {0, 2, 0};
+  edit.part.Call(slot::OperationSetDragLinear, origin, across, origin);
+  EXPECT_NE(0, edit.part.Call(slot::CreateRule, RuleTypeDoNotMove, ruled, nullptr));
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 2, 0}));
+  FaceAt(edit.body, {75, 32, 10});
+  EXPECT_THROW(FaceAt(edit.body, {35, 30, 10}), std::exception);
+}
