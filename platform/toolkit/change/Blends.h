@@ -91,6 +91,7 @@ class Blends {
   // it.
   bool HoldsItsEqual(int face) const;
   void RollOver(int face);
+  void TakeAlong();
   void RollEdge(int face, const std::vector<Under>& unders, double radius);
   void RollCorner(int face, double radius);
   void CutEdge(int face, const std::vector<Under>& unders);
