@@ -282,6 +282,9 @@ void Blends::TakeAlong() {
     if (wishes_.contains(face) || before_.faces[i].surface != net_.faces[i].surface ||
         As<Plane>(before_.faces[i].surface))
       continue;
+    const auto isKnown = [&](const Net::Fin& fin) { return around_.sides[fin.edge].Other(face) >= 0; };
+    const auto isRead = [&](const Net::Loop& loop) { return std::ranges::all_of(loop.fins, isKnown); };
+    if (!std::ranges::all_of(before_.faces[i].loops, isRead)) continue;
     const std::vector<Under> unders = UndersOf(face);
     if (unders.size() != 1 || !motions_[unders[0].face]) continue;
     const Ball ball = ballOf(face, unders[0].contact);

@@ -205,7 +205,12 @@ bool Rebuild::AddEnds(std::set<int> open, std::set<int>& edges) const {
   const auto hasMoved = [&](int face) { return blends_.Has(face) || motions_[face]; };
   const auto isEnd = [&](int edge) {
     const auto [left, right] = around.sides[edge];
-    return left >= 0 && right >= 0 && hasMoved(left) != hasMoved(right) && !IsSmooth(before_, around, edge);
+    if (left < 0 || right < 0 || hasMoved(left) == hasMoved(right)) return false;
+    const Net::Edge& e = before_.edges[edge];
+    const double middle = Interval{e.t0, e.t1}.Middle();
+    const Vec3 p = e.curve->Point(middle), along = (e.forward ? 1 : -1) * e.curve->Tangent(middle);
+    const bool isConvex = Dot(Cross(OutwardAt(before_.faces[left], p), along), OutwardAt(before_.faces[right], p)) < 0;
+    return isConvex && !IsSmooth(before_, around, edge);
   };
   bool isAnyFillet = false;
   for (std::size_t count = 0; count != open.size();) {
