@@ -270,10 +270,8 @@ void Blends::Roll() {
   for (const auto& [face, wish] : wishes_)
     if (!clearances_.contains(face) && HoldsItsEqual(face)) state_[face] = 2;
   for (const auto& [face, wish] : wishes_) RollOver(face);
-  TakeAlong();
 }
 
-// A fillet that has lost one of the faces beneath it beyond a rim goes with the other, as those do that it meets.
 void Blends::TakeAlong() {
   const auto ballOf = [&](int face, const Vec3& p) { return BallAt(*before_.faces[face].surface, p); };
   std::vector<std::pair<int, Motion>> along;

@@ -193,7 +193,7 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
     ReadAround(faults);
     if (Close(attempt)) return true;
   }
-  if (!AddEnds(ends, attempt.taken.edges)) return false;
+  if (!options_.repairsDistantClashes || !AddEnds(ends, attempt.taken.edges)) return false;
   AddPlaceless(faults, attempt);
   return Close(attempt);
 }
