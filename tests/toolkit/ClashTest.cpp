@@ -131,30 +131,38 @@ TEST_F(Clash, CutsARoundedFootAtTheRim) {
   }
 }
 
-// Where a square foot comes to lie exactly at the rim, and where its boss does.
+// Where a square foot comes to lie exactly at the rim, and where its boss does. It comes back whole as long as part of
+// each fillet is left.
 TEST_F(Clash, EndsASquareFootAtTheRim) {
   for (const double lean : {0.0, 0.2})
-    for (const double by : {8.0, 10.0, 15.0}) {
+    for (const double by : {8.0, 9.0, 10.0, 15.0}) {
       const int body = MakePlate({.bosses = {{20, 30, 20, 20, 10}}});
       ASSERT_TRUE(RoundEdges(body, {{10, 30, 20}, {30, 30, 20}, {20, 20, 20}, {20, 40, 20}}, 2));
-      const double foot = Volume(body) - 124000, section = 4 * (1 - kPi / 4);
-      ASSERT_EQ(0,
-                Change({{FaceAt(body, {0, 30, 10}), Transformed(Transform::Rotation({0, 30, 20}, {0, 1, 0}, lean))}}));
-      const double volume = Volume(body);
-      std::vector<Wish> wishes;
+      const double foot = Volume(body) - 124000, section = 4 * (1 - kPi / 4), aside = 2 - 2 * std::sqrt(0.5);
+      const auto leaning = Transformed(Transform::Rotation({0, 30, 20}, {0, 1, 0}, lean));
+      ASSERT_EQ(0, Change({{FaceAt(body, {0, 30, 10}), leaning}}));
+      std::vector<int> boss, fillets;
       for (const Vec3& p : {Vec3{10, 30, 25}, {30, 30, 25}, {20, 20, 25}, {20, 40, 25}, {20, 30, 30}})
-        wishes.push_back({FaceAt(body, p), Moved(-by, 0, 0)});
-      const double aside = 2 - 2 * std::sqrt(0.5);
-      for (const Vec3& p : {Vec3{10 - aside, 30, 20 + aside},
-                            {30 + aside, 30, 20 + aside},
-                            {20, 20 - aside, 20 + aside},
-                            {20, 40 + aside, 20 + aside}})
-        wishes.push_back({FaceAt(body, p), Blended()});
+        boss.push_back(FaceAt(body, p));
+      for (const Vec3& way : {Vec3{-1, 0, 0}, {1, 0, 0}, {0, -1, 0}, {0, 1, 0}})
+        fillets.push_back(FaceAt(body, Vec3{20, 30, 20 + aside} + (10 + aside) * way));
       KYM_FACE_change_o_s options;
       options.distantClashes = KYM::DistantClashes::Repair;
-      EXPECT_EQ(0, Change(wishes, nullptr, &options)) << lean << " " << by;
-      // What went along the far side of the boss is gone then, with its corners, and what stands beyond the rim.
-      const double lost = by < 10 ? 0 : foot / 2 - 20 * section + 2 * (by - 10) * section;
+      const auto drag = [&](double way, std::span<const int> following) {
+        std::vector<Wish> wishes;
+        for (const int face : boss) wishes.push_back({face, Moved(way, 0, 0)});
+        for (const int face : following) wishes.push_back({face, Blended()});
+        return Change(wishes, nullptr, &options);
+      };
+      const double volume = Volume(body);
+      EXPECT_EQ(0, drag(-by, fillets)) << lean << " " << by;
+      if (by < 10) {
+        EXPECT_EQ(0, drag(by, std::span(fillets).subspan(1))) << lean << " " << by;
+        EXPECT_NEAR(volume, Volume(body), 1e-5) << lean << " " << by;
+        continue;
+      }
+      // What went along the far side of the boss is gone, with its corners, and what stands beyond the rim.
+      const double lost = foot / 2 - 20 * section + 2 * (by - 10) * section;
       EXPECT_NEAR(volume - lost, Volume(body), lean == 0 ? 1e-4 : 0.2) << lean << " " << by;
     }
 }

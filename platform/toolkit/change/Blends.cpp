@@ -272,6 +272,40 @@ void Blends::Roll() {
   for (const auto& [face, wish] : wishes_) RollOver(face);
 }
 
+void Blends::TakeAlong() {
+  const auto ballOf = [&](int face, const Vec3& p) { return BallAt(*before_.faces[face].surface, p); };
+  std::vector<std::pair<int, Motion>> along;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    if (wishes_.contains(face) || before_.faces[i].surface != net_.faces[i].surface ||
+        As<Plane>(before_.faces[i].surface))
+      continue;
+    const auto isKnown = [&](const Net::Fin& fin) { return around_.sides[fin.edge].Other(face) >= 0; };
+    const auto isRead = [&](const Net::Loop& loop) { return std::ranges::all_of(loop.fins, isKnown); };
+    if (!std::ranges::all_of(before_.faces[i].loops, isRead)) continue;
+    const std::vector<Under> unders = UndersOf(face);
+    if (unders.size() != 1 || !motions_[unders[0].face]) continue;
+    const Ball ball = ballOf(face, unders[0].contact);
+    const bool isFilled = Dot(NormalOf(face, unders[0].contact), ball.centre - unders[0].contact) > 0;
+    const auto isMate = [&](const Net::Fin& fin) {
+      const int other = around_.sides[fin.edge].Other(face);
+      return other >= 0 && wishes_.contains(other) &&
+             std::abs(ballOf(other, before_.edges[fin.edge].curve->Point(before_.edges[fin.edge].t0)).radius -
+                      ball.radius) < kLinear;
+    };
+    const auto meetsMate = [&](const Net::Loop& loop) { return std::ranges::any_of(loop.fins, isMate); };
+    if (ball.radius == 0 || !isFilled || std::ranges::none_of(before_.faces[i].loops, meetsMate)) continue;
+    const int beneath[] = {unders[0].face};
+    if (const auto motion = MotionWith(motions_, before_, beneath)) along.push_back({face, *motion});
+  }
+  for (const auto& [face, motion] : along) {
+    net_.faces[face].surface = before_.faces[face].surface->Transformed(motion);
+    motions_[face] = Motion(static_cast<const Transform&>(motion));
+    wishes_[face] = {};
+    state_[face] = 2;
+  }
+}
+
 Vec3 Blends::NormalOf(int face, const Vec3& p) const { return OutwardAt(before_.faces[face], p); }
 
 // The faces beside the edges that run the length of the blend; of a corner all that it joins smoothly. A chamfer rests

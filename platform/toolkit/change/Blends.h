@@ -72,6 +72,8 @@ class Blends {
   std::vector<std::vector<BlendRecipe>> RecipesLargestFirst() const;
   // Refuses when one does not fit.
   void Roll();
+  // A fillet that has lost one of the faces beneath it beyond a rim goes with the other, as those do that it meets.
+  void TakeAlong();
 
  private:
   // A face beneath, with a point of the common edge.

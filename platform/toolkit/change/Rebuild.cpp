@@ -153,6 +153,7 @@ bool Rebuild::Change() {
     return TakeBlendsOff(blends_.RecipesLargestFirst());
   }
   blends_.Roll();
+  if (options_.repairsDistantClashes) blends_.TakeAlong();
   TurnMirrored();
   if (AddSteps()) return true;
   Net placed = net_;

@@ -111,6 +111,7 @@ class Rebuild {
   bool CutTouching(const Net& closed, const Attempt& attempt);
   bool CloseRounds(const Placement& faults);
   bool CloseUndersides(const Placement& faults);
+  bool AddEnds(std::set<int> open, std::set<int>& edges) const;
   bool MayCut();
   void TellClash(const Passings& passings);
   bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);

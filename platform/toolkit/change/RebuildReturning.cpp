@@ -193,20 +193,38 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
     ReadAround(faults);
     if (Close(attempt)) return true;
   }
-  const Around around(before_);
-  const auto isEnd = [&](int edge) {
-    const auto [left, right] = around.sides[edge];
-    if (left < 0 || right < 0 || blends_.Has(left) == blends_.Has(right)) return false;
-    const int side = blends_.Has(left) ? right : left;
-    return before_.faces[side].surface == net_.faces[side].surface && ends.contains(before_.edges[edge].start) &&
-           ends.contains(before_.edges[edge].end) && !IsSmooth(before_, around, edge);
-  };
-  bool isAny = false;
-  for (std::size_t i = 0; i < before_.edges.size(); ++i)
-    if (isEnd(static_cast<int>(i))) attempt.taken.edges.insert(static_cast<int>(i)), isAny = true;
-  if (!isAny) return false;
+  if (!options_.repairsDistantClashes || !AddEnds(ends, attempt.taken.edges)) return false;
   AddPlaceless(faults, attempt);
   return Close(attempt);
+}
+
+// Where what moved has met a side that stays, from vertices on that have no place any more. False when no fillet ended
+// there.
+bool Rebuild::AddEnds(std::set<int> open, std::set<int>& edges) const {
+  const Around around(before_);
+  const auto hasMoved = [&](int face) { return blends_.Has(face) || motions_[face]; };
+  const auto isEnd = [&](int edge) {
+    const auto [left, right] = around.sides[edge];
+    if (left < 0 || right < 0 || hasMoved(left) == hasMoved(right)) return false;
+    const Net::Edge& e = before_.edges[edge];
+    const double middle = Interval{e.t0, e.t1}.Middle();
+    const Vec3 p = e.curve->Point(middle), along = (e.forward ? 1 : -1) * e.curve->Tangent(middle);
+    const bool isConvex = Dot(Cross(OutwardAt(before_.faces[left], p), along), OutwardAt(before_.faces[right], p)) < 0;
+    return isConvex && !IsSmooth(before_, around, edge);
+  };
+  bool isAnyFillet = false;
+  for (std::size_t count = 0; count != open.size();) {
+    count = open.size();
+    for (std::size_t i = 0; i < before_.edges.size(); ++i) {
+      const Net::Edge& edge = before_.edges[i];
+      const int index = static_cast<int>(i);
+      if (edge.start < 0 || (!open.contains(edge.start) && !open.contains(edge.end)) || !isEnd(index)) continue;
+      edges.insert(index);
+      open.insert({edge.start, edge.end});
+      isAnyFillet = isAnyFillet || blends_.Has(around.sides[i].left) || blends_.Has(around.sides[i].right);
+    }
+  }
+  return isAnyFillet;
 }
 
 }  // namespace toolkit
