@@ -124,7 +124,7 @@ class Component {
   double WayOf(const Body& body) const;
   bool IsNear() const;
   bool Release(std::vector<bool>& isHeld) const;
-  void HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
+  State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
   State TurnThenShift(const GoOn& goOn);
   std::vector<Vec> FindLevels() const;
   State MoveInLevel(const GoOn& goOn);

@@ -74,7 +74,7 @@ bool Component::Release(std::vector<bool>& isHeld) const {
 
 // Weights leave everyone a small share of the motion. Who can do without stays where he is, and a plate turns about its
 // bend where that can stay.
-void Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
+Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   constexpr double kSmall = 0.05, kMostLonger = 3;
   constexpr int kMostTries = 4;
   const auto ways = [&] {
@@ -95,10 +95,13 @@ void Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::fu
   for (int i = 0; i < kMostTries && std::ranges::find(isHeld, true) != isHeld.end(); ++i) {
     bodies_ = start;
     for (size_t body = 0; body < bodies_.size(); ++body) bodies_[body].isGiven = start[body].isGiven || isHeld[body];
-    if (move() == State::Solved && std::ranges::max(ways()) < kMostLonger * longest) return;
+    const State state = move();
+    if (state == State::Aborted) return state;
+    if (state == State::Solved && std::ranges::max(ways()) < kMostLonger * longest) return state;
     if (!Release(isHeld)) break;
   }
   bodies_ = answer;
+  return State::Solved;
 }
 
 Component::State Component::TurnThenShift(const GoOn& goOn) {
@@ -179,10 +182,7 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
     const State state = move(*this, goOn);
     if (state == State::Aborted) return state;
     if (state == State::Failed) continue;
-    if (IsNear()) {
-      HoldWhoNeedNotMove(from, [&] { return move(*this, goOn); });
-      return state;
-    }
+    if (IsNear()) return HoldWhoNeedNotMove(from, [&] { return move(*this, goOn); });
     if (far.empty()) far = bodies_;
   }
   if (far.empty() || whole_) return State::Failed;
