@@ -312,9 +312,8 @@ void BlendSurface::Foot(int side, double v, Vec3 d[2]) const {
 }
 
 const BlendSurface::Section& BlendSurface::At(double v) const {
-  Section& section = last_;
-  if (section.v == v) return section;
-  section.v = v;
+  if (last_.v == v) return last_;
+  Section section{.v = v};
   Vec3 s[3];
   spine->Evaluate(v, 2, s);
   const double speed = Length(s[1]);
@@ -329,7 +328,7 @@ const BlendSurface::Section& BlendSurface::At(double v) const {
   section.toFoot[1] = (foot[1] - s[1]) / r;
   section.onward[0] = Cross(tangent, section.toFoot[0]);
   section.onward[1] = Cross(turn, section.toFoot[0]) + Cross(tangent, section.toFoot[1]);
-  return section;
+  return last_ = section;
 }
 
 void BlendSurface::Evaluate(Uv at, int order, Jet& jet) const {

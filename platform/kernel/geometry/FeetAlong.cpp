@@ -8,16 +8,13 @@ Uv FeetAlong::Near(double t, const Curve& curve, const Surface& surface) const {
   const Range range = curve.Parameters();
   if (steps_.empty()) {
     const Domain domain = surface.Parameters();
-    steps_ = curve.Steps(range.Finite());
-    for (const double step : steps_) {
-      const Vec3 p = curve.Point(step);
-      if (feet_.empty()) {
-        feet_.push_back(surface.Nearest(p));
-        continue;
-      }
-      const Uv last = feet_.back(), foot = surface.Nearest(p, &last);
-      feet_.push_back({domain.u.WrapNear(foot.u, last.u), domain.v.WrapNear(foot.v, last.v)});
+    std::vector<double> steps = curve.Steps(range.Finite());
+    std::vector<Uv> feet{surface.Nearest(curve.Point(steps[0]))};
+    for (std::size_t i = 1; i < steps.size(); ++i) {
+      const Uv last = feet.back(), foot = surface.Nearest(curve.Point(steps[i]), &last);
+      feet.push_back({domain.u.WrapNear(foot.u, last.u), domain.v.WrapNear(foot.v, last.v)});
     }
+    steps_ = std::move(steps), feet_ = std::move(feet);
   }
   t = range.Wrap(t);
   const auto next = std::upper_bound(steps_.begin() + 1, steps_.end() - 1, t);
