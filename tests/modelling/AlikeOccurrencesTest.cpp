@@ -120,6 +120,20 @@ TEST(AlikeOccurrences, LeaveThePatternWithAnotherShape) {
   }
 }
 
+// One becomes a sphere that touches it in the middle.
+TEST(AlikeOccurrences, LeaveTheOtherTopsFlat) {
+  for (const double edited : {30.0, 70.0}) {
+    AlikeEdit edit([] { return MakePlate({.roundBosses = {{30, 30, 8, 10}, {70, 30, 8, 10}}}); });
+    const Array<List> tops = {{edit.Refer({30, 30, 30})}, {edit.Refer({70, 30, 30})}};
+    ASSERT_NE(0, edit.part.Call(slot::CreateRectangularPattern, tops, 2, 1, 40.0, 0.0, edit.Refer({100, 30, 10}), 0));
+    const double volume = Volume(edit.body);
+    edit.part.Call(slot::OperationSetReplace, List{FaceAt(edit.body, {edited, 30, 30})},
+                   List{BXUtils().SphereCreate({edited, 30, 10}, 20)}, List{1}, 0);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Run()) << edit.part.Result();
+    EXPECT_NEAR(-165.4, Volume(edit.body) - volume, 0.1);
+  }
+}
+
 // Holes, and what was said of them in a placed part.
 TEST(AlikeOccurrences, FollowWhereverTheyAreSeen) {
   for (const bool isMadeOfSeen : {false, true}) {
