@@ -15,6 +15,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Profile.h"
+#include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
@@ -130,11 +131,17 @@ TEST_F(EndedObjects, AreOnlyThoseOfAnEdit) {
   part.Call(slot::AddSelectedReference, line);
   const double origin[] = {0, 0, 0}, way[] = {0, 0, 1};
   part.Call(slot::OperationSetDragLinear, origin, way, origin);
-  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-  part.Call(slot::OperationClear);
-  List references;
-  part.Call(slot::GetObjectsOfType, ObjectTypeReference, &references);
-  EXPECT_EQ(List{line}, references) << references.GetSize();
+  for (const bool isAskedFor : {false, true}) {
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    List own = {line}, references;
+    part.Call(slot::GetObjectsOfType, ObjectTypeReference, &references);
+    EXPECT_EQ(3, references.GetSize());
+    if (isAskedFor) own.Add(Refer(part.Call(slot::ReferenceGetEntity, references[references[0] == line])));
+    part.Call(slot::OperationClear);
+    part.Call(slot::GetObjectsOfType, ObjectTypeReference, &references);
+    EXPECT_EQ(own, references) << references.GetSize();
+    part.Call(slot::OperationSetDragLinear, origin, way, origin);
+  }
 }
 
 // What the host makes after it has read a file lies where it was working.
