@@ -11,6 +11,7 @@
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Feature.h"
 #include "host/slots/Geometry.h"
+#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
@@ -65,7 +66,9 @@ FeatureProcedureCallbackStatus PutBack(int, int, int plate, int, int) {
   const int target = part->Call(slot::CreateInstance, plate, Double4x4());
   part->Call(slot::PasteBody, taken, target, part->Call(slot::CreatePasteOptions));
   if (part->Result() == ResultTypeSuccess) NamePocket(plate);
-  return FeatureProcedureCallbackStatus(part->Result());
+  const ResultType result = part->Result();
+  part->Call(slot::DestroyObject, taken);
+  return FeatureProcedureCallbackStatus(result);
 }
 
 }  // namespace

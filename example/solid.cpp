@@ -7,6 +7,7 @@
 #include "host/Host.h"
 #include "host/slots/Blend.h"
 #include "host/slots/CutPaste.h"
+#include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Shell.h"
 #include "support/Kernel.h"
@@ -28,6 +29,7 @@ void CopyHole(InteractionHandle& part, int body, int wall, double along) {
   placement.m[0][3] = along;
   part.Call(slot::InstanceSetTransform, hole, placement);
   part.Call(slot::PasteBody, hole, plate, part.Call(slot::CreatePasteOptions));
+  part.Call(slot::DestroyObject, hole);
 }
 
 }  // namespace

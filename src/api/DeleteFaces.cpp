@@ -3,6 +3,7 @@
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
 #include "host/Features.h"
+#include "interaction/Interaction.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/options/DeleteFacesOptions.h"
 
@@ -175,7 +176,9 @@ int DeleteFacesOptionsGetBlendData(EntryHandle& handle, int options, Array<Blend
 void DeleteFeature(EntryHandle& handle, int feature, bool deleteFaces, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(feature);
-  if (entry && !DeleteOrDelabelFeature(entry, feature, deleteFaces)) entry.Refuse(ResultTypeFailed);
+  if (!entry) return;
+  if (!DeleteOrDelabelFeature(entry, feature, deleteFaces)) entry.Refuse(ResultTypeFailed);
+  entry->DestroyStaleSheetMetalObjects();  // its frame, too
 }
 
 }  // namespace VOVERAD019::Implementation

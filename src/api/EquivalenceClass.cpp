@@ -2,6 +2,8 @@
 
 #include "relations/EquivalenceClass.h"
 
+#include <algorithm>
+
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
@@ -96,6 +98,24 @@ EquivalenceClass* FindProjection(const EntryScope& entry, int tag) {
   return nullptr;
 }
 
+// What an edit of a class may leave without members: itself, and what holds it at any level.
+std::vector<EquivalenceClass*> WithAllAbove(EquivalenceClass* lowest) {
+  std::vector<EquivalenceClass*> classes{lowest};
+  for (std::size_t i = 0; i < classes.size(); ++i) {
+    for (const auto& [parent, instance] : classes[i]->GetParents()) {
+      if (!std::ranges::count(classes, parent)) classes.push_back(parent);
+    }
+  }
+  return classes;
+}
+
+// An empty class says nothing.
+void DestroyEmpty(const std::vector<EquivalenceClass*>& classes) {
+  for (EquivalenceClass* const one : classes) {
+    if (one->GetMembers().empty()) one->Destroy();
+  }
+}
+
 }  // namespace
 }  // namespace VOVERAD019
 
@@ -188,7 +208,9 @@ void EquivalenceClassRemoveMember(EntryHandle& handle, int equivalenceClass, int
   auto* const found = entry.Find<ClassOfMembers>(equivalenceClass);
   if (!found) return;
   Object* const object = EquivalenceClassMemberAnalyser::FindMemberFromTags(*entry, member, instance);
-  if (!found->RemoveMember(object)) entry.Refuse(ResultTypeFailed);
+  const std::vector<ClassOfMembers*> classes = WithAllAbove(found);
+  if (!found->RemoveMember(object)) return entry.Refuse(ResultTypeFailed);
+  DestroyEmpty(classes);
 }
 
 void EquivalenceClassMerge(EntryHandle& handle, int equivalenceClass, int otherClass, ResultType& result) {
@@ -200,8 +222,10 @@ void EquivalenceClassMerge(EntryHandle& handle, int equivalenceClass, int otherC
 
   const ResultType refusal = DoWhole(*BaseOf(entry), [&] {
     ResultType code{};
-    if (kept->Merge(merged, code)) return ResultTypeSuccess;
-    return code ? code : ResultTypeFailed;
+    const std::vector<ClassOfMembers*> classes = WithAllAbove(merged);
+    if (!kept->Merge(merged, code)) return code ? code : ResultTypeFailed;
+    DestroyEmpty(classes);
+    return ResultTypeSuccess;
   });
   if (refusal) entry.Refuse(refusal);
 }

@@ -145,7 +145,9 @@ int MakeFeature(EntryHandle& handle, const Array<int>& faces, Array<int>& labels
 void FeatureDelete(EntryHandle& handle, int feature, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(feature);
-  if (entry && !KYMUtils::DeleteFeature(feature, SiblingsOf(entry, feature))) entry.Refuse(ResultTypeFailed);
+  if (!entry) return;
+  if (!KYMUtils::DeleteFeature(feature, SiblingsOf(entry, feature))) entry.Refuse(ResultTypeFailed);
+  entry->DestroyStaleSheetMetalObjects();  // its frame, too
 }
 
 void FeatureSetDormant(EntryHandle& handle, int feature, bool value, ResultType& result) {

@@ -1,5 +1,7 @@
 #include "features/FeatureFindOptions.h"
 
+#include <array>
+
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"
 
@@ -43,11 +45,12 @@ void GetRange(EntryHandle& handle, int options, double ChamferSettings::*low, do
 
 void SetRange(EntryHandle& handle, int options, double ChamferSettings::*low, double ChamferSettings::*high,
               double minimum, double maximum, ResultType& result) {
-  ChangeOptions<Chamfers>(handle, result, options, kUnknown, [=](Chamfers& found) {
-    ChamferSettings& settings = found.ChangeSettings();
-    settings.*low = minimum;
-    settings.*high = maximum;
-  });
+  const EntryScope entry(handle, result);
+  auto* const found = entry.Find<Chamfers>(options, kUnknown.missing, kUnknown.otherKind);
+  if (!found || !IsStorable(entry, std::array{minimum, maximum})) return;
+  ChamferSettings& settings = found->ChangeSettings();
+  settings.*low = minimum;
+  settings.*high = maximum;
 }
 
 }  // namespace

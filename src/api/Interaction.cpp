@@ -46,6 +46,15 @@ constexpr struct {
     {35, 37, CheckItemTypeLoop, CheckResultIssueTypeSecond},
 };
 
+// What a file brings lies in partitions of its own, and the last one is current after that was read. What the host
+// makes next belongs where it was working.
+struct KeptPartition {
+  ~KeptPartition() {
+    if (partition) BXUtils().PartitionSetCurrent(partition);
+  }
+  const int partition = BXUtils().SessionGetCurrentPartition();
+};
+
 }  // namespace
 
 int CreateInteraction(Version version, ResultType& result) {
@@ -65,12 +74,14 @@ int CreateInteraction(Version version, ResultType& result) {
 
 int DebugCreateFromFile(Version version, const char* file, ResultType& result) {
   if (!SessionIsReady(result)) return 0;
+  const KeptPartition kept;
   const Interaction* const interaction = Interaction::CreateFromFile(version, PathOf(file), result);
   return result == ResultTypeSuccess ? TagOf(interaction) : 0;
 }
 
 void DebugCreateMultipleFromFile(Version version, const char* file, Array<int>& tags, ResultType& result) {
   if (!SessionIsReady(result)) return;
+  const KeptPartition kept;
   std::vector<Interaction*> interactions;
   Interaction::CreateMultipleFromFile(version, PathOf(file), interactions, result);
   if (result == ResultTypeSuccess) AppendToHost(TagsOf(interactions), &tags);

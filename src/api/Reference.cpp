@@ -11,6 +11,7 @@
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "relations/Rule.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"
@@ -47,7 +48,13 @@ int CreateReference(EntryHandle& handle, int entity, int instance, ResultType& r
   auto* const placement = entry.Get<Instance>(instance);
   BXUtils& kernel = BaseOf(entry)->GetBXUtils();
   const bool isObject = kernel.AppitemIs(entity);
-  if (!isObject && kernel.EntityIsValid(entity)) return TagOf(Reference::Create(entry, entity, placement, &result));
+  if (!isObject && kernel.EntityIsValid(entity)) {
+    Reference* const reference = Reference::Create(entry, entity, placement, &result);
+    // One that an edit has made for itself would end with it. From now on it is the host's.
+    NonPersistentObjectManager& ofEdit = BaseOf(entry)->GetNonPersistentObjectManager();
+    if (reference && ofEdit.IsCreated(reference)) ofEdit.RemoveObject(reference);
+    return TagOf(reference);
+  }
   auto* const loop = entry.Find<Loop>(entity, ResultTypeFailed, ResultTypeFailed);
   return loop ? TagOf(LoopReference::Create(entry, loop, placement, &result)) : 0;
 }

@@ -11,6 +11,29 @@
 // What a relation is tied to, and how the ties come and go: changes, undo, the end.
 
 namespace VOVERAD019 {
+namespace {
+
+// The one place that knows where the fields of a relation name references. Asks of each, and takes out those that have
+// gone.
+template <class Fields, class HasGone>
+void EraseReferences(Fields& fields, const HasGone& hasGone) {
+  const auto eraseFrom = [&hasGone](auto& list) { std::erase_if(list, hasGone); };
+  const auto eraseKeys = [&hasGone](auto&... maps) {
+    (std::erase_if(maps, [&hasGone](const auto& entry) { return hasGone(entry.first); }), ...);
+  };
+  eraseFrom(fields.references);
+  eraseKeys(fields.subtypes, fields.senses, fields.halfSpaces, fields.helpData, fields.endData,
+            fields.boundaryReferences, fields.implicitSymmetricVertices);
+  std::erase_if(fields.helpData,
+                [&](const auto& entry) { return entry.second.helpPoint && hasGone(entry.second.helpPoint); });
+  for (auto& [end, data] : fields.endData) eraseKeys(data.supports);
+  for (auto& [bounded, boundary] : fields.boundaryReferences) eraseFrom(boundary);
+  std::erase_if(fields.boundaryReferences, [](const auto& entry) { return entry.second.empty(); });
+  for (std::vector<Reference*>& edges : fields.offsetLoopEdges) eraseFrom(edges);
+  std::erase_if(fields.offsetLoopEdges, [](const std::vector<Reference*>& edges) { return edges.empty(); });
+}
+
+}  // namespace
 
 // A reference that is put back by itself may know the relation already.
 void Relation::Join(ReferenceBase* reference) {
@@ -20,21 +43,16 @@ void Relation::Join(ReferenceBase* reference) {
 
 Relation::Links Relation::GetLinks() const {
   Links links;
-  for (const auto& [reference, help] : fields_.helpData) links.references.insert(help.helpPoint);
-  for (const auto& [reference, boundary] : fields_.boundaryReferences) {
-    links.references.insert(boundary.begin(), boundary.end());
-  }
-  for (const auto& [reference, end] : fields_.endData) {
-    links.boundObjects.insert(end.bindingObjects.begin(), end.bindingObjects.end());
-    for (const auto& [support, behaviour] : end.supports) links.references.insert(support);
-  }
-  if (GetReference(0) && GetReference(0)->IsLoopReference()) {
-    for (const std::vector<Reference*>& edges : fields_.offsetLoopEdges) {
-      links.references.insert(edges.begin(), edges.end());
-    }
-  }
+  Fields fields = fields_;
+  EraseReferences(fields, [&links](const ReferenceBase* reference) {
+    links.references.insert(const_cast<ReferenceBase*>(reference));
+    return false;
+  });
   links.references.erase(nullptr);
   std::erase_if(links.references, [this](const ReferenceBase* reference) { return HasReference(reference); });
+  for (const auto& [reference, end] : fields_.endData) {
+    links.boundObjects.insert(end.bindingObjects.begin(), end.bindingObjects.end());
+  }
   return links;
 }
 
@@ -61,21 +79,7 @@ void Relation::Change(const std::function<void()>& edit) {
 
 void Relation::RemoveReference(ReferenceBase* reference) {
   if (HasReference(reference)) reference->RemoveUsingObject(this);
-  Change([&] {
-    std::erase(fields_.references, reference);
-    const auto forget = [reference](auto&... maps) { (maps.erase(reference), ...); };
-    forget(fields_.subtypes, fields_.senses, fields_.halfSpaces, fields_.helpData, fields_.endData,
-           fields_.boundaryReferences, fields_.implicitSymmetricVertices);
-
-    std::erase_if(fields_.helpData, [reference](const auto& entry) { return entry.second.helpPoint == reference; });
-    for (auto& [end, data] : fields_.endData) {
-      std::erase_if(data.supports, [reference](const auto& support) { return support.first == reference; });
-    }
-    for (std::vector<Reference*>& edges : fields_.offsetLoopEdges) std::erase(edges, reference);
-    std::erase_if(fields_.offsetLoopEdges, [](const std::vector<Reference*>& edges) { return edges.empty(); });
-    for (auto& [bounded, boundary] : fields_.boundaryReferences) std::erase(boundary, reference);
-    std::erase_if(fields_.boundaryReferences, [](const auto& entry) { return entry.second.empty(); });
-  });
+  Change([&] { EraseReferences(fields_, [reference](const ReferenceBase* named) { return named == reference; }); });
 }
 
 bool Relation::RemoveBindingObject(RelationBindableObject* object) {

@@ -10,6 +10,7 @@
 #include "geometry/ValueOrderings.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/ReferenceAnalyser.h"
 
@@ -94,8 +95,10 @@ Rule* Rule::CreateFromConfigureRule(Interaction* interaction, const ConfigureRul
   References references;
   std::vector<GeometrySubtype> subtypes;
   for (const auto& [pair, subtype] : rule.GetRefDefPairs()) {
-    Reference* const reference = Reference::Create(interaction, pair.entity, pair.instance);
+    bool isKnown = false;
+    Reference* const reference = Reference::Create(interaction, pair.entity, pair.instance, nullptr, &isKnown);
     if (!reference) continue;
+    if (!isKnown) BaseOf(interaction)->GetNonPersistentObjectManager().AddCreatedObject(reference);
     references.push_back(reference);
     subtypes.push_back(subtype);
   }

@@ -113,9 +113,8 @@ void ContourFlange::RemoveReference(ReferenceBase* reference) {
   const auto found = std::ranges::find(used, reference);
   if (found == used.end()) return;
   NotifyModified();
-  for (References& top : state_.layout.tops) {
-    if (std::erase(top, *found)) return (*found)->RemoveUsingObject(this);
-  }
+  for (References& top : state_.layout.tops) std::erase(top, *found);
+  if (!std::ranges::count(GetReferences(), *found)) return (*found)->RemoveUsingObject(this);
   for (Reference* const other : used) other->RemoveUsingObject(this);
   state_.layout = {.isOpen = GetIsOpen()};
 }

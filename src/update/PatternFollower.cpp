@@ -41,7 +41,12 @@ void PatternFollower::FacePatternGetTransforms(Pattern& pattern) {
   if (!pattern.GetRigidOccurrences()) return FollowShapes(pattern, star);
   const std::vector<StructureObject*>& parents = pattern.GetStructureObjectParents();
   const StructureObject::Behaviour membersSpacing = {QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers};
-  if (!parents.empty() && parents.front()->GetStructureObjectBehaviour() == membersSpacing) return;  // moves it
+  if (!parents.empty() && parents.front()->GetStructureObjectBehaviour() == membersSpacing) {
+    // The holder moves it. An edit of one spacing may not have reached that.
+    auto* const holder = dynamic_cast<Pattern*>(parents.front());
+    if (holder && !solver_.Patterns().GetEntityPatternStar(holder)) FollowSpacingOfChild(*holder, pattern);
+    return;
+  }
   Moves moves;
   if (FindMoves(pattern, star, moves)) MoveOccurrences(pattern, moves);
 }
@@ -52,7 +57,9 @@ void PatternFollower::PatternOfPatternsGetTransforms(Pattern& pattern) {
   if (behaviour == QOR::StructureObjectBehaviourTypeChangeLeafShape) {
     FollowShapes(pattern, star);
   } else if (behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing && level == kSpacingOfMembers) {
-    FollowSpacingOfChildren(pattern, star);
+    if (Pattern* const child = pattern.GetChildPattern(star.GetCentreOccurrenceNum())) {
+      FollowSpacingOfChild(pattern, *child);
+    }
   } else if (behaviour == QOR::StructureObjectBehaviourTypeChangeSpacing) {
     Moves moves;
     if (FindMoves(pattern, star, moves)) MoveOccurrences(pattern, moves);
@@ -215,22 +222,21 @@ void PatternFollower::MoveMembers(const Pattern& pattern, int occurrence, const 
 }
 
 // One child is solved, and the others change as it does.
-void PatternFollower::FollowSpacingOfChildren(Pattern& pattern, const EntityPatternStarBase& star) {
-  const int centre = star.GetCentreOccurrenceNum();
-  Pattern* const centreChild = pattern.GetChildPattern(centre);
-  const EntityPatternStarBase* const childStar =
-      centreChild ? solver_.Patterns().GetEntityPatternStar(centreChild) : nullptr;
+void PatternFollower::FollowSpacingOfChild(const Pattern& holder, Pattern& solved) {
+  const EntityPatternStarBase* const star = solver_.Patterns().GetEntityPatternStar(&solved);
+  int place = 0;
+  while (place < holder.GetOccurrenceCount() && holder.GetChildPattern(place) != &solved) ++place;
   Moves moves;
-  if (!childStar || !FindMoves(*centreChild, *childStar, moves)) return;
-  MoveOccurrences(*centreChild, moves);
-  const bool isOfWires = pattern.IsWireBodyEdgePattern();
-  for (int i = 0; i < pattern.GetOccurrenceCount(); ++i) {
-    Pattern* const child = pattern.GetChildPattern(i);
-    Xform place;
-    if (!child || child == centreChild || !pattern.GetTransformBetweenOccurrences(centre, i, place)) continue;
-    MoveDefiningGeometry(*centreChild, *child, place);
+  if (!star || place == holder.GetOccurrenceCount() || !FindMoves(solved, *star, moves)) return;
+  MoveOccurrences(solved, moves);
+  const bool isOfWires = holder.IsWireBodyEdgePattern();
+  for (int i = 0; i < holder.GetOccurrenceCount(); ++i) {
+    const Pattern* const child = holder.GetChildPattern(i);
+    Xform way;
+    if (!child || child == &solved || !holder.GetTransformBetweenOccurrences(place, i, way)) continue;
+    MoveDefiningGeometry(solved, *child, way);
     for (const auto& [occurrence, move] : moves) {
-      MoveMembers(*child, occurrence, Xform(place, Xform(move, place.Inverse())), isOfWires);
+      MoveMembers(*child, occurrence, Xform(way, Xform(move, way.Inverse())), isOfWires);
     }
   }
 }

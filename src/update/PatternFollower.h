@@ -38,7 +38,7 @@ class PatternFollower {
 
   bool FindMoves(Pattern& pattern, const EntityPatternStarBase& star, Moves& moves);
   void MoveOccurrences(Pattern& pattern, const Moves& moves);
-  void FollowSpacingOfChildren(Pattern& pattern, const EntityPatternStarBase& star);
+  void FollowSpacingOfChild(const Pattern& holder, Pattern& solved);
   void MoveDefiningGeometry(const Pattern& centreChild, const Pattern& child, const Xform& place);
   void MoveMembers(const Pattern& pattern, int occurrence, const Xform& move, bool withVertices);
   void SetChange(int entity, const GeometryChangeForUpdate& change);

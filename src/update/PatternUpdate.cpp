@@ -73,15 +73,23 @@ bool UpdateSpacing(Pattern& pattern, const EntityPatternStarBase& star, bool isO
   return true;
 }
 
-// False when an occurrence has moved that may only change its shape.
+// False when an occurrence has moved that may only change its shape. The solver knows how each stands to its centre,
+// the pattern how it stands to the first one.
 bool UpdateTransforms(UserDefinedPattern& pattern, const EntityPatternStarBase& star) {
+  std::vector<Xform> places(pattern.GetOccurrenceCount());
+  bool isMoved = false;
   for (int i = 0; i < pattern.GetOccurrenceCount(); ++i) {
+    if (!pattern.GetTransformBetweenOccurrences(star.GetCentreOccurrenceNum(), i, places[i])) return true;
     const StarElement* const element = star.GetStarElement(i);
     Transition change;
     if (!element || !element->GetRTNode() || !element->GetRTNode()->GetQuaSenChange(change)) continue;
     if (change.kind == Transition::NoChange) continue;
     if (!pattern.GetRigidOccurrences()) return false;
-    pattern.SetOccurrenceXform(i, Xform(change.matrix));
+    places[i] = Xform(Xform(change.matrix), places[i]);
+    isMoved = true;
+  }
+  for (int i = 0; isMoved && i < pattern.GetOccurrenceCount(); ++i) {
+    pattern.SetOccurrenceXform(i, Xform(places[i], places.front().Inverse()));
   }
   return true;
 }

@@ -4,6 +4,8 @@
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureManagerFactory.h"
@@ -34,6 +36,7 @@
 #include "update/ProfileSweepManager.h"
 #include "update/ReplacementLookup.h"
 #include "update/RunningEdit.h"
+#include "update/UnlikeOccurrences.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -189,8 +192,18 @@ void UpdateManager::ComputeUpdatedEntities(ConfigureManagerBase& manager, Config
   }
 }
 
-bool UpdateManager::OrderRecreateFeatures(const std::vector<int>& features, QOR::ResultType& result) {
-  if (features.empty()) return true;
+bool UpdateManager::OrderRecreateFeatures(const std::vector<int>& reached, QOR::ResultType& result) {
+  if (reached.empty()) return true;
+  // What rests on one that is made anew is made anew with it.
+  std::vector<int> features = reached;
+  for (std::size_t i = 0; i < features.size(); ++i) {
+    std::vector<int> dependents;
+    KYMUtils::FindDependentFeatures(interaction_->GetInterfaceVersion(), features[i],
+                                    *interaction_->GetFeatureMultipleBodyParameters(features[i]), dependents);
+    for (const int dependent : dependents) {
+      if (!std::ranges::count(features, dependent)) features.push_back(dependent);
+    }
+  }
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FindRecreateFeatureCycle);
   std::vector<int> cycle;
   std::vector<std::vector<int>> topols;
@@ -211,7 +224,10 @@ bool UpdateManager::ConstructReplacementLookup(OperationsManager* operations) {
   std::vector<std::pair<int, QORBody>> surfaces;
   if (!operations) return true;
   if (!operations->GetReplacementData(features, faces, surfaces)) return false;
-  if (features.empty() && faces.empty() && surfaces.empty()) return true;
+  if (features.empty() && faces.empty() && surfaces.empty()) {
+    if (LeaveUnlikeOccurrences(*interaction_, nullptr)) marks_.SetHasForgotten();
+    return true;
+  }
 
   bool isRefused = false;
   if (!features.empty() && !EvaluateIncompleteRPFs(features, false, true, isRefused)) return false;
@@ -222,6 +238,7 @@ bool UpdateManager::ConstructReplacementLookup(OperationsManager* operations) {
   if (lookup->HasEntitiesBeingReplaced()) {
     marks_.SetHasForgotten();
     lookup->ProcessFacesForReplacementLimitations(*interaction_);
+    LeaveUnlikeOccurrences(*interaction_, lookup.get());
     edit_->solver->SetReplacementLookup(std::move(lookup));
   }
   return true;

@@ -43,7 +43,7 @@ struct Maker<double> {
   static double Make() {
     constexpr double values[] = {
         0, 1, -1, 0.5, 1e-9, 10, 20, 1e6, 3.14159, -40, std::numeric_limits<double>::quiet_NaN(), HUGE_VAL};
-    return values[Below(std::size(values))];
+    return onlyNumber.value_or(values[Below(std::size(values))]);
   }
 };
 template <>

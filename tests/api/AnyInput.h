@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <random>
 #include <span>
 #include <string_view>
@@ -16,6 +17,7 @@ inline std::mt19937 dice;
 inline int Below(int limit) { return static_cast<int>(dice() % limit); }
 inline std::vector<int> tags;  // what most numbers are taken from
 inline bool onlyKnownEnumerators = false;
+inline std::optional<double> onlyNumber;  // for all that are no integers
 
 // What an entry reads or writes by reference stays until it has answered.
 struct Kept {

@@ -6,13 +6,16 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <limits>
 #include <set>
 
+#include "AnyInput.h"
 #include "LinearDrag.h"
 #include "OneOfEach.h"
 #include "Processes.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "host/EnumNames.h"
+#include "host/Interface.h"
 #include "host/slots/Body.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FoundData.h"
@@ -200,4 +203,23 @@ TEST_F(SavedModel, IsReadOrRefusedWithoutAnyElement) {
     }
     EXPECT_LT(0, read);
   });
+}
+
+// Whichever setting it is for: a file with what is no number could not be read.
+TEST_F(SavedModel, HoldsOnlyNumbers) {
+  constexpr int kCalls = 300;  // enough to hand each entry its options
+  const Array<int> all = All();
+  tags.assign(all.begin(), all.end());
+  std::erase_if(tags, [this](int tag) { return std::ranges::count(objects, tag) > 0; });
+  onlyKnownEnumerators = true;
+  onlyNumber = std::numeric_limits<double>::quiet_NaN();
+  Interface& interface = *InterfaceManager::FindInterface(part.Tag());
+  for (const AnyEntry& entry : AnyEntries()) {
+    const std::size_t set = entry.name.find("Set");
+    const bool isSetting = set == 0 || entry.name.find("Options") < set;
+    if (!isSetting || set == std::string_view::npos) continue;
+    for (int i = 0; i < kCalls; ++i) entry.Call(host.Record().words.data(), interface);
+  }
+  onlyNumber.reset();
+  EXPECT_NE(0, Read(Save()).Tag());
 }

@@ -18,7 +18,7 @@
 inline const std::vector<Vec3> kBoss = {{50, 30, 30}, {40, 30, 25}, {60, 30, 25}, {50, 20, 25}, {50, 40, 25}};
 
 inline int MakeFeature(int body, int type, const std::vector<Vec3>& places, const std::vector<Vec3>& unders,
-                       int lost = 0) {
+                       int lost = 0, int identifier = 7) {
   std::vector<int> faces, labels, underFaces, underLabels;
   for (const Vec3& place : places) {
     faces.push_back(FaceAt(body, place));
@@ -36,7 +36,7 @@ inline int MakeFeature(int body, int type, const std::vector<Vec3>& places, cons
                                                         .underLabels = underLabels,
                                                         .canonicalUnders = static_cast<int>(underFaces.size()),
                                                         .type = type,
-                                                        .identifier = 7});
+                                                        .identifier = identifier});
 }
 
 // A host that keeps a pocket as a feature of its own: it fills it, and cuts it again where it was.

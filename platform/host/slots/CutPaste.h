@@ -15,7 +15,8 @@ inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int unread,
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int userValue, int options, ResultType&)> Copy{
     177};
 
-// Joins the tool to the target, or cuts it out, by the paste type. Both are instances of single bodies.
+// Joins the tool to the target, or cuts it out, by the paste type. Both are instances of single bodies. The tool stays,
+// to be pasted again, and later edits find its faces, too: end its instance with `DestroyObject` when it is done.
 inline constexpr MainSlot<void(EntryHandle&, int toolInstance, int targetInstance, int options, ResultType&)> PasteBody{
     181};
 

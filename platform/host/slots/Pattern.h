@@ -3,6 +3,9 @@
 // Features that repeat, so that an edit of one occurrence is an edit of all. Occurrences are lists of references to
 // faces, in the same order in each, with 0 for a face that one does not have; the first is the seed, and an empty list
 // stands for a missing occurrence. Layouts describe what is there: they make no faces, and move none.
+//
+// As made, a pattern keeps its spacing, and a circle its axis where it is: moving all holes, or the boss that they go
+// round, is refused. `StructureObjectSetBehaviour` (Structure.h) with AllRigid lets all of it move as one.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -61,6 +61,20 @@ std::vector<ConfigureRule> KeepSpacings(const Pattern& pattern, const EntityPatt
   return rules;
 }
 
+// Round an axis that is dragged by itself, all go along. One that stays would turn the circle, and make it smaller.
+std::vector<ConfigureRule> KeepToDraggedAxis(const CircularPattern& circle, const std::set<int>& selected) {
+  const Reference* const axis = circle.GetAxisReference();
+  std::vector<Reference*> faces;
+  circle.GetFilteredFaces(faces);
+  const auto isSelected = [&](const Reference* face) { return selected.contains(face->GetEntityTag()); };
+  if (!axis || !isSelected(axis) || faces.empty() || std::ranges::any_of(faces, isSelected)) return {};
+  std::vector<ConfigureRule> rules;
+  rules.emplace_back(QOR::RuleTypeKeepRigid,
+                     ConfigureRule::Pairs{axis->GetRefDefPair(), faces.front()->GetRefDefPair()});
+  rules.back().isExternallyVisible = false;
+  return rules;
+}
+
 }  // namespace
 
 void ConnectedStructures::KeepAnchors() {
@@ -88,6 +102,9 @@ void ConnectedStructures::CreatePatternRuleClusters(Pattern& pattern, Pattern* p
   };
   const auto* const grid = pattern.GetRigidOccurrences() ? dynamic_cast<const RectangularPattern*>(&pattern) : nullptr;
   if (grid) define(ConfigureRuleCluster::PatternDirection, KeepDirections(*grid));
+  const auto* const circle = pattern.GetRigidOccurrences() ? dynamic_cast<const CircularPattern*>(&pattern) : nullptr;
+  if (circle)
+    define(ConfigureRuleCluster::PatternDirection, KeepToDraggedAxis(*circle, manager_.GetSelectedEntityTags()));
   const bool isSpacingFree = spacing == QOR::FacePatternSpacingBehaviourTypeChange &&
                              !manager_.GetOperationsManager()->IsFacePatternSpacingBeingEdited(&pattern);
   if (grid && isSpacingFree) {

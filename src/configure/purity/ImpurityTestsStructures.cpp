@@ -1,6 +1,7 @@
 // Patterns and mirrors: a member is free when the others can follow it, and it them.
 
 #include <algorithm>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -10,6 +11,7 @@
 #include "features/ModelDataCache.h"
 #include "features/patterns/MirrorManager.h"
 #include "features/patterns/Pattern.h"
+#include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
@@ -32,10 +34,11 @@ bool ImpurityTests::IsPatternPure(Pattern& pattern, int entity) {
 
 bool ImpurityTests::IsStructurePatternPure(Pattern& pattern, int entity) {
   ConfigureManager2& manager = purity_.GetManager();
-  const std::vector<Reference*> references = Reference::FindInteractionReferences(manager.GetInteraction(), entity);
-  const std::size_t patternCount =
-      references.size() == 1 ? references.front()->GetFilteredFacePatterns().size() : std::size_t{0};
-  if (patternCount != 1) return patternCount == 0;
+  std::set<const Pattern*> patterns;  // it may be seen in several places
+  for (const Reference* const reference : Reference::FindInteractionReferences(manager.GetInteraction(), entity)) {
+    for (const Pattern* const one : reference->GetFilteredFacePatterns()) patterns.insert(one);
+  }
+  if (patterns.size() != 1) return patterns.empty();
   if (purity_.IsPureSeed(entity) && !manager.GetOperationsManager()->IsFacePatternSpacingBeingEdited(&pattern)) {
     return false;
   }
@@ -44,8 +47,11 @@ bool ImpurityTests::IsStructurePatternPure(Pattern& pattern, int entity) {
     return !outer || IsPatternPure(*outer, entity);
   });
   if (!areParentsPure) return false;
+  // Blends are made again on what lies under them, unless their own size changes: then the others have to follow.
   std::vector<int> unders;
-  const bool isMadeAgain = manager.IsReblend(entity, nullptr, &unders) || manager.IsChamfer(entity, &unders);
+  const bool isSizeEdited = manager.GetOperationsManager()->HasOperationOfType(QOR::OperationTypeDragBlendRadius);
+  const bool isMadeAgain =
+      (!isSizeEdited && manager.IsReblend(entity, nullptr, &unders)) || manager.IsChamfer(entity, &unders);
   if (isMadeAgain && pattern.GetMemberObjectType() == StructureObject::MemberObjectType::References) {
     return AreBlendUndersInOneOccurrence(pattern, entity, unders);
   }

@@ -51,8 +51,10 @@ void StructureObject::AddStructureObjectParent(StructureObject* parent) {
 }
 
 void StructureObject::RemoveStructureObjectParent(StructureObject* parent) {
+  const auto found = std::ranges::find(fields_.parents, parent);
+  if (found == fields_.parents.end()) return;
   NotifyModified();
-  std::erase(fields_.parents, parent);
+  fields_.parents.erase(found);
 }
 
 void StructureObject::GetTopLevelMirrors(std::vector<StructureObject*>& mirrors) const {

@@ -44,7 +44,7 @@ class StructureObject : public SerializableObject {
   // The structures that hold this one, once for each time they were added.
   const std::vector<StructureObject*>& GetStructureObjectParents() const { return fields_.parents; }
   void AddStructureObjectParent(StructureObject* parent);
-  void RemoveStructureObjectParent(StructureObject* parent);
+  void RemoveStructureObjectParent(StructureObject* parent);  // one entry of it
   // Appends the mirrors above it that nothing holds.
   void GetTopLevelMirrors(std::vector<StructureObject*>& mirrors) const;
 

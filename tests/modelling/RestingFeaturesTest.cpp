@@ -1,0 +1,60 @@
+// Features that rest on others, and what belongs to them.
+
+#include <gtest/gtest.h>
+
+#include "FeatureHosts.h"
+#include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
+#include "host/slots/CoordinateSystem.h"
+#include "host/slots/Debug.h"
+#include "host/slots/DeleteFaces.h"
+#include "host/slots/Feature.h"
+#include "host/slots/Mark.h"
+
+using namespace QOR;
+
+// One pocket rests on the end of the plate, the other one on a wall of the first.
+TEST(ComplexFeatures, AreMadeAnewWithWhatTheyRestOn) {
+  HostedEdit edit([] {
+    return MakePlate({.pockets = {{80, 30, 10, 20, 10}, {55, 30, 10, 20, 10}, {30, 30, 10, 20, 10}}});
+  });
+  const auto make = [&](double x, const Vec3& under, int identifier) {
+    return MakeFeature(edit.body, KYM::FeatureType::Complex,
+                       {{x, 30, 10}, {x - 5, 30, 15}, {x + 5, 30, 15}, {x, 20, 15}, {x, 40, 15}}, {under}, 0,
+                       identifier);
+  };
+  ASSERT_NE(0, make(80, {100, 30, 10}, 7));
+  ASSERT_NE(0, make(55, {75, 30, 15}, 8));
+  ASSERT_NE(0, make(30, {50, 30, 15}, 9));
+  const std::string before = Dump(edit.body);
+  PocketHost::Attach(edit.part);
+  edit.Select(FaceAt(edit.body, {100, 30, 10}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0})) << edit.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {10, 0, 0})) << edit.part.Result();
+  EXPECT_EQ(3, PocketHost::removed);
+  EXPECT_EQ(3, PocketHost::recreated);
+  EXPECT_NEAR(110 * 60 * 20, Volume(edit.body), 1e-5);
+  edit.part.Call(slot::OperationAbort);
+  EXPECT_EQ(before, Dump(edit.body));
+}
+
+TEST(RigidFeatures, TakeTheirFrameAlong) {
+  HostedEdit edit([] { return MakePlate({.bosses = {{50, 30, 20, 20, 10}}}); });
+  InteractionHandle& part = edit.part;
+  const int feature = MakeFeature(edit.body, KYM::FeatureType::Rigid, kBoss, {{5, 5, 20}});
+  const int frame = part.Call(slot::CreateCoordinateSystem, feature);
+  ASSERT_NE(0, frame) << part.Result();
+  const int mark = part.Call(slot::CreateMark);
+  for (const bool keepsFaces : {true, false}) {
+    if (keepsFaces) {
+      part.Call(slot::DeleteFeature, feature, false);
+    } else {
+      part.Call(slot::FeatureDelete, feature);
+    }
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(ObjectTypeUnknown, part.Call(slot::GetObjectType, frame));
+    EXPECT_TRUE(part.Call(slot::DebugCheckValidity, part.Tag(), nullptr, nullptr));
+    part.Call(slot::RollToMark, mark);
+    EXPECT_EQ(ObjectTypeCoordinateSystem, part.Call(slot::GetObjectType, frame));
+  }
+}
