@@ -7,6 +7,7 @@
 #include "api/DrawnEdit.h"
 #include "host/Operations.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Loop.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
 
@@ -145,7 +146,7 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
       if (!isDriven) edit.part.Call(slot::RelationSetValue, relation, c.value);
       EXPECT_EQ(UpdateStatusModelChanged, isDriven ? edit.Drive(relation, c.value) : edit.part.Call(slot::Update))
           << edit.part.Result();
-      for (const Vec3& corner : c.corners) VertexAt(edit.wire, corner);
+      for (const Vec3& corner : c.corners) EXPECT_NO_THROW(VertexAt(edit.wire, corner)) << Dump(edit.wire);
     }
   }
 }
@@ -155,6 +156,17 @@ TEST(DimensionedDrawings, GrowWithoutCrossing) {
   edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
   edit.part.Call(slot::SetAllowSelfIntersectingProfileBodies, false);
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {10, 0, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
+}
+
+TEST(DimensionedDrawings, AreNotHeldByALoop) {
+  DimensionedEdit edit(MakeRectangle);
+  Array<int> sides;
+  for (const Vec3& place : {Vec3{50, 0, 0}, {100, 30, 0}, {50, 60, 0}, {0, 30, 0}}) {
+    sides.Add(edit.part.Call(slot::CreateReference, edit.At(place), 0));
+  }
+  EXPECT_NE(0, edit.part.Call(slot::CreateLoop, sides)) << edit.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 30, 0}, {10, 0, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
 }
 
