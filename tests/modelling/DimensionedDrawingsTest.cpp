@@ -8,6 +8,7 @@
 #include "host/Operations.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Loop.h"
+#include "host/slots/Object.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
 
@@ -82,6 +83,7 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
     const std::vector<Vec3> corners = {{0, 0, 0}, {100, 0, 0}, {100, 40, 0}, {60, 40, 0}, {60, 60, 0}, {0, 60, 0}};
     return MakeWire(corners, true);
   };
+  const auto makeSharp = [] { return MakeWire(std::vector<Vec3>{{98, 16, 0}, {-36, 87, 0}, {0, -69, 0}}, true); };
   const auto makeTriangle = [] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {50, 60, 0}}, true); };
   const struct {
     const char* what;
@@ -93,18 +95,18 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
       {"width a bit", MakeRectangle, {RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}}, {100, 60, 0}, {.03, .02, 0}},
       {"L", makeL, {RelationTypeDistance, {{0, 30, 0}, {60, 50, 0}}}, {0, 0, 0}, {3, 2, 0}},
       {"triangle", makeTriangle, {RelationTypeLength, {{50, 0, 0}}}, {75, 30, 0}, {3, 2, 0}},
+      {"far", makeSharp, {RelationTypeDistance, {{98, 16, 0}, {-36, 87, 0}}}, {-36, 87, 0}, {1, 25, 0}},
       {"line across", MakeLine, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, {100, 0, 0}, {0, 5, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     DimensionedEdit edit(c.draw);
     const int relation = edit.Relate(c.held);
-    const double before = edit.part.Call(slot::RelationGetValue, relation);
     const UpdateStatus status = edit.DragInPlane(c.dragged, c.step);
     EXPECT_EQ(UpdateStatusModelChanged, status) << edit.part.Result();
     if (status != UpdateStatusModelChanged) continue;
     edit.At(c.dragged + c.step);
-    EXPECT_NEAR(before, edit.part.Call(slot::RelationGetValue, relation), 1e-6);
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
   }
 }
 
