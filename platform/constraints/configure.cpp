@@ -279,8 +279,8 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   FindSpeeds(group);
 }
 
-// Whether what moves can go on from the start. Speeds tell of the first moment alone: a line that turns keeps its
-// distance from another then, and no longer.
+// Whether what moves can go on from the start, to and fro. Speeds tell of the first moment alone: a line that turns
+// keeps its distance from another then, and no longer. Where they hold beyond it, nothing has to be solved.
 bool System::CanStep(const Group& group) const {
   const std::vector<double>& speeds = *group.speeds;
   double fastest = 0;
@@ -288,20 +288,24 @@ bool System::CanStep(const Group& group) const {
   const auto isBroken = [](const Condition& condition) { return condition.isHeld && condition.isBroken; };
   if (fastest < kStandstill || std::ranges::any_of(group.component.Conditions(), isBroken)) return true;
 
-  Component trial = group.component;
-  trial.Advance(group.component.Bodies(), speeds, kSoon * trial.Radius() / fastest);
-  for (Condition& condition : trial.Conditions()) {
-    if (!condition.isDriving) continue;
-    for (const auto& row : trial.Evaluated(condition)) {
-      if (row.isValue) condition.relation.value += row.error;
+  const auto canStepBy = [&](double part, bool isSolved) {
+    Component trial = group.component;
+    trial.Advance(group.component.Bodies(), speeds, part * trial.Radius() / fastest);
+    for (Condition& condition : trial.Conditions()) {
+      if (!condition.isDriving) continue;
+      for (const auto& row : trial.Evaluated(condition)) {
+        if (row.isValue) condition.relation.value += row.error;
+      }
     }
-  }
-  for (const auto& node : group.geometries) {
-    if (node->isDesired) trial.Bodies()[node->body].isGiven = true;
-  }
-  const auto structure = trial.Linearise(Component::Freedom::All);
-  return std::ranges::all_of(structure.infos, &Linearised::Info::holds) ||
-         trial.SolveSoundly([this] { return GoOn(); }) != Component::State::Failed;
+    for (const auto& node : group.geometries) {
+      if (node->isDesired) trial.Bodies()[node->body].isGiven = true;
+    }
+    const auto structure = trial.Linearise(Component::Freedom::All);
+    return std::ranges::all_of(structure.infos, &Linearised::Info::holds) ||
+           (isSolved && trial.SolveSoundly([this] { return GoOn(); }) != Component::State::Failed);
+  };
+  constexpr double kFar = 0.1;  // what a user drags at least, once he has begun
+  return canStepBy(kSoon, false) || (canStepBy(kFar, true) && canStepBy(-kFar, true));
 }
 
 Result System::Conclude() {

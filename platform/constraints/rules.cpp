@@ -59,7 +59,10 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
   RowBasis& basis = group.basis.emplace(structure.rows, component.Columns(), rules.rows);
 
   // What drives moves at speeds of its own, what does not hold yet to where it does. A driving dimension that
-  // contradicts the structure drives nothing.
+  // contradicts the structure drives nothing. That is no fault where another one can still drive the same geometry: a
+  // drag in a plane has two, and may go along one of them.
+  std::vector<Node*> blocked;
+  std::vector<const QS3X_g_node*> driven;
   for (const bool isDriving : {false, true}) {
     for (int row = 0; row < structure.rows.Count(); ++row) {
       const auto& info = structure.infos[row];
@@ -68,10 +71,21 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
       if (drives != isDriving) continue;
       const double speed = drives ? Unlike(row) : info.holds ? 0 : -info.error;
       basis.Mark();
-      if (basis.Add(structure.rows[row], speed) != RowBasis::Answer::Contradictory) continue;
-      basis.Restore();
-      if (drives) Fail(QS3X_VRM_configure_result::OverDefined, *condition.node);
+      const bool isBlocked = basis.Add(structure.rows[row], speed) == RowBasis::Answer::Contradictory;
+      if (isBlocked) basis.Restore();
+      if (!drives) continue;
+      if (isBlocked) {
+        blocked.push_back(condition.node);
+      } else {
+        for (auto* end : condition.node->joined) driven.push_back(end->Root());
+      }
     }
+  }
+  for (Node* const node : blocked) {
+    const auto isDriven = [&](QS3X_g_node* end) {
+      return !end->IsStill() && std::ranges::count(driven, end->Root()) > 0;
+    };
+    if (std::ranges::none_of(node->joined, isDriven)) Fail(QS3X_VRM_configure_result::OverDefined, *node);
   }
   if (dragged) AddSpeed(basis, *dragged, draggedBody * Body::kUnknowns, component.Radius());
 }

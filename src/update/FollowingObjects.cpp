@@ -55,6 +55,12 @@ bool MoveFrame(Interaction& interaction, int attribute, int feature, int under, 
          data.WriteAttributeData(data.version);
 }
 
+bool HasMoved(const Solver& solver, Instance* instance) {
+  RTNode* const node = solver.GetRTNode(instance);
+  Transition change;
+  return node && node->GetQuaSenChange(change) && change.kind != Transition::NoChange;
+}
+
 }  // namespace
 
 // Frames of rigid features move with them, also those that only the model remembers.
@@ -165,6 +171,7 @@ QOR::ResultType FollowingObjects::RegenerateSections(const SolvedChanges& change
   if (interaction_->GetSections().empty()) return soFar;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::RegenerateSections);
   std::set<QORBody> bodies = changes.entities.GetBodies();
+  for (const auto& [body, move] : changes.wholeBodies) bodies.insert(body);
   operations.GetBodies(bodies);
   for (const FeatureBodyId& feature : edit_.recreateFeatures) bodies.insert(feature.body);
   std::vector<QORPart> parts;
@@ -176,7 +183,7 @@ QOR::ResultType FollowingObjects::RegenerateSections(const SolvedChanges& change
     const int plane = reference ? reference->GetEntityTag() : 0;
     const bool isPlaneMoved = changes.freeGeometries.contains(plane) || changes.bodyGeometries.contains(plane);
     for (Instance* const instance : section->GetCutInstances()) {
-      if (isPlaneMoved || section->IsCutByOtherPlane(instance) ||
+      if (isPlaneMoved || section->IsCutByOtherPlane(instance) || HasMoved(*solver_, instance) ||
           std::ranges::find(parts, instance->GetQORPart()) != parts.end()) {
         const Section::Outcome outcome = section->GenerateSectionGeometry(instance);
         if (outcome == Section::Outcome::Failed && !result) result = QOR::ResultTypeFailed;

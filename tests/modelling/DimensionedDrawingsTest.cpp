@@ -7,6 +7,8 @@
 #include "api/DrawnEdit.h"
 #include "host/Operations.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Loop.h"
+#include "host/slots/Object.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
 
@@ -81,6 +83,13 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
     const std::vector<Vec3> corners = {{0, 0, 0}, {100, 0, 0}, {100, 40, 0}, {60, 40, 0}, {60, 60, 0}, {0, 60, 0}};
     return MakeWire(corners, true);
   };
+  const auto makeSharp = [] { return MakeWire(std::vector<Vec3>{{84, 17, 0}, {1, 80, 0}, {-51, -60, 0}}, true); };
+  const auto makeKite = [] {
+    return MakeWire(std::vector<Vec3>{{63, 26, 0}, {-24, 75, 0}, {-85, 33, 0}, {-8, -65, 0}}, true);
+  };
+  const auto makeOther = [] {
+    return MakeWire(std::vector<Vec3>{{68, -23, 0}, {1, 81, 0}, {-87, -3, 0}, {-34, -68, 0}}, true);
+  };
   const auto makeTriangle = [] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {50, 60, 0}}, true); };
   const struct {
     const char* what;
@@ -92,18 +101,20 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
       {"width a bit", MakeRectangle, {RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}}, {100, 60, 0}, {.03, .02, 0}},
       {"L", makeL, {RelationTypeDistance, {{0, 30, 0}, {60, 50, 0}}}, {0, 0, 0}, {3, 2, 0}},
       {"triangle", makeTriangle, {RelationTypeLength, {{50, 0, 0}}}, {75, 30, 0}, {3, 2, 0}},
+      {"far", makeSharp, {RelationTypeLength, {{-25, 10, 0}}}, {-51, -60, 0}, {-18, -13, 0}},
+      {"far kite", makeKite, {RelationTypeDistance, {{63, 26, 0}, {-24, 75, 0}}}, {-24, 75, 0}, {-5, 28, 0}},
+      {"far other", makeOther, {RelationTypeDistance, {{68, -23, 0}, {1, 81, 0}}}, {1, 81, 0}, {18, 10, 0}},
       {"line across", MakeLine, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, {100, 0, 0}, {0, 5, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     DimensionedEdit edit(c.draw);
     const int relation = edit.Relate(c.held);
-    const double before = edit.part.Call(slot::RelationGetValue, relation);
     const UpdateStatus status = edit.DragInPlane(c.dragged, c.step);
     EXPECT_EQ(UpdateStatusModelChanged, status) << edit.part.Result();
     if (status != UpdateStatusModelChanged) continue;
     edit.At(c.dragged + c.step);
-    EXPECT_NEAR(before, edit.part.Call(slot::RelationGetValue, relation), 1e-6);
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
   }
 }
 
@@ -145,7 +156,7 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
       if (!isDriven) edit.part.Call(slot::RelationSetValue, relation, c.value);
       EXPECT_EQ(UpdateStatusModelChanged, isDriven ? edit.Drive(relation, c.value) : edit.part.Call(slot::Update))
           << edit.part.Result();
-      for (const Vec3& corner : c.corners) VertexAt(edit.wire, corner);
+      for (const Vec3& corner : c.corners) EXPECT_NO_THROW(VertexAt(edit.wire, corner)) << Dump(edit.wire);
     }
   }
 }
@@ -155,6 +166,17 @@ TEST(DimensionedDrawings, GrowWithoutCrossing) {
   edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
   edit.part.Call(slot::SetAllowSelfIntersectingProfileBodies, false);
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {10, 0, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
+}
+
+TEST(DimensionedDrawings, AreNotHeldByALoop) {
+  DimensionedEdit edit(MakeRectangle);
+  Array<int> sides;
+  for (const Vec3& place : {Vec3{50, 0, 0}, {100, 30, 0}, {50, 60, 0}, {0, 30, 0}}) {
+    sides.Add(edit.part.Call(slot::CreateReference, edit.At(place), 0));
+  }
+  EXPECT_NE(0, edit.part.Call(slot::CreateLoop, sides)) << edit.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 30, 0}, {10, 0, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
 }
 
@@ -190,4 +212,27 @@ TEST(DimensionedHoles, GoAlongWhereTheirDistanceAsksForIt) {
   ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 2, 0}));
   FaceAt(edit.body, {75, 32, 10});
   EXPECT_THROW(FaceAt(edit.body, {35, 30, 10}), std::exception);
+}
+
+// Along the side it can go, away from it it cannot.
+TEST(DimensionedHoles, GoAlongASideThatTheyKeepTheirDistanceFrom) {
+  const struct {
+    Vec3 step;
+    UpdateStatus expected;
+  } cases[] = {{{10, 0, 0}, UpdateStatusModelChanged}, {{10, 5, 0}, UpdateStatusNotSolved}};
+  for (const auto& c : cases) {
+    HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}}}); });
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const int side = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {50, 0, 10}), 0);
+    const int hole = edit.Select(FaceAt(edit.body, {35, 30, 10}));
+    edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{side});
+    EXPECT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{side, hole}));
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, to[] = {c.step.x, c.step.y, 0};
+    edit.part.Call(slot::OperationSetDragPlanar, origin, up, origin);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragPlanar, to);
+    EXPECT_EQ(c.expected, edit.part.Call(slot::OperationUpdate)) << c.step.y;
+    FaceAt(edit.body, {c.expected == UpdateStatusModelChanged ? 45.0 : 35.0, 30, 10});
+  }
 }

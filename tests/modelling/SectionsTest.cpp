@@ -18,6 +18,7 @@
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Section.h"
 #include "kernel/bx.h"
 #include "support/Files.h"
@@ -149,6 +150,28 @@ TEST(Sections, FollowEveryEditAndComeBackWithIt) {
   Array<int> cut;
   part.Call(slot::SectionGetCutInstances, section, cut);
   EXPECT_EQ(0, cut.GetSize());
+}
+
+// The plate comes along with the block that is dragged, and the plane stays.
+TEST(Sections, FollowWhatOnlyComesAlong) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(20);
+  ASSERT_TRUE(edit.Generate(section));
+  const Left before = edit.Measure(section);
+  InteractionHandle& part = edit.part;
+  const int plane = part.Call(slot::SectionGetPlane, section);
+  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{plane});
+  const int block = MakeBlock(), placed = part.Call(slot::CreateInstance, block, edit.PlaceAt(200));
+  const int side = part.Call(slot::CreateReference, FaceAt(edit.body, {100, 30, 10}), edit.instance);
+  const int dragged = part.Call(slot::CreateReference, FaceAt(block, {0, 30, 10}), placed);
+  for (const int face : {side, dragged}) {
+    part.Call(slot::ReferenceSetBehaviour, face, ReferenceBehaviourPositioning);
+  }
+  ASSERT_NE(0, part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{side, dragged})) << part.Result();
+  part.Call(slot::AddSelectedReference, dragged);
+  ASSERT_TRUE(StartLinearDrag(part, {-10, 0, 0})) << part.Result();
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {-10, 0, 0}));
+  EXPECT_NE(before, edit.Measure(section));
 }
 
 TEST(Sections, AreCutInAnInstanceWhereverItStands) {

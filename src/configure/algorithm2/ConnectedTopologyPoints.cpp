@@ -120,7 +120,10 @@ void ConnectedTopology::AddConnectedLoopData(const RefDefPair& pair) {
   for (const int edge : edges) {
     const Reference* const reference = FindReference({edge, pair.instance});
     Loop* const loop = reference ? reference->GetOwningLoop() : nullptr;
-    if (!loop || !manager_.MarkProcessed(*loop)) continue;
+    // Without an offset it ties nothing.
+    const bool isTied =
+        loop && !BaseOf(interaction_).GetProfileModelUtils().ProfileEdgeGetUsingLoopOffsetRelations(edge).empty();
+    if (!isTied || !manager_.MarkProcessed(*loop)) continue;
     if (manager_.GetExpansion().AreReferencesRigidlyCollected(loop->GetReferences())) continue;
     manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Loop, .object = loop});
     manager_.GetBehaviourGraph().AddLoop(*loop);
