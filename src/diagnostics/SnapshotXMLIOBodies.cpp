@@ -1,6 +1,7 @@
 #include <cctype>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/PartitionMarks.h"
 #include "diagnostics/DomDocument.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Journal.h"
@@ -9,25 +10,6 @@
 namespace VOVERAD019 {
 
 namespace {
-
-// Takes back what happened in a partition since, unless it is kept.
-class PartitionMark {
- public:
-  explicit PartitionMark(KernelTag partition) : mark_(BXUtils().PartitionMakePmark(partition)) {}
-  ~PartitionMark() {
-    if (!mark_) return;
-    if (!keeps_) BXUtils().PmarkGoto(mark_);
-    BXUtils().PmarkDelete(mark_);
-  }
-  PartitionMark(const PartitionMark&) = delete;
-  PartitionMark& operator=(const PartitionMark&) = delete;
-  explicit operator bool() const { return mark_ != 0; }
-  void Keep() { keeps_ = true; }
-
- private:
-  const KernelTag mark_;
-  bool keeps_ = false;
-};
 
 QORBody BodyOf(int entity) {
   const QORBody body = QORBody::QORBodyOfEntity(entity);
@@ -68,8 +50,9 @@ bool SnapshotXMLIO::DoIOBody(QOR::Version version, QORBody& body, int& id, bool 
 
 bool SnapshotXMLIO::WriteBody(QOR::Version version, const QORBody& body, int& id, bool isVirtualGeomPart) {
   int partition = body.GetPartition();
-  const PartitionMark mark(partition);
-  if (!mark) return false;
+  BXUtils kernel;
+  PartitionMarks marks(kernel);
+  if (!marks.Mark(partition)) return false;
   const SnapshotXMLElementScope element(*this, "Body");
   if (!element) return false;
 
@@ -113,7 +96,8 @@ bool SnapshotXMLIO::ReadBody(QOR::Version version, QORBody& body, int& id, bool 
   if (isReplayed && !partitions->GetPartitionToUse(recordedPartition, partition)) return false;
 
   const CurrentPartitionSwitch current(partition);
-  PartitionMark mark(partition);
+  PartitionMarks marks(bx);
+  marks.Mark(partition);
   const KernelTags parts = QORBody::ReceiveFromBuffer(bytes);
   if (parts.size() != 1) return false;
   QORBody received = QORBody::FromTag(parts.front());
@@ -129,7 +113,7 @@ bool SnapshotXMLIO::ReadBody(QOR::Version version, QORBody& body, int& id, bool 
     RemoveDebugAttributes(version, received);
   }
   if (id != 0 && !AddBodyId(version, received, id, 0, isVirtual)) return false;
-  mark.Keep();
+  marks.Keep();
   body = received;
   return true;
 }

@@ -96,6 +96,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
     if ((!result || result == kUnchanged) && !AnswerScope::AreAllAnswered()) result = QOR::ResultTypeFailed;
   } catch (...) {  // from a callback of the host, or for want of memory
     state_ = State::NeedsUpdate;
+    status = QOR::UpdateStatusFailed;
     result = QOR::ResultTypeFailed;
   }
   if (result && result != kUnchanged) edit_->solver->GetDimSys().ReadAnew();  // what it has read may be wrong

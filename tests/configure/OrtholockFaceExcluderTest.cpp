@@ -18,9 +18,7 @@ class ExcludedFromOrtholock : public testing::Test {
  protected:
   Reference* ReferTo(const Vec3& place) { return Reference::Create(interaction_, FaceAt(block_, place), nullptr); }
   Relation* Relate(QOR::RelationType type, const Relation::References& references) {
-    auto* const relation = new Relation(interaction_, type, references);
-    relation->RegisterWithInteraction();
-    return relation;
+    return Relation::Create(interaction_, type, references, nullptr);
   }
   bool IsExcluded(const Reference* face) { return excluder_.IsExcluded(face->GetRefDefPair()); }
 

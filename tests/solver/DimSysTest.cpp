@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <new>
 #include <numeric>
 
 #include "geometry/Tolerances.h"
@@ -81,6 +82,17 @@ TEST_F(DimSysTest, NodesCountFromOneAndEnterOnce) {
   second->RemoveFromQuaSen();
   EXPECT_TRUE(ds.ListGNodes().empty());
   EXPECT_TRUE(second->AddToQuaSen());
+}
+
+// The constructor of a kind of node may have no memory.
+TEST_F(DimSysTest, KeepsNoNodeThatWasNeverWhole) {
+  struct NeverWhole : Node {
+    explicit NeverWhole(DimSys& dimSys) : Node(dimSys) { throw std::bad_alloc(); }
+    DimSysNodeType GetDimSysNodeType() const override { return DimSysNodeTypeGNode; }
+    bool AddToQuaSen() override { return false; }
+  };
+  EXPECT_THROW(new NeverWhole(ds), std::bad_alloc);
+  system.reset();  // ends what it owns
 }
 
 TEST_F(DimSysTest, NodesLeaveInAnyOrder) {

@@ -4,8 +4,9 @@
 
 namespace VOVERAD019 {
 
+// Nobody else can go back later, so what the kernel refuses is tried again.
 PartitionMarks::~PartitionMarks() {
-  if (!isKept_) GoBack();
+  if (!isKept_ && !GoBack()) GoBack();
   for (const auto& [partition, mark] : marks_) kernel_.PmarkDelete(mark);
 }
 
