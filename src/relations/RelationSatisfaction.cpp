@@ -76,6 +76,7 @@ bool Relation::IsSatisfied(bool& isSatisfied) {
 }
 
 bool Relation::CanHold() {
+  if (fields_.type == QOR::RelationTypeOffset) return true;  // which edges belong together is said afterwards
   const auto isCurve = [](const ReferenceBase* reference) { return BXUtils().EntityIsEdge(reference->GetEntityTag()); };
   const bool awaitsPlaceOnCurve = fields_.type == QOR::RelationTypeNormal ||
                                   fields_.type == QOR::RelationTypeEqualDirection ||

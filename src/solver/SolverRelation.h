@@ -23,6 +23,7 @@ class EntityGroup;
 class EquivalenceClass;
 class GeometryBase;
 class LinearEquation;
+class Node;
 class Object;
 class Reference;
 class ReferenceBase;
@@ -59,6 +60,7 @@ class SolverRelation {
   // False when that cannot be told.
   bool IsConfigured(bool& configured) const;
   bool ComputeSolveStatus(QOR::SolveStatus& status) const;
+  std::vector<const Node*> GetHeldNodes() const;
   bool HasCollapsedLengthTerm() const;
   bool IsValueReadBackAfterSolve() const;
   void ReadBackHelpData() const;  // into the relation

@@ -102,6 +102,12 @@ bool SolverRelation::ComputeStatusOfBonds(QOR::SolveStatus& status) const {
   return true;
 }
 
+// Of a chain of edges only the sum of their lengths.
+std::vector<const Node*> SolverRelation::GetHeldNodes() const {
+  if (lengthEquation_) return {lengthEquation_};
+  return {bonds_.begin(), bonds_.end()};
+}
+
 // One of the edges has shrunk to nothing.
 bool SolverRelation::HasCollapsedLengthTerm() const {
   return lengthEquation_ && lengthEquation_->GetNumTerms() >= 2 && lengthEquation_->HasVNodeValueBelowTolerance();
