@@ -126,7 +126,10 @@ class CopyOnWrite {
 
     const std::shared_ptr<T>& Whole() {
       if constexpr (List<T>) {
-        if (!whole_) whole_ = std::make_shared<T>(std::exchange(packed_, {}).Join());
+        if (!whole_) {
+          whole_ = std::make_shared<T>(packed_.Join());
+          packed_ = {};
+        }
       }
       return whole_;
     }

@@ -44,7 +44,8 @@ RollbackManager::RollbackManager(Interaction& interaction) : interaction_(intera
 RollbackManager::~RollbackManager() {
   isRecording_ = false;
   open_.reset();
-  while (!marks_.empty()) marks_.pop_back();
+  // The oldest first: what comes after a mark that has gone stays where it is.
+  for (std::unique_ptr<RollbackState>& mark : marks_) mark.reset();
   for (const auto& [partition, pmark] : partitions_) {
     if (pmark) BaseOf(interaction_).GetBXUtils().PmarkDelete(pmark);
   }

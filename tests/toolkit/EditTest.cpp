@@ -462,6 +462,22 @@ TEST_F(CutAndPaste, CutsABarThatTurnsItsCornersToTheSheet) {
   EXPECT_NEAR(800 * 45, Volume(bar), 1e-6);
 }
 
+// The way round a wall in halves goes from one into the other where a tool in halves does, too.
+TEST_F(CutAndPaste, GoesRoundWallsInHalves) {
+  for (const double deep : {-5.0, -2.0, 4.0})
+    for (const double wide : {4.0, 7.0, 10.0}) {
+      const double low = 17, high = low + wide, aside = wide / 4;
+      const int grooved = InHalves(
+          MakeTurned({{16, 0}, {16, low}, {16 + deep, low + aside}, {16 + deep, high - aside}, {16, high}, {16, 40}}));
+      const int plain = InHalves(MakeTurned({{16, 0}, {16, 40}}));
+      const std::vector<int> faces = FacesWithin(grooved, {-30, -30, low}, {30, 30, high});
+      int tool = 0;
+      ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+      EXPECT_EQ(0, KYM_BODY_paste(plain, tool, 0, nullptr, nullptr)) << deep << ' ' << wide;
+      EXPECT_EQ(Dump(grooved), Dump(plain)) << deep << ' ' << wide;
+    }
+}
+
 // What a solid covers is added or taken away, whether its round walls are whole or in halves.
 TEST_F(CutAndPaste, AddsAndTakesSolids) {
   const auto rod = [] { return MakeCylinder(5, 40); };

@@ -183,6 +183,16 @@ std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* 
         const auto other = Step(toolFace, {face, at.point}, to, along);
         if (other && !isAhead()) leg = other;
       }
+    // One over which the way only passes is none of them while another one holds it, as the next half of a wall.
+    const auto staysOn = [this](const Leg& own) {
+      return Holds(own.face, own.curve->Point(own.from + 0.01 * (own.to - own.from)));
+    };
+    if (i == 0 && to && leg && !staysOn(*leg))
+      for (const int face : FacesNear(body_, Box::Around(at.point, 10 * kLinear)))
+        if (const auto other = Step(toolFace, {face, at.point}, to, along); other && staysOn(*other)) {
+          leg = other;
+          break;
+        }
     // Where the way has been before it would only go round for ever.
     const auto isOld = [&](const Leg& old) { return old.face == leg->face && Distance(old.end, leg->end) < kLinear; };
     if (!leg || std::any_of(way.begin() + first, way.end(), isOld)) return std::nullopt;
