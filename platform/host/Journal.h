@@ -57,6 +57,7 @@ class JournalReplay {
   // Mark 0 says that nothing rolls back.
   static void CreateMark(int mark);
   static void RollToMark(int mark);
+  static void DeleteMark(int mark) { marks_.erase(mark); }
 
  private:
   static AlternatesOfBodies alternates_;
