@@ -21,8 +21,7 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& bodies, ResultTyp
 // Removes what interactions that ended without this call have left on a body.
 inline constexpr MainSlot<void(EntryHandle&, int body, ResultType&)> CleanBody{591};
 
-// One body for each separate piece. False without a code when there is nothing to take apart, or the body is in use.
-// Appends.
+// One body for each separate piece, the body itself among them. False without a code when the body is in use. Appends.
 inline constexpr MainSlot<bool(EntryHandle&, int body, void* mustBeNull, Array<int>& pieces, ResultType&)> DisjoinBody{
     218};
 
@@ -37,7 +36,6 @@ inline constexpr MainSlot<bool(EntryHandle&, int body, Array<int>& features, Arr
                                ResultType&)>
     BodyFindFeatures{444};
 
-// Appends.
 inline constexpr MainSlot<void(EntryHandle&, int body, int identifier, Array<int>& features, ResultType&)>
     BodyFindFeaturesById{320};
 

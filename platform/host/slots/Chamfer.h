@@ -8,8 +8,8 @@
 
 namespace QOR::slot {
 
-// Which of the faces are chamfers, or depend on them. The options are needed: Failed without. Answers the number of
-// faces in all chains.
+// Which of the faces are chamfers, or depend on them. The options are needed, Failed without; they look for labelled
+// chamfers alone at first. Answers the number of faces in all chains.
 inline constexpr MainSlot<int(EntryHandle&, Array<int>& faces, ChamferIdentifyType type, int options,
                               Array<Array<ChamferData>>& chains, ResultType&)>
     IdentifyChamfers{443};

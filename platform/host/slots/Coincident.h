@@ -1,6 +1,6 @@
 #pragma once
 
-// Faces of two bodies that lie on each other and stay together in edits of either.
+// Faces of one body that lie on each other and stay together in its edits. Those of two are refused with SeveralBodies.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -9,7 +9,8 @@
 namespace QOR::slot {
 
 // What cannot hold together, in groups of findings: `FoundDataGetObject` (FoundData.h) leads to each relation, the
-// host's own ones among them. After an update that answered NotSolved, and after a configure that failed for them.
+// host's own ones among them. After an `OperationUpdate` that answered NotSolved, and after a configure that failed for
+// them. After a plain `Update` it fails: there `ObjectIsSatisfied` (Object.h) tells which relation does not hold.
 // Appends.
 inline constexpr MainSlot<void(EntryHandle&, Array<OverdefinedRegion>& regions, ResultType&)>
     DebugGetOverdefinedRegions{778};

@@ -1,7 +1,7 @@
 #pragma once
 
-// A horizontal or vertical distance between two entities, seen in a plane. It only measures: to hold a size, make a
-// relation.
+// A horizontal or vertical distance between two points, seen in a plane. It measures once, when it is made. To hold a
+// size, or to measure between faces, make a Distance and read its value (Relation.h).
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -8,7 +8,7 @@
 
 namespace QOR::slot {
 
-// The options are needed (FeatureFindOptions.h).
+// The options are needed (FeatureFindOptions.h). Profiles of holes are wire bodies, which the host deletes.
 inline constexpr MainSlot<int(EntryHandle&, int options, const Array<int>& bodies, Array<HoleFeatureData>& holes,
                               ResultType&)>
     FindGeometricHoleFeatures{717};
@@ -23,7 +23,7 @@ inline constexpr MainSlot<int(EntryHandle&, int options, const Array<FeatureData
                               Array<PatternData>& patterns, ResultType&)>
     FindGeometricFeaturePatterns{736};
 
-// Shapes like the sample. Appends.
+// Shapes like the sample. Of two that share a face, one is told.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& sampleFaces, const Array<int>& bodiesToSearch,
                               int options, Array<CloneFeatureData>& found, ResultType&)>
     FindGeometricCloneFeatures{875};

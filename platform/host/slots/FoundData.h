@@ -18,7 +18,7 @@ inline constexpr MainSlot<int(EntryHandle&, int foundData, ResultType&)> FoundDa
 // How many steps it is away from the edit.
 inline constexpr MainSlot<int(EntryHandle&, int foundData, ResultType&)> FoundDataGetLevel{122};
 
-// False when the host made it.
+// Whether the last configure has met it: true for the host's own relations, too.
 inline constexpr MainSlot<bool(EntryHandle&, int foundData, ResultType&)> FoundDataGetWasFound{120};
 
 inline constexpr MainSlot<bool(EntryHandle&, int foundData, ResultType&)> FoundDataGetIsImpure{839};
@@ -26,7 +26,7 @@ inline constexpr MainSlot<bool(EntryHandle&, int foundData, ResultType&)> FoundD
 // The complex feature for whose sake it was found. 0 with NotFound for most.
 inline constexpr MainSlot<int(EntryHandle&, int foundData, ResultType&)> FoundDataGetCallbackFeature{474};
 
-// Relax. QueryFoundDataCanChangeState tells whether that may be done now.
+// Relax.
 
 // Relations, classes, walls, chamfers and virtual vertices can be relaxed.
 inline constexpr MainSlot<void(EntryHandle&, int foundData, FoundDataState state, ResultType&)> FoundDataSetState{119};
@@ -39,7 +39,8 @@ inline constexpr MainSlot<void(EntryHandle&, int foundData, int member, int inst
 inline constexpr MainSlot<FoundDataState(EntryHandle&, int foundData, int member, int instance, ResultType&)>
     FoundDataGetMemberState{590};
 
-// Only the size that a class keeps. Once relaxed it stays so.
+// Only the size that a class keeps. Once relaxed it stays so. `QueryFoundDataCanChangeState` tells whether that may be
+// done now.
 inline constexpr MainSlot<void(EntryHandle&, int foundData, FoundDataState state, ResultType&)> FoundDataSetValueState{
     1024};
 inline constexpr MainSlot<FoundDataState(EntryHandle&, int foundData, ResultType&)> FoundDataGetValueState{1025};

@@ -22,8 +22,8 @@ inline constexpr MainSlot<void(EntryHandle&)> DestroyInteraction{6};
 // intent count in staged edits only. The answers are those of `OperationUpdate`.
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, ResultType&)> Update{93};
 
-// Files. Both kinds hold the bodies, the objects, the options and the selection, but no marks to go back to and no
-// staged edit.
+// Files. Both kinds hold the bodies that a call has named, the objects, the options and the selection, but no marks to
+// go back to and no staged edit.
 
 // NotFound when the file cannot be written.
 inline constexpr MainSlot<void(EntryHandle&, const char* file, ResultType&)> DebugSaveToFile{106};

@@ -44,6 +44,7 @@ inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* faces, Resu
     CreateOffsetOptionsGetRechamferFaces{556};
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<AlignmentType>& alignments, ResultType&)>
     CreateOffsetOptionsSetAlignments{772};
+// Appends.
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<AlignmentType>* alignments, ResultType&)>
     CreateOffsetOptionsGetAlignments{773};
 
@@ -70,6 +71,7 @@ inline constexpr MainSlot<int(EntryHandle&, int options, Array<OffsetDominanceTy
 
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<AlignmentType>& alignments, ResultType&)>
     MakeOffsetOptionsSetAlignments{774};
+// Appends.
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<AlignmentType>* alignments, ResultType&)>
     MakeOffsetOptionsGetAlignments{775};
 

@@ -9,7 +9,7 @@
 
 namespace QOR::slot {
 
-// NotFound for a body that shares its part with others: place the part.
+// NotFound for a body that shares its part with others: place the part. Not with the 2D profile solver.
 inline constexpr MainSlot<int(EntryHandle&, int bodyOrPart, const Double4x4& placement, ResultType&)> CreateInstance{
     241};
 
@@ -27,7 +27,7 @@ inline constexpr MainSlot<void(EntryHandle&, int instance, Double4x4& placement,
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> GetInstanceCount{242};
 inline constexpr MainSlot<int(EntryHandle&, int index, ResultType&)> GetInstance{243};
 
-// A body belongs to one part at most.
+// A body may belong to several.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodiesProfilesAndSketches, ResultType&)> CreatePart{697};
 
 inline constexpr MainSlot<int(EntryHandle&, int part, Array<int>& tags)> PartGetBodies{699};

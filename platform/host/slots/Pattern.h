@@ -2,7 +2,8 @@
 
 // Features that repeat, so that an edit of one occurrence is an edit of all. Occurrences are lists of references to
 // faces, in the same order in each, with 0 for a face that one does not have; the first is the seed, and an empty list
-// stands for a missing occurrence. Layouts describe what is there: they make no faces, and move none.
+// stands for a missing occurrence. Layouts describe what is there: they make no faces, and move none. Of the edits in
+// one call `OffsetFaces` and `EditBlendRadius` change all occurrences, `Taper` and `ReplaceFaces` only the faces named.
 //
 // As made, a pattern keeps its spacing, and a circle its axis where it is: moving all holes, or the boss that they go
 // round, is refused. `StructureObjectSetBehaviour` (Structure.h) with AllRigid lets all of it move as one.
@@ -74,6 +75,7 @@ inline constexpr MainSlot<void(EntryHandle&, int pattern, int occurrenceIndex, A
                                Array<int>& boundaryBlends, ResultType&)>
     FacePatternGetFacesOfOccurrence{742};
 
+// Without the shift of a staggered column.
 inline constexpr MainSlot<void(EntryHandle&, int pattern, int fromIndex, int toIndex, double (*transform)[4],
                                ResultType&)>
     FacePatternGetOccurrenceTransform{652};

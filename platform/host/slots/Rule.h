@@ -18,7 +18,7 @@ inline constexpr MainSlot<int(EntryHandle&, RuleType type, const Array<int>& ref
                               ResultType&)>
     CreateRuleForReferences{478};
 
-// RuleNotLate when nothing is configured.
+// NoOperation or NotConfigured as long as no edit is staged and configured.
 inline constexpr MainSlot<int(EntryHandle&, RuleType type, int reference, const double* frameDirection, ResultType&)>
     CreateLateRule{153};
 inline constexpr MainSlot<int(EntryHandle&, RuleType type, const Array<int>& references, const double* frameDirection,

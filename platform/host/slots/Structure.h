@@ -1,7 +1,7 @@
 #pragma once
 
 // Patterns of patterns, and mirrors: structures whose members change alike. A mirror pairs what lies on the two sides
-// of a plane.
+// of a plane, and holds in edits that are staged and configured by the second algorithm.
 
 #include "host/Names.h"
 #include "host/Registration.h"
