@@ -11,7 +11,7 @@ example: build/release/build.ninja
 
 # First built within the project, then as that has installed it.
 application: | prepare
-	@cmake -S example -B build/within -G Ninja -DWITH_SOURCES=ON -DCMAKE_CXX_FLAGS=-O1 > /dev/null
+	@cmake -S example -B build/within -G Ninja -DWITH_SOURCES=ON > /dev/null
 	@cmake --build build/within -j $(JOBS) --target drag
 	@build/within/drag
 	@cmake --build build/within -j $(JOBS)
