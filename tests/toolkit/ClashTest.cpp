@@ -175,8 +175,10 @@ TEST_F(Clash, TakesRoundRimsAway) {
   };
   const double growth[] = {Frustum(30, 30 - 40 * leaning, 40) - outer + roundedOff(30, 27),
                            inner - Frustum(24, 24 + 34 * leaning, 34) + roundedOff(24, 27)};
-  for (const bool isInner : {false, true})
+  for (const std::vector<bool>& leaningWalls : {std::vector{false}, {true}, {false, true}})  // the inner one?
     for (const bool isInHalves : {false, true}) {
+      SCOPED_TRACE(std::to_string(leaningWalls.size()) + (leaningWalls[0] ? " inner" : " outer") +
+                   (isInHalves ? " in halves" : ""));
       NetBuilder builder(BX::BodyType::Solid);
       AddTurned(builder, {{30, 0}, {30, 40}, {24, 40}, {24, 6}});
       const int body = builder.Commit();
@@ -184,15 +186,19 @@ TEST_F(Clash, TakesRoundRimsAway) {
       if (isInHalves) InHalves(body);
       const double volume = Volume(body);
       std::map<int, Wish> walls;
-      for (const double side : {-1.0, 1.0}) {
-        const Vec3 foot = isInner ? Vec3{0, 24 * side, 6} : Vec3{0, 30 * side, 0};
-        const int wall = FaceAt(body, foot + Vec3{0, 0, 10});
-        walls[wall] = {wall, Tapered({0, 0, 1}, lean, EdgeAt(body, foot))};
+      double grown = 0;
+      for (const bool isInner : leaningWalls) {
+        grown += growth[isInner];
+        for (const double side : {-1.0, 1.0}) {
+          const Vec3 foot = isInner ? Vec3{0, 24 * side, 6} : Vec3{0, 30 * side, 0};
+          const int wall = FaceAt(body, foot + Vec3{0, 0, 10});
+          walls[wall] = {wall, Tapered({0, 0, 1}, lean, EdgeAt(body, foot))};
+        }
       }
       std::vector<Wish> wishes;
       for (const auto& [wall, wish] : walls) wishes.push_back(wish);
-      EXPECT_EQ(0, Change(wishes)) << isInner << isInHalves;
-      EXPECT_NEAR(growth[isInner], Volume(body) - volume, 1e-4) << isInner << isInHalves;
+      EXPECT_EQ(0, Change(wishes));
+      EXPECT_NEAR(grown, Volume(body) - volume, 1e-4);
     }
 }
 
