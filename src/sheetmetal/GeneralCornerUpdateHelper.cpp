@@ -199,23 +199,24 @@ std::optional<OutwardPlane> GeneralCornerUpdateHelper::FindPlaneBetween(std::siz
   }
   const std::optional<Vec> meeting = FindMeeting(levels_[level].*axes);
   if (!first_ || !meeting) return std::nullopt;
-  std::optional<Vec> target = level + 1 < levels_.size() ? FindMeeting(levels_[level + 1].*axes) : std::nullopt;
-  if (!target && tops_[0] && tops_[1]) {
-    const OutwardPlane top = TransformPlanarFace(tops_[0], body_, changes);
-    const OutwardPlane otherTop = TransformPlanarFace(tops_[1], body_, changes);
-    Vec line;
-    if (IntersectPlanes(top.position, top.normal, otherTop.position, otherTop.normal, &line)) {
-      target = ProjectPointOnPlane(line, a.position, a.normal);
+  const auto findWayOn = [&]() -> Vec {
+    if (level + 1 < levels_.size())
+      if (const std::optional<Vec> next = FindMeeting(levels_[level + 1].*axes)) return *next;
+    if (tops_[0] && tops_[1]) {
+      const OutwardPlane top = TransformPlanarFace(tops_[0], body_, changes);
+      const OutwardPlane otherTop = TransformPlanarFace(tops_[1], body_, changes);
+      Vec line;
+      if (IntersectPlanes(top.position, top.normal, otherTop.position, otherTop.normal, &line))
+        return ProjectPointOnPlane(line, a.position, a.normal);
     }
-  }
-  if (!target) {
     Dir along = (levels_[level].*axes)[0].direction, across = (levels_[level].*axes)[1].direction;
     Orient(along, first_->normal);
     Orient(across, -first_->normal);
-    target = *meeting + (along + across) / 2;
-  }
-  if (ArePositionsCoincident(*target, *meeting)) return std::nullopt;
-  between = {*meeting, GetNormalDir(a.normal, Dir(*target - *meeting))};
+    return *meeting + (along + across) / 2;
+  };
+  const Vec target = findWayOn();
+  if (ArePositionsCoincident(target, *meeting)) return std::nullopt;
+  between = {*meeting, GetNormalDir(a.normal, Dir(target - *meeting))};
   Orient(between.normal, first_->normal);
   return between;
 }
