@@ -518,6 +518,7 @@ class Solver {
   // Of over-defined regions: what was found to cause them.
   bool GetObjectsOfNotSolvedFoundData(OverdefinedRegionUnit& region);
   bool GetObjectsCausingOverdefinedRegion(int index, OverdefinedRegionUnit& region);
+  void GetObjectsOfBlockedRelations(OverdefinedRegionUnit& region);
 
   // Of offsets: whether each face looks at the other. None when that cannot be told.
   using Senses = std::optional<std::pair<bool, bool>>;

@@ -7,6 +7,7 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundData.h"
 #include "relations/OverdefinedRegion.h"
@@ -108,6 +109,25 @@ bool MayContradict(const FoundData& data) {
 }
 
 }  // namespace
+
+// The library passes over what lies between geometries that cannot move. A value driven there has them against it.
+void Solver::GetObjectsOfBlockedRelations(OverdefinedRegionUnit& region) {
+  if (!interaction_) return;
+  const bool isRefused = vrmConfigureResult_ == DimSysConfigureResultFailedCouldNotBeExcited;
+  std::vector<DimSysPieceData> pieces;
+  for (const Relation* const relation : interaction_->GetOperationsManager()->GetRelationsAdded()) {
+    const SolverRelation* const asked = GetSolverRelation(relation);
+    if (!asked) continue;
+    for (Bond* const bond : asked->GetBonds()) {
+      if (bond->GetDStatus() != DimSysDNodeStatusBetweenFixed || (!isRefused && IsNodeSatisfied(bond))) continue;
+      pieces.push_back({.nodes = {bond}});
+      for (GNode* const end : dimSys_->GetGNodesOfD(bond)) {
+        pieces.push_back({.nodes = {end}, .type = DimSysPieceTypeGNodeFixed});
+      }
+    }
+  }
+  AddGroups(*dimSys_, Origins(*this), pieces, region.groups);
+}
 
 bool Solver::GetObjectsCausingOverdefinedRegion(int index, OverdefinedRegionUnit& region) {
   AddGroups(*dimSys_, Origins(*this), dimSys_->GetOverdefinedRegion(index, nullptr), region.groups);

@@ -38,7 +38,12 @@ void Solver::GetOverdefinedRegions(std::vector<OverdefinedRegionUnit>& regions, 
   answer = QOR::ResultTypeSuccess;
   int count = 0;
   const DimSysOverdefinedRegionsReturn found = dimSys_->GetOverdefinedRegions(count);
-  if (found == DimSysOverdefinedRegionsReturnNone) return;
+  if (found == DimSysOverdefinedRegionsReturnNone) {
+    OverdefinedRegionUnit blocked;
+    GetObjectsOfBlockedRelations(blocked);
+    if (!blocked.groups.empty()) regions.push_back(blocked);
+    return;
+  }
 
   if (interaction_ && !BaseOf(interaction_)->IsSolverOverdefinedRegionsUsingAPI()) {
     OverdefinedRegionUnit region;

@@ -76,6 +76,17 @@ struct HeldEdit : HostedEdit {
     return StartLinearDrag(part, way);
   }
   UpdateStatus StepTo(const Vec3& way) { return StepLinearDrag(part, way); }
+  // The found data of the one region that cannot be solved.
+  std::set<int> Contradicting() {
+    Array<OverdefinedRegion> regions;
+    part.Call(slot::DebugGetOverdefinedRegions, regions);
+    EXPECT_EQ(1, regions.GetSize());
+    std::set<int> named;
+    for (const OverdefinedRegion& region : regions) {
+      for (const auto& group : region.groups) named.insert(group.foundDataArray.begin(), group.foundDataArray.end());
+    }
+    return named;
+  }
 };
 
 int CountFaces(int body) {
@@ -281,16 +292,9 @@ TEST(HoldingRelations, AreNamedWhenTheyContradict) {
   const bool isConfigured = edit.StartDrag({50, 30, 20}, {0, 0, 5});
   EXPECT_FALSE(isConfigured && edit.StepTo({0, 0, 5}) == UpdateStatusModelChanged);
   EXPECT_EQ(before, Dump(edit.body));
-  Array<OverdefinedRegion> regions;
-  edit.part.Call(slot::DebugGetOverdefinedRegions, regions);
-  ASSERT_EQ(1, regions.GetSize());
-  std::set<int> named;
-  for (const OverdefinedGroup& group : regions[0].groups) {
-    named.insert(group.foundDataArray.begin(), group.foundDataArray.end());
-  }
   EXPECT_EQ((std::set<int>{edit.part.Call(slot::ObjectGetFoundData, thickness),
                            edit.part.Call(slot::ObjectGetFoundData, fixed)}),
-            named);
+            edit.Contradicting());
   SolveInformation information;
   edit.part.Call(slot::OperationGetSolveInformation, thickness, 0, information);
   EXPECT_EQ(SolveStatusNotSolved, information.solveStatus);
@@ -303,6 +307,24 @@ TEST(HoldingRelations, AreNamedWhenTheyContradict) {
   ASSERT_TRUE(edit.StartDrag({50, 30, 20}, {0, 0, 5}));
   EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 5}));
   EXPECT_NE(0, FaceAt(edit.body, {50, 30, 5}));
+}
+
+// A value that cannot be reached names what stands in its way.
+TEST(HoldingRelations, AreNamedWhenAValueCannotBeReached) {
+  HeldEdit edit;
+  const int length = edit.Relate({RelationTypeDistance, {{0, 30, 10}, {100, 30, 10}}});
+  const int ends[] = {edit.Relate({RelationTypeFixed, {{0, 30, 10}}}),
+                      edit.Relate({RelationTypeFixed, {{100, 30, 10}}})};
+  edit.part.Call(slot::OperationSetDragRelationValue, length);
+  if (edit.Configure()) {
+    edit.part.Call(slot::OperationStepDragRelationValue, length, 120.0);
+    EXPECT_EQ(UpdateStatusNotSolved, edit.part.Call(slot::OperationUpdate));
+  }
+  std::set<int> expected;
+  for (const int relation : {length, ends[0], ends[1]}) {
+    expected.insert(edit.part.Call(slot::ObjectGetFoundData, relation));
+  }
+  EXPECT_EQ(expected, edit.Contradicting());
 }
 
 TEST(HoldingRelations, AreSnappedTo) {
