@@ -128,7 +128,6 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
     Held held;
     double value;
     std::vector<Vec3> corners;
-    bool canBeDriven = true;
   } cases[] = {
       {"line", MakeLine, {}, {RelationTypeLength, {{50, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
       {"ends", MakeLine, {}, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
@@ -138,17 +137,10 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}},
        120,
        {{0, 0, 0}, {120, 0, 0}, {0, 60, 0}}},
-      {"lines",
-       MakeCorner,
-       {},
-       {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}},
-       180,
-       {{-10, 0, 0}, {100, 0, 0}, {100, 70, 0}},
-       false},
+      {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
   };
   for (const auto& c : cases) {
     for (const bool isDriven : {true, false}) {
-      if (isDriven && !c.canBeDriven) continue;
       SCOPED_TRACE(std::string(c.what) + (isDriven ? " driven" : " set"));
       DimensionedEdit edit(c.draw);
       for (const Held& other : c.others) edit.Relate(other);
@@ -156,6 +148,8 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
       if (!isDriven) edit.part.Call(slot::RelationSetValue, relation, c.value);
       EXPECT_EQ(UpdateStatusModelChanged, isDriven ? edit.Drive(relation, c.value) : edit.part.Call(slot::Update))
           << edit.part.Result();
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation));
+      EXPECT_EQ(c.value, edit.part.Call(slot::RelationGetValue, relation));
       for (const Vec3& corner : c.corners) EXPECT_NO_THROW(VertexAt(edit.wire, corner)) << Dump(edit.wire);
     }
   }
