@@ -155,6 +155,16 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
   }
 }
 
+// The line keeps its length, and turns towards where its end is pulled.
+TEST(DimensionedDrawings, GoAsNearAsTheyCan) {
+  DimensionedEdit edit(MakeLine);
+  edit.part.Call(slot::SetExactDragging, false);
+  edit.Relate({RelationTypeFixed, {{0, 0, 0}}});
+  edit.Relate({RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 0, 0}, {-20, 80, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {50 * std::numbers::sqrt2, 50 * std::numbers::sqrt2, 0}});
+}
+
 TEST(DimensionedDrawings, GrowWithoutCrossing) {
   DimensionedEdit edit(MakeRectangle);
   edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
