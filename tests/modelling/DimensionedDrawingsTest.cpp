@@ -90,6 +90,7 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
   const auto makeOther = [] {
     return MakeWire(std::vector<Vec3>{{68, -23, 0}, {1, 81, 0}, {-87, -3, 0}, {-34, -68, 0}}, true);
   };
+  const auto makeBend = [] { return MakeWire(std::vector<Vec3>{{71, 9, 0}, {7, 96, 0}, {-65, -32, 0}}, false); };
   const auto makeTriangle = [] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {50, 60, 0}}, true); };
   const struct {
     const char* what;
@@ -104,6 +105,7 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
       {"far", makeSharp, {RelationTypeLength, {{-25, 10, 0}}}, {-51, -60, 0}, {-18, -13, 0}},
       {"far kite", makeKite, {RelationTypeDistance, {{63, 26, 0}, {-24, 75, 0}}}, {-24, 75, 0}, {-5, 28, 0}},
       {"far other", makeOther, {RelationTypeDistance, {{68, -23, 0}, {1, 81, 0}}}, {1, 81, 0}, {18, 10, 0}},
+      {"far bend", makeBend, {RelationTypeLength, {{39, 52.5, 0}}}, {-29, 32, 0}, {-34, 26, 0}},
       {"line across", MakeLine, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, {100, 0, 0}, {0, 5, 0}},
   };
   for (const auto& c : cases) {
