@@ -86,6 +86,9 @@ class Component {
   // also when that is no simple matter, and all has to be solved.
   State SolveReached(const GoOn& goOn);
 
+  // Goes on from an answer until a body stands as near as it can to where it is wanted.
+  State Approach(int body, const Body& wanted, const GoOn& goOn);
+
   std::vector<Body>& Bodies() { return bodies_; }
   const std::vector<Body>& Bodies() const { return bodies_; }
   std::vector<Condition>& Conditions() { return conditions_; }

@@ -86,7 +86,8 @@ Measure System::MeasureOf(const Dimension& dimension) {
   }
   if (last->role == Role::RelativeTransform) {
     const bool places = Ask(ask.kvf.flag_of_rt_constraint, 0, dimension.application) != 0;
-    return {{.form = Form::Image}, {EndAt(ends[0]), EndAt(ends[1]), EndAt(last, !places)}};
+    const bool isOfSecond = dimension.image == ends[0];
+    return {{.form = Form::Image}, {EndAt(ends[0]), EndAt(ends[1], isOfSecond), EndAt(last, !places)}};
   }
   if (last->role == Role::Pattern) {
     if (!last->direction) return {};

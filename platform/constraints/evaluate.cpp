@@ -168,6 +168,8 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
     start[dragged].isGiven = false;
     start[dragged].rank = Rank::Dragged;
     state = SolveWithRules(group, start, false);
+    if (state == Component::State::Solved)
+      state = component.Approach(dragged, start[dragged], [this] { return GoOn(); });
   }
   component.Bodies()[dragged].isGiven = false;
   component.Bodies()[dragged].rank = rank;

@@ -1,4 +1,7 @@
 #include <algorithm>
+#include <cmath>
+#include <functional>
+#include <numeric>
 #include <span>
 #include <utility>
 
@@ -187,6 +190,41 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
   }
   if (far.empty() || whole_) return State::Failed;
   bodies_ = far;
+  return State::Solved;
+}
+
+// Each time the body sets out for its place, and the others hold it back no more than they must.
+Component::State Component::Approach(int body, const Body& wanted, const GoOn& goOn) {
+  constexpr int kMostSteps = 50, kMostHalvings = 5;
+  constexpr double kAlike = 1e-12;  // of the model's size: what rounding makes of one place
+  const auto lengthOf = [](std::span<const double> way) {
+    return std::sqrt(std::inner_product(way.begin(), way.end(), way.begin(), 0.0));
+  };
+  const double cost = CostOf(bodies_[body]);
+  for (int step = 0; step < kMostSteps; ++step) {
+    const auto reached = bodies_;
+    const auto way = bodies_[body].WayTo(wanted, radius_);
+    std::vector<double> motion(Columns());
+    const std::span own(motion.begin() + body * Body::kUnknowns, Body::kUnknowns);
+    std::ranges::transform(way, own.begin(), [=](double part) { return part * cost; });
+    const auto linear = Linearise(Freedom::All);
+    const auto held = LeastNorm(linear.rows, Columns()).Solve(linear.rows * motion);
+    std::ranges::transform(motion, held, motion.begin(), std::minus());
+    if (lengthOf(own) < kLinearTolerance * cost) break;
+
+    bool isNearer = false;
+    double part = 1;
+    for (int i = 0; i <= kMostHalvings && !isNearer; ++i, part /= 2) {
+      Advance(reached, motion, part);
+      const State state = Iterate(Freedom::All, goOn);
+      if (state == State::Aborted) return state;
+      isNearer = state == State::Solved && std::ranges::all_of(bodies_, &Body::IsSound) &&
+                 lengthOf(bodies_[body].WayTo(wanted, radius_)) < lengthOf(way) + kAlike * radius_;
+    }
+    if (isNearer) continue;
+    bodies_ = reached;
+    break;
+  }
   return State::Solved;
 }
 

@@ -42,6 +42,7 @@ struct Dimension : Node {
   std::vector<QS3X_v_node*> variables;  // that stand for its value
   QS3X_rule_node* rule = nullptr;       // holds it or lets it go
   std::optional<OwnDimension> own;
+  const QS3X_g_node* image = nullptr;  // with a transform: the end that shows the other one
 
   // As last told by the application.
   QS3X_g_node* reference = nullptr;  // gives a distance its direction or an angle its plane

@@ -37,8 +37,11 @@ const QS3X_g_node* PartOf(const QS3X_g_node& node) {
   for (const Node* use : node.uses) {
     const QS3X_g_node* const transform = TransformOf(*use);
     if (!transform) continue;
-    const auto& ends = static_cast<const Dimension*>(use)->ends;
-    if (ends[1] == &node && StandsStill(*transform)) return ends[0]->part ? ends[0]->part : ends[0];
+    const auto& dimension = static_cast<const Dimension&>(*use);
+    if (dimension.image != &node) continue;
+    const bool isOfSecond = dimension.ends[0] == &node;
+    const QS3X_g_node* const shown = dimension.ends[isOfSecond ? 1 : 0];
+    if (isOfSecond || StandsStill(*transform)) return shown->part ? shown->part : shown;
   }
   return nullptr;
 }

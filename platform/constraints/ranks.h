@@ -24,7 +24,8 @@ constexpr double WeightOf(Rank rank) {
 
 Rank RankOf(const QS3X_g_node& node);
 
-// What an instance that stands still shows by this node; null when it is no image.
+// What this node shows elsewhere; null when it is no image. A part is seen in its instances, as long as they stand
+// still, and what stands beside an instance may be seen in the part.
 const QS3X_g_node* PartOf(const QS3X_g_node& node);
 
 }  // namespace QS3X160000

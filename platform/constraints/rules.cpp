@@ -132,7 +132,7 @@ void System::Prove(Group& group) {
 }
 
 // When the group cannot be solved with its rules, as many of them are held as can be, by their order. What must not
-// move stays all the same, unless this is only a proof: configure has looked no further than there.
+// move can only give way when a configure has asked for what hangs on it, or when this is a proof.
 State System::SolveWithRules(Group& group, const std::vector<Body>& start, bool isProof) {
   Component& component = group.component;
   const auto goOn = [this] { return GoOn(); };
@@ -142,7 +142,7 @@ State System::SolveWithRules(Group& group, const std::vector<Body>& start, bool 
   };
   auto yields = [&](const QS3X_rule_node* rule) {
     auto const isFirm = [](auto const& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
-    return rule->IsImposed() && (isProof || std::ranges::none_of(rule->records, isFirm));
+    return rule->IsImposed() && (isProof || isConfigured_ || std::ranges::none_of(rule->records, isFirm));
   };
   auto rules = RulesOf(group);
   for (auto* rule : rules) rule->isLetGo = false;

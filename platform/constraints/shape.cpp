@@ -103,6 +103,20 @@ void Body::Step(const double* step, double part, double radius) {
   size[1] += part * step[kSizes + 1];
 }
 
+std::array<double, Body::kUnknowns> Body::WayTo(const Body& other, double radius) const {
+  const Rotation now = rotation * axes, &to = other.rotation;
+  const Vec shifted = other.shift - shift;
+  const Vec turned = (Cross(rotation.x, to.x) + Cross(rotation.y, to.y) + Cross(rotation.z, to.z)) * (radius / 2);
+  return {Dot(now.x, shifted),
+          Dot(now.y, shifted),
+          Dot(now.z, shifted),
+          Dot(now.x, turned),
+          Dot(now.y, turned),
+          Dot(now.z, turned),
+          (other.size[0] - size[0]) * (isFirstAngle ? radius : 1),
+          other.size[1] - size[1]};
+}
+
 void Body::Round() {
   shift = {Rounded(shift.x), Rounded(shift.y), Rounded(shift.z)};
   size[0] = Rounded(size[0]);

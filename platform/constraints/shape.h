@@ -55,6 +55,8 @@ struct Body {
   void Rest();           // back to the start
   // Moves on by a part of a small step. Angles count as lengths on a circle of the given radius.
   void Step(const double* step, double part, double radius);
+  // How far it is from here to where the other one stands, as such a step.
+  std::array<double, kUnknowns> WayTo(const Body& other, double radius) const;
   void Round();  // what is far below the tolerance becomes nothing
 };
 

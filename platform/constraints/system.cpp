@@ -1,4 +1,5 @@
 #include "constraints/system.h"
+#include "constraints/ask.h"
 #include "constraints/contact.h"
 
 #include <algorithm>
@@ -76,6 +77,11 @@ QS3X_d_node* System::AddDimension(void* application, const std::vector<QS3X_g_no
     if (ends.size() > 3 || !CanRelate(type, ends)) return nullptr;
   }
   auto* node = Make(d, QS3X_VRM_all_node_types::D, application, type, ends);
+  if (ends.back()->role == Role::RelativeTransform) {
+    QS3X_g_node* const none = nullptr;
+    const bool isOfSecond = Ask(ask.vrm.bond_cannot_drive_gnode, none, application) == ends[1];
+    node->image = ends[isOfSecond ? 0 : 1];
+  }
   AddParameters(*node);
   Join(*node);
   return node;

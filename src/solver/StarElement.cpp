@@ -178,7 +178,11 @@ StarElement::Lines StarElement::DefineRTConstraintsFromCentreChildPatternStarToR
 
 bool StarElement::AddTemporaryConstruction(GeometryBase* construction, GeometryBase* geometry) {
   if (star_.GetStarCentre() == this) return false;
-  CreateRTConstraint(construction, geometry, false);
+  RTConstraint* const constraint =
+      RTConstraint::Create(star_.GetSolver().GetDimSys(), node_, construction, geometry, false);
+  constraint->SetCannotDriveGNode(geometry);
+  constraint->AddToQuaSen();
+  constraints_.push_back(constraint);
   return true;
 }
 

@@ -90,6 +90,7 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
   const auto makeOther = [] {
     return MakeWire(std::vector<Vec3>{{68, -23, 0}, {1, 81, 0}, {-87, -3, 0}, {-34, -68, 0}}, true);
   };
+  const auto makeBend = [] { return MakeWire(std::vector<Vec3>{{71, 9, 0}, {7, 96, 0}, {-65, -32, 0}}, false); };
   const auto makeTriangle = [] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {50, 60, 0}}, true); };
   const struct {
     const char* what;
@@ -104,6 +105,7 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
       {"far", makeSharp, {RelationTypeLength, {{-25, 10, 0}}}, {-51, -60, 0}, {-18, -13, 0}},
       {"far kite", makeKite, {RelationTypeDistance, {{63, 26, 0}, {-24, 75, 0}}}, {-24, 75, 0}, {-5, 28, 0}},
       {"far other", makeOther, {RelationTypeDistance, {{68, -23, 0}, {1, 81, 0}}}, {1, 81, 0}, {18, 10, 0}},
+      {"far bend", makeBend, {RelationTypeLength, {{39, 52.5, 0}}}, {-29, 32, 0}, {-34, 26, 0}},
       {"line across", MakeLine, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, {100, 0, 0}, {0, 5, 0}},
   };
   for (const auto& c : cases) {
@@ -128,7 +130,6 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
     Held held;
     double value;
     std::vector<Vec3> corners;
-    bool canBeDriven = true;
   } cases[] = {
       {"line", MakeLine, {}, {RelationTypeLength, {{50, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
       {"ends", MakeLine, {}, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
@@ -138,17 +139,10 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}},
        120,
        {{0, 0, 0}, {120, 0, 0}, {0, 60, 0}}},
-      {"lines",
-       MakeCorner,
-       {},
-       {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}},
-       180,
-       {{-10, 0, 0}, {100, 0, 0}, {100, 70, 0}},
-       false},
+      {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
   };
   for (const auto& c : cases) {
     for (const bool isDriven : {true, false}) {
-      if (isDriven && !c.canBeDriven) continue;
       SCOPED_TRACE(std::string(c.what) + (isDriven ? " driven" : " set"));
       DimensionedEdit edit(c.draw);
       for (const Held& other : c.others) edit.Relate(other);
@@ -156,9 +150,21 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
       if (!isDriven) edit.part.Call(slot::RelationSetValue, relation, c.value);
       EXPECT_EQ(UpdateStatusModelChanged, isDriven ? edit.Drive(relation, c.value) : edit.part.Call(slot::Update))
           << edit.part.Result();
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation));
+      EXPECT_EQ(c.value, edit.part.Call(slot::RelationGetValue, relation));
       for (const Vec3& corner : c.corners) EXPECT_NO_THROW(VertexAt(edit.wire, corner)) << Dump(edit.wire);
     }
   }
+}
+
+// The line keeps its length, and turns towards where its end is pulled.
+TEST(DimensionedDrawings, GoAsNearAsTheyCan) {
+  DimensionedEdit edit(MakeLine);
+  edit.part.Call(slot::SetExactDragging, false);
+  edit.Relate({RelationTypeFixed, {{0, 0, 0}}});
+  edit.Relate({RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 0, 0}, {-20, 80, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {50 * std::numbers::sqrt2, 50 * std::numbers::sqrt2, 0}});
 }
 
 TEST(DimensionedDrawings, GrowWithoutCrossing) {

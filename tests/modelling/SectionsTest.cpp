@@ -174,6 +174,25 @@ TEST(Sections, FollowWhatOnlyComesAlong) {
   EXPECT_NE(before, edit.Measure(section));
 }
 
+// Nothing fixes it.
+TEST(Sections, KeepTheirPlaneWhenTheBodyIsDraggedThroughIt) {
+  SectionEdit edit;
+  InteractionHandle& part = edit.part;
+  const int section = edit.MakeSection(50);
+  ASSERT_TRUE(edit.Generate(section));
+  EXPECT_EQ((Left{4, 160}), edit.Measure(section));
+  const int dragged = part.Call(slot::CreateReference, FaceAt(edit.body, {100, 30, 10}), edit.instance);
+  part.Call(slot::ReferenceSetBehaviour, dragged, ReferenceBehaviourPositioning);
+  part.Call(slot::AddSelectedReference, dragged);
+  ASSERT_TRUE(StartLinearDrag(part, {20, 0, 0}));
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {20, 0, 0}));
+  EXPECT_EQ((Left{8, 180}), edit.Measure(section));
+  PlaneData plane;
+  const int face = part.Call(slot::ReferenceGetEntity, part.Call(slot::SectionGetPlane, section));
+  part.Call(slot::EntityGetPlaneData, face, &plane);
+  EXPECT_NEAR(50, plane.position.x, 1e-9);
+}
+
 TEST(Sections, AreCutInAnInstanceWhereverItStands) {
   SectionEdit edit(60);
   const int section = edit.MakeSection(90);

@@ -124,6 +124,7 @@ void RelationOperation::AddSolverData(Solver& solver, bool allSuitMultipleRigidG
     }
   }
   if (UsesAlgorithm2(*interaction_)) return AddRelationChangeData(solver);
+  for (const auto& [relation, value] : values_) solver.SetOperationDrivenRelation(relation, value);
   for (Relation* const relation : GetRelations()) solver.AddRelation(relation, false, nullptr, nullptr);
   SetupForSolve(solver);
 }

@@ -21,6 +21,12 @@ bool RTConstraint::AddToQuaSen() {
   return SetQuaSenNode(GetDimSys().AddDimension(this, GetGNodes()[0], GetGNodes()[1], transform_));
 }
 
+bool RTConstraint::SetCannotDriveGNode(GNode* node) {
+  if (DoesQuaSenNodeExist() || (node && node != GetGNodes()[1])) return false;
+  cannotDrive_ = node;
+  return node != nullptr;
+}
+
 std::string RTConstraint::ToString() const { return "RTConstraint"; }
 
 bool RTConstraint::GetDType(DimSysDType& type) const {

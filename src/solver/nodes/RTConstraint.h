@@ -20,11 +20,16 @@ class RTConstraint : public Bond {
 
   bool PlacesTransform() const { return placesTransform_; }
 
+  // The second geometry shows the first; when it cannot be driven, the first shows the second.
+  bool SetCannotDriveGNode(GNode* node) override;
+  GNode* GetCannotDriveGNode() const override { return cannotDrive_; }
+
  private:
   RTConstraint(DimSys& dimSys, RTNode* transform, GNode* first, GNode* second, bool placesTransform);
 
   RTNode* transform_;
   const bool placesTransform_;
+  GNode* cannotDrive_ = nullptr;
 };
 
 }  // namespace VOVERAD019
