@@ -55,7 +55,6 @@ void CountFaces(const FaceChanger& changer, std::array<int, 11>& counts) {
 // Group by group; the first that fails ends it.
 QOR::ResultType BodyUpdate::ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyFaceTransforms);
-  if (edit_.smallChanges) edit_.smallChanges->BeginUpdate();
   std::set<QORBody> editedBodies;
   if (!operations.GetBodies(editedBodies)) return QOR::ResultTypeFailed;
   // Faces are used up as they change, and a further pass needs the connections again.
@@ -95,16 +94,12 @@ QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::ma
 
   const std::vector<int> listed = changer.GetFacesToChange();
   const std::set<int> faces(listed.begin(), listed.end());
-  const bool reportsSmallChanges = interaction_->GetSmallChangeReportingFlag();
-  if (reportsSmallChanges) {
-    if (!edit_.smallChanges) edit_.smallChanges = std::make_unique<SmallChangeDetector>(*interaction_);
-    std::set<int> entities;  // edges of profiles have faces only for the change
-    for (int face : faces) {
-      update_.MapToProfileEdgeIfEntityIsSweptFace(face);
-      entities.insert(face);
-    }
-    edit_.smallChanges->RecordEntityData(entities);
+  std::set<int> entities;  // edges of profiles have faces only for the change
+  for (int face : faces) {
+    update_.MapToProfileEdgeIfEntityIsSweptFace(face);
+    entities.insert(face);
   }
+  edit_.RecordBeforeChange(entities);
   ChamferLabelManager chamferLabels(*interaction_);
   chamferLabels.StoreChamferLabels(faces);
   UpdateManager::CallFaceChangerHook(changer);
@@ -115,7 +110,7 @@ QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::ma
   changes.solution.ReplaceEntityTags(change.GetReplacedEntities());
   interaction_->SetFaceChangedFaces(faces);
   if (!result) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());
-  if (reportsSmallChanges) edit_.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
+  if (edit_.smallChanges) edit_.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
   CountFaces(changer, changes.faceCounts);
   RecordFinishes(changer);
   return result ? result : OutcomeOf(edit_.update.pass.discoveredFeatures.empty());

@@ -28,6 +28,12 @@ void RunningEdit::ClearBXTransformCache() {
   kernelTransforms.clear();
 }
 
+void RunningEdit::RecordBeforeChange(const std::set<int>& entities) {
+  if (!BaseOf(interaction).GetSmallChangeReportingFlag()) return;
+  if (!smallChanges) smallChanges = std::make_unique<SmallChangeDetector>(interaction);
+  smallChanges->RecordEntityData(entities);
+}
+
 bool RunningEdit::RollToSolveUndoMark(EditMarks& marks, bool isNewStep) {
   const bool hasReturned = marks.ReturnToSteps(isNewStep);
   solver->RollToInitialDimSysNodes();

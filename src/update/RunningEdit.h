@@ -81,6 +81,7 @@ struct RunningEdit {
   // Ends what stands in the kernel for the edit alone. Takes no memory.
   void CleanOperationData();
   void ClearBXTransformCache();
+  void RecordBeforeChange(const std::set<int>& entities);  // where the host wants reports of small changes
   // Model and solver go to where every update starts from.
   bool RollToSolveUndoMark(EditMarks& marks, bool isNewStep = false);
 

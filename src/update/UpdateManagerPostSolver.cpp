@@ -12,6 +12,7 @@
 #include "update/FollowingObjects.h"
 #include "update/PatternUpdate.h"
 #include "update/SheetMetalUpdate.h"
+#include "update/SmallChangeDetector.h"
 #include "update/SolvedMoves.h"
 #include "update/VirtualGeometryUpdate.h"
 #include "update/WireUpdate.h"
@@ -67,8 +68,9 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
     if (!result) patterns.GetTransforms(changes);
   }
   edit_->intent.BeginUpdate(changes);
+  if (edit_->smallChanges) edit_->smallChanges->BeginUpdate();
 
-  // Bodies. Most wires are faces for a while, so that one change of faces does for all.
+  // Bodies. Edges of wires that others depend on are faces for a while, so that one change of faces does for all.
   if (!result) {
     result = wires.PrepareProfilesForUpdate(changes, isSnap);
     if (!result) objects.CollectControlPointCurves(changes);

@@ -22,6 +22,8 @@
 #include "solver/nodes/LoopEdgeNode.h"
 #include "update/OffsetCurveChangeStores.h"
 #include "update/ProfileSweepManager.h"
+#include "update/SmallChangeDetector.h"
+#include "update/WireCorners.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -83,8 +85,12 @@ bool StillRunsThrough(BXUtils& kernel, int edge, const GeometryChangeForUpdate& 
 QOR::ResultType WireUpdate::PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap) {
   if (interaction_->GetProfiles().empty()) return QOR::ResultTypeSuccess;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PrepareProfilesForUpdate);
-  if (interaction_->GetOperationDetachMode() != QOR::OperationDetachModeOn) AddEdgesAtLeftCorners(changes);
   ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
+  const bool isDetaching = interaction_->GetOperationDetachMode() == QOR::OperationDetachModeOn;
+  // Only faces tell where edges cross.
+  const bool mayCross = interaction_->GetAllowSelfIntersectingProfileBodies();
+  if (!isDetaching && mayCross && WireCorners(update_, edit_, changes).Place()) return QOR::ResultTypeSuccess;
+  if (!isDetaching) AddEdgesAtLeftCorners(changes);
   const QOR::ResultType result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
   if (!result) sweeps.DuplicateChangesOfSweptPairs(changes.entities);
   return result;
@@ -106,7 +112,7 @@ void WireUpdate::AddEdgesAtLeftCorners(SolvedChanges& changes) {
   }
 }
 
-// What has no face in the meantime: edges without length, and the vertices at them.
+// What has no face in the meantime: edges whose corners have their places, or that have no length.
 QOR::ResultType WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
   if (interaction_->GetProfiles().empty()) return QOR::ResultTypeSuccess;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyZeroLengthEdgeChanges);
@@ -135,8 +141,13 @@ QOR::ResultType WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
       if (!edit_.profileSweep->MapToSweptEdgeIfEntityIsProfileVertex(swept)) vertices.emplace(entity, change);
     }
   }
-  return OutcomeOf(interaction_->GetPreviewMode() == QOR::PreviewModeAlways ||
-                   Model::ApplyProfileEdgeChanges(interaction_, edges, vertices, senses));
+  if (interaction_->GetPreviewMode() == QOR::PreviewModeAlways) return QOR::ResultTypeSuccess;
+  std::set<int> changed;
+  for (const auto& [edge, change] : edges) changed.insert(edge);
+  edit_.RecordBeforeChange(changed);
+  const bool isChanged = Model::ApplyProfileEdgeChanges(interaction_, edges, vertices, senses);
+  if (edit_.smallChanges) edit_.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
+  return OutcomeOf(isChanged);
 }
 
 // A transform does for what keeps its shape, a new curve for the rest. False when there is none.

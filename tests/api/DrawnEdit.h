@@ -88,6 +88,15 @@ struct DrawnEdit : HostedEdit {
     part.Call(QOR::slot::SetLockCircleRadius, true);
   }
 
+  // The corner there, or the edge.
+  int At(const Vec3& place) const {
+    for (const int vertex : VOVERAD019::QORBody::FromTag(wire).GetVertices(QOR::Version{})) {
+      const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(vertex);
+      if (Distance(place, {end.x, end.y, end.z}) < 1e-6) return vertex;
+    }
+    return EdgeAt(wire, place);
+  }
+
   QOR::UpdateStatus Drag(int entity, const Vec3& step) {
     Select(entity);
     if (!StartLinearDrag(part, step)) return QOR::UpdateStatusNotSolved;

@@ -24,14 +24,6 @@ struct Held {
 struct DimensionedEdit : DrawnEdit {
   using DrawnEdit::DrawnEdit;
 
-  int At(const Vec3& place) {
-    for (const int vertex : VOVERAD019::QORBody::FromTag(wire).GetVertices(Version{})) {
-      const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(vertex);
-      if (Distance(place, {end.x, end.y, end.z}) < 1e-6) return vertex;
-    }
-    return EdgeAt(wire, place);
-  }
-
   int Relate(const Held& held) {
     Array<int> references;
     for (const Vec3& place : held.places) references.Add(part.Call(slot::CreateReference, At(place), 0));
@@ -60,6 +52,7 @@ struct DimensionedEdit : DrawnEdit {
 };
 
 int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); }
+int MakeTriangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {50, 40, 0}}, true); }
 int MakeLine() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}}, false); }
 
 int MakeCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}}, false); }
@@ -139,6 +132,9 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}},
        120,
        {{0, 0, 0}, {120, 0, 0}, {0, 60, 0}}},
+      // The base leads, and stays level.
+      {"base", MakeTriangle, {corner}, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120, {{0, 0, 0}, {120, 0, 0}}},
+      {"base by its length", MakeTriangle, {corner}, {RelationTypeLength, {{50, 0, 0}}}, 120, {{120, 0, 0}}},
       {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
   };
   for (const auto& c : cases) {
@@ -165,6 +161,16 @@ TEST(DimensionedDrawings, GoAsNearAsTheyCan) {
   edit.Relate({RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}});
   EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 0, 0}, {-20, 80, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {50 * std::numbers::sqrt2, 50 * std::numbers::sqrt2, 0}});
+}
+
+TEST(DimensionedDrawings, KeepTheHalvesOfASideInLine) {
+  DimensionedEdit edit([] {
+    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true);
+  });
+  const int tie = edit.Relate({RelationTypeCoincident, {{25, 0, 0}, {75, 0, 0}}});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.DragInPlane({0, 0, 0}, {3, 2, 0})) << edit.part.Result();
+  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, tie)) << Dump(edit.wire);
+  for (const Vec3& place : {Vec3{3, 2, 0}, {100 - 4850 * 97 / 9413.0, 9700 / 9413.0, 0}, {100, 0, 0}}) edit.At(place);
 }
 
 TEST(DimensionedDrawings, GrowWithoutCrossing) {

@@ -251,13 +251,11 @@ TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
   for (const bool isTangent : {true, false}) {
     DrawnEdit edit([] { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 20, 0}, {{50, 10, 0}}}, {{0, 20, 0}}}); });
     if (isTangent) edit.KeepRoundCorners();
-    const std::string before = Dump(edit.wire);
-    const UpdateStatus status = edit.Drag(EdgeAt(edit.wire, {60, 10, 0}), {0, 5, 0});
-    EXPECT_EQ(isTangent, status == UpdateStatusModelChanged) << edit.part.Result();
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {60, 10, 0}), {0, 5, 0})) << edit.part.Result();
     if (isTangent) {
       ExpectEnds(edit.wire, {{0, 0, 0}, {50.985399, 5.048669, 0}, {48.994936, 24.949364, 0}, {0, 20, 0}});
     } else {
-      EXPECT_EQ(before, Dump(edit.wire));
+      ExpectEnds(edit.wire, {{0, 0, 0}, {50, 5, 0}, {50, 25, 0}, {0, 20, 0}});
     }
   }
 }
@@ -314,7 +312,9 @@ TEST(DraggedProfiles, MayLoseAnEdge) {
     SCOPED_TRACE(c.what);
     DrawnEdit edit(c.draw);
     const std::string before = Dump(edit.wire);
-    const std::vector<int> edges = VOVERAD019::QORBody::FromTag(edit.wire).GetEdges(kNewestVersion);
+    const VOVERAD019::QORBody body = VOVERAD019::QORBody::FromTag(edit.wire);
+    std::vector<int> known = body.GetEdges(kNewestVersion);
+    for (const int corner : body.GetVertices(kNewestVersion)) known.push_back(corner);
     edit.part.TrackNextCalls(true);
     ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, c.edge), c.step)) << edit.part.Result();
     ExpectEnds(edit.wire, c.ends);
@@ -325,7 +325,7 @@ TEST(DraggedProfiles, MayLoseAnEdge) {
     for (const int record : records) {
       Array<int> tags;
       edit.part.Call(slot::TrackingDataGetOldTags, record, &tags);
-      for (const int tag : tags) EXPECT_TRUE(std::ranges::count(edges, tag)) << tag;
+      for (const int tag : tags) EXPECT_TRUE(std::ranges::count(known, tag)) << tag;
     }
     edit.part.KeepTrackingData(false);
     edit.part.Call(slot::OperationAbort);
@@ -349,6 +349,41 @@ TEST(DraggedProfiles, TellTheirSmallChanges) {
   SmallChangeReport report;
   part.Call(slot::OperationGetSmallChangeReport, thresholds, 0, report);
   EXPECT_EQ(2, report.distanceChangeCount);
+}
+
+// What nothing holds goes from corner to corner where its curve does not reach.
+TEST(DraggedProfiles, KeepTheirCornersClosed) {
+  const auto drawSlot = [] {
+    return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 30, 0}, {{60, 15, 0}}}, {{0, 30, 0}}, {{0, 0, 0}, {{0, 15, 0}}}});
+  };
+  const auto drawSplit = [] {
+    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true);
+  };
+  const struct {
+    const char* what;
+    int (*draw)();
+    Vec3 dragged, step;
+    std::vector<Vec3> ends;
+  } cases[] = {
+      {"through the drawing",
+       MakeRectangle,
+       {100, 60, 0},
+       {-120, -80, 0},
+       {{0, 0, 0}, {100, 0, 0}, {-20, -20, 0}, {0, 60, 0}}},
+      {"far aside", MakeRectangle, {100, 60, 0}, {-120, 80, 0}, {{0, 0, 0}, {100, 0, 0}, {-20, 140, 0}, {0, 60, 0}}},
+      {"slot", drawSlot, {30, 0, 0}, {0, -2, 0}, {{0, -2, 0}, {60, -2, 0}, {60, 30, 0}, {0, 30, 0}}},
+      {"half of a side",
+       drawSplit,
+       {25, 0, 0},
+       {0, -5, 0},
+       {{0, -5, 0}, {50, -5, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DrawnEdit edit(c.draw);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At(c.dragged), c.step)) << edit.part.Result();
+    ExpectEnds(edit.wire, c.ends);
+  }
 }
 
 TEST(DetachedProfiles, LeaveTheEdgesThatTheyMeet) {

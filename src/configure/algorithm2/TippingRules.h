@@ -96,6 +96,7 @@ class TippingRules : public ConfigureStep {
   void RegisterRule(const ConfigureRule& rule, Criteria criteria);
   void OfferDualCondition(TippingCondition& condition, const TippingCondition& other, std::optional<double> weight);
   void AddCriteriaOfWire(const RefDefPair& pivot, int seed, Criteria& criteria) const;
+  bool LeadsAlongChangedDistance(int edge) const;
   void LinkVirtualVertices(const RefDefPair& seed, const Conditions& conditions);
 
   void AttemptToDeleteCreatedVirtualVertex(const TippingData& tipping);

@@ -13,13 +13,17 @@
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/behaviour/TippingCondition.h"
 #include "features/ModelDataCache.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
 #include "sheetmetal/ProfileModelUtils.h"
+#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -128,10 +132,33 @@ void TippingRules::AddCriteriaOfWire(const RefDefPair& pivot, int seed, Criteria
       criteria.isInOffsetChain = manager_.Profiles().ProfileEntityIsInOffsetChainWithSeed(seed);
     }
   }
+  criteria.leadsAlongChangedDistance = LeadsAlongChangedDistance(pivot.entity);
   if (kernel_.EntityIsVertex(pivot.entity)) {
     const auto& edges = interaction_.GetProfileModelUtils().ProfileVertexGetAllEdges(pivot.entity);
     criteria.edgeCount = static_cast<int>(edges.size());
   }
+}
+
+// A line whose length the edit changes, or the distance of its end from another point that lies on the way.
+bool TippingRules::LeadsAlongChangedDistance(int edge) const {
+  if (!kernel_.EntityIsEdge(edge) || kernel_.EntityGetGeometryClass(edge) != EntityClass::Line) return false;
+  const std::vector<int> corners = kernel_.EdgeGetVertices(edge);
+  return std::ranges::any_of(manager_.GetOperationsManager()->GetRelationsToChange(), [&](const Relation* relation) {
+    const Relation::References& ends = relation->GetReferences();
+    if (relation->GetRelationType() == QOR::RelationTypeLength) {
+      return std::ranges::count(ends, edge, &ReferenceBase::GetEntityTag) > 0;
+    }
+    if (relation->GetRelationType() != QOR::RelationTypeDistance) return false;
+    GeometryDefinition points[2];
+    for (int i = 0; i < 2; ++i) {
+      if (kernel_.EntityGetGeometryDefinition(ends[i]->GetEntityTag(), points[i]) != EntityClass::Point) return false;
+    }
+    const Vec way = points[1].position - points[0].position;
+    return std::ranges::any_of(
+               corners,
+               [&](int corner) { return corner == ends[0]->GetEntityTag() || corner == ends[1]->GetEntityTag(); }) &&
+           !IsZeroLengthVec(way) && AreDirsParallel(GeometryData({edge, nullptr}).GetDirection(), Dir(way));
+  });
 }
 
 // With what is known of its entity. Thickness faces that a flange places come before others.

@@ -26,6 +26,7 @@ void TippingRulePrioritiser::Register(int rule, const Criteria& criteria) {
   known.origins.insert(criteria.origins.begin(), criteria.origins.end());
   known.depthDependencies.insert(criteria.depthDependencies.begin(), criteria.depthDependencies.end());
   known.isOfWire = known.isOfWire || criteria.isOfWire;
+  known.leadsAlongChangedDistance = known.leadsAlongChangedDistance || criteria.leadsAlongChangedDistance;
   known.isInOffsetChain = known.isInOffsetChain || criteria.isInOffsetChain;
   known.edgeCount = std::max(known.edgeCount, criteria.edgeCount);
   known.offsetRadius = std::max(known.offsetRadius, criteria.offsetRadius);
@@ -69,7 +70,7 @@ int CompareOptional(const std::optional<Value>& a, const std::optional<Value>& b
 
 }  // namespace
 
-// The first difference decides. What lies farthest from the edit is held first.
+// The first difference decides. What leads the edit is held before all, then what lies farthest from it.
 bool TippingRulePrioritiser::IsLessThan(int a, int b, bool isFull) const {
   static const Criteria none;
   const Criteria* const known[] = {FindCriteria(a), FindCriteria(b)};
@@ -85,6 +86,7 @@ bool TippingRulePrioritiser::IsLessThan(int a, int b, bool isFull) const {
   const auto byWeight = [&] {
     return CompareOptional(first.weight, second.weight, [](double x, double y) { return Compare(y, x); });
   };
+  if (first.leadsAlongChangedDistance != second.leadsAlongChangedDistance) return first.leadsAlongChangedDistance;
   if (const int order = CompareValues(depth(b), depth(a))) return order < 0;
   if (const int order = CompareValues(first.flangePosition, second.flangePosition)) return order < 0;
   if (const int order = CompareValues(origin(first), origin(second))) return order < 0;

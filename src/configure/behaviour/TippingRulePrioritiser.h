@@ -29,6 +29,7 @@ class TippingRulePrioritiser {
     int identifier = 0;      // of the entity
     int flangePosition = 2;  // of a thickness face: 0 or 1 where a flange places its plate
     bool isOfWire = false;
+    bool leadsAlongChangedDistance = false;  // so that the edit keeps its direction, whatever depends on it
 
     // Of wires: the point that is held, and the seed that tips about it.
     std::optional<Vec> position;

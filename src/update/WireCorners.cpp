@@ -1,0 +1,343 @@
+#include "update/WireCorners.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureOptions.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
+#include "relations/Rule.h"
+#include "solver/Solver.h"
+#include "solver/geometry/Geometry.h"
+#include "update/UpdateManager.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// Lines and circles in one plane.
+
+bool IsLine(const GeometryData& curve) { return curve.GetEffectiveKind() == DimSysGTypeLine; }
+bool IsCircle(const GeometryData& curve) { return curve.GetEffectiveKind() == DimSysGTypeCircle; }
+
+Vec Project(const GeometryData& curve, const Vec& position) {
+  if (IsLine(curve)) return ProjectPointOnLine(position, curve.GetPosition(), curve.GetDirection());
+  return curve.GetPosition() + curve.GetRadius() * Vec(Dir(position - curve.GetPosition()));
+}
+
+bool LiesOn(const GeometryData& curve, const Vec& position) {
+  return ArePositionsCoincident(Project(curve, position), position);
+}
+
+Vec GetTangent(const GeometryData& curve, const Vec& position) {
+  if (IsLine(curve)) return Vec(curve.GetDirection());
+  return CrossProduct(curve.GetDirection(), position - curve.GetPosition()) / curve.GetRadius();
+}
+
+Vec GetCrossing(const GeometryData& a, const GeometryData& b, const Vec& position) {
+  return CrossProduct(GetTangent(a, position), GetTangent(b, position));
+}
+
+std::vector<Vec> IntersectCircles(const GeometryData& a, const GeometryData& b) {
+  const Vec way = b.GetPosition() - a.GetPosition();
+  const double distance = way.Length(), radius = a.GetRadius(), other = b.GetRadius();
+  if (IsZeroLinear(distance)) return {};
+  const double along = (distance * distance + radius * radius - other * other) / 2 / distance;
+  if (along * along > radius * radius) return {};
+  const Vec foot = a.GetPosition() + way * (along / distance);
+  const Vec aside = CrossProduct(a.GetDirection(), way) * (std::sqrt(radius * radius - along * along) / distance);
+  return {foot + aside, foot - aside};
+}
+
+std::vector<Vec> Intersect(const GeometryData& a, const GeometryData& b) {
+  if (IsCircle(a) && IsCircle(b)) return IntersectCircles(a, b);
+  std::vector<Vec> points;
+  Vec point, onOther;
+  if (!IsLine(a) || !IsLine(b)) {
+    const GeometryData &circle = IsCircle(a) ? a : b, &line = IsCircle(a) ? b : a;
+    IntersectCircleWithLine(circle.GetPosition(), circle.GetDirection(), circle.GetRadius(), line.GetPosition(),
+                            line.GetDirection(), points);
+  } else if (GetClosestPointsOfLines(a.GetPosition(), a.GetDirection(), b.GetPosition(), b.GetDirection(), &point,
+                                     &onOther)) {
+    points = {point};
+  }
+  return points;
+}
+
+// Where two touch that run smoothly into each other. On one line that is anywhere.
+std::vector<Vec> Touch(const GeometryData& a, const GeometryData& b, const Vec& hint) {
+  if (IsLine(a)) return {Project(a, IsLine(b) ? hint : b.GetPosition())};
+  if (IsLine(b)) return {Project(b, a.GetPosition())};
+  const Vec to = Project(a, b.GetPosition());
+  return {to, 2 * a.GetPosition() - to};
+}
+
+// They cross there in the same sense as before, so that a corner never jumps to the other side of a circle.
+std::optional<Vec> FindMeeting(const GeometryData& a, const GeometryData& b, const Vec& before, const Vec& hint) {
+  const bool isSmooth = before.Length() < AngularTolerance;
+  for (const Vec& place : isSmooth ? Touch(a, b, hint) : Intersect(a, b)) {
+    if (isSmooth ? LiesOn(a, place) && LiesOn(b, place) : DotProduct(GetCrossing(a, b, place), before) > 0) {
+      return place;
+    }
+  }
+  return std::nullopt;
+}
+
+// Of the way along a circle, in its sense.
+double GetAngle(const GeometryData& circle, const Vec& from, const Vec& to) {
+  const Vec a = from - circle.GetPosition(), b = to - circle.GetPosition();
+  return std::atan2(DotProduct(CrossProduct(a, b), Vec(circle.GetDirection())), DotProduct(a, b));
+}
+
+Vec Move(const GeometryChangeForUpdate& change, Vec position) {
+  if (change.GetChange()) TransformPositionByKernelMatrix(change.GetTransform(), position);
+  return position;
+}
+
+}  // namespace
+
+WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, SolvedChanges& changes)
+    : UpdatePart(update, edit), kernel_(interaction_->GetBXUtils()), changes_(changes) {}
+
+bool WireCorners::Place() {
+  std::set<int> following;
+  for (const int corner : CollectCorners()) {
+    const Edges edges = kernel_.VertexGetOrientedEdges(corner);
+    if (!std::ranges::all_of(edges, [this](int edge) { return GetSide(edge); })) return false;
+    const std::optional<Vec> place = PlaceCorner(corner, edges);
+    if (!place) return false;
+    places_[corner] = *place;
+    for (const int edge : edges) {
+      const Side& side = *GetSide(edge);
+      const bool isThere =
+          side.isFreeForm ? (side.change.GetChange() & GeometryChangeForUpdate::BcurveChanged) ||
+                                ArePositionsCoincident(Move(side.change, kernel_.VertexGetPosition(corner)), *place)
+                          : LiesOn(side.after, *place);
+      if (isThere) continue;
+      if (!side.Follows()) return false;
+      following.insert(edge);
+    }
+  }
+  for (const auto& [edge, side] : sides_) {
+    if (side->canGiveWay && RunsRound(edge)) following.insert(edge);
+  }
+  if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return false;
+  AddChanges(following);
+  return true;
+}
+
+std::set<int> WireCorners::CollectCorners() const {
+  std::set<int> corners;
+  for (const QORBody& body : changes_.entities.GetBodies()) {
+    for (const auto& [entity, change] : *changes_.entities.GetBodyChanges(body)) {
+      if (!change.GetChange() || !interaction_->IsProfileEntity(entity)) continue;
+      if (kernel_.EntityIsVertex(entity)) corners.insert(entity);
+      if (!kernel_.EntityIsEdge(entity)) continue;
+      const Edges ends = kernel_.EdgeGetVertices(entity);
+      corners.insert(ends.begin(), ends.end());
+    }
+  }
+  corners.erase(0);
+  return corners;
+}
+
+// Edges.
+
+const WireCorners::Side* WireCorners::GetSide(int edge) {
+  const auto [known, isNew] = sides_.try_emplace(edge);
+  if (!isNew) return &*known->second;
+  Side side;
+  side.before = side.after = GeometryData({edge, nullptr});
+  side.isFreeForm = kernel_.EntityGetGeometryClass(edge) == EntityClass::Bcurve;
+  side.isChanged = changes_.entities.EntityHasAChange(interaction_->EntityGetParentBody(edge), edge, &side.change) &&
+                   side.change.GetChange();
+  const int ownKind = side.isFreeForm ? GeometryChangeForUpdate::BcurveChanged : GeometryChangeForUpdate::RadiusChanged;
+  const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+  const bool isKnown = side.isFreeForm || IsLine(side.before) || IsCircle(side.before);
+  if (!isKnown || (side.change.GetChange() & ~(GeometryChangeForUpdate::Moved | ownKind)) ||
+      kernel_.EdgeGetZeroLengthPoint(edge) || !kernel_.EntityGetOffsetEntities(edge).empty() ||
+      !edit_.connections.GetDependentObjects(edge).empty() ||
+      (reference && !reference->GetEquivalenceClasses().empty())) {
+    sides_.erase(known);
+    return nullptr;
+  }
+  if (side.isChanged && !side.isFreeForm) {
+    side.after = side.before.ApplyGeometryChange(side.change.GetChange(), side.change.GetTransform(),
+                                                 side.change.GetRadius(), 0);
+  }
+  FindWhatHolds(edge, side);
+  return &*(known->second = side);
+}
+
+// What is dragged goes just where it is taken. Rules that only the configure has made give way.
+void WireCorners::FindWhatHolds(int edge, Side& side) const {
+  const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+  std::vector<RefDefPair> seeds;
+  interaction_->GetOperationsManager()->GetSeedData(seeds);
+  side.canGiveWay = !std::ranges::count(seeds, RefDefPair{edge, nullptr});
+  side.keepsRadius = interaction_->GetConfigureOptions()->GetLockCircleRadius();
+  if (!reference) return;
+  for (const Object* const user : reference->GetUsingObjects()) {
+    const auto* const relation = dynamic_cast<const Relation*>(user);
+    const auto* const rule = dynamic_cast<const Rule*>(user);
+    const bool isRadius = relation && relation->GetRelationType() == QOR::RelationTypeRadius;
+    if (isRadius) side.keepsRadius = true;
+    if (!isRadius && (!rule || rule->IsApplicationDefined())) side.canGiveWay = false;
+  }
+}
+
+// Corners.
+
+std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
+  if (const std::optional<Vec> known = AskSolver(corner)) return known;
+  const Vec old = kernel_.VertexGetPosition(corner);
+  int leading = 0;  // a free curve where there is one, as its end is the corner
+  for (const int edge : edges) {
+    if (!GetSide(edge)->Follows() && (!leading || GetSide(edge)->isFreeForm)) leading = edge;
+  }
+  if (!leading) return old;
+  const Side& first = *GetSide(leading);
+  const Vec taken = Move(first.change, old);
+  if (first.isFreeForm) return taken;
+  for (const int edge : edges) {
+    const Side& second = *GetSide(edge);
+    if (edge == leading || second.isFreeForm) continue;
+    const std::optional<Vec> meeting = FindMeeting(
+        first.after, second.after, GetCrossing(first.before, second.before, old), second.Follows() ? taken : old);
+    if (!second.Follows() || (meeting && Reaches(edge, leading, old, *meeting))) return meeting;
+  }
+  return Project(first.after, taken);
+}
+
+std::optional<Vec> WireCorners::AskSolver(int corner) const {
+  GeometryChangeForUpdate change;
+  if (changes_.entities.EntityHasAChange(interaction_->EntityGetParentBody(corner), corner, &change)) {
+    return Move(change, kernel_.VertexGetPosition(corner));
+  }
+  Geometry* const node = solver_->FindGeometry({corner, nullptr}, false);
+  if (!node) return std::nullopt;
+  update_.GetGeometryTransformFromSolver(node, &change);
+  return Move(change, kernel_.VertexGetPosition(corner));
+}
+
+// Neither edge must turn round for that, nor the one that follows run far out of the drawing.
+bool WireCorners::Reaches(int edge, int leading, const Vec& corner, const Vec& place) {
+  if (!KeepsItsWay(edge, corner, place) || (IsCircle(GetSide(leading)->before) && !KeepsItsWay(leading, corner, place)))
+    return false;
+  double length = 0, leadingLength = 0;
+  kernel_.EdgeGetLength(edge, length);
+  kernel_.EdgeGetLength(leading, leadingLength);
+  const Vec taken = Move(GetSide(leading)->change, corner);
+  return IsCircle(GetSide(edge)->before) || (place - taken).Length() <= length + leadingLength;
+}
+
+bool WireCorners::KeepsItsWay(int edge, const Vec& corner, const Vec& place) {
+  const Side& side = *GetSide(edge);
+  Vec start, middle, end;
+  if (!kernel_.EdgeGetStartMidEndPoints(edge, start, middle, end) || ArePositionsCoincident(start, end)) return true;
+  const Vec& other = ArePositionsCoincident(start, corner) ? end : start;
+  const Vec from = Move(side.change, corner), to = Move(side.change, other);
+  if (IsLine(side.before)) return DotProduct(place - to, from - to) > -LinearTolerance;
+  const double half = GetAngle(side.before, other, middle), way = GetAngle(side.after, from, place);
+  const double grown = 2 * std::abs(half) + (half < 0 ? -way : way);
+  return grown > 0 && grown < 2 * std::numbers::pi;
+}
+
+bool WireCorners::RunsRound(int edge) {
+  const Side& side = *GetSide(edge);
+  Vec from[2], to[2], start, middle, end;
+  if (side.isFreeForm || !IsCircle(side.before) || !kernel_.EdgeGetStartMidEndPoints(edge, start, middle, end) ||
+      ArePositionsCoincident(start, end)) {
+    return false;
+  }
+  GetEnds(edge, from, to);
+  if (!ArePositionsCoincident(from[0], start)) std::swap(to[0], to[1]);
+  const double before = 2 * GetAngle(side.before, start, middle);
+  double after = GetAngle(side.after, to[0], to[1]);
+  if (after < 0) after += 2 * std::numbers::pi;
+  const double otherWay = 2 * std::numbers::pi - after;
+  return std::abs(after - before) > std::abs(otherWay - before) + std::numbers::pi / 2;
+}
+
+// What follows.
+
+void WireCorners::GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const {
+  const Edges corners = kernel_.EdgeGetVertices(edge);
+  for (int i = 0; i < 2; ++i) {
+    const auto place = places_.find(corners[i]);
+    from[i] = kernel_.VertexGetPosition(corners[i]);
+    to[i] = place == places_.end() ? from[i] : place->second;
+  }
+}
+
+// A free curve keeps its height over the line between its ends.
+bool WireCorners::Follow(int edge) {
+  const Edges corners = kernel_.EdgeGetVertices(edge);
+  if (corners.size() != 2 || !corners[0] || !corners[1]) return false;
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  if (ArePositionsCoincident(from[0], from[1]) || ArePositionsCoincident(to[0], to[1])) return false;
+  Side& side = *sides_[edge];
+  side.change = {};
+  if (side.isFreeForm) {
+    side.change.SetChange(GeometryChangeForUpdate::BcurveChanged);
+    for (int i = 0; i < 2; ++i) side.change.SetBcurveEndEntityTransform(corners[i], to[i] - from[i]);
+    return true;
+  }
+  side.change.SetChange(GeometryChangeForUpdate::Moved);
+  if (IsCircle(side.before)) {
+    if (side.keepsRadius && (to[1] - to[0]).Length() > 2 * side.before.GetRadius()) return false;
+    FollowAsArc(side, from, to);
+  } else {
+    Rot turn;
+    turn.SetRotationBetween(Dir(from[1] - from[0]), Dir(to[1] - to[0]));
+    side.change.SetTransform(Xform(turn, to[0] - turn * from[0]));
+  }
+  return true;
+}
+
+// It keeps its angle, or its radius where that is held.
+void WireCorners::FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const {
+  const Vec before = from[1] - from[0], after = to[1] - to[0], oldCentre = side.before.GetPosition();
+  const Dir axis = side.before.GetDirection();
+  Rot turn;
+  turn.SetRotationBetween(Dir(before), Dir(after), &axis);
+  const double radius = side.before.GetRadius(), scale = after.Length() / before.Length();
+  const Vec over = oldCentre - (from[0] + from[1]) / 2;  // from the middle of the chord
+  double height = over.Length() * scale;
+  if (side.keepsRadius) {
+    height = std::sqrt(radius * radius - after.SquaredLength() / 4);
+  } else if (!IsZeroLinear(radius * (scale - 1))) {
+    side.change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::RadiusChanged);
+    side.change.SetRadius(radius * (scale - 1));
+  }
+  const Vec aside = IsZeroLengthVec(over) ? CrossProduct(Vec(axis), before) : over;
+  const Vec centre = (to[0] + to[1]) / 2 + turn * Vec(Dir(aside)) * height;
+  side.change.SetTransform(Xform(turn, centre - turn * oldCentre));
+}
+
+void WireCorners::AddChanges(const std::set<int>& following) {
+  for (const int edge : following) {
+    changes_.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(edge), edge, sides_[edge]->change);
+    changes_.changedEdges.insert(edge);
+  }
+  for (const auto& [corner, place] : places_) {
+    GeometryChangeForUpdate change;
+    const Vec way = place - kernel_.VertexGetPosition(corner);
+    if (!way.IsZero()) {
+      change.SetChange(GeometryChangeForUpdate::Moved);
+      change.SetTransform(Xform(Rot(), way));
+    }
+    changes_.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(corner), corner, change);
+  }
+}
+
+}  // namespace VOVERAD019

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "geometry/Vec.h"
+#include "solver/geometry/GeometryData.h"
+#include "update/SolvedChanges.h"
+#include "update/UpdatePart.h"
+
+namespace VOVERAD019 {
+
+class BXUtils;
+
+// Where the corners of drawings go after a solve: where the solver has them, or where their edges meet then. An edge
+// that nothing holds stays on its curve as long as that reaches the corner, and else goes from corner to corner.
+class WireCorners : public UpdatePart {
+ public:
+  WireCorners(UpdateManager& update, RunningEdit& edit, SolvedChanges& changes);
+
+  // Adds the changes of the corners and of the edges that follow them. False, and no change, where more hangs on an
+  // edge than its corners, or one has no place.
+  bool Place();
+
+ private:
+  struct Side {
+    GeometryChangeForUpdate change;
+    GeometryData before, after;  // not of free curves, which are known by their ends
+    bool isFreeForm = false;
+    bool isChanged = false;  // by the solve
+    bool canGiveWay = false;
+    bool keepsRadius = false;
+
+    bool Follows() const { return canGiveWay && !isChanged; }
+  };
+  using Edges = std::vector<int>;
+
+  std::set<int> CollectCorners() const;
+  const Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
+  void FindWhatHolds(int edge, Side& side) const;
+
+  std::optional<Vec> PlaceCorner(int corner, const Edges& edges);
+  std::optional<Vec> AskSolver(int corner) const;
+  bool Reaches(int edge, int leading, const Vec& corner, const Vec& place);
+  bool KeepsItsWay(int edge, const Vec& corner, const Vec& place);
+  bool RunsRound(int edge);  // an arc whose ends have passed each other
+
+  bool Follow(int edge);  // its corners
+  void FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
+  void GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const;
+  void AddChanges(const std::set<int>& following);
+
+  BXUtils& kernel_;
+  SolvedChanges& changes_;
+  std::map<int, std::optional<Side>> sides_;
+  std::map<int, Vec> places_;
+};
+
+}  // namespace VOVERAD019
