@@ -4,12 +4,21 @@
 #include <utility>
 
 #include "constraints/component.h"
+#include "constraints/figures.h"
 
 // From where a solve sets out, when that is not where the geometry stands.
 namespace QS3X160000 {
 namespace {
 
 constexpr double kProbe = 1e-6;  // of the model's size: a step that shows how slopes change
+
+// Round shapes that lie in each other all round.
+bool HaveSameSizes(const Measure& measure) {
+  if (measure.relation.form != Form::Coincident) return false;
+  const auto first = measure.ends[0].start.type, second = measure.ends[1].start.type;
+  const auto areOf = [=](G a, G b) { return (first == a && second == b) || (first == b && second == a); };
+  return first == second || areOf(G::Circle, G::Cylinder);
+}
 
 }  // namespace
 
@@ -47,7 +56,7 @@ void Component::StartSizes() {
       if (relation.imposesValue) known.push_back({own, relation.value});
     } else if (relation.form == Form::EqualSize) {
       tie({&condition.ends[0], relation.second[0]}, {&condition.ends[1], relation.second[1]});
-    } else if (relation.form == Form::Image) {
+    } else if (relation.form == Form::Image || HaveSameSizes(condition)) {
       for (const bool isSecond : {false, true}) tie({&condition.ends[0], isSecond}, {&condition.ends[1], isSecond});
     }
   }

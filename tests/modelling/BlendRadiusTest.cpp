@@ -79,27 +79,39 @@ TEST(BlendRadius, EndsTheSameByWhateverSteps) {
 
 // The arcs on a boss, which the classes tie to each other, show two radii: its upright corners keep theirs.
 TEST(BlendRadius, StaysOnOtherBlendsOfTheChain) {
-  HostedFind host;
-  host.LookFor(GeometricFindRelationshipTypeSameAxis);
-  GeometricFindData data;
-  host.part.Call(slot::GetGeometricFindData, data);
-  data.levels[GeometricFindRelationshipTypeSameAxis][GeometricFindGeometryTypeCircle] = GeometricFindLevelAll;
-  host.part.Call(slot::SetGeometricFindData, data);
+  for (const bool isRelation : {false, true}) {
+    HostedFind host;
+    InteractionHandle& part = host.part;
+    host.LookFor(GeometricFindRelationshipTypeSameAxis);
+    GeometricFindData data;
+    part.Call(slot::GetGeometricFindData, data);
+    data.levels[GeometricFindRelationshipTypeSameAxis][GeometricFindGeometryTypeCircle] = GeometricFindLevelAll;
+    part.Call(slot::SetGeometricFindData, data);
 
-  const int body = MakePlate({.bosses = {{50, 30, 60, 40, 20}}});
-  const double corner = 8 * (1 - std::sqrt(0.5)), foot = 3 * (1 - std::sqrt(0.5));
-  std::vector<Vec3> corners, feet = {{50, 10, 20}, {50, 50, 20}, {20, 30, 20}, {80, 30, 20}};
-  for (const double x : {20.0, 80.0}) {
-    for (const double y : {10.0, 50.0}) {
-      corners.push_back({x, y, 30});
-      feet.push_back({x + (x < 50 ? corner : -corner), y + (y < 30 ? corner : -corner), 20});
+    const int body = MakePlate({.bosses = {{50, 30, 60, 40, 20}}});
+    const double corner = 8 * (1 - std::sqrt(0.5)), foot = 3 * (1 - std::sqrt(0.5));
+    std::vector<Vec3> corners, feet = {{50, 10, 20}, {50, 50, 20}, {20, 30, 20}, {80, 30, 20}};
+    for (const double x : {20.0, 80.0}) {
+      for (const double y : {10.0, 50.0}) {
+        corners.push_back({x, y, 30});
+        feet.push_back({x + (x < 50 ? corner : -corner), y + (y < 30 ? corner : -corner), 20});
+      }
     }
+    ASSERT_TRUE(RoundEdges(body, corners, 8) && RoundEdges(body, feet, 3));
+    const int fillet = FaceAt(body, {50, 10 - foot, 20 + foot});
+    int relation = 0;
+    if (isRelation) {
+      relation =
+          part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{part.Call(slot::CreateReference, fillet, 0)});
+      part.Call(slot::OperationSetDragRelationValue, relation);
+    } else {
+      part.Call(slot::OperationSetDragBlendRadius, Array<int>{fillet});
+    }
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    isRelation ? part.Call(slot::OperationStepDragRelationValue, relation, 4.0)
+               : part.Call(slot::OperationStepDragBlendRadius, 4.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(167560.081, Volume(body), 1e-3) << isRelation;
   }
-  ASSERT_TRUE(RoundEdges(body, corners, 8) && RoundEdges(body, feet, 3));
-  host.part.Call(slot::OperationSetDragBlendRadius, Array<int>{FaceAt(body, {50, 10 - foot, 20 + foot})});
-  ASSERT_TRUE(host.part.Call(slot::OperationConfigure)) << host.part.Result();
-  host.part.Call(slot::OperationStart);
-  host.part.Call(slot::OperationStepDragBlendRadius, 4.0);
-  EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
-  EXPECT_NEAR(167560.081, Volume(body), 1e-3);
 }
