@@ -75,6 +75,14 @@ Object* FindMember(const EquivalenceClass& shared, const Test& test) {
   return nullptr;
 }
 
+// Of one entity: they change as that does, and stand where their instances do.
+bool IsBetweenImages(const Relation& relation) {
+  const auto& references = relation.GetReferences();
+  return references.size() == 2 && references[0] && references[1] && references[0]->GetEntityTag() != 0 &&
+         references[0]->GetEntityTag() == references[1]->GetEntityTag() &&
+         references[0]->GetInstance() != references[1]->GetInstance();
+}
+
 }  // namespace
 
 bool HeldIntent::IsEmpty() const {
@@ -158,8 +166,8 @@ void HeldIntent::AddBodies(const std::vector<int>& bodies) {
 
 void HeldIntent::AddUsersOf(const ReferenceBase& reference) {
   for (Object* const user : reference.GetUsingObjects()) {
-    if (dynamic_cast<const Relation*>(user)) {
-      touched_.relations.insert(user->GetTag());
+    if (const auto* const relation = dynamic_cast<const Relation*>(user)) {
+      if (!IsBetweenImages(*relation)) touched_.relations.insert(user->GetTag());
     } else if (auto* const shared = dynamic_cast<EquivalenceClass*>(user)) {
       AddClass(*shared, reference);
     } else if (const auto* const loop = dynamic_cast<const Loop*>(user)) {

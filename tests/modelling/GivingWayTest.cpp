@@ -131,6 +131,21 @@ TEST(GivingWay, IsTheSameWhereverAPartIsPlaced) {
        196 * 37 * kPi + Frustum(14, 11, 3),
        1e-3,
        {{0, 0, 40}, {11.5, 0, 39.5}}},
+      {"the top turns with the bottom",
+       [] { return MakeBlock(); },
+       [](PlacedPart& p) {
+         for (const auto type : {FindRelationTypeCoPlanar, FindRelationTypeParallel}) {
+           p.part.Call(slot::SetRelationGeometryOption, type, FindGeometryTypePlane, FindGeometryTypePlane, 2);
+         }
+         p.part.Call(slot::AddSelectedReference, p.Face({50, 30, 0}));
+         const double middle[] = {50, 30, 0}, across[] = {0, 1, 0};
+         p.part.Call(slot::OperationSetDragRotate, middle, across);
+         ASSERT_TRUE(p.Start()) << p.part.Result();
+         p.part.Call(slot::OperationStepDragRotate, 0.04);
+       },
+       120000,
+       1e-3,
+       {{50, 30, 20}, {100, 30, 10}}},
       {"a slot stays one when a side turns",
        MakeSlot,
        [](PlacedPart& p) {
