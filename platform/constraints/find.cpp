@@ -251,7 +251,8 @@ class Tests {
       case Option::Tangent:
         return Hold(D::Tangent, a.shape, b.shape) && !Hold(D::Coincident, a.shape, b.shape);
       case Option::TangentAtEdge:
-        return MeetSmoothly(a.pointer.entity, b.pointer.entity);
+        // An edge joins faces of one body, not those of its copies in other places.
+        return a.pointer.pointer == b.pointer.pointer && MeetSmoothly(a.pointer.entity, b.pointer.entity);
       case Option::Similar:
         return AreSimilar(a.shape, b.shape);
       default:

@@ -8,6 +8,7 @@
 #include "host/Operations.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Geometry.h"
+#include "host/slots/Part.h"
 #include "host/slots/Relation.h"
 #include "support/Turned.h"
 
@@ -46,6 +47,29 @@ TEST(FoundSymmetries, TieSizesOnlyWhenTheseWereCompared) {
     double volume = 0;
     for (const double each : c.radii) volume += 40 * kPi * each * each;
     EXPECT_NEAR(volume, Volume(body), 1e-4);
+  }
+}
+
+// The edges between a fillet and its neighbours tie them where they are, and not to those of the part's other image.
+TEST(FoundTangencies, HoldWithinOneImage) {
+  for (const int images : {0, 1, 2}) {
+    SCOPED_TRACE(images);
+    HostedEdit edit([] { return MakeFilletBlock(5); });
+    InteractionHandle& part = edit.part;
+    int instance = 0;
+    for (int i = 0; i < images; ++i) {
+      Double4x4 place;
+      place.m[0][3] = 150 * i;
+      instance = part.Call(slot::CreateInstance, edit.body, place);
+    }
+    for (const FindGeometryType face : {FindGeometryTypePlane, FindGeometryTypeCylinderPartial}) {
+      part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, face, FindGeometryTypeCylinderPartial,
+                2);
+    }
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edit.top, instance));
+    ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 1.5}));
+    EXPECT_NEAR(129000 - 60 * 25 * (1 - kPi / 4), Volume(edit.body), 1e-5);
   }
 }
 
