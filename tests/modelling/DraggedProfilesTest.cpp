@@ -356,6 +356,10 @@ TEST(DraggedProfiles, KeepTheirCornersClosed) {
   const auto drawSlot = [] {
     return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 30, 0}, {{60, 15, 0}}}, {{0, 30, 0}}, {{0, 0, 0}, {{0, 15, 0}}}});
   };
+  const auto drawRound = [] {
+    return DrawWire({0, 0, 0},
+                    {{{110, 0, 0}}, {{120, 10, 0}, {{110, 10, 0}}}, {{120, 80, 0}}, {{0, 80, 0}}, {{0, 0, 0}}});
+  };
   const auto drawSplit = [] {
     return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true);
   };
@@ -371,6 +375,11 @@ TEST(DraggedProfiles, KeepTheirCornersClosed) {
        {-120, -80, 0},
        {{0, 0, 0}, {100, 0, 0}, {-20, -20, 0}, {0, 60, 0}}},
       {"far aside", MakeRectangle, {100, 60, 0}, {-120, 80, 0}, {{0, 0, 0}, {100, 0, 0}, {-20, 140, 0}, {0, 60, 0}}},
+      {"joint of a round corner",
+       drawRound,
+       {110, 0, 0},
+       {-3, -2, 0},
+       {{0, -2, 0}, {107, -2, 0}, {117, 8, 0}, {117, 80, 0}, {0, 80, 0}}},
       {"slot", drawSlot, {30, 0, 0}, {0, -2, 0}, {{0, -2, 0}, {60, -2, 0}, {60, 30, 0}, {0, 30, 0}}},
       {"half of a side",
        drawSplit,

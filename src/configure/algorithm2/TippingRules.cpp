@@ -10,9 +10,11 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/Expansion.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/behaviour/TippingCondition.h"
 #include "configure/purity/PurityManager.h"
 #include "features/patterns/UserDefinedPattern.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -30,11 +32,36 @@ namespace VOVERAD019 {
 
 void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   for (const RefDefPair& seed : seeds) {
+    if (manager_.IsInitialSeedEntity(seed.entity)) KeepLinesBesideDraggedJoint(seed.entity);
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
       Conditions conditions = CollectTippingConditions(seed);
       if (!conditions.empty()) ProcessTippingConditions(seed, conditions);
     }
     AddProcessedClass(seed);
+  }
+}
+
+// An arc that is dragged by one of its joints goes along the lines that run smoothly into it, rather than turn them. A
+// line with a free end may turn.
+void TippingRules::KeepLinesBesideDraggedJoint(int joint) {
+  if (!kernel_.EntityIsVertex(joint) || !BaseOf(interaction_).EntityIsProfileVertex(joint)) return;
+  const auto hasNeighbour = [this](int vertex) { return kernel_.VertexGetOrientedEdges(vertex).size() > 1; };
+  for (const int arc : kernel_.VertexGetOrientedEdges(joint)) {
+    if (kernel_.EntityGetGeometryClass(arc) != EntityClass::Circle) continue;
+    for (const int end : kernel_.EdgeGetVertices(arc)) {
+      for (const int line : end ? kernel_.VertexGetOtherEdges(arc, end) : std::vector<int>()) {
+        Dir ofArc, ofLine;
+        if (kernel_.EntityGetGeometryClass(line) != EntityClass::Line ||
+            !std::ranges::all_of(kernel_.EdgeGetVertices(line), hasNeighbour) ||
+            !kernel_.EdgeGetTangentAtVertex(arc, end, ofArc) || !kernel_.EdgeGetTangentAtVertex(line, end, ofLine) ||
+            !AreDirsParallel(ofArc, ofLine)) {
+          continue;
+        }
+        ConfigureRule rule(QOR::RuleTypeDoNotRotate, {{line, nullptr}});
+        rule.isExternallyVisible = false;
+        manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::Ortholocking);
+      }
+    }
   }
 }
 

@@ -59,6 +59,8 @@ class TippingRules : public ConfigureStep {
  private:
   using Criteria = TippingRulePrioritiser::Criteria;
 
+  void KeepLinesBesideDraggedJoint(int joint);
+
   // Which seeds may tip.
   bool CanMemberTip(const RefDefPair& member, bool isHead);
   bool EntityIsLocatedByDirectedDistance(const RefDefPair& pair) const;
