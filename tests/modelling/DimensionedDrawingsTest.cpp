@@ -135,6 +135,18 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
       // The base leads, and stays level.
       {"base", MakeTriangle, {corner}, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120, {{0, 0, 0}, {120, 0, 0}}},
       {"base by its length", MakeTriangle, {corner}, {RelationTypeLength, {{50, 0, 0}}}, 120, {{120, 0, 0}}},
+      {"height beside a free curve",
+       DrawWithFreeCurve,
+       {{RelationTypeFixed, {{25, 0, 0}}}},
+       {RelationTypeDistance, {{25, 0, 0}, {25, 40, 0}}},
+       50,
+       {{0, 0, 0}, {50, 0, 0}, {50, 50, 0}, {0, 50, 0}}},
+      {"ends of a free curve",
+       DrawWithFreeCurve,
+       {},
+       {RelationTypeDistance, {{50, 0, 0}, {50, 40, 0}}},
+       50,
+       {{50, -5, 0}, {50, 45, 0}}},
       {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
   };
   for (const auto& c : cases) {

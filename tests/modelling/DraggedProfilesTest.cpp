@@ -32,17 +32,6 @@ constexpr double kPi = std::numbers::pi;
 
 int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); }
 
-// Its right side is a free curve.
-int DrawWithFreeCurve() {
-  const std::vector<kernel::Pole> poles = {{50, 0, 0, 1}, {70, 5, 0, 1}, {65, 30, 0, 1}, {50, 40, 0, 1}};
-  NetBuilder builder(BX::BodyType::Wire);
-  builder.Straight({0, 0, 0}, {50, 0, 0});
-  builder.Along(kernel::MakeBCurve({.degree = 3, .values = {0, 0, 0, 0, 1, 1, 1, 1}}, poles), {0, 1});
-  builder.Straight({50, 40, 0}, {0, 40, 0});
-  builder.Straight({0, 40, 0}, {0, 0, 0});
-  return builder.Commit();
-}
-
 int DrawRoundCorner() { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{60, 10, 0}, {{50, 10, 0}}}, {{60, 40, 0}}}); }
 
 // All corners are round. They follow each other counter-clockwise.
