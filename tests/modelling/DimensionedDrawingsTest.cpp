@@ -113,6 +113,13 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
   }
 }
 
+TEST(DimensionedDrawings, DoNotTurnWhereTheirWidthHolds) {
+  DimensionedEdit edit(MakeRectangle);
+  edit.Relate({RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 60, 0}, {3, 2, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{3, 0, 0}, {103, 0, 0}, {103, 62, 0}, {3, 62, 0}});
+}
+
 // Driven, or set and updated.
 TEST(DimensionedDrawings, TakeTheValuesGiven) {
   const Held corner{RelationTypeFixed, {{0, 0, 0}}}, bottom{RelationTypeFixed, {{50, 0, 0}}};

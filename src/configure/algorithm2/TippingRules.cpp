@@ -32,7 +32,7 @@ namespace VOVERAD019 {
 
 void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   for (const RefDefPair& seed : seeds) {
-    if (manager_.IsInitialSeedEntity(seed.entity)) KeepLinesBesideDraggedJoint(seed.entity);
+    if (manager_.IsInitialSeedEntity(seed.entity)) KeepDirectionsBesideDraggedCorner(seed.entity);
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
       Conditions conditions = CollectTippingConditions(seed);
       if (!conditions.empty()) ProcessTippingConditions(seed, conditions);
@@ -41,25 +41,46 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   }
 }
 
-// An arc that is dragged by one of its joints goes along the lines that run smoothly into it, rather than turn them. A
-// line with a free end may turn.
-void TippingRules::KeepLinesBesideDraggedJoint(int joint) {
-  if (!kernel_.EntityIsVertex(joint) || !BaseOf(interaction_).EntityIsProfileVertex(joint)) return;
+// A corner that is dragged takes some lines along rather than turn them: those whose direction others share by a
+// relation, and those that run smoothly into an arc that has its joint there.
+void TippingRules::KeepDirectionsBesideDraggedCorner(int corner) {
+  if (!kernel_.EntityIsVertex(corner) || !BaseOf(interaction_).EntityIsProfileVertex(corner)) return;
+  std::set<int> lines;
+  for (const int edge : kernel_.VertexGetOrientedEdges(corner)) {
+    if (IsDirectionShared(edge)) lines.insert(edge);
+    if (kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle) CollectLinesIntoArc(edge, lines);
+  }
+  for (const int line : lines) {
+    ConfigureRule rule(QOR::RuleTypeDoNotRotate, {{line, nullptr}});
+    rule.isExternallyVisible = false;
+    manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::Ortholocking);
+  }
+}
+
+bool TippingRules::IsDirectionShared(int line) const {
+  const Reference* const reference = FindReference({line, nullptr});
+  if (!reference || kernel_.EntityGetGeometryClass(line) != EntityClass::Line) return false;
+  return std::ranges::any_of(reference->GetRelations(), [this](const Relation* relation) {
+    const QOR::RelationType type = relation->GetRelationType();
+    const bool isOfDirections = type == QOR::RelationTypeDistance || type == QOR::RelationTypeParallel ||
+                                type == QOR::RelationTypePerpendicular || type == QOR::RelationTypeAngle;
+    return isOfDirections && std::ranges::all_of(relation->GetReferences(), [this](const ReferenceBase* end) {
+             return kernel_.EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Line;
+           });
+  });
+}
+
+// One with a free end may turn.
+void TippingRules::CollectLinesIntoArc(int arc, std::set<int>& lines) const {
   const auto hasNeighbour = [this](int vertex) { return kernel_.VertexGetOrientedEdges(vertex).size() > 1; };
-  for (const int arc : kernel_.VertexGetOrientedEdges(joint)) {
-    if (kernel_.EntityGetGeometryClass(arc) != EntityClass::Circle) continue;
-    for (const int end : kernel_.EdgeGetVertices(arc)) {
-      for (const int line : end ? kernel_.VertexGetOtherEdges(arc, end) : std::vector<int>()) {
-        Dir ofArc, ofLine;
-        if (kernel_.EntityGetGeometryClass(line) != EntityClass::Line ||
-            !std::ranges::all_of(kernel_.EdgeGetVertices(line), hasNeighbour) ||
-            !kernel_.EdgeGetTangentAtVertex(arc, end, ofArc) || !kernel_.EdgeGetTangentAtVertex(line, end, ofLine) ||
-            !AreDirsParallel(ofArc, ofLine)) {
-          continue;
-        }
-        ConfigureRule rule(QOR::RuleTypeDoNotRotate, {{line, nullptr}});
-        rule.isExternallyVisible = false;
-        manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::Ortholocking);
+  for (const int joint : kernel_.EdgeGetVertices(arc)) {
+    for (const int line : joint ? kernel_.VertexGetOtherEdges(arc, joint) : std::vector<int>()) {
+      Dir ofArc, ofLine;
+      if (kernel_.EntityGetGeometryClass(line) == EntityClass::Line &&
+          std::ranges::all_of(kernel_.EdgeGetVertices(line), hasNeighbour) &&
+          kernel_.EdgeGetTangentAtVertex(arc, joint, ofArc) && kernel_.EdgeGetTangentAtVertex(line, joint, ofLine) &&
+          AreDirsParallel(ofArc, ofLine)) {
+        lines.insert(line);
       }
     }
   }

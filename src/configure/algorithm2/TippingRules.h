@@ -59,7 +59,9 @@ class TippingRules : public ConfigureStep {
  private:
   using Criteria = TippingRulePrioritiser::Criteria;
 
-  void KeepLinesBesideDraggedJoint(int joint);
+  void KeepDirectionsBesideDraggedCorner(int corner);
+  bool IsDirectionShared(int line) const;
+  void CollectLinesIntoArc(int arc, std::set<int>& lines) const;
 
   // Which seeds may tip.
   bool CanMemberTip(const RefDefPair& member, bool isHead);
