@@ -177,7 +177,7 @@ bool WireEdgeChangeUtils::CheckAndRepairEdge(int edge) {
   if (faults.size() != 1) return false;
   switch (faults.front()) {
     case BX::Fault::WrongOrder:
-      return ReverseCurve(edge);
+      return ReverseOnCurve(edge);
     case BX::Fault::NoLength:
       return kernel_.EdgeGetZeroLengthPoint(edge) || DeleteEdgeWithoutLength(edge);
     case BX::Fault::NoCurve:
@@ -187,18 +187,11 @@ bool WireEdgeChangeUtils::CheckAndRepairEdge(int edge) {
   }
 }
 
-// The ends have changed places along the curve.
-bool WireEdgeChangeUtils::ReverseCurve(int edge) {
-  GeometryDefinition shape;
-  const EntityClass kind = kernel_.EntityGetGeometryDefinition(edge, shape);
-  if (kind != EntityClass::Line && kind != EntityClass::Circle && kind != EntityClass::Ellipse) return false;
-  const Dir axis = -shape.axis;
-  if (!kernel_.TopolDetachGeometry(edge)) return false;
-  if (kernel_.EntityIsValid(shape.geometry) && !kernel_.EntityDelete(shape.geometry)) return false;
-  const int curve =
-      kernel_.GeometryCreate(kind, kernel_.EntityGetPartition(edge), nullptr, &shape.position, &axis, &shape.radius,
-                             nullptr, &shape.minorRadius, kind == EntityClass::Line ? nullptr : &shape.refDirection);
-  return curve && kernel_.EdgeAttachCurveKeepingLabels(edge, curve);
+// The ends have changed places along the curve. It keeps its direction, which relations speak of.
+bool WireEdgeChangeUtils::ReverseOnCurve(int edge) {
+  const int curve = kernel_.EdgeGetCurve(edge);
+  const bool sense = !kernel_.TopolGetGeometrySense(edge);
+  return kernel_.TopolDetachGeometry(edge) && kernel_.EdgeAttachCurveKeepingLabels(edge, curve, &sense);
 }
 
 // Its neighbours meet in its place. A body keeps its last edge.

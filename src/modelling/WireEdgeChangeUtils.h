@@ -39,7 +39,7 @@ class WireEdgeChangeUtils {
 
   bool CheckAndRepairEdges(const std::set<int>& edges);
   bool CheckAndRepairEdge(int edge);
-  bool ReverseCurve(int edge);
+  bool ReverseOnCurve(int edge);
   bool DeleteEdgeWithoutLength(int edge);
 
   Interaction& interaction_;

@@ -45,6 +45,17 @@ inline int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
   return builder.Commit();
 }
 
+// 50 by 40; its right side is a free curve.
+inline int DrawWithFreeCurve() {
+  const std::vector<kernel::Pole> poles = {{50, 0, 0, 1}, {70, 5, 0, 1}, {65, 30, 0, 1}, {50, 40, 0, 1}};
+  NetBuilder builder(BX::BodyType::Wire);
+  builder.Straight({0, 0, 0}, {50, 0, 0});
+  builder.Along(kernel::MakeBCurve({.degree = 3, .values = {0, 0, 0, 0, 1, 1, 1, 1}}, poles), {0, 1});
+  builder.Straight({50, 40, 0}, {0, 40, 0});
+  builder.Straight({0, 40, 0}, {0, 0, 0});
+  return builder.Commit();
+}
+
 // The ends of all edges.
 inline void ExpectEnds(int wire, const std::vector<Vec3>& places) {
   const std::vector<int> vertices = VOVERAD019::QORBody::FromTag(wire).GetVertices(QOR::Version{});

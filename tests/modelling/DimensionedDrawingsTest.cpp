@@ -113,6 +113,13 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
   }
 }
 
+TEST(DimensionedDrawings, DoNotTurnWhereTheirWidthHolds) {
+  DimensionedEdit edit(MakeRectangle);
+  edit.Relate({RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 60, 0}, {3, 2, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{3, 0, 0}, {103, 0, 0}, {103, 62, 0}, {3, 62, 0}});
+}
+
 // Driven, or set and updated.
 TEST(DimensionedDrawings, TakeTheValuesGiven) {
   const Held corner{RelationTypeFixed, {{0, 0, 0}}}, bottom{RelationTypeFixed, {{50, 0, 0}}};
@@ -135,6 +142,18 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
       // The base leads, and stays level.
       {"base", MakeTriangle, {corner}, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120, {{0, 0, 0}, {120, 0, 0}}},
       {"base by its length", MakeTriangle, {corner}, {RelationTypeLength, {{50, 0, 0}}}, 120, {{120, 0, 0}}},
+      {"height beside a free curve",
+       DrawWithFreeCurve,
+       {{RelationTypeFixed, {{25, 0, 0}}}},
+       {RelationTypeDistance, {{25, 0, 0}, {25, 40, 0}}},
+       50,
+       {{0, 0, 0}, {50, 0, 0}, {50, 50, 0}, {0, 50, 0}}},
+      {"ends of a free curve",
+       DrawWithFreeCurve,
+       {},
+       {RelationTypeDistance, {{50, 0, 0}, {50, 40, 0}}},
+       50,
+       {{50, -5, 0}, {50, 45, 0}}},
       {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
   };
   for (const auto& c : cases) {

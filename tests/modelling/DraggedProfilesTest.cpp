@@ -32,17 +32,6 @@ constexpr double kPi = std::numbers::pi;
 
 int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); }
 
-// Its right side is a free curve.
-int DrawWithFreeCurve() {
-  const std::vector<kernel::Pole> poles = {{50, 0, 0, 1}, {70, 5, 0, 1}, {65, 30, 0, 1}, {50, 40, 0, 1}};
-  NetBuilder builder(BX::BodyType::Wire);
-  builder.Straight({0, 0, 0}, {50, 0, 0});
-  builder.Along(kernel::MakeBCurve({.degree = 3, .values = {0, 0, 0, 0, 1, 1, 1, 1}}, poles), {0, 1});
-  builder.Straight({50, 40, 0}, {0, 40, 0});
-  builder.Straight({0, 40, 0}, {0, 0, 0});
-  return builder.Commit();
-}
-
 int DrawRoundCorner() { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{60, 10, 0}, {{50, 10, 0}}}, {{60, 40, 0}}}); }
 
 // All corners are round. They follow each other counter-clockwise.
@@ -356,6 +345,10 @@ TEST(DraggedProfiles, KeepTheirCornersClosed) {
   const auto drawSlot = [] {
     return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 30, 0}, {{60, 15, 0}}}, {{0, 30, 0}}, {{0, 0, 0}, {{0, 15, 0}}}});
   };
+  const auto drawRound = [] {
+    return DrawWire({0, 0, 0},
+                    {{{110, 0, 0}}, {{120, 10, 0}, {{110, 10, 0}}}, {{120, 80, 0}}, {{0, 80, 0}}, {{0, 0, 0}}});
+  };
   const auto drawSplit = [] {
     return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true);
   };
@@ -371,6 +364,11 @@ TEST(DraggedProfiles, KeepTheirCornersClosed) {
        {-120, -80, 0},
        {{0, 0, 0}, {100, 0, 0}, {-20, -20, 0}, {0, 60, 0}}},
       {"far aside", MakeRectangle, {100, 60, 0}, {-120, 80, 0}, {{0, 0, 0}, {100, 0, 0}, {-20, 140, 0}, {0, 60, 0}}},
+      {"joint of a round corner",
+       drawRound,
+       {110, 0, 0},
+       {-3, -2, 0},
+       {{0, -2, 0}, {107, -2, 0}, {117, 8, 0}, {117, 80, 0}, {0, 80, 0}}},
       {"slot", drawSlot, {30, 0, 0}, {0, -2, 0}, {{0, -2, 0}, {60, -2, 0}, {60, 30, 0}, {0, 30, 0}}},
       {"half of a side",
        drawSplit,

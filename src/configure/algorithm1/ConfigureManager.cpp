@@ -190,9 +190,13 @@ bool ConfigureManager::ConfigureFromExistingData() {
       if (isFixed) AddFixedReference(held);
     }
   }
-  // No relation says that drawn corners lie on their edges.
+  // No relation says that drawn corners lie on their edges. A free curve goes where they take its ends.
   for (const int corner : corners) {
-    std::vector<int> group = interaction_->GetBXUtils().VertexGetOrientedEdges(corner);
+    BXUtils& kernel = interaction_->GetBXUtils();
+    std::vector<int> group = kernel.VertexGetOrientedEdges(corner);
+    std::erase_if(group, [&](int edge) {
+      return kernel.EntityGetGeometryClass(edge) == EntityClass::Bcurve && !reachedEntities_.contains(edge);
+    });
     for (const int edge : group) pairs.push_back({edge, nullptr});
     reachedEntities_.insert(group.begin(), group.end());
     group.insert(group.begin(), corner);

@@ -20,6 +20,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
+#include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {
@@ -79,6 +80,11 @@ void ProfileHeights::CollectAndSetHeightLockedBcurveEntities(const Pairs& seeds)
           candidates.insert(defining->GetEntityTag());
         }
       }
+    }
+  }
+  for (const Profile* const profile : BaseOf(interaction_).GetProfiles()) {
+    for (const QORBody& wire : profile->GetWireBodies()) {
+      for (const int edge : wire.GetOwnEdges()) candidates.insert(edge);
     }
   }
   std::erase_if(candidates, [this](int entity) { return !ShouldAddProfileBcurveHeightConstruction(entity); });

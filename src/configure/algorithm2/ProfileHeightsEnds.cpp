@@ -44,6 +44,7 @@ int ProfileHeights::FindDefiningEndAtVertex(int edge, int vertex) {
   const auto split = splitting.find(vertex);
   if (!vertex || (split != splitting.end() && !split->second.contains(edge))) return 0;
   if (IsHeld(vertex)) return vertex;
+  if (kernel_.EntityGetGeometryClass(edge) == EntityClass::Bcurve && !IsHeld(edge)) return vertex;
   if (kernel_.EntityGetGeometryClass(edge) != EntityClass::Circle) return 0;
   std::vector<int> arcs = BaseOf(interaction_).GetProfileModelUtils().ProfileVertexGetAllEdges(vertex);
   std::erase_if(arcs, [&](int other) {

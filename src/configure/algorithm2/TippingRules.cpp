@@ -10,9 +10,11 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/Expansion.h"
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/behaviour/TippingCondition.h"
 #include "configure/purity/PurityManager.h"
 #include "features/patterns/UserDefinedPattern.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -30,11 +32,57 @@ namespace VOVERAD019 {
 
 void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   for (const RefDefPair& seed : seeds) {
+    if (manager_.IsInitialSeedEntity(seed.entity)) KeepDirectionsBesideDraggedCorner(seed.entity);
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
       Conditions conditions = CollectTippingConditions(seed);
       if (!conditions.empty()) ProcessTippingConditions(seed, conditions);
     }
     AddProcessedClass(seed);
+  }
+}
+
+// A corner that is dragged takes some lines along rather than turn them: those whose direction others share by a
+// relation, and those that run smoothly into an arc that has its joint there.
+void TippingRules::KeepDirectionsBesideDraggedCorner(int corner) {
+  if (!kernel_.EntityIsVertex(corner) || !BaseOf(interaction_).EntityIsProfileVertex(corner)) return;
+  std::set<int> lines;
+  for (const int edge : kernel_.VertexGetOrientedEdges(corner)) {
+    if (IsDirectionShared(edge)) lines.insert(edge);
+    if (kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle) CollectLinesIntoArc(edge, lines);
+  }
+  for (const int line : lines) {
+    ConfigureRule rule(QOR::RuleTypeDoNotRotate, {{line, nullptr}});
+    rule.isExternallyVisible = false;
+    manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::Ortholocking);
+  }
+}
+
+bool TippingRules::IsDirectionShared(int line) const {
+  const Reference* const reference = FindReference({line, nullptr});
+  if (!reference || kernel_.EntityGetGeometryClass(line) != EntityClass::Line) return false;
+  return std::ranges::any_of(reference->GetRelations(), [this](const Relation* relation) {
+    const QOR::RelationType type = relation->GetRelationType();
+    const bool isOfDirections = type == QOR::RelationTypeDistance || type == QOR::RelationTypeParallel ||
+                                type == QOR::RelationTypePerpendicular || type == QOR::RelationTypeAngle;
+    return isOfDirections && std::ranges::all_of(relation->GetReferences(), [this](const ReferenceBase* end) {
+             return kernel_.EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Line;
+           });
+  });
+}
+
+// One with a free end may turn.
+void TippingRules::CollectLinesIntoArc(int arc, std::set<int>& lines) const {
+  const auto hasNeighbour = [this](int vertex) { return kernel_.VertexGetOrientedEdges(vertex).size() > 1; };
+  for (const int joint : kernel_.EdgeGetVertices(arc)) {
+    for (const int line : joint ? kernel_.VertexGetOtherEdges(arc, joint) : std::vector<int>()) {
+      Dir ofArc, ofLine;
+      if (kernel_.EntityGetGeometryClass(line) == EntityClass::Line &&
+          std::ranges::all_of(kernel_.EdgeGetVertices(line), hasNeighbour) &&
+          kernel_.EdgeGetTangentAtVertex(arc, joint, ofArc) && kernel_.EdgeGetTangentAtVertex(line, joint, ofLine) &&
+          AreDirsParallel(ofArc, ofLine)) {
+        lines.insert(line);
+      }
+    }
   }
 }
 

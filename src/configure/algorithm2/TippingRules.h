@@ -59,6 +59,10 @@ class TippingRules : public ConfigureStep {
  private:
   using Criteria = TippingRulePrioritiser::Criteria;
 
+  void KeepDirectionsBesideDraggedCorner(int corner);
+  bool IsDirectionShared(int line) const;
+  void CollectLinesIntoArc(int arc, std::set<int>& lines) const;
+
   // Which seeds may tip.
   bool CanMemberTip(const RefDefPair& member, bool isHead);
   bool EntityIsLocatedByDirectedDistance(const RefDefPair& pair) const;
