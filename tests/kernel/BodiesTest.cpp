@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "support/KernelTest.h"
 
 namespace {
@@ -36,6 +38,44 @@ TEST_F(TestBodies, HaveTheirVolume) {
       {"perforated", MakePerforatedPlate(100), 1e7 - 100 * kPi * 4 * 10},
   };
   for (const auto& c : cases) EXPECT_NEAR(c.volume, Volume(c.body), 1e-9 * c.volume) << c.what;
+}
+
+// A block with a spline for its top, bent within straight rims. What lies under each pole is its height times its share
+// of the plan.
+TEST_F(TestBodies, HaveTheVolumeUnderASpline) {
+  for (const int degree : {1, 2, 3}) {
+    constexpr int kSpans = 5;
+    constexpr double kSize = 100;
+    kernel::Knots knots{degree, std::vector<double>(degree, 0.0)};
+    for (int i = 0; i <= kSpans; ++i) knots.values.push_back(kSize * i / kSpans);
+    knots.values.insert(knots.values.end(), degree, kSize);
+    const auto placeOf = [&](int pole) {
+      return std::accumulate(&knots.values[pole + 1], &knots.values[pole + 1 + degree], 0.0) / degree;
+    };
+    const auto shareOf = [&](int pole) {
+      return (knots.values[pole + 1 + degree] - knots.values[pole]) / (degree + 1);
+    };
+    std::vector<kernel::Pole> poles;
+    double volume = 0;
+    for (int i = 0; i < knots.Poles(); ++i)
+      for (int j = 0; j < knots.Poles(); ++j) {
+        const bool isRim = i == 0 || j == 0 || i == knots.Poles() - 1 || j == knots.Poles() - 1;
+        poles.push_back({placeOf(i), placeOf(j), isRim ? 20.0 : 20 + 8 * std::sin(i * j)});
+        volume += poles.back().z * shareOf(i) * shareOf(j);
+      }
+
+    NetBuilder builder(BX::BodyType::Solid);
+    const Vec3 low[] = {{0, 0, 0}, {kSize, 0, 0}, {kSize, kSize, 0}, {0, kSize, 0}}, up{0, 0, 20};
+    builder.Polygon(std::array{low[3], low[2], low[1], low[0]});
+    NetBuilder::Fins rim;
+    for (int i = 0; i < 4; ++i) {
+      const Vec3 &a = low[i], &b = low[(i + 1) % 4];
+      builder.Polygon(std::array{a, b, b + up, a + up});
+      rim.push_back(builder.Straight(a + up, b + up));
+    }
+    builder.Face(kernel::MakeBSurface(knots, knots, poles), true, {rim});
+    EXPECT_NEAR(volume, Volume(builder.Commit()), 1e-9 * volume) << "degree " << degree;
+  }
 }
 
 }  // namespace

@@ -139,7 +139,7 @@ class FreeForm : public KernelTest {
       int faces = 0;
       EXPECT_EQ(0, BX_BODY_ask_faces(part.body, &faces, nullptr));
       EXPECT_EQ(edit.faces, faces) << edit.what << ", " << where;
-      EXPECT_NEAR(edit.volume, Volume(part.body), 3e-6 * edit.volume) << edit.what << ", " << where;
+      EXPECT_NEAR(edit.volume, Volume(part.body), 1e-6 * edit.volume) << edit.what << ", " << where;
     }
   }
 };

@@ -1,5 +1,6 @@
 #include "kernel/topology/Measure.h"
 
+#include "kernel/geometry/Search.h"
 #include "kernel/topology/FlatArea.h"
 #include "kernel/topology/Inside.h"
 
@@ -9,11 +10,13 @@ namespace {
 template <int N>
 struct GaussRule {
   std::array<double, N> at, weight;  // on [0, 1]
+  std::array<double, N> tail;        // weights for what a function has of the two highest degrees that can be told
   GaussRule() {
     for (int i = 0; i < N; ++i) {
-      double x = std::cos(kPi * (i + 0.75) / (N + 0.5)), slope = 1;
+      double x = std::cos(kPi * (i + 0.75) / (N + 0.5)), slope = 1, before = 1;
       for (int step = 0; step < 100; ++step) {
-        double before = 1, value = x;
+        double value = x;
+        before = 1;
         for (int k = 2; k <= N; ++k) {
           const double next = ((2 * k - 1) * x * value - (k - 1) * before) / k;
           before = value, value = next;
@@ -25,19 +28,26 @@ struct GaussRule {
       }
       at[i] = (1 - x) / 2;
       weight[i] = 1 / ((1 - x * x) * slope * slope);
+      tail[i] = (2 * N - 1) * before * weight[i] * (1 + (2 * N - 3) * x / (N - 1));
     }
   }
 };
-const GaussRule<8>& AlongRule() {
-  static const GaussRule<8> rule;
+template <int N>
+const GaussRule<N>& Gauss() {
+  static const GaussRule<N> rule;
   return rule;
 }
-const GaussRule<12>& AcrossRule() {
-  static const GaussRule<12> rule;
-  return rule;
-}
+const GaussRule<8>& AlongRule() { return Gauss<8>(); }
 
-bool IsRuledByPieces(const Surface& surface) { return surface.Class() >= BX_CLASS_bsurf; }
+// Between the lines of its steps a free-form surface is smooth. Others have none.
+struct Lines {
+  std::vector<double> u, v;
+
+  explicit Lines(const Surface& surface) {
+    const Domain domain = surface.Parameters();
+    if (surface.Class() >= BX_CLASS_bsurf) surface.Steps({domain.u.Finite(), domain.v.Finite()}, u, v);
+  }
+};
 
 // Stretches of an arc over which it runs smoothly and turns little.
 std::vector<Interval> StretchesOf(const Arc& arc) {
@@ -94,6 +104,31 @@ struct Walked {
   double missed = 0;
 };
 
+// Where a stretch comes over the middle one of the lines that it meets; none when it meets none.
+std::optional<double> MeetingWith(const Lines& lines, const Surface& surface, const Arc& arc, const Walked& way) {
+  const Domain domain = surface.Parameters();
+  const auto meeting = [&](const std::vector<double>& steps, const Range& range,
+                           double Uv::*which) -> std::optional<double> {
+    const double from = way.start.*which, to = way.end.*which, margin = 1e-6 * std::abs(to - from);
+    if (steps.empty() || margin < kAngular * range.Finite().Length()) return std::nullopt;
+    const std::vector<double> met =
+        StepsWithin(steps, range, {std::min(from, to) + margin, std::max(from, to) - margin});
+    if (met.size() < 3) return std::nullopt;
+    const double line = met[met.size() / 2];
+    const auto beyond = [&](double t) {
+      Vec3 d[2];
+      arc.curve->Evaluate(t, 1, d);
+      const Uv foot = surface.Nearest(d[0], &way.places[4]);
+      Jet jet;
+      surface.Evaluate(foot, 1, jet);
+      return Slope{range.WrapNear(foot.*which, line) - line, RateOf(jet, d[1]).*which};
+    };
+    return ZeroBetween(beyond, way.stretch.low, way.stretch.high, (from < to) == arc.forward);
+  };
+  const std::optional<double> inU = meeting(lines.u, domain.u, &Uv::u);
+  return inU ? inU : meeting(lines.v, domain.v, &Uv::v);
+}
+
 // How well the ends of an arc tell the way between them. Where surfaces only touch, their curve is known no better than
 // the precision.
 double PrecisionOf(const Arc& arc, double wanted) {
@@ -105,8 +140,8 @@ double PrecisionOf(const Arc& arc, double wanted) {
   return std::max(wanted, Length(Cross(normals[0], normals[1])) < 1e-6 ? kLinear : kLinear / 10);
 }
 
-// Calls visit(uv, rate, weight) at the Gauss points of a loop, in its direction: the sum of f * rate * weight is the
-// integral of f along the loop. Where a curve turns sharply, or runs beside a pole, the points lie closer.
+// Calls visit(arc, walked) for each stretch of a loop, in its direction. Where a curve turns sharply, or runs beside a
+// pole, they are shorter.
 template <class Visit>
 void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, double precision, const Visit& visit) {
   constexpr std::size_t kMost = 300;  // stretches: a curve may be known no better than that
@@ -118,7 +153,7 @@ void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, double preci
     std::vector<Walked> way;
     for (const Interval& stretch : stretches) last = way.emplace_back(surface, arc, stretch, last).end;
     const double wanted = PrecisionOf(arc, precision);
-    if (surface.Class() < BX_CLASS_bsurf && std::max_element(way.begin(), way.end(), isBetter)->missed > wanted) {
+    if (std::max_element(way.begin(), way.end(), isBetter)->missed > wanted) {
       std::make_heap(way.begin(), way.end(), isBetter);
       while (way.front().missed > wanted && way.size() < kMost) {
         std::pop_heap(way.begin(), way.end(), isBetter);
@@ -135,8 +170,7 @@ void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, double preci
         return arc.forward ? a.stretch.low < b.stretch.low : a.stretch.low > b.stretch.low;
       });
     }
-    for (const Walked& part : way)
-      for (int i = 0; i < 8; ++i) visit(part.places[i], part.rates[i], AlongRule().weight[i] * part.stretch.Length());
+    for (const Walked& part : way) visit(arc, part);
   }
 }
 
@@ -211,11 +245,15 @@ Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop
   const Domain domain = surface.Parameters();
   Sweep sweep;
   double underV = 0, besideU = 0;  // equal for a loop that does not wind
-  WalkLoop(surface, loop, kRough, [&](Uv at, Uv rate, double weight) {
-    sweep.uTurns += rate.u * weight;
-    sweep.vTurns += rate.v * weight;
-    underV -= at.v * rate.u * weight;
-    besideU += at.u * rate.v * weight;
+  WalkLoop(surface, loop, kRough, [&](const Arc&, const Walked& way) {
+    for (int i = 0; i < 8; ++i) {
+      const Uv at = way.places[i], rate = way.rates[i];
+      const double weight = AlongRule().weight[i] * way.stretch.Length();
+      sweep.uTurns += rate.u * weight;
+      sweep.vTurns += rate.v * weight;
+      underV -= at.v * rate.u * weight;
+      besideU += at.u * rate.v * weight;
+    }
   });
   // At a pole the way from one angle to the next has no length, but it closes the loop.
   const auto isOpen = [](double turned, const Range& range) {
@@ -309,19 +347,23 @@ Moments Integrate(const Patch& patch, const Density& density) {
   }
   const bool isFree = !std::isfinite(across.low) || (turns == 0 && !isRest);
   const double height = pole ? *pole : isFree ? beside.value_or(0) : across.low;
+  const Lines lines(surface);
+  const std::vector<double> linesAcross = isTube ? std::vector<double>() : roundU ? lines.v : lines.u;
   const auto column = [&](double a, double s) {
     Moments sum;
-    const auto& rule = AcrossRule();
-    const int pieces = IsRuledByPieces(surface) && !isTube ? 8 : 1;
-    for (int piece = 0; piece < pieces; ++piece) {
-      for (int i = 0; i < 12; ++i) {
-        const double h = height + (a - height) * (piece + rule.at[i]) / pieces;
-        const Uv at = roundU ? Uv{s, h} : Uv{h, s};
+    const auto add = [&](double from, double to, const auto& rule) {
+      for (std::size_t i = 0; i < rule.at.size(); ++i) {
+        const double h = from + (to - from) * rule.at[i];
         Jet jet;
-        surface.Evaluate(at, 1, jet);
-        sum += density(jet, rule.weight[i] * (a - height) / pieces);
+        surface.Evaluate(roundU ? Uv{s, h} : Uv{h, s}, 1, jet);
+        sum += density(jet, rule.weight[i] * (to - from));
       }
-    }
+    };
+    std::vector<double> ends{height, a};
+    if (!linesAcross.empty()) ends = StepsWithin(linesAcross, across, {std::min(height, a), std::max(height, a)});
+    if (a < height) std::reverse(ends.begin(), ends.end());
+    if (ends.size() == 2) add(height, a, Gauss<12>());
+    for (std::size_t i = 1; ends.size() > 2 && i < ends.size(); ++i) add(ends[i - 1], ends[i], Gauss<6>());
     return sum;
   };
   const auto scaled = [](Moments m, double by) {
@@ -330,13 +372,44 @@ Moments Integrate(const Patch& patch, const Density& density) {
     return m;
   };
 
+  struct Part {
+    const Arc* arc;
+    Walked way;
+    Moments sum;
+    double tail = 0;  // large where its columns do not follow each other smoothly
+  };
+  std::vector<Part> parts;
   const double sense = (patch.forward ? 1 : -1) * (roundU ? -1 : 1);
+  const auto add = [&](const Arc& arc, const Walked& way) {
+    Part part{&arc, way};
+    for (int i = 0; i < 8; ++i) {
+      const double step = (roundU ? way.rates[i].u : way.rates[i].v) * way.stretch.Length() * sense;
+      if (step == 0) continue;
+      const Uv at = way.places[i];
+      const Moments slice = scaled(column(roundU ? at.v : at.u, roundU ? at.u : at.v), step);
+      part.sum += scaled(slice, AlongRule().weight[i]);
+      part.tail += AlongRule().tail[i] * slice.amount;
+    }
+    parts.push_back(part);
+  };
+  for (const auto& loop : patch.loops) WalkLoop(surface, loop, kLinear / 100, add);
+
   Moments sum;
-  for (const auto& loop : patch.loops) {
-    WalkLoop(surface, loop, kLinear / 100, [&](Uv at, Uv rate, double weight) {
-      const double step = (roundU ? rate.u : rate.v) * weight * sense;
-      if (step != 0) sum += scaled(column(roundU ? at.v : at.u, roundU ? at.u : at.v), step);
-    });
+  double size = 0;
+  for (const Part& part : parts) size += std::abs(part.sum.amount);
+  while (!parts.empty()) {
+    const auto [arc, way, share, tail] = parts.back();
+    parts.pop_back();
+    const auto middle = std::abs(tail) > 1e-9 * size ? MeetingWith(lines, surface, *arc, way) : std::nullopt;
+    if (!middle) {
+      sum += share;
+      continue;
+    }
+    Interval first{way.stretch.low, *middle}, second{*middle, way.stretch.high};
+    if (!arc->forward) std::swap(first, second);
+    const Walked half(surface, *arc, first, way.start);
+    add(*arc, half);
+    add(*arc, Walked(surface, *arc, second, half.end));
   }
 
   if (turns < 0 || isRest) {
