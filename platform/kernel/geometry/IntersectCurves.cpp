@@ -126,6 +126,7 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
   struct Sample {
     double t, height, slope;  // the slope for a step of length 1
     double rate;              // for a step of the parameter
+    bool isClear = false;     // nothing lies between the sample before and this one
     bool On() const { return std::abs(height) < kLinear; }
     bool Touches() const { return std::abs(slope) < 1e-6; }
   };
@@ -145,29 +146,31 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
 
   // Over a curve that runs close beside the surface no piece is short enough. But where the height is as smooth as its
   // samples let expect, the cubic through them tells that it keeps clear of 0, or stays at it.
-  const auto isTold = [](const Sample& a, const Sample& middle, const Sample& b) {
+  enum class Told { Nothing, Clear, On };
+  const auto tell = [](const Sample& a, const Sample& middle, const Sample& b) {
     const double way = b.t - a.t;
     const double error = std::abs((a.height + b.height) / 2 + way * (a.rate - b.rate) / 8 - middle.height) +
                          way * std::abs(1.5 * (b.height - a.height) / way - (a.rate + b.rate) / 4 - middle.rate);
     const double poles[] = {a.height, a.height + way * a.rate / 3, b.height - way * b.rate / 3, b.height};
     const auto [low, high] = std::minmax_element(std::begin(poles), std::end(poles));
     const double off = kLinear + 4 * error, on = kLinear - 4 * error;
-    return *low > off || *high < -off || (*low > -on && *high < on);
+    if (*low > off || *high < -off) return Told::Clear;
+    return *low > -on && *high < on ? Told::On : Told::Nothing;
   };
 
   constexpr int kDepth = 12;
   std::vector<Sample> samples{sample(within.low)};
+  const auto add = [&](Sample at, bool isClear) {
+    at.isClear = isClear;
+    samples.push_back(at);
+  };
   const auto refine = [&](auto&& self, const Sample& a, const Sample& b, int depth) -> void {
     const bool crosses = depth > 2 && a.height * b.height < 0 && a.slope * b.slope > 0;
-    if (depth == kDepth || crosses || std::abs(a.height) + std::abs(b.height) > Way(curve, a.t, b.t)) {
-      samples.push_back(b);
-      return;
-    }
+    const bool isFar = std::abs(a.height) + std::abs(b.height) > Way(curve, a.t, b.t) + 2 * kLinear;
+    if (depth == kDepth || crosses || isFar) return add(b, isFar);
     const Sample middle = sample((a.t + b.t) / 2);
-    if (isTold(a, middle, b)) {
-      samples.push_back(middle), samples.push_back(b);
-      return;
-    }
+    const Told told = tell(a, middle, b);
+    if (told != Told::Nothing) return add(middle, told == Told::Clear), add(b, told == Told::Clear);
     self(self, a, middle, depth + 1);
     self(self, middle, b, depth + 1);
   };
@@ -178,7 +181,7 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
   const auto isOnePlace = [&](double a, double b) {
     return Way(curve, a, b) < 4 * kLinear || sample((a + b) / 2).On();
   };
-  const auto add = [&](double t) {
+  const auto offer = [&](double t) {
     const bool touches = sample(t).Touches();
     if (!hits.empty()) {
       // Where the curve only touches, or ends just beside a crossing, one place may show as several.
@@ -202,10 +205,10 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
       runsAlong = true;
       i = end;
     } else if (samples[i].On() && (i == 0 || i == last || samples[i].Touches())) {
-      add(samples[i].t);
+      offer(samples[i].t);
     }
-    if (i < last) {
-      for (double t : Zeros(height, {samples[i].t, samples[i + 1].t}, kLinear)) add(t);
+    if (i < last && !samples[i + 1].isClear) {
+      for (double t : Zeros(height, {samples[i].t, samples[i + 1].t}, kLinear)) offer(t);
     }
   }
   // The joint of a closed curve is one place; but a stretch that runs along the surface has two ends.

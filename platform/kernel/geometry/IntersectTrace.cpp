@@ -52,11 +52,12 @@ double Way(const Place& from, const Place& to) {
 // Runs to where the normals of two surfaces fall together; the determinant tells whether the one's height over the
 // other has a top or bottom there (above 0) or a saddle.
 bool NormalsMeet(const Surface& over, const Surface& under, Uv& at, double& determinant) {
+  Uv foot = kNoGuess;
   const auto slope = [&](Uv place) {
     Jet j;
     Vec3 up;
     over.Evaluate(place, 1, j);
-    under.Height(j.p, &up);
+    under.Height(j.p, &up, &foot);
     return Uv{Dot(up, j.u), Dot(up, j.v)};
   };
   constexpr double h = 1e-5;
