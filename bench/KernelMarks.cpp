@@ -1,6 +1,15 @@
 #include <cmath>
+#include <optional>
 
 #include "Bench.h"
+#include "host/Enums.h"
+#include "host/Host.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "kernel/bx.h"
 #include "kernel/model/Call.h"
 #include "support/Kernel.h"
@@ -71,6 +80,55 @@ double TimeReading(int holes) {
   return seconds;
 }
 
+// A body comes in before each mark.
+double TimeClosing(int marks) {
+  double least = kEndless;
+  for (int run = 0; run < 3; ++run) {
+    const KernelSession session;
+    QOR::Host host;
+    std::optional<QOR::InteractionHandle> part = host.CreateInteraction();
+    for (int i = 0; i < marks; ++i) {
+      part->Call(QOR::slot::CreateReference, TopFace(MakeBlock()), 0);
+      if (!part->Call(QOR::slot::CreateMark)) std::abort();
+    }
+    least = std::min(least, bench::Seconds([&] { part.reset(); }, 1));
+  }
+  return least;
+}
+
+// What undo keeps of a drag to and fro between two marks.
+double KilobytesOfMark(int steps) {
+  constexpr int kMarks = 500;
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int side = FaceAt(MakeBlock(), {100, 30, 10});
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, side, 0));
+  const std::size_t before = bench::HeapBytes();
+  for (int i = 0; i < kMarks; ++i) {
+    const double way[] = {i % 2 == 0 ? 1.0 : -1.0, 0, 0};
+    double place[] = {0, 0, 0};
+    part.Call(QOR::slot::OperationSetDragLinear, place, way, place);
+    part.Call(QOR::slot::OperationConfigure);
+    part.Call(QOR::slot::OperationStart);
+    for (int step = 0; step < steps; ++step) {
+      place[0] += 0.1 * way[0];
+      part.Call(QOR::slot::OperationStepDragLinear, place);
+      if (part.Call(QOR::slot::OperationUpdate) != QOR::UpdateStatusModelChanged) std::abort();
+    }
+    part.Call(QOR::slot::OperationEnd);
+    part.Call(QOR::slot::OperationClear);
+    if (!part.Call(QOR::slot::CreateMark)) std::abort();
+  }
+  return (bench::HeapBytes() - before) / 1000.0 / kMarks;
+}
+
+void KeepMarksSmall() {
+  bench::ReportGrowth("closing an interaction: 4,000 marks / 1,000", TimeClosing(4'000), TimeClosing(1'000));
+  bench::Report("memory of a mark after a drag of 20 steps, in kB", KilobytesOfMark(20));
+  bench::Report("memory of a mark after a drag of 1 step, in kB", KilobytesOfMark(1));
+}
+
 void KeepStepsIndependentOfTheBody() {
   const StepTimes small = TimeStep(10), large = TimeStep(10'000);
   bench::Report("mark, moved hole and roll: among 10,000 holes / among 10", large.changed / small.changed);
@@ -78,6 +136,7 @@ void KeepStepsIndependentOfTheBody() {
   bench::Report("reading a part file: 4,000 holes / 4 times 1,000", TimeReading(4000) / (4 * TimeReading(1000)));
 }
 
+const bench::Subject marks("marks after drags", KeepMarksSmall);
 const bench::Subject subject("kernel marks", KeepStepsIndependentOfTheBody);
 
 }  // namespace

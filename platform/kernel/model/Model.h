@@ -119,7 +119,7 @@ class Model {
  private:
   friend class Partition;
 
-  static constexpr int kPageSize = 1024;
+  static constexpr int kPageSize = 32;
   struct Slot {
     Record record;
     std::uint64_t stamp = 0;  // of the stretch of writing in which the record was saved last
