@@ -62,7 +62,6 @@ int InteractionBase::CreateMark() {
 
 void InteractionBase::DeleteMark(int mark) {
   if (rollbackManager_) rollbackManager_->DeleteMark(mark);
-  QOR::JournalReplay::DeleteMark(mark);
 }
 
 bool InteractionBase::RollToMark(int mark) {

@@ -1,6 +1,7 @@
 #include "update/RollbackState.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "host/Journal.h"
 
 namespace VOVERAD019 {
 
@@ -8,7 +9,9 @@ RollbackState::RollbackState(BXUtils& kernel) : kernel_(kernel) {}
 
 RollbackState::~RollbackState() {
   DeletePmarks();
-  if (tag_) kernel_.AppitemDelete(tag_);
+  if (!tag_) return;
+  QOR::JournalReplay::DeleteMark(tag_);
+  kernel_.AppitemDelete(tag_);
 }
 
 void RollbackState::DeletePmarks() {
