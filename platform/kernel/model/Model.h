@@ -119,6 +119,7 @@ class Model {
  private:
   friend class Partition;
 
+  // Small: of thousands that came and went since an undo mark, a single entity may be left.
   static constexpr int kPageSize = 32;
   struct Slot {
     Record record;

@@ -412,13 +412,15 @@ Moments Integrate(const Patch& patch, const Density& density) {
     add(*arc, Walked(surface, *arc, second, half.end));
   }
 
-  if (turns < 0 || isRest) {
-    constexpr int kPieces = 8;
-    const auto& rule = AlongRule();
-    for (int piece = 0; piece < kPieces && std::isfinite(across.high) && std::isfinite(along.Length()); ++piece)
-      for (int i = 0; i < 8; ++i)
-        sum += scaled(column(across.high, along.At((piece + rule.at[i]) / kPieces)),
-                      rule.weight[i] * along.Length() / kPieces);
+  if ((turns < 0 || isRest) && std::isfinite(across.high) && std::isfinite(along.Length())) {
+    std::vector<double> ends = roundU ? lines.u : lines.v;
+    if (ends.empty())
+      for (int i = 0; i <= 8; ++i) ends.push_back(along.At(i / 8.0));
+    for (std::size_t k = 1; k < ends.size(); ++k)
+      for (int i = 0; i < 8; ++i) {
+        const Interval piece{ends[k - 1], ends[k]};
+        sum += scaled(column(across.high, piece.At(AlongRule().at[i])), AlongRule().weight[i] * piece.Length());
+      }
   }
   return sum;
 }

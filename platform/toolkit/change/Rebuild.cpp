@@ -152,7 +152,12 @@ bool Rebuild::Change() {
     first_.code = KYM::Error::BlendDoesNotFit;
     return TakeBlendsOff(blends_.RecipesLargestFirst());
   }
-  blends_.Roll();
+  try {
+    blends_.Roll();
+  } catch (const Refusal&) {
+    if (removed_.empty() && ExtendSurfaces()) return true;
+    throw;
+  }
   if (options_.repairsDistantClashes) blends_.TakeAlong();
   TurnMirrored();
   if (AddSteps()) return true;
@@ -316,7 +321,8 @@ double Rebuild::LongestWay() const {
   return way;
 }
 
-// A surface that ends before its face goes on straight, as far as the faces have moved.
+// A surface that ends before its face goes on straight, as far as the faces have moved. What rolls over it goes on,
+// too.
 bool Rebuild::ExtendSurfaces() {
   const double way = LongestWay();
   Net placed = net_;
@@ -325,7 +331,8 @@ bool Rebuild::ExtendSurfaces() {
     SurfacePtr& surface = placed.faces[i].surface;
     const Domain domain = surface->Parameters();
     const auto ends = [](const Range& range) { return std::isfinite(range.Length()) && !range.periodic; };
-    if (surface->Class() < BX_CLASS_bsurf || (!ends(domain.u) && !ends(domain.v))) continue;
+    const bool isEndless = surface->Class() < BX_CLASS_bsurf || (!ends(domain.u) && !ends(domain.v));
+    if (isEndless || blends_.Has(static_cast<int>(i))) continue;
     const double growth = GrowthOf(static_cast<int>(i));
     Jet jet;
     surface->Evaluate({domain.u.Finite().Middle(), domain.v.Finite().Middle()}, 1, jet);
@@ -340,16 +347,31 @@ bool Rebuild::ExtendSurfaces() {
     }
     ended[static_cast<int>(i)] = std::exchange(surface, larger);
   }
-  if (ended.empty() || !Placement(before_, placed, motions_, guide_).Run()) return false;
+  if (ended.empty()) return false;
+  Motions motions = motions_;
+  Blends blends(before_, placed, motions);
+  blends.AddAll(blends_);
+  try {
+    blends.Roll();
+  } catch (const Refusal&) {
+    return false;
+  }
+  if (!Placement(before_, placed, motions, guide_).Run()) return false;
   TellExtensions(ended, placed);
   return Commit(placed, {});
 }
 
-// Only surfaces that were too small stay larger, and stand in the report.
+// Only surfaces that were too small for their faces, or for what rolls over them, stay larger, and stand in the report.
 void Rebuild::TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed) const {
   for (const auto& [face, old] : ended) {
     const Domain domain = old->Parameters();
-    const UvBox needed = UvBoxOf(PatchOf(placed, face));
+    const SurfacePtr& larger = placed.faces[face].surface;
+    const bool isRolledOver = std::ranges::any_of(placed.faces, [&](const Net::Face& other) {
+      const auto* blend = As<BlendSurface>(other.surface);
+      return blend && (blend->surfaces[0] == larger || blend->surfaces[1] == larger);
+    });
+    const Domain whole = larger->Parameters();
+    const UvBox needed = isRolledOver ? UvBox{whole.u, whole.v} : UvBoxOf(PatchOf(placed, face));
     const auto reaches = [](const Range& range, const Interval& wanted) {
       return range.periodic || (range.Contains(wanted.low, 1e-9) && range.Contains(wanted.high, 1e-9));
     };
