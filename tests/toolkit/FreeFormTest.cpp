@@ -279,6 +279,27 @@ TEST_F(FreeForm, KeepsItsFillets) {
   for (const Edit& edit : edits) Expect(edit);
 }
 
+// The neck of a bottle is raised beyond the end of its wall. One with a longer wall tells what must come of it.
+TEST_F(FreeForm, RollsOnWhereSurfacesEnd) {
+  const auto bottle = [](const CurvePtr& profile) {
+    NetBuilder builder(BX::BodyType::Solid);
+    builder.Face(MakePlane({{}, -kUp}), true, {{builder.Ring({}, 15, false)}});
+    builder.Face(MakePlane({{0, 0, 50}, kUp}), true, {{builder.Ring({0, 0, 50}, 14)}});
+    builder.Face(MakeSpun(profile, {}, kUp), false, {{builder.Ring({}, 15)}, {builder.Ring({0, 0, 50}, 14, false)}});
+    const int body = builder.Commit();
+    EXPECT_TRUE(RoundEdges(body, {{14, 0, 50}}, 1));
+    return body;
+  };
+  const auto raise = [](const Part& part) {
+    return Change({{part.Face({0, 0, 50}), Offset(1)}, {FilletOf(part.body), Blended()}});
+  };
+  const CurvePtr profile =
+      MakeBCurve({3, {0, 0, 0, 0, 1, 1, 1, 1}}, {{15, 0, 0}, {22, 0, 15}, {20, 0, 35}, {14, 0, 50}});
+  const Part longer{bottle(MakeExtended(profile, {0, 1.5})), {}};
+  EXPECT_EQ(0, raise(longer));
+  Expect({"bottle", [&] { return bottle(profile); }, raise, 4, Volume(longer.body)});
+}
+
 // A sheet of several spans, each point of which moves along its normal.
 TEST_F(FreeForm, OffsetsOpenSheets) {
   const SurfacePtr wave = MakeWave();

@@ -153,11 +153,13 @@ std::vector<double> IntersectionCurve::Extremes(const Vec3& direction, const Int
   // The chart runs so near that its extremes are a step or two from the true ones.
   std::vector<double> places = chart->Extremes(direction, within);
   for (double& t : places) {
-    for (int i = 0; i < 3; ++i) {
+    double share = 1;
+    for (int i = 0; i < 3 && share > 1e-5; ++i) {
       Vec3 d[3];
       Evaluate(t, 2, d);
       const double step = Dot(d[1], direction) / Dot(d[2], direction);
-      if (std::abs(step) < 1e-3 * within.Length()) t = within.Clamp(t - step);
+      share = std::abs(step) / within.Length();
+      if (share < 1e-3) t = within.Clamp(t - step);
     }
   }
   return places;
