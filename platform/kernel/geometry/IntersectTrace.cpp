@@ -206,6 +206,9 @@ class Tracer {
     }
     // A lone point where the surfaces touch: the height over the other has its top or bottom there.
     if (!IsFinite(p) || Distance(p, middle) > 2 * size) return true;
+    // Surfaces that run beside each other have it everywhere.
+    const bool areLevel = Length(Cross(both.NormalA(), both.NormalB())) < kAngular;
+    if (areLevel && std::abs(under.Height(p)) > kLinear) return true;
     Uv at = over.Nearest(p);
     double determinant = 0;
     if (!NormalsMeet(over, under, at, determinant) || determinant < 0) return true;

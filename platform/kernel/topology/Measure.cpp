@@ -469,7 +469,8 @@ class LoopTrace {
     const Uv here = RateAt(arc, from), there = RateAt(arc, to);
     for (const bool inU : {true, false}) {
       const double before = inU ? here.u : here.v, after = inU ? there.u : there.v;
-      if (before * after >= 0) continue;
+      const bool isLevel = (std::abs(before) + std::abs(after)) * (to - from) < kAngular;  // but for rounding
+      if (before * after >= 0 || isLevel) continue;
       double a = from, b = to;
       for (int i = 0; i < 50; ++i) {
         const Uv rate = RateAt(arc, (a + b) / 2);
