@@ -16,6 +16,7 @@
 #include "solver/dimsys/BehaviourVersion.h"
 #include "solver/dimsys/DimSys.h"
 #include "update/ComplexFeatures.h"
+#include "update/RollbackManager.h"
 
 namespace VOVERAD019 {
 
@@ -99,6 +100,12 @@ QOR::ResultType UpdateManager::BeginSteps() {
   }
   edit_->solver->GetDimSys().ReadAnew();
   return AnswerScope::AreAllAnswered() && marks_.BeginSteps() ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+}
+
+bool UpdateManager::IsMadeSinceStart(RollableEntity* object) const {
+  const RollbackManager::Changes changes = interaction_->GetChangesAfterMark(marks_.GetSteps());
+  const auto found = changes.find(object);
+  return found != changes.end() && found->second->GetActionType() == RollbackAction::Created;
 }
 
 QOR::ResultType UpdateManager::End() {
