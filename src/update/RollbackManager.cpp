@@ -93,9 +93,14 @@ void RollbackManager::NoteCallStart() {
   for (const int partition : seenInCall_) call_->bodies.Mark(partition);
 }
 
-void RollbackManager::BeginCall() {
+void RollbackManager::BeginCall(bool isInEdit) {
   isInCall_ = true;
+  isInEdit_ = isInEdit;
   seenInCall_.clear();
+}
+
+void RollbackManager::EditTakesOver() {
+  if (isInEdit_) EndCall();
 }
 
 bool RollbackManager::PartitionChanges(int partition) {

@@ -137,6 +137,18 @@ const struct Edit {
        const Array<int> sides{shop.Refer(shop.At({0, 30, 10})), shop.Refer(shop.At({100, 30, 10}))};
        return Prepare(shop, slot::CreateRelation, RelationTypeDistance, sides);
      }},
+    {"relation in a drag",
+     [](Workshop& shop) {
+       const Array<int> sides{shop.Refer(shop.At({0, 30, 10})), shop.Refer(shop.At({100, 30, 10}))};
+       const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, height[] = {0, 0, 3};
+       shop.Select(TopFace(shop.other));
+       shop.part.Call(slot::OperationSetDragLinear, origin, up, origin);
+       shop.part.Call(slot::OperationConfigure);
+       shop.part.Call(slot::OperationStart);
+       shop.part.Call(slot::OperationStepDragLinear, height);
+       EXPECT_EQ(UpdateStatusModelChanged, shop.part.Call(slot::OperationUpdate));
+       return Prepare(shop, slot::CreateRelation, RelationTypeDistance, sides);
+     }},
     {"instance", [](Workshop& shop) { return Prepare(shop, slot::CreateInstance, shop.other, MovedBy(300)); }},
     {"pattern",
      [](Workshop& shop) {
