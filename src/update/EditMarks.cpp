@@ -9,8 +9,8 @@ namespace VOVERAD019 {
 
 // 0 is a mark only where nothing is to be undone at all.
 bool EditMarks::Begin(int& mark) {
-  TakeOverCall();
   mark = interaction_.CreateMark();
+  TakeOverCall();
   return mark || !interaction_.IsRollbackEnabled();
 }
 

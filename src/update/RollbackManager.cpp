@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "interaction/Instance.h"
@@ -90,7 +91,12 @@ void RollbackManager::NoteCallStart() {
   if (!isInCall_ || !isRecording_ || call_) return;
   OpenState();
   call_.emplace(BaseOf(interaction_).GetBXUtils()).open = std::move(open_);
-  for (const int partition : seenInCall_) call_->bodies.Mark(partition);
+  for (const int partition : seenInCall_) MarkForCall(partition);
+}
+
+// Without memory for the mark there is no way back, and nothing may change.
+void RollbackManager::MarkForCall(int partition) {
+  if (!call_->bodies.Mark(partition) && !AnswerScope::AreAllAnswered()) throw std::bad_alloc();
 }
 
 void RollbackManager::BeginCall(bool isInEdit) {
@@ -113,7 +119,7 @@ bool RollbackManager::PartitionChanges(int partition) {
 // Only a call that changes something pays for marks.
 void RollbackManager::SeeInCall(int partition) {
   if (!isInCall_ || !isRecording_) return;
-  if (call_) call_->bodies.Mark(partition);
+  if (call_) MarkForCall(partition);
   if (!call_) seenInCall_.insert(partition);
 }
 

@@ -69,6 +69,7 @@ class RollbackManager {
   void RollObjectsTo(int position);
   RollbackState& OpenState();
   void NoteCallStart();
+  void MarkForCall(int partition);
   void SeeInCall(int partition);
   void Record(RollbackAction::ActionType type, RollableEntity* object);
 

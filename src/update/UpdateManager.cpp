@@ -21,7 +21,9 @@
 namespace VOVERAD019 {
 
 UpdateManager::UpdateManager(Interaction* interaction) : interaction_(interaction), marks_(*interaction) {}
-UpdateManager::~UpdateManager() { Clear(); }
+UpdateManager::~UpdateManager() {
+  AnswerScope::TidyUp([this] { Clear(); });
+}
 
 // Whoever needs a solver begins an edit, also finders and questions.
 void UpdateManager::CreateSolver() {
