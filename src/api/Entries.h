@@ -9,9 +9,6 @@ namespace VOVERAD019::Implementation {
 using namespace QOR;
 
 #define ENTRY(Name) decltype(slot::Name)::Entry Name;
-#define EDIT(Name) ENTRY(Name)
 #include "api/Entries.inc"
-#undef EDIT
-#undef ENTRY
 
 }  // namespace VOVERAD019::Implementation

@@ -16,13 +16,16 @@ namespace {
 int depth = 0;
 bool isRefused = false;
 InteractionBase* changed = nullptr;
+bool isInEdit = false;  // which the host has staged before
 
 void TakeBack(InteractionBase& interaction) {
   RollbackManager& log = *interaction.GetRollbackManager();
   if (!log.IsInCall()) return;
   interaction.DeleteModelDataCache();
-  if (interaction.GetUpdateManager()) interaction.GetUpdateManager()->Clear();
-  interaction.GetOperationsManager()->Clear();
+  if (!isInEdit) {
+    if (interaction.GetUpdateManager()) interaction.GetUpdateManager()->Clear();
+    interaction.GetOperationsManager()->Clear();
+  }
   log.TakeCallBack();
   interaction.GetTrackingManager()->CallTakenBack();
   interaction.UpdateBodyToParentBodyCache();
@@ -50,9 +53,10 @@ HostCall::~HostCall() {
 
 void HostCall::Concerns(Interaction* interaction) {
   InteractionBase* const base = BaseOf(interaction);
-  if (changed || !base->GetRollbackManager() || base->IsOperationSet()) return;
+  if (changed || !base->GetRollbackManager()) return;
   changed = base;
-  base->GetRollbackManager()->BeginCall();
+  isInEdit = base->IsOperationSet();
+  base->GetRollbackManager()->BeginCall(isInEdit);
 }
 
 void HostCall::Forget(const Interaction* interaction) {

@@ -6,7 +6,9 @@
 #include "api/EntryScope.h"
 #include "api/HostCall.h"
 #include "host/Result.h"
+#include "interaction/Interaction.h"
 #include "update/TrackingManager.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -14,21 +16,31 @@ namespace {
 void Write(ResultType code, ResultType& result) { result = code; }
 void Write(ResultType, const auto&) {}
 
+// What a call changes, which decides when an edit refuses it: see Entries.inc.
+enum class Changes { Any, Bodies, Objects, FirstObject };
+
+int FirstOf(int object, const auto&...) { return object; }
+int FirstOf(const auto&...) { return 0; }
+
 // What the host calls from a callback belongs to the call at work, and to its edit.
-bool IsEditStagedByHost(const EntryHandle& handle) {
-  const Interaction* const interaction = TagManager::FindInteractionFromTag(handle.interactionTag);
-  return interaction && BaseOf(interaction)->IsOperationSet() &&
-         !BaseOf(interaction)->GetTrackingManager()->IsCallAtWork();
+bool IsRefusedByEdit(Changes changes, const EntryHandle& handle, int object) {
+  Interaction* const interaction = TagManager::FindInteractionFromTag(handle.interactionTag);
+  if (!interaction || !interaction->IsOperationSet() || interaction->GetTrackingManager()->IsCallAtWork()) return false;
+  if (changes == Changes::Bodies) return true;
+  if (!interaction->OperationStarted()) return false;
+  if (changes == Changes::Objects) return true;
+  TaggedEntity* const changed = interaction->GetTagManager()->FindTaggedEntityFromTag(object);
+  return changed && !interaction->GetUpdateManager()->IsMadeSinceStart(changed);
 }
 
 // What the host calls. No exception leaves an entry: it becomes a failure, and the neutral answer.
-template <auto* entry, bool isEdit>
+template <auto* entry, Changes changes>
 struct Guarded;
-template <class Answer, class... Parameters, Answer (*entry)(Parameters...), bool isEdit>
-struct Guarded<entry, isEdit> {
+template <class Answer, class... Parameters, Answer (*entry)(Parameters...), Changes changes>
+struct Guarded<entry, changes> {
   static Answer Call(Parameters... parameters) {
     try {
-      if constexpr (isEdit) {
+      if constexpr (changes != Changes::Any) {
         if (IsRefused(parameters...)) return Answer();
       }
       HostCall call;
@@ -48,7 +60,7 @@ struct Guarded<entry, isEdit> {
 
  private:
   static bool IsRefused(const EntryHandle& handle, auto&... others) {
-    if (!IsEditStagedByHost(handle)) return false;
+    if (!IsRefusedByEdit(changes, handle, FirstOf(others...))) return false;
     const EntryScope frame(handle);
     (Write(ResultTypeOperationStaged, others), ...);
     return true;
@@ -56,11 +68,11 @@ struct Guarded<entry, isEdit> {
 };
 
 void RegisterEntries(void** words) {
-#define ENTRY(Name) slot::Name.Put(words, &Guarded<Name, false>::Call);
-#define EDIT(Name) slot::Name.Put(words, &Guarded<Name, true>::Call);
+#define ENTRY(Name) slot::Name.Put(words, &Guarded<Name, Changes::Any>::Call);
+#define EDIT(Name) slot::Name.Put(words, &Guarded<Name, Changes::Bodies>::Call);
+#define OBJECT(Name) slot::Name.Put(words, &Guarded<Name, Changes::Objects>::Call);
+#define CHANGE(Name) slot::Name.Put(words, &Guarded<Name, Changes::FirstObject>::Call);
 #include "api/Entries.inc"
-#undef EDIT
-#undef ENTRY
 }
 
 }  // namespace

@@ -23,6 +23,12 @@ void ConfigureOptions::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const ConfigureOptions*>(&source)) values_ = copy->values_;
 }
 
+void ConfigureOptions::KeepChoices(const RollableEntity& copy) {
+  Values chosen = dynamic_cast<const ConfigureOptions&>(copy).values_;
+  chosen.principlePlanes = values_.principlePlanes;
+  IfNew(values_, chosen);
+}
+
 void ConfigureOptions::RemovePrinciplePlane(Reference* plane) {
   if (std::ranges::find(values_.principlePlanes, plane) == values_.principlePlanes.end()) return;
   NotifyModified();

@@ -21,6 +21,8 @@ class ConfigureOptions : public RollableOptions {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
+  // After an undo: all as in the copy, but for the references, which are those of the model.
+  void KeepChoices(const RollableEntity& copy);
 
   // Sizes that no configure may change.
   bool IsAnySizeLocked() const { return !(values_.locks == Locks()); }
@@ -113,6 +115,7 @@ class ConfigureOptions : public RollableOptions {
     QOR::FindFullWidthFlangesMode findFullWidthFlanges = QOR::FindFullWidthFlangesAll;
     QOR::AutoRelaxMode autoRelax = QOR::AutoRelaxModeOff;
     std::map<QOR::RelaxableObjectType, QOR::RelaxableObjectMode> relaxableModes;  // missing: none
+    bool operator==(const Values&) const = default;
   };
 
   Values values_;

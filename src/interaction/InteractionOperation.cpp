@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -203,6 +204,9 @@ QOR::ResultType Interaction::OperationAbort() {
 QOR::ResultType Interaction::OperationClear() {
   if (OperationStarted()) return QOR::ResultTypeAlreadyStarted;
   if (const QOR::ResultType result = updateManager_ ? updateManager_->End() : QOR::ResultTypeSuccess) return result;
+  // What the operations have in the kernel goes now, or when the host clears again.
+  operationsManager_->EndConfigure();
+  if (!AnswerScope::AreAllAnswered()) return QOR::ResultTypeFailed;
   // The finders put relations back as they were before the find. What the edit has made of their values stays.
   std::map<int, double> values;  // by tag: found relations go
   for (const Relation* const driven : operationsManager_->GetRelationsToChange()) {

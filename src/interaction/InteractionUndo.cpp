@@ -1,4 +1,5 @@
 #include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureOptions.h"
 #include "host/Journal.h"
 #include "interaction/Interaction.h"
 #include "interaction/InteractionState.h"
@@ -6,6 +7,7 @@
 #include "interaction/SelectionManager.h"
 #include "interaction/TagManager.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/GeometricFindOptions.h"
 #include "solver/SolutionChangeDataRollable.h"
 #include "update/RollbackManager.h"
 #include "update/TrackingManager.h"
@@ -102,10 +104,13 @@ void InteractionBase::PartitionSetRolling(int partition) {
 bool Interaction::RollEditToMark(int mark, bool keepsSolution) {
   const InteractionOptions options = state_->options;
   const InteractionCallbacks callbacks = state_->callbacks;
+  const RollableReference finding = geometricFindOptions_->Clone(), configuring = configureOptions_->Clone();
   const SolutionChangeData solution = keepsSolution ? GetCachedSolutionChangeData() : SolutionChangeData();
   if (!RollToMark(mark)) return false;
   if (state_->options != options) Change(state_->options) = options;
   if (state_->callbacks != callbacks) Change(state_->callbacks) = callbacks;
+  geometricFindOptions_->KeepChoices(*finding);
+  configureOptions_->KeepChoices(*configuring);
   if (!solution.IsEmpty()) SetCachedSolutionChangeData(solution);
   operationsManager_->DropLostOperations();
   return true;

@@ -1,6 +1,7 @@
 #include "interaction/LostAnchors.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelAsk.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 
@@ -8,10 +9,10 @@ namespace VOVERAD019 {
 
 void RenewLostAnchor(Reference& reference) {
   BXUtils kernel;
-  const int anchor = reference.GetAttTag();
-  if (anchor && !kernel.EntityIsValid(anchor) && kernel.EntityIsValid(reference.GetEntityTag())) {
-    reference.WriteBrentaData();
-  }
+  const int anchor = reference.GetAttTag(), entity = reference.GetEntityTag();
+  if (!anchor || !IsGone(anchor) || !kernel.EntityIsValid(entity)) return;
+  BaseOf(reference.GetInteraction())->PartitionSetRolling(kernel.EntityGetPartition(entity));
+  reference.WriteBrentaData();
 }
 
 void RenewLostAnchors(const Interaction& interaction) {

@@ -171,7 +171,7 @@ bool ReplacementGenerator::TaperSheet(const QORBody& sheet, const Tapers& tapers
     const int face = kernel.EntityIsValid(tapers[i].face) ? tapers[i].face : kernel.GroupGetFirstEntity(groups[i]);
     if (kernel.EntityIsValid(face)) sheetFaces[i] = face;
   }
-  return true;
+  return std::ranges::any_of(sheetFaces, [](int face) { return face != 0; });  // else nobody could name the sheet
 }
 
 }  // namespace VOVERAD019

@@ -150,6 +150,15 @@ void GeometricFindOptions::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const GeometricFindOptions*>(&source)) copy->CopyTo(*this);
 }
 
+void GeometricFindOptions::KeepChoices(const RollableEntity& copy) {
+  Values chosen = dynamic_cast<const GeometricFindOptions&>(copy).values_;
+  for (const auto list : {&Values::symmetryPlanes, &Values::coplaxisReferences, &Values::localVirtualGeometries,
+                          &Values::globalVirtualGeometries}) {
+    chosen.*list = values_.*list;
+  }
+  IfNew(values_, chosen);
+}
+
 void GeometricFindOptions::CopyTo(GeometricFindOptions& other) const { other.values_ = values_; }
 
 void GeometricFindOptions::InitialiseFindLevels(FindLevels& levels) {

@@ -30,6 +30,8 @@ class GeometricFindOptions : public RollableOptions {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
+  // After an undo: all as in the copy, but for the references, which are those of the model.
+  void KeepChoices(const RollableEntity& copy);
   void CopyTo(GeometricFindOptions& other) const;  // all but the interaction, and unreported
 
   // How far to look for a relationship, by the kind of geometry it starts from. Some pairs mean nothing: they are not
@@ -182,6 +184,7 @@ class GeometricFindOptions : public RollableOptions {
     RelationLevels relationLevels;
     std::map<QOR::RelationType, bool> relationTypes;
     std::map<EntityClass, bool> geometryTypes;
+    bool operator==(const Values&) const = default;
   };
 
   bool DoIOOptionValues(SnapshotXMLIO& io);

@@ -23,15 +23,15 @@ Value FindOr(const Map& map, const ReferenceBase* reference, const Value& missin
 
 // Making.
 
-Relation::Relation(Interaction* interaction, QOR::RelationType type, double value)
+Relation::Relation(Interaction* interaction, QOR::RelationType type, const References& references)
     : RelationBindableObject(interaction, QOR::ObjectTypeRelation),
-      fields_{.type = type, .value = value, .alignment = QOR::AlignmentTypeCurrent} {
+      fields_{.type = type, .alignment = QOR::AlignmentTypeCurrent, .references = references} {
   NotifyCreated();
 }
 
-Relation::Relation(Interaction* interaction, QOR::RelationType type, const References& references)
-    : Relation(interaction, type, 0.0) {
-  fields_.references = references;
+Relation::Relation(Interaction* interaction, QOR::RelationType type, double value)
+    : Relation(interaction, type, References()) {
+  fields_.value = value;
 }
 
 Relation::~Relation() = default;

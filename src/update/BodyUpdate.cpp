@@ -81,7 +81,8 @@ QOR::ResultType BodyUpdate::ApplyFaceTransforms(OperationsManager& operations, S
 QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
                                         ConfigureConnectionArray& connections, OperationsManager& operations,
                                         SolvedChanges& changes) {
-  edit_.update.pass.appliedFaceChanges.insert(group.begin(), group.end());
+  UpdatePass& pass = edit_.update.pass;
+  pass.appliedFaceChanges.insert(group.begin(), group.end());
   const bool isPreviewed = interaction_->GetPreviewMode() != QOR::PreviewModeOff;
   FaceChanger changer(interaction_, bodies,
                       isPreviewed || interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn, &changes.solution,
@@ -89,7 +90,7 @@ QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::ma
                       interaction_->GetStepFaceType());
   QOR::ResultType result =
       SetUpFaceChanger(changer, group, operations, changes) ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
-  changer.SetFeatureBodyIds(&edit_.update.pass.discoveredFeatures);
+  changer.SetFeatureBodyIds(&pass.discoveredFeatures);
   if (result && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return result;
 
   const std::vector<int> listed = changer.GetFacesToChange();
@@ -104,16 +105,16 @@ QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::ma
   chamferLabels.StoreChamferLabels(faces);
   UpdateManager::CallFaceChangerHook(changer);
   const std::set<int> features = CollectRigidFeaturesAffectedByFaceChange(bodies, faces);
-  edit_.intent.AddFaces(faces);
+  pass.intent->AddFaces(faces);
   RigidFeatureChange change(update_, edit_, changer, operations);
   result = change.ChangeFaces(features, result);
   changes.solution.ReplaceEntityTags(change.GetReplacedEntities());
   interaction_->SetFaceChangedFaces(faces);
   if (!result) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());
-  if (edit_.smallChanges) edit_.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
+  if (pass.smallChanges) pass.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
   CountFaces(changer, changes.faceCounts);
   RecordFinishes(changer);
-  return result ? result : OutcomeOf(edit_.update.pass.discoveredFeatures.empty());
+  return result ? result : OutcomeOf(pass.discoveredFeatures.empty());
 }
 
 bool BodyUpdate::SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,

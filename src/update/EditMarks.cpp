@@ -3,23 +3,32 @@
 #include <utility>
 
 #include "interaction/Interaction.h"
+#include "update/RollbackManager.h"
 
 namespace VOVERAD019 {
 
 // 0 is a mark only where nothing is to be undone at all.
 bool EditMarks::Begin(int& mark) {
   mark = interaction_.CreateMark();
+  TakeOverCall();
   return mark || !interaction_.IsRollbackEnabled();
 }
 
 void EditMarks::Forget(int& mark) {
-  if (mark) interaction_.DeleteMark(mark);
+  if (!mark) return;
+  TakeOverCall();
+  interaction_.DeleteMark(mark);
   mark = 0;
+}
+
+void EditMarks::TakeOverCall() {
+  if (RollbackManager* const log = interaction_.GetRollbackManager()) log->EditTakesOver();
 }
 
 bool EditMarks::ReturnTo(int mark, bool keepsSolution) {
   if (!interaction_.IsRollbackEnabled()) return true;
   if (!interaction_.GetMarkByTag(mark)) return false;
+  TakeOverCall();
   isReturning_ = true;
   const bool hasReturned = interaction_.RollEditToMark(mark, keepsSolution);
   isReturning_ = false;

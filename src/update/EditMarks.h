@@ -54,6 +54,7 @@ class EditMarks {
   [[nodiscard]] bool Begin(int& mark);
   [[nodiscard]] bool ReturnTo(int mark, bool keepsSolution = true);
   void Forget(int& mark);
+  void TakeOverCall();  // of the host: from here on it goes back by these marks
 
   Interaction& interaction_;
   int configure_ = 0;

@@ -205,7 +205,7 @@ void FollowingObjects::MoveInstances(bool onlyDriven) {
     instance->SetXform(Xform(Xform(change.matrix), instance->GetXform()));
     moved.insert(instance);
   }
-  edit_.intent.AddInstances(moved);
+  edit_.update.pass.intent->AddInstances(moved);
 }
 
 }  // namespace VOVERAD019

@@ -90,8 +90,8 @@ bool HeldIntent::IsEmpty() const {
 }
 
 // Faces are told when they change.
-void HeldIntent::BeginUpdate(const SolvedChanges& changes) {
-  touched_ = {};
+HeldIntent::HeldIntent(Interaction& interaction, const SolvedChanges& changes, std::set<int>& brokenBefore)
+    : interaction_(interaction), brokenBefore_(brokenBefore) {
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   std::vector<int> bodies;
   for (const auto& [body, move] : changes.wholeBodies) bodies.push_back(body.tag());
@@ -151,7 +151,7 @@ void HeldIntent::AddInstances(const std::set<Instance*>& instances) {
   }
   // Classes may be seen in an instance, too.
   for (const Relation* const relation : BaseOf(interaction_).GetRelations()) {
-    if (std::ranges::any_of(relation->GetReferences(), isMoved)) touched_.relations.insert(relation->GetTag());
+    if (std::ranges::any_of(relation->GetReferences(), isMoved)) relations_.insert(relation->GetTag());
   }
 }
 
@@ -167,7 +167,7 @@ void HeldIntent::AddBodies(const std::vector<int>& bodies) {
 void HeldIntent::AddUsersOf(const ReferenceBase& reference) {
   for (Object* const user : reference.GetUsingObjects()) {
     if (const auto* const relation = dynamic_cast<const Relation*>(user)) {
-      if (!IsBetweenImages(*relation)) touched_.relations.insert(user->GetTag());
+      if (!IsBetweenImages(*relation)) relations_.insert(user->GetTag());
     } else if (auto* const shared = dynamic_cast<EquivalenceClass*>(user)) {
       AddClass(*shared, reference);
     } else if (const auto* const loop = dynamic_cast<const Loop*>(user)) {
@@ -179,7 +179,7 @@ void HeldIntent::AddUsersOf(const ReferenceBase& reference) {
 // With those above, and with what is related to their heads.
 void HeldIntent::AddClass(EquivalenceClass& shared, const ReferenceBase& moved) {
   for (EquivalenceClass* const each : shared.GetAllUsingClasses()) {
-    const auto [known, isNew] = touched_.classes.try_emplace(each->GetTag());
+    const auto [known, isNew] = classes_.try_emplace(each->GetTag());
     known->second.insert(moved.GetTag());
     if (!isNew) continue;
     if (each->GetHeadReference()) AddUsersOf(*each->GetHeadReference());
@@ -193,36 +193,35 @@ void HeldIntent::AddClass(EquivalenceClass& shared, const ReferenceBase& moved) 
 
 bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
   std::set<int> broughtAbout;
-  const auto isAsked = [&](int tag) { return broughtAbout.contains(tag) || !forgiven_.contains(tag); };
+  const auto isAsked = [&](int tag) { return broughtAbout.contains(tag) || !brokenBefore_.contains(tag); };
   for (const Relation* const relation : operations.GetRelationsMeant()) {
     broughtAbout.insert(relation->GetTag());
   }
-  touched_.relations.insert(broughtAbout.begin(), broughtAbout.end());
-  for (const int tag : touched_.relations) {
+  relations_.insert(broughtAbout.begin(), broughtAbout.end());
+  for (const int tag : relations_) {
     auto* const relation = Find<Relation>(interaction_, tag);
     if (relation && isAsked(tag) && !IsKept(*relation, operations.GetSolvedValue(*relation, solver))) {
-      touched_.broken.insert(tag);
+      broken_.insert(tag);
     }
   }
-  for (const auto& [tag, moved] : touched_.classes) {
+  for (const auto& [tag, moved] : classes_) {
     auto* const shared = Find<EquivalenceClass>(interaction_, tag);
     if (!shared) continue;
     if (operations.IsRelationOrEquivalenceClassBeingAdded(shared)) broughtAbout.insert(tag);
-    if (isAsked(tag) && !IsKept(*shared, moved)) touched_.broken.insert(tag);
+    if (isAsked(tag) && !IsKept(*shared, moved)) broken_.insert(tag);
   }
-  touched_.canForgive = std::ranges::none_of(touched_.broken, [&](int tag) { return broughtAbout.contains(tag); });
-  return touched_.broken.empty();
+  canForgive_ = std::ranges::none_of(broken_, [&](int tag) { return broughtAbout.contains(tag); });
+  return broken_.empty();
 }
 
 bool HeldIntent::WasBrokenBefore() {
-  if (touched_.broken.empty() || !touched_.canForgive) return false;
-  for (const int tag : touched_.broken) {
+  if (broken_.empty() || !canForgive_) return false;
+  for (const int tag : broken_) {
     auto* const relation = Find<Relation>(interaction_, tag);
     auto* const shared = Find<EquivalenceClass>(interaction_, tag);
-    if (relation ? IsKept(*relation, relation->GetValue()) : !shared || IsKept(*shared, touched_.classes[tag]))
-      return false;
+    if (relation ? IsKept(*relation, relation->GetValue()) : !shared || IsKept(*shared, classes_[tag])) return false;
   }
-  forgiven_.insert(touched_.broken.begin(), touched_.broken.end());
+  brokenBefore_.insert(broken_.begin(), broken_.end());
   return true;
 }
 

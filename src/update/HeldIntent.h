@@ -16,18 +16,18 @@ class Relation;
 class Solver;
 struct SolvedChanges;
 
-// Relations and classes that name what an update has changed: they must hold afterwards, also when the configure has
-// left them out. Rules may give way, and so may what is relaxed. What was broken before the edit forbids nothing,
-// unless the update is there to bring it about.
+// Relations and classes that name what an update changes: they must hold afterwards, also when the configure has left
+// them out. Rules may give way, and so may what is relaxed. What was broken before the edit forbids nothing, unless the
+// update is there to bring it about.
 class HeldIntent {
  public:
-  explicit HeldIntent(Interaction& interaction) : interaction_(interaction) {}
+  // What the solver has moved, before the model follows. The edit keeps the list of what was broken before.
+  HeldIntent(Interaction& interaction, const SolvedChanges& changes, std::set<int>& brokenBefore);
   HeldIntent(const HeldIntent&) = delete;
   HeldIntent& operator=(const HeldIntent&) = delete;
 
-  // What the update changes, told before it does; first what the solver has moved. Faces with their edges and corners,
-  // and those beside them, which the change of faces may take along.
-  void BeginUpdate(const SolvedChanges& changes);
+  // What the update changes besides, told before it does. Faces with their edges and corners, and those beside them,
+  // which the change of faces may take along.
   void AddFaces(const std::set<int>& faces);
   void AddInstances(const std::set<Instance*>& instances);
 
@@ -48,15 +48,12 @@ class HeldIntent {
   bool IsKept(EquivalenceClass& shared, const std::set<int>& moved) const;
 
   Interaction& interaction_;
-  // By one update. All by tag, as objects may go with what they name.
-  struct Touched {
-    std::set<int> relations;
-    std::map<int, std::set<int>> classes;  // with the members that have moved
-    std::set<int> broken;
-    bool canForgive = true;
-  };
-  Touched touched_;
-  std::set<int> forgiven_;  // in this edit
+  std::set<int>& brokenBefore_;
+  // What is touched. All by tag, as objects may go with what they name.
+  std::set<int> relations_;
+  std::map<int, std::set<int>> classes_;  // with the members that have moved
+  std::set<int> broken_;
+  bool canForgive_ = true;
 };
 
 }  // namespace VOVERAD019

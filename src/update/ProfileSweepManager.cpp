@@ -27,38 +27,46 @@ bool Replace(const std::map<int, int>& map, int& entity) {
 ProfileSweepManager::ProfileSweepManager(Interaction& interaction)
     : interaction_(interaction), kernel_(BaseOf(interaction).GetBXUtils()) {}
 
-ProfileSweepManager::~ProfileSweepManager() { Clear(); }
+ProfileSweepManager::~ProfileSweepManager() = default;
+
+const ProfileMappingData& ProfileSweepManager::GetProfileMappingData() const {
+  static const ProfileMappingData none;
+  return areSwept_ ? sweep_->mapping : none;
+}
 
 bool ProfileSweepManager::MapToSweptFaceIfEntityIsProfileEdge(int& entity) const {
-  return Replace(mapping_.faceOfEdge, entity);
+  return Replace(GetProfileMappingData().faceOfEdge, entity);
 }
 
 bool ProfileSweepManager::MapToProfileEdgeIfEntityIsSweptFace(int& entity) const {
-  return Replace(mapping_.edgeOfFace, entity);
+  return Replace(GetProfileMappingData().edgeOfFace, entity);
 }
 
 bool ProfileSweepManager::MapToProfileVertexIfEntityIsSweptEdge(int& entity) const {
-  return Replace(mapping_.vertexOfSweptEdge, entity);
+  return Replace(GetProfileMappingData().vertexOfSweptEdge, entity);
 }
 
 bool ProfileSweepManager::MapToSweptEdgeIfEntityIsProfileVertex(int& entity) const {
-  return Replace(mapping_.sweptEdgeOfVertex, entity);
+  return Replace(GetProfileMappingData().sweptEdgeOfVertex, entity);
 }
 
 bool ProfileSweepManager::GetSweptEntityIfProfileEntity(int entity, int& swept) const {
   swept = entity;
-  if (mapping_.IsEmpty()) return !BaseOf(interaction_).IsProfileEntity(entity);
+  if (GetProfileMappingData().IsEmpty()) return !BaseOf(interaction_).IsProfileEntity(entity);
   if (!MapToSweptFaceIfEntityIsProfileEdge(swept)) MapToSweptEdgeIfEntityIsProfileVertex(swept);
   return true;
 }
 
-int ProfileSweepManager::GetOppositeEdge(int profileEdge) const { return Find(mapping_.oppositeEdges, profileEdge); }
+int ProfileSweepManager::GetOppositeEdge(int profileEdge) const {
+  return Find(GetProfileMappingData().oppositeEdges, profileEdge);
+}
 
 // Changes.
 
 void ProfileSweepManager::DuplicateChangesOfSweptPairs(EntityChangesForUpdate& changes) const {
+  const ProfileMappingData& mapping = GetProfileMappingData();
   InteractionBase& interaction = BaseOf(interaction_);
-  for (const auto& swept : mapping_.sweptBodies) {
+  for (const auto& swept : mapping.sweptBodies) {
     for (const auto& [first, second] : swept.separated) {
       const QORBody firstBody = interaction.EntityGetParentBody(first),
                     secondBody = interaction.EntityGetParentBody(second);
@@ -67,9 +75,9 @@ void ProfileSweepManager::DuplicateChangesOfSweptPairs(EntityChangesForUpdate& c
         changes.AddOrUpdateEntityChange(secondBody, second, change);
       } else if (changes.EntityHasAChange(secondBody, second, &change)) {
         changes.AddOrUpdateEntityChange(firstBody, first, change);
-      } else if (mapping_.sweptEdgeOfVertex.contains(first) != mapping_.sweptEdgeOfVertex.contains(second)) {
+      } else if (mapping.sweptEdgeOfVertex.contains(first) != mapping.sweptEdgeOfVertex.contains(second)) {
         // The swept one stays with the other.
-        const bool isFirst = mapping_.sweptEdgeOfVertex.contains(first);
+        const bool isFirst = mapping.sweptEdgeOfVertex.contains(first);
         changes.AddOrUpdateEntityChange(isFirst ? firstBody : secondBody, isFirst ? first : second, change);
       }
     }
@@ -77,7 +85,7 @@ void ProfileSweepManager::DuplicateChangesOfSweptPairs(EntityChangesForUpdate& c
 }
 
 void ProfileSweepManager::MapToSweptEntities(EntityChangesForUpdate& changes) const {
-  if (mapping_.IsEmpty()) return;
+  if (GetProfileMappingData().IsEmpty()) return;
   for (const QORBody& body : std::set<QORBody>(changes.GetBodies())) {
     for (const auto& [entity, change] : EntityChangesForUpdate::Changes(*changes.GetBodyChanges(body))) {
       int swept = entity;
@@ -93,7 +101,7 @@ void ProfileSweepManager::MapToSweptEntities(EntityChangesForUpdate& changes) co
 void ProfileSweepManager::ProcessTrackingDataEntitiesForProfileEdit(std::vector<int>& created,
                                                                     std::vector<int>& modified,
                                                                     std::vector<int>& deleted, bool withVertices) {
-  if (mapping_.IsEmpty()) return;
+  if (GetProfileMappingData().IsEmpty()) return;
   for (std::vector<int>* const entities : {&created, &modified, &deleted}) {
     std::set<int> told;
     std::vector<int> news;
@@ -106,23 +114,24 @@ void ProfileSweepManager::ProcessTrackingDataEntitiesForProfileEdit(std::vector<
 }
 
 int ProfileSweepManager::GetProfileEntity(int entity, bool withVertices) const {
-  if (mapping_.profileEntityOfFarEnd.contains(entity)) return 0;
-  if (const int edge = Find(mapping_.edgeOfFace, entity)) return edge;
-  if (const int vertex = Find(mapping_.vertexOfSweptEdge, entity)) return withVertices ? vertex : 0;
+  const ProfileMappingData& mapping = GetProfileMappingData();
+  if (mapping.profileEntityOfFarEnd.contains(entity)) return 0;
+  if (const int edge = Find(mapping.edgeOfFace, entity)) return edge;
+  if (const int vertex = Find(mapping.vertexOfSweptEdge, entity)) return withVertices ? vertex : 0;
   const bool isFaceOfProfile = kernel_.EntityIsFace(entity) && BaseOf(interaction_).IsProfileEntity(entity);
   return isFaceOfProfile ? FindProfileEdge(entity) : entity;
 }
 
 // Also of a face that the change has made.
 int ProfileSweepManager::FindProfileEdge(int sweptFace) const {
-  if (const int edge = Find(mapping_.edgeOfFace, sweptFace)) return edge;
+  if (const int edge = Find(GetProfileMappingData().edgeOfFace, sweptFace)) return edge;
   Profile* profile = nullptr;
   return BaseOf(interaction_).IsProfileEntity(sweptFace, &profile) ? profile->FindWireBodyEdgeForSweptFace(sweptFace)
                                                                    : 0;
 }
 
 bool ProfileSweepManager::ProcessTrackingDataEntitiesForProfileEdit(TrackRecord& record) {
-  if (mapping_.IsEmpty()) return true;
+  if (GetProfileMappingData().IsEmpty()) return true;
   const bool hadInputs = !record.inputs.empty();
   for (int& entity : record.inputs) entity = GetProfileEntity(entity, true);
   std::erase(record.inputs, 0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <set>
 #include <vector>
 
@@ -22,6 +23,8 @@ class ProfileSweepManager {
  public:
   explicit ProfileSweepManager(Interaction& interaction);
   ~ProfileSweepManager();
+  ProfileSweepManager(const ProfileSweepManager&) = delete;
+  ProfileSweepManager& operator=(const ProfileSweepManager&) = delete;
 
   // Before and after the change of the model. The edges are those that the solve has changed. An update that sweeps the
   // same edges again goes to where the last one had them, unless it must not. [ProfileSweepManagerSweeps.cpp]
@@ -30,8 +33,8 @@ class ProfileSweepManager {
   // Vertices where edges are to come off, as the last configure says, with these edges.
   using SplittingVertices = std::map<int, std::set<int>>;
   void SetSplittingVertices(const SplittingVertices& vertices) { splittingVertices_ = vertices; }
-  bool IsEmpty() const { return sweptMarks_.empty(); }  // false while there is a swept state to go back to
-  const ProfileMappingData& GetProfileMappingData() const { return mapping_; }
+  bool IsEmpty() const { return !sweep_ || sweep_->marks.empty(); }  // false while there is a swept state to go back to
+  const ProfileMappingData& GetProfileMappingData() const;           // empty while all are wires
 
   // What stands for what. Any other entity is left as it is, and gives false.
   bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;
@@ -52,12 +55,24 @@ class ProfileSweepManager {
   bool ProcessTrackingDataEntitiesForProfileEdit(TrackRecord& record);  // false: it is no news
 
  private:
-  void Clear();
-
   // How a round edge ran before it was swept.
   struct Orientation {
     Dir axis;
     int sense = 1;
+  };
+  // One sweep, and the way back to it.
+  struct Sweep {
+    Sweep(Interaction& interaction, const std::set<int>& changedEdges);
+    ~Sweep();
+    Sweep(const Sweep&) = delete;
+    Sweep& operator=(const Sweep&) = delete;
+
+    Interaction& interaction;
+    const std::set<int> changedEdges;  // that it was asked for
+    ProfileMappingData mapping;
+    std::map<int, Orientation> roundEdges;
+    std::set<int> unmergeableVertices;
+    std::vector<int> marks;  // of the kernel's partitions, just after it
   };
 
   // Steps before the change.
@@ -82,13 +97,9 @@ class ProfileSweepManager {
 
   Interaction& interaction_;
   BXUtils& kernel_;
-  ProfileMappingData mapping_;             // empty while all are wires
-  ProfileMappingData sweptMapping_;        // of the marked state
-  std::vector<int> sweptMarks_;            // of the kernel's partitions, just after the sweep
-  std::set<int> sweptEdges_;               // that the last sweep was asked for
-  std::map<int, Orientation> roundEdges_;  // that were swept
-  std::set<int> unmergeableVertices_;      // at edges that were swept
   SplittingVertices splittingVertices_;
+  std::unique_ptr<Sweep> sweep_;  // the last one
+  bool areSwept_ = false;         // now
 };
 
 }  // namespace VOVERAD019

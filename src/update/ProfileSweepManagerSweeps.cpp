@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -26,15 +27,12 @@ constexpr double kSweepHeight = 0.1;
 
 }  // namespace
 
-void ProfileSweepManager::Clear() {
-  mapping_ = {};
-  sweptMapping_ = {};
-  kernel_.PmarksDelete(sweptMarks_);
-  sweptMarks_.clear();
-  sweptEdges_.clear();
-  roundEdges_.clear();
-  unmergeableVertices_.clear();
-  interaction_.GetUnitAccessData().sweptProfileEdges.clear();
+ProfileSweepManager::Sweep::Sweep(Interaction& interaction, const std::set<int>& changedEdges)
+    : interaction(interaction), changedEdges(changedEdges) {}
+
+ProfileSweepManager::Sweep::~Sweep() {
+  AnswerScope::TidyUp([this] { interaction.GetBXUtils().PmarksDelete(marks); });
+  interaction.GetUnitAccessData().sweptProfileEdges.clear();
 }
 
 // Before the change.
@@ -48,33 +46,31 @@ QOR::ResultType ProfileSweepManager::PrepareProfilesForUpdate(const std::set<int
 }
 
 bool ProfileSweepManager::CanGoToSweptState(const std::set<int>& changedEdges) const {
-  return !sweptMarks_.empty() && std::ranges::includes(sweptEdges_, changedEdges) &&
-         std::ranges::all_of(sweptMarks_, [this](int mark) { return kernel_.PmarkIs(mark); });
+  return !IsEmpty() && std::ranges::includes(sweep_->changedEdges, changedEdges) &&
+         std::ranges::all_of(sweep_->marks, [this](int mark) { return kernel_.PmarkIs(mark); });
 }
 
 bool ProfileSweepManager::GoToSweptState() {
-  if (!std::ranges::all_of(sweptMarks_, [this](int mark) { return kernel_.PmarkGoto(mark); })) return false;
-  mapping_ = sweptMapping_;
-  return true;
+  areSwept_ = std::ranges::all_of(sweep_->marks, [this](int mark) { return kernel_.PmarkGoto(mark); });
+  return areSwept_;
 }
 
 bool ProfileSweepManager::MarkSweptState() {
   std::set<int> partitions;
-  for (const auto& body : mapping_.sweptBodies) partitions.insert(body.swept.GetPartition());
+  for (const auto& body : sweep_->mapping.sweptBodies) partitions.insert(body.swept.GetPartition());
   for (const int partition : partitions) {
     const int mark = kernel_.PartitionMakePmark(partition);
     if (!mark) return false;
-    sweptMarks_.push_back(mark);
+    sweep_->marks.push_back(mark);
   }
-  sweptMapping_ = mapping_;
-  for (const auto& [edge, face] : mapping_.faceOfEdge)
+  for (const auto& [edge, face] : sweep_->mapping.faceOfEdge)
     interaction_.GetUnitAccessData().sweptProfileEdges.push_back(edge);
   return true;
 }
 
 QOR::ResultType ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges, Solver& solver) {
-  Clear();
-  sweptEdges_ = changedEdges;
+  sweep_ = std::make_unique<Sweep>(interaction_, changedEdges);
+  areSwept_ = true;
   const bool isDetaching = interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn;
   if (isDetaching && !interaction_.GetAllowSelfIntersectingProfileBodies()) return QOR::ResultTypeNotAllowed;
   std::map<QORBody, SeparatedVertices> detached;
@@ -88,7 +84,7 @@ QOR::ResultType ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges
   for (const auto& [body, edges] : edgesOfBodies) {
     RecordShape(edges);
     if (!SweepWirebodyEdges(body, edges)) return QOR::ResultTypeFailed;
-    mapping_.sweptBodies.back().detached = detached[body];
+    sweep_->mapping.sweptBodies.back().detached = detached[body];
   }
   return QOR::ResultTypeSuccess;
 }
@@ -97,11 +93,11 @@ void ProfileSweepManager::RecordShape(const std::vector<int>& edges) {
   for (const int edge : edges) {
     GeometryDefinition shape;
     if (kernel_.EntityGetGeometryDefinition(edge, shape) == EntityClass::Circle) {
-      roundEdges_[edge] = {shape.axis, kernel_.TopolGetGeometrySense(edge) ? 1 : -1};
+      sweep_->roundEdges[edge] = {shape.axis, kernel_.TopolGetGeometrySense(edge) ? 1 : -1};
     }
     for (const int vertex : kernel_.EdgeGetVertices(edge)) {
       int ignored = 0;
-      if (vertex && !interaction_.VertexIsMergeable(vertex, ignored)) unmergeableVertices_.insert(vertex);
+      if (vertex && !interaction_.VertexIsMergeable(vertex, ignored)) sweep_->unmergeableVertices.insert(vertex);
     }
   }
 }
@@ -145,7 +141,7 @@ bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vec
     return false;
   }
   RecordSweep(facesOfEdges);
-  mapping_.sweptBodies.push_back(std::move(made));
+  sweep_->mapping.sweptBodies.push_back(std::move(made));
   return true;
 }
 
@@ -196,25 +192,26 @@ void ProfileSweepManager::RecordSweep(const std::vector<std::pair<int, int>>& fa
   std::set<int> vertices;
   for (const auto& [edge, face] : facesOfEdges) {
     if (!kernel_.EntityIsFace(face)) continue;
-    mapping_.faceOfEdge[edge] = face;
-    mapping_.edgeOfFace[face] = edge;
+    sweep_->mapping.faceOfEdge[edge] = face;
+    sweep_->mapping.edgeOfFace[face] = edge;
     const std::vector<int> ends = kernel_.EdgeGetVertices(edge);
     vertices.insert(ends.begin(), ends.end());
     for (const int other : kernel_.FaceGetEdges(face)) {
       if (other == edge || kernel_.EdgesShareVertex(edge, other)) continue;
-      mapping_.oppositeEdges[edge] = other;
-      mapping_.profileEntityOfFarEnd[other] = edge;
+      sweep_->mapping.oppositeEdges[edge] = other;
+      sweep_->mapping.profileEntityOfFarEnd[other] = edge;
     }
   }
   vertices.erase(0);
   for (const int vertex : vertices) {
     const std::vector<int> edges = kernel_.VertexGetOrientedEdges(vertex);
-    const auto swept = std::ranges::find_if(edges, [this](int edge) { return !mapping_.faceOfEdge.contains(edge); });
+    const auto swept =
+        std::ranges::find_if(edges, [this](int edge) { return !sweep_->mapping.faceOfEdge.contains(edge); });
     if (swept == edges.end()) continue;
-    mapping_.sweptEdgeOfVertex[vertex] = *swept;
-    mapping_.vertexOfSweptEdge[*swept] = vertex;
+    sweep_->mapping.sweptEdgeOfVertex[vertex] = *swept;
+    sweep_->mapping.vertexOfSweptEdge[*swept] = vertex;
     for (const int end : kernel_.EdgeGetVertices(*swept)) {
-      if (end != vertex) mapping_.profileEntityOfFarEnd[end] = vertex;
+      if (end != vertex) sweep_->mapping.profileEntityOfFarEnd[end] = vertex;
     }
   }
 }
@@ -222,14 +219,14 @@ void ProfileSweepManager::RecordSweep(const std::vector<std::pair<int, int>>& fa
 // After the change.
 
 bool ProfileSweepManager::RevertSweptProfiles() {
-  if (mapping_.sweptBodies.empty()) return true;
+  if (GetProfileMappingData().sweptBodies.empty()) return true;
   const bool isReverted =
-      std::ranges::all_of(mapping_.sweptBodies, [this](const auto& body) { return Revert(body); }) &&
-      RestoreOrientations() && std::ranges::none_of(unmergeableVertices_, [this](int vertex) {
+      std::ranges::all_of(sweep_->mapping.sweptBodies, [this](const auto& body) { return Revert(body); }) &&
+      RestoreOrientations() && std::ranges::none_of(sweep_->unmergeableVertices, [this](int vertex) {
         int ignored = 0;
         return kernel_.EntityIsValid(vertex) && interaction_.VertexIsMergeable(vertex, ignored);
       });
-  mapping_ = {};
+  areSwept_ = false;
   return isReverted;
 }
 
@@ -269,7 +266,7 @@ bool ProfileSweepManager::RejoinVertices(const ProfileMappingData::SweptBody& bo
 
 // The change of faces may have turned circles round.
 bool ProfileSweepManager::RestoreOrientations() {
-  for (const auto& [edge, old] : roundEdges_) {
+  for (const auto& [edge, old] : sweep_->roundEdges) {
     if (!kernel_.EntityIsValid(edge) || !kernel_.EdgeGetCurve(edge)) continue;
     const int sense = kernel_.TopolGetGeometrySense(edge) ? 1 : -1;
     GeometryDefinition shape;

@@ -80,7 +80,7 @@ void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face,
   const auto release = [&released](const Object* object, const ReferenceBase* reference) {
     released.emplace_back(object->GetTag(), reference->GetTag());
   };
-  const bool isThicknessEdited = operations_->HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness);
+  const bool isThicknessEdited = operations_.HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness);
   for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, face)) {
     for (const Object* const object : reference->GetUsingObjects()) {
       const auto* const relation = dynamic_cast<const Relation*>(object);

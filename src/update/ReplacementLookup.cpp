@@ -34,26 +34,14 @@ bool SuitsChangedShape(QOR::RelationType type, int changedEnds, EntityClass othe
 
 }  // namespace
 
-void ReplacementLookup::Clear() {
-  operations_ = nullptr;
-  replacements_.clear();
-  pendingFaces_.clear();
-  replacedEntities_.clear();
-  replacedFeatures_.clear();
-}
-
-bool ReplacementLookup::BuildReplacementData(Interaction& interaction, OperationsManager& operations,
-                                             const std::map<int, int>& toolBodies) {
-  Clear();
-  operations_ = &operations;
+bool ReplacementLookup::BuildReplacementData(Interaction& interaction, const std::map<int, int>& toolBodies) {
   std::vector<int> features, faces;
   std::vector<Replacement> replacements;
-  bool isBuilt = operations.GetReplacementData(features, faces, replacements) && replacements.size() == faces.size();
+  bool isBuilt = operations_.GetReplacementData(features, faces, replacements) && replacements.size() == faces.size();
   for (std::size_t i = 0; isBuilt && i < features.size(); ++i) {
     isBuilt = AddFeature(interaction, features[i], toolBodies);
   }
   for (std::size_t i = 0; isBuilt && i < faces.size(); ++i) isBuilt = AddFace(faces[i], replacements[i]);
-  if (!isBuilt) Clear();
   return isBuilt;
 }
 
@@ -62,7 +50,7 @@ bool ReplacementLookup::AddFeature(Interaction& interaction, int feature, const 
   replacedFeatures_.insert(feature);
   const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
   if (KYMUtils::AskFeatureType(version, feature) != KYM::FeatureType::Rigid) return true;
-  const bool isThicknessEdited = operations_->HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness);
+  const bool isThicknessEdited = operations_.HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness);
   const auto tool = toolBodies.find(feature);
   if (tool == toolBodies.end() ||
       (isThicknessEdited &&
@@ -110,7 +98,7 @@ bool ReplacementLookup::AddFace(int face, const Replacement& replacement) {
 
 int ReplacementLookup::GetReplacement(int entity) {
   if (pendingFaces_.erase(entity)) {
-    replacements_[entity] = {operations_->GenerateReplacementSurfaceForFace(entity), QORBody()};
+    replacements_[entity] = {operations_.GenerateReplacementSurfaceForFace(entity), QORBody()};
   }
   const auto found = replacements_.find(entity);
   return found == replacements_.end() ? 0 : found->second.first;

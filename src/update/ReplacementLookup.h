@@ -23,10 +23,10 @@ class ReplacementLookup {
 
   virtual ~ReplacementLookup() = default;
 
+  explicit ReplacementLookup(OperationsManager& operations) : operations_(operations) {}
   // From what the operations say. The map names the tool bodies of rigid features. False when a replacement fails, and
-  // then nothing is being replaced.
-  bool BuildReplacementData(Interaction& interaction, OperationsManager& operations,
-                            const std::map<int, int>& toolBodies);
+  // then the lookup is of no use.
+  bool BuildReplacementData(Interaction& interaction, const std::map<int, int>& toolBodies);
   // Takes the faces out of relations, classes, patterns and rules that cannot hold for their new surfaces.
   void ProcessFacesForReplacementLimitations(Interaction& interaction);
   bool HasEntitiesBeingReplaced() const { return !replacedEntities_.empty(); }
@@ -47,7 +47,6 @@ class ReplacementLookup {
  private:
   using Occurrences = std::set<std::pair<int, int>>;  // of patterns, by their tags
 
-  void Clear();
   bool AddFeature(Interaction& interaction, int feature, const std::map<int, int>& toolBodies);
   bool AddFace(int face, const Replacement& replacement);
   void ReleaseDependents(Interaction& interaction, int face);
@@ -55,7 +54,7 @@ class ReplacementLookup {
   bool IsSupportedOccurrence(int face, const std::vector<Reference*>& occurrence);
   void ReleaseSections(Interaction& interaction, int face);
 
-  OperationsManager* operations_ = nullptr;
+  OperationsManager& operations_;
   std::map<int, Replacement> replacements_;
   std::set<int> pendingFaces_;  // their surfaces are made when they are asked for
   std::set<int> replacedEntities_, replacedFeatures_;

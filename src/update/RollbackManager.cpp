@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "interaction/Instance.h"
@@ -90,12 +91,22 @@ void RollbackManager::NoteCallStart() {
   if (!isInCall_ || !isRecording_ || call_) return;
   OpenState();
   call_.emplace(BaseOf(interaction_).GetBXUtils()).open = std::move(open_);
-  for (const int partition : seenInCall_) call_->bodies.Mark(partition);
+  for (const int partition : seenInCall_) MarkForCall(partition);
 }
 
-void RollbackManager::BeginCall() {
+// Without memory for the mark there is no way back, and nothing may change.
+void RollbackManager::MarkForCall(int partition) {
+  if (!call_->bodies.Mark(partition) && !AnswerScope::AreAllAnswered()) throw std::bad_alloc();
+}
+
+void RollbackManager::BeginCall(bool isInEdit) {
   isInCall_ = true;
+  isInEdit_ = isInEdit;
   seenInCall_.clear();
+}
+
+void RollbackManager::EditTakesOver() {
+  if (isInEdit_) EndCall();
 }
 
 bool RollbackManager::PartitionChanges(int partition) {
@@ -108,7 +119,7 @@ bool RollbackManager::PartitionChanges(int partition) {
 // Only a call that changes something pays for marks.
 void RollbackManager::SeeInCall(int partition) {
   if (!isInCall_ || !isRecording_) return;
-  if (call_) call_->bodies.Mark(partition);
+  if (call_) MarkForCall(partition);
   if (!call_) seenInCall_.insert(partition);
 }
 

@@ -44,8 +44,9 @@ class RollbackManager {
   Changes GetChangesAfterMark(int tag) const;
 
   // A call of the host, which can be taken back while it is under way. That ends no mark. Who changes bodies before any
-  // object names their partitions.
-  void BeginCall();
+  // object names their partitions. In a staged edit a call is its own until the edit uses one of its marks.
+  void BeginCall(bool isInEdit);
+  void EditTakesOver();
   bool IsInCall() const { return isInCall_; }
   void EndCall();
   void TakeCallBack();
@@ -68,6 +69,7 @@ class RollbackManager {
   void RollObjectsTo(int position);
   RollbackState& OpenState();
   void NoteCallStart();
+  void MarkForCall(int partition);
   void SeeInCall(int partition);
   void Record(RollbackAction::ActionType type, RollableEntity* object);
 
@@ -90,6 +92,7 @@ class RollbackManager {
   std::optional<CallStart> call_;  // none before the first change
   std::set<int> seenInCall_;       // partitions that the call may change
   bool isInCall_ = false;
+  bool isInEdit_ = false;
 };
 
 }  // namespace VOVERAD019

@@ -4,12 +4,10 @@
 #include "interaction/InteractionBase.h"
 #include "solver/Solver.h"
 #include "update/ProfileSweepManager.h"
-#include "update/SmallChangeDetector.h"
 
 namespace VOVERAD019 {
 
-RunningEdit::RunningEdit(Interaction& interaction)
-    : interaction(interaction), intent(interaction), notchBlendLabels(interaction) {}
+RunningEdit::RunningEdit(Interaction& interaction) : interaction(interaction), notchBlendLabels(interaction) {}
 
 RunningEdit::~RunningEdit() = default;
 
@@ -30,8 +28,8 @@ void RunningEdit::ClearBXTransformCache() {
 
 void RunningEdit::RecordBeforeChange(const std::set<int>& entities) {
   if (!BaseOf(interaction).GetSmallChangeReportingFlag()) return;
-  if (!smallChanges) smallChanges = std::make_unique<SmallChangeDetector>(interaction);
-  smallChanges->RecordEntityData(entities);
+  if (!update.pass.smallChanges) update.pass.smallChanges = std::make_unique<SmallChangeDetector>(interaction);
+  update.pass.smallChanges->RecordEntityData(entities);
 }
 
 bool RunningEdit::RollToSolveUndoMark(EditMarks& marks, bool isNewStep) {

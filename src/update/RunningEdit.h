@@ -21,13 +21,13 @@
 #include "update/HealFaces.h"
 #include "update/HeldIntent.h"
 #include "update/OverdefiningRelationsAndECs.h"
+#include "update/SmallChangeDetector.h"
 #include "update/UpdateChangeRecord.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 
 class ProfileSweepManager;
-class SmallChangeDetector;
 class Solver;
 
 // What a configure hands on: whole before the host hears of it, and the same until the edit ends.
@@ -61,6 +61,8 @@ struct UpdatePass {
   std::map<int, int> recreatedFeatures;           // rigid ones that the host has made anew
   std::set<int> deletedEntities;
   KernelReport faceChangeReport;
+  std::unique_ptr<HeldIntent> intent;
+  std::unique_ptr<SmallChangeDetector> smallChanges;  // only when the host wants reports
 };
 
 // What one update leaves. It may take several passes.
@@ -105,8 +107,7 @@ struct RunningEdit {
   std::map<KernelMatrix, int> kernelTransforms;
   std::set<int> declinedSurfaces;
   std::unique_ptr<ProfileSweepManager> profileSweep;  // null before it meets a profile
-  std::unique_ptr<SmallChangeDetector> smallChanges;  // null before the host asks for reports
-  HeldIntent intent;
+  std::set<int> brokenBefore;                         // relations and classes: they forbid nothing
   TemporaryNotchBlendLabelManager notchBlendLabels;
 
   UpdateOutcome update;  // the last one

@@ -142,9 +142,9 @@ SmallChangeData SmallChangeDetector::Compare(const Shape& before, const Shape& a
   return change;
 }
 
-SmallChangeReport SmallChangeDetector::BuildReport(const SmallChangeData& thresholds) {
+// All that has moved goes to the list, however far.
+SmallChangeReport SmallChangeDetector::BuildReport(const SmallChangeData& thresholds, std::set<int>* moved) const {
   SmallChangeReport report;
-  moved_.clear();
   for (const int entity : recorded_) {
     const auto found = entities_.find(entity);
     if (found == entities_.end()) continue;
@@ -160,7 +160,7 @@ SmallChangeReport SmallChangeDetector::BuildReport(const SmallChangeData& thresh
       bool isSmall = false;
       for (const auto& [value, count, tolerance] : kMeasures) {
         if (change.*value <= tolerance) continue;
-        moved_.insert(product);
+        if (moved) moved->insert(product);
         if (change.*value > thresholds.*value + tolerance) continue;
         small.*value = change.*value;
         ++(report.*count);

@@ -16,17 +16,14 @@ class Interaction;
 class TrackingManager;
 
 // Finds what an update has changed by next to nothing: more than the tolerances, and less than the host's thresholds.
-// An update manager has none before the host asks for reports.
 class SmallChangeDetector {
  public:
   explicit SmallChangeDetector(Interaction& interaction);
   ~SmallChangeDetector();
 
-  void BeginUpdate() { recorded_.clear(); }
   void RecordEntityData(const std::set<int>& entities);  // before each of its changes
   void ProcessTrackingData(TrackingManager& tracking);   // after it
-  QOR::SmallChangeReport BuildReport(const QOR::SmallChangeData& thresholds);
-  const std::set<int>& GetMovedEntities() const { return moved_; }  // as the last report found them
+  QOR::SmallChangeReport BuildReport(const QOR::SmallChangeData& thresholds, std::set<int>* moved = nullptr) const;
 
  private:
   struct Shape {
@@ -48,8 +45,7 @@ class SmallChangeDetector {
 
   Interaction& interaction_;
   std::map<int, Entity> entities_;
-  std::vector<int> recorded_;  // in the last update
-  std::set<int> moved_;
+  std::vector<int> recorded_;
 };
 
 }  // namespace VOVERAD019

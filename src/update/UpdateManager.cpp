@@ -16,11 +16,14 @@
 #include "solver/dimsys/BehaviourVersion.h"
 #include "solver/dimsys/DimSys.h"
 #include "update/ComplexFeatures.h"
+#include "update/RollbackManager.h"
 
 namespace VOVERAD019 {
 
 UpdateManager::UpdateManager(Interaction* interaction) : interaction_(interaction), marks_(*interaction) {}
-UpdateManager::~UpdateManager() { Clear(); }
+UpdateManager::~UpdateManager() {
+  AnswerScope::TidyUp([this] { Clear(); });
+}
 
 // Whoever needs a solver begins an edit, also finders and questions.
 void UpdateManager::CreateSolver() {
@@ -99,6 +102,12 @@ QOR::ResultType UpdateManager::BeginSteps() {
   }
   edit_->solver->GetDimSys().ReadAnew();
   return AnswerScope::AreAllAnswered() && marks_.BeginSteps() ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+}
+
+bool UpdateManager::IsMadeSinceStart(RollableEntity* object) const {
+  const RollbackManager::Changes changes = interaction_->GetChangesAfterMark(marks_.GetSteps());
+  const auto found = changes.find(object);
+  return found != changes.end() && found->second->GetActionType() == RollbackAction::Created;
 }
 
 QOR::ResultType UpdateManager::End() {

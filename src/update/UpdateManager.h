@@ -33,6 +33,7 @@ class Profile;
 class ProfileSweepManager;
 class QORPart;
 class QSNChangeStoreForOffsetCurves;
+class RollableEntity;
 class Solver;
 class TemporaryNotchBlendLabelManager;
 class ThreeDSketch;
@@ -96,6 +97,7 @@ class UpdateManager {
 
   int GetSolveUndoMark() const { return marks_.GetSteps(); }  // where every update starts from
   bool IsRolling() const { return marks_.IsReturning(); }
+  bool IsMadeSinceStart(RollableEntity* object) const;  // and goes with the next step
 
   // State. [UpdateManagerState.cpp]
   State TestGetState() const { return state_; }

@@ -231,10 +231,10 @@ bool UpdateManager::ConstructReplacementLookup(OperationsManager* operations) {
 
   bool isRefused = false;
   if (!features.empty() && !EvaluateIncompleteRPFs(features, false, true, isRefused)) return false;
-  auto lookup = std::make_unique<ReplacementLookup>();
+  auto lookup = std::make_unique<ReplacementLookup>(*operations);
   std::map<int, int> toolBodies;
   GetFeatureToToolBodyMapping(toolBodies);
-  if (!lookup->BuildReplacementData(*interaction_, *operations, toolBodies)) return false;
+  if (!lookup->BuildReplacementData(*interaction_, toolBodies)) return false;
   if (lookup->HasEntitiesBeingReplaced()) {
     marks_.SetHasForgotten();
     lookup->ProcessFacesForReplacementLimitations(*interaction_);
@@ -248,11 +248,12 @@ namespace {
 
 // Every body that belongs to an object, with the object.
 template <class Kind>
-void MapBodies(const std::vector<Kind*>& objects, std::map<QORBody, Kind*>& bodies) {
-  bodies.clear();
+std::map<QORBody, Kind*> MapBodies(const std::vector<Kind*>& objects) {
+  std::map<QORBody, Kind*> bodies;
   for (Kind* const object : objects) {
     for (const QORBody& body : object->GetWireBodies()) bodies[body] = object;
   }
+  return bodies;
 }
 
 }  // namespace
@@ -268,12 +269,12 @@ bool UpdateManager::CanConfigureInstances(bool (*isWire)(const QORPart& part), Q
 }
 
 bool UpdateManager::InitialiseProfileData(QOR::ResultType& result) {
-  MapBodies(interaction_->GetProfiles(), edit_->profileBodies);
+  edit_->profileBodies = MapBodies(interaction_->GetProfiles());
   return CanConfigureInstances([](const QORPart& part) { return part.GetProfile() != nullptr; }, result);
 }
 
 bool UpdateManager::InitialiseSketchData(QOR::ResultType& result) {
-  MapBodies(interaction_->GetThreeDSketches(), edit_->sketchBodies);
+  edit_->sketchBodies = MapBodies(interaction_->GetThreeDSketches());
   return CanConfigureInstances([](const QORPart& part) { return part.GetSketch() != nullptr; }, result);
 }
 

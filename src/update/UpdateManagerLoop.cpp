@@ -90,7 +90,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
       result = ApplySolution(*operations, isStaged, isSnap);
       if (result != QOR::ResultTypeAborted) status = QOR::UpdateStatusSolvedWithoutChange;
       const bool isModelChanged = !result && interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
-      isIntentKept = !isModelChanged || edit_->intent.IsKept(*operations, *edit_->solver);
+      isIntentKept = !isModelChanged || edit_->update.pass.intent->IsKept(*operations, *edit_->solver);
       if (!isIntentKept) result = kUnchanged;
     }
     if ((!result || result == kUnchanged) && !AnswerScope::AreAllAnswered()) result = QOR::ResultTypeFailed;
@@ -124,7 +124,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   }
   if (isSnap && result) std::ranges::fill(*snappingStatuses, QOR::SnappingConditionStatusGivenUp);
   marks_.EndSnap();
-  if (!isIntentKept && result == kUnchanged && edit_->intent.WasBrokenBefore()) {
+  if (!isIntentKept && result == kUnchanged && edit_->update.pass.intent->WasBrokenBefore()) {
     return DoSolverOperationAndUpdateModel(operations, isStaged, snappingObjects, snappingStatuses, result);
   }
   if (result == kUnchanged) result = QOR::ResultTypeSuccess;
@@ -194,12 +194,12 @@ bool UpdateManager::RollBackForSnap() {
 
 // The host's tests hear of them after every update.
 void UpdateManager::ReportSmallChangesInTest() {
-  if (!edit_ || !edit_->smallChanges || !interaction_->GetSmallChangeReportingFlag()) return;
+  if (!interaction_->GetSmallChangeReportingFlag()) return;
   constexpr double kThreshold = 100 * LinearTolerance;
   QOR::SmallChangeData thresholds;
   thresholds.distance = thresholds.radius1 = thresholds.radius2 = kThreshold;
   thresholds.angle1 = thresholds.angle2 = thresholds.halfAngle = kThreshold;
-  const QOR::SmallChangeReport report = edit_->smallChanges->BuildReport(thresholds);
+  const QOR::SmallChangeReport report = ReportSmallChanges(thresholds);
   constexpr int kSmallChanges = 21;
   std::vector<std::string> counts;
   for (const int count : {report.distanceChangeCount, report.radius1ChangeCount, report.radius2ChangeCount,
@@ -210,9 +210,11 @@ void UpdateManager::ReportSmallChangesInTest() {
 }
 
 QOR::SmallChangeReport UpdateManager::ReportSmallChanges(const QOR::SmallChangeData& thresholds) {
-  if (!edit_ || !edit_->smallChanges) return {};
-  QOR::SmallChangeReport report = edit_->smallChanges->BuildReport(thresholds);
-  interaction_->SetFacesThatMoved(edit_->smallChanges->GetMovedEntities());
+  const SmallChangeDetector* const changes = GetOutcome().pass.smallChanges.get();
+  if (!changes) return {};
+  std::set<int> moved;
+  const QOR::SmallChangeReport report = changes->BuildReport(thresholds, &moved);
+  interaction_->SetFacesThatMoved(moved);
   return report;
 }
 

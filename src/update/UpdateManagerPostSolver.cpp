@@ -67,8 +67,7 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
     if (!result) moves.ProfileHeightLockedBcurveGetTransforms(changes);
     if (!result) patterns.GetTransforms(changes);
   }
-  edit_->intent.BeginUpdate(changes);
-  if (edit_->smallChanges) edit_->smallChanges->BeginUpdate();
+  edit_->update.pass.intent = std::make_unique<HeldIntent>(*interaction_, changes, edit_->brokenBefore);
 
   // Bodies. Edges of wires that others depend on are faces for a while, so that one change of faces does for all.
   if (!result) {

@@ -183,13 +183,13 @@ bool UpdateManager::ShouldPerformAutoRelax(ConfigureManagerBase&) const {
 
 // Whether anything was found that can be let go.
 bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager) {
-  edit_->overdefining = {};
+  OverdefiningRelationsAndECs overdefining;
   const NonPersistentObjectManager& found = BaseOf(interaction_)->GetNonPersistentObjectManager();
   std::set<EquivalenceClass*, TaggedEntityPtrLessThan> touched;
   for (Relation* const relation : BaseOf(interaction_)->GetRelations()) {
     if (!found.IsCreatedRelation(relation) || !relation->GetFoundData() || !IsUnsolved(*edit_->solver, relation))
       continue;
-    if (CanBeAutoRelaxed(*relation)) edit_->overdefining.unsolvedRelations.push_back(relation);
+    if (CanBeAutoRelaxed(*relation)) overdefining.unsolvedRelations.push_back(relation);
     for (const ReferenceBase* const reference : relation->GetReferences()) {
       const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
       touched.insert(classes.begin(), classes.end());
@@ -202,7 +202,7 @@ bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manage
   for (EquivalenceClass* const equivalenceClass : BaseOf(interaction_)->GetEquivalenceClasses()) {
     if (equivalenceClass->GetFoundData() && (touched.contains(equivalenceClass) || isUnsolvedClass(equivalenceClass) ||
                                              std::ranges::any_of(equivalenceClass->GetAllMembers(), isUnsolvedClass))) {
-      edit_->overdefining.AddOverdefiningEC(*interaction_, equivalenceClass);
+      overdefining.AddOverdefiningEC(*interaction_, equivalenceClass);
     }
   }
   if (BaseOf(interaction_)->GetConfigureOptions()->GetOrthoLockingMode() ==
@@ -212,10 +212,11 @@ bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manage
       const SolverRule* const solved = edit_->solver->Rules().FindSolverRule(rule);
       QOR::SolveStatus status{};
       if (solved && solved->ComputeSolveStatus(status) && status == QOR::SolveStatusNotSolved) {
-        edit_->overdefining.relaxedRules.insert(rule);
+        overdefining.relaxedRules.insert(rule);
       }
     }
   }
+  edit_->overdefining = std::move(overdefining);
   return !edit_->overdefining.IsEmpty();
 }
 

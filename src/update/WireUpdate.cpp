@@ -146,7 +146,9 @@ QOR::ResultType WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
   for (const auto& [edge, change] : edges) changed.insert(edge);
   edit_.RecordBeforeChange(changed);
   const bool isChanged = Model::ApplyProfileEdgeChanges(interaction_, edges, vertices, senses);
-  if (edit_.smallChanges) edit_.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
+  if (edit_.update.pass.smallChanges) {
+    edit_.update.pass.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
+  }
   return OutcomeOf(isChanged);
 }
 

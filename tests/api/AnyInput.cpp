@@ -157,10 +157,7 @@ constexpr AnyEntry MakeEntry(const char* name, const Slot<table, Answer(Paramete
 
 constexpr AnyEntry kEntries[] = {
 #define ENTRY(Name) MakeEntry(#Name, slot::Name),
-#define EDIT(Name) ENTRY(Name)
 #include "api/Entries.inc"
-#undef EDIT
-#undef ENTRY
 };
 
 }  // namespace

@@ -108,7 +108,9 @@ class DamagedFiles : public testing::Test, protected HostedFind {
   void Fill() {
     LookFor(GeometricFindRelationshipTypeSamePlane);
     part.Call(slot::AddSelectedReference, At({20, 30, 30}));
-    ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1}))
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1};
+    part.Call(slot::OperationSetDragLinear, origin, up, origin);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure))
         << part.Result() << "what the configure has found stays until the edit ends";
     const int x = At({100, 30, 10}), y = At({50, 60, 10});
     const Array<Array<int>> holes = {{At({40, 15, 10})}, {At({70, 15, 10})}, {At({40, 45, 10})}, {At({70, 45, 10})}};

@@ -21,6 +21,8 @@ namespace {
 // Until when an option can be changed.
 enum class Until { Always, Staged, Configured, Started };
 
+void OnFoundRelationship(int, int) {}
+
 // Every plain option: what it is at first, another value, and how long it can be given that.
 template <class Visit>
 void ForEachOption(const Visit& visit) {
@@ -90,8 +92,7 @@ void ForEachOption(const Visit& visit) {
   OPTION(IdentifyLabelledChamfers, true, false, Configured);
   OPTION(FindFullWidthFlangesMode, FindFullWidthFlangesAll, FindFullWidthFlangesNone, Configured);
 
-  OPTION(
-      FoundRelationshipCallback, FoundRelationshipCallback(nullptr), +[](int, int) {}, Always);
+  OPTION(FoundRelationshipCallback, FoundRelationshipCallback(nullptr), OnFoundRelationship, Always);
 #undef OPTION
 }
 
@@ -182,6 +183,13 @@ TEST(Options, StayWhereAnEditHasReadThem) {
       part.Call(set, other);
       EXPECT_EQ(isOpen, part.Result() == ResultTypeSuccess) << int(state) << " " << part.Result();
       EXPECT_EQ(isOpen ? other : initial, part.Call(get));
+    });
+    if (state < Until::Configured) continue;
+    part.Call(state >= Until::Started ? slot::OperationAbort : slot::OperationResetConfigure);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    ForEachOption([&](const char* name, auto, auto get, auto initial, auto other, Until until) {
+      EXPECT_EQ(until == Until::Always || until > state ? other : initial, part.Call(get))
+          << name << " on the way back";
     });
   }
 }

@@ -15,6 +15,7 @@
 #include "ModelText.h"
 #include "Processes.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
 #include "host/Features.h"
 #include "host/slots/All.h"
 #include "kernel/bx.h"
@@ -63,6 +64,10 @@ struct Workshop : HostedEdit {
     return part.Call(slot::CreateRelation, type, references);
   }
   bool IsDone() const { return part.Result() == ResultTypeSuccess; }
+  std::string Look() const {
+    const std::size_t count = VOVERAD019::QORBody::GetSessionMainBodies(kNewestVersion).size();
+    return std::to_string(count) + " bodies\n" + DumpAll({body, other, drawing});
+  }
   std::vector<int> GetBodies() const { return {body, other, drawing}; }
 
   const int other = MakeBlock(),
@@ -95,7 +100,8 @@ Action Stage(Workshop& shop, const std::function<void()>& stage, const std::func
       areStepsDone = isDone();
     } catch (const std::bad_alloc&) {  // the host's own
     }
-    const bool isStarted = part.Call(slot::OperationGetStarted);
+    bool isStarted = part.Call(slot::OperationGetStarted);
+    if (!shop.IsDone()) isStarted = part.Call(slot::OperationGetStarted);
     if (isStarted && !leave(areStepsDone ? slot::OperationEnd : slot::OperationAbort)) ADD_FAILURE() << "never ends";
     if (!leave(slot::OperationClear)) ADD_FAILURE() << "stays staged";
     return areStepsDone;
@@ -137,6 +143,18 @@ const struct Edit {
        const Array<int> sides{shop.Refer(shop.At({0, 30, 10})), shop.Refer(shop.At({100, 30, 10}))};
        return Prepare(shop, slot::CreateRelation, RelationTypeDistance, sides);
      }},
+    {"relation in a drag",
+     [](Workshop& shop) {
+       const Array<int> sides{shop.Refer(shop.At({0, 30, 10})), shop.Refer(shop.At({100, 30, 10}))};
+       const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, height[] = {0, 0, 3};
+       shop.Select(TopFace(shop.other));
+       shop.part.Call(slot::OperationSetDragLinear, origin, up, origin);
+       shop.part.Call(slot::OperationConfigure);
+       shop.part.Call(slot::OperationStart);
+       shop.part.Call(slot::OperationStepDragLinear, height);
+       EXPECT_EQ(UpdateStatusModelChanged, shop.part.Call(slot::OperationUpdate));
+       return Prepare(shop, slot::CreateRelation, RelationTypeDistance, sides);
+     }},
     {"instance", [](Workshop& shop) { return Prepare(shop, slot::CreateInstance, shop.other, MovedBy(300)); }},
     {"pattern",
      [](Workshop& shop) {
@@ -155,6 +173,18 @@ const struct Edit {
        const int options = shop.part.Call(slot::CreateTaperOptions);
        return Prepare(shop, slot::Taper, Array<int>{shop.At({0, 30, 10})}, kUp, 0.05,
                       Array<Array<int>>{{EdgeAt(shop.body, {0, 30, 0})}}, options);
+     }},
+    {"staged taper",  // whose configure makes a sheet, to see how the face will lie to the other one
+     [](Workshop& shop) {
+       const Array<Array<int>> feet{{EdgeAt(shop.other, {0, 30, 0})}};
+       const int options = shop.part.Call(slot::CreateTaperOptions), side = FaceAt(shop.other, {0, 30, 10});
+       shop.Relate(RelationTypePerpendicular, {side, FaceAt(shop.other, {50, 0, 10})});
+       return Stage(
+           shop,
+           [=, &shop] {
+             shop.part.Call(slot::OperationSetTaper, Array<int>{side}, feet, Array<double>{0.05}, kUp, options);
+           },
+           nullptr);
      }},
     {"replace",
      [](Workshop& shop) {
@@ -277,7 +307,7 @@ Course Follow(Workshop& shop, const Action& run) {
     const int allocations = AllocationsSoFar(), calls = CallsSoFar();
     EXPECT_TRUE(run()) << shop.part.Result();
     const int allocated = AllocationsSoFar() - allocations, called = CallsSoFar() - calls;
-    return std::to_string(allocated) + ' ' + std::to_string(called) + ' ' + DumpAll(shop.GetBodies());
+    return std::to_string(allocated) + ' ' + std::to_string(called) + ' ' + shop.Look();
   });
   Course course;
   int end = 0;
@@ -316,7 +346,7 @@ void Try(Workshop& shop, const Action& run, const Failure& failure, const std::s
     ExpectSameText(before, DescribeModel(shop.part, shop.GetBodies()), "refused");
     EXPECT_TRUE(run()) << "the next try is refused with " << shop.part.Result();
   }
-  ExpectSameText(after, DumpAll(shop.GetBodies()), isDone ? "done" : "done at the next try");
+  ExpectSameText(after, shop.Look(), isDone ? "done" : "done at the next try");
   shop.part = InteractionHandle(shop.host.Record());  // what is left over shows when it ends
 }
 

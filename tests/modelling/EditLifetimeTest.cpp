@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <span>
 
 #include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
@@ -16,10 +17,14 @@
 #include "host/slots/Feature.h"
 #include "host/slots/Mapping.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Object.h"
 #include "host/slots/Offset.h"
+#include "host/slots/Part.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Replace.h"
+#include "host/slots/Rule.h"
+#include "host/slots/Section.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Taper.h"
 #include "interaction/base/HostArrays.h"
@@ -126,6 +131,58 @@ TEST(EditLifetime, LetsNoOtherEditIn) {
   part.Call(slot::OperationClear);
   part.Call(slot::DeleteBody, third, 0);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
+}
+
+// Objects can change until the start. Afterwards the next step would take that back, and only what a snap needs is
+// made.
+TEST(EditLifetime, KeepsEveryObjectThatTheHostMakes) {
+  DragOfTop edit;
+  InteractionHandle& part = edit.part;
+  const auto refer = [&](const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(edit.body, place), 0); };
+  const int left = refer({0, 30, 10}), right = refer({100, 30, 10}), front = refer({50, 0, 10});
+  const int other = MakeBlock(), options = part.Call(slot::CreateTaperOptions);
+  const int instance = part.Call(slot::CreateInstance, other, Double4x4());
+  int relation = 0;
+  const struct {
+    const char* what;
+    std::function<void()> run;
+  } changes[] = {
+      {"instance", [&] { part.Call(slot::CreateInstance, other, Double4x4()); }},
+      {"moved instance", [&] { part.Call(slot::InstanceSetTransform, instance, Double4x4()); }},
+      {"rule", [&] { part.Call(slot::CreateRule, RuleTypeDoNotMove, left, nullptr); }},
+      {"section", [&] { part.Call(slot::CreateSection, left); }},
+      {"options", [&] { part.Call(slot::TaperOptionsSetMaintainShell, options, true); }},
+      {"data", [&] { part.Call(slot::ObjectSetApplicationData, instance, 5); }},
+      {"value", [&] { part.Call(slot::RelationSetValue, relation, 101.0); }},
+      {"end of a relation", [&] { part.Call(slot::DestroyObject, relation); }},
+  };
+  const auto relate = [&](int a, int b) {
+    relation = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{a, b});
+    EXPECT_NE(0, relation) << part.Result();
+  };
+  const auto change = [&](ResultType expected) {
+    for (const auto& c : changes) {
+      c.run();
+      EXPECT_EQ(expected, part.Result()) << c.what;
+    }
+  };
+  relate(left, right);
+  change(ResultTypeSuccess);
+  relate(left, right);
+  edit.Start();
+  for (const double height : {25, 30}) {
+    change(ResultTypeOperationStaged);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Step(height));
+  }
+  const int old = relation;
+  relate(refer({50, 60, 10}), front);
+  for (const auto& own : std::span(changes).last(2)) {
+    own.run();
+    EXPECT_EQ(ResultTypeSuccess, part.Result()) << own.what << " of this moment";
+  }
+  part.Call(slot::OperationEnd);
+  relation = old;
+  change(ResultTypeSuccess);
 }
 
 // The host fills its pocket with the calls of the unit, in the middle of the edit that asks for it.

@@ -14,13 +14,13 @@ int GeneratedSheets::GetSurface(int face) const {
   return isThere ? BaseOf(interaction_)->GetBXUtils().EntityGetGeometry(found->second) : 0;
 }
 
-// Several faces may lie on one.
+// Several faces may lie on one. What the kernel cannot delete for want of memory is kept for another try.
 void GeneratedSheets::Delete() {
   for (const auto& [face, generated] : generatedFaces_) {
     QORBody sheet = generated ? QORBody::QORBodyOfEntity(generated) : QORBody();
     if (sheet.IsNotNull()) sheet.Delete(BaseOf(interaction_)->GetInterfaceVersion());
   }
-  generatedFaces_.clear();
+  if (AnswerScope::AreAllAnswered()) generatedFaces_.clear();
 }
 
 }  // namespace VOVERAD019

@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "adaptors/kernel/AnswerScope.h"
+
 namespace VOVERAD019 {
 
 class Interaction;
@@ -11,7 +13,9 @@ class Interaction;
 class GeneratedSheets {
  public:
   explicit GeneratedSheets(Interaction* interaction) : interaction_(interaction) {}
-  ~GeneratedSheets() { Delete(); }
+  ~GeneratedSheets() {
+    AnswerScope::TidyUp([this] { Delete(); });
+  }
   GeneratedSheets(const GeneratedSheets&) = delete;
   GeneratedSheets& operator=(const GeneratedSheets&) = delete;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "diagnostics/UnitAccessData.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
@@ -21,7 +22,9 @@ namespace VOVERAD019 {
 using SpacingOf = EditPatternSpacingOperation::Spacing;
 
 OperationsManager::OperationsManager(Interaction* interaction) : interaction_(interaction) {}
-OperationsManager::~OperationsManager() { Clear(); }  // while operations can still ask it
+OperationsManager::~OperationsManager() {
+  AnswerScope::TidyUp([this] { Clear(); });  // while operations can still ask it
+}
 
 QOR::OperationType OperationsManager::GetFirstOperationType() const {
   const Operation* const first = GetFirstOperation();

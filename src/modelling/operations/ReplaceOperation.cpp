@@ -44,21 +44,23 @@ ReplaceOperation::ReplaceOperation(Interaction* interaction, const std::vector<i
   CollectBodies();
 }
 
+ReplaceOperation::~ReplaceOperation() {
+  AnswerScope::TidyUp([this] { DeleteExtendedSurfaces(); });
+}
+
 // A sheet that was made to carry an extended surface goes with it. Any other body that has taken the surface over is
 // the model's.
-ReplaceOperation::~ReplaceOperation() {
-  AnswerScope::TidyUp([this] {
-    BXUtils& kernel = interaction_->GetBXUtils();
-    for (const auto& [replacement, surface] : extendedSurfaces_) {
-      if (!kernel.EntityIsSurface(surface)) continue;
-      for (const int face : kernel.SurfaceGetFaces(surface)) {
-        QORBody body = QORBody::QORBodyOfEntity(face);
-        const bool isOwn = body.IsSheetBody() && body.GetPartition() == interaction_->GetQORPartition(false);
-        if (isOwn && interaction_->IsBareBody(body)) body.Delete(interaction_->GetInterfaceVersion());
-      }
+void ReplaceOperation::DeleteExtendedSurfaces() {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  for (const auto& [replacement, surface] : extendedSurfaces_) {
+    if (!kernel.EntityIsSurface(surface)) continue;
+    for (const int face : kernel.SurfaceGetFaces(surface)) {
+      QORBody body = QORBody::QORBodyOfEntity(face);
+      const bool isOwn = body.IsSheetBody() && body.GetPartition() == interaction_->GetQORPartition(false);
+      if (isOwn && interaction_->IsBareBody(body)) body.Delete(interaction_->GetInterfaceVersion());
     }
-    DeleteUnusedExtendedSurfaces();
-  });
+  }
+  DeleteUnusedExtendedSurfaces();
 }
 
 void ReplaceOperation::CollectBodies() {
@@ -90,9 +92,14 @@ void ReplaceOperation::ResetConfigure() {
   Operation::ResetConfigure();
 }
 
+void ReplaceOperation::EndConfigure() {
+  DeleteExtendedSurfaces();
+  ResetConfigure();
+}
+
 bool ReplaceOperation::Reset() {
-  nonBlendFaces_.reset();
-  return Operation::Reset();
+  EndConfigure();
+  return true;
 }
 
 void ReplaceOperation::GetSeedData(RefDefPairs& seeds) {
@@ -176,7 +183,7 @@ void ReplaceOperation::DeleteUnusedExtendedSurfaces() {
   for (const auto& [replacement, surface] : extendedSurfaces_) {
     if (kernel.EntityIsSurface(surface) && kernel.SurfaceGetFaces(surface).empty()) kernel.EntityDelete(surface);
   }
-  extendedSurfaces_.clear();
+  if (AnswerScope::AreAllAnswered()) extendedSurfaces_.clear();
 }
 
 void ReplaceOperation::GetSurfaceInputParameters(std::set<int>& surfaces) {

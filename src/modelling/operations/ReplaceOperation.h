@@ -28,6 +28,7 @@ class ReplaceOperation : public Operation {
   QOR::OperationType GetType() const override;
   void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
   void ResetConfigure() override;
+  void EndConfigure() override;
   bool Reset() override;
   void GetSeedData(RefDefPairs& seeds) override;
   void GetSeedCPFs(std::vector<int>& features) override;
@@ -60,6 +61,7 @@ class ReplaceOperation : public Operation {
   void CollectBodies();
   int GetExtension(const Replacement& replacement) const;  // 0 for none
   Faces GetSurfacesOf(const Replacement& replacement) const;
+  void DeleteExtendedSurfaces();
   void DeleteUnusedExtendedSurfaces();
   Faces IdentifyBlends(const Faces& faces) const;
   Faces IdentifyOtherBlends(const Faces& faces) const;  // without the operation's own faces
