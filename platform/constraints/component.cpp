@@ -297,6 +297,7 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
 }
 
 Component::State Component::Solve(const GoOn& goOn) {
+  hasGoneAway_ = false;
   const Errors errors = Evaluate();
   if (errors.hold) return State::Solved;
   off_ = errors.off;

@@ -94,6 +94,8 @@ class Component {
   std::vector<Condition>& Conditions() { return conditions_; }
   const std::vector<Condition>& Conditions() const { return conditions_; }
 
+  // After a success: whether something left the model for little, as no other answer was found.
+  bool HasGoneAway() const { return hasGoneAway_; }
   // After a failure: the condition that stayed furthest from holding.
   const Condition& Worst() const { return conditions_[worst_]; }
 
@@ -148,6 +150,7 @@ class Component {
   const Component* whole_ = nullptr;  // of which this is the part that can move
   bool onlyShifts_ = false;           // the part does not hold what is not about places
   bool areAlike_ = false;             // nobody gives way before others
+  bool hasGoneAway_ = false;          // what has left the model
   double off_ = 0;                    // the largest error at the start
   double radius_ = 1;                 // turns count as lengths on a circle of this radius
 };

@@ -41,7 +41,7 @@ class Rows {
 // Finds the shortest x with rows * x = b. Redundant rows do no harm; rows that contradict each other keep an error.
 class LeastNorm {
  public:
-  static constexpr double kExact = 2e-9;
+  static constexpr double kExact = 2e-10;
 
   // More damping: a shorter x, which only goes towards b.
   LeastNorm(const Rows& rows, int columns, double damping = kExact);

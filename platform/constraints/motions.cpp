@@ -190,6 +190,8 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
   }
   if (far.empty() || whole_) return State::Failed;
   bodies_ = far;
+  constexpr double kAway = 3;  // times the model's size
+  hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) { return WayOf(body) > kAway * radius_; });
   return State::Solved;
 }
 

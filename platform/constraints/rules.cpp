@@ -131,9 +131,10 @@ void System::Prove(Group& group) {
   }
 }
 
-// When the group cannot be solved with its rules, as many of them are held as can be, by their order. What must not
-// move can only give way when a configure has asked for what hangs on it, or when this is a proof.
-State System::SolveWithRules(Group& group, const std::vector<Body>& start, bool isProof) {
+// When the group cannot be solved with its rules, or something would leave the model, as many of them are held as can
+// be, by their order. What must not move can only give way when a configure has asked for what hangs on it, or when
+// this is a proof.
+State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof) {
   Component& component = group.component;
   const auto goOn = [this] { return GoOn(); };
   auto solve = [&] {
@@ -147,9 +148,12 @@ State System::SolveWithRules(Group& group, const std::vector<Body>& start, bool 
   auto rules = RulesOf(group);
   for (auto* rule : rules) rule->isLetGo = false;
   State state = solve();
-  if (state != State::Failed) return state;
+  const auto isAnswer = [&] { return state == State::Solved && !component.HasGoneAway(); };
+  if (state == State::Aborted || isAnswer()) return state;
   std::erase_if(rules, [&](auto* rule) { return !yields(rule); });
   if (rules.empty()) return state;
+  const State withAll = state;
+  const auto far = component.Bodies();
 
   using Part = std::span<QS3X_rule_node* const>;
   auto hold = [&](Part part, bool isHeld) {
@@ -160,14 +164,15 @@ State System::SolveWithRules(Group& group, const std::vector<Body>& start, bool 
   };
   hold(rules, false);
   state = solve();
-  if (state != State::Solved) {
+  if (!isAnswer()) {
     hold(rules, true);
-    return state;
+    component.Bodies() = far;
+    return state == State::Aborted ? state : withAll;
   }
   auto best = component.Bodies();
   auto add = [&](auto&& self, Part part) -> void {
     hold(part, true);
-    if (state = solve(); state == State::Solved) {
+    if (state = solve(); isAnswer()) {
       best = component.Bodies();
       return;
     }

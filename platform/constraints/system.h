@@ -231,7 +231,7 @@ class System {
   void BeginAssessment(Group& group, const Body* dragged = nullptr, int draggedBody = 0);
   void Assess(Group& group, QS3X_rule_node& rule);  // joins it to the conditions when it contradicts nothing
   void Prove(Group& group);
-  Component::State SolveWithRules(Group& group, const std::vector<Body>& start, bool isProof);
+  Component::State SolveWithRules(Group& group, std::vector<Body> start, bool isProof);
 
   // Configure.
   QS3X_VRM_configure_result Grow();

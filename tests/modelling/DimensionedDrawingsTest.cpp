@@ -84,6 +84,9 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
     return MakeWire(std::vector<Vec3>{{68, -23, 0}, {1, 81, 0}, {-87, -3, 0}, {-34, -68, 0}}, true);
   };
   const auto makeBend = [] { return MakeWire(std::vector<Vec3>{{71, 9, 0}, {7, 96, 0}, {-65, -32, 0}}, false); };
+  const auto makeLean = [] {
+    return MakeWire(std::vector<Vec3>{{94, 18, 0}, {-9, 81, 0}, {-82, 9, 0}, {26, -55, 0}}, true);
+  };
   const auto makeTriangle = [] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {50, 60, 0}}, true); };
   const struct {
     const char* what;
@@ -99,6 +102,7 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
       {"far kite", makeKite, {RelationTypeDistance, {{63, 26, 0}, {-24, 75, 0}}}, {-24, 75, 0}, {-5, 28, 0}},
       {"far other", makeOther, {RelationTypeDistance, {{68, -23, 0}, {1, 81, 0}}}, {1, 81, 0}, {18, 10, 0}},
       {"far bend", makeBend, {RelationTypeLength, {{39, 52.5, 0}}}, {-29, 32, 0}, {-34, 26, 0}},
+      {"nearly parallel", makeLean, {RelationTypeLength, {{-45.5, 45, 0}}}, {-28, -23, 0}, {-34, -34, 0}},
       {"line across", MakeLine, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, {100, 0, 0}, {0, 5, 0}},
   };
   for (const auto& c : cases) {
@@ -109,6 +113,9 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
     EXPECT_EQ(UpdateStatusModelChanged, status) << edit.part.Result();
     if (status != UpdateStatusModelChanged) continue;
     edit.At(c.dragged + c.step);
+    for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
+      EXPECT_LT(VOVERAD019::BXUtils().VertexGetPosition(corner).Length(), 300);
+    }
     EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
   }
 }

@@ -46,6 +46,18 @@ struct PlacedPart : HostedFind {
              {GeometricFindRelationshipTypeTangentAtEdge, GeometricFindGeometryTypePlane},
              {GeometricFindRelationshipTypeTangentAtEdge, GeometricFindGeometryTypeCylinder}});
   }
+  // Between planes and partial cylinders.
+  void LookForRelations(std::initializer_list<FindRelationType> types) {
+    constexpr FindGeometryType kFaces[] = {FindGeometryTypePlane, FindGeometryTypeCylinderPartial};
+    part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
+    for (const FindRelationType type : types) {
+      for (const FindGeometryType face : kFaces) {
+        for (const FindGeometryType other : kFaces) {
+          part.Call(slot::SetRelationGeometryOption, type, face, other, 2);
+        }
+      }
+    }
+  }
 
   int Face(const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
   int Vertex(const Vec3& place) { return part.Call(slot::CreateReference, VertexAt(body, place), 0); }
@@ -131,21 +143,6 @@ TEST(GivingWay, IsTheSameWhereverAPartIsPlaced) {
        196 * 37 * kPi + Frustum(14, 11, 3),
        1e-3,
        {{0, 0, 40}, {11.5, 0, 39.5}}},
-      {"the top turns with the bottom",
-       [] { return MakeBlock(); },
-       [](PlacedPart& p) {
-         for (const auto type : {FindRelationTypeCoPlanar, FindRelationTypeParallel}) {
-           p.part.Call(slot::SetRelationGeometryOption, type, FindGeometryTypePlane, FindGeometryTypePlane, 2);
-         }
-         p.part.Call(slot::AddSelectedReference, p.Face({50, 30, 0}));
-         const double middle[] = {50, 30, 0}, across[] = {0, 1, 0};
-         p.part.Call(slot::OperationSetDragRotate, middle, across);
-         ASSERT_TRUE(p.Start()) << p.part.Result();
-         p.part.Call(slot::OperationStepDragRotate, 0.04);
-       },
-       120000,
-       1e-3,
-       {{50, 30, 20}, {100, 30, 10}}},
       {"a slot stays one when a side turns",
        MakeSlot,
        [](PlacedPart& p) {
@@ -204,4 +201,38 @@ TEST(GivingWay, FindsAWayWhereCornersAreHeldFromASlantedSide) {
   prism.Drive(driven, 1);
   EXPECT_EQ(UpdateStatusModelChanged, prism.part.Call(slot::OperationUpdate)) << prism.part.Result();
   EXPECT_NEAR(217700, Volume(prism.body), 300);
+}
+
+// Its other side stays, as it does without the instance.
+TEST(GivingWay, NarrowsASlotThatIsDraggedInAnInstance) {
+  for (const bool isPlaced : {false, true}) {
+    PlacedPart slot([] { return MakeSlotted(-8); }, 0);
+    InteractionHandle& part = slot.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const int instance = isPlaced ? part.Call(slot::CreateInstance, slot.body, Double4x4()) : 0;
+    slot.LookForRelations({FindRelationTypeParallel, FindRelationTypeTangent});
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(slot.body, {50, 25, 16}), instance));
+    ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 1.5, 0}));
+    EXPECT_NEAR(120000 - 8 * SlotArea(20, 4.25), Volume(slot.body), 1e-3) << isPlaced;
+  }
+}
+
+// Where the two stood in one plane, they do so no longer.
+TEST(GivingWay, TurnsAPartBesideItsCopy) {
+  PlacedPart block([] { return MakeBlock(); }, 0);
+  InteractionHandle& part = block.part;
+  block.LookForRelations({FindRelationTypeCoPlanar, FindRelationTypeParallel});
+  for (const double x : {0, 150}) {
+    Double4x4 place;
+    place.m[0][3] = x;
+    part.Call(slot::CreateInstance, block.body, place);
+  }
+  part.Call(slot::AddSelectedReference, block.Face({50, 30, 0}));
+  const double middle[] = {50, 30, 0}, across[] = {0, 1, 0};
+  part.Call(slot::OperationSetDragRotate, middle, across);
+  ASSERT_TRUE(block.Start()) << part.Result();
+  part.Call(slot::OperationStepDragRotate, 0.04);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  for (const double z : {0, 20}) EXPECT_NE(0, FaceAt(block.body, {20, 30, z + 30 * std::tan(0.04)}));
 }
