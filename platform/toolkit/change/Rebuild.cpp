@@ -157,8 +157,10 @@ bool Rebuild::Change() {
   TurnMirrored();
   if (AddSteps()) return true;
   Net placed = net_;
-  if (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed, {})) return true;
-  placed = net_;
+  if (options_.mergesFaces && removed_.empty() && MergeFaces(placed)) {
+    if (Try(std::move(placed), {})) return true;
+    placed = net_;
+  }
   Placement placement(before_, placed, motions_, guide_, &meetings_);
   const bool isPlaced = placement.Run() && !PassesRound(placed);
   if (!isPlaced) first_.code = CodeOf(placement);
@@ -228,7 +230,7 @@ bool Rebuild::Commit(Net net, const Attempt& attempt) {
     net.faces[face].forward = !net.faces[face].forward;
     if (!removed_.empty()) PartLoops(net, face);  // what stood on one face stands alone
   }
-  Net packed = Packed(net);
+  Net packed = Packed(std::move(net));
   const auto isClash = [&] {
     if (first_.code == KYM::Error::Ok) first_.code = KYM::Error::Clash;
     return false;

@@ -26,8 +26,8 @@ struct RebuildOptions {
 
 class Rebuild {
  public:
-  explicit Rebuild(const Net& net, const RebuildOptions& options = {})
-      : options_(options), before_(net), net_(net), motions_(net.faces.size()) {}
+  explicit Rebuild(Net net, const RebuildOptions& options = {})
+      : options_(options), before_(std::move(net)), net_(before_), motions_(before_.faces.size()) {}
 
   Rebuild(const Rebuild&) = delete;
   Rebuild& operator=(const Rebuild&) = delete;
