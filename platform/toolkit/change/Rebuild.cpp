@@ -87,6 +87,7 @@ void Rebuild::Vanish(int face) {
 // What a reflection moves as a whole runs the other way round.
 void Rebuild::TurnMirrored() {
   const auto isMirrored = [&](int face) { return face >= 0 && motions_[face] && motions_[face]->Reflects(); };
+  if (std::ranges::none_of(motions_, [](const auto& motion) { return motion && motion->Reflects(); })) return;
   const Around around(net_);
   std::vector<Net::Loop*> loops;
   std::map<int, int> turns;  // by edge
@@ -368,7 +369,7 @@ bool Rebuild::AddSteps() {
   Rounding rounding(before_);
   bool isAny = false;
   for (const auto& [face, rule] : steps_) {
-    if (rule.first == Steps::None || !motions_[face]) continue;
+    if (!motions_[face]) continue;
     const Transform& motion = *motions_[face];
     for (const Net::Loop& loop : before_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
