@@ -47,7 +47,9 @@ GPoint* MakePointInTheMiddle(DimSys& dimSys, KernelTag entity) {
 
 }  // namespace
 
-EntityGroup::EntityGroup(Solver& solver, const Members& members) : solver_(solver), members_(members) {}
+EntityGroup::EntityGroup(Solver& solver, const Members& members) : solver_(solver), members_(members) {
+  for (const RefDefBehaviourPair& member : members) instances_.try_emplace(member.pair.entity, member.pair.instance);
+}
 
 EntityGroup::~EntityGroup() = default;
 

@@ -81,6 +81,7 @@ class EntityGroup : public SolverConstruction {
 
   Solver& solver_;
   const Members members_;
+  std::map<int, Instance*> instances_;      // by entity, of its first member
   Set* globalSet_ = nullptr;                // while it is being built
   GeometryBase* globalGeometry_ = nullptr;  // names the set in the assembly
   // Each names the set of the instance's part.

@@ -38,8 +38,8 @@ Set* EntityGroup::GetBodyLevelSet(Instance* instance) const {
 }
 
 Set* EntityGroup::GetBodyLevelSetForEnt(int entity) const {
-  const auto member = std::ranges::find(members_, entity, [](const auto& candidate) { return candidate.pair.entity; });
-  return member == members_.end() ? nullptr : GetBodyLevelSet(member->pair.instance);
+  const auto instance = instances_.find(entity);
+  return instance == instances_.end() ? nullptr : GetBodyLevelSet(instance->second);
 }
 
 Set* EntityGroup::GetGlobalSet() const { return globalGeometry_ ? globalGeometry_->GetSet() : nullptr; }

@@ -95,7 +95,7 @@ void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geome
     };
     if (onlyDriven && !isDriven()) continue;
     if (entityClass == EntityClass::Face) {
-      faces.push_back(geometry);
+      if (geometry->HasQuaSenChanged()) faces.push_back(geometry);  // the others are thousands, and tell nothing
     } else if (entityClass == EntityClass::Edge) {
       edges.push_back(geometry);
     } else if (entityClass == EntityClass::Vertex) {

@@ -63,7 +63,7 @@ bool SolvedMoves::AskChange(GNode* node, GeometryChangeForUpdate& change) {
 
 void SolvedMoves::FaceGetTransforms(const std::list<Geometry*>& faces, SolvedChanges& changes) {
   for (Geometry* const node : faces) {
-    if (node->GetInstance() || !node->HasQuaSenChanged()) continue;
+    if (node->GetInstance()) continue;
     GeometryChangeForUpdate change;
     if (!AskChange(node, change)) continue;
     for (const int face : node->GetEquivalentEntities()) {

@@ -22,17 +22,22 @@ constexpr int kToolkitTypes = 7;
 
 }  // namespace
 
-TrackingData::TrackingData(TrackingManager& manager, QOR::TrackingDataType type)
-    : manager_(manager), tag_(BaseOf(manager.GetInteraction()).CreateEntityTag(this)), type_(type) {}
+TrackingData::TrackingData(TrackingManager& manager, QOR::TrackingDataType type) : manager_(manager), type_(type) {}
 
 TrackingData::~TrackingData() {
-  if (tag_) BaseOf(manager_.GetInteraction()).DeleteEntityTag(tag_);
+  if (!tag_) return;
+  manager_.byTag_.erase(tag_);
+  BaseOf(manager_.GetInteraction()).DeleteEntityTag(tag_);
+}
+
+int TrackingData::GetTag() {
+  if (!tag_) tag_ = BaseOf(manager_.GetInteraction()).CreateEntityTag(this);
+  if (tag_) manager_.byTag_[tag_] = this;
+  return tag_;
 }
 
 TrackingData* TrackingData::Create(TrackingManager& manager, Records& records, QOR::TrackingDataType type) {
-  TrackingData* const data = records.emplace_back(new TrackingData(manager, type)).get();
-  if (data->tag_) manager.byTag_[data->tag_] = data;
-  return data;
+  return records.emplace_back(new TrackingData(manager, type)).get();
 }
 
 TrackingData* TrackingData::CreateBrentaLabelData(TrackingManager& manager, QOR::TrackingDataType type) {

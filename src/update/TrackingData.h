@@ -11,7 +11,8 @@ class TrackingManager;
 struct TrackRecord;
 struct TrackedEntityMapping;
 
-// One record for the host: these tags became those. The host names it by its own tag.
+// One record for the host: these tags became those. The host names it by its own tag, which it gets when it is asked
+// for the first time: an edit may leave thousands of records that nobody reads.
 class TrackingData : public Entity {
  public:
   ~TrackingData() override;
@@ -22,7 +23,7 @@ class TrackingData : public Entity {
   static TrackingData* CreateQORData(TrackingManager& manager, QOR::TrackingDataType type);
   static TrackingData* CreateQORUpdateData(TrackingManager& manager, QOR::TrackingDataType type);
 
-  int GetTag() const { return tag_; }
+  int GetTag();
   QOR::TrackingDataType GetType() const { return type_; }
   const std::vector<int>& GetOldTags() const { return oldTags_; }
   const std::vector<int>& GetNewTags() const { return newTags_; }
@@ -54,7 +55,7 @@ class TrackingData : public Entity {
   void AddTrackRecord(const TrackRecord& record, int firstType, int typeCount);
 
   TrackingManager& manager_;
-  int tag_;
+  int tag_ = 0;
   QOR::TrackingDataType type_;
   std::vector<int> oldTags_;
   std::vector<int> newTags_;

@@ -103,7 +103,6 @@ void TrackingManager::CutRecords(const Extent& extent) {
     Records& list = *GetLists()[i];
     while (list.size() > extent.records[i]) {
       TrackingData* const last = list.back().get();
-      byTag_.erase(last->GetTag());
       for (const int tag : last->GetOldTags()) {
         const auto known = byOldTag_.find(tag);
         if (known != byOldTag_.end()) std::erase(known->second, last);
@@ -130,8 +129,7 @@ void TrackingManager::RecordObjectChanges() {
 }
 
 void TrackingManager::ClearData() {
-  byTag_.clear();
-  byOldTag_.clear();
+  byOldTag_ = {};  // emptied, it would keep the room of the largest edit, and be slow to empty
   labelData_.clear();
   mapData_.clear();
   objectData_.clear();

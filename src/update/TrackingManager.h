@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <unordered_map>
 #include <vector>
 
 #include "update/RollbackAction.h"
@@ -96,8 +97,8 @@ class TrackingManager {
   Records mapData_;
   Records objectData_;
   Records updateData_;
-  std::map<int, TrackingData*> byTag_;
-  std::map<int, std::vector<TrackingData*>> byOldTag_;
+  std::unordered_map<int, TrackingData*> byTag_;
+  std::unordered_map<int, std::vector<TrackingData*>> byOldTag_;
   std::map<int, std::unique_ptr<FeatureTrackingUnit>> features_;
   int scopeDepth_ = 0;  // 0 outside any call
   bool tracksCall_ = false;

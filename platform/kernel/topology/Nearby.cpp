@@ -15,6 +15,7 @@ class NearbyKeeper final : public Model::Listener {
     if (indices_.empty()) return;
     try {
       written_.push_back(faceOrEdge);
+      if (written_.size() > mostWritten_) TidyWritten();
     } catch (const std::bad_alloc&) {
       ForgetAll();
     }
@@ -54,9 +55,15 @@ class NearbyKeeper final : public Model::Listener {
     sizeToClean_ = 2 * indices_.size() + kFewIndices;
   }
 
-  void Refresh() {
+  // Nobody may ask for thousands of steps.
+  void TidyWritten() {
     std::sort(written_.begin(), written_.end());
     written_.erase(std::unique(written_.begin(), written_.end()), written_.end());
+    mostWritten_ = 2 * written_.size() + kFewWritten;
+  }
+
+  void Refresh() {
+    TidyWritten();
     ForgetDeadBodies();
     // Edges first: the box of a face may need theirs.
     for (const int tag : written_) {
@@ -75,13 +82,14 @@ class NearbyKeeper final : public Model::Listener {
     std::erase_if(written_, [&](int tag) { return !model_.IsOpen(tag); });
   }
 
-  static constexpr std::size_t kFewIndices = 16;
+  static constexpr std::size_t kFewIndices = 16, kFewWritten = 1000;
 
   const Model& model_ = TheModel();
   std::map<int, Nearby> indices_;  // by body
   std::size_t sizeToClean_ = kFewIndices;
   std::unordered_map<int, int> homes_;  // the body in whose index an entity stands
   std::vector<int> written_;            // since the last question, or still open
+  std::size_t mostWritten_ = kFewWritten;
 };
 
 Nearby& Nearby::Of(int body) {

@@ -26,8 +26,11 @@ bool SameValue(const Surface& a, const Surface& b, const Vec3& near);
 // How a net differs from the model, entity by entity; also what it does not use any more.
 struct NetChanges {
   explicit NetChanges(const Net& net);
-  std::vector<char> vertices, edges, faces;  // new, or another value
-  std::vector<char> surfaces;                // of faces; the others only changed their boundary
+  enum Fate : char { Same, Grown, Other };  // Grown: an edge still runs along its old curve, and only ends elsewhere
+  std::vector<char> vertices;               // new, or another value
+  std::vector<Fate> edges;
+  std::vector<char> faces;
+  std::vector<char> surfaces;  // of faces; the others only changed their boundary
   std::vector<char> usedVertices, usedEdges;
 };
 

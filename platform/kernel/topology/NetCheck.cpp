@@ -36,11 +36,15 @@ class Checker {
     read_ = ReadTags(net);
     for (const int tag : *read_)
       if (const Loop* loop = model_.Find<Loop>(tag)) oldLoops_[loop->face].push_back(tag);
+    for (const Net::Face& face : net.faces)
+      for (const Net::Loop& loop : face.loops) owners_[loop.tag] = face.tag;
   }
 
   NetResult Check(std::span<const int> faces) {
     faces_.assign(faces.begin(), faces.end());
     boxes_.resize(net_.edges.size());
+    walls_.resize(net_.faces.size());
+    places_.resize(net_.faces.size());
     CheckLoops();
     CheckUse();
     CheckEdges();
@@ -177,19 +181,13 @@ class Checker {
     return box;
   }
 
-  // Whether a changed edge still runs along its old curve: only its ends differ.
-  bool IsOnOldCurve(int index) const {
-    const Net::Edge& edge = net_.edges[index];
-    const kernel::Edge* old = edge.tag ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
-    const CurvePtr curve = old ? CurveOf(model_, *old) : nullptr;
-    return curve && SameValue(*curve, *edge.curve, {edge.t0, edge.t1});
-  }
+  bool HasGrown(int edge) const { return changes_.edges[edge] == NetChanges::Grown; }
   // How far an edge moved as it is. None for one that changed otherwise, or stands where it stood and is to be checked.
   using Shift = std::optional<Vec3>;
   static bool AreAlike(const Shift& a, const Shift& b) { return a && b && Distance(*a, *b) <= kLinear / 100; }
   Shift FindShiftOfEdge(int index) const {
     const Net::Edge& edge = net_.edges[index];
-    const kernel::Edge* old = edge.tag ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
+    const kernel::Edge* old = edge.tag && changes_.edges[index] ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
     const CurvePtr curve = old ? CurveOf(model_, *old) : nullptr;
     if (!curve || !edge.curve || curve->Class() != edge.curve->Class() || curve->Class() > BX_CLASS_ellipse) return {};
     const auto shiftAt = [&](double share) {
@@ -199,7 +197,7 @@ class Checker {
     const Vec3 shift = shiftAt(0);
     if (Length(shift) < kLinear) return {};
     const auto isShift = [&](double share) { return AreAlike(shift, shiftAt(share)); };
-    return std::ranges::all_of(std::array{0.21, 0.43, 0.67, 0.89, 1.0}, isShift) ? Shift(shift) : Shift();
+    return std::ranges::all_of(std::array{0.21, 0.67, 1.0}, isShift) ? Shift(shift) : Shift();
   }
   // Of a face with all its edges, if these are the ones that it had.
   Shift FindShiftOfFace(int face) const {
@@ -232,7 +230,7 @@ class Checker {
 
   // Where a changed edge came to lie: that of one on its old curve is where it grew, and may be empty.
   Box NewPlaceOf(int index) {
-    if (!IsOnOldCurve(index)) return BoxOfEdge(index);
+    if (!HasGrown(index)) return BoxOfEdge(index);
     const Net::Edge& edge = net_.edges[index];
     const kernel::Edge& old = model_.Get<kernel::Edge>(edge.tag);
     Box grown;
@@ -258,7 +256,7 @@ class Checker {
           if (other.edge == arc.edge) continue;
           const bool isOwn = other.edge > 0;
           const bool isSeenFromThere = isOwn && other.edge < arc.edge && changes_.edges[other.edge - 1];
-          if (isSeenFromThere && !IsOnOldCurve(other.edge - 1)) continue;
+          if (isSeenFromThere && !HasGrown(other.edge - 1)) continue;
           if (isOwn && !BoxOfEdge(other.edge - 1).Meets(box)) continue;
           if (Cross(arc, other, HasEnds(arc.edge) && HasEnds(other.edge)))
             return void(Fail(NetFault::Crossing, fin.edge));
@@ -291,9 +289,8 @@ class Checker {
   // Over what the changed edges of a face went: each has its own place, and one that only grew or shrank went over
   // nothing but the stretch at its end.
   const std::vector<Box>& PlacesOfChange(int face) {
-    const auto [known, isNew] = places_.try_emplace(face);
-    if (isNew) known->second = FindPlacesOfChange(face);
-    return known->second;
+    if (!places_[face]) places_[face] = FindPlacesOfChange(face);
+    return *places_[face];
   }
   std::vector<Box> FindPlacesOfChange(int face) {
     std::vector<Box> places;
@@ -308,7 +305,7 @@ class Checker {
         if (old) place.Add(kernel::BoxOfEdge(model_, edge.tag));
         all.Add(place);
         isRedrawn = isRedrawn || !old;
-        if (!IsOnOldCurve(fin.edge)) {
+        if (!HasGrown(fin.edge)) {
           places.push_back(place);
           continue;
         }
@@ -321,7 +318,7 @@ class Checker {
     const auto old = oldLoops_.find(f.tag);
     if (old == oldLoops_.end()) return places;
     for (const int loop : old->second) {
-      if (std::ranges::any_of(f.loops, [&](const Net::Loop& own) { return own.tag == loop; })) continue;
+      if (const auto owner = owners_.find(loop); owner != owners_.end() && owner->second == f.tag) continue;
       if (!As<Plane>(*f.surface)) return {BoxOf(PatchOf(net_, face)).Grown(kLinear)};
       Box lost;
       for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
@@ -423,16 +420,15 @@ class Checker {
     Boundary boundary;
   };
   const Wall& WallOf(int face) {
-    const auto known = walls_.find(face);
-    if (known != walls_.end()) return known->second;
     const Net::Face& f = net_.faces[face];
-    return walls_.emplace(face, Wall{f.surface, f.forward, BoundaryOf(net_, face, read_)}).first->second;
+    if (!walls_[face]) walls_[face] = Wall{f.surface, f.forward, BoundaryOf(net_, face, read_)};
+    return *walls_[face];
   }
   const Wall& WallOfRead(int tag) {
-    const auto known = walls_.find(-tag);
-    if (known != walls_.end()) return known->second;
+    const auto known = wallsRead_.find(tag);
+    if (known != wallsRead_.end()) return known->second;
     const Face& f = model_.Get<Face>(tag);
-    return walls_.emplace(-tag, Wall{SurfaceOf(model_, f), f.forward, Boundary::Of(kernel::PatchOf(model_, tag))})
+    return wallsRead_.emplace(tag, Wall{SurfaceOf(model_, f), f.forward, Boundary::Of(kernel::PatchOf(model_, tag))})
         .first->second;
   }
 
@@ -493,15 +489,15 @@ class Checker {
       AddRim(surface, arc, rims);
     }
   }
-  std::optional<Generator> GeneratorOf(int face) {
+  std::vector<Arc> RimsOf(int face) const {
     const Net::Face& f = net_.faces[face];
-    if (!GoesRound(*f.surface)) return std::nullopt;
     std::vector<Arc> rims;
+    if (!GoesRound(*f.surface)) return rims;
     for (const Net::Loop& loop : f.loops)
       if (loop.fins.size() == 1 && net_.edges[loop.fins[0].edge].start < 0)
         AddRim(*f.surface, ArcOf(net_, loop.fins[0]), rims);
     if (!f.whole) AddRims(*f.surface, f.tag, rims);
-    return GeneratorBetween(rims, WallOf(face));
+    return rims;
   }
   std::optional<Generator> GeneratorOfRead(int tag) {
     const SurfacePtr surface = SurfaceOf(model_, model_.Get<Face>(tag));
@@ -509,6 +505,18 @@ class Checker {
     std::vector<Arc> rims;
     AddRims(*surface, tag, rims);
     return GeneratorBetween(rims, WallOfRead(tag));
+  }
+  // A line that ends in a plane, at a rim of both, meets it nowhere else.
+  bool EndsIn(const std::vector<Arc>& rims, int face) const {
+    return As<Plane>(net_.faces[face].surface) && std::ranges::any_of(rims, [&](const Arc& rim) {
+             return rim.edge > 0 ? IsBeside(face, rim.edge - 1) : IsOn(-rim.edge, net_.faces[face].tag);
+           });
+  }
+  bool EndsInRead(const std::vector<Arc>& rims, int tag) const {
+    return As<Plane>(SurfaceOf(model_, model_.Get<Face>(tag))) && std::ranges::any_of(rims, [&](const Arc& rim) {
+             const int edge = rim.edge > 0 ? net_.edges[rim.edge - 1].tag : -rim.edge;
+             return model_.Find<Edge>(edge) && IsOn(edge, tag);
+           });
   }
   static std::optional<Generator> GeneratorBetween(const std::vector<Arc>& rims, const Wall& wall) {
     if (rims.size() != 2) return std::nullopt;
@@ -551,24 +559,42 @@ class Checker {
   // Faces of the net by place.
   void SortFaces() {
     std::vector<double> sizes;
-    ownEdges_.resize(net_.faces.size());
+    facesAt_.resize(net_.edges.size());
+    edgeCounts_.resize(net_.faces.size());
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
       const Net::Face& f = net_.faces[i];
       Box box = f.surface->Class() == BX_CLASS_plane ? Box{} : BoxOf(PatchOf(net_, i));
-      for (const Net::Loop& loop : f.loops)
-        for (const Net::Fin& fin : loop.fins) box.Add(BoxOfEdge(fin.edge)), ownEdges_[i].insert(fin.edge);
+      for (const Net::Loop& loop : f.loops) {
+        edgeCounts_[i] += loop.fins.size();
+        for (const Net::Fin& fin : loop.fins) box.Add(BoxOfEdge(fin.edge)), facesAt_[fin.edge].push_back(i);
+      }
       if (!f.whole) box.Add(Nearby::Of(net_.body).BoxOf(f.tag));
       faceBoxes_.push_back(box.Grown(2 * kLinear));
       sizes.push_back(box.Diagonal());
     }
     sorted_ = BoxGrid(BoxGrid::CellSizeFor(sizes));
     for (std::size_t i = 0; i < faceBoxes_.size(); ++i) sorted_.Put(static_cast<int>(i), faceBoxes_[i]);
+    if (net_.body == 0) return;
+    const Nearby& nearby = Nearby::Of(net_.body);
+    const auto add = [&](const Box& place) {
+      for (const int tag : nearby.Faces(place))
+        if (!read_->contains(tag)) unreadFaces_.Put(tag, RoomOfRead(tag));
+      for (const int tag : nearby.Edges(place))
+        if (!read_->contains(tag)) unreadEdges_.Put(tag, nearby.BoxOf(tag));
+    };
+    for (std::size_t i = 0; i < net_.faces.size(); ++i)
+      if (changes_.faces[i]) std::ranges::for_each(PlacesToCheck(static_cast<int>(i)), add);
+    for (std::size_t i = 0; i < net_.edges.size(); ++i)
+      if (facesAt_[i].empty() && changes_.usedEdges[i] && changes_.edges[i] && net_.edges[i].curve)
+        add(BoxOfEdge(static_cast<int>(i)));
   }
 
+  bool IsBeside(int face, int edge) const { return std::ranges::find(facesAt_[edge], face) != facesAt_[edge].end(); }
   bool ShareEdge(int face, int other) const {
-    const bool isSmaller = ownEdges_[face].size() < ownEdges_[other].size();
-    const std::set<int>&few = ownEdges_[isSmaller ? face : other], &many = ownEdges_[isSmaller ? other : face];
-    return std::any_of(few.begin(), few.end(), [&](int edge) { return many.contains(edge); });
+    if (edgeCounts_[face] > edgeCounts_[other]) std::swap(face, other);
+    const auto isShared = [&](const Net::Fin& fin) { return IsBeside(other, fin.edge); };
+    return std::ranges::any_of(net_.faces[face].loops,
+                               [&](const Net::Loop& loop) { return std::ranges::any_of(loop.fins, isShared); });
   }
 
   // Whether faces without a common edge meet in a curve that no edge of theirs ends: a drill's tip through the bottom,
@@ -603,74 +629,71 @@ class Checker {
   std::span<const Box> PlacesToCheck(int face) {
     return changes_.surfaces[face] ? std::span<const Box>(&faceBoxes_[face], 1) : PlacesOfChange(face);
   }
-  const std::set<int>& UnreadFacesNear(int face) {
-    const auto [known, isNew] = unreadNear_.try_emplace(face);
-    if (!isNew || net_.body == 0) return known->second;
+  std::set<int> Near(int face, const BoxGrid& grid) {
+    std::set<int> near;
     for (const Box& place : PlacesToCheck(face))
-      for (const int tag : Nearby::Of(net_.body).Faces(place))
-        if (!read_->contains(tag)) known->second.insert(tag);
-    return known->second;
+      for (const int item : grid.Meeting(place)) near.insert(item);
+    return near;
   }
 
   void CheckMeetings() {
     for (const int face : faces_) {
       if (!changes_.faces[face]) continue;
-      std::set<int> near;
-      for (const Box& place : PlacesToCheck(face))
-        for (const int other : sorted_.Meeting(place)) near.insert(other);
       const auto fail = [&](int tag) {
-        const std::set<int>& edges = ownEdges_[face];
-        (edges.empty() ? Fail(NetFault::InsideOut, face) : Fail(NetFault::Piercing, *edges.begin())).met = tag;
+        int edge = -1;
+        for (const Net::Loop& loop : net_.faces[face].loops)
+          for (const Net::Fin& fin : loop.fins) edge = edge < 0 ? fin.edge : std::min(edge, fin.edge);
+        (edge < 0 ? Fail(NetFault::InsideOut, face) : Fail(NetFault::Piercing, edge)).met = tag;
       };
-      for (const int other : near) {
+      for (const int other : Near(face, sorted_)) {
         const bool isAsked = other == face || (other < face && changes_.surfaces[other]);
         if (!isAsked && !AreAlike(faceShifts_[face], faceShifts_[other]) && !ShareEdge(face, other) &&
             MeetInside(WallOf(face), faceBoxes_[face], WallOf(other), faceBoxes_[other]))
           return fail(net_.faces[other].tag);
       }
-      for (const int tag : UnreadFacesNear(face))
+      for (const int tag : Near(face, unreadFaces_))
         if (MeetInside(WallOf(face), faceBoxes_[face], WallOfRead(tag), RoomOfRead(tag))) return fail(tag);
     }
   }
 
-  // What moved alike lies to each other as before.
+  // What moved alike lies to each other as before, and so does what stayed.
   void CheckPiercing() {
     FindShifts();
-    const auto touchesChanged = [&](const Arc& arc, const Box& box, const Shift& shift, const auto& isOwn) {
-      return std::ranges::any_of(sorted_.Meeting(box), [&](int face) {
-        return changes_.faces[face] && !isOwn(face) && !AreAlike(shift, faceShifts_[face]) &&
-               Pierces(arc, WallOf(face), faceBoxes_[face]);
-      });
-    };
-    const auto touchesUnchanged = [&](const Arc& arc, const Box& box, const auto& isOwn) {
-      for (const int face : sorted_.Meeting(box))
-        if (!changes_.faces[face] && !isOwn(face) && Pierces(arc, WallOf(face), faceBoxes_[face])) return true;
-      if (net_.body == 0) return false;
-      for (const int tag : FacesNear(net_.body, box))
-        if (!read_->contains(tag) && Pierces(arc, WallOfRead(tag), RoomOfRead(tag))) return true;
-      return false;
+    const auto touchesUnread = [&](const Arc& arc, const std::vector<int>& near) {
+      return std::ranges::any_of(near, [&](int tag) { return Pierces(arc, WallOfRead(tag), RoomOfRead(tag)); });
     };
     for (std::size_t i = 0; i < net_.edges.size(); ++i) {
       if (!changes_.usedEdges[i] || !net_.edges[i].curve) continue;
       const int edge = static_cast<int>(i);
-      const auto isOwn = [&](int face) { return ownEdges_[face].contains(edge); };
-      // What lies where it lay can only be pierced by faces that changed.
       const Arc arc = ArcOf(net_, {edge, true});
-      if (touchesChanged(arc, BoxOfEdge(edge), edgeShifts_[i], isOwn) ||
-          (changes_.edges[i] && touchesUnchanged(arc, NewPlaceOf(edge), isOwn)))
+      const Box newPlace = changes_.edges[i] ? NewPlaceOf(edge) : Box{};
+      const auto isPierced = [&](int face) {
+        const bool isAsBefore =
+            changes_.faces[face] ? AreAlike(edgeShifts_[i], faceShifts_[face]) : !newPlace.Meets(faceBoxes_[face]);
+        return !isAsBefore && !IsBeside(face, edge) && Pierces(arc, WallOf(face), faceBoxes_[face]);
+      };
+      if (std::ranges::any_of(sorted_.Meeting(BoxOfEdge(edge)), isPierced) ||
+          touchesUnread(arc, unreadFaces_.Meeting(newPlace)))
         return void(Fail(NetFault::Piercing, edge));
     }
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
       const int face = static_cast<int>(i);
-      const auto isOther = [&](int other) { return other != face && changes_.faces[other]; };
-      const std::vector<int> near = sorted_.Meeting(faceBoxes_[i]);
-      if (!changes_.faces[i] && std::none_of(near.begin(), near.end(), isOther)) continue;
-      const auto generator = GeneratorOf(face);
+      const std::vector<Arc> rims = RimsOf(face);
+      if (rims.size() != 2) continue;
+      std::vector<int> near = sorted_.Meeting(faceBoxes_[i]), unread;
+      std::erase_if(near, [&](int other) {
+        const bool isAsBefore =
+            changes_.faces[other] ? AreAlike(faceShifts_[i], faceShifts_[other]) : !changes_.faces[i];
+        return isAsBefore || other == face || EndsIn(rims, other);
+      });
+      if (changes_.faces[i] && net_.body) unread = FacesNear(net_.body, faceBoxes_[i]);
+      std::erase_if(unread, [&](int tag) { return read_->contains(tag) || EndsInRead(rims, tag); });
+      if (near.empty() && unread.empty()) continue;
+      const auto generator = GeneratorBetween(rims, WallOf(face));
       if (!generator) continue;
       const Arc arc{generator->line.get(), generator->within, true, 0};
-      const auto isOwn = [&](int other) { return other == face; };
-      const Box box = BoxOf(*arc.curve, arc.within);
-      if (touchesChanged(arc, box, faceShifts_[i], isOwn) || (changes_.faces[i] && touchesUnchanged(arc, box, isOwn)))
+      const auto isPierced = [&](int other) { return Pierces(arc, WallOf(other), faceBoxes_[other]); };
+      if (std::ranges::any_of(near, isPierced) || touchesUnread(arc, unread))
         return void(Fail(NetFault::Piercing, net_.faces[i].loops[0].fins[0].edge));
     }
     for (const int face : faces_) {
@@ -680,18 +703,15 @@ class Checker {
         const bool hasEdges = !f.loops.empty() && !f.loops[0].fins.empty();
         Fail(NetFault::Piercing, hasEdges ? f.loops[0].fins[0].edge : 0);
       };
-      std::set<int> edges;
-      for (const Box& place : PlacesToCheck(face))
-        for (const int tag : Nearby::Of(net_.body).Edges(place)) edges.insert(tag);
-      for (const int tag : UnreadFacesNear(face)) {
+      for (const int tag : Near(face, unreadFaces_)) {
         const auto generator = GeneratorOfRead(tag);
         if (generator && Pierces({generator->line.get(), generator->within, true, 0}, WallOf(face), faceBoxes_[face]))
           return fail();
       }
-      for (const int tag : edges) {
+      for (const int tag : Near(face, unreadEdges_)) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
-        if (read_->contains(tag) || !arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
+        if (!arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
         if (Pierces(arc, WallOf(face), faceBoxes_[face])) return fail();
       }
     }
@@ -708,16 +728,19 @@ class Checker {
   const NetChanges& changes_;
   int type_ = 0;
   TagSet read_;
-  std::map<int, std::vector<int>> oldLoops_;  // those that were read, by face: it may have far more
-  std::vector<int> faces_;                    // those to check
-  std::vector<Box> boxes_;                    // of the edges, when asked
-  std::map<int, Wall> walls_;
+  std::unordered_map<int, std::vector<int>> oldLoops_;  // those that were read, by face: it may have far more
+  std::unordered_map<int, int> owners_;                 // by loop, in the net
+  std::vector<int> faces_;                              // those to check
+  std::vector<Box> boxes_;                              // of the edges, when asked
+  std::vector<std::optional<Wall>> walls_;              // by face, when asked
+  std::vector<std::optional<std::vector<Box>>> places_;
+  std::unordered_map<int, Wall> wallsRead_;
   std::vector<Box> faceBoxes_;
-  std::vector<std::set<int>> ownEdges_;  // by face
+  std::vector<std::vector<int>> facesAt_;  // by edge
+  std::vector<std::size_t> edgeCounts_;    // by face
   std::vector<Shift> edgeShifts_, faceShifts_;
-  std::map<int, std::vector<Box>> places_;
-  std::map<int, std::set<int>> unreadNear_;
-  BoxGrid sorted_{1};  // the faces of the net
+  BoxGrid sorted_{1};                        // the faces of the net
+  BoxGrid unreadFaces_{1}, unreadEdges_{1};  // of the body, where the net has changed
   NetResult result_;
 };
 
@@ -783,12 +806,15 @@ NetChanges::NetChanges(const Net& net)
     const Net::Edge& edge = net.edges[i];
     const Edge* record = edge.tag ? model.Find<Edge>(edge.tag) : nullptr;
     const CurvePtr curve = record ? CurveOf(model, *record) : nullptr;
-    edges[i] = !record || record->ends[0].vertex != tagOf(edge.start) || record->ends[1].vertex != tagOf(edge.end) ||
-               record->forward != edge.forward || std::abs(record->t0 - edge.t0) > kSame * (1 + std::abs(edge.t0)) ||
-               std::abs(record->t1 - edge.t1) > kSame * (1 + std::abs(edge.t1)) || !curve != !edge.curve ||
-               (curve && !SameValue(*curve, *edge.curve, {edge.t0, edge.t1}));
+    const bool hasSameCurve = curve && edge.curve && SameValue(*curve, *edge.curve, {edge.t0, edge.t1});
+    const bool hasSameEnds = record && record->ends[0].vertex == tagOf(edge.start) &&
+                             record->ends[1].vertex == tagOf(edge.end) && record->forward == edge.forward &&
+                             std::abs(record->t0 - edge.t0) <= kSame * (1 + std::abs(edge.t0)) &&
+                             std::abs(record->t1 - edge.t1) <= kSame * (1 + std::abs(edge.t1));
+    const bool isSame = hasSameEnds && (hasSameCurve || (!curve && !edge.curve));
+    edges[i] = isSame ? Same : hasSameCurve ? Grown : Other;
   }
-  std::map<int, std::size_t> loopsRead;  // by face
+  std::unordered_map<int, std::size_t> loopsRead;  // by face
   for (const int tag : net.read)
     if (const Loop* loop = model.Find<Loop>(tag)) ++loopsRead[loop->face];
   for (std::size_t i = 0; i < net.faces.size(); ++i) {

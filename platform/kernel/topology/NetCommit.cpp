@@ -15,13 +15,17 @@ namespace {
 class Writer {
  public:
   Writer(Net& net, const NetChanges& changes, const CopyRule& rule) : net_(net), changes_(changes), rule_(rule) {}
+  // A net that was not written keeps the tags that it came with.
+  ~Writer() {
+    for (auto name = named_.rbegin(); name != named_.rend() && !isWritten_; ++name) *name->first = name->second;
+  }
 
   // False when a solid comes out with its material outside.
   bool Write(std::vector<Event>& events) {
     if (net_.body == 0) {
       Body body;
       body.type = net_.type;
-      net_.body = model_.Create(net_.partition ? net_.partition : model_.CurrentPartition(), 0, body);
+      Name(net_.body, model_.Create(net_.partition ? net_.partition : model_.CurrentPartition(), 0, body));
       isRegrouped_ = true;
     }
     NoteShells();
@@ -35,15 +39,19 @@ class Writer {
     const bool hasTurned = !turned_.empty();
     const bool needsShells = hasTurned || (isRegrouped_ && !StaysOnePiece());
     if (needsShells && !RenewShells(net_.body, hasTurned)) return false;
-    ReadAgain();
     events = Events();
-    return true;
+    ReadAgain();
+    return isWritten_ = true;
   }
 
  private:
   template <class Record>
   int Create(Record record) {
     return CreateIn(net_.body, std::move(record));
+  }
+  void Name(int& tag, int created) {
+    named_.push_back({&tag, tag});
+    tag = created;
   }
   template <class Value>
   int CreateGeometry(Value value) {
@@ -77,7 +85,7 @@ class Writer {
       model_.Touch(vertex.tag);
       return;
     }
-    vertex.tag = CreateVertex(net_.body, vertex.point);
+    Name(vertex.tag, CreateVertex(net_.body, vertex.point));
     isNew_.insert(vertex.tag);
   }
 
@@ -121,7 +129,7 @@ class Writer {
         continue;
       }
       if (!isOld) {
-        edge.tag = Create(Edge());
+        Name(edge.tag, Create(Edge()));
         Append(model_, kEdges, net_.body, edge.tag);
         isNew_.insert(edge.tag);
       }
@@ -129,9 +137,8 @@ class Writer {
       record.forward = edge.forward, record.t0 = edge.t0, record.t1 = edge.t1;
       LinkEnd(edge.tag, 0, edge.start < 0 ? 0 : net_.vertices[edge.start].tag);
       LinkEnd(edge.tag, 1, edge.end < 0 ? 0 : net_.vertices[edge.end].tag);
-      const CurvePtr now = CurveOf(model_, record);
-      if (now && edge.curve && SameValue(*now, *edge.curve, {edge.t0, edge.t1})) {
-        made.emplace(now, record.curve);
+      if (changes_.edges[i] == NetChanges::Grown) {
+        made.emplace(CurveOf(model_, record), record.curve);
       } else {
         wishes.push_back({edge.tag, edge.curve});
       }
@@ -150,7 +157,7 @@ class Writer {
         continue;
       }
       if (!isOld) {
-        face.tag = Create(Face());
+        Name(face.tag, Create(Face()));
         Append(model_, kFaces, net_.body, face.tag);
         isNew_.insert(face.tag);
         isRegrouped_ = true;
@@ -195,7 +202,7 @@ class Writer {
       Net::Face& face = net_.faces[i];
       Net::Loop& loop = face.loops[k];
       const bool isOld = kept.contains(loop.tag);
-      if (!isOld) loop.tag = Create(Loop());
+      if (!isOld) Name(loop.tag, Create(Loop()));
       const int owner = model_.Get<Loop>(loop.tag).face;
       if (owner != face.tag) {
         if (owner) Remove(model_, kLoops, owner, loop.tag);
@@ -391,25 +398,29 @@ class Writer {
 
   // From now on the net is what was read.
   void ReadAgain() {
-    net_.read.clear();
-    for (Net::Face& face : net_.faces) {
-      net_.read.push_back(face.tag), face.from.clear();
-      for (const Net::Loop& loop : face.loops) net_.read.push_back(loop.tag);
+    std::vector<int> read;
+    for (const Net::Face& face : net_.faces) {
+      read.push_back(face.tag);
+      for (const Net::Loop& loop : face.loops) read.push_back(loop.tag);
     }
-    for (std::size_t i = 0; i < net_.edges.size(); ++i) {
-      net_.edges[i].from.clear();
-      if (!changes_.usedEdges[i]) net_.edges[i].tag = 0;
-      if (net_.edges[i].tag) net_.read.push_back(net_.edges[i].tag);
-    }
-    for (std::size_t i = 0; i < net_.vertices.size(); ++i) {
-      net_.vertices[i].from.clear();
-      if (!changes_.usedVertices[i]) net_.vertices[i].tag = 0;
-      if (net_.vertices[i].tag) net_.read.push_back(net_.vertices[i].tag);
-    }
+    for (std::size_t i = 0; i < net_.edges.size(); ++i)
+      if (changes_.usedEdges[i]) read.push_back(net_.edges[i].tag);
+    for (std::size_t i = 0; i < net_.vertices.size(); ++i)
+      if (changes_.usedVertices[i]) read.push_back(net_.vertices[i].tag);
+    net_.read = std::move(read);
+    for (Net::Face& face : net_.faces) face.from.clear();
+    const auto forget = [](auto& items, const std::vector<char>& used) {
+      for (std::size_t i = 0; i < items.size(); ++i) {
+        items[i].from.clear();
+        if (!used[i]) items[i].tag = 0;
+      }
+    };
+    forget(net_.edges, changes_.usedEdges);
+    forget(net_.vertices, changes_.usedVertices);
   }
 
-  template <class Items>
-  void AddEvents(const Items& items, const std::vector<char>& changed, const std::vector<char>* used, int cls,
+  template <class Items, class Changed>
+  void AddEvents(const Items& items, const std::vector<Changed>& changed, const std::vector<char>* used, int cls,
                  std::vector<Event>& events) {
     std::vector<Event> own;
     std::set<int> told;
@@ -467,6 +478,8 @@ class Writer {
   Net& net_;
   const NetChanges& changes_;
   const CopyRule& rule_;
+  std::vector<std::pair<int*, int>> named_;  // tags of the net, with what they were
+  bool isWritten_ = false;
   bool isRegrouped_ = false;      // faces or edges were joined or parted
   std::set<std::size_t> turned_;  // faces that look the other way now
   std::optional<std::array<int, 2>> shells_;
@@ -490,10 +503,8 @@ NetResult CommitNet(Net& net, const CopyRule& rule) {
   if (!result) return result;
 
   ChangeScope change;
-  Net written = net;
-  if (!Writer(written, changes, rule).Write(result.events)) return {.fault = NetFault::InsideOut, .at = 0};
+  if (!Writer(net, changes, rule).Write(result.events)) return {.fault = NetFault::InsideOut, .at = 0};
   change.Keep();
-  net = std::move(written);
   return result;
 }
 

@@ -1,5 +1,5 @@
-#include <map>
 #include <set>
+#include <unordered_map>
 #include <utility>
 
 #include "kernel/model/Call.h"
@@ -35,15 +35,17 @@ class Reader {
   }
 
  private:
+  using Numbers = std::unordered_map<int, int>;  // tag to index
+
   template <class Item>
-  static void Number(const std::vector<Item>& items, std::map<int, int>& numbers) {
+  static void Number(const std::vector<Item>& items, Numbers& numbers) {
     for (std::size_t i = 0; i < items.size(); ++i)
       if (items[i].tag) numbers[items[i].tag] = static_cast<int>(i);
   }
 
   // The item's place in the net; a new one is filled by `fill` and counts as read.
   template <class Item, class Fill>
-  int At(int tag, std::vector<Item>& items, std::map<int, int>& numbers, const Fill& fill) {
+  int At(int tag, std::vector<Item>& items, Numbers& numbers, const Fill& fill) {
     const auto known = numbers.find(tag);
     if (known != numbers.end()) return known->second;
     Item item;
@@ -106,13 +108,16 @@ class Reader {
   }
 
   void Flag() {
-    const auto isOutside = [&](int edge) {
-      if (!read_.contains(edge)) return true;
+    const auto boundsOther = [&](int edge) {
       for (const int fin : FinsOn(model_, model_.Get<Edge>(edge)))
         if (!read_.contains(model_.Get<Fin>(fin).loop)) return true;
       return false;
     };
-    for (Net::Edge& edge : net_.edges) edge.fixed = edge.tag && isOutside(edge.tag);
+    for (Net::Edge& edge : net_.edges) edge.fixed = edge.tag && boundsOther(edge.tag);
+    const auto isOutside = [&](int edge) {
+      const auto known = edges_.find(edge);
+      return known != edges_.end() ? net_.edges[known->second].fixed : !read_.contains(edge) || boundsOther(edge);
+    };
     for (Net::Vertex& vertex : net_.vertices) {
       vertex.fixed = false;
       if (vertex.tag == 0) continue;
@@ -131,8 +136,8 @@ class Reader {
 
   const Model& model_ = TheModel();
   Net& net_;
-  std::set<int> read_;
-  std::map<int, int> vertices_, edges_, faces_;  // tag to index
+  std::unordered_set<int> read_;
+  Numbers vertices_, edges_, faces_;
 };
 
 }  // namespace

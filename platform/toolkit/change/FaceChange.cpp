@@ -223,12 +223,16 @@ class FollowingBlends {
   std::set<int> closed_;
 };
 
-// Whether two motions take every place within reach of the origin to the same one.
-bool AreSame(const Transform& a, const Transform& b, double reach) {
-  double apart = 0;
-  for (int i = 0; i < 4; ++i)
-    for (int k = 0; k < 4; ++k) apart = std::max(apart, std::abs(a.m[i][k] - b.m[i][k]) * (k < 3 ? reach : 1));
-  return apart < kLinear / 10;
+// Whether two motions take every place of a body to the same one. How far that reaches is asked only where they turn
+// it otherwise.
+template <class Reach>
+bool AreSame(const Transform& a, const Transform& b, const Reach& reachOf) {
+  double turned = 0, shifted = 0;
+  for (int i = 0; i < 4; ++i) {
+    for (int k = 0; k < 3; ++k) turned = std::max(turned, std::abs(a.m[i][k] - b.m[i][k]));
+    shifted = std::max(shifted, std::abs(a.m[i][3] - b.m[i][3]));
+  }
+  return shifted < kLinear / 10 && (turned == 0 || turned * reachOf() < kLinear / 10);
 }
 
 // The motion of a body of which every face moves alike. Blends that stay as they are follow the rest.
@@ -248,11 +252,15 @@ std::optional<Transform> MotionOfAll(int body, const std::vector<int>& faces, co
   const Transform motion = *targets.at(*leader).motion;
   if (motion.IsIdentity() || motion.Reflects() || std::abs(motion.Scale() - 1) > kAngular) return std::nullopt;
 
-  Box room;
-  for (const int face : faces) room.Add(Nearby::Of(body).BoxOf(face));
-  const double reach = std::max(Length(room.low), Length(room.high));
+  std::optional<double> reach;
+  const auto reachOf = [&] {
+    if (reach) return *reach;
+    Box room;
+    for (const int face : faces) room.Add(Nearby::Of(body).BoxOf(face));
+    return *(reach = std::max(Length(room.low), Length(room.high)));
+  };
   const bool areAlike = std::ranges::all_of(faces, [&](int face) {
-    if (!isBlend(face)) return AreSame(*targets.at(face).motion, motion, reach);
+    if (!isBlend(face)) return AreSame(*targets.at(face).motion, motion, reachOf);
     const auto options = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wishes.at(face)->options));
     return options.radius == 0 && options.parameterCount == 0 && options.underCount == 0;
   });

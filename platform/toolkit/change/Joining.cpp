@@ -108,10 +108,9 @@ void TakeOut(Net& net, int face) {
   net.faces[face].loops.clear();
 }
 
-Net Packed(const Net& net) {
-  Net packed = net;
-  std::erase_if(packed.faces, IsGone);
-  return packed;
+Net Packed(Net net) {
+  std::erase_if(net.faces, IsGone);
+  return net;
 }
 
 int JoinFaces(Net& net, int edge) {

@@ -10,7 +10,7 @@ namespace toolkit {
 inline bool IsGone(const Net::Face& face) { return !face.surface; }
 void TakeOut(Net& net, int face);
 // Without the faces that went, as the kernel wants it.
-Net Packed(const Net& net);
+Net Packed(Net net);
 
 // The edge goes and the faces beside it become one: that which had more loops stays. Answers the one that went, -1 when
 // both were one already.

@@ -87,6 +87,7 @@ void Rebuild::Vanish(int face) {
 // What a reflection moves as a whole runs the other way round.
 void Rebuild::TurnMirrored() {
   const auto isMirrored = [&](int face) { return face >= 0 && motions_[face] && motions_[face]->Reflects(); };
+  if (std::ranges::none_of(motions_, [](const auto& motion) { return motion && motion->Reflects(); })) return;
   const Around around(net_);
   std::vector<Net::Loop*> loops;
   std::map<int, int> turns;  // by edge
@@ -162,8 +163,10 @@ bool Rebuild::Change() {
   TurnMirrored();
   if (AddSteps()) return true;
   Net placed = net_;
-  if (options_.mergesFaces && removed_.empty() && MergeFaces(placed) && Try(placed, {})) return true;
-  placed = net_;
+  if (options_.mergesFaces && removed_.empty() && MergeFaces(placed)) {
+    if (Try(std::move(placed), {})) return true;
+    placed = net_;
+  }
   Placement placement(before_, placed, motions_, guide_, &meetings_);
   const bool isPlaced = placement.Run() && !PassesRound(placed);
   if (!isPlaced) first_.code = CodeOf(placement);
@@ -233,7 +236,7 @@ bool Rebuild::Commit(Net net, const Attempt& attempt) {
     net.faces[face].forward = !net.faces[face].forward;
     if (!removed_.empty()) PartLoops(net, face);  // what stood on one face stands alone
   }
-  Net packed = Packed(net);
+  Net packed = Packed(std::move(net));
   const auto isClash = [&] {
     if (first_.code == KYM::Error::Ok) first_.code = KYM::Error::Clash;
     return false;
@@ -388,7 +391,7 @@ bool Rebuild::AddSteps() {
   Rounding rounding(before_);
   bool isAny = false;
   for (const auto& [face, rule] : steps_) {
-    if (rule.first == Steps::None || !motions_[face]) continue;
+    if (!motions_[face]) continue;
     const Transform& motion = *motions_[face];
     for (const Net::Loop& loop : before_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {

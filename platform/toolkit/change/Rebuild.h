@@ -26,8 +26,8 @@ struct RebuildOptions {
 
 class Rebuild {
  public:
-  explicit Rebuild(const Net& net, const RebuildOptions& options = {})
-      : options_(options), before_(net), net_(net), motions_(net.faces.size()) {}
+  explicit Rebuild(Net net, const RebuildOptions& options = {})
+      : options_(options), before_(std::move(net)), net_(before_), motions_(before_.faces.size()) {}
 
   Rebuild(const Rebuild&) = delete;
   Rebuild& operator=(const Rebuild&) = delete;
@@ -37,7 +37,9 @@ class Rebuild {
   void SetMotion(int face, const Transform& motion) { motions_[face] = motion; }
   // Where the face leaves a neighbour, a new face comes between them; else the neighbour follows.
   enum class Steps { None, OnSmoothEdges, OnAllEdges };
-  void SetSteps(int face, Steps steps, std::set<int> exceptEdges = {}) { steps_[face] = {steps, exceptEdges}; }
+  void SetSteps(int face, Steps steps, std::set<int> exceptEdges = {}) {
+    if (steps != Steps::None) steps_[face] = {steps, std::move(exceptEdges)};
+  }
   // The face is a blend and follows those beneath.
   void SetBlend(int face, const KYM_FACE_change_blend_o_s& wish) { blends_.Add(face, wish); }
   void SetBeside(int face, const Clearance& clearance) { blends_.AddBeside(face, clearance); }

@@ -51,8 +51,4 @@ bool DimSys::GetTransform(const GNode* node, Xform& change, double* radiusChange
   return true;
 }
 
-void DimSys::SetAllTransitionsOutOfDate() {
-  for (GNode* node : ListGNodes()) node->SetTransitionsOutOfDate();
-}
-
 }  // namespace VOVERAD019

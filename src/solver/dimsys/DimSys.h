@@ -192,6 +192,11 @@ class DimSys {
   virtual bool GetBehaviourVersion(DimSysVersionInfo& version) const = 0;
   virtual std::vector<DimSysVersionInfo> GetAllBehaviourVersions() const = 0;
 
+  // Rises with each.
+  unsigned CountEvaluations() const { return evaluations_; }
+  // What nodes have read of the model holds as long as this number, which rises with ReadAnew.
+  unsigned GetReading() const { return reading_; }
+
   // True while the library configures.
   bool IsConfigureActive() const { return isConfigureActive_; }
   void TestSetConfigureActive(bool active) { isConfigureActive_ = active; }
@@ -202,9 +207,8 @@ class DimSys {
  protected:
   DimSys();
 
-  void SetAllTransitionsOutOfDate();
-
   bool isConfigureActive_ = false;
+  unsigned evaluations_ = 1, reading_ = 1;
 
  private:
   DimSysUserExtension* userExtension_ = nullptr;

@@ -52,7 +52,7 @@ bool DimSys3D::Evaluate(const DimSysTransformData* drag, bool full) {
     QS3X_QSN3_solve_type type = QS3X_QSN3_solve_type::NeedsSolve;
     library_->Vrm()->re_evaluate(full, QS3X_QSN3_evaluate_mode::Standard, &type);
   }
-  SetAllTransitionsOutOfDate();
+  ++evaluations_;
   return true;
 }
 
@@ -60,7 +60,10 @@ void DimSys3D::UndoEvaluation() { library_->Vrm()->undo_evaluation(QS3X_QSN3_und
 
 void DimSys3D::Reset() { library_->Vrm()->reset(); }
 
-void DimSys3D::ReadAnew() { library_->Vrm()->read_anew(); }
+void DimSys3D::ReadAnew() {
+  ++reading_;
+  library_->Vrm()->read_anew();
+}
 
 bool DimSys3D::CheckNextReEvaluateType() const {
   return library_->Vrm()->next_re_evaluate_type(0, nullptr, QS3X_QSN3_evaluate_mode::Standard) ==

@@ -85,11 +85,12 @@ Transition GNode::GetTotalTransitions() {
 
 void GNode::ResetTransitions() {
   transitions_.Reset();
-  areTransitionsUpToDate_ = false;
+  evaluation_ = 0;
 }
 
 void GNode::UpdateTransitions() {
-  if (!DoesQuaSenNodeExist() || std::exchange(areTransitionsUpToDate_, true)) return;
+  const unsigned last = GetDimSys().CountEvaluations();
+  if (!DoesQuaSenNodeExist() || std::exchange(evaluation_, last) == last) return;
   transitions_.RecordDeltaTransition(GetDimSys().GetTransition(this));
 }
 

@@ -66,7 +66,6 @@ class GNode : public Node {
   bool HasQuaSenChanged();  // since the first values, itself or with its set
   // How all evaluations since the first values did.
   Transition GetTotalTransitions();
-  void SetTransitionsOutOfDate() { areTransitionsUpToDate_ = false; }
 
  protected:
   explicit GNode(DimSys& dimSys, void* quaSenNode = nullptr);
@@ -79,7 +78,7 @@ class GNode : public Node {
   std::vector<GNode*> dependents_;
   std::vector<DimSysGNodeUser*> users_;
   Transitions transitions_;
-  bool areTransitionsUpToDate_ = false;  // the last evaluation has been asked about
+  unsigned evaluation_ = 0;  // the last one that was asked about
   bool isProcessedForAddSupports_ = false;
   GeometryPurpose purpose_{};
 };

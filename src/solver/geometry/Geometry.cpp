@@ -180,16 +180,21 @@ void Geometry::SwapSubstitutes() {
 void Geometry::BackupNodeData() {
   if (areSubstitutesSwapped_) SwapSubstitutes();
   if (HasFlaggedSubstituteProperties()) return;
+  isBackedUp_ = true;
+  const unsigned reading = GetDimSys().GetReading();
+  if (std::exchange(reading_, reading) == reading) return;
   working_ = std::make_unique<SubstituteGeomProperties>();
   FillSubstituteGeomProperties(*working_);
 }
 
 void Geometry::UpdateFromQuaSen() {
-  if (areSubstitutesSwapped_ || !working_ || !working_->entityClass) return;
+  if (areSubstitutesSwapped_ || !isBackedUp_ || !working_->entityClass) return;
   SubstituteGeomProperties& shape = *working_;
   Xform change;
   double firstSizeChange = 0, secondSizeChange = 0;
+  if (shape.bcurve || shape.conic) reading_ = 0;
   if (EnquireOwnChange(change, firstSizeChange, secondSizeChange)) {
+    reading_ = 0;
     if (shape.position) shape.position = change * *shape.position;
     if (shape.direction) shape.direction = change * *shape.direction;
     if (shape.axis) shape.axis = change * *shape.axis;
@@ -207,7 +212,7 @@ void Geometry::UpdateFromQuaSen() {
 void Geometry::RollToInitial() {
   GeometryBase::RollToInitial();
   if (areSubstitutesSwapped_) SwapSubstitutes();
-  working_.reset();
+  isBackedUp_ = false;
 }
 
 bool Geometry::HasFlaggedSubstituteProperties() const { return substitute_ && substitute_->isFinal; }

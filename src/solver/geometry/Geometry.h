@@ -142,6 +142,8 @@ class Geometry : public GeometryBase {
   std::unique_ptr<SubstituteGeomProperties> substitute_;  // answers now, when there is one
   std::unique_ptr<SubstituteGeomProperties> working_;     // the solved shape until it answers, then the one before
   bool areSubstitutesSwapped_ = false;
+  bool isBackedUp_ = false;
+  unsigned reading_ = 0;  // the working shape is as it was read then; 0: it has moved
   std::unique_ptr<DimSysUserCurveData> userCurveData_;
 };
 

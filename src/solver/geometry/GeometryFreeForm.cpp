@@ -233,8 +233,8 @@ bool Geometry::FillSubstituteCurve(DimSysGType type, SubstituteGeomProperties& s
 }
 
 void Geometry::UpdateCurveFromQuaSen(SubstituteGeomProperties& shape) const {
+  if (!DoesQuaSenNodeExist() || (!shape.bcurve && !shape.conic)) return;
   const Xform there = GetXform() ? *GetXform() : Xform(), back = there.Inverse();
-  if (!DoesQuaSenNodeExist()) return;
   if (shape.bcurve) {
     DimSysBcurveData data;
     if (GetDimSys().GetSplineData(this, data) != DimSysBsStatusSuccess) return;
