@@ -176,6 +176,29 @@ TEST_F(Deletion, TakesOnlyTheFilletsNamed) {
   EXPECT_NEAR(42.494013, Volume(part.body) - before, 1e-5);
 }
 
+// The ends of a bent plate are in parts. That of the bend is nothing but a line once both of its sides are sharp.
+TEST_F(Deletion, SharpensBothSidesOfABend) {
+  const double half = std::sqrt(0.5);
+  for (const double radius : {5.0, 8.0}) {
+    const int block = MakeFilletBlock(5);
+    const int faces[] = {TopFace(block), FaceAt(block, {95 + 5 * half, 30, 15 + 5 * half}),
+                         FaceAt(block, {100, 30, 5})};
+    int plate = 0;
+    ASSERT_EQ(0, BX_FACE_make_sheet_body(3, faces, &plate));
+    ASSERT_EQ(0, BX_BODY_thicken_3(plate, 0, 2, 1e-8, nullptr, nullptr, nullptr));
+    const int outer = FaceAt(plate, {95 + 5 * half, 30, 15 + 5 * half});
+    const int inner = FaceAt(plate, {95 + 3 * half, 30, 15 + 3 * half});
+    if (radius > 5) {  // the inner side is not in the middle of the outer one
+      ASSERT_EQ(0, Change({{outer, Blended(radius)}}));
+      EXPECT_EQ(0, Delete({outer}));
+      EXPECT_EQ(0, Delete({inner}));
+    } else {
+      EXPECT_EQ(0, Delete({outer, inner}));
+    }
+    EXPECT_NEAR(60 * 2 * (100 + 18), Volume(plate), 1e-6) << radius;
+  }
+}
+
 // What widens a bore goes, and the bore stays.
 TEST_F(Deletion, LeavesTheBoreUnderItsSink) {
   const struct {

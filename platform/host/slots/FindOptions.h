@@ -86,7 +86,7 @@ inline constexpr MainSlot<void(EntryHandle&, Array<Array<int>>& entities, Result
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& references, ResultType&)> SetSymmetryPlanes{42};
 inline constexpr MainSlot<int(EntryHandle&, Array<int>* references, ResultType&)> GetSymmetryPlanes{43};
 
-// Planes and lines in which axes may lie together.
+// Axes that stand in a row along the normal of such a plane, or along such a line, stay in it. They lie on the body.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& references, ResultType&)> SetCoplaxisReferences{44};
 inline constexpr MainSlot<int(EntryHandle&, Array<int>* references, ResultType&)> GetCoplaxisReferences{45};
 

@@ -501,7 +501,10 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
     const double sine = std::min(Length(was), Length(is));
     if (sine > std::max(leastSine, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
   }
-  if (steepest == 0 && std::abs(turn) < 1e-3) undirected_.insert(index);
+  // Between two parts of one plane only its ends say where an edge runs.
+  const bool isInPlane = left >= 0 && right >= 0 && As<Plane>(net_.faces[left].surface) &&
+                         Coincident(*net_.faces[left].surface, *net_.faces[right].surface) != Facing::No;
+  if (steepest == 0 && (isInPlane || std::abs(turn) < 1e-3)) undirected_.insert(index);
   return turn > 0;
 }
 

@@ -130,8 +130,25 @@ class Sharpening {
         loop.fins = std::move(fins);
       }
     }
+    DropFolded();
     // Where the edge only went on nothing is left of the vertex.
     JoinEdges(net_, merged_);
+  }
+
+  // The end of a round wall is nothing but a line once both of its sides are sharp.
+  void DropFolded() {
+    for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+      const std::vector<Net::Loop>& loops = net_.faces[i].loops;
+      if (loops.size() != 1 || loops[0].fins.size() != 2) continue;
+      const Net::Fin kept = loops[0].fins[0], folded = loops[0].fins[1];
+      const auto isStraight = [&](const Net::Fin& fin) { return As<Line>(net_.edges[fin.edge].curve) != nullptr; };
+      if (kept.edge == folded.edge || !isStraight(kept) || !isStraight(folded)) continue;
+      TakeOut(net_, static_cast<int>(i));
+      for (Net::Face& face : net_.faces)
+        for (Net::Loop& loop : face.loops)
+          for (Net::Fin& fin : loop.fins)
+            if (fin.edge == folded.edge) fin = {kept.edge, (fin.forward == folded.forward) != kept.forward};
+    }
   }
 
   const Net& before_;
