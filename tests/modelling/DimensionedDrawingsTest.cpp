@@ -165,9 +165,11 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
       {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
   };
   for (const auto& c : cases) {
-    for (const bool isDriven : {true, false}) {
-      SCOPED_TRACE(std::string(c.what) + (isDriven ? " driven" : " set"));
+    for (const auto& [algorithm, isDriven] :
+         {std::pair(ConfigureAlgorithm1, true), {ConfigureAlgorithm2, true}, {ConfigureAlgorithm2, false}}) {
+      SCOPED_TRACE(std::string(c.what) + (isDriven ? " driven " : " set ") + std::to_string(algorithm));
       DimensionedEdit edit(c.draw);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
       for (const Held& other : c.others) edit.Relate(other);
       const int relation = edit.Relate(c.held);
       if (!isDriven) edit.part.Call(slot::RelationSetValue, relation, c.value);
