@@ -195,7 +195,8 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
   return State::Solved;
 }
 
-// Each time the body sets out for its place, and the others hold it back no more than they must.
+// Each time the body sets out for its place, and the others hold it back no more than they must. Where it is to shift
+// it turns only if it cannot get nearer otherwise.
 Component::State Component::Approach(int body, const Body& wanted, const GoOn& goOn) {
   constexpr int kMostSteps = 50, kMostHalvings = 5;
   constexpr double kAlike = 1e-12;  // of the model's size: what rounding makes of one place
@@ -203,16 +204,25 @@ Component::State Component::Approach(int body, const Body& wanted, const GoOn& g
     return std::sqrt(std::inner_product(way.begin(), way.end(), way.begin(), 0.0));
   };
   const double cost = CostOf(bodies_[body]);
+  bool canTurn = wanted.rotation != bodies_[body].rotation;
   for (int step = 0; step < kMostSteps; ++step) {
     const auto reached = bodies_;
     const auto way = bodies_[body].WayTo(wanted, radius_);
     std::vector<double> motion(Columns());
     const std::span own(motion.begin() + body * Body::kUnknowns, Body::kUnknowns);
     std::ranges::transform(way, own.begin(), [=](double part) { return part * cost; });
-    const auto linear = Linearise(Freedom::All);
-    const auto held = LeastNorm(linear.rows, Columns()).Solve(linear.rows * motion);
+    Rows rows = Linearise(Freedom::All).rows;
+    for (int i = Body::kTurns; i < Body::kSizes && !canTurn; ++i) {
+      rows.Add(body * Body::kUnknowns + i, 1);
+      rows.End();
+    }
+    const auto held = LeastNorm(rows, Columns()).Solve(rows * motion);
     std::ranges::transform(motion, held, motion.begin(), std::minus());
-    if (lengthOf(own) < kLinearTolerance * cost) break;
+    if (lengthOf(own) < kLinearTolerance * cost) {
+      if (step > 0 || canTurn) break;
+      canTurn = true;
+      continue;
+    }
 
     bool isNearer = false;
     double part = 1;

@@ -129,6 +129,7 @@ class SolverRelation {
   // Edges of profiles. [SolverRelationLengths.cpp]
   bool AddLengthBonds();
   Bond* CreateLengthBond(int edge);
+  bool TieToLine(int edge, const std::vector<GeometryBase*>& ends);
   Bond* CreateArcLengthBond(int edge);
   bool AddLengthEquation();
   bool AddEqualLengthBonds();

@@ -6,7 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
@@ -36,6 +36,13 @@ std::vector<GeometryBase*> GetEnds(Solver& solver, int edge) {
   return ends;
 }
 
+// The ends of an edge stay on its curve.
+bool KeepOn(GeometryBase* curve, const std::vector<GeometryBase*>& ends) {
+  return curve && std::ranges::all_of(ends, [curve](GeometryBase* end) {
+           return TypedBond::Add(DimSysDTypeCoincident, {end, curve}) != nullptr;
+         });
+}
+
 }  // namespace
 
 // The lengths are variables whose sum is the relation's value.
@@ -61,18 +68,28 @@ Bond* SolverRelation::CreateLengthBond(int edge) {
       !BXUtils().EdgeGetLength(edge, length)) {
     return nullptr;
   }
+  if (solver_.GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2 && !TieToLine(edge, points)) return nullptr;
   return TypedBond::Add(DimSysDTypeDistance, points, length);
 }
 
-// The ends stay on the arc.
+// The first algorithm comes neither by the line nor by its ends.
+bool SolverRelation::TieToLine(int edge, const std::vector<GeometryBase*>& ends) {
+  std::vector<int> entities = BXUtils().EdgeGetVertices(edge);
+  entities.push_back(edge);
+  for (const int entity : entities) {
+    const bool isFixed = solver_.GetInteraction()->EntityHasRelationOfType(entity, QOR::RelationTypeFixed);
+    GeometryBase* const geometry = isFixed ? GetGeometry(solver_, entity) : nullptr;
+    if (geometry && geometry->AddToQuaSen()) geometry->Fix(true);
+  }
+  return KeepOn(GetGeometry(solver_, edge), ends);
+}
+
 Bond* SolverRelation::CreateArcLengthBond(int edge) {
   std::vector<GeometryBase*> geometries = GetEnds(solver_, edge);
   geometries.push_back(GetGeometry(solver_, edge));
   double length = 0;
   if (std::ranges::count(geometries, nullptr) || !BXUtils().EdgeGetLength(edge, length)) return nullptr;
-  for (const int end : {1, 0}) {
-    if (!TypedBond::Add(DimSysDTypeCoincident, {geometries[end], geometries[2]})) return nullptr;
-  }
+  if (!KeepOn(geometries[2], {geometries[1], geometries[0]})) return nullptr;
   return TypedBond::Add(DimSysDTypeArcLength, geometries, length);
 }
 

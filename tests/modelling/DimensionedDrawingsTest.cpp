@@ -9,6 +9,7 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Loop.h"
 #include "host/slots/Object.h"
+#include "host/slots/Part.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
 
@@ -164,9 +165,11 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
       {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
   };
   for (const auto& c : cases) {
-    for (const bool isDriven : {true, false}) {
-      SCOPED_TRACE(std::string(c.what) + (isDriven ? " driven" : " set"));
+    for (const auto& [algorithm, isDriven] :
+         {std::pair(ConfigureAlgorithm1, true), {ConfigureAlgorithm2, true}, {ConfigureAlgorithm2, false}}) {
+      SCOPED_TRACE(std::string(c.what) + (isDriven ? " driven " : " set ") + std::to_string(algorithm));
       DimensionedEdit edit(c.draw);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
       for (const Held& other : c.others) edit.Relate(other);
       const int relation = edit.Relate(c.held);
       if (!isDriven) edit.part.Call(slot::RelationSetValue, relation, c.value);
@@ -252,25 +255,33 @@ TEST(DimensionedHoles, GoAlongWhereTheirDistanceAsksForIt) {
   EXPECT_THROW(FaceAt(edit.body, {35, 30, 10}), std::exception);
 }
 
-// Along the side it can go, away from it it cannot.
+// Along the side it can go, away from it it cannot. An inexact drag takes it as far as it can go, and no farther to
+// turn the part that it is seen in.
 TEST(DimensionedHoles, GoAlongASideThatTheyKeepTheirDistanceFrom) {
   const struct {
     Vec3 step;
     UpdateStatus expected;
-  } cases[] = {{{10, 0, 0}, UpdateStatusModelChanged}, {{10, 5, 0}, UpdateStatusNotSolved}};
+    bool isExact = true;
+  } cases[] = {{{10, 0, 0}, UpdateStatusModelChanged},
+               {{10, 5, 0}, UpdateStatusNotSolved},
+               {{10, 5, 0}, UpdateStatusModelChanged, false}};
   for (const auto& c : cases) {
     HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}}}); });
-    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    const int side = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {50, 0, 10}), 0);
-    const int hole = edit.Select(FaceAt(edit.body, {35, 30, 10}));
-    edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{side});
-    EXPECT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{side, hole}));
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetExactDragging, c.isExact);
+    const int instance = part.Call(slot::CreateInstance, edit.body, Double4x4());
+    const int side = part.Call(slot::CreateReference, FaceAt(edit.body, {50, 0, 10}), 0);
+    const int wall = FaceAt(edit.body, {35, 30, 10}), hole = part.Call(slot::CreateReference, wall, 0);
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, wall, instance));
+    part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{side});
+    EXPECT_NE(0, part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{side, hole}));
     const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, to[] = {c.step.x, c.step.y, 0};
-    edit.part.Call(slot::OperationSetDragPlanar, origin, up, origin);
-    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
-    edit.part.Call(slot::OperationStart);
-    edit.part.Call(slot::OperationStepDragPlanar, to);
-    EXPECT_EQ(c.expected, edit.part.Call(slot::OperationUpdate)) << c.step.y;
+    part.Call(slot::OperationSetDragPlanar, origin, up, origin);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragPlanar, to);
+    EXPECT_EQ(c.expected, part.Call(slot::OperationUpdate)) << c.step.y;
     FaceAt(edit.body, {c.expected == UpdateStatusModelChanged ? 45.0 : 35.0, 30, 10});
   }
 }
