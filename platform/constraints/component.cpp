@@ -76,23 +76,20 @@ void Component::FindRadius() {
     if (counts(body)) amid = amid + body.centre, ++count;
   }
   if (count > 0) amid = amid * (1.0 / count);
-  const auto visitPlaces = [&](const auto& visit) {
-    for (const auto& body : bodies_) {
-      if (counts(body)) visit(body.centre);
+  std::vector<Vec> places;
+  for (const auto& body : bodies_) {
+    if (counts(body)) places.push_back(body.centre);
+  }
+  for (const auto& condition : conditions_) {
+    if (IsOfImages(condition)) continue;
+    for (const End& end : condition.ends) {
+      if (end.body == End::kStill && end.node && !end.node->IsNumber()) places.push_back(PlaceNear(amid, end.start));
     }
-    for (const auto& condition : conditions_) {
-      if (IsOfImages(condition)) continue;
-      for (const End& end : condition.ends) {
-        if (end.body == End::kStill && end.node && !end.node->IsNumber()) visit(PlaceNear(amid, end.start));
-      }
-    }
-  };
-  count = 0;
-  visitPlaces([&](const Vec&) { ++count; });
+  }
   Vec middle;
-  visitPlaces([&](const Vec& place) { middle = middle + place * (1.0 / count); });
+  for (const Vec& place : places) middle = middle + place * (1.0 / places.size());
   radius_ = 1;
-  visitPlaces([&](const Vec& place) { radius_ = std::max(radius_, 2 * Length(place - middle)); });
+  for (const Vec& place : places) radius_ = std::max(radius_, 2 * Length(place - middle));
 }
 
 void Component::Keep(Condition& condition) const {

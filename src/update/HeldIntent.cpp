@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "host/Enums.h"
 #include "host/Interface.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -253,6 +254,7 @@ bool HeldIntent::IsKept(EquivalenceClass& shared, const std::set<int>& moved) co
   if (compared.empty() && head && moved.contains(head->GetTag())) compared.push_back(head);  // it has gone alone
   if (compared.empty()) return true;
   Object* const resting = FindMember(shared, [&](const Object* member) {
+    if (member->GetType() != QOR::ObjectTypeReference) return false;  // a cast is dear where classes hold thousands
     const auto* const reference = dynamic_cast<const Reference*>(member);
     return reference && !moved.contains(reference->GetTag()) && !reference->GetIsDangling() && counts(reference);
   });

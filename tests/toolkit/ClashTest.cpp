@@ -23,6 +23,17 @@ double Lens(double radius, double distance) {
 const std::vector<Vec3> kBoss = {{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}};
 const std::vector<Vec3> kPocket = {{60, 30, 17}, {80, 30, 17}, {70, 20, 17}, {70, 40, 17}, {70, 30, 15}};
 
+TEST_F(Clash, BottomGoesThroughAllThatABoreIsMadeOf) {
+  const int body = InHalves(MakeCounterbored());
+  const std::string before = Dump(body, DumpWith::Labels);
+  for (const int repair : {KYM::DistantClashes::Refuse, KYM::DistantClashes::Repair}) {
+    KYM_FACE_change_o_s options;
+    options.distantClashes = repair;
+    EXPECT_NE(0, Change({{FaceAt(body, {5, 5, 0}), Moved(0, 0, 60)}}, nullptr, &options));
+    EXPECT_EQ(before, Dump(body, DumpWith::Labels));
+  }
+}
+
 // They are refused, or cut where they meet if the caller wants that.
 TEST_F(Clash, IsRepairedWhenWanted) {
   const PlateShape both{.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}};

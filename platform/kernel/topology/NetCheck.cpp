@@ -447,8 +447,16 @@ class Checker {
     const double before = surface.Height(curve.Point(t - step)), behind = surface.Height(curve.Point(t + step));
     return (before > 0) == (behind > 0) && std::min(std::abs(before), std::abs(behind)) > kLinear;
   }
-  // The room holds all of the wall.
-  static bool Pierces(const Arc& arc, const Wall& wall, const Box& room) {
+  // The box holds all of the arc, the room all of the wall.
+  static bool Pierces(const Arc& arc, const Box& box, const Wall& wall, const Box& room) {
+    // Most edges near a face only come to a corner of it.
+    constexpr double kSpot = 16 * kLinear;
+    const Box common = box.Common(room);
+    if (common.IsEmpty()) return false;
+    if (common.Diagonal() < kSpot && box.Diagonal() > 2 * kSpot)
+      for (const Vec3& end : {arc.Start(), arc.End()})
+        if (common.Contains(end))
+          return HoldingOf(*wall.surface, wall.forward, wall.boundary, end).place == Holding::In;
     for (const CurveHit& hit : IntersectCurve(*arc.curve, arc.within, *wall.surface)) {
       if (!room.Contains(hit.point)) continue;
       if (!HoldingOf(*wall.surface, wall.forward, wall.boundary, hit.point)) continue;
@@ -659,8 +667,8 @@ class Checker {
   // What moved alike lies to each other as before, and so does what stayed.
   void CheckPiercing() {
     FindShifts();
-    const auto touchesUnread = [&](const Arc& arc, const std::vector<int>& near) {
-      return std::ranges::any_of(near, [&](int tag) { return Pierces(arc, WallOfRead(tag), RoomOfRead(tag)); });
+    const auto touchesUnread = [&](const Arc& arc, const Box& box, const std::vector<int>& near) {
+      return std::ranges::any_of(near, [&](int tag) { return Pierces(arc, box, WallOfRead(tag), RoomOfRead(tag)); });
     };
     for (std::size_t i = 0; i < net_.edges.size(); ++i) {
       if (!changes_.usedEdges[i] || !net_.edges[i].curve) continue;
@@ -670,10 +678,10 @@ class Checker {
       const auto isPierced = [&](int face) {
         const bool isAsBefore =
             changes_.faces[face] ? AreAlike(edgeShifts_[i], faceShifts_[face]) : !newPlace.Meets(faceBoxes_[face]);
-        return !isAsBefore && !IsBeside(face, edge) && Pierces(arc, WallOf(face), faceBoxes_[face]);
+        return !isAsBefore && !IsBeside(face, edge) && Pierces(arc, BoxOfEdge(edge), WallOf(face), faceBoxes_[face]);
       };
       if (std::ranges::any_of(sorted_.Meeting(BoxOfEdge(edge)), isPierced) ||
-          touchesUnread(arc, unreadFaces_.Meeting(newPlace)))
+          touchesUnread(arc, BoxOfEdge(edge), unreadFaces_.Meeting(newPlace)))
         return void(Fail(NetFault::Piercing, edge));
     }
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
@@ -692,8 +700,9 @@ class Checker {
       const auto generator = GeneratorBetween(rims, WallOf(face));
       if (!generator) continue;
       const Arc arc{generator->line.get(), generator->within, true, 0};
-      const auto isPierced = [&](int other) { return Pierces(arc, WallOf(other), faceBoxes_[other]); };
-      if (std::ranges::any_of(near, isPierced) || touchesUnread(arc, unread))
+      const Box box = BoxOf(*arc.curve, arc.within);
+      const auto isPierced = [&](int other) { return Pierces(arc, box, WallOf(other), faceBoxes_[other]); };
+      if (std::ranges::any_of(near, isPierced) || touchesUnread(arc, box, unread))
         return void(Fail(NetFault::Piercing, net_.faces[i].loops[0].fins[0].edge));
     }
     for (const int face : faces_) {
@@ -705,14 +714,15 @@ class Checker {
       };
       for (const int tag : Near(face, unreadFaces_)) {
         const auto generator = GeneratorOfRead(tag);
-        if (generator && Pierces({generator->line.get(), generator->within, true, 0}, WallOf(face), faceBoxes_[face]))
-          return fail();
+        if (!generator) continue;
+        const Arc arc{generator->line.get(), generator->within, true, 0};
+        if (Pierces(arc, BoxOf(*arc.curve, arc.within), WallOf(face), faceBoxes_[face])) return fail();
       }
       for (const int tag : Near(face, unreadEdges_)) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
         if (!arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
-        if (Pierces(arc, WallOf(face), faceBoxes_[face])) return fail();
+        if (Pierces(arc, *unreadEdges_.BoxOf(tag), WallOf(face), faceBoxes_[face])) return fail();
       }
     }
   }

@@ -193,7 +193,8 @@ void Geometry::UpdateFromQuaSen() {
   Xform change;
   double firstSizeChange = 0, secondSizeChange = 0;
   if (shape.bcurve || shape.conic) reading_ = 0;
-  if (EnquireOwnChange(change, firstSizeChange, secondSizeChange)) {
+  Transition last;
+  if (GetQuaSenChange(last) && last.kind && EnquireOwnChange(change, firstSizeChange, secondSizeChange)) {
     reading_ = 0;
     if (shape.position) shape.position = change * *shape.position;
     if (shape.direction) shape.direction = change * *shape.direction;
