@@ -228,7 +228,9 @@ QOR::ResultType RelationFinder::ProcessFoundRelations(RelationFinderInfo& info, 
   BlendSearch blends;
   std::set<int> ends;
   for (const FoundRelationData* const relation : ofBlends) {
-    if (ends.insert(relation->GetToEntity()).second) blends.faces.push_back(relation->GetToEntity());
+    const int face = relation->GetToEntity();
+    const bool isAsked = interaction_->GetBXUtils().TopolGetGeometryClass(face) == EntityClass::Cylinder;
+    if (isAsked && ends.insert(face).second) blends.faces.push_back(face);
   }
 
   RelatedReferenceCollector collector;
