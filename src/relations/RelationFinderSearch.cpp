@@ -51,10 +51,7 @@ std::vector<DimSysEntityPointerPair> PointersOf(const RelationFinderInputData& i
 // What is looked for.
 
 bool RelationFinder::IsAnythingWanted(int level) const {
-  bool isWanted = false;
-  ForEachCell(*BaseOf(interaction_)->GetGeometricFindOptions(),
-              [&](auto, auto, auto, int cell) { isWanted = isWanted || cell >= level; });
-  return isWanted;
+  return BaseOf(interaction_)->GetGeometricFindOptions()->GetHighestRelationLevel() >= std::max(level, 0);
 }
 
 bool RelationFinder::SetupFindOptions(Search search, int level) {
