@@ -12,13 +12,14 @@ struct Subject {
   Subject(const char* name, void (*run)());
 };
 
-// The best of several runs.
+// Of processor time, the best of several runs.
 double Seconds(const std::function<void()>& work, int runs = 5);
 // Memory that the process has allocated and not released.
 std::size_t HeapBytes();
 
 void Report(const char* what, double ratio);
-// Tells the milliseconds of the large one too.
-void ReportGrowth(const char* what, double large, double small);
+// Tells the milliseconds of the large one too, as they would be on the machine that `wanted` was said for: a fixed
+// piece of arithmetic tells how fast this one is just now.
+void ReportGrowth(const char* what, double large, double small, double wantedMilliseconds = 0);
 
 }  // namespace bench

@@ -1,8 +1,9 @@
 #include <malloc.h>
 
 #include <algorithm>
-#include <chrono>
+#include <cmath>
 #include <cstdio>
+#include <ctime>
 #include <limits>
 #include <map>
 #include <string>
@@ -17,17 +18,25 @@ std::map<std::string, void (*)()>& Subjects() {
   return subjects;
 }
 
+// A chain of roots and divisions, which took so many seconds on an idle machine of the kind that times are wanted for.
+constexpr double kSecondsOfArithmetic = 0.0122;
+void DoArithmetic() {
+  volatile double start = 2;
+  double value = start;
+  for (int i = 1; i < 2'000'000; ++i) value = std::sqrt(value + i) + i / value;
+  start = value;
+}
+
 }  // namespace
 
 Subject::Subject(const char* name, void (*run)()) { Subjects()[name] = run; }
 
 double Seconds(const std::function<void()>& work, int runs) {
-  using Clock = std::chrono::steady_clock;
   double best = std::numeric_limits<double>::max();
   for (int run = 0; run < runs; ++run) {
-    const auto start = Clock::now();
+    const std::clock_t start = std::clock();
     work();
-    best = std::min(best, std::chrono::duration<double>(Clock::now() - start).count());
+    best = std::min(best, double(std::clock() - start) / CLOCKS_PER_SEC);
   }
   return best;
 }
@@ -36,8 +45,11 @@ std::size_t HeapBytes() { return mallinfo2().uordblks; }
 
 void Report(const char* what, double ratio) { std::printf("  %-60s %8.2f\n", what, ratio); }
 
-void ReportGrowth(const char* what, double large, double small) {
-  std::printf("  %-60s %8.2f  (%.1f ms)\n", what, large / small, 1000 * large);
+void ReportGrowth(const char* what, double large, double small, double wantedMilliseconds) {
+  const double milliseconds = 1000 * large * kSecondsOfArithmetic / Seconds(DoArithmetic);
+  std::printf("  %-60s %8.2f %8.1f ms", what, large / small, milliseconds);
+  if (wantedMilliseconds > 0) std::printf(", wanted %.0f", wantedMilliseconds);
+  std::printf("\n");
 }
 
 }  // namespace bench

@@ -5,6 +5,7 @@
 #include "host/Host.h"
 #include "host/slots/Dimension.h"
 #include "host/slots/Object.h"
+#include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "interaction/Reference.h"
@@ -54,6 +55,28 @@ Times TimeMeasuring(int holes) {
   return times;
 }
 
+// Between two sides of a block that stands in many places.
+double TimeRelatingPlaced(int places) {
+  const KernelSession session;
+  QOR::Host host;
+  const int block = MakeBlock();
+  QOR::InteractionHandle part = host.CreateInteraction();
+  for (int i = 0; i < places; ++i) {
+    QOR::Double4x4 place;
+    place.m[0][3] = 200 * i;
+    part.Call(QOR::slot::CreateInstance, block, place);
+  }
+  QOR::Array<int> sides;
+  for (const double x : {0, 100}) sides.Add(part.Call(QOR::slot::CreateReference, FaceAt(block, {x, 30, 10}), 0));
+  return bench::Seconds([&] {
+    for (int i = 0; i < 20; ++i) {
+      const int relation = part.Call(QOR::slot::CreateRelation, QOR::RelationTypeDistance, sides);
+      if (!relation) std::abort();
+      part.Call(QOR::slot::DestroyObject, relation);
+    }
+  });
+}
+
 // What the constraint library holds when one side of a plate is dragged.
 std::size_t CountNodesOfDrag(int holes) {
   const LiveInteraction interaction;
@@ -71,6 +94,7 @@ void MeasurePlates() {
   const Times large = TimeMeasuring(10'000), small = TimeMeasuring(10);
   bench::Report("measure a dimension: 10,000 holes / 10 holes", large.dimension / small.dimension);
   bench::Report("measure a relation: 10,000 holes / 10 holes", large.relation / small.relation);
+  bench::Report("make a relation: 400 places of the part / 4", TimeRelatingPlaced(400) / TimeRelatingPlaced(4));
   bench::Report("nodes of a drag: 10,000 holes / 10 holes", double(CountNodesOfDrag(10'000)) / CountNodesOfDrag(10));
 }
 

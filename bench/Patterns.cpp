@@ -33,9 +33,9 @@ double TimeConfiguringPatterned(int side) {
 
 void Configure() {
   bench::ReportGrowth("configure a drag of a patterned hole with algorithm 2: 2,500 / 100",
-                      TimeConfiguringPatterned(50), TimeConfiguringPatterned(10));
+                      TimeConfiguringPatterned(50), TimeConfiguringPatterned(10), 60);
 }
 
-const bench::Subject subject("patterns", Configure);
+const bench::Subject subject("real parts: patterns", Configure);
 
 }  // namespace

@@ -9,12 +9,14 @@
 #include "host/Geometry.h"
 #include "host/Host.h"
 #include "host/Operations.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "host/slots/RelationshipFind.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
@@ -121,7 +123,7 @@ RibTimes TimeRibs(int ribs) {
 }
 
 struct HoleTimes {
-  double stepOfTop, stepOfAll, stepAmongEqual, configure, clear;
+  double stepOfTop, stepOfAll, stepAmongEqual, configure, clear, find;
 };
 
 HoleTimes TimeHoles(int holes) {
@@ -143,6 +145,15 @@ HoleTimes TimeHoles(int holes) {
     Drag drag(part, kSideways);
     times.configure = drag.TimeConfiguring();
     times.clear = drag.TimeClearing();
+  }
+  {
+    QOR::InteractionHandle part = host.CreateInteraction();
+    part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+    FindUsualRelationships(part, 500);
+    bench::LookFor(part, QOR::GeometricFindGeometryTypeCylinder, {QOR::GeometricFindRelationshipTypeOffset});
+    using Groups = QOR::Array<QOR::Array<int>>;
+    times.find = bench::Seconds([&] { part.Call(QOR::slot::FindGeometricRelations, Groups{{plate, hole}}, Groups()); });
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
   }
   {
     QOR::InteractionHandle part = host.CreateInteraction();
@@ -192,17 +203,18 @@ PlacedTimes TimePlaced(int parts) {
 
 void MeasureRibs() {
   const RibTimes small = TimeRibs(5), large = TimeRibs(500);
-  bench::ReportGrowth("step of the top: 500 ribs with rounded feet / 5", large.step, small.step);
-  bench::ReportGrowth("configure the top, find algorithm 2: 500 ribs / 5", large.configure, small.configure);
+  bench::ReportGrowth("step of the top: 500 ribs with rounded feet / 5", large.step, small.step, 300);
+  bench::ReportGrowth("configure the top, find algorithm 2: 500 ribs / 5", large.configure, small.configure, 300);
 }
 
 void MeasureHoles() {
   const HoleTimes small = TimeHoles(100), large = TimeHoles(10'000);
-  bench::ReportGrowth("step of the top: 10,000 holes / 100", large.stepOfTop, small.stepOfTop);
-  bench::ReportGrowth("step of all faces: 10,000 holes / 100", large.stepOfAll, small.stepOfAll);
-  bench::ReportGrowth("step of a hole among equal ones: 10,000 / 100", large.stepAmongEqual, small.stepAmongEqual);
-  bench::ReportGrowth("configure a hole, finding its relations: 10,000 / 100", large.configure, small.configure);
-  bench::ReportGrowth("clear that drag: 10,000 holes / 100", large.clear, small.clear);
+  bench::ReportGrowth("step of the top: 10,000 holes / 100", large.stepOfTop, small.stepOfTop, 200);
+  bench::ReportGrowth("step of all faces: 10,000 holes / 100", large.stepOfAll, small.stepOfAll, 100);
+  bench::ReportGrowth("step of a hole among equal ones: 10,000 / 100", large.stepAmongEqual, small.stepAmongEqual, 8);
+  bench::ReportGrowth("configure a hole, finding its relations: 10,000 / 100", large.configure, small.configure, 250);
+  bench::ReportGrowth("clear that drag: 10,000 holes / 100", large.clear, small.clear, 25);
+  bench::ReportGrowth("find what relates to a hole, with offsets: 10,000 / 100", large.find, small.find, 200);
 }
 
 void MeasurePlaced() {

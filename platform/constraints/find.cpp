@@ -1,7 +1,9 @@
 #include "constraints/find.h"
 
 #include <algorithm>
+#include <array>
 #include <bitset>
+#include <cmath>
 #include <map>
 #include <optional>
 #include <set>
@@ -278,10 +280,17 @@ class Tests {
   // Most pairs of a body lie far off each other's axis or plane. That is seen at a fraction of the cost of an exact
   // comparison, and with some room where that one decides.
   bool IsFarOff(Option option, const Shape& a, const Shape& b) const {
-    const bool isAboutAxis = option == Option::Concentric && a.type != G::Sphere && a.type != G::Point;
-    if (!isAboutAxis && option != Option::Coplanar) return false;
     const Vec between = b.point - a.point;
-    const double distance = isAboutAxis ? Length(Cross(between, a.z)) : std::abs(Dot(between, a.z));
+    double distance = 0;
+    if (option == Option::Coplanar) {
+      distance = std::abs(Dot(between, a.z));
+    } else if (option == Option::Concentric && a.type != G::Sphere && a.type != G::Point) {
+      distance = Length(Cross(between, a.z));
+    } else if (option == Option::Tangent && a.type == G::Plane && b.type == G::Cylinder) {
+      distance = std::abs(std::abs(Dot(between, a.z)) - b.a);
+    } else if (option == Option::Tangent && a.type == G::Cylinder && b.type == G::Plane) {
+      return IsFarOff(option, b, a);
+    }
     return distance > 2 * search_.linear + 4 * search_.angular * Length(between);
   }
 
@@ -307,6 +316,82 @@ class Tests {
 
   const Finder::Search& search_;
   mutable std::map<int, std::set<int>> smoothNeighbours_;  // of faces that were asked about
+};
+
+// Most faces of a body lie where nothing relates to them. Planes and cylinders are sorted by direction and offset, so
+// that an entity meets only those at certain distances.
+class SortedCandidates {
+ public:
+  // From a plane or cylinder to what is parallel to it; nothing when others relate to it, too.
+  using Distances = std::optional<std::vector<double>>;
+
+  SortedCandidates(const std::vector<Candidate>& candidates, const Finder::Search& search) : search_(search) {
+    for (std::size_t i = 0; i < candidates.size(); ++i) {
+      const Shape& shape = candidates[i].shape;
+      all_.push_back(i);
+      if (shape.type != G::Plane && shape.type != G::Cylinder) {
+        others_.push_back(i);
+        continue;
+      }
+      const auto rounded = [&search](double part) { return std::llround(part / search.angular); };
+      const Key key{static_cast<long long>(shape.type), rounded(shape.z.x), rounded(shape.z.y), rounded(shape.z.z)};
+      const Vec across = shape.type == G::Plane ? shape.z : AcrossAxes(shape.z);
+      Family& family = families_.try_emplace(key, Family{shape.type, shape.z, across, {}}).first->second;
+      family.byOffset.emplace(Dot(shape.point, family.across), i);
+      reach_ = std::max(reach_, Length(shape.point));
+    }
+  }
+
+  // In the order of the candidates.
+  std::vector<std::size_t> FindAt(const Shape& shape, const Distances& ofPlanes, const Distances& ofCylinders) const {
+    if (!ofPlanes && !ofCylinders) return all_;
+    std::vector<std::size_t> found = others_;
+    for (const auto& [key, family] : families_) {
+      const Distances& distances = family.type == G::Plane ? ofPlanes : ofCylinders;
+      if (distances) {
+        AddAt(shape, *distances, family, found);
+      } else {
+        for (const auto& [offset, candidate] : family.byOffset) found.push_back(candidate);
+      }
+    }
+    std::ranges::sort(found);
+    found.erase(std::ranges::unique(found).begin(), found.end());
+    return found;
+  }
+
+ private:
+  using Key = std::array<long long, 4>;
+  struct Family {
+    G type;
+    Vec direction, across;  // offsets are measured across it
+    std::multimap<double, std::size_t> byOffset;
+  };
+
+  // Slanted, so that those of a row are told apart.
+  static Vec AcrossAxes(const Vec& direction) {
+    const Rotation frame = FrameOf(direction);
+    return frame.x * 0.8 + frame.y * 0.6;
+  }
+
+  void AddAt(const Shape& shape, const std::vector<double>& distances, const Family& family,
+             std::vector<std::size_t>& found) const {
+    const double slope =
+        shape.type == family.type ? Length(Cross(shape.z, family.direction)) : std::abs(Dot(shape.z, family.direction));
+    if (slope > 8 * search_.angular) return;
+    const double room = 2 * search_.linear + 8 * search_.angular * (reach_ + Length(shape.point));
+    for (const double distance : distances) {
+      for (const double side : {-distance, distance}) {
+        const double offset = Dot(shape.point, family.across) + side;
+        const auto end = family.byOffset.upper_bound(offset + room);
+        for (auto near = family.byOffset.lower_bound(offset - room); near != end; ++near) found.push_back(near->second);
+      }
+    }
+  }
+
+  const Finder::Search& search_;
+  std::map<Key, Family> families_;
+  std::vector<std::size_t> all_, others_;
+  double reach_ = 0;
 };
 
 // A tangency is told as such, wherever it was looked for.
@@ -351,6 +436,24 @@ class Comparison {
     return std::ranges::any_of(candidate.kinds, [this](Kind kind) {
       return std::ranges::any_of(sought_[static_cast<int>(kind)], [](const auto& options) { return !options.empty(); });
     });
+  }
+
+  // At which distances planes, or cylinders, relate to an entity.
+  SortedCandidates::Distances DistancesOf(Kind kind, const Candidate& candidate) const {
+    const G type = candidate.shape.type;
+    if (type != G::Cylinder && (type != G::Plane || kind != Kind::Plane)) return {};
+    std::vector<double> distances;
+    for (const Option option : sought_[static_cast<int>(candidate.kinds.front())][static_cast<int>(kind)]) {
+      if (option == (kind == Kind::Plane ? Option::Coplanar : Option::Concentric)) {
+        distances.push_back(0);
+      } else if (option == Option::Tangent && type == G::Cylinder && kind == Kind::Plane) {
+        distances.push_back(candidate.shape.a);
+      } else if ((option != Option::Symmetric || !mirrors_.empty()) &&
+                 (option != Option::Coplaxis || !uprights_.empty())) {
+        return {};
+      }
+    }
+    return distances;
   }
 
   void Compare(const Candidate& a, const Candidate& b) const {
@@ -466,8 +569,13 @@ void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_f
   for (const auto& candidate : read(search.done)) known.insert(keyOf(candidate));
   auto others = read(search.to);
   std::erase_if(others, [&](const Candidate& candidate) { return !known.insert(keyOf(candidate)).second; });
+  const SortedCandidates sorted(others, search);
   for (const auto& candidate : from) {
-    for (const auto& other : others) comparison.Compare(candidate, other);
+    const auto ofPlanes = comparison.DistancesOf(Kind::Plane, candidate);
+    const auto ofCylinders = comparison.DistancesOf(Kind::CylinderFull, candidate);
+    for (const std::size_t other : sorted.FindAt(candidate.shape, ofPlanes, ofCylinders)) {
+      comparison.Compare(candidate, others[other]);
+    }
   }
 }
 

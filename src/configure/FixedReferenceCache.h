@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "host/Names.h"
-#include "interaction/base/RefDefPair.h"
+#include "interaction/base/RefDefPairHash.h"
 
 namespace VOVERAD019 {
 
@@ -40,8 +40,8 @@ class FixedReferenceCache {
   ConfigureManager& manager_;
   const QOR::RelationSubtype subtype_;
   PairSet fixedByConfigure_;
-  std::map<RefDefPair, bool, RefDefPairLessThan> decisions_;  // by relations; a later group can decide anew
-  PairSet foundFixed_;                                        // by any of them
+  LookUpByPair<bool> decisions_;  // by relations; a later group can decide anew
+  PairSet foundFixed_;            // by any of them
 };
 
 }  // namespace VOVERAD019

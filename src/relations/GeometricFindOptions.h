@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <map>
 #include <set>
@@ -135,6 +136,7 @@ class GeometricFindOptions : public RollableOptions {
                                 QOR::FindGeometryType to) const;
   int SetRelationGeometryOption(QOR::FindRelationType relation, QOR::FindGeometryType from, QOR::FindGeometryType to,
                                 int level);
+  int GetHighestRelationLevel() const { return std::ranges::max(values_.relationLevels); }
   void ResetAllRelationGeometryOptions();
   bool IsGeometryTypeWanted(EntityClass geometry) const;
   // Its switches. False for a type that has none.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -117,8 +118,10 @@ class RelationFinder {
   // Blends are not reached for their own sake. [RelationFinderFilter.cpp, RelationFinderBlends.cpp]
   bool IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info, BlendSearch& search);
   void FindRelationsOfBlend(int face, RelationFinderInfo& info, BlendSearch& search, FoundRelationDataArray& found);
-  void SearchAround(const std::vector<int>& faces, RelationFinderInfo& info, BlendSearch& search);
-  RelationFinderInputData GetSurroundingsOfBlends(const RelationFinderInputData& environment) const;
+  void SearchAround(int face, RelationFinderInfo& info, BlendSearch& search);
+  std::optional<double> GetBlendRadius(int face, BlendSearch& search) const;
+  const RelationFinderInputData& GetSurroundingsOfBlends(double radius, const RelationFinderInputData& environment,
+                                                         BlendSearch& search) const;
   bool HasWantedNonBlendRelation(FoundRelationDataArray& found, double blendRadius, RelationFinderInfo& info);
 
   // Where a face runs on smoothly beyond the one that follows, something has to hold it. [RelationFinderTangency.cpp]

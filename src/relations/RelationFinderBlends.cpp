@@ -5,8 +5,10 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "features/ModelDataCache.h"
+#include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
 #include "relations/BlendSearch.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
 #include "solver/Solver.h"
@@ -15,26 +17,36 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr std::size_t kSearchedTogether = 128;  // bounds what is found at a time
+constexpr std::size_t kSearchedTogether = 1024;  // bounds what is found at a time
 
 }  // namespace
 
-// A relation to a blend counts only between cylinders: other blends are left out. Bodies give way to their faces.
-RelationFinderInputData RelationFinder::GetSurroundingsOfBlends(const RelationFinderInputData& environment) const {
-  RelationFinderInputData surroundings(interaction_);
-  BXUtils& kernel = interaction_->GetBXUtils();
+std::optional<double> RelationFinder::GetBlendRadius(int face, BlendSearch& search) const {
+  const auto [known, isNew] = search.radii.try_emplace(face);
   double radius = 0;
+  if (isNew && interaction_->Model()->EntityGetBlendRadius(face, radius)) known->second = radius;
+  return known->second;
+}
+
+// A relation to a blend counts only between cylinders of different sizes: other blends are left out. Bodies give way to
+// their faces.
+const RelationFinderInputData& RelationFinder::GetSurroundingsOfBlends(double radius,
+                                                                       const RelationFinderInputData& environment,
+                                                                       BlendSearch& search) const {
+  if (search.surroundings && search.surroundings->leftOut == radius) return search.surroundings->entities;
+  RelationFinderInputData surroundings(interaction_);
   for (const RefDefPair& pair : environment.GetEntities()) {
-    if (kernel.EntityGetClass(pair.entity) != EntityClass::Body) {
+    if (interaction_->GetBXUtils().EntityGetClass(pair.entity) != EntityClass::Body) {
       surroundings.AddEntity(pair);
       continue;
     }
     for (const int face : QORBody::FromTag(pair.entity).GetFaces(interaction_->GetInterfaceVersion(), true)) {
-      const bool isOtherBlend = IsGeneralSurfaceFace(face) && interaction_->Model()->EntityGetBlendRadius(face, radius);
-      if (!isOtherBlend) surroundings.AddEntity({face, pair.instance});
+      const std::optional<double> own = GetBlendRadius(face, search);
+      const bool isLeftOut = own && (IsGeneralSurfaceFace(face) || (radius && IsEqualLinear(*own, radius)));
+      if (!isLeftOut) surroundings.AddEntity({face, pair.instance});
     }
   }
-  return surroundings;
+  return search.surroundings.emplace(radius, std::move(surroundings)).entities;
 }
 
 void RelationFinder::FindRelationsOfBlend(int face, RelationFinderInfo& info, BlendSearch& search,
@@ -45,12 +57,7 @@ void RelationFinder::FindRelationsOfBlend(int face, RelationFinderInfo& info, Bl
   if (vary.IsEmpty()) return;
   if (const auto known = search.known.find(face);
       known == search.known.end() || known->second.from != vary.GetEntities()) {
-    std::vector<int> faces{face};
-    const auto self = std::ranges::find(search.faces, face);
-    for (auto next = self; next != search.faces.end() && faces.size() < kSearchedTogether; ++next) {
-      if (next != self) faces.push_back(*next);
-    }
-    SearchAround(faces, info, search);
+    SearchAround(face, info, search);
   }
   for (const JXMFoundRelationship& relationship : search.known[face].found) {
     if (visited.Contains(PairOf(relationship.ends[1]))) continue;
@@ -60,24 +67,33 @@ void RelationFinder::FindRelationsOfBlend(int face, RelationFinderInfo& info, Bl
   search.known.erase(face);
 }
 
-// The first face, and those others that stand where it does.
-void RelationFinder::SearchAround(const std::vector<int>& faces, RelationFinderInfo& info, BlendSearch& search) {
-  if (!search.surroundings) search.surroundings = GetSurroundingsOfBlends(info.GetEnvironmentInput());
-  RelationFinderInputData all(interaction_), environment = *search.surroundings;
-  search.known.clear();
+// The face, and the next ones that are as large and stand where it does. A host that accepts relations itself is told
+// of those between them, too.
+void RelationFinder::SearchAround(int face, RelationFinderInfo& info, BlendSearch& search) {
+  const std::optional<double> radius = GetBlendRadius(face, search);
+  const bool isHostAsked = interaction_->GetGeometricFindOptions()->GetFindAcceptRelationCallback();
+  const double leftOut = isHostAsked ? 0 : radius.value_or(0);
+  RelationFinderInputData environment = GetSurroundingsOfBlends(leftOut, info.GetEnvironmentInput(), search);
+  RelationFinderInputData all(interaction_);
   std::optional<RelationFinderInputData::Level> levelOfFirst;
-  for (const int face : faces) {
+  const auto add = [&](int blend) {
     RelationFinderInputData vary(interaction_);
-    vary.AddInstancedEntity(face, info.GetEnvironmentInput(), info.GetVisitedInput());
+    vary.AddInstancedEntity(blend, info.GetEnvironmentInput(), info.GetVisitedInput());
     if (!levelOfFirst) levelOfFirst = vary.GetEnvironmentType();
-    if (vary.GetEnvironmentType() != *levelOfFirst) continue;
-    search.known[face].from = vary.GetEntities();
+    if (vary.GetEnvironmentType() != *levelOfFirst) return;
+    search.known[blend] = {vary.GetEntities(), {}};
     for (const RefDefPair& pair : vary.GetEntities()) all.AddEntity(pair);
+  };
+  add(face);
+  auto next = std::ranges::find(search.faces, face);
+  for (; next != search.faces.end() && all.GetEntities().size() < kSearchedTogether; ++next) {
+    if (*next != face && GetBlendRadius(*next, search) == radius) add(*next);
   }
   SetInputEnvironmentTypes(all, environment);
 
   DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
   for (const bool isWithin : {false, true}) {
+    if (isWithin && leftOut) break;
     JXMFindRelationsOptions options = info.GetFindRelationsOptions();
     options.within = isWithin;
     std::vector<JXMFoundRelationship> found;

@@ -51,10 +51,7 @@ std::vector<DimSysEntityPointerPair> PointersOf(const RelationFinderInputData& i
 // What is looked for.
 
 bool RelationFinder::IsAnythingWanted(int level) const {
-  bool isWanted = false;
-  ForEachCell(*BaseOf(interaction_)->GetGeometricFindOptions(),
-              [&](auto, auto, auto, int cell) { isWanted = isWanted || cell >= level; });
-  return isWanted;
+  return BaseOf(interaction_)->GetGeometricFindOptions()->GetHighestRelationLevel() >= std::max(level, 0);
 }
 
 bool RelationFinder::SetupFindOptions(Search search, int level) {
@@ -228,7 +225,9 @@ QOR::ResultType RelationFinder::ProcessFoundRelations(RelationFinderInfo& info, 
   BlendSearch blends;
   std::set<int> ends;
   for (const FoundRelationData* const relation : ofBlends) {
-    if (ends.insert(relation->GetToEntity()).second) blends.faces.push_back(relation->GetToEntity());
+    const int face = relation->GetToEntity();
+    const bool isAsked = interaction_->GetBXUtils().TopolGetGeometryClass(face) == EntityClass::Cylinder;
+    if (isAsked && ends.insert(face).second) blends.faces.push_back(face);
   }
 
   RelatedReferenceCollector collector;

@@ -3,6 +3,7 @@
 #include "solver/SolverEquivalenceClass.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -56,10 +57,6 @@ GeometrySubtype GetSubtype(QOR::EquivalenceClassType type, DimSysGType geometry)
     default:
       return GeometrySubtype::Whole;
   }
-}
-
-void AppendNew(std::vector<Object*>& objects, Object* object) {
-  if (std::ranges::find(objects, object) == objects.end()) objects.push_back(object);
 }
 
 EntityClass GetShape(const EquivalenceClass& equivalenceClass) {
@@ -156,12 +153,14 @@ std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Obj
   Interaction* const interaction = class_.GetInteraction();
   const FoundDataManager& found = BaseOf(interaction)->GetFoundDataManager();
   std::vector<Object*> expanded;
+  std::unordered_set<const Object*> known;
   // A member that a find has moved to another class takes part through the head of that one.
   const auto add = [&](Object* member) {
     EquivalenceClass* const other =
         BaseOf(interaction)->GetNonPersistentObjectManager().FindFoundEquivalenceClassOfType(member, &class_);
     Reference* const head = other && other != &class_ ? other->GetHeadReference() : nullptr;
-    AppendNew(expanded, head ? head : member);
+    Object* const taking = head ? head : member;
+    if (known.insert(taking).second) expanded.push_back(taking);
   };
   for (Object* const member : members) {
     if (member != class_.GetHeadReference() && found.IsMembershipRelaxed(member, &class_)) continue;

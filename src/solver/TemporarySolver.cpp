@@ -49,7 +49,6 @@ bool TemporarySolver::IsValidAndSatisfied(Object& object, bool& isSatisfied, QOR
   if (auto* const relation = dynamic_cast<Relation*>(&object)) {
     isValid = AddForCheck(*relation, code);
   } else if (auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(&object)) {
-    CreateBodyStars(BaseOf(GetInteraction())->GetInstances());
     isValid = AddEquivalenceClassWithMembers(*equivalenceClass, code);
   } else {
     code = QOR::ResultTypeNotAllowed;
@@ -76,7 +75,6 @@ std::optional<bool> TemporarySolver::IsSatisfiedAt(Relation& relation, double va
 
 std::optional<bool> TemporarySolver::AreMembersAlike(EquivalenceClass& equivalenceClass,
                                                      const std::vector<Object*>& members) {
-  CreateBodyStars(BaseOf(GetInteraction())->GetInstances());
   WrapCut* wrapCut = nullptr;
   if (equivalenceClass.IsWrapCutClass(&wrapCut) && AddWrapCutWithPlates(*wrapCut)) return std::nullopt;
   const auto made = SolverEquivalenceClass::CreateOfMembers(*this, equivalenceClass, members);
@@ -98,7 +96,6 @@ bool TemporarySolver::AddForCheck(Relation& relation, QOR::ResultType& result) {
 
 bool TemporarySolver::AddAlone(Relation& relation, double value, QOR::ResultType& result) {
   if (relation.IsLoopOffsetRelation()) return AddLoopOffsetForCheck(relation, value, result);
-  CreateBodyStars(BaseOf(GetInteraction())->GetInstances());
   WrapCut* wrapCut = nullptr;
   if (relation.IsWrapCutRelation(&wrapCut)) {
     result = AddWrapCutWithPlates(*wrapCut);

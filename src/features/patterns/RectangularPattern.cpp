@@ -233,11 +233,13 @@ bool RectangularPattern::GetTransformBetweenOccurrences(int from, int to, Xform&
 bool RectangularPattern::IsCompleteEnoughForSparseSolving(bool needsFirstOccurrence, bool) const {
   if (fields_.staggerType != QOR::StaggerTypeNone || !IsSparselySolvable()) return false;
   const bool isRigid = GetRigidOccurrences();
-  for (int i = 0; i < GetOccurrenceCount(); ++i) {
-    const bool isNeeded = !needsFirstOccurrence || (isRigid ? i % GetXCount() == 0 : i == 0);
-    if (isNeeded && (isRigid ? IsOccurrenceEmpty(i) : !IsOccurrenceComplete(i))) return false;
+  const int count = GetOccurrenceCount();
+  if (needsFirstOccurrence && !isRigid) return count > 0 && IsOccurrenceComplete(0);
+  const int step = needsFirstOccurrence ? GetXCount() : 1;  // the first of each row
+  for (int i = 0; i < count; i += step) {
+    if (isRigid ? IsOccurrenceEmpty(i) : !IsOccurrenceComplete(i)) return false;
   }
-  return !needsFirstOccurrence || isRigid || GetOccurrenceCount() > 0;
+  return true;
 }
 
 }  // namespace VOVERAD019

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -349,8 +350,8 @@ class GeometricFinder {
   bool areEditedPatternExclusionsStale_ = true;
 
   // Answers of the kernel, each asked for once.
-  std::map<int, bool> ignoredEntities_;
-  std::map<int, QORBody> bodyOfEntity_;
+  std::unordered_map<int, bool> ignoredEntities_;
+  std::unordered_map<int, QORBody> bodyOfEntity_;
   struct BodyEntities;
   std::map<QORBody, BodyEntities> bodyEntities_;
   std::map<QORBody, Reachable> reachable_;  // by the first body of a part; what is placed stands under none

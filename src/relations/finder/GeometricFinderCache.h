@@ -6,6 +6,7 @@
 #include <set>
 #include <vector>
 
+#include "interaction/base/RefDefPairHash.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/FoundRelationshipData.h"
 
@@ -96,7 +97,7 @@ class GeometricFinderCache {
   Relationships foundRelationships_;  // the same, each at the index that is its identifier
   Relationships unprocessedRelationships_;
   std::vector<std::unique_ptr<FoundRelationship>> rejectedRelationships_;
-  std::map<RefDefPair, FoundRelationshipData, RefDefPairLessThan> records_;
+  LookUpByPair<FoundRelationshipData> records_;
   std::map<FoundRelationshipMember, MemberSymmetryInfo> memberSymmetries_;
   std::vector<std::unique_ptr<OffsetEntityGroup>> offsetEntityGroups_;
   std::vector<std::unique_ptr<SymmetryChain>> symmetryChains_;

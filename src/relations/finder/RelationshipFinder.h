@@ -8,6 +8,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
+#include "interaction/base/RefDefPairHash.h"
 #include "relations/finder/FindRelationshipTypes.h"
 #include "relations/finder/SeedWalk.h"
 
@@ -187,7 +188,7 @@ class RelationshipFinder {
     PairSet known;
     Pairs inOrder;
   } configureSeeds_;
-  std::map<RefDefPair, int, RefDefPairLessThan> redundantPairOwners_;  // by tag: undo can take the classes away
+  LookUpByPair<int> redundantPairOwners_;  // by tag: undo can take the classes away
 };
 
 }  // namespace VOVERAD019

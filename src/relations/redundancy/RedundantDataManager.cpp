@@ -1,6 +1,7 @@
 #include "relations/redundancy/RedundantDataManager.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "configure/ConfigureManagerBase.h"
 #include "diagnostics/StageTimer.h"
@@ -60,6 +61,11 @@ bool IsSearchedEveryTime(Type type) {
   }
 }
 
+// Conditions are sorted by type, the last one first.
+auto OfType(const RedundantDataManager::Conditions& conditions, Type type) {
+  return std::ranges::equal_range(conditions, type, std::greater(), &RedundantCondition::GetType);
+}
+
 }  // namespace
 
 RedundantDataManager::RedundantDataManager() = default;
@@ -78,7 +84,7 @@ void RedundantDataManager::Initialise(GeometricFinder* finder, bool clear) {
 
 void RedundantDataManager::Clear() {
   conditionFinder_.reset();
-  conditionsOfPair_.clear();
+  records_.clear();
   conditions_.clear();
   groups_.clear();
   preFilteredPairs_.clear();
@@ -186,36 +192,34 @@ void RedundantDataManager::RegisterRedundantCondition(RedundantCondition& condit
 }
 
 void RedundantDataManager::AddRedundantConditionForRefDefPair(const RefDefPair& pair, RedundantCondition& condition) {
-  Conditions& known = conditionsOfPair_[pair][condition.GetType()];
-  if (std::ranges::find(known, &condition) == known.end()) known.push_back(&condition);
+  Record& record = records_[pair];
+  record.searched.set(static_cast<std::size_t>(condition.GetType()));
+  if (std::ranges::find(record.conditions, &condition) != record.conditions.end()) return;
+  record.conditions.insert(OfType(record.conditions, condition.GetType()).end(), &condition);
 }
 
 void RedundantDataManager::SetRefDefPairProcessedForRedundantConditionsOfType(const RefDefPair& pair, Type type) {
-  conditionsOfPair_[pair].try_emplace(type);
+  records_[pair].searched.set(static_cast<std::size_t>(type));
 }
 
 bool RedundantDataManager::IsRefDefPairProcessedForRedundantConditionsOfType(const RefDefPair& pair, Type type) const {
-  const auto known = conditionsOfPair_.find(pair);
-  return !IsSearchedEveryTime(type) && known != conditionsOfPair_.end() && known->second.contains(type);
+  if (IsSearchedEveryTime(type)) return false;
+  const auto known = records_.find(pair);
+  return known != records_.end() && known->second.searched[static_cast<std::size_t>(type)];
 }
 
 RedundantDataManager::Conditions RedundantDataManager::GetRedundantConditionsOfTypeForRefDefPair(const RefDefPair& pair,
                                                                                                  Type type) const {
-  const auto known = conditionsOfPair_.find(pair);
-  if (known == conditionsOfPair_.end()) return {};
-  const auto ofType = known->second.find(type);
-  return ofType == known->second.end() ? Conditions() : ofType->second;
+  const auto known = records_.find(pair);
+  if (known == records_.end() || known->second.conditions.empty()) return {};
+  const auto ofType = OfType(known->second.conditions, type);
+  return {ofType.begin(), ofType.end()};
 }
 
 RedundantDataManager::Conditions RedundantDataManager::GetAllRedundantConditionsForRefDefPair(
     const RefDefPair& pair) const {
-  Conditions all;
-  const auto known = conditionsOfPair_.find(pair);
-  if (known == conditionsOfPair_.end()) return all;
-  for (auto ofType = known->second.rbegin(); ofType != known->second.rend(); ++ofType) {
-    all.insert(all.end(), ofType->second.begin(), ofType->second.end());
-  }
-  return all;
+  const auto known = records_.find(pair);
+  return known == records_.end() ? Conditions() : known->second.conditions;
 }
 
 RedundantCondition* RedundantDataManager::GetFirstRedundantConditionOfTypeForRefDefPair(const RefDefPair& pair,

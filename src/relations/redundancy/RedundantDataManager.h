@@ -1,11 +1,12 @@
 #pragma once
 
-#include <map>
+#include <bitset>
 #include <memory>
 #include <set>
 #include <vector>
 
 #include "interaction/base/Orderings.h"
+#include "interaction/base/RefDefPairHash.h"
 
 namespace VOVERAD019 {
 
@@ -76,10 +77,13 @@ class RedundantDataManager {
   Interaction* interaction_ = nullptr;
   GeometricFinder* geometricFinder_ = nullptr;
   std::vector<std::unique_ptr<RedundantCondition>> conditions_;
-  // No conditions under a type: it was searched, and there are none.
-  std::map<RefDefPair, std::map<Type, Conditions>, RefDefPairLessThan> conditionsOfPair_;
+  struct Record {
+    std::bitset<32> searched;  // by type; nothing more comes of those
+    Conditions conditions;     // the last type first, those of one type in the order of adding
+  };
+  LookUpByPair<Record> records_;
   Groups groups_;
-  PairSet preFilteredPairs_;
+  PairLookUp preFilteredPairs_;
   std::unique_ptr<RedundantConditionFinder> conditionFinder_;  // made at the first search
 };
 
