@@ -14,6 +14,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "relations/Rule.h"
 #include "solver/Solver.h"
@@ -161,11 +162,12 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
                    side.change.GetChange();
   const int ownKind = side.isFreeForm ? GeometryChangeForUpdate::BcurveChanged : GeometryChangeForUpdate::RadiusChanged;
   const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+  const auto hasOthers = [](const EquivalenceClass* alike) { return alike->GetAllReferences().size() > 1; };
   const bool isKnown = side.isFreeForm || IsLine(side.before) || IsCircle(side.before);
   if (!isKnown || (side.change.GetChange() & ~(GeometryChangeForUpdate::Moved | ownKind)) ||
       kernel_.EdgeGetZeroLengthPoint(edge) || !kernel_.EntityGetOffsetEntities(edge).empty() ||
       !edit_.connections.GetDependentObjects(edge).empty() ||
-      (reference && !reference->GetEquivalenceClasses().empty())) {
+      (reference && std::ranges::any_of(reference->GetEquivalenceClasses(), hasOthers))) {
     sides_.erase(known);
     return nullptr;
   }
