@@ -107,11 +107,15 @@ inline constexpr MainSlot<CreateFoundDataType(EntryHandle&, ResultType&)> GetCre
 
 // Profiles.
 
-// 3D at first. Choose it before the interaction has any object: NotAllowed later.
+// 3D at first. Choose it before the interaction has any object: NotAllowed later. 2D goes with configure algorithm 2
+// and the class-based find algorithm, or none: with others each configure of a profile answers NotAllowed. Its parts
+// cannot be placed.
 inline constexpr MainSlot<void(EntryHandle&, ProfileSolverType type, ResultType&)> SetProfileSolverType{926};
 inline constexpr MainSlot<ProfileSolverType(EntryHandle&, ResultType&)> GetProfileSolverType{927};
 
-// On, a drag of edges leaves the edges joined to them where they are.
+// On, a drag of edges leaves the edges joined to them where they are. It goes with configure algorithm 2 (with 1 the
+// update is refused) and with profiles that may cross themselves. For a corner the data say which edges come off:
+// NothingToDetach without.
 inline constexpr MainSlot<void(EntryHandle&, OperationDetachMode mode, ResultType&)> SetOperationDetachMode{957};
 inline constexpr MainSlot<OperationDetachMode(EntryHandle&, ResultType&)> GetOperationDetachMode{958};
 inline constexpr MainSlot<void(EntryHandle&, const OperationDetachData& data, ResultType&)> SetOperationDetachData{959};

@@ -1,7 +1,17 @@
 #pragma once
 
-// Drawings: edges on wire bodies. A profile lies in a plane, a sketch in space. Their edges are edited like faces, with
-// references and relations, and need configure algorithm 2. Choose the solver first: `SetProfileSolverType`.
+// Drawings: edges on wire bodies. A profile lies in a plane, a sketch in space. Their edges and corners are edited like
+// faces, with references and relations: a dimension is a relation with a value, driven by
+// `OperationSetDragRelationValue`.
+//
+// What serves a sketcher best, set before there is any profile:
+// - `SetConfigureAlgorithm` 2. With 1, a corner whose edges a relation holds does not move.
+// - `SetGeometricFindAlgorithm` EquivalenceClassBased, and by `SetGeometricFindData` the level All for TangentAtEdge:
+//   edges that run smoothly into each other stay so.
+// - `SetLockCircleRadius`: round corners keep their radius until a relation changes it.
+// - `SetOrthoLockingMode` LocalXYZ, if edges along the axes shall stay so when a corner is dragged. Off, they turn.
+// The 3D solver does for most. `SetProfileSolverType` 2D adds what gives way by itself and conics, and needs the first
+// two settings.
 
 #include "host/Names.h"
 #include "host/Registration.h"
