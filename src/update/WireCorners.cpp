@@ -199,8 +199,9 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
 // Corners.
 
 std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
-  if (const std::optional<Vec> known = AskSolver(corner)) return known;
   const Vec old = kernel_.VertexGetPosition(corner);
+  const std::optional<Vec> known = AskSolver(corner);
+  if (known && !RunsAway(corner, edges, *known)) return known;
   int leading = 0;  // a free curve where there is one, as its end is the corner
   for (const int edge : edges) {
     if (!GetSide(edge)->Follows() && (!leading || GetSide(edge)->isFreeForm)) leading = edge;
@@ -217,6 +218,33 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
     if (!second.Follows() || (meeting && Reaches(edge, leading, old, *meeting))) return meeting;
   }
   return Project(first.after, taken);
+}
+
+// The solver lets a corner slide along its edges however far that takes it. Where one of them can follow and nothing
+// asks for the corner itself, it need not.
+bool WireCorners::RunsAway(int corner, const Edges& edges, const Vec& place) {
+  const auto isHeldByItsEnds = [this](int edge) {
+    const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+    return reference && std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
+             const QOR::RelationType type = relation->GetRelationType();
+             return type == QOR::RelationTypeLength || type == QOR::RelationTypeEqualLength ||
+                    type == QOR::RelationTypeMidPoint;
+           });
+  };
+  std::vector<RefDefPair> seeds;
+  interaction_->GetOperationsManager()->GetSeedData(seeds);
+  const Reference* const reference = interaction_->FindInReferenceMap(corner, nullptr);
+  if ((reference && !reference->GetRelations().empty()) || std::ranges::count(seeds, RefDefPair{corner, nullptr}) ||
+      std::ranges::any_of(edges, isHeldByItsEnds) ||
+      std::ranges::none_of(edges, [this](int edge) { return GetSide(edge)->Follows(); })) {
+    return false;
+  }
+  double reach = 0;
+  for (const int edge : edges) {
+    double length = 0;
+    if (kernel_.EdgeGetLength(edge, length)) reach += length;
+  }
+  return (place - kernel_.VertexGetPosition(corner)).Length() > reach;
 }
 
 std::optional<Vec> WireCorners::AskSolver(int corner) const {
