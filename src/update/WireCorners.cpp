@@ -109,6 +109,8 @@ WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, SolvedChanges
     : UpdatePart(update, edit), kernel_(interaction_->GetBXUtils()), changes_(changes) {}
 
 bool WireCorners::Place() {
+  const auto canChange = [this](int edge) { return !interaction_->EntityIsProfileEdge(edge) || GetSide(edge); };
+  if (!std::ranges::all_of(changes_.changedEdges, canChange)) return false;  // also those without corners
   std::set<int> following;
   for (const int corner : CollectCorners()) {
     const Edges edges = kernel_.VertexGetOrientedEdges(corner);
@@ -239,12 +241,16 @@ bool WireCorners::RunsAway(int corner, const Edges& edges, const Vec& place) {
       std::ranges::none_of(edges, [this](int edge) { return GetSide(edge)->Follows(); })) {
     return false;
   }
-  double reach = 0;
+  return (place - kernel_.VertexGetPosition(corner)).Length() > GetLength(edges);
+}
+
+double WireCorners::GetLength(const Edges& edges) const {
+  double sum = 0;
   for (const int edge : edges) {
     double length = 0;
-    if (kernel_.EdgeGetLength(edge, length)) reach += length;
+    if (kernel_.EdgeGetLength(edge, length)) sum += length;
   }
-  return (place - kernel_.VertexGetPosition(corner)).Length() > reach;
+  return sum;
 }
 
 std::optional<Vec> WireCorners::AskSolver(int corner) const {
@@ -262,11 +268,8 @@ std::optional<Vec> WireCorners::AskSolver(int corner) const {
 bool WireCorners::Reaches(int edge, int leading, const Vec& corner, const Vec& place) {
   if (!KeepsItsWay(edge, corner, place) || (IsCircle(GetSide(leading)->before) && !KeepsItsWay(leading, corner, place)))
     return false;
-  double length = 0, leadingLength = 0;
-  kernel_.EdgeGetLength(edge, length);
-  kernel_.EdgeGetLength(leading, leadingLength);
   const Vec taken = Move(GetSide(leading)->change, corner);
-  return IsCircle(GetSide(edge)->before) || (place - taken).Length() <= length + leadingLength;
+  return IsCircle(GetSide(edge)->before) || (place - taken).Length() <= GetLength({leading, edge});
 }
 
 bool WireCorners::KeepsItsWay(int edge, const Vec& corner, const Vec& place) {
