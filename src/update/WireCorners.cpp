@@ -109,6 +109,8 @@ WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, SolvedChanges
     : UpdatePart(update, edit), kernel_(interaction_->GetBXUtils()), changes_(changes) {}
 
 bool WireCorners::Place() {
+  const auto canChange = [this](int edge) { return !interaction_->EntityIsProfileEdge(edge) || GetSide(edge); };
+  if (!std::ranges::all_of(changes_.changedEdges, canChange)) return false;  // also those without corners
   std::set<int> following;
   for (const int corner : CollectCorners()) {
     const Edges edges = kernel_.VertexGetOrientedEdges(corner);
@@ -199,8 +201,9 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
 // Corners.
 
 std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
-  if (const std::optional<Vec> known = AskSolver(corner)) return known;
   const Vec old = kernel_.VertexGetPosition(corner);
+  const std::optional<Vec> known = AskSolver(corner);
+  if (known && !RunsAway(corner, edges, *known)) return known;
   int leading = 0;  // a free curve where there is one, as its end is the corner
   for (const int edge : edges) {
     if (!GetSide(edge)->Follows() && (!leading || GetSide(edge)->isFreeForm)) leading = edge;
@@ -219,6 +222,37 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
   return Project(first.after, taken);
 }
 
+// The solver lets a corner slide along its edges however far that takes it. Where one of them can follow and nothing
+// asks for the corner itself, it need not.
+bool WireCorners::RunsAway(int corner, const Edges& edges, const Vec& place) {
+  const auto isHeldByItsEnds = [this](int edge) {
+    const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+    return reference && std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
+             const QOR::RelationType type = relation->GetRelationType();
+             return type == QOR::RelationTypeLength || type == QOR::RelationTypeEqualLength ||
+                    type == QOR::RelationTypeMidPoint;
+           });
+  };
+  std::vector<RefDefPair> seeds;
+  interaction_->GetOperationsManager()->GetSeedData(seeds);
+  const Reference* const reference = interaction_->FindInReferenceMap(corner, nullptr);
+  if ((reference && !reference->GetRelations().empty()) || std::ranges::count(seeds, RefDefPair{corner, nullptr}) ||
+      std::ranges::any_of(edges, isHeldByItsEnds) ||
+      std::ranges::none_of(edges, [this](int edge) { return GetSide(edge)->Follows(); })) {
+    return false;
+  }
+  return (place - kernel_.VertexGetPosition(corner)).Length() > GetLength(edges);
+}
+
+double WireCorners::GetLength(const Edges& edges) const {
+  double sum = 0;
+  for (const int edge : edges) {
+    double length = 0;
+    if (kernel_.EdgeGetLength(edge, length)) sum += length;
+  }
+  return sum;
+}
+
 std::optional<Vec> WireCorners::AskSolver(int corner) const {
   GeometryChangeForUpdate change;
   if (changes_.entities.EntityHasAChange(interaction_->EntityGetParentBody(corner), corner, &change)) {
@@ -234,11 +268,8 @@ std::optional<Vec> WireCorners::AskSolver(int corner) const {
 bool WireCorners::Reaches(int edge, int leading, const Vec& corner, const Vec& place) {
   if (!KeepsItsWay(edge, corner, place) || (IsCircle(GetSide(leading)->before) && !KeepsItsWay(leading, corner, place)))
     return false;
-  double length = 0, leadingLength = 0;
-  kernel_.EdgeGetLength(edge, length);
-  kernel_.EdgeGetLength(leading, leadingLength);
   const Vec taken = Move(GetSide(leading)->change, corner);
-  return IsCircle(GetSide(edge)->before) || (place - taken).Length() <= length + leadingLength;
+  return IsCircle(GetSide(edge)->before) || (place - taken).Length() <= GetLength({leading, edge});
 }
 
 bool WireCorners::KeepsItsWay(int edge, const Vec& corner, const Vec& place) {

@@ -56,6 +56,7 @@ int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, 
 int MakeTriangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {50, 40, 0}}, true); }
 int MakeLine() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}}, false); }
 
+int MakeArc() { return DrawWire({0, 0, 0}, {{{20, 20, 0}, {{0, 20, 0}}}}); }
 int MakeCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}}, false); }
 
 // Its corners are round.
@@ -162,6 +163,12 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        {RelationTypeDistance, {{50, 0, 0}, {50, 40, 0}}},
        50,
        {{50, -5, 0}, {50, 45, 0}}},
+      {"radius over a chord",
+       MakeArc,
+       {{RelationTypeDistance, {{0, 0, 0}, {20, 20, 0}}}},
+       {RelationTypeRadius, {{20 * std::sqrt(0.5), 20 - 20 * std::sqrt(0.5), 0}}},
+       22,
+       {}},
       {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
   };
   for (const auto& c : cases) {

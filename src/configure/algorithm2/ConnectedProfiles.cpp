@@ -19,10 +19,13 @@
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
 #include "features/ModelDataCache.h"
+#include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
 #include "sheetmetal/ProfileModelUtils.h"
 
 namespace VOVERAD019 {
@@ -155,7 +158,8 @@ bool ConnectedProfiles::AreInOneCollection(int vertex, int edge) const {
          expansion.GetScalableCollections().AreEntitiesInSameEntityCollection(vertex, edge, nullptr);
 }
 
-// A free end that nothing else places can go along with its edge as it is. A curve allows it once it moves as a whole.
+// A free end that nothing else places can go along with its edge as it is. A curve allows it once it moves as a whole,
+// an arc also when its radius stays.
 bool ConnectedProfiles::CanVertexBeRigidToEdge(int vertex, int edge) {
   if (!kernel_.VertexGetSingleOpenEdge(vertex) || AreInOneCollection(vertex, edge)) return false;
   if (manager_.IsRigidlySelectedOrMadeRigid({vertex, nullptr}) &&
@@ -165,11 +169,15 @@ bool ConnectedProfiles::CanVertexBeRigidToEdge(int vertex, int edge) {
   const auto movesAsWhole = [&] {
     return manager_.GetExpansion().GetRigidCollections().IsRefDefPairInEntityCollection({edge, nullptr}) != nullptr;
   };
+  const auto changesRadius = [](const Relation* relation) {
+    return relation->GetRelationType() == QOR::RelationTypeRadius;
+  };
   bool isFit = true;
   switch (kernel_.EntityGetGeometryClass(edge)) {
     case EntityClass::Circle:
-      isFit =
-          manager_.TestGetEntitiesWithImpliedRadiusCache().IsRadiusConstrained(edge).isConstrained || movesAsWhole();
+      isFit = movesAsWhole() ||
+              (manager_.TestGetEntitiesWithImpliedRadiusCache().IsRadiusConstrained(edge).isConstrained &&
+               std::ranges::none_of(manager_.GetOperationsManager()->GetRelationsToChange(), changesRadius));
       break;
     case EntityClass::Ellipse:
     case EntityClass::OffsetCurve:
