@@ -37,6 +37,7 @@ class Everywhere : public KernelTest {
     const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
     std::map<std::string, Transform> places{{"far away", Transform::Translation({3000, -4000, 0})}};
     places["far away and turned"] = Transform::Rotation({}, Unit({1, 2, 3}), 1).Then(places["far away"]);
+    places["turned about y"] = Transform::Rotation({}, {0, 1, 0}, 0.7);  // where much is exactly zero
     for (int i = 0; i < turns; ++i) {
       const Vec3 axis = Unit({between(-1, 1), between(-1, 1), between(-1, 1)});
       places["turned " + std::to_string(i)] = Transform::Rotation({50, 30, 10}, axis, between(0, kPi));
@@ -205,6 +206,7 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
       {"hole wider", plate, {{35, 30, 10}}, Grow(-3)},
       {"pocket deleted", plate, {{65, 45, 15}, {55, 45, 17}, {75, 45, 17}, {65, 40, 17}, {65, 50, 17}}, Delete()},
       {"corner of a rib rounder", ribbed, {{25 + corner, 10 + corner, 30}}, Round(4)},
+      {"corner of a rib far rounder", ribbed, {{35 - corner, 50 - corner, 30}}, Round(4.5), -36.766708},
       {"corner of a rib less round", ribbed, {{25 + corner, 10 + corner, 30}}, Round(1)},
       {"one of many fillets", rounded, {{50, 4 * (1 - half), 20 - 4 * (1 - half)}}, Round(5)},
       {"one of many fillets smaller", rounded, {{50, 4 * (1 - half), 20 - 4 * (1 - half)}}, Round(3)},
