@@ -302,6 +302,7 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
   const Vec3 bottom{50, 30, 0}, aslant{std::cos(0.07), std::sin(0.07), 0};
   const std::vector<Edit> edits = {
       {"corner of a pocket's floor deleted", pocket, {{30 + torus, 18 + torus, 8 + kFloor * (1 - half)}}, Delete()},
+      {"one fillet of a pocket's floor rounder", pocket, {{50, 18 + slope, 8 + slope}}, Round(2.4), 12.010835},
       {"fillet of a pocket's floor moved into the corner",
        pocket,
        {{50, 18 + slope, 8 + slope}},
