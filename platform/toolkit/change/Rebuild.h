@@ -113,6 +113,7 @@ class Rebuild {
   bool CutTouching(const Net& closed, const Attempt& attempt);
   bool CloseRounds(const Placement& faults);
   bool CloseUndersides(const Placement& faults);
+  bool ReturnSharp();
   bool AddEnds(std::set<int> open, std::set<int>& edges) const;
   bool MayCut();
   void TellClash(const Passings& passings);
@@ -177,6 +178,7 @@ class Rebuild {
   } first_;
   std::optional<std::set<int>> inTheWay_;  // faces, once the caller was asked about them
   std::vector<kernel::Event> events_;
+  Net* outcome_ = nullptr;  // takes what would change the body
   mutable std::optional<Surroundings> surroundings_;
   std::map<int, int> places_;  // by tag, of the faces that were read with all their neighbours
 };
