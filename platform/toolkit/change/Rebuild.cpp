@@ -184,6 +184,8 @@ bool Rebuild::Change() {
 // What comes back into its place is tried first: the others would let faces go for it. What can turn its outside in
 // does so before it is taken out, and what can keep its fillets on keeps them. Else the order does not matter.
 bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
+  // What would become one face with what it comes to lie beside keeps an edge there.
+  if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
   return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
          CutClashes() || EndAtNothing(faults, passings) || ReturnSharp();
 }
@@ -202,8 +204,8 @@ bool Rebuild::EndAtNothing(const Placement& faults, const Passings& passings) {
   }
   Net placed = net_;
   Placement placement(before_, placed, motions_, guide_, &meetings_);
-  return !placement.Run() && Collapse(placement, placed) && !OutgrowsItsEnd(placed) &&
-         Commit(placed, {.overrun = passings.Overrun()});
+  placement.Run();
+  return Collapse(placement, placed) && !OutgrowsItsEnd(placed) && Commit(placed, {.overrun = passings.Overrun()});
 }
 
 // A blend that got another size, or lost its place, did not fit. Where a vertex has none, it is chance whether the
