@@ -320,6 +320,7 @@ std::vector<Blends::Under> Blends::UndersOf(int face) const {
       const int other = around_.sides[fin.edge].Other(face);
       const Net::Edge& edge = before_.edges[fin.edge];
       if (other < 0 || other == face || (isRound && !IsSmooth(before_, around_, fin.edge))) continue;
+      if (Coincident(*before_.faces[face].surface, *before_.faces[other].surface) != Facing::No) continue;  // its half
       const double middle = IntervalOf(edge).Middle();
       const Vec3 p = edge.curve->Point(middle);
       const Vec3 along = BallAt(*before_.faces[face].surface, p).along;

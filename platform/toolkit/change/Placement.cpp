@@ -368,7 +368,7 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
   double reach = 0;
   for (const Vec3& p : along) reach = std::max(reach, Distance(p, middle));
   reach = 1 + 3 * reach + reach_;
-  const bool wasSmooth = WasSmooth(index);
+  const bool wasSmooth = !end && WasSmooth(index);
   const auto isNear = [&](const MeetingPiece& piece) {
     return piece.curve && Distance(middle, piece.curve->Point(piece.curve->Nearest(middle))) <= reach;
   };

@@ -51,12 +51,18 @@ bool Rebuild::IsBetween(const std::set<int>& faces, int edge) const {
 std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passed) const {
   std::vector<std::set<int>> turning;
   for (const std::set<int>& connected : PartsOf(passed)) {
+    // Round faces may be in halves.
+    const auto isWith = [this](int face, int other) {
+      return face == other || (!As<Plane>(before_.faces[face].surface) && IsOneSurface(face, other));
+    };
     std::set<int> bounds = FacesRound(connected);
-    bounds.erase(by);
-    if (bounds.size() != 1) continue;
+    std::erase_if(bounds, [&](int face) { return isWith(by, face); });
+    if (bounds.empty()) continue;
     const int bound = *bounds.begin();
+    if (!std::ranges::all_of(bounds, [&](int face) { return isWith(bound, face); })) continue;
     const bool isFlat = IsOneSurface(by, bound);  // nothing is left between them
-    if (!isFlat && FillHole(connected, bound) && !IsSmoothBeside(connected, bound)) turning.push_back(connected);
+    const bool isHole = bounds.size() > 1 || FillHole(connected, bound);
+    if (!isFlat && isHole && !IsSmoothBeside(connected, bound)) turning.push_back(connected);
   }
   return turning;
 }
@@ -155,7 +161,7 @@ std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
   std::set<int> shrunk;
   for (std::size_t i = 0; i < before_.faces.size() && !(turned.empty() && missed.empty()); ++i) {
     const Net::Face& face = before_.faces[i];
-    if (face.surface == net_.faces[i].surface || blends_.Has(static_cast<int>(i)) || face.loops.size() != 1) continue;
+    if (blends_.Has(static_cast<int>(i)) || face.loops.size() != 1) continue;
     const std::vector<Net::Fin>& fins = face.loops[0].fins;
     const auto hasEnds = [&](const Net::Fin& fin) {
       const Net::Edge& edge = before_.edges[fin.edge];
