@@ -171,6 +171,7 @@ TEST_F(RoundingTest, IsTheSameAtOnceAsOneByOne) {
     KYM_FACE_change_s change;
   };
   const auto cone = [] { return MakeTurned({{5, 0}, {5, 20}, {1, 24}}); };
+  const auto necked = [] { return MakeTurned({{15, 35}, {15, 60}, {13, 62}, {13, 70}, {17, 70}, {17, 90}, {15, 92}}); };
   const auto hole = [] {
     const int body = MakePlate({.holes = {{50, 30, 5}}});
     EXPECT_TRUE(RoundEdges(body, {{55, 30, 0}}, 1.5));
@@ -189,6 +190,10 @@ TEST_F(RoundingTest, IsTheSameAtOnceAsOneByOne) {
          return MakeShaft({20, 15});
        },
        {{20, 20, Offset(-4)}, {15, 60, Offset(3)}},
+       {}},
+      {"neck that becomes a collar, and an end that passes its chamfer",
+       necked,
+       {{5, 92, Offset(-4)}, {13, 66, Offset(3)}},
        {}},
       {"chamfer with a narrow end", cone, {{5, 10, Offset(0.5)}, {3, 22, cut}}, {}},
       {"round hole", hole, {{5, 10, Offset(3)}, {20, 0, Offset(3)}}, {{5 + aside, aside, Blended()}}},

@@ -95,9 +95,11 @@ class Rebuild {
   bool FillHole(const std::set<int>& faces, int face) const;
   bool StandsIn(int by, const std::set<int>& passed, int face) const;
   bool IsSmoothBeside(const std::set<int>& faces, int face) const;
+  bool AreHalves(int face, int other) const;
   std::vector<std::set<int>> TurningOf(int by, const std::set<int>& passed) const;
   bool IsBetween(const std::set<int>& faces, int edge) const;
   bool Reverse(const Placement& faults, const Passings& passings);
+  bool Reverse(const Placement& faults, const Passings& passings, const std::map<int, std::set<int>>& turning);
   void AddEnclosed(const Passings& passings, std::set<int>& taken) const;
   void ReadAround(const Placement& faults);
   void AddPlaceless(const Placement& faults, Attempt& attempt) const;

@@ -47,19 +47,20 @@ bool Rebuild::IsBetween(const std::set<int>& faces, int edge) const {
   return faces.contains(left) && faces.contains(right);
 }
 
+// Whether two faces are parts of one that goes all round, or the same.
+bool Rebuild::AreHalves(int face, int other) const {
+  return face == other || (!As<Plane>(before_.faces[face].surface) && IsOneSurface(face, other));
+}
+
 // Of the neighbours that a face has passed, each connected set that stands between it and a hole of another face.
 std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passed) const {
   std::vector<std::set<int>> turning;
   for (const std::set<int>& connected : PartsOf(passed)) {
-    // Round faces may be in halves.
-    const auto isWith = [this](int face, int other) {
-      return face == other || (!As<Plane>(before_.faces[face].surface) && IsOneSurface(face, other));
-    };
     std::set<int> bounds = FacesRound(connected);
-    std::erase_if(bounds, [&](int face) { return isWith(by, face); });
+    std::erase_if(bounds, [&](int face) { return AreHalves(by, face); });
     if (bounds.empty()) continue;
     const int bound = *bounds.begin();
-    if (!std::ranges::all_of(bounds, [&](int face) { return isWith(bound, face); })) continue;
+    if (!std::ranges::all_of(bounds, [&](int face) { return AreHalves(bound, face); })) continue;
     const bool isFlat = IsOneSurface(by, bound);  // nothing is left between them
     const bool isHole = bounds.size() > 1 || FillHole(connected, bound);
     if (!isFlat && isHole && !IsSmoothBeside(connected, bound)) turning.push_back(connected);
@@ -71,13 +72,30 @@ std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passe
 // between the face that moved and a hole of another one turns its outside in. What else was passed, but for that which
 // lies beyond, goes.
 bool Rebuild::Reverse(const Placement& faults, const Passings& passings) {
+  std::map<int, std::set<int>> turning;  // by the face that moved
+  for (const auto& [by, passing] : passings.by) {
+    std::set<int> next;  // also to its other half
+    for (const auto& [other, its] : passings.by)
+      if (AreHalves(by, other)) next.insert(its.next.begin(), its.next.end());
+    for (const std::set<int>& faces : TurningOf(by, next)) turning[by].insert(faces.begin(), faces.end());
+  }
+  if (turning.empty()) return false;
+  if (Reverse(faults, passings, turning)) return true;
+  // What one has passed may go while that of another turns.
+  return turning.size() > 1 && std::ranges::any_of(turning, [&](const auto& own) {
+           auto others = turning;
+           others.erase(own.first);
+           return !HasSearchedEnough() && Reverse(faults, passings, others);
+         });
+}
+
+bool Rebuild::Reverse(const Placement& faults, const Passings& passings, const std::map<int, std::set<int>>& turning) {
   Passings rests;
   rests.left = passings.left;
   std::set<int> turned;
   for (const auto& [by, passing] : passings.by) {
-    std::set<int> own;
-    for (const std::set<int>& faces : TurningOf(by, passing.next)) own.insert(faces.begin(), faces.end());
-    if (own.empty()) continue;
+    const auto found = turning.find(by);
+    const std::set<int> own = found == turning.end() ? std::set<int>() : found->second;
     turned.insert(own.begin(), own.end());
     const auto stays = [&](int, int face) { return passing.all.contains(face) && !own.contains(face); };
     Passing rest{.all = ConnectedFaces(before_, LookAround().sides, passing.next, stays)};
@@ -87,7 +105,6 @@ bool Rebuild::Reverse(const Placement& faults, const Passings& passings) {
                           std::inserter(rest.mutual, rest.mutual.end()));
     if (!rest.all.empty()) rests.by[by] = rest;
   }
-  if (turned.empty()) return false;
   if (rests.by.empty()) return Try(net_, {.overrun = passings.Overrun(), .turned = turned});
   return TakeOut(faults, rests, turned);
 }
