@@ -105,6 +105,7 @@ class Rebuild {
   void AddPlaceless(const Placement& faults, Attempt& attempt) const;
   std::set<int> FindCovered(const std::set<int>& passed) const;
   std::set<int> FindShrunk(const Placement& faults) const;
+  bool EndsUnderOverhang(int face) const;
   bool TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned);
   bool LieBehind(const Net& closed, const std::set<int>& spent) const;
   std::set<int> OppositesOf(int by, const Passing& passing) const;

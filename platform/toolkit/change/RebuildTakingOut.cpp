@@ -193,6 +193,20 @@ std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
   return shrunk;
 }
 
+// Whether what moved stands out over a face that stays: it has gone by above, and must not take that away.
+bool Rebuild::EndsUnderOverhang(int face) const {
+  if (before_.faces[face].surface != net_.faces[face].surface) return false;
+  const std::vector<int> beside = FacesBeside(face, nullptr);
+  return std::ranges::any_of(beside, [&](int under) {
+    const Net::Face& f = before_.faces[under];
+    return As<Plane>(f.surface) && f.surface == net_.faces[under].surface && std::ranges::any_of(beside, [&](int top) {
+             const Net::Face& g = before_.faces[top];
+             const Facing facing = Coincident(*f.surface, *g.surface);
+             return facing != Facing::No && (facing == Facing::Opposed) == (f.forward == g.forward);
+           });
+  });
+}
+
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
 // that moved when it grows over the other, or none, or the other one.
 bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned) {
@@ -204,6 +218,7 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
   mayTakeOut_ = mayTakeOut_ && growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
   if (!mayTakeOut_) return false;
   const std::set<int> passed = passings.All();
+  if (std::ranges::any_of(passed, [this](int face) { return EndsUnderOverhang(face); })) return false;
   mayTakeOut_ = passed.empty() || MayGoOn(KYM::ClashType::Neighbours, passed, passed);
   if (!mayTakeOut_) return false;
   ReadAround(faults);
