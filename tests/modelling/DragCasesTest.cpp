@@ -94,6 +94,25 @@ TEST(DraggedFaces, TakeTheirNeighboursAlong) {
   }
 }
 
+// The high top of a step comes level with the low one. What the host holds of both stays, if it wants no merging.
+TEST(DraggedFaces, StayApartIfTheHostWantsIt) {
+  Hosted hosted;
+  Drag drag(hosted, MakeProfile({{0, 0}, {100, 0}, {100, 20}, {40, 20}, {40, 40}, {0, 40}}));
+  const int low = FaceAt(drag.body, {70, 30, 20}), high = FaceAt(drag.body, {20, 30, 40});
+  const int references[] = {drag.part.Call(slot::CreateReference, low, 0),
+                            drag.part.Call(slot::CreateReference, high, 0)};
+  drag.part.Call(slot::SetMergeFaces, false);
+  drag.part.Call(slot::AddSelectedReference, references[1]);
+  ASSERT_TRUE(drag.Start({0, 0, 1}));
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, -20}));
+  drag.part.Call(slot::OperationEnd);
+  EXPECT_NEAR(120000, Volume(drag.body), 1e-6);
+  EXPECT_EQ(low, drag.part.Call(slot::ReferenceGetEntity, references[0]));
+  EXPECT_EQ(high, drag.part.Call(slot::ReferenceGetEntity, references[1]));
+  EXPECT_EQ(low, FaceAt(drag.body, {70, 30, 20}));
+  EXPECT_EQ(high, FaceAt(drag.body, {20, 30, 20}));
+}
+
 // The tops of two ridges go up together. With steps each keeps its width, without them it runs along the slopes.
 TEST(DraggedFaces, GetTheStepsThatTheHostWantsForThem) {
   const double withSteps = 20 * 5 * 60, withoutSteps = 15 * 5 * 60;

@@ -142,8 +142,8 @@ TEST_F(Clash, CutsARoundedFootAtTheRim) {
   }
 }
 
-// Where a square foot comes to lie exactly at the rim, and where its boss does. It comes back whole as long as part of
-// each fillet is left.
+// Where a square foot comes to lie exactly at the rim, and where its boss does or goes beyond. What is left of its
+// fillets comes back whole.
 TEST_F(Clash, EndsASquareFootAtTheRim) {
   for (const double lean : {0.0, 0.2})
     for (const double by : {8.0, 9.0, 10.0, 15.0}) {
@@ -168,14 +168,33 @@ TEST_F(Clash, EndsASquareFootAtTheRim) {
       const double volume = Volume(body);
       EXPECT_EQ(0, drag(-by, fillets)) << lean << " " << by;
       if (by < 10) {
-        EXPECT_EQ(0, drag(by, std::span(fillets).subspan(1))) << lean << " " << by;
+        EXPECT_EQ(0, drag(by, std::span(fillets).subspan(lean == 0))) << lean << " " << by;  // named or not
         EXPECT_NEAR(volume, Volume(body), 1e-5) << lean << " " << by;
         continue;
       }
       // What went along the far side of the boss is gone, with its corners, and what stands beyond the rim.
       const double lost = foot / 2 - 20 * section + 2 * (by - 10) * section;
       EXPECT_NEAR(volume - lost, Volume(body), lean == 0 ? 1e-4 : 0.2) << lean << " " << by;
+      if (by == 10) continue;  // its wall has become one with an upright side
+      EXPECT_EQ(0, drag(by, std::span(fillets).subspan(1))) << lean << " " << by;
+      EXPECT_NEAR(volume - foot / 2 + 20 * section, Volume(body), 1e-5) << lean << " " << by;
     }
+}
+
+// The foot of a round boss hardly meets a side that leans.
+TEST_F(Clash, BringsARoundFootBackOverALeaningSide) {
+  const int body = MakePlate({.roundBosses = {{20, 30, 10, 10}}});
+  ASSERT_TRUE(RoundEdges(body, {{30, 30, 20}}, 2));
+  ASSERT_EQ(0, Change({{FaceAt(body, {0, 30, 10}), Transformed(Transform::Rotation({0, 30, 20}, {0, 1, 0}, 0.2))}}));
+  const std::string before = Dump(body);
+  const double aside = 2 - std::sqrt(2.0);
+  const int wall = FaceAt(body, {30, 30, 25}), top = FaceAt(body, {20, 30, 30}),
+            foot = FaceAt(body, {30 + aside, 30, 20 + aside});
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  for (const double way : {-12.0, 12.0})
+    EXPECT_EQ(0, Change({{wall, Moved(way, 0, 0)}, {top, Moved(way, 0, 0)}, {foot, Blended()}}, nullptr, &options));
+  EXPECT_EQ(before, Dump(body));
 }
 
 // The mouth of a cup is round on both sides. A wall that leans past such a fillet takes it away.
@@ -211,6 +230,22 @@ TEST_F(Clash, TakesRoundRimsAway) {
       EXPECT_EQ(0, Change(wishes));
       EXPECT_NEAR(grown, Volume(body) - volume, 1e-4);
     }
+}
+
+// A boss that stands out over a corner cannot come back over one of its sides alone, and takes neither away.
+TEST_F(Clash, LeavesTheSidesUnderABoss) {
+  const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});
+  std::vector<int> boss;
+  for (const Vec3& p : kBoss) boss.push_back(FaceAt(body, p));
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  const double volume = Volume(body);
+  for (const Vec3& way : {Vec3{-23, -23, 0}, {13, 0, 0}, {0, 5, 0}}) {
+    std::vector<Wish> wishes;
+    for (const int face : boss) wishes.push_back({face, Moved(way.x, way.y, way.z)});
+    EXPECT_EQ(way.x < 0 ? 0 : KYM::Error::Clash, Change(wishes, nullptr, &options)) << way.x;
+    EXPECT_NEAR(volume, Volume(body), 1e-6) << way.x;
+  }
 }
 
 // A boss that has left its plate stands beside it, until it comes back.

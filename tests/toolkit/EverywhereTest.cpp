@@ -37,6 +37,7 @@ class Everywhere : public KernelTest {
     const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
     std::map<std::string, Transform> places{{"far away", Transform::Translation({3000, -4000, 0})}};
     places["far away and turned"] = Transform::Rotation({}, Unit({1, 2, 3}), 1).Then(places["far away"]);
+    places["turned about y"] = Transform::Rotation({}, {0, 1, 0}, 0.7);  // where much is exactly zero
     for (int i = 0; i < turns; ++i) {
       const Vec3 axis = Unit({between(-1, 1), between(-1, 1), between(-1, 1)});
       places["turned " + std::to_string(i)] = Transform::Rotation({50, 30, 10}, axis, between(0, kPi));
@@ -205,6 +206,7 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
       {"hole wider", plate, {{35, 30, 10}}, Grow(-3)},
       {"pocket deleted", plate, {{65, 45, 15}, {55, 45, 17}, {75, 45, 17}, {65, 40, 17}, {65, 50, 17}}, Delete()},
       {"corner of a rib rounder", ribbed, {{25 + corner, 10 + corner, 30}}, Round(4)},
+      {"corner of a rib far rounder", ribbed, {{35 - corner, 50 - corner, 30}}, Round(4.5), -36.766708},
       {"corner of a rib less round", ribbed, {{25 + corner, 10 + corner, 30}}, Round(1)},
       {"one of many fillets", rounded, {{50, 4 * (1 - half), 20 - 4 * (1 - half)}}, Round(5)},
       {"one of many fillets smaller", rounded, {{50, 4 * (1 - half), 20 - 4 * (1 - half)}}, Round(3)},
@@ -223,6 +225,11 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
       {"chamfer resized", chamfered, {{97.5, 30, 17.5}}, Cut(3)},
       {"chamfer moved", chamfered, {{97.5, 30, 17.5}}, Grow(1)},
       {"chamfer deleted", chamfered, {{97.5, 30, 17.5}}, Delete()},
+      {"top and side past the chamfer between them",
+       MakeCutCorner,
+       {{50, 30, 20}, {100, 30, 5}},
+       Grow(-4),
+       -25729.333333},
       {"chamfer beyond its edge", MakeCutCorner, {{97.5, 30, 17.5}}, Grow(5), 2000 / 3.0},
       {"cut corner beyond one of its edges",
        MakeCutCorner,
@@ -300,6 +307,7 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
   const Vec3 bottom{50, 30, 0}, aslant{std::cos(0.07), std::sin(0.07), 0};
   const std::vector<Edit> edits = {
       {"corner of a pocket's floor deleted", pocket, {{30 + torus, 18 + torus, 8 + kFloor * (1 - half)}}, Delete()},
+      {"one fillet of a pocket's floor rounder", pocket, {{50, 18 + slope, 8 + slope}}, Round(2.4), 12.010835},
       {"fillet of a pocket's floor moved into the corner",
        pocket,
        {{50, 18 + slope, 8 + slope}},

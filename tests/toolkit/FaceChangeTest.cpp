@@ -284,6 +284,61 @@ TEST_F(FaceChange, LeavesStepsWhereItIsAllowed) {
   }
 }
 
+// What comes level with its neighbour becomes one face with it, or stays apart if the caller wants that.
+TEST_F(FaceChange, MergesFacesOnlyIfItMay) {
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 face;
+    double by;
+    int merged, apart;
+  } cases[] = {
+      {"high top of a step",
+       [] {
+         return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {40, 20}, {40, 40}, {0, 40}});
+       },
+       {20, 30, 40},
+       -20,
+       6,
+       7},
+      {"boss",
+       [] {
+         return MakePlate({.bosses = {{50, 30, 20, 20, 10}}});
+       },
+       {50, 30, 30},
+       -10,
+       6,
+       7},
+      {"round boss",
+       [] {
+         return MakePlate({.roundBosses = {{50, 30, 10, 10}}});
+       },
+       {50, 30, 30},
+       -10,
+       6,
+       7},
+      {"groove", MakeGroovedBlock, {50, 30, 15}, 5, 6, 8},
+      {"step of a shaft",
+       [] {
+         return MakeShaft({20, 15, 10});
+       },
+       {15, 0, 60},
+       5,
+       5,
+       6},
+  };
+  for (const auto& c : cases)
+    for (const bool merges : {true, false}) {
+      const int body = c.make(), face = FaceAt(body, c.face);
+      KYM_FACE_change_o_s options;
+      options.mergeFaces = merges;
+      EXPECT_EQ(0, Change({{face, Offset(c.by)}}, nullptr, &options)) << c.what;
+      EXPECT_EQ(merges ? c.merged : c.apart, FacesOf(body)) << c.what;
+      int cls = 0;
+      EXPECT_TRUE(merges || BX_ENTITY_ask_class(face, &cls) == 0) << c.what;
+    }
+}
+
 // A flange ends beside a ledge, which ends at a side that runs away from it.
 TEST_F(FaceChange, ReachesOutOverTheEndOfALedge) {
   const double section = 4 * kPi + 35 * 2, middle = 4 * std::sqrt(0.5);

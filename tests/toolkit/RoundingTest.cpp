@@ -157,4 +157,70 @@ TEST_F(RoundingTest, GoesRoundInHalves) {
   }
 }
 
+// Two wishes for a turned part do the same in one call and one by one, whole and in halves.
+TEST_F(RoundingTest, IsTheSameAtOnceAsOneByOne) {
+  double width = 1.5;
+  KYM_FACE_change_blend_o_s options;
+  options.form = KYM::CrossSection::Chamfer;
+  options.parameterCount = 1, options.parameters = &width;
+  options.parameterType = KYM::BlendParameters::EdgeOffsets;
+  KYM_FACE_change_s cut = Blended();
+  cut.options = &options;
+  struct Edit {
+    double radius, height;  // a place on the face
+    KYM_FACE_change_s change;
+  };
+  const auto cone = [] { return MakeTurned({{5, 0}, {5, 20}, {1, 24}}); };
+  const auto necked = [] { return MakeTurned({{15, 35}, {15, 60}, {13, 62}, {13, 70}, {17, 70}, {17, 90}, {15, 92}}); };
+  const auto hole = [] {
+    const int body = MakePlate({.holes = {{50, 30, 5}}});
+    EXPECT_TRUE(RoundEdges(body, {{55, 30, 0}}, 1.5));
+    EXPECT_EQ(0, BX_BODY_transform_2(body, Moved(-50, -30, 0).transform, 0, nullptr, nullptr, nullptr));
+    return body;
+  };
+  const double aside = 1.5 * (1 - std::sqrt(0.5));
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Edit edits[2];
+    std::vector<Edit> fillets;
+  } cases[] = {
+      {"shoulder that turns over",
+       [] {
+         return MakeShaft({20, 15});
+       },
+       {{20, 20, Offset(-4)}, {15, 60, Offset(3)}},
+       {}},
+      {"neck that becomes a collar, and an end that passes its chamfer",
+       necked,
+       {{5, 92, Offset(-4)}, {13, 66, Offset(3)}},
+       {}},
+      {"chamfer with a narrow end", cone, {{5, 10, Offset(0.5)}, {3, 22, cut}}, {}},
+      {"round hole", hole, {{5, 10, Offset(3)}, {20, 0, Offset(3)}}, {{5 + aside, aside, Blended()}}},
+  };
+  for (const auto& c : cases) {
+    std::optional<double> expected;
+    for (const bool inHalves : {false, true})
+      for (const bool isAtOnce : {true, false}) {
+        const int body = inHalves ? InHalves(c.make()) : c.make();
+        const auto add = [&](const Edit& edit, std::map<int, KYM_FACE_change_s>& wishes) {
+          for (const double side : {-1.0, 1.0})
+            wishes[FaceAt(body, {0, side * edit.radius, edit.height})] = edit.change;
+        };
+        std::map<int, KYM_FACE_change_s> calls[2];
+        for (int i = 0; i < 2; ++i) {
+          add(c.edits[i], calls[isAtOnce ? 0 : i]);
+          for (const Edit& fillet : c.fillets) add(fillet, calls[i]);
+        }
+        for (int i = 0; i < (isAtOnce ? 1 : 2); ++i) {
+          std::vector<Wish> wishes;
+          for (const auto& [face, change] : calls[i]) wishes.push_back({face, change});
+          EXPECT_EQ(0, Change(wishes)) << c.what << inHalves << isAtOnce;
+        }
+        if (!expected) expected = Volume(body);
+        EXPECT_NEAR(*expected, Volume(body), 1e-5) << c.what << inHalves << isAtOnce;
+      }
+  }
+}
+
 }  // namespace

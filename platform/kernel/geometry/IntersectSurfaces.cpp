@@ -317,13 +317,14 @@ Tube TubeOf(const Surface& surface) {
 // one, from a guess beside it.
 double TouchNear(const Curve& a, const Curve& b, double guess) {
   const auto turnAt = [&](double t) { return Cross(a.Tangent(t), b.Tangent(b.Nearest(a.Point(t)))); };
-  const Vec3 axis = Unit(turnAt(guess));
   const Range range = a.Parameters();
   const auto held = [&](double t) { return range.periodic ? t : range.Clamp(t); };
   Vec3 d[2];
   a.Evaluate(guess, 1, d);
   const double speed = Length(d[1]);
-  double before = held(guess + 1e-3 / speed), t = guess, turnBefore = Dot(turnAt(before), axis);
+  double before = held(guess + 1e-3 / speed), t = guess;
+  const Vec3 axis = Unit(turnAt(before));  // the guess may be so good that its own turn is rounding
+  double turnBefore = Dot(turnAt(before), axis);
   for (int i = 0; i < 10; ++i) {
     const double turn = Dot(turnAt(t), axis);
     const double next = held(t - turn * (t - before) / (turn - turnBefore));

@@ -112,12 +112,13 @@ namespace {
 // Of a solid: what hangs together is a piece.
 class Pieces {
  public:
-  explicit Pieces(int body) : body_(body), nearby_(Nearby::Of(body)) {}
+  explicit Pieces(int body) : nearby_(Nearby::Of(body)) {}
 
-  int FindOverlap(std::span<const int> faces) const {
-    std::map<int, int> asked;  // a face of each piece: what no other one comes near to lies in them as a whole
-    for (const int face : Items(model_, kFaces, model_.Get<Body>(body_))) asked.try_emplace(PieceOf(face), face);
-    if (asked.size() < 2) return 0;
+  int FindOverlap(std::span<const int> faces, const Box& before) const {
+    Box way = before;
+    for (const int face : faces) way.Add(nearby_.BoxOf(face));
+    std::map<int, int> asked;  // a face of each piece there: what no other one comes near to lies in them as a whole
+    for (const int face : nearby_.Faces(way.Grown(kLinear))) asked.try_emplace(PieceOf(face), face);
     for (const int face : faces) {
       const std::vector<int> near = nearby_.Faces(nearby_.BoxOf(face).Grown(kLinear));
       const auto isOther = [&](int other) { return PieceOf(other) != PieceOf(face); };
@@ -170,9 +171,10 @@ class Pieces {
   }
 
   const Model& model_ = TheModel();
-  const int body_;
   const Nearby& nearby_;
 };
+
+}  // namespace
 
 bool IsInOnePiece(int body) {
   const Model& model = TheModel();
@@ -183,11 +185,9 @@ bool IsInOnePiece(int body) {
   return true;
 }
 
-}  // namespace
-
-int FindOverlap(int body, std::span<const int> faces) {
+int FindOverlap(int body, std::span<const int> faces, const Box& before) {
   const bool isSolid = TheModel().Get<Body>(body).type == BX::BodyType::Solid;
-  return isSolid && !IsInOnePiece(body) ? Pieces(body).FindOverlap(faces) : 0;
+  return isSolid && !IsInOnePiece(body) ? Pieces(body).FindOverlap(faces, before) : 0;
 }
 
 std::vector<BX_FAULT_s> CheckBody(int body, int most) {

@@ -4,16 +4,18 @@
 #include <vector>
 
 #include "kernel/bx_records.h"
+#include "kernel/geometry/Box.h"
 
 namespace kernel {
 
 // One cause, one fault: what follows from it is not told. At most so many; 0: all.
 std::vector<BX_FAULT_s> CheckBody(int body, int most);
 std::vector<BX_FAULT_s> CheckEdge(int edge);
+bool IsInOnePiece(int body);
 // A face of a solid that looks into the material of another piece of it, since one lies within the other or both are in
-// one place; 0: there is none. Only some faces have changed. Where faces run through each other the check of a net
-// tells.
-int FindOverlap(int body, std::span<const int> faces);
+// one place; 0: there is none. Only some faces have changed, which lay in a box before. Where faces run through each
+// other the check of a net tells.
+int FindOverlap(int body, std::span<const int> faces, const Box& before = {});
 // Splines with a cusp, and those that cross themselves.
 std::vector<BX_FAULT_s> CheckGeometry(int geometry);
 

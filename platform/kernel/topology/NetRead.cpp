@@ -23,7 +23,7 @@ class Reader {
       const int body = model_.Get<Face>(face).body;
       if (net_.body == 0) net_.body = body;
       Require(net_.body == body);
-      FaceAt(face);
+      if (!read_.contains(face)) FaceAt(face);  // one that was taken out of the net does not come back
     }
     for (const int face : faces)
       for (const int loop : Items(model_, kLoops, model_.Get<Face>(face))) {

@@ -277,9 +277,9 @@ void Blends::TakeAlong() {
   std::vector<std::pair<int, Motion>> along;
   for (std::size_t i = 0; i < before_.faces.size(); ++i) {
     const int face = static_cast<int>(i);
-    if (wishes_.contains(face) || before_.faces[i].surface != net_.faces[i].surface ||
-        As<Plane>(before_.faces[i].surface))
-      continue;
+    const auto wish = wishes_.find(face);
+    const bool isResized = wish != wishes_.end() && (wish->second.radius > 0 || wish->second.parameterCount > 0);
+    if (isResized || before_.faces[i].surface != net_.faces[i].surface || As<Plane>(before_.faces[i].surface)) continue;
     const auto isKnown = [&](const Net::Fin& fin) { return around_.sides[fin.edge].Other(face) >= 0; };
     const auto isRead = [&](const Net::Loop& loop) { return std::ranges::all_of(loop.fins, isKnown); };
     if (!std::ranges::all_of(before_.faces[i].loops, isRead)) continue;
@@ -320,6 +320,7 @@ std::vector<Blends::Under> Blends::UndersOf(int face) const {
       const int other = around_.sides[fin.edge].Other(face);
       const Net::Edge& edge = before_.edges[fin.edge];
       if (other < 0 || other == face || (isRound && !IsSmooth(before_, around_, fin.edge))) continue;
+      if (Coincident(*before_.faces[face].surface, *before_.faces[other].surface) != Facing::No) continue;  // its half
       const double middle = IntervalOf(edge).Middle();
       const Vec3 p = edge.curve->Point(middle);
       const Vec3 along = BallAt(*before_.faces[face].surface, p).along;

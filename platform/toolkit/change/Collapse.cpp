@@ -46,10 +46,19 @@ bool IsFoldedAt(const Net& net, int index) {
   return Dot(a, b) > 0 && Length(Cross(a, b)) < 1e-6 * Length(a) * Length(b);
 }
 
-// A face of two such edges. What lies beyond the second one takes the first in its place.
-bool JoinSides(Net& net, int face) {
-  const std::vector<Net::Fin> fins = net.faces[face].loops[0].fins;
-  if (!net.faces[face].whole || net.edges[fins[1].edge].fixed || !AreOne(net, fins[0].edge, fins[1].edge)) return false;
+// The two edges between which nothing is left of a face; none where something is. Those of a round wall are rings.
+std::vector<Net::Fin> FlatFins(const Net& net, const Net::Face& face) {
+  std::vector<Net::Fin> fins;
+  for (const Net::Loop& loop : face.loops) fins.insert(fins.end(), loop.fins.begin(), loop.fins.end());
+  const bool isFlat = fins.size() == 2 &&
+                      std::ranges::none_of(face.loops, [](const auto& l) { return l.fins.empty(); }) &&
+                      AreOne(net, fins[0].edge, fins[1].edge);
+  return isFlat ? fins : std::vector<Net::Fin>();
+}
+
+// What lies beyond the second one takes the first in its place.
+bool JoinSides(Net& net, int face, const std::vector<Net::Fin>& fins) {
+  if (!net.faces[face].whole || net.edges[fins[1].edge].fixed) return false;
   TakeOut(net, face);
   for (Net::Face& other : net.faces)
     for (Net::Loop& loop : other.loops)
@@ -63,23 +72,21 @@ bool JoinSides(Net& net, int face) {
 }  // namespace
 
 bool Collapse(const Placement& faults, Net& placed) {
-  if (faults.shrunkEdges.empty() || !faults.lostEdges.empty() || !faults.turnedEdges.empty() ||
-      !faults.missedVertices.empty()) {
-    return false;
-  }
+  if (!faults.lostEdges.empty() || !faults.turnedEdges.empty() || !faults.missedVertices.empty()) return false;
   for (const int edge : faults.shrunkEdges) {
     if (placed.edges[edge].fixed || !JoinEnds(placed, edge)) return false;
     for (Net::Face& face : placed.faces)
       for (Net::Loop& loop : face.loops)
         std::erase_if(loop.fins, [&](const Net::Fin& fin) { return fin.edge == edge; });
   }
+  bool isAny = !faults.shrunkEdges.empty();
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
-    const Net::Face& face = placed.faces[i];
-    const bool isFlat = face.loops.size() == 1 && face.loops[0].fins.size() == 2 &&
-                        AreOne(placed, face.loops[0].fins[0].edge, face.loops[0].fins[1].edge);
-    if (isFlat && !JoinSides(placed, static_cast<int>(i))) return false;
+    const std::vector<Net::Fin> fins = FlatFins(placed, placed.faces[i]);
+    if (fins.empty()) continue;
+    if (!JoinSides(placed, static_cast<int>(i), fins)) return false;
+    isAny = true;
   }
-  return true;
+  return isAny;
 }
 
 }  // namespace toolkit

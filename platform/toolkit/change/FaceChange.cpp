@@ -223,6 +223,12 @@ class FollowingBlends {
   std::set<int> closed_;
 };
 
+Box BoxOfFaces(int body, const std::vector<int>& faces) {
+  Box box;
+  for (const int face : faces) box.Add(Nearby::Of(body).BoxOf(face));
+  return box;
+}
+
 // Whether two motions take every place of a body to the same one. How far that reaches is asked only where they turn
 // it otherwise.
 template <class Reach>
@@ -255,8 +261,7 @@ std::optional<Transform> MotionOfAll(int body, const std::vector<int>& faces, co
   std::optional<double> reach;
   const auto reachOf = [&] {
     if (reach) return *reach;
-    Box room;
-    for (const int face : faces) room.Add(Nearby::Of(body).BoxOf(face));
+    const Box room = BoxOfFaces(body, faces);
     return *(reach = std::max(Length(room.low), Length(room.high)));
   };
   const bool areAlike = std::ranges::all_of(faces, [&](int face) {
@@ -422,9 +427,9 @@ Wishes ReadWishes(std::span<const int> faces, const int* changeOf, std::span<con
 }
 
 // Whether no piece of a body has come to lie in another one, where their faces need not meet.
-bool IsClearOfOthers(int body, std::vector<int> changed) {
+bool IsClearOfOthers(int body, std::vector<int> changed, const Box& before) {
   std::erase_if(changed, [](int face) { return !TheModel().IsLive(face); });
-  return !TheModel().IsLive(body) || FindOverlap(body, changed) == 0;
+  return !TheModel().IsLive(body) || FindOverlap(body, changed, before) == 0;
 }
 
 // Of faces beside chamfers that are cut at another angle now.
@@ -461,11 +466,12 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
   const RebuildOptions rules{options.mergeFaces != 0, options.growingFaces, options.clash, options.context,
                              options.distantClashes == KYM::DistantClashes::Repair};
   for (const auto& [body, own] : bodies) {
+    const Box before = IsInOnePiece(body) ? Box() : BoxOfFaces(body, own);
     if (const std::optional<Transform> motion = MotionOfAll(body, own, wishes, targets, guide))
       MoveBody(body, *motion, tracker);
     else
       ChangeBody(own, wishes, following, targets, guide, rules, tracker);
-    Require(IsClearOfOthers(body, own), KYM::Error::Clash);
+    Require(IsClearOfOthers(body, own, before), KYM::Error::Clash);
   }
   for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
   KeepDistances(following.BesideChamfers(), tolerance, options, tracker);

@@ -368,7 +368,7 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
   double reach = 0;
   for (const Vec3& p : along) reach = std::max(reach, Distance(p, middle));
   reach = 1 + 3 * reach + reach_;
-  const bool wasSmooth = WasSmooth(index);
+  const bool wasSmooth = !end && WasSmooth(index);
   const auto isNear = [&](const MeetingPiece& piece) {
     return piece.curve && Distance(middle, piece.curve->Point(piece.curve->Nearest(middle))) <= reach;
   };
@@ -394,8 +394,12 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
   std::stable_sort(ways.begin(), ways.end(), [](const auto& x, const auto& y) { return x.first < y.first - kLinear; });
   if (ways.size() > 1 && ways[1].first <= ways[0].first + kLinear) undecided_.insert(index);
   // Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the
-  // more curved face was, or comes next to it. Its parameters go with it.
-  const int leader = LeaderOf({left, right});
+  // more curved face was, or comes next to it. Its parameters go with it. A new edge parts what a face was that stays.
+  int leader = LeaderOf({left, right});
+  if (IsNew(index) && IsChanged(leader) && left >= 0 && right >= 0) {
+    const int other = leader == left ? right : left;
+    if (!IsChanged(other) && net_.faces[other].surface->Class() == net_.faces[leader].surface->Class()) leader = other;
+  }
   if (ways.size() > 1 && leader < static_cast<int>(before_.faces.size())) {
     const Vec3& place = places[places.size() / 2];
     std::vector<std::pair<Vec3, const MeetingPiece*>> equal;
@@ -415,10 +419,18 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
     if (IsNew(index) && reach_ > kLinear && ways[1].first <= ways[0].first + kLinear)
       for (const auto& [distance, piece] : ways)
         if (distance <= ways[0].first + kLinear && goesOnWithin(*piece->curve)) return piece->curve;
+    const bool hasParted = wasSmooth && !ways[0].second->touches;
+    // Where the faces have parted, their branches cross beside the old place: what is next to it does not tell them.
+    const auto runsWithin = [&](const MeetingPiece& piece) {
+      return std::ranges::any_of(std::array{0.15, 0.3, 0.45, 0.6, 0.75, 0.9}, [&](double share) {
+        return Contains(before_, leader, OldPlaceOf(leader, piece.curve->Point(piece.interval.At(share))));
+      });
+    };
     for (const auto& [distance, piece] : ways) {
-      if (distance > ways[0].first + kLinear && (!wasSmooth || ways[0].second->touches)) break;
+      if (distance > ways[0].first + kLinear && !hasParted) break;
       const Vec3 p = OldPlaceOf(leader, piece->curve->Point(piece->curve->Nearest(place)));
-      if (Contains(before_, leader, p)) return piece->curve;
+      const bool isTraced = hasParted && piece->curve->Class() == BX_CLASS_icurve;
+      if (isTraced ? runsWithin(*piece) : Contains(before_, leader, p)) return piece->curve;
       if (distance <= ways[0].first + kLinear) equal.push_back({p, piece});
     }
     const auto inside = equal.size() > 1 ? InteriorPoint(PatchOf(before_, leader)) : std::nullopt;

@@ -171,6 +171,15 @@ std::optional<Vec3> Placement::PointOf(int index) const {
   for (Way& way : ways) way.steepness = way.SteepnessAt(near);
   std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.steepness > b.steepness; });
   const bool isAlone = std::none_of(ways.begin(), ways.end(), [](const Way& way) { return way.surface; });
+  // Where faces were smooth, a curve leaves them on both sides, hardly one nearer than the other. What lay in the most
+  // curved face is meant.
+  const auto isMeant = [&](const Vec3& p, const Vec3& than) {
+    const double nearer = Distance(than, near) - Distance(p, near);
+    const double equal = kLinear + 1e-4 * Distance(p, near);
+    const bool isUnclear = std::abs(nearer) < 0.1 * Distance(p, near) && !SamePoint(p, than);
+    const int within = isUnclear ? WasInLeader(index, p) - WasInLeader(index, than) : 0;
+    return within != 0 ? within > 0 : nearer > equal || (nearer > -equal && IsLikelier(index, p, than));
+  };
   std::optional<Vec3> steepest;
   double steepness = 0;
   int highest = 0;  // 1: it lies on all faces here, 2: on the edges too
@@ -178,14 +187,8 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     if (highest == 2 && steepness >= way.steepness) break;
     if (isAlone && way.steepness < 0) continue;
     std::optional<Vec3> best;
-    // Where faces were smooth, a curve leaves them on both sides, hardly one nearer than the other. What lay in the
-    // most curved face is meant.
     const auto offer = [&](const Vec3& p) {
-      const double nearer = best ? Distance(*best, near) - Distance(p, near) : kEndless;
-      const double equal = kLinear + 1e-4 * Distance(p, near);
-      const bool isUnclear = std::abs(nearer) < 0.1 * Distance(p, near) && !SamePoint(p, *best);
-      const int within = isUnclear ? WasInLeader(index, p) - WasInLeader(index, *best) : 0;
-      if (within != 0 ? within > 0 : nearer > equal || (nearer > -equal && IsLikelier(index, p, *best))) best = p;
+      if (!best || isMeant(p, *best)) best = p;
     };
     if (way.surface)
       for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
@@ -193,12 +196,13 @@ std::optional<Vec3> Placement::PointOf(int index) const {
       for (const CurvesHit& hit :
            IntersectCurves(*way.curve, way.curve->Parameters(), *way.other, way.other->Parameters()))
         offer(hit.point);
+    if (!best) continue;
     // What looked steep from afar may only touch.
-    const double there = best ? way.SteepnessAt(*best) : 0;
-    const int rank = !best ? 0 : IsOnAll(index, *best) ? 2 : IsOnFaces(index, *best) ? 1 : 0;
-    if (best && std::pair(rank, there) > std::pair(highest, steepest ? steepness : -1)) {
+    const double there = way.SteepnessAt(*best);
+    const int rank = IsOnAll(index, *best) ? 2 : IsOnFaces(index, *best) ? 1 : 0;
+    const bool isElsewhere = steepest && rank == highest && rank == 1 && Distance(*best, *steepest) > 1e-3 * reach_;
+    if (!steepest || (isElsewhere ? isMeant(*best, *steepest) : std::pair(rank, there) > std::pair(highest, steepness)))
       steepest = best, steepness = there, highest = rank;
-    }
   }
   if (steepest) return steepest;
   // On one curve alone: the vertex only parts it.

@@ -1,5 +1,6 @@
 #include "toolkit/change/Rebuild.h"
 
+#include <array>
 #include <numeric>
 #include <utility>
 
@@ -153,13 +154,13 @@ bool Rebuild::Change() {
     first_.code = KYM::Error::BlendDoesNotFit;
     return TakeBlendsOff(blends_.RecipesLargestFirst());
   }
+  if (options_.repairsDistantClashes) blends_.TakeAlong();
   try {
     blends_.Roll();
   } catch (const Refusal&) {
     if (removed_.empty() && ExtendSurfaces()) return true;
     throw;
   }
-  if (options_.repairsDistantClashes) blends_.TakeAlong();
   TurnMirrored();
   if (AddSteps()) return true;
   Net placed = net_;
@@ -181,10 +182,12 @@ bool Rebuild::Change() {
 }
 
 // What comes back into its place is tried first: the others would let faces go for it. What can turn its outside in
-// does so before it is taken out. Else the order does not matter.
+// does so before it is taken out, and what can keep its fillets on keeps them. Else the order does not matter.
 bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
+  // What would become one face with what it comes to lie beside keeps an edge there.
+  if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
   return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
-         CutClashes() || EndAtNothing(faults, passings);
+         CutClashes() || EndAtNothing(faults, passings) || ReturnSharp();
 }
 
 // A change that ends just as something has shrunk to nothing. A sheet may only lose what reaches from rim to rim.
@@ -201,8 +204,8 @@ bool Rebuild::EndAtNothing(const Placement& faults, const Passings& passings) {
   }
   Net placed = net_;
   Placement placement(before_, placed, motions_, guide_, &meetings_);
-  return !placement.Run() && Collapse(placement, placed) && !OutgrowsItsEnd(placed) &&
-         Commit(placed, {.overrun = passings.Overrun()});
+  placement.Run();
+  return Collapse(placement, placed) && !OutgrowsItsEnd(placed) && Commit(placed, {.overrun = passings.Overrun()});
 }
 
 // A blend that got another size, or lost its place, did not fit. Where a vertex has none, it is chance whether the
@@ -223,6 +226,13 @@ int Rebuild::CodeOf(const Placement& faults) const {
 }
 
 NetResult Rebuild::Write(Net& packed) {
+  if (outcome_) {
+    std::vector<int> faces(packed.faces.size());
+    std::iota(faces.begin(), faces.end(), 0);
+    const NetResult result = CheckFaces(packed, faces);
+    if (result) *outcome_ = packed;
+    return result;
+  }
   const std::set<int> items = ItemsOf(packed.read);
   const NetResult result = CommitNet(packed);
   if (!result) return result;
@@ -232,6 +242,8 @@ NetResult Rebuild::Write(Net& packed) {
 }
 
 bool Rebuild::Commit(Net net, const Attempt& attempt) {
+  for (const std::vector<BlendRecipe>& group : recipes_)
+    if (!PutOn(net, group)) return false;
   for (const int face : attempt.turned) {
     net.faces[face].forward = !net.faces[face].forward;
     if (!removed_.empty()) PartLoops(net, face);  // what stood on one face stands alone
@@ -270,16 +282,21 @@ bool Rebuild::Try(Net net, const Attempt& attempt) {
   const bool isPlaced = placement.Try();
   // Edges between faces that turn over run the other way in space.
   std::erase_if(placement.turnedEdges, [&](int edge) { return IsBetween(attempt.turned, edge); });
-  // More than three faces may go on meeting in one place, while another one leaves it.
-  const auto isNew = [this](int edge) { return edge >= static_cast<int>(before_.edges.size()); };
+  // More than three faces may go on meeting in one place, while another one leaves it. What led up to a face that was
+  // removed may go with it.
+  const auto maySpend = [this](int edge) {
+    if (edge >= static_cast<int>(before_.edges.size())) return true;
+    const std::vector<std::vector<int>>& faces = Around(before_).faces;
+    return std::ranges::any_of(std::array{before_.edges[edge].start, before_.edges[edge].end}, [&](int vertex) {
+      return std::ranges::any_of(faces[vertex], [this](int face) { return removed_.contains(face); });
+    });
+  };
   const bool isFound = isPlaced || placement.IsSound() ||
-                       (std::ranges::all_of(placement.shrunkEdges, isNew) && Collapse(placement, net));
+                       (std::ranges::all_of(placement.shrunkEdges, maySpend) && Collapse(placement, net));
   if (!isFound || OutgrowsItsEnd(net)) return false;
   if (!LieBehind(net, attempt.spent)) return false;
   if (!attempt.opened.empty())
     return AddRounds(net, attempt.opened) && (Commit(net, attempt) || CutTouching(net, attempt));
-  for (const std::vector<BlendRecipe>& group : recipes_)
-    if (!PutOn(net, group)) return false;
   return Commit(std::move(net), attempt);
 }
 

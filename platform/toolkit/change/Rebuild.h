@@ -95,14 +95,17 @@ class Rebuild {
   bool FillHole(const std::set<int>& faces, int face) const;
   bool StandsIn(int by, const std::set<int>& passed, int face) const;
   bool IsSmoothBeside(const std::set<int>& faces, int face) const;
+  bool AreHalves(int face, int other) const;
   std::vector<std::set<int>> TurningOf(int by, const std::set<int>& passed) const;
   bool IsBetween(const std::set<int>& faces, int edge) const;
   bool Reverse(const Placement& faults, const Passings& passings);
+  bool Reverse(const Placement& faults, const Passings& passings, const std::map<int, std::set<int>>& turning);
   void AddEnclosed(const Passings& passings, std::set<int>& taken) const;
   void ReadAround(const Placement& faults);
   void AddPlaceless(const Placement& faults, Attempt& attempt) const;
   std::set<int> FindCovered(const std::set<int>& passed) const;
   std::set<int> FindShrunk(const Placement& faults) const;
+  bool EndsUnderOverhang(int face) const;
   bool TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned);
   bool LieBehind(const Net& closed, const std::set<int>& spent) const;
   std::set<int> OppositesOf(int by, const Passing& passing) const;
@@ -113,6 +116,7 @@ class Rebuild {
   bool CutTouching(const Net& closed, const Attempt& attempt);
   bool CloseRounds(const Placement& faults);
   bool CloseUndersides(const Placement& faults);
+  bool ReturnSharp();
   bool AddEnds(std::set<int> open, std::set<int>& edges) const;
   bool MayCut();
   void TellClash(const Passings& passings);
@@ -177,6 +181,7 @@ class Rebuild {
   } first_;
   std::optional<std::set<int>> inTheWay_;  // faces, once the caller was asked about them
   std::vector<kernel::Event> events_;
+  Net* outcome_ = nullptr;  // takes what would change the body
   mutable std::optional<Surroundings> surroundings_;
   std::map<int, int> places_;  // by tag, of the faces that were read with all their neighbours
 };

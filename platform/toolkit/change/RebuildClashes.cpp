@@ -46,6 +46,7 @@ bool Rebuild::MayCut() {
     if (!first_.beside.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty())
       inTheWay_->insert(Read(tag));
   if (TheModel().IsLive(first_.met)) inTheWay_->insert(Read(first_.met));
+  inTheWay_->erase(-1);
   return MayGoOn(KYM::ClashType::DistantFaces, *inTheWay_, {});
 }
 

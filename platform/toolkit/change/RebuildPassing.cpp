@@ -143,7 +143,7 @@ bool Rebuild::AreBetweenSame(int face, int other) const {
   return allStandIn(own, others) && allStandIn(others, own);
 }
 
-// With all its neighbours; answers its place.
+// With all its neighbours; answers its place. -1: it was taken out of the net.
 int Rebuild::Read(int tag) {
   const auto known = places_.find(tag);
   if (known != places_.end() && net_.faces[known->second].tag == tag) return known->second;
@@ -233,7 +233,7 @@ Rebuild::Passings Rebuild::FindPassed(const Net& placed) {
     while (!next.empty()) {
       const int face = next.back();
       next.pop_back();
-      if (!seen.insert(face).second) continue;
+      if (face < 0 || !seen.insert(face).second) continue;
       const bool isJoined = Coincident(*net_.faces[face].surface, *net_.faces[by].surface) == Facing::Same;
       const bool isUsedUp = blends_.Has(by) && neighbours.contains(face);  // what a blend rests on must stay
       const bool isPassed = !isJoined && !isUsedUp && IsPassed(face, by, placed);

@@ -227,4 +227,34 @@ bool Rebuild::AddEnds(std::set<int> open, std::set<int>& edges) const {
   return isAnyFillet;
 }
 
+// A boss whose fillets had ended at a side comes back without them, and they go round it again.
+bool Rebuild::ReturnSharp() {
+  const Body& body = TheModel().Get<Body>(before_.body);
+  const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
+  const std::vector<BlendRecipe> recipes = blends_.Recipes();
+  if (!options_.repairsDistantClashes || recipes.empty() || blends_.AreResized() || body.type != BX::BodyType::Solid ||
+      faces.size() > kMostTangled)
+    return false;
+  ExtendShape(before_, faces);
+  ExtendShape(net_, faces);
+  motions_.resize(net_.faces.size());
+  Net sharp;
+  Rebuild off(before_, options_);
+  off.outcome_ = &sharp;
+  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+    if (blends_.Has(static_cast<int>(i))) off.Remove(static_cast<int>(i));
+  std::vector<Event> events;
+  if (off.Run(events) != KYM::Error::Ok) return false;
+
+  Rebuild back(sharp, options_);
+  for (std::size_t i = 0; i < sharp.faces.size(); ++i) {
+    const int face = static_cast<int>(i), old = Read(sharp.faces[i].tag);
+    if (old < 0 || net_.faces[old].surface == before_.faces[old].surface) continue;
+    back.SetSurface(face, net_.faces[old].surface, net_.faces[old].forward);
+    if (motions_[old]) back.SetMotion(face, *motions_[old]);
+  }
+  back.PutOnAfterwards(recipes);
+  return back.Run(events_) == KYM::Error::Ok;
+}
+
 }  // namespace toolkit

@@ -47,16 +47,23 @@ bool Rebuild::IsBetween(const std::set<int>& faces, int edge) const {
   return faces.contains(left) && faces.contains(right);
 }
 
+// Whether two faces are parts of one that goes all round, or the same.
+bool Rebuild::AreHalves(int face, int other) const {
+  return face == other || (!As<Plane>(before_.faces[face].surface) && IsOneSurface(face, other));
+}
+
 // Of the neighbours that a face has passed, each connected set that stands between it and a hole of another face.
 std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passed) const {
   std::vector<std::set<int>> turning;
   for (const std::set<int>& connected : PartsOf(passed)) {
     std::set<int> bounds = FacesRound(connected);
-    bounds.erase(by);
-    if (bounds.size() != 1) continue;
+    std::erase_if(bounds, [&](int face) { return AreHalves(by, face); });
+    if (bounds.empty()) continue;
     const int bound = *bounds.begin();
+    if (!std::ranges::all_of(bounds, [&](int face) { return AreHalves(bound, face); })) continue;
     const bool isFlat = IsOneSurface(by, bound);  // nothing is left between them
-    if (!isFlat && FillHole(connected, bound) && !IsSmoothBeside(connected, bound)) turning.push_back(connected);
+    const bool isHole = bounds.size() > 1 || FillHole(connected, bound);
+    if (!isFlat && isHole && !IsSmoothBeside(connected, bound)) turning.push_back(connected);
   }
   return turning;
 }
@@ -65,13 +72,30 @@ std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passe
 // between the face that moved and a hole of another one turns its outside in. What else was passed, but for that which
 // lies beyond, goes.
 bool Rebuild::Reverse(const Placement& faults, const Passings& passings) {
+  std::map<int, std::set<int>> turning;  // by the face that moved
+  for (const auto& [by, passing] : passings.by) {
+    std::set<int> next;  // also to its other half
+    for (const auto& [other, its] : passings.by)
+      if (AreHalves(by, other)) next.insert(its.next.begin(), its.next.end());
+    for (const std::set<int>& faces : TurningOf(by, next)) turning[by].insert(faces.begin(), faces.end());
+  }
+  if (turning.empty()) return false;
+  if (Reverse(faults, passings, turning)) return true;
+  // What one has passed may go while that of another turns.
+  return turning.size() > 1 && std::ranges::any_of(turning, [&](const auto& own) {
+           auto others = turning;
+           others.erase(own.first);
+           return !HasSearchedEnough() && Reverse(faults, passings, others);
+         });
+}
+
+bool Rebuild::Reverse(const Placement& faults, const Passings& passings, const std::map<int, std::set<int>>& turning) {
   Passings rests;
   rests.left = passings.left;
   std::set<int> turned;
   for (const auto& [by, passing] : passings.by) {
-    std::set<int> own;
-    for (const std::set<int>& faces : TurningOf(by, passing.next)) own.insert(faces.begin(), faces.end());
-    if (own.empty()) continue;
+    const auto found = turning.find(by);
+    const std::set<int> own = found == turning.end() ? std::set<int>() : found->second;
     turned.insert(own.begin(), own.end());
     const auto stays = [&](int, int face) { return passing.all.contains(face) && !own.contains(face); };
     Passing rest{.all = ConnectedFaces(before_, LookAround().sides, passing.next, stays)};
@@ -81,7 +105,6 @@ bool Rebuild::Reverse(const Placement& faults, const Passings& passings) {
                           std::inserter(rest.mutual, rest.mutual.end()));
     if (!rest.all.empty()) rests.by[by] = rest;
   }
-  if (turned.empty()) return false;
   if (rests.by.empty()) return Try(net_, {.overrun = passings.Overrun(), .turned = turned});
   return TakeOut(faults, rests, turned);
 }
@@ -155,7 +178,7 @@ std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
   std::set<int> shrunk;
   for (std::size_t i = 0; i < before_.faces.size() && !(turned.empty() && missed.empty()); ++i) {
     const Net::Face& face = before_.faces[i];
-    if (face.surface == net_.faces[i].surface || blends_.Has(static_cast<int>(i)) || face.loops.size() != 1) continue;
+    if (blends_.Has(static_cast<int>(i)) || face.loops.size() != 1) continue;
     const std::vector<Net::Fin>& fins = face.loops[0].fins;
     const auto hasEnds = [&](const Net::Fin& fin) {
       const Net::Edge& edge = before_.edges[fin.edge];
@@ -170,6 +193,20 @@ std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
   return shrunk;
 }
 
+// Whether what moved stands out over a face that stays: it has gone by above, and must not take that away.
+bool Rebuild::EndsUnderOverhang(int face) const {
+  if (before_.faces[face].surface != net_.faces[face].surface) return false;
+  const std::vector<int> beside = FacesBeside(face, nullptr);
+  return std::ranges::any_of(beside, [&](int under) {
+    const Net::Face& f = before_.faces[under];
+    return As<Plane>(f.surface) && f.surface == net_.faces[under].surface && std::ranges::any_of(beside, [&](int top) {
+             const Net::Face& g = before_.faces[top];
+             const Facing facing = Coincident(*f.surface, *g.surface);
+             return facing != Facing::No && (facing == Facing::Opposed) == (f.forward == g.forward);
+           });
+  });
+}
+
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
 // that moved when it grows over the other, or none, or the other one.
 bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned) {
@@ -181,6 +218,7 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
   mayTakeOut_ = mayTakeOut_ && growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
   if (!mayTakeOut_) return false;
   const std::set<int> passed = passings.All();
+  if (std::ranges::any_of(passed, [this](int face) { return EndsUnderOverhang(face); })) return false;
   mayTakeOut_ = passed.empty() || MayGoOn(KYM::ClashType::Neighbours, passed, passed);
   if (!mayTakeOut_) return false;
   ReadAround(faults);
