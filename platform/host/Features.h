@@ -41,7 +41,8 @@ struct LaminarEdgeControlData {
   QOR_FIELD(EdgeSenseType, sense, Sense)
 };
 
-// One segment of a hole's profile.
+// One segment of a hole's profile. `depth` is where it ends, from the hole's origin. Between two widths stands an End,
+// the level step, with the radius of the second.
 struct HoleSignatureComponent {
   QOR_FIELD(HoleSignatureComponentType, type, Type)
   QOR_FIELD(double, depth, Depth)

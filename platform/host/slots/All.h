@@ -6,6 +6,8 @@
 // relations, patterns, instances and options are the interaction's. Lengths and places count in the model's unit,
 // angles in radians.
 //
+// The records that calls take and answer are defined in host/Features.h, Operations.h and Geometry.h.
+//
 // A list that a call fills is replaced, unless it says "Appends", and may be null where it is a pointer and only the
 // count is wanted. Arguments called `unread` are kept for other versions: give 0.
 //

@@ -15,7 +15,8 @@ inline constexpr SlotB<bool(EntryHandle&, int body, ResultType&)> IsSeenBody{5};
 // Only bodies that nothing here uses, else NotFound: `MakeBodyBare` first.
 inline constexpr MainSlot<void(EntryHandle&, int body, int mustBeZero, ResultType&)> DeleteBody{610};
 
-// Destroys the references, instances and the part that tie the bodies to the interaction, with what uses them.
+// Destroys the references, instances and the part that tie the bodies to the interaction. Relations stay,
+// without these references.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& bodies, ResultType&)> MakeBodyBare{701};
 
 // Removes what interactions that ended without this call have left on a body.

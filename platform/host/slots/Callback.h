@@ -1,9 +1,9 @@
 #pragma once
 
 // The host's functions that edits ask (Callbacks.h says what each is given and answers). Set them for each interaction,
-// also after one was read from a file. Null ends a callback. In a callback, drags, updates, finds and marks are refused
-// with NotAllowed; calls that change bodies at once, such as `DeleteFaces` and `PasteBody`, are there for taking
-// features off and making them anew.
+// also after one was read from a file. Null ends a callback. In a callback, drags, updates, finds and marks are
+// refused; calls that change bodies at once, such as `DeleteFaces` and `PasteBody`, are there for taking features off
+// and making them anew.
 
 #include "host/Callbacks.h"
 #include "host/Registration.h"

@@ -13,7 +13,8 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, int option
 
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateDeleteFacesOptions{182};
 
-// Auto at first. No leaves the gap open, PlanarCap and CapOnly close it with a new face.
+// Auto at first. Laminar leaves the gap open, and No does on sheets; PlanarCap closes it with a new face, CapOnly with
+// the capping surfaces.
 inline constexpr MainSlot<void(EntryHandle&, int options, DeleteFacesOptionsHealAction action, ResultType&)>
     DeleteFacesOptionsSetHealAction{508};
 inline constexpr MainSlot<DeleteFacesOptionsHealAction(EntryHandle&, int options, ResultType&)>

@@ -31,7 +31,7 @@ inline constexpr MainSlot<void(EntryHandle&, ResultType&)> DragByTransformEnd{32
 // The same as `DragByTransformBegin`: steps and end are those of a transform.
 inline constexpr MainSlot<void(EntryHandle&, ResultType&)> DragRotateBegin{28};
 
-// Of each transform only the turn about the reference's axis counts.
+// Each transform is to be a turn about the reference's axis.
 inline constexpr MainSlot<void(EntryHandle&, int reference, ResultType&)> DragByTransformBeginAboutReference{30};
 
 inline constexpr MainSlot<void(EntryHandle&, int relation, ResultType&)> DragRelationValueStart{19};

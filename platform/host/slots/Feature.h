@@ -27,7 +27,10 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& labe
                                const Array<FeatureLabelVariationalType>& types, ResultType&)>
     MakeFeatureOptionsSetVariationalLabels{475};
 
-// From a record that `FindGeometricHoleFeatures` has filled. `QueryHoleFeatureDataIsValid` checks it.
+// Drills by a record with the places of both ends, the way into the body, the face to start from and a signature. With
+// faces in the signature, as `FindGeometricHoleFeatures` gives it, the hole is there and becomes a feature. It is
+// rigid: edits of its size are refused until `FeatureDelete` forgets it. `QueryHoleFeatureDataIsValid` checks the
+// record.
 inline constexpr MainSlot<int(EntryHandle&, const HoleFeatureData& data, ResultType&)> CreateHoleFeature{1034};
 
 // Forgets the feature and keeps its faces.

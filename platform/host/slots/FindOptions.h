@@ -51,7 +51,8 @@ inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetFindConnectedCopla
 // For EquivalenceClassBased.
 
 // A level for each relationship and geometry: None, One for what is related to the moving entities themselves, All for
-// what is related to those in turn. What cannot be so related stays NotSupported. Offset needs configure algorithm 2.
+// what is related to those in turn. What cannot be so related stays NotSupported. Offset needs configure algorithm 2,
+// and finds walls that are noted: see RelationshipFind.h.
 inline constexpr MainSlot<void(EntryHandle&, const GeometricFindData& levels, ResultType&)> SetGeometricFindData{592};
 inline constexpr MainSlot<void(EntryHandle&, GeometricFindData& levels, ResultType&)> GetGeometricFindData{593};
 
@@ -86,7 +87,7 @@ inline constexpr MainSlot<void(EntryHandle&, Array<Array<int>>& entities, Result
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& references, ResultType&)> SetSymmetryPlanes{42};
 inline constexpr MainSlot<int(EntryHandle&, Array<int>* references, ResultType&)> GetSymmetryPlanes{43};
 
-// Planes and lines in which axes may lie together.
+// Axes that stand in a row along the normal of such a plane, or along such a line, stay in it. They lie on the body.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& references, ResultType&)> SetCoplaxisReferences{44};
 inline constexpr MainSlot<int(EntryHandle&, Array<int>* references, ResultType&)> GetCoplaxisReferences{45};
 

@@ -1,7 +1,7 @@
 #pragma once
 
-// Free geometry, on no body: planes and lines for axes, directions and mirrors. Make a reference to it, and relations,
-// rules and patterns can take it.
+// Free geometry, on no body: planes and lines for axes, directions and mirrors. Make a reference to it, and patterns,
+// mirrors and rules can take it; relations with faces of a body only once it lies there (`GeometryAddToBody`).
 
 #include "host/Names.h"
 #include "host/Registration.h"
@@ -43,7 +43,7 @@ inline constexpr MainSlot<void(EntryHandle&, int geometry, ResultType&)> Geometr
 // Of an entity or of geometry. A line when it refuses.
 inline constexpr MainSlot<GeometryClass(EntryHandle&, int entity, ResultType&)> EntityGetGeometryClass{933};
 
-// False for another kind of geometry.
+// False for another kind of geometry. The normal is that of the face's surface, and may point into the body.
 
 inline constexpr MainSlot<bool(EntryHandle&, int entity, PlaneData* data, ResultType&)> EntityGetPlaneData{949};
 inline constexpr MainSlot<bool(EntryHandle&, int entity, LineData* data, ResultType&)> EntityGetLineData{934};

@@ -47,7 +47,7 @@ inline constexpr SlotB<void(EntryHandle&, ResultType&)> InteractionInstallInterf
 // Checks.
 
 // Answers whether nothing is wrong with the items: bodies, faces, plates, complex features and objects. `kinds` says
-// which kinds of things in them are looked at; none means nothing is.
+// which kinds of things in them are looked at. Conflict when there is nothing to look at.
 inline constexpr MainSlot<bool(EntryHandle&, const Array<int>& items, const Array<CheckItemType>& kinds, int unread,
                                CheckResult* checkResult, ResultType&)>
     CheckItems{941};
@@ -70,7 +70,7 @@ inline constexpr SlotC<bool(int firstInteraction, int secondInteraction, Interac
 
 // What the host's library asks.
 
-// The identifier that the next object gets.
+// Each call answers a new identifier, which no object gets.
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> GetNextEntityId{102};
 
 // The kernel partitions that its marks roll, with its own. Appends.

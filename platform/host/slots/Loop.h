@@ -7,7 +7,7 @@
 
 namespace QOR::slot {
 
-// References to edges, one after the other: LoopNotChained when they do not meet.
+// References to edges, one after the other. `QueryLoopReferencesAreValid` tells whether they meet: LoopNotChained.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& references, ResultType&)> CreateLoop{987};
 
 inline constexpr MainSlot<int(EntryHandle&, int loop, Array<int>& edgeReferences, ResultType&)> LoopGetEdges{988};

@@ -21,12 +21,14 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<OffsetDire
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<OffsetDirectionData>* directions, ResultType&)>
     OffsetFacesOptionsGetOffsetDirectionData{757};
 
-// Of the wall on which the faces lie; its other side stays unless both move.
+// Moves the faces until the walls behind them are that thick, and the other side too for `bothSides`. Give all faces
+// of a side, as of the inside of a cup. NotFound for walls that neither `Shell` nor `MakeOffset` has noted.
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& faces, double thickness, bool bothSides,
                                        ResultType&)>
     EditThickness{196};
 
-// Lays groups of faces at given distances from others.
+// Lays groups of faces at given distances from others, along whose normals they count: a wall is negative. Faces that
+// look the same way as their base need the alignment Aligned.
 
 // `QueryCreateOffsetInputIsValid` checks the input.
 inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& faces, const Array<Array<int>>& baseFaces,

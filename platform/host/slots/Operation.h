@@ -2,8 +2,8 @@
 
 // The way of a staged edit: stage it (Staging.h), configure, start; then a step (Stepping.h) and an update for each
 // mouse move; then end or abort, and clear. End and abort leave the edit staged, to be configured and started again:
-// until `OperationClear`, marks, most options and calls that change bodies are refused with OperationStaged, and
-// another edit with AlreadyStaged.
+// until `OperationClear`, marks, most options and calls that change bodies are refused with OperationStaged (offsets,
+// thicknesses and radii with Failed), and another edit with AlreadyStaged.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-// Points that a curve or face has without a vertex there: its centre, its middle, the poles of a spline. Made into
-// objects, they have references of their own, which relations can take.
+// Points that an edge of a profile has without a vertex there: its centre, its middle, the poles of a spline. Made into
+// objects, they have references of their own, which relations can take. NotAllowed for edges of other bodies.
 
 #include "host/Names.h"
 #include "host/Registration.h"

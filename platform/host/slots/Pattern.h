@@ -5,8 +5,8 @@
 // stands for a missing occurrence. Layouts describe what is there: they make no faces, and move none. Of the edits in
 // one call `OffsetFaces` and `EditBlendRadius` change all occurrences, `Taper` and `ReplaceFaces` only the faces named.
 //
-// As made, a pattern keeps its spacing, and a circle its axis where it is: moving all holes, or the boss that they go
-// round, is refused. `StructureObjectSetBehaviour` (Structure.h) with AllRigid lets all of it move as one.
+// As made, a pattern keeps its spacing, and a circle its axis where it is: moving all its holes, or the boss that they
+// go round, is refused. `StructureObjectSetBehaviour` (Structure.h) with AllRigid lets all of it move as one.
 
 #include "host/Names.h"
 #include "host/Registration.h"
@@ -14,8 +14,8 @@
 namespace QOR::slot {
 
 // Row by row: x runs first. Spacings run along the sense of the two direction references, so one against the faces is
-// negative; a direction along which there is one occurrence is 0. `QueryRectangularPatternInputIsValid` checks the
-// input.
+// negative; a direction along which there is one occurrence is 0. With a spacing that the faces do not have, edits are
+// refused. `QueryRectangularPatternInputIsValid` checks the input.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& occurrences, int xCount, int yCount,
                               double xSpacing, double ySpacing, int xDirectionReference, int yDirectionReference,
                               ResultType&)>

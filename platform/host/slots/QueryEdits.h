@@ -1,6 +1,7 @@
 #pragma once
 
-// Checks of what an edit is about to be given. Each answers with its result alone.
+// Checks of what an edit is about to be given. Each answers with its result alone. Options are needed, also where the
+// edit does without.
 
 #include "host/Names.h"
 #include "host/Registration.h"

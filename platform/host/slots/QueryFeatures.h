@@ -10,7 +10,7 @@ namespace QOR::slot {
 inline constexpr SlotA<void(Interface&, const Array<int>& faces, const Array<int>& labels, int options, ResultType&)>
     QueryMakeFeatureDataIsValid{20};
 
-// For `CreateHoleFeature`.
+// For `CreateHoleFeature`, which also takes holes without an identifier.
 inline constexpr SlotA<void(Interface&, const HoleFeatureData& hole, ResultType&)> QueryHoleFeatureDataIsValid{156};
 
 inline constexpr SlotA<void(Interface&, const Array<int>& features, int mustBeZero, ResultType&)>

@@ -1,6 +1,7 @@
 #pragma once
 
-// Checks of patterns and structures, before a call gets them. Each answers with its result alone.
+// Checks of patterns and structures, before a call gets them. Each answers with its result alone. Axes, directions and
+// mirror planes pass when they are lines and planes that lie on the body; layouts take faces and free ones, too.
 
 #include "host/Names.h"
 #include "host/Registration.h"

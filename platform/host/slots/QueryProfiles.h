@@ -7,7 +7,7 @@
 
 namespace QOR::slot {
 
-// For `OffsetFaces`, faces or edges.
+// For `OffsetFaces`, faces or edges. The options are needed here.
 inline constexpr SlotA<void(Interface&, const Array<int>& entities, int options, ResultType&)>
     QueryOffsetFacesInputIsValid{89};
 

@@ -13,8 +13,8 @@ namespace QOR::slot {
 // References by type: one for Radius, MinorRadius, HalfAngle; any number for Fixed, Rigid, Length, Scalable; two for
 // most; three for Symmetric and CoPlaxis (the plane last), MidPoint (the middle last), DirectedDistance (the direction
 // last) and PlanarAngle. A distance to a cylinder is one to its wall, and with the subtype Axis to its axis.
-// EqualLength takes two or more, and so does Offset, with configure algorithm 2. 0 with Conflict or
-// ClassCombinationInvalid when number or geometry do not fit.
+// CoPlaxis keeps two axes in a row along the plane's normal. EqualLength takes two or more, and so does Offset, with
+// configure algorithm 2. 0 with Conflict or ClassCombinationInvalid when number or geometry do not fit.
 inline constexpr MainSlot<int(EntryHandle&, RelationType type, const Array<int>& references, ResultType&)>
     CreateRelation{229};
 
@@ -32,7 +32,8 @@ inline constexpr MainSlot<int(EntryHandle&, int index, ResultType&)> GetRelation
 
 // Which side, and which part of a reference.
 
-// Whether the two directions point the same way.
+// Whether the two directions point the same way. Only for offsets of faces, and for directed distances that are solved
+// in 2D; else NotAllowed.
 inline constexpr MainSlot<void(EntryHandle&, int relation, AlignmentType alignment, ResultType&)> RelationSetAlignment{
     782};
 inline constexpr MainSlot<AlignmentType(EntryHandle&, int relation, ResultType&)> RelationGetAlignment{783};
@@ -44,6 +45,7 @@ inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, Refere
 inline constexpr MainSlot<ReferenceHalfSpaceType(EntryHandle&, int relation, int reference, ResultType&)>
     RelationGetReferenceHalfSpace{1011};
 
+// On which side an offset loop lies. NotAllowed for other relations.
 inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, bool sense, ResultType&)>
     RelationSetReferenceSense{832};
 inline constexpr MainSlot<bool(EntryHandle&, int relation, int reference, ResultType&)> RelationGetReferenceSense{833};
@@ -62,7 +64,7 @@ inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, const 
 inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, ReferenceHelpData& data, ResultType&)>
     RelationGetReferenceHelpData{925};
 
-// Off, the value follows the model.
+// Off, the value follows the model. Only for offsets of loops, else NotAllowed.
 inline constexpr MainSlot<void(EntryHandle&, int relation, bool on, ResultType&)> RelationSetValueConstrained{995};
 inline constexpr MainSlot<bool(EntryHandle&, int relation, ResultType&)> RelationGetValueConstrained{996};
 

@@ -10,7 +10,8 @@
 
 namespace QOR::slot {
 
-// `frameDirection` gives the direction of the types that need one, and may be null for others.
+// `frameDirection` gives the direction of the types that need one, and may be null for others. Failed for the wrong
+// number of references: KeepCoincident, KeepParallel, KeepDistance, KeepRigid and KeepPerpendicular take two.
 inline constexpr MainSlot<int(EntryHandle&, RuleType type, int reference, const double* frameDirection, ResultType&)>
     CreateRule{150};
 

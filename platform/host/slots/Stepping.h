@@ -105,7 +105,7 @@ inline constexpr MainSlot<int(EntryHandle&, int index, ResultType&)> OperationGe
 
 // What the last update did.
 
-// The entities that moved, and those that could have.
+// The entities that moved, and those that could have. Only with configure algorithm 2.
 inline constexpr MainSlot<void(EntryHandle&, Array<int>& moving, Array<int>& notFixed, ResultType&)>
     OperationGetSnapEntities{921};
 

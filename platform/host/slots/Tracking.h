@@ -29,7 +29,7 @@ inline constexpr MainSlot<int(EntryHandle&, int trackingData, Array<int>* tags, 
 inline constexpr MainSlot<int(EntryHandle&, int trackingData, Array<int>* tags, ResultType&)> TrackingDataGetNewTags{
     87};
 
-// What became of features, by their identifiers.
+// What became of features, by their identifiers. Replaces the list.
 inline constexpr MainSlot<int(EntryHandle&, Array<FeatureTracking>& tracking, ResultType&)> GetFeatureTracking{1038};
 
 // Switches, saved with the interaction.
