@@ -85,6 +85,17 @@ TEST_F(FaceChange, KeepsTheNeighboursOfFacesThatMove) {
   }
 }
 
+TEST_F(FaceChange, KeepsFacesApartThatAreNotToMerge) {
+  for (const bool merges : {true, false}) {
+    const int body = MakeGroovedBlock();
+    KYM_FACE_change_o_s options;
+    options.mergeFaces = merges;
+    EXPECT_EQ(0, Change({{FaceAt(body, {50, 30, 15}), Moved(0, 0, 5)}}, nullptr, &options));
+    EXPECT_NEAR(120000, Volume(body), 1e-6);
+    EXPECT_EQ(merges ? 6 : 8, FacesOf(body));
+  }
+}
+
 // What a drag passes goes, and the rest closes up.
 TEST_F(FaceChange, TakesOutWhatItPasses) {
   const auto plate = [] {

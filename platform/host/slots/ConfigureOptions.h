@@ -2,7 +2,8 @@
 
 // How a configure turns what it found into constraints: which algorithm works, what is kept square or at its size, and
 // what gives way when not everything can hold. Algorithm 2 is needed for profiles and sketches, offset relations,
-// propagation, and whatever is relaxed by itself. Most are refused between configure and clear.
+// mirrors, coordinate systems, planned plates, propagation, and whatever is relaxed by itself: most of it is NotAllowed
+// with the first. Most are refused between configure and clear.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -1,6 +1,7 @@
 #pragma once
 
-// The frame that moves with a joint, a rigid feature or a body, and what of it stays fixed.
+// The frame that moves with a joint, a rigid feature or a body, and what of it stays fixed. A body with a frame is
+// rigid: a drag of any of its faces moves all of it.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -29,7 +29,7 @@ inline constexpr MainSlot<void(EntryHandle&, int reference, ReferenceBehaviour b
 inline constexpr MainSlot<ReferenceBehaviour(EntryHandle&, int reference, ResultType&)> ReferenceGetBehaviour{13};
 
 // Names another entity from now on. With `checkGeometry` it must be the same line, plane or cylinder; `deleteOld`
-// deletes the one that it named.
+// deletes the one that it named, when that is free geometry.
 inline constexpr MainSlot<void(EntryHandle&, int reference, int newEntity, bool deleteOld, bool checkGeometry,
                                ResultType&)>
     ReferenceSwapEntity{874};

@@ -28,7 +28,7 @@ inline constexpr MainSlot<void(EntryHandle&, bool destroyCreatedObjects, ResultT
 inline constexpr MainSlot<bool(EntryHandle&, int entity, int instance, long long unread, ResultType&)>
     FindGeometricRelationsFromEntity{747};
 
-// Walls: the faces that lie at one distance from each other.
+// Walls: the faces that lie at one distance from each other, as `Shell`, `MakeOffset` or a plate has noted it.
 
 // Both sides of the wall to which a face belongs; the first is the face's own. Without a wall: false and empty lists,
 // and from the last one Failed.

@@ -21,7 +21,7 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, int sheetB
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateReplaceOptions{207};
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateReplaceFacesWithSheetOptions{216};
 
-// Whether new faces merge with neighbours on the same surface.
+// Kept, and changes nothing: whether faces on one surface merge is said by `SetMergeFaces` (Options.h).
 inline constexpr MainSlot<void(EntryHandle&, int options, ReplaceMergeType type, ResultType&)>
     ReplaceOptionsSetMergeType{212};
 

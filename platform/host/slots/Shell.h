@@ -27,6 +27,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& face
                                ResultType&)>
     ShellOptionsSetOffsetOutFaces{189};
 
+// Not offered: with any faces and another type than None, `Shell` is Failed.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ShellLocalFaceType type,
                                ResultType&)>
     ShellOptionsSetLocalFaces{187};

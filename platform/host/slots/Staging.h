@@ -77,8 +77,8 @@ inline constexpr MainSlot<void(EntryHandle&, int pattern, ResultType&)> Operatio
     302};
 
 // Add occurrences, which have no faces yet, remove such as have none (`DeleteFaces` takes them off first), and change
-// spacings on the way. Without steps. That of a closed circle follows from its count: Failed when one is given.
-// `QueryEdit...FacePatternDataIsValid` checks the data.
+// spacings on the way. Those behind a removed one close up, which needs Change, too. Without steps. That of a closed
+// circle follows from its count: Failed when one is given. `QueryEdit...FacePatternDataIsValid` checks the data.
 inline constexpr MainSlot<void(EntryHandle&, int pattern, const EditCircularFacePatternData& data, int unread,
                                ResultType&)>
     OperationSetEditCircularFacePattern{646};

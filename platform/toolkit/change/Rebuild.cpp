@@ -531,7 +531,7 @@ bool Rebuild::PartAgain(Net& closed, const Net& open, const std::set<int>& taken
     const int face = static_cast<int>(i);
     if (!IsGone(closed.faces[i]) || IsGone(open.faces[i]) || taken.contains(face)) continue;
     const int other = FindJoined(closed, net_, face);
-    const bool mustPart = other >= 0 && (apart_.contains(face) || apart_.contains(other) ||
+    const bool mustPart = other >= 0 && (!options_.mergesFaces || apart_.contains(face) || apart_.contains(other) ||
                                          !StandAlike(net_.faces[face].tag, net_.faces[other].tag));
     if (mustPart && PartFaces(closed, net_, {face, other})) isAny = true;
   }
