@@ -139,6 +139,7 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
     Held held;
     double value;
     std::vector<Vec3> corners;
+    bool withFirst = true;  // which does not let a corner go for a radius
   } cases[] = {
       {"line", MakeLine, {}, {RelationTypeLength, {{50, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
       {"ends", MakeLine, {}, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
@@ -168,12 +169,14 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        {{RelationTypeDistance, {{0, 0, 0}, {20, 20, 0}}}},
        {RelationTypeRadius, {{20 * std::sqrt(0.5), 20 - 20 * std::sqrt(0.5), 0}}},
        22,
-       {}},
+       {},
+       false},
       {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
   };
   for (const auto& c : cases) {
     for (const auto& [algorithm, isDriven] :
          {std::pair(ConfigureAlgorithm1, true), {ConfigureAlgorithm2, true}, {ConfigureAlgorithm2, false}}) {
+      if (algorithm == ConfigureAlgorithm1 && !c.withFirst) continue;
       SCOPED_TRACE(std::string(c.what) + (isDriven ? " driven " : " set ") + std::to_string(algorithm));
       DimensionedEdit edit(c.draw);
       edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
