@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
@@ -284,6 +285,10 @@ std::vector<const KYM_ENTITY_track_r_s*> CutAndPaster::GetRecords(const Tracks& 
   std::vector<const KYM_ENTITY_track_r_s*> records;
   for (const auto& track : tracks) records.push_back(&track->held);
   return records;
+}
+
+CutAndPaster::~CutAndPaster() {
+  AnswerScope::TidyUp([this] { ClearKYMData(false); });
 }
 
 void CutAndPaster::ClearKYMData(bool keepBodies) {

@@ -43,7 +43,7 @@ class CutAndPaster {
   using EntityGroups = std::map<RefDefPair, std::list<EntityGroup*>, RefDefPairLessThan>;
 
   explicit CutAndPaster(Interaction& interaction) : interaction_(interaction) {}
-  ~CutAndPaster() { ClearKYMData(false); }
+  ~CutAndPaster();
   CutAndPaster(const CutAndPaster&) = delete;
   CutAndPaster& operator=(const CutAndPaster&) = delete;
 

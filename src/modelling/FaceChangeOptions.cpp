@@ -49,10 +49,12 @@ struct FaceChangeOptions::ToolkitRecord {
   KYM_FACE_change_o_s options;
 
   ~ToolkitRecord() {
-    BXUtils kernel;
-    for (const int transform : transforms) {
-      if (transform) kernel.EntityDelete(transform);
-    }
+    AnswerScope::TidyUp([this] {
+      BXUtils kernel;
+      for (const int transform : transforms) {
+        if (transform) kernel.EntityDelete(transform);
+      }
+    });
   }
 
   void Add(EdgeChange& change) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "configure/CoincidentControlData.h"
@@ -28,7 +29,9 @@ class SheetCopies {
   explicit SheetCopies(const PatchFacesData& data)
       : data_(data), version_(BaseOf(data.interaction)->GetInterfaceVersion()) {}
   ~SheetCopies() {
-    for (const int copy : copies_) QORBody::FromTag(copy).Delete(version_);
+    AnswerScope::TidyUp([this] {
+      for (const int copy : copies_) QORBody::FromTag(copy).Delete(version_);
+    });
   }
   SheetCopies(const SheetCopies&) = delete;
   SheetCopies& operator=(const SheetCopies&) = delete;

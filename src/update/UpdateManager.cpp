@@ -65,15 +65,21 @@ bool UpdateManager::Initialise(OperationsManager* operations, State aborted, Sta
     state_ = failed;
     return false;
   }
-  const bool isConfigured = PrepareAndConfigure(operations, true, result);
+  bool isConfigured = false, isWhole = false;
+  try {
+    isConfigured = PrepareAndConfigure(operations, true, result);
+    isWhole = AnswerScope::AreAllAnswered();
+  } catch (...) {  // from a callback of the host, or for want of memory
+    result = QOR::ResultTypeFailed;
+  }
   if (QOR::StaticData::IsStoppedAt(QOR::CodePositionConfigured)) {
     result = QOR::ResultTypeAborted;
     state_ = aborted;
     return false;
   }
   if (!isConfigured && !result) result = QOR::ResultTypeFailed;
-  // What was made without an answer of the kernel may be wrong, and goes. The host can reset all the same.
-  if (!AnswerScope::AreAllAnswered() && !ResetConfigure()) isAsked_ = true;
+  // What was made by half, or without an answer of the kernel, goes. The host can reset all the same.
+  if (!isWhole && !ResetConfigure()) isAsked_ = true;
   state_ = isConfigured ? configured : failed;
   return isConfigured;
 }

@@ -316,12 +316,12 @@ Course Follow(Workshop& shop, const Action& run) {
   return course;
 }
 
-// Some of them, the last ones among them: what fails late finds much to take back.
+// All, or some fifty, the last ones among them: what fails late finds much to take back.
 std::vector<Failure> ChooseFailures(const Course& course, bool areAll) {
   std::vector<Failure> chosen;
   for (const bool isCall : {false, true}) {
     const int count = isCall ? course.calls : course.allocations;
-    constexpr int kSome = 6, kLast = 3;
+    constexpr int kSome = 20, kLast = 5;
     const int step = areAll ? 1 : std::max(1, count / kSome);
     for (int nth = step; nth <= count - kLast; nth += step) chosen.push_back({isCall, nth});
     for (int nth = std::max(1, count - kLast + 1); nth <= count; ++nth) chosen.push_back({isCall, nth});
@@ -358,17 +358,15 @@ TEST(ScarceMemory, LeavesEditsDoneOrUndone) {
   Workshop shop;
   const auto tryShare = [&](int share, int shares) {
     alarm(0);
-    for (int i = 0; i < static_cast<int>(std::size(edits)); ++i) {
-      const Edit& edit = edits[i];
-      if (chosen ? std::string_view(chosen) != "all" && std::string_view(chosen) != edit.what : i % shares != share)
-        continue;
+    for (const Edit& edit : edits) {
+      if (chosen && std::string_view(chosen) != "all" && std::string_view(chosen) != edit.what) continue;
       InProcess([&] {
         SCOPED_TRACE(edit.what);
         const Action run = edit.prepare(shop);
         const std::string before = DescribeModel(shop.part, shop.GetBodies());
         const Course course = Follow(shop, run);
         const std::vector<Failure> failures = ChooseFailures(course, chosen);
-        for (std::size_t j = chosen ? share : 0; j < failures.size(); j += chosen ? shares : 1) {
+        for (std::size_t j = share; j < failures.size(); j += shares) {
           SCOPED_TRACE((failures[j].isCall ? "call " : "allocation ") + std::to_string(failures[j].nth));
           InProcess([&] {
             alarm(60);

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
@@ -240,8 +241,10 @@ TemporaryKernelEntity::TemporaryKernelEntity(EntityClass entityClass, const Vec*
     : tag_(BXUtils().GeometryCreate(entityClass, 0, nullptr, position, axis, radius, halfAngle, secondRadius)) {}
 
 TemporaryKernelEntity::~TemporaryKernelEntity() {
-  BXUtils bx;
-  if (bx.EntityIsValid(tag_)) bx.EntityDelete(tag_);
+  AnswerScope::TidyUp([this] {
+    BXUtils bx;
+    if (bx.EntityIsValid(tag_)) bx.EntityDelete(tag_);
+  });
 }
 
 }  // namespace VOVERAD019

@@ -92,7 +92,7 @@ bool BXUtils::EntityDelete(KernelTag entity) {
     const QORBody carrier = GetAttdefCache().CurveGetCarrierBody(entity);
     if (carrier.IsNotNull()) return EntityDelete(carrier.tag());
   }
-  return EntitiesDelete({entity});
+  return BX_ENTITY_delete(1, &entity) == BX::Error::Ok;
 }
 
 KernelTag BXUtils::EntityCopy(KernelTag entity) {

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 
@@ -31,7 +32,7 @@ UndersIntersectionCurve::UndersIntersectionCurve(BXUtils& kernel, int face, std:
 }
 
 UndersIntersectionCurve::~UndersIntersectionCurve() {
-  if (curve_) kernel_.EntityDelete(curve_);
+  if (curve_) AnswerScope::TidyUp([this] { kernel_.EntityDelete(curve_); });
 }
 
 }  // namespace VOVERAD019

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -41,9 +42,11 @@ bool MeasureMouth(const HoleSegment& wall, const Vec& place, HoleSegment& mouth)
 class Leftovers {
  public:
   ~Leftovers() {
-    BXUtils kernel;
-    std::erase_if(entities_, [&](int entity) { return !kernel.EntityIsValid(entity); });
-    kernel.EntitiesDelete({entities_.begin(), entities_.end()});
+    AnswerScope::TidyUp([this] {
+      BXUtils kernel;
+      std::erase_if(entities_, [&](int entity) { return !kernel.EntityIsValid(entity); });
+      kernel.EntitiesDelete({entities_.begin(), entities_.end()});
+    });
   }
   void Add(int entity) {
     if (entity) entities_.insert(entity);

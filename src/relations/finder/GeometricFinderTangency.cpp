@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
@@ -52,7 +53,7 @@ class CurveInPart {
     kernel_.EntityDelete(move);
   }
   ~CurveInPart() {
-    if (copy_) kernel_.EntityDelete(copy_);
+    if (copy_) AnswerScope::TidyUp([this] { kernel_.EntityDelete(copy_); });
   }
   CurveInPart(const CurveInPart&) = delete;
   CurveInPart& operator=(const CurveInPart&) = delete;
