@@ -157,7 +157,7 @@ QOR::UpdateStatus Interaction::OperationUpdate(QOR::ResultType& result) {
   } else if (!OperationStarted()) {
     result = QOR::ResultTypeNotStarted;
   } else {
-    status = updateManager_->DoSolverOperationAndUpdateModel(operationsManager_.get(), true, nullptr, nullptr, result);
+    status = updateManager_->DoSolverOperationAndUpdateModel(operationsManager_.get(), true, nullptr, result);
     if (status == QOR::UpdateStatusModelChanged) {
       operationsManager_->UpdateRelationValuesFromSolver(*updateManager_->GetSolver());
       updateManager_->ReportSmallChangesInTest();

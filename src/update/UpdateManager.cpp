@@ -70,16 +70,18 @@ bool UpdateManager::Initialise(OperationsManager* operations, State aborted, Sta
     isConfigured = PrepareAndConfigure(operations, true, result);
     isWhole = AnswerScope::AreAllAnswered();
   } catch (...) {  // from a callback of the host, or for want of memory
-    result = QOR::ResultTypeFailed;
   }
   if (QOR::StaticData::IsStoppedAt(QOR::CodePositionConfigured)) {
     result = QOR::ResultTypeAborted;
     state_ = aborted;
     return false;
   }
-  if (!isConfigured && !result) result = QOR::ResultTypeFailed;
   // What was made by half, or without an answer of the kernel, goes. The host can reset all the same.
-  if (!isWhole && !ResetConfigure()) isAsked_ = true;
+  if (!isWhole) {
+    isConfigured = false;
+    if (!ResetConfigure()) isAsked_ = true;
+  }
+  if (!isConfigured && !result) result = QOR::ResultTypeFailed;
   state_ = isConfigured ? configured : failed;
   return isConfigured;
 }

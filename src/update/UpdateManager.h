@@ -130,9 +130,11 @@ class UpdateManager {
   // The update loop. [UpdateManagerLoop.cpp]
   QOR::UpdateStatus Update(OperationsManager* operations, QOR::ResultType& result);
   QOR::UpdateStatus UpdateOnce(OperationsManager& operations, QOR::ResultType& result);  // an edit of one step
-  QOR::UpdateStatus DoSolverOperationAndUpdateModel(OperationsManager* operations, bool isStaged,
-                                                    const std::vector<Object*>* snappingObjects,
-                                                    std::vector<QOR::SnappingConditionStatus>* snappingStatuses,
+  struct Snap {  // to relations that hold besides, if they can
+    const std::vector<Object*>& objects;
+    std::vector<QOR::SnappingConditionStatus>& statuses;
+  };
+  QOR::UpdateStatus DoSolverOperationAndUpdateModel(OperationsManager* operations, bool isStaged, const Snap* snap,
                                                     QOR::ResultType& result);
   QOR::UpdateStatus Snapdate(OperationsManager* operations, const std::vector<Object*>& snappingObjects,
                              std::vector<QOR::SnappingConditionStatus>& snappingStatuses, QOR::ResultType& result);
@@ -281,9 +283,11 @@ class UpdateManager {
 
   // One update. A change that the model does not take is taken back. [UpdateManagerLoop.cpp]
   QOR::ResultType SolveStep(OperationsManager& operations);
-  QOR::ResultType SolveSnap(const std::vector<Object*>& objects, std::vector<QOR::SnappingConditionStatus>* statuses);
+  QOR::ResultType SolveSnap(const Snap& snap);
   QOR::ResultType ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap);
   bool RollBackForSnap();
+  void KeepStep();
+  bool TakeBackStep(bool hadRemovedFeatures);
   void TakeBackSnap(OperationsManager& operations, bool isStaged, UpdateOutcome before, QOR::ResultType& result);
 
   // From a solution to the changed model. [UpdateManagerPostSolver.cpp]

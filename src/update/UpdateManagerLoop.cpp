@@ -35,7 +35,7 @@ constexpr int kMaximumPasses = 20;
 QOR::UpdateStatus UpdateManager::Update(OperationsManager* operations, QOR::ResultType& result) {
   QOR::UpdateStatus status = QOR::UpdateStatusNotSolved;
   if (PrepareAndConfigure(operations, false, result)) {
-    status = DoSolverOperationAndUpdateModel(operations, false, nullptr, nullptr, result);
+    status = DoSolverOperationAndUpdateModel(operations, false, nullptr, result);
   } else if (!IsStarted()) {
     Clear();  // the next step configures anew
   }
@@ -56,16 +56,15 @@ QOR::UpdateStatus UpdateManager::UpdateOnce(OperationsManager& operations, QOR::
 QOR::UpdateStatus UpdateManager::Snapdate(OperationsManager* operations, const std::vector<Object*>& snappingObjects,
                                           std::vector<QOR::SnappingConditionStatus>& snappingStatuses,
                                           QOR::ResultType& result) {
-  return DoSolverOperationAndUpdateModel(operations, true, &snappingObjects, &snappingStatuses, result);
+  const Snap snap{snappingObjects, snappingStatuses};
+  return DoSolverOperationAndUpdateModel(operations, true, &snap, result);
 }
 
-QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
-    OperationsManager* operations, bool isStaged, const std::vector<Object*>* snappingObjects,
-    std::vector<QOR::SnappingConditionStatus>* snappingStatuses, QOR::ResultType& result) {
+QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManager* operations, bool isStaged,
+                                                                 const Snap* snap, QOR::ResultType& result) {
   interaction_->ClearUpdateMethodFaces();
   UpdateOutcome before = std::exchange(edit_->update, {});
-  const bool isSnap = snappingObjects != nullptr;
-  const std::vector<FeatureBodyId> recreated = edit_->recreateFeatures;
+  const bool hadRemovedFeatures = !edit_->recreateFeatures.empty();
   const bool mustRecreate =
       std::ranges::any_of(edit_->rigidFeatures, [](const auto& entry) { return entry.second.forceRecreate; });
   if (mustRecreate && !(interaction_->GetRigidFeatureProcedureRemoveCallback() &&
@@ -76,22 +75,24 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
   }
 
   QOR::UpdateStatus status = QOR::UpdateStatusFailed;  // unless the step gets farther
-  bool isIntentKept = true;
+  std::unique_ptr<HeldIntent> brokenIntent;
   try {
-    result = isSnap ? SolveSnap(*snappingObjects, snappingStatuses) : SolveStep(*operations);
+    result = snap ? SolveSnap(*snap) : SolveStep(*operations);
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateSolved)) result = QOR::ResultTypeAborted;
     state_ = result ? State::NeedsUpdate : State::Solved;
     if (!result && edit_->solver->GetSolvedStatus() != SolvedStatus::Solved) {
       status = QOR::UpdateStatusNotSolved;
       result = kUnchanged;
-    } else if (!result && isSnap && !RollBackForSnap()) {
+    } else if (!result && snap && !RollBackForSnap()) {
       result = QOR::ResultTypeFailed;
     } else if (!result) {
-      result = ApplySolution(*operations, isStaged, isSnap);
+      result = ApplySolution(*operations, isStaged, snap != nullptr);
       if (result != QOR::ResultTypeAborted) status = QOR::UpdateStatusSolvedWithoutChange;
       const bool isModelChanged = !result && interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
-      isIntentKept = !isModelChanged || edit_->update.pass.intent->IsKept(*operations, *edit_->solver);
-      if (!isIntentKept) result = kUnchanged;
+      if (isModelChanged && !edit_->update.pass.intent->IsKept(*operations, *edit_->solver)) {
+        brokenIntent = std::move(edit_->update.pass.intent);
+        result = kUnchanged;
+      }
     }
     if ((!result || result == kUnchanged) && !AnswerScope::AreAllAnswered()) result = QOR::ResultTypeFailed;
   } catch (...) {  // from a callback of the host, or for want of memory
@@ -103,33 +104,41 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(
 
   if (!result) {
     status = QOR::UpdateStatusModelChanged;
-    state_ = isSnap ? State::SnapUpdated : State::Updated;
-    edit_->solver->UpdateDimSysNodes();
-    interaction_->UpdateBodyToParentBodyCache();
-    const bool isPreview = interaction_->GetPreviewMode() == QOR::PreviewModeAlways;
-    marks_.SetModel(isPreview ? EditMarks::Model::Unfinished : EditMarks::Model::Changed);
-  } else if (isIntentKept && interaction_->GetUpdateMethod() == QOR::UpdateMethodAutomaticRecovery) {
+    state_ = snap ? State::SnapUpdated : State::Updated;
+    KeepStep();
+  } else if (!brokenIntent && interaction_->GetUpdateMethod() == QOR::UpdateMethodAutomaticRecovery) {
     marks_.SetModel(EditMarks::Model::Unfinished);  // until the edit ends, so that the host can look at it
-  } else if (isSnap) {
+  } else if (snap) {
     TakeBackSnap(*operations, isStaged, std::move(before), result);
-  } else {
-    // Features that a repair has taken out for this step alone come back with it.
-    bool hasSteps = true;
-    if (recreated.empty() && !edit_->recreateFeatures.empty() && marks_.EndRemoval()) {
-      edit_->recreateFeatures = recreated;
-      hasSteps = marks_.BeginSteps();
-      edit_->solver->GetDimSys().ReadAnew();
-    }
-    if (!edit_->RollToSolveUndoMark(marks_) || !hasSteps) result = QOR::ResultTypeFailed;
+  } else if (!TakeBackStep(hadRemovedFeatures)) {
+    result = QOR::ResultTypeFailed;
   }
-  if (isSnap && result) std::ranges::fill(*snappingStatuses, QOR::SnappingConditionStatusGivenUp);
+  if (snap && result) std::ranges::fill(snap->statuses, QOR::SnappingConditionStatusGivenUp);
   marks_.EndSnap();
-  if (!isIntentKept && result == kUnchanged && edit_->update.pass.intent->WasBrokenBefore()) {
-    return DoSolverOperationAndUpdateModel(operations, isStaged, snappingObjects, snappingStatuses, result);
+  if (brokenIntent && result == kUnchanged && brokenIntent->WasBrokenBefore()) {
+    return DoSolverOperationAndUpdateModel(operations, isStaged, snap, result);
   }
   if (result == kUnchanged) result = QOR::ResultTypeSuccess;
   if (hooks_.postUpdate) hooks_.postUpdate(this);
   return status;
+}
+
+void UpdateManager::KeepStep() {
+  edit_->solver->UpdateDimSysNodes();
+  interaction_->UpdateBodyToParentBodyCache();
+  const bool isPreview = interaction_->GetPreviewMode() == QOR::PreviewModeAlways;
+  marks_.SetModel(isPreview ? EditMarks::Model::Unfinished : EditMarks::Model::Changed);
+}
+
+// Features that a repair has taken out for this step alone come back with it.
+bool UpdateManager::TakeBackStep(bool hadRemovedFeatures) {
+  bool hasSteps = true;
+  if (!hadRemovedFeatures && !edit_->recreateFeatures.empty() && marks_.EndRemoval()) {
+    edit_->recreateFeatures = {};
+    hasSteps = marks_.BeginSteps();
+    edit_->solver->GetDimSys().ReadAnew();
+  }
+  return edit_->RollToSolveUndoMark(marks_) && hasSteps;
 }
 
 // Every step counts from where the edit started.
@@ -143,9 +152,8 @@ QOR::ResultType UpdateManager::SolveStep(OperationsManager& operations) {
   return result;
 }
 
-QOR::ResultType UpdateManager::SolveSnap(const std::vector<Object*>& objects,
-                                         std::vector<QOR::SnappingConditionStatus>* statuses) {
-  return marks_.BeginSnap() ? edit_->solver->DoSnappingConditions(objects, statuses) : QOR::ResultTypeFailed;
+QOR::ResultType UpdateManager::SolveSnap(const Snap& snap) {
+  return marks_.BeginSnap() ? edit_->solver->DoSnappingConditions(snap.objects, &snap.statuses) : QOR::ResultTypeFailed;
 }
 
 // Again as long as the model needs repair.
@@ -171,7 +179,7 @@ void UpdateManager::TakeBackSnap(OperationsManager& operations, bool isStaged, U
     return;
   }
   QOR::ResultType unused{};
-  DoSolverOperationAndUpdateModel(&operations, isStaged, nullptr, nullptr, unused);
+  DoSolverOperationAndUpdateModel(&operations, isStaged, nullptr, unused);
   state_ = State::Solved;
 }
 

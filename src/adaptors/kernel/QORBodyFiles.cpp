@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
+#include "adaptors/kernel/KernelResults.h"
 #include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/kernel/QORBody.h"
 #include "common/StringHelpers.h"
@@ -65,12 +66,11 @@ bool QORBody::TransmitBodiesToBuffer(const std::vector<QORBody>& bodies, std::st
   bytes.clear();
   BX_PART_transmit_o_s options;
   options.format = BX::PartFormat::Binary;
-  BX_MEMORY_block_s first;
-  if (BX_PART_transmit_b(Count(bodies), TagsOf(bodies).data(), &options, &first) != BX::Error::Ok) {
-    return false;
+  ReleaseStructureTemplate<BX_MEMORY_block_s> first(BX_MEMORY_block_f);
+  if (BX_PART_transmit_b(Count(bodies), TagsOf(bodies).data(), &options, &first.held) != BX::Error::Ok) return false;
+  for (const BX_MEMORY_block_s* block = &first.held; block; block = block->next) {
+    bytes.append(block->bytes, block->count);
   }
-  for (const BX_MEMORY_block_s* block = &first; block; block = block->next) bytes.append(block->bytes, block->count);
-  BX_MEMORY_block_f(&first);
   return true;
 }
 
