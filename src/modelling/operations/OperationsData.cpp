@@ -13,9 +13,9 @@ OperationsData::~OperationsData() { Clear(); }
 int OperationsData::Add(std::unique_ptr<Operation> operation, int objectTag) {
   if (!operation) return kNone;
   const int index = Count();
-  byType_[operation->GetType()].push_back(index);
-  operations_.push_back(std::move(operation));
+  operations_.reserve(index + 1);  // all that may fail comes before it is staged
   AddObject(index, objectTag);
+  operations_.push_back(std::move(operation));
   return index;
 }
 
@@ -27,7 +27,6 @@ void OperationsData::Clear() {
   for (const auto& operation : operations_) operation->Finalise();
   operations_.clear();
   byObject_.clear();
-  byType_.clear();
 }
 
 void OperationsData::DropOperationsOfLost(const std::function<bool(int objectTag)>& isLost) {
@@ -38,7 +37,6 @@ void OperationsData::DropOperationsOfLost(const std::function<bool(int objectTag
   if (lost.empty()) return;
   std::vector<std::unique_ptr<Operation>> staged = std::exchange(operations_, {});
   const std::map<int, int> objects = std::exchange(byObject_, {});
-  byType_.clear();
   std::vector<int> places;
   for (int index = 0; index < static_cast<int>(staged.size()); ++index) {
     places.push_back(lost.contains(index) ? kNone : Add(std::move(staged[index]), 0));
@@ -53,8 +51,8 @@ Operation* OperationsData::GetOperation(int index) const {
 }
 
 Operation* OperationsData::GetOperation(QOR::OperationType type) const {
-  const std::vector<int>& indices = GetIndices(type);
-  return indices.size() == 1 ? GetOperation(indices[0]) : nullptr;
+  const std::vector<Operation*> found = GetOperations(type);
+  return found.size() == 1 ? found.front() : nullptr;
 }
 
 Operation* OperationsData::GetOperationByQORObjectTag(int objectTag) const { return GetOperation(GetIndex(objectTag)); }
@@ -64,14 +62,20 @@ int OperationsData::GetIndex(int objectTag) const {
   return found == byObject_.end() ? kNone : found->second;
 }
 
-const std::vector<int>& OperationsData::GetIndices(QOR::OperationType type) const {
-  static const std::vector<int> none;
-  const auto found = byType_.find(type);
-  return found == byType_.end() ? none : found->second;
+std::vector<Operation*> OperationsData::GetOperations(QOR::OperationType type) const {
+  std::vector<Operation*> found;
+  for (const auto& operation : operations_) {
+    if (operation->GetType() == type) found.push_back(operation.get());
+  }
+  return found;
+}
+
+bool OperationsData::HasOperationOfType(QOR::OperationType type) const {
+  return std::ranges::any_of(operations_, [type](const auto& operation) { return operation->GetType() == type; });
 }
 
 int OperationsData::GetOperationTypes(std::set<int>& types) const {
-  for (const auto& [type, indices] : byType_) types.insert(type);
+  for (const auto& operation : operations_) types.insert(operation->GetType());
   return static_cast<int>(types.size());
 }
 

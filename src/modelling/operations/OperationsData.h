@@ -34,13 +34,13 @@ class OperationsData {
   Operation* GetOperation(QOR::OperationType type) const;  // the only one of its type
   Operation* GetOperationByQORObjectTag(int objectTag) const;
   int GetIndex(int objectTag) const;
-  const std::vector<int>& GetIndices(QOR::OperationType type) const;
+  std::vector<Operation*> GetOperations(QOR::OperationType type) const;
+  bool HasOperationOfType(QOR::OperationType type) const;
   int GetOperationTypes(std::set<int>& types) const;
 
  private:
   std::vector<std::unique_ptr<Operation>> operations_;
   std::map<int, int> byObject_;
-  std::map<int, std::vector<int>> byType_;
 };
 
 }  // namespace VOVERAD019

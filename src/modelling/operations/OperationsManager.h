@@ -49,7 +49,6 @@ class OperationsManager : public OperationsData {
   template <class Kind>
   std::vector<Kind*> GetOperationsOf() const;  // one class [OperationKinds.h]
   QOR::OperationType GetFirstOperationType() const;
-  bool HasOperationOfType(QOR::OperationType type) const { return !GetIndices(type).empty(); }
 
   // One factory for each kind: makes the operation, stages it and answers its index, kNone when there is nothing to
   // edit. An object that is being edited already keeps its operation. [OperationsManagerFactories.cpp]

@@ -185,7 +185,7 @@ int OperationsManager::GetRelationOperationMultipleRigidGroupRDPArray(std::vecto
 
 int OperationsManager::AppendSeeds(QOR::OperationType type, RefDefPairs& seeds) const {
   const std::size_t before = seeds.size();
-  for (const int index : GetIndices(type)) GetOperation(index)->GetSeedData(seeds);
+  for (Operation* const operation : GetOperations(type)) operation->GetSeedData(seeds);
   return static_cast<int>(seeds.size() - before);
 }
 
@@ -363,11 +363,10 @@ bool OperationsManager::IsEntityBeingChanged(int entity) const {
 }
 
 bool OperationsManager::IsEntityBeingChangedInThickness(int entity, double& thickness) const {
-  for (const int index : GetIndices(QOR::OperationTypeChangeSheetMetalThickness)) {
-    Operation& operation = *GetOperation(index);
+  for (Operation* const operation : GetOperations(QOR::OperationTypeChangeSheetMetalThickness)) {
     std::set<QORBody> bodies;
-    operation.GetBodies(bodies);
-    if (bodies.contains(BaseOf(interaction_)->EntityGetParentBody(entity))) return !operation.GetNewValue(thickness);
+    operation->GetBodies(bodies);
+    if (bodies.contains(BaseOf(interaction_)->EntityGetParentBody(entity))) return !operation->GetNewValue(thickness);
   }
   return false;
 }
