@@ -115,6 +115,7 @@ Net Packed(Net net) {
 
 int JoinFaces(Net& net, int edge) {
   Place a = PlaceOf(net, edge, true), b = PlaceOf(net, edge, false);
+  if (a.face < 0 || b.face < 0) return -1;  // it went with a face beside it
   if (a.face == b.face && a.loop == b.loop) {
     // Both ways in one loop: what lies between them on either side becomes a loop of its own.
     std::vector<Net::Loop>& loops = net.faces[a.face].loops;
