@@ -169,7 +169,12 @@ bool Rebuild::Change() {
     placed = net_;
   }
   Placement placement(before_, placed, motions_, guide_, &meetings_);
-  const bool isPlaced = placement.Run() && !PassesRound(placed);
+  const std::size_t readCount = net_.read.size();
+  bool isPlaced = placement.Run() && !PassesRound(placed);
+  if (isPlaced && net_.read.size() != readCount) {  // what was read for that question takes part
+    placed = net_;
+    isPlaced = Placement(before_, placed, motions_, guide_, &meetings_).Run();
+  }
   if (!isPlaced) first_.code = CodeOf(placement);
   if (removed_.empty() && ((isPlaced && Commit(placed, {})) || ExtendSurfaces())) return true;
 
