@@ -295,6 +295,21 @@ TEST_F(FaceChange, LeavesStepsWhereItIsAllowed) {
   }
 }
 
+// A fillet round a hole that nobody named is cut by the face that moves into it.
+TEST_F(FaceChange, CutsARoundMouthThatStays) {
+  const double radius = 1.5, by = 0.3;
+  const int body = MakePlate({.holes = {{50, 30, 5}}});
+  ASSERT_TRUE(RoundEdges(body, {{55, 30, 0}}, radius));
+  const double before = Volume(body);
+  EXPECT_EQ(0, Change({{FaceAt(body, {5, 5, 0}), Offset(-by)}}));
+  double hole = 0;  // what was open there
+  for (int i = 0; i < 1000; ++i) {
+    const double z = by * (i + 0.5) / 1000, aside = 5 + radius - std::sqrt(2 * radius * z - z * z);
+    hole += kPi * aside * aside * by / 1000;
+  }
+  EXPECT_NEAR(6000 * by - hole, before - Volume(body), 1e-2);
+}
+
 // What comes level with its neighbour becomes one face with it, or stays apart if the caller wants that.
 TEST_F(FaceChange, MergesFacesOnlyIfItMay) {
   const struct {

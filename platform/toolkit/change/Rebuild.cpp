@@ -169,7 +169,12 @@ bool Rebuild::Change() {
     placed = net_;
   }
   Placement placement(before_, placed, motions_, guide_, &meetings_);
-  const bool isPlaced = placement.Run() && !PassesRound(placed);
+  const std::size_t readCount = net_.read.size();
+  bool isPlaced = placement.Run() && !PassesRound(placed);
+  if (isPlaced && net_.read.size() != readCount) {  // what was read for that question takes part
+    placed = net_;
+    isPlaced = Placement(before_, placed, motions_, guide_, &meetings_).Run();
+  }
   if (!isPlaced) first_.code = CodeOf(placement);
   if (removed_.empty() && ((isPlaced && Commit(placed, {})) || ExtendSurfaces())) return true;
 
@@ -241,7 +246,34 @@ NetResult Rebuild::Write(Net& packed) {
   return result;
 }
 
+// Whether a hole that led from one removed face to another would cut through what has closed there. It has not lost its
+// boundary, and must not go.
+bool Rebuild::PlugsHole(const Net& closed) const {
+  for (std::size_t i = 0; i < before_.faces.size(); ++i) {
+    const int hole = static_cast<int>(i);
+    const Net::Face& old = before_.faces[i];
+    if (removed_.contains(hole) || !IsGone(closed.faces[i]) || As<Plane>(old.surface)) continue;
+    const std::vector<int> beside = FacesBeside(hole, nullptr);
+    if (!std::ranges::all_of(beside, [this](int face) { return removed_.contains(face); })) continue;
+    const Box box = BoxOf(PatchOf(before_, hole)), room = box.Grown(box.Diagonal());
+    for (std::size_t k = 0; k < closed.faces.size(); ++k) {
+      if (IsGone(closed.faces[k])) continue;
+      const Patch patch = PatchOf(closed, static_cast<int>(k));
+      for (const MeetingPiece& piece : IntersectSurfaces(old.surface, closed.faces[k].surface, room).pieces) {
+        const auto isIn = [&](double share) {
+          return HoldingOf(patch, piece.curve->Point(piece.interval.At(share))).place == Holding::In;
+        };
+        const auto& [low, high] = piece.interval;
+        const bool isRing = piece.curve && SamePoint(piece.curve->Point(low), piece.curve->Point(high));
+        if (isRing && std::ranges::all_of(std::array{0.0, 0.25, 0.5, 0.75}, isIn)) return true;
+      }
+    }
+  }
+  return false;
+}
+
 bool Rebuild::Commit(Net net, const Attempt& attempt) {
+  if (!removed_.empty() && PlugsHole(net)) return false;
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   for (const int face : attempt.turned) {
