@@ -52,6 +52,7 @@ struct FaceReplacement;
 struct FeatureBodyId;
 struct KYMEntityTrackInfo;
 struct KernelReport;
+struct ReplacedFace;
 
 // What a caller adds to one run of a face changer. Each may be left out.
 struct FaceChangeRun {
@@ -151,8 +152,7 @@ class FaceChanger {
                                         const std::vector<bool>& senses, const std::vector<bool>& keepParameterSides);
   void SetupForReplace(const std::vector<int>& faces, const std::vector<int>& surfaces, const std::vector<bool>& senses,
                        const ReplaceOptions* options);
-  void SetupForReplaceSurfaces(const std::vector<int>& faces, const std::vector<int>& surfaces,
-                               const std::vector<bool>& senses, const ReplaceOptions* options);
+  void SetupForReplaceSurfaces(const std::vector<ReplacedFace>& faces, const ReplaceOptions* options);
   void SetupForTapers(const std::vector<int>& faces, const std::vector<std::vector<int>>& edges,
                       const std::vector<double>& angles, const Vec& direction, const TaperOptions& options,
                       bool leavesFinishes);

@@ -5,6 +5,7 @@
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
+#include "modelling/operations/ReplaceOperation.h"
 #include "modelling/operations/TaperOperation.h"
 #include "modelling/options/CreateOffsetOptions.h"
 #include "modelling/options/EditChamfersOptions.h"
@@ -186,13 +187,12 @@ void FaceChanger::SetupForReplace(const std::vector<int>& faces, const std::vect
   EndSetup();
 }
 
-void FaceChanger::SetupForReplaceSurfaces(const std::vector<int>& faces, const std::vector<int>& surfaces,
-                                          const std::vector<bool>& senses, const ReplaceOptions* options) {
-  for (std::size_t i = 0; i < faces.size(); ++i) {
-    const KYM_FACE_change_replace_o_s record = MakeReplaceOptions(options, static_cast<int>(i));
+void FaceChanger::SetupForReplaceSurfaces(const std::vector<ReplacedFace>& faces, const ReplaceOptions* options) {
+  for (const ReplacedFace& replaced : faces) {
+    const KYM_FACE_change_replace_o_s record = MakeReplaceOptions(options, replaced.place);
     KYMFaceChangeOperationData* const operation = KYMFaceChangeOperationData::Create(store_);
-    s_GenerateReplaceSurfaceData(*operation, surfaces[i], senses[i], &record);
-    StoreFaceOperation(faces[i], operation, true);
+    s_GenerateReplaceSurfaceData(*operation, replaced.replacement.first, replaced.isSameSense, &record);
+    StoreFaceOperation(replaced.face, operation, true);
   }
   AddConnectionDependentOperations();
   AddPacketConnectionDependentOperations();

@@ -122,8 +122,7 @@ bool ReplacementGenerator::MapTapersToSheetBody(Tapers& tapers, const std::map<i
 }
 
 QORBody ReplacementGenerator::CreateTaperFacesSheetBody(const std::vector<TaperOperation::Taper>& tapers,
-                                                        const Vec& direction, const TaperOptions* options,
-                                                        std::vector<int>& sheetFaces) {
+                                                        const TaperOptions* options, std::vector<int>& sheetFaces) {
   sheetFaces.assign(tapers.size(), 0);
   Tapers onSheet = tapers;
   RemoveOptionsReferenceEdges(onSheet, options);
@@ -143,7 +142,7 @@ QORBody ReplacementGenerator::CreateTaperFacesSheetBody(const std::vector<TaperO
     }
   }
   RemoveInnerLoopsFromSheetBody(sheet, referenceEdges);
-  if (MapTapersToSheetBody(onSheet, sheetEntities) && TaperSheet(sheet, onSheet, direction, options, sheetFaces)) {
+  if (MapTapersToSheetBody(onSheet, sheetEntities) && TaperSheet(sheet, onSheet, options, sheetFaces)) {
     return sheet;
   }
   sheet.Delete(BaseOf(interaction_)->GetInterfaceVersion());
@@ -151,8 +150,8 @@ QORBody ReplacementGenerator::CreateTaperFacesSheetBody(const std::vector<TaperO
 }
 
 // A face that the toolkit makes anew takes over the group of the old one.
-bool ReplacementGenerator::TaperSheet(const QORBody& sheet, const Tapers& tapers, const Vec& direction,
-                                      const TaperOptions* options, std::vector<int>& sheetFaces) const {
+bool ReplacementGenerator::TaperSheet(const QORBody& sheet, const Tapers& tapers, const TaperOptions* options,
+                                      std::vector<int>& sheetFaces) const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   KYM_FACE_change_taper_o_s record;
   if (options) options->SetUpKYMTaperOptions(record);
@@ -162,9 +161,9 @@ bool ReplacementGenerator::TaperSheet(const QORBody& sheet, const Tapers& tapers
 
   FaceChanger changer(interaction_, {}, {}, {}, {}, {}, QOR::StepFaceOff, QOR::StepFaceOff);
   std::vector<int> groups;
-  for (const auto& [face, references, angle] : tapers) {
-    changer.AddTaperOperation(face, direction, angle, references, &record);
-    groups.push_back(kernel.GroupCreateFromEntities(sheet.tag(), {face}));
+  for (const TaperOperation::Taper& taper : tapers) {
+    changer.AddTaperOperation(taper.face, taper.direction, taper.angle, taper.references, &record);
+    groups.push_back(kernel.GroupCreateFromEntities(sheet.tag(), {taper.face}));
   }
   if (changer.ChangeFaces()) return false;
   for (std::size_t i = 0; i < tapers.size(); ++i) {

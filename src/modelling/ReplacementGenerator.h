@@ -20,8 +20,8 @@ class ReplacementGenerator {
   // One sheet of all faces. The map names what faces and edges have become.
   QORBody CreateSheetBodyAndMapping(const std::vector<int>& faces, std::map<int, int>& sheetEntities);
   // The list has the face on the sheet for each taper, or 0. The options may be missing.
-  QORBody CreateTaperFacesSheetBody(const std::vector<TaperOperation::Taper>& tapers, const Vec& direction,
-                                    const TaperOptions* options, std::vector<int>& sheetFaces);
+  QORBody CreateTaperFacesSheetBody(const std::vector<TaperOperation::Taper>& tapers, const TaperOptions* options,
+                                    std::vector<int>& sheetFaces);
   // Fills its holes, but for those with a kept edge and those that other faces fill.
   bool RemoveInnerLoopsFromSheetBody(const QORBody& sheet, const std::set<int>& keptEdges);
 
@@ -32,7 +32,7 @@ class ReplacementGenerator {
   void RemoveRelationsFromSheetBody(const QORBody& sheet) const;
   static void RemoveOptionsReferenceEdges(Tapers& tapers, const TaperOptions* options);
   bool MapTapersToSheetBody(Tapers& tapers, const std::map<int, int>& sheetEntities) const;
-  bool TaperSheet(const QORBody& sheet, const Tapers& tapers, const Vec& direction, const TaperOptions* options,
+  bool TaperSheet(const QORBody& sheet, const Tapers& tapers, const TaperOptions* options,
                   std::vector<int>& sheetFaces) const;
 
   Interaction* const interaction_;

@@ -51,10 +51,9 @@ void LeaveRigidFeatures(Interaction& interaction, int under) {
 }  // namespace
 
 void ReplacementLookup::ProcessFacesForReplacementLimitations(Interaction& interaction) {
-  Occurrences seen;
   for (const int entity : replacedEntities_) {
     ReleaseDependents(interaction, entity);
-    ReleaseDesignObjects(interaction, entity, seen);
+    ReleaseDesignObjects(interaction, entity);
     ReleaseSections(interaction, entity);
   }
 }
@@ -75,7 +74,7 @@ void ReplacementLookup::ReleaseDependents(Interaction& interaction, int face) {
   }
 }
 
-void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face, Occurrences& seen) {
+void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face) {
   std::vector<std::pair<int, int>> released;  // objects and their references, which may go with each other
   const auto release = [&released](const Object* object, const ReferenceBase* reference) {
     released.emplace_back(object->GetTag(), reference->GetTag());
@@ -95,9 +94,7 @@ void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face,
       if (!pattern || !pattern->GetOccurrenceIndex(face, number)) continue;
       pattern->GetFilteredFacesFromOccurrence(number, occurrence);
       const bool isRigid = pattern->GetRigidOccurrences() && !isThicknessEdited;
-      if (!isRigid && (!seen.emplace(pattern->GetTag(), number).second || IsSupportedOccurrence(face, occurrence))) {
-        continue;
-      }
+      if (!isRigid && GetReplacement(face)) continue;  // the others follow, or the unlike ones leave later
       for (const Reference* const member : occurrence) release(pattern, member);
     }
   }
@@ -106,18 +103,6 @@ void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face,
     auto* const used = dynamic_cast<ReferenceBase*>(BaseOf(interaction).FindTaggedEntityFromTag(reference));
     if (user && used) user->RemoveReference(used);
   }
-}
-
-// Faces of one shape still repeat.
-bool ReplacementLookup::IsSupportedOccurrence(int face, const std::vector<Reference*>& occurrence) {
-  BXUtils kernel;
-  const int surface = GetReplacement(face);
-  if (!surface || !kernel.EntityIsAnalyticSurface(surface)) return false;
-  return std::ranges::all_of(occurrence, [&](const Reference* member) {
-    const int entity = member->GetEntityTag();
-    const int shape = IsBeingReplaced(entity) ? GetReplacement(entity) : entity;
-    return !shape || kernel.EntityGetGeometryClass(shape) == kernel.EntityGetGeometryClass(surface);
-  });
 }
 
 void ReplacementLookup::ReleaseSections(Interaction& interaction, int face) {

@@ -45,13 +45,10 @@ class ReplacementLookup {
   const std::map<int, Replacement>& TestGetMap() const { return replacements_; }
 
  private:
-  using Occurrences = std::set<std::pair<int, int>>;  // of patterns, by their tags
-
   bool AddFeature(Interaction& interaction, int feature, const std::map<int, int>& toolBodies);
   bool AddFace(int face, const Replacement& replacement);
   void ReleaseDependents(Interaction& interaction, int face);
-  void ReleaseDesignObjects(Interaction& interaction, int face, Occurrences& seen);
-  bool IsSupportedOccurrence(int face, const std::vector<Reference*>& occurrence);
+  void ReleaseDesignObjects(Interaction& interaction, int face);
   void ReleaseSections(Interaction& interaction, int face);
 
   OperationsManager& operations_;

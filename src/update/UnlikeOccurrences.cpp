@@ -8,26 +8,30 @@
 #include "features/patterns/Pattern.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "modelling/RepeatedFace.h"
 #include "update/ReplacementLookup.h"
 
 namespace VOVERAD019 {
 namespace {
 
+// The first number is an EntityClass, the second tells new surfaces apart that do not repeat each other.
+using Shape = std::pair<EntityClass, int>;
+
 // The same member of every occurrence.
 struct Likeness {
-  struct Shape {
+  struct Frequency {
     int count = 0, replaced = 0;
   };
-  std::map<EntityClass, Shape> shapes;
+  std::map<Shape, Frequency> shapes;
 
   // What most have. Where that decides nothing, the edited ones are the ones to go.
-  EntityClass GetCommon() const {
+  Shape GetCommon() const {
     const auto rank = [](const auto& entry) { return std::pair(entry.second.count, -entry.second.replaced); };
     return std::ranges::max_element(shapes, {}, rank)->first;
   }
   // One has been drafted. What differs in another way has never repeated, and the solver refuses it.
   bool IsOfStraightAndDrafted() const {
-    return shapes.size() == 2 && shapes.contains(EntityClass::Cylinder) && shapes.contains(EntityClass::Cone);
+    return shapes.size() == 2 && shapes.contains({EntityClass::Cylinder, 0}) && shapes.contains({EntityClass::Cone, 0});
   }
 };
 
@@ -37,8 +41,8 @@ class UnlikeSearch {
 
   std::vector<Reference*> FindMembersToLeave() {
     std::map<std::size_t, Likeness> members;
-    ForEachFace([&](int, std::size_t member, EntityClass shape, bool isReplaced) {
-      Likeness::Shape& known = members[member].shapes[shape];
+    ForEachFace([&](int, std::size_t member, const Shape& shape, bool isReplaced) {
+      Likeness::Frequency& known = members[member].shapes[shape];
       ++known.count;
       known.replaced += isReplaced;
     });
@@ -47,7 +51,7 @@ class UnlikeSearch {
     });
     if (members.empty()) return {};
     std::set<int> unlike;
-    ForEachFace([&](int occurrence, std::size_t member, EntityClass shape, bool) {
+    ForEachFace([&](int occurrence, std::size_t member, const Shape& shape, bool) {
       const auto found = members.find(member);
       if (found != members.end() && shape != found->second.GetCommon()) unlike.insert(occurrence);
     });
@@ -71,13 +75,31 @@ class UnlikeSearch {
         const int face = reference ? reference->GetEntityTag() : 0;
         if (!face || !kernel.EntityIsFace(face)) continue;
         const int surface = lookup_ && lookup_->IsBeingReplaced(face) ? lookup_->GetReplacement(face) : 0;
-        visit(i, member, kernel.EntityGetGeometryClass(surface ? surface : face), surface != 0);
+        const EntityClass shape = kernel.EntityGetGeometryClass(surface ? surface : face);
+        visit(i, member, Shape(shape, surface ? FindRepeated(member, shape, i, surface) : 0), surface != 0);
       }
     }
   }
 
+  // Its number among the surfaces that this member gets somewhere, and that do not repeat each other.
+  int FindRepeated(std::size_t member, EntityClass shape, int occurrence, int surface) {
+    BXUtils kernel;
+    if (!kernel.EntityIsSurface(surface)) return 0;
+    std::vector<std::pair<int, int>>& known = newSurfaces_[{member, shape}];
+    const auto found = std::ranges::find_if(known, [&](const auto& other) {
+      RepeatedFace repeated{other.second, surface, {}};
+      return other.second == surface ||
+             (pattern_.GetTransformBetweenNestedOccurrences(other.first, occurrence, repeated.way) &&
+              repeated.IsInPlace(kernel));
+    });
+    const int number = static_cast<int>(found - known.begin());
+    if (found == known.end()) known.emplace_back(occurrence, surface);
+    return number;
+  }
+
   Pattern& pattern_;
   ReplacementLookup* const lookup_;
+  std::map<std::pair<std::size_t, EntityClass>, std::vector<std::pair<int, int>>> newSurfaces_;  // with the occurrence
 };
 
 }  // namespace

@@ -34,6 +34,7 @@
 #include "solver/Solver.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/ProfileSweepManager.h"
+#include "update/RepeatedReplacements.h"
 #include "update/ReplacementLookup.h"
 #include "update/RunningEdit.h"
 #include "update/UnlikeOccurrences.h"
@@ -223,6 +224,7 @@ bool UpdateManager::ConstructReplacementLookup(OperationsManager* operations) {
   std::vector<int> features, faces;
   std::vector<std::pair<int, QORBody>> surfaces;
   if (!operations) return true;
+  RepeatReplacements(*interaction_, *operations);
   if (!operations->GetReplacementData(features, faces, surfaces)) return false;
   if (features.empty() && faces.empty() && surfaces.empty()) {
     if (LeaveUnlikeOccurrences(*interaction_, nullptr)) marks_.SetHasForgotten();

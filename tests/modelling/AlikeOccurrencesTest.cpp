@@ -72,56 +72,75 @@ constexpr double kUp[] = {0, 0, 1};
 int MakeTwoHoles() { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); }
 int MakeRow() { return MakePlate({.holes = {{20, 30, 4}, {40, 30, 4}, {60, 30, 4}, {80, 30, 4}}}); }
 
+// By an angle of 0.05 from the foot of a hole.
+int MakeCone(double x) {
+  const VOVERAD019::Vec at(x, 30, 0);
+  const VOVERAD019::Dir axis(0, 0, 1);
+  const double radius = 5, angle = 0.05;
+  return BXUtils().GeometryCreate(VOVERAD019::EntityClass::Cone, 0, nullptr, &at, &axis, &radius, &angle);
+}
+constexpr double kOfCone = 1906.1966;  // in the plate
+
+enum class Tie { Pattern, Mirror };
+
 }  // namespace
 
-TEST(AlikeOccurrences, LeaveThePatternWithAnotherShape) {
-  const struct {
-    const char* what;
-    UpdateStatus (*edit)(AlikeEdit& edit, int hole, int foot);
-  } cases[] = {
-      {"staged taper",
-       [](AlikeEdit& edit, int hole, int foot) {
-         edit.part.Call(slot::OperationSetTaper, List{hole}, Array<List>{{foot}}, Array<double>{0.05}, kUp,
-                        edit.part.Call(slot::CreateTaperOptions));
-         return edit.Run();
-       }},
-      {"staged replace",
-       [](AlikeEdit& edit, int hole, int) {
-         const VOVERAD019::Vec at(30, 30, 0);
-         const VOVERAD019::Dir axis(0, 0, 1);
-         const double radius = 5, angle = 0.05;
-         const int cone = BXUtils().GeometryCreate(VOVERAD019::EntityClass::Cone, BXUtils().EntityGetPartition(hole),
-                                                   nullptr, &at, &axis, &radius, &angle);
-         edit.part.Call(slot::OperationSetReplace, List{hole}, List{cone}, List{0}, 0);
-         return edit.Run();
-       }},
-      {"taper and then a drag",
-       [](AlikeEdit& edit, int hole, int foot) {
-         edit.part.Call(slot::Taper, List{hole}, kUp, 0.05, Array<List>{{foot}},
-                        edit.part.Call(slot::CreateTaperOptions));
-         EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
-         return edit.Drag(edit.part.Call(slot::CreateReference, hole, 0), {0, 3, 0});
-       }},
-  };
-  for (const auto& c : cases) {
+// Whichever of them gets it, and whatever ties them.
+TEST(AlikeOccurrences, TakeTheShapeThatOneGets) {
+  for (const Tie tie : {Tie::Pattern, Tie::Mirror}) {
+    if (tie == Tie::Mirror && !IsSecondAlgorithmTested()) continue;
     for (const double edited : {30.0, 70.0}) {
-      if (edited == 70 && c.what[7] == 'r') continue;  // the cone stands at the first hole
-      SCOPED_TRACE(c.what);
-      AlikeEdit edit(MakeTwoHoles);
-      const Array<List> walls = {{edit.Refer({35, 30, 10})}, {edit.Refer({75, 30, 10})}};
-      const int pattern =
-          edit.part.Call(slot::CreateRectangularPattern, walls, 2, 1, 40.0, 0.0, edit.Refer({100, 30, 10}), 0);
-      ASSERT_NE(0, pattern);
-      const int hole = FaceAt(edit.body, {edited + 5, 30, 10}), foot = EdgeAt(edit.body, {edited + 5, 30, 0});
-      EXPECT_EQ(UpdateStatusModelChanged, c.edit(edit, hole, foot)) << edit.part.Result();
-      edit.ExpectHole(walls[edited == 30][0], {100 - edited, 30, 5});
-      edit.ExpectHole(walls[edited == 70][0], {});
+      for (const bool isTapered : {true, false}) {
+        SCOPED_TRACE(testing::Message() << "mirror " << int(tie) << " edited " << edited << " tapered " << isTapered);
+        AlikeEdit edit(MakeTwoHoles);
+        const List first{edit.Refer({35, 30, 10})}, second{edit.Refer({75, 30, 10})};
+        const int middle = edit.part.Call(slot::CreateReference, BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
+        ASSERT_NE(0, tie == Tie::Mirror ? edit.part.Call(slot::CreateMirror, middle, first, second)
+                                        : edit.part.Call(slot::CreateRectangularPattern, Array<List>{first, second}, 2,
+                                                         1, 40.0, 0.0, edit.Refer({100, 30, 10}), 0));
+        const List hole{FaceAt(edit.body, {edited + 5, 30, 10})};
+        if (isTapered) {
+          edit.part.Call(slot::OperationSetTaper, hole, Array<List>{{EdgeAt(edit.body, {edited + 5, 30, 0})}},
+                         Array<double>{0.05}, kUp, edit.part.Call(slot::CreateTaperOptions));
+        } else {
+          edit.part.Call(slot::OperationSetReplace, hole, List{MakeCone(edited)}, List{0}, 0);
+        }
+        EXPECT_EQ(UpdateStatusModelChanged, edit.Run()) << edit.part.Result();
+        EXPECT_NEAR(120000 - 2 * kOfCone, Volume(edit.body), 1e-3);
+        EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(first[0], {0, 3, 0}));
+        for (const double x : {30, 70}) EXPECT_NO_THROW(EdgeAt(edit.body, {x + 5, 33, 0}));
+      }
     }
   }
 }
 
+// Each leans outwards from its own foot.
+TEST(AlikeOccurrences, LeanTheirOwnWay) {
+  for (const bool isFromFloor : {true, false}) {
+    AlikeEdit edit([] {
+      PlateShape shape{.x = 200, .y = 200, .roundBosses = {{100, 100, 10, 10}}};
+      for (const auto& hole : kRing) shape.pockets.push_back({hole.x, hole.y, 12, 12, 5});
+      return MakePlate(shape);
+    });
+    const auto outside = [](const PlateShape::Hole& at, double z) {
+      return Vec3{at.x + (at.x - 100) / 5, at.y + (at.y - 100) / 5, z};
+    };
+    Array<List> walls;
+    for (const auto& hole : kRing) walls.Add({edit.Refer(outside(hole, 17))});
+    ASSERT_NE(0, edit.part.Call(slot::LayoutCircularPatternClosed, walls, edit.Refer({110, 100, 25})));
+    const double volume = Volume(edit.body), tilted[] = {0, 0.1, 1};
+    const int foot =
+        isFromFloor ? FaceAt(edit.body, {kRing[1].x, kRing[1].y, 15}) : EdgeAt(edit.body, outside(kRing[1], 15));
+    edit.part.Call(slot::OperationSetTaper, List{FaceAt(edit.body, outside(kRing[1], 17))}, Array<List>{{foot}},
+                   Array<double>{0.1}, tilted, edit.part.Call(slot::CreateTaperOptions));
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Run()) << edit.part.Result();
+    const double lean = std::tan(0.1 + std::atan(0.1));
+    EXPECT_NEAR(-4 * 12 * 5 * 5 * lean / 2, Volume(edit.body) - volume, 1e-5);
+  }
+}
+
 // One becomes a sphere that touches it in the middle.
-TEST(AlikeOccurrences, LeaveTheOtherTopsFlat) {
+TEST(AlikeOccurrences, RoundTheirTops) {
   for (const double edited : {30.0, 70.0}) {
     AlikeEdit edit([] { return MakePlate({.roundBosses = {{30, 30, 8, 10}, {70, 30, 8, 10}}}); });
     const Array<List> tops = {{edit.Refer({30, 30, 30})}, {edit.Refer({70, 30, 30})}};
@@ -130,7 +149,39 @@ TEST(AlikeOccurrences, LeaveTheOtherTopsFlat) {
     edit.part.Call(slot::OperationSetReplace, List{FaceAt(edit.body, {edited, 30, 30})},
                    List{BXUtils().SphereCreate({edited, 30, 10}, 20)}, List{1}, 0);
     EXPECT_EQ(UpdateStatusModelChanged, edit.Run()) << edit.part.Result();
-    EXPECT_NEAR(-165.4, Volume(edit.body) - volume, 0.1);
+    EXPECT_NEAR(-2 * 165.42, Volume(edit.body) - volume, 0.1);
+  }
+}
+
+TEST(AlikeOccurrences, LeaveThePatternWithAnotherShape) {
+  const struct {
+    const char* what;
+    void (*edit)(AlikeEdit& edit, const List& holes, const Array<List>& feet);
+  } cases[] = {
+      {"one drafted at once",
+       [](AlikeEdit& edit, const List& holes, const Array<List>& feet) {
+         edit.part.Call(slot::Taper, List{holes[0]}, kUp, 0.05, Array<List>{feet[0]},
+                        edit.part.Call(slot::CreateTaperOptions));
+       }},
+      {"two drafted unlike each other",
+       [](AlikeEdit& edit, const List& holes, const Array<List>& feet) {
+         edit.part.Call(slot::OperationSetTaper, holes, feet, Array<double>{0.05, 0.1}, kUp,
+                        edit.part.Call(slot::CreateTaperOptions));
+         EXPECT_EQ(UpdateStatusModelChanged, edit.Run()) << edit.part.Result();
+       }},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    AlikeEdit edit(MakeTwoHoles);
+    const Array<List> walls = {{edit.Refer({35, 30, 10})}, {edit.Refer({75, 30, 10})}};
+    ASSERT_NE(0, edit.part.Call(slot::CreateRectangularPattern, walls, 2, 1, 40.0, 0.0, edit.Refer({100, 30, 10}), 0));
+    c.edit(edit, {FaceAt(edit.body, {35, 30, 10}), FaceAt(edit.body, {75, 30, 10})},
+           {{EdgeAt(edit.body, {35, 30, 0})}, {EdgeAt(edit.body, {75, 30, 0})}});
+    const double volume = Volume(edit.body);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(walls[0][0], {0, 3, 0}));
+    EXPECT_NEAR(volume, Volume(edit.body), 1e-6);
+    EXPECT_NO_THROW(EdgeAt(edit.body, {35, 33, 0}));
+    EXPECT_NO_THROW(EdgeAt(edit.body, {75, 30, 0}));
   }
 }
 

@@ -74,6 +74,7 @@ bool Operation::GetReplacementData(std::vector<int>&, std::vector<int>&, std::ve
   return true;
 }
 int Operation::GenerateReplacementSurfaceForFace(int) { return 0; }
+bool Operation::Repeat(const RepeatedFace&) { return false; }
 void Operation::SetUpFaceChangeOptions(FaceChangeOptions&) {}
 QOR::StepFaceType Operation::GetStepFaceType() const { return QOR::StepFaceOff; }
 

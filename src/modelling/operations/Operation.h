@@ -22,6 +22,7 @@ class Interaction;
 class ReferenceBase;
 class Relation;
 class Solver;
+struct RepeatedFace;
 struct Vec;
 
 // What the user has asked for: one staged edit. It puts its moving group and its motion into the solver, takes the new
@@ -102,6 +103,9 @@ class Operation {
   virtual bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                                   std::vector<std::pair<int, QORBody>>& surfaces);
   virtual int GenerateReplacementSurfaceForFace(int face);
+  // Does until the next configure to the copy what it does to the face, and lets it follow that. False when it cannot,
+  // or does something else to the copy.
+  virtual bool Repeat(const RepeatedFace& repeated);
   virtual void SetUpFaceChangeOptions(FaceChangeOptions& options);
   virtual QOR::StepFaceType GetStepFaceType() const;
 

@@ -29,6 +29,7 @@ class ReplaceOptions;
 class Solver;
 class TaperOptions;
 class UpdateManager;
+struct RepeatedFace;
 struct EntityChangeDataUnit;
 struct Vec;
 
@@ -147,6 +148,7 @@ class OperationsManager : public OperationsData {
   bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                           std::vector<std::pair<int, QORBody>>& surfaces) const;
   int GenerateReplacementSurfaceForFace(int face) const;
+  bool Repeat(const RepeatedFace& repeated) const;
   int GetChangeableRhoConics(RefDefPairSet& conics) const;
   QOR::StepFaceType GetStepFaceType() const;
   bool CheckRelation(Solver& solver, int& status, Relation* relation) const;

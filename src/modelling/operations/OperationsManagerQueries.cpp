@@ -110,6 +110,10 @@ int OperationsManager::GenerateReplacementSurfaceForFace(int face) const {
   return 0;
 }
 
+bool OperationsManager::Repeat(const RepeatedFace& repeated) const {
+  return std::ranges::any_of(GetOperations(), [&](const auto& operation) { return operation->Repeat(repeated); });
+}
+
 int OperationsManager::GetChangeableRhoConics(RefDefPairSet& conics) const {
   conics.clear();
   int count = 0;

@@ -13,6 +13,7 @@
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
+#include "modelling/RepeatedFace.h"
 #include "modelling/options/ReplaceOptions.h"
 #include "solver/Solver.h"
 
@@ -38,9 +39,13 @@ ReplaceOperation::ReplaceOperation(Interaction* interaction, const std::vector<i
 ReplaceOperation::ReplaceOperation(Interaction* interaction, const std::vector<int>& faces,
                                    const std::vector<Replacement>& replacements, const std::vector<int>& senses,
                                    ReplaceOptions* options)
-    : Operation(interaction), faces_(faces), replacements_(replacements), senses_(senses), options_(options) {
-  replacements_.resize(faces.size());
-  senses_.resize(faces.size(), true);
+    : Operation(interaction), stagedCount_(faces.size()), options_(options) {
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    replaced_.push_back({.face = faces[i],
+                         .replacement = i < replacements.size() ? replacements[i] : Replacement(),
+                         .isSameSense = i >= senses.size() || senses[i],
+                         .place = static_cast<int>(i)});
+  }
   CollectBodies();
 }
 
@@ -60,11 +65,17 @@ void ReplaceOperation::DeleteExtendedSurfaces() {
       if (isOwn && interaction_->IsBareBody(body)) body.Delete(interaction_->GetInterfaceVersion());
     }
   }
-  DeleteUnusedExtendedSurfaces();
+  DeleteUnusedSurfaces();
+}
+
+std::vector<int> ReplaceOperation::GetFaces() const {
+  Faces faces;
+  for (const ReplacedFace& replaced : replaced_) faces.push_back(replaced.face);
+  return faces;
 }
 
 void ReplaceOperation::CollectBodies() {
-  for (const Faces& entities : {faces_, rigidFeatures_, complexFeatures_}) {
+  for (const Faces& entities : {GetFaces(), rigidFeatures_, complexFeatures_}) {
     for (const int entity : entities) {
       const QORBody body = interaction_->EntityGetParentBody(entity);
       if (body.IsNotNull()) bodies_.insert(body);
@@ -73,21 +84,23 @@ void ReplaceOperation::CollectBodies() {
 }
 
 QOR::OperationType ReplaceOperation::GetType() const {
-  if (!faces_.empty()) return QOR::OperationTypeReplace;
+  if (!replaced_.empty()) return QOR::OperationTypeReplace;
   return rigidFeatures_.empty() && complexFeatures_.empty() ? QOR::OperationType{} : QOR::OperationTypeEditFeatures;
 }
 
-// The solver holds the faces where their new surfaces are.
+// The solver holds the faces where their new surfaces are, and what ties the repeated ones to them leaves these there.
 void ReplaceOperation::AddSolverData(Solver& solver, bool) {
   Faces held;
-  for (std::size_t i = 0; i < faces_.size(); ++i) {
-    if (replacements_[i].first) held.push_back(faces_[i]);
+  for (const ReplacedFace& replaced : replaced_) {
+    if (replaced.replacement.first && !replaced.isRepeated) held.push_back(replaced.face);
   }
   solver.AddEntitiesToFix(held);
 }
 
 void ReplaceOperation::ResetConfigure() {
-  DeleteUnusedExtendedSurfaces();
+  DeleteUnusedSurfaces();
+  replaced_.resize(stagedCount_);
+  for (ReplacedFace& replaced : replaced_) replaced.isRepeated = false;
   nonBlendFaces_.reset();
   Operation::ResetConfigure();
 }
@@ -103,7 +116,7 @@ bool ReplaceOperation::Reset() {
 }
 
 void ReplaceOperation::GetSeedData(RefDefPairs& seeds) {
-  Faces entities = faces_;
+  Faces entities = GetFaces();
   const QOR::Version version = interaction_->GetInterfaceVersion();
   const auto topologiesOf = [&](int feature) {
     Faces topologies;
@@ -130,8 +143,30 @@ bool ReplaceOperation::GetBodies(std::set<QORBody>& bodies) {
 bool ReplaceOperation::GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                                           std::vector<Replacement>& surfaces) {
   Append(rigidFeatures, rigidFeatures_);
-  Append(faces, faces_);
-  surfaces.insert(surfaces.end(), replacements_.begin(), replacements_.end());
+  for (const ReplacedFace& replaced : replaced_) {
+    faces.push_back(replaced.face);
+    surfaces.push_back(replaced.replacement);
+  }
+  return true;
+}
+
+// A sheet would have to be as it is at every copy.
+bool ReplaceOperation::Repeat(const RepeatedFace& repeated) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const auto found = std::ranges::find(replaced_, repeated.face, &ReplacedFace::face);
+  if (found == replaced_.end() || !kernel.EntityIsSurface(found->replacement.first)) return false;
+  const auto known = std::ranges::find(replaced_, repeated.copy, &ReplacedFace::face);
+  if (known != replaced_.end()) {
+    const int surface = known->replacement.first;
+    known->isRepeated = RepeatedFace{found->replacement.first, surface, repeated.way}.IsInPlace(kernel);
+    return known->isRepeated;
+  }
+  ReplacedFace copy = *found;
+  copy.face = repeated.copy;
+  copy.isRepeated = true;
+  if (!kernel.EntityTransformCopy(found->replacement.first, repeated.way, copy.replacement.first)) return false;
+  movedSurfaces_.push_back(copy.replacement.first);
+  replaced_.push_back(copy);
   return true;
 }
 
@@ -166,11 +201,11 @@ bool ReplaceOperation::SetExtendedReplacementSurfaceData(int oldSurface, int ext
   const auto isOnSheet = [&](const Replacement& replacement) {
     return !kernel.EntityIsFace(replacement.first) && Contains(GetSurfacesOf({0, replacement.second}), oldSurface);
   };
-  auto found = std::ranges::find_if(replacements_, isGiven);
-  if (found == replacements_.end()) found = std::ranges::find_if(replacements_, isExtended);
-  if (found == replacements_.end()) found = std::ranges::find_if(replacements_, isOnSheet);
+  auto found = std::ranges::find_if(replaced_, isGiven, &ReplacedFace::replacement);
+  if (found == replaced_.end()) found = std::ranges::find_if(replaced_, isExtended, &ReplacedFace::replacement);
+  if (found == replaced_.end()) found = std::ranges::find_if(replaced_, isOnSheet, &ReplacedFace::replacement);
 
-  int& extension = extendedSurfaces_[found == replacements_.end() ? Replacement() : *found];
+  int& extension = extendedSurfaces_[found == replaced_.end() ? Replacement() : found->replacement];
   const int earlier = std::exchange(extension, extendingSurface);
   if (earlier != extendingSurface && kernel.EntityIsSurface(earlier) && kernel.SurfaceGetFaces(earlier).empty()) {
     kernel.EntityDelete(earlier);
@@ -178,27 +213,31 @@ bool ReplaceOperation::SetExtendedReplacementSurfaceData(int oldSurface, int ext
   return true;
 }
 
-void ReplaceOperation::DeleteUnusedExtendedSurfaces() {
+void ReplaceOperation::DeleteUnusedSurfaces() {
   BXUtils& kernel = interaction_->GetBXUtils();
-  for (const auto& [replacement, surface] : extendedSurfaces_) {
+  const auto remove = [&kernel](int surface) {
     if (kernel.EntityIsSurface(surface) && kernel.SurfaceGetFaces(surface).empty()) kernel.EntityDelete(surface);
-  }
-  if (AnswerScope::AreAllAnswered()) extendedSurfaces_.clear();
+  };
+  for (const auto& [replacement, surface] : extendedSurfaces_) remove(surface);
+  for (const int surface : movedSurfaces_) remove(surface);
+  if (!AnswerScope::AreAllAnswered()) return;
+  extendedSurfaces_.clear();
+  movedSurfaces_.clear();
 }
 
 void ReplaceOperation::GetSurfaceInputParameters(std::set<int>& surfaces) {
-  for (const Replacement& replacement : replacements_) {
-    const int extension = GetExtension(replacement);
-    const int surface = extension ? extension : replacement.first;
+  for (const ReplacedFace& replaced : replaced_) {
+    const int extension = GetExtension(replaced.replacement);
+    const int surface = extension ? extension : replaced.replacement.first;
     if (interaction_->GetBXUtils().EntityIsSurface(surface)) surfaces.insert(surface);
   }
 }
 
 void ReplaceOperation::GetSurfacesOfAllInputParameters(std::set<int>& surfaces) {
   GetSurfaceInputParameters(surfaces);
-  for (const Replacement& replacement : replacements_) {
-    if (GetExtension(replacement)) continue;
-    const Faces own = GetSurfacesOf(replacement);
+  for (const ReplacedFace& replaced : replaced_) {
+    if (GetExtension(replaced.replacement)) continue;
+    const Faces own = GetSurfacesOf(replaced.replacement);
     surfaces.insert(own.begin(), own.end());
   }
 }
@@ -209,14 +248,13 @@ std::map<int, int> ReplaceOperation::GetExtendedSurfaceToOldSurfaceMap() const {
   return oldSurfaces;
 }
 
-std::vector<ReplaceOperation::FaceReplacement> ReplaceOperation::GetFaceReplacementDataForBody(
-    const QORBody& body) const {
-  std::vector<FaceReplacement> found;
-  for (std::size_t i = 0; i < faces_.size(); ++i) {
-    if (QORBody::GetMainBodyOfEntity(interaction_->GetInterfaceVersion(), faces_[i]) != body) continue;
-    const int extension = GetExtension(replacements_[i]);
-    const auto [entity, sheet] = extension ? Replacement(extension, QORBody()) : replacements_[i];
-    found.push_back({faces_[i], entity, sheet, senses_[i] != 0});
+std::vector<ReplacedFace> ReplaceOperation::GetFaceReplacementDataForBody(const QORBody& body) const {
+  std::vector<ReplacedFace> found;
+  for (const ReplacedFace& replaced : replaced_) {
+    if (QORBody::GetMainBodyOfEntity(interaction_->GetInterfaceVersion(), replaced.face) != body) continue;
+    found.push_back(replaced);
+    const int extension = GetExtension(replaced.replacement);
+    if (extension) found.back().replacement = {extension, QORBody()};
   }
   return found;
 }
@@ -245,19 +283,19 @@ std::vector<int> ReplaceOperation::IdentifyBlends(const Faces& faces) const {
 
 std::vector<int> ReplaceOperation::IdentifyOtherBlends(const Faces& faces) const {
   Faces blends = IdentifyBlends(faces);
-  std::erase_if(blends, [this](int blend) { return Contains(faces_, blend); });
+  std::erase_if(blends, [own = GetFaces()](int blend) { return Contains(own, blend); });
   return blends;
 }
 
 // The faces themselves, blends that cannot stay ones beside the new surfaces, and what keeps its distance from these.
 std::vector<int> ReplaceOperation::FindNonBlendFaces() const {
   BXUtils& kernel = interaction_->GetBXUtils();
-  Faces nonBlends = faces_, bySurface, byFace;
-  for (std::size_t i = 0; i < faces_.size(); ++i) {
-    const int entity = replacements_[i].first;
+  Faces nonBlends = GetFaces(), bySurface, byFace;
+  for (const ReplacedFace& replaced : replaced_) {
+    const int entity = replaced.replacement.first;
     const bool isPlainSurface =
         kernel.EntityIsSurface(entity) && kernel.EntityGetClass(entity) != EntityClass::BlendSurface;
-    (isPlainSurface ? bySurface : byFace).push_back(faces_[i]);
+    (isPlainSurface ? bySurface : byFace).push_back(replaced.face);
   }
   Append(nonBlends, IdentifyBlends(byFace));
   AddBlendsOfSurfaces(bySurface, nonBlends);
@@ -280,8 +318,8 @@ void ReplaceOperation::AddBlendsOfSurfaces(const Faces& faces, Faces& nonBlends)
   const auto isAmongBlends = [&blends](int face) { return Contains(blends, face); };
   std::ranges::copy_if(IdentifyOtherBlends(blends), std::back_inserter(nonBlends),
                        [&](int face) { return std::ranges::any_of(IdentifyOtherBlends({face}), isAmongBlends); });
-  for (const Replacement& replacement : replacements_) {
-    for (const int surface : GetSurfacesOf(replacement)) {
+  for (const ReplacedFace& replaced : replaced_) {
+    for (const int surface : GetSurfacesOf(replaced.replacement)) {
       std::ranges::copy_if(blends, std::back_inserter(nonBlends), [&](int blend) {
         return kernel.GeometryIsCoincident(kernel.EntityGetGeometry(blend), surface);
       });
@@ -293,21 +331,18 @@ void ReplaceOperation::AddBlendsOfSurfaces(const Faces& faces, Faces& nonBlends)
 bool ReplaceOperation::AddFaceChanges(FaceChanger& changer) {
   BXUtils& kernel = interaction_->GetBXUtils();
   for (const QORBody& body : changer.GetBodies()) {
-    Faces faces, surfaces;
-    std::vector<bool> senses;
+    std::vector<ReplacedFace> bySurface;
     std::map<QORBody, Faces> facesOfSheet;
-    for (const FaceReplacement& replacement : GetFaceReplacementDataForBody(body)) {
-      if (kernel.EntityIsSurface(replacement.entity)) {
-        faces.push_back(replacement.face);
-        surfaces.push_back(replacement.entity);
-        senses.push_back(replacement.isSameSense);
+    for (const ReplacedFace& replaced : GetFaceReplacementDataForBody(body)) {
+      const auto& [entity, ownSheet] = replaced.replacement;
+      if (kernel.EntityIsSurface(entity)) {
+        bySurface.push_back(replaced);
         continue;
       }
-      const QORBody sheet =
-          replacement.sheet.IsNotNull() ? replacement.sheet : QORBody::QORBodyOfEntity(replacement.entity);
-      if (sheet.IsSheetBody()) facesOfSheet[sheet].push_back(replacement.face);
+      const QORBody sheet = ownSheet.IsNotNull() ? ownSheet : QORBody::QORBodyOfEntity(entity);
+      if (sheet.IsSheetBody()) facesOfSheet[sheet].push_back(replaced.face);
     }
-    if (!faces.empty()) changer.SetupForReplaceSurfaces(faces, surfaces, senses, options_);
+    if (!bySurface.empty()) changer.SetupForReplaceSurfaces(bySurface, options_);
     for (const auto& [sheet, replaced] : facesOfSheet) changer.SetupForReplaceWithBody(replaced, sheet.tag());
   }
   return true;

@@ -13,6 +13,7 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
+#include "modelling/RepeatedFace.h"
 #include "modelling/ReplacementGenerator.h"
 #include "modelling/options/TaperOptions.h"
 #include "solver/Solver.h"
@@ -29,21 +30,28 @@ void RemoveFrom(std::vector<int>& list, const std::vector<int>& removed) {
 TaperOperation::TaperOperation(Interaction* interaction, const std::vector<int>& faces,
                                const std::vector<std::vector<int>>& references, const std::vector<double>& angles,
                                const Vec& direction, TaperOptions* options)
-    : Operation(interaction), direction_(direction), options_(options), sheets_(interaction) {
-  const std::size_t count = std::min({faces.size(), references.size(), angles.size()});
-  for (std::size_t i = 0; i < count; ++i) tapers_.push_back({faces[i], references[i], angles[i]});
+    : Operation(interaction),
+      stagedCount_(std::min({faces.size(), references.size(), angles.size()})),
+      direction_(direction),
+      options_(options),
+      sheets_(interaction) {
+  for (std::size_t i = 0; i < stagedCount_; ++i) tapers_.push_back({faces[i], references[i], angles[i], direction});
 }
 
 QOR::OperationType TaperOperation::GetType() const { return QOR::OperationTypeTaper; }
 
-// The solver holds the faces where they will be.
+// The solver holds the faces where they will be, and what ties the repeated ones to them leaves these there.
 void TaperOperation::AddSolverData(Solver& solver, bool) {
   Faces faces;
-  GetOperationFaces(faces);
+  for (const Taper& taper : tapers_) {
+    if (!taper.isRepeated) faces.push_back(taper.face);
+  }
   solver.AddEntitiesToFix(faces);
 }
 
 void TaperOperation::ResetConfigure() {
+  tapers_.resize(stagedCount_);
+  for (Taper& taper : tapers_) taper.isRepeated = false;
   nonBlendFaces_.reset();
   Operation::ResetConfigure();
 }
@@ -88,11 +96,11 @@ std::vector<TaperOperation::Taper> TaperOperation::FindFacesToTaper(int index) c
   };
   add(index);
   for (std::size_t i = 0; i < group.size(); ++i) {
-    const auto [face, references, angle] = group[i];
+    const Taper taper = group[i];
     for (int other = 0; other < static_cast<int>(tapers_.size()); ++other) {
-      if (Contains(tapers_[other].references, face)) add(other);
+      if (Contains(tapers_[other].references, taper.face)) add(other);
     }
-    for (const int reference : references) add(GetIndex(reference));
+    for (const int reference : taper.references) add(GetIndex(reference));
   }
   return group;
 }
@@ -113,12 +121,35 @@ int TaperOperation::GenerateReplacementSurfaceForFace(int face) {
   if (index < 0 || sheets_.IsGenerated(face)) return sheets_.GetSurface(face);
   const std::vector<Taper> group = FindFacesToTaper(index);
   Faces sheetFaces;
-  const QORBody sheet =
-      ReplacementGenerator(interaction_).CreateTaperFacesSheetBody(group, direction_, options_, sheetFaces);
+  const QORBody sheet = ReplacementGenerator(interaction_).CreateTaperFacesSheetBody(group, options_, sheetFaces);
   for (std::size_t i = 0; i < group.size(); ++i) sheets_.Add(group[i].face, sheetFaces[i]);
   if (sheet.IsNotNull())
     sheet.ChangePartition(BaseOf(interaction_)->GetInterfaceVersion(), BaseOf(interaction_)->GetQORPartition(true));
   return sheets_.GetSurface(face);
+}
+
+// Options that name edges speak of those alone.
+bool TaperOperation::Repeat(const RepeatedFace& repeated) {
+  const int index = GetIndex(repeated.face);
+  if (index < 0 || (options_ && options_->NamesEdges())) return false;
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const int known = GetIndex(repeated.copy);
+  if (known >= 0) {
+    const int surface = GenerateReplacementSurfaceForFace(repeated.face);
+    const int copy = GenerateReplacementSurfaceForFace(repeated.copy);
+    tapers_[known].isRepeated = RepeatedFace{surface, copy, repeated.way}.IsInPlace(kernel);
+    return tapers_[known].isRepeated;
+  }
+  Taper taper = tapers_[index];
+  taper.face = repeated.copy;
+  taper.isRepeated = true;
+  taper.direction = repeated.way.rotation * taper.direction;
+  for (int& reference : taper.references) {
+    reference = repeated.FindAtCopy(kernel, reference);
+    if (!reference) return false;
+  }
+  tapers_.push_back(taper);
+  return true;
 }
 
 // Blends.
@@ -185,11 +216,11 @@ bool TaperOperation::AddFaceChanges(FaceChanger& changer) {
   KYM_FACE_change_taper_o_s options;
   if (options_) options_->SetUpKYMTaperOptions(options);
   bool hasTaper = false;
-  for (const auto& [face, references, angle] : tapers_) {
-    KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face);
+  for (const Taper& taper : tapers_) {
+    KYMFaceChangeOperationData* const change = changer.AddOwnOperation(taper.face);
     if (!change) continue;
     hasTaper = true;
-    FaceChanger::s_GenerateTaperData(*change, direction_, angle, references, &options);
+    FaceChanger::s_GenerateTaperData(*change, taper.direction, taper.angle, taper.references, &options);
   }
   return hasTaper;
 }

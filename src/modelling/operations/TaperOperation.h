@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <map>
 #include <optional>
 #include <vector>
@@ -19,6 +20,8 @@ class TaperOperation : public Operation {
     int face = 0;
     std::vector<int> references;  // edges or faces in which it stays
     double angle = 0;
+    Vec direction;
+    bool isRepeated = false;  // follows another one
   };
 
   // References and an angle for each face.
@@ -39,6 +42,7 @@ class TaperOperation : public Operation {
   bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                           std::vector<std::pair<int, QORBody>>& surfaces) override;
   int GenerateReplacementSurfaceForFace(int face) override;
+  bool Repeat(const RepeatedFace& repeated) override;
   bool AddFaceChanges(FaceChanger& changer) override;
 
   TaperOptions* GetOptions() const { return options_; }
@@ -53,7 +57,8 @@ class TaperOperation : public Operation {
   Faces FindNonBlendFaces() const;
   void KeepBlendsOfOthers(Faces& nonBlends) const;
 
-  std::vector<Taper> tapers_;
+  std::vector<Taper> tapers_;  // those that were not staged come last
+  const std::size_t stagedCount_;
   const Vec direction_;
   TaperOptions* const options_;
   GeneratedSheets sheets_;

@@ -93,6 +93,11 @@ void TaperOptions::SetEntities(std::vector<int> TaperSettings::*list, const std:
   BaseOf(GetInteraction())->EntitiesSeen(entities);
 }
 
+bool TaperOptions::NamesEdges() const {
+  const TaperSettings& settings = GetSettings();
+  return !settings.taperEdges.empty() || !settings.normalEdges.empty() || !settings.partingEdges.empty();
+}
+
 void TaperOptions::SetUpKYMTaperOptions(KYM_FACE_change_taper_o_s& options) const {
   const TaperSettings& settings = GetSettings();
   options = {.taperEdges = ToolkitList(settings.taperEdges),

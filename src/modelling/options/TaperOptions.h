@@ -46,6 +46,8 @@ class TaperOptions : public OptionsObjectOfModel<TaperOptions, TaperSettings> {
   void SetInternalStepFaceType(QOR::TaperStepFaceType type);
   void SetPartingData(const QORBody& body, const std::vector<int>& edges);
 
+  // What becomes of some of them is said apart.
+  bool NamesEdges() const;
   // For the toolkit, which reads the lists where they are.
   void SetUpKYMTaperOptions(KYM_FACE_change_taper_o_s& options) const;
 
