@@ -55,7 +55,7 @@ class RepetitionSearch {
       const auto* const copy =
           member < occurrences[i].size() ? dynamic_cast<Reference*>(occurrences[i][member]) : nullptr;
       RepeatedFace repeated = {reference.GetEntityTag(), copy ? copy->GetEntityTag() : 0, {}};
-      if (copy && i != own && pattern.GetTransformBetweenNestedOccurrences(own, i, repeated.way)) {
+      if (copy && i != own && pattern.GetTransformBetweenNestedOccurrences(own, i, repeated.way, true)) {
         found.push_back(repeated);
       }
     }

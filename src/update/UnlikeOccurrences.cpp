@@ -89,7 +89,7 @@ class UnlikeSearch {
     const auto found = std::ranges::find_if(known, [&](const auto& other) {
       RepeatedFace repeated{other.second, surface, {}};
       return other.second == surface ||
-             (pattern_.GetTransformBetweenNestedOccurrences(other.first, occurrence, repeated.way) &&
+             (pattern_.GetTransformBetweenNestedOccurrences(other.first, occurrence, repeated.way, true) &&
               repeated.IsInPlace(kernel));
     });
     const int number = static_cast<int>(found - known.begin());

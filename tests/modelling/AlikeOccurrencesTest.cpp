@@ -114,6 +114,20 @@ TEST(AlikeOccurrences, TakeTheShapeThatOneGets) {
   }
 }
 
+TEST(AlikeOccurrences, TakeTheShapeInStaggeredColumnsToo) {
+  AlikeEdit edit([] { return MakePlate({.holes = {{30, 15, 5}, {70, 25, 5}, {30, 35, 5}, {70, 45, 5}}}); });
+  Array<List> walls;
+  for (const Vec3& wall : {Vec3{35, 15, 10}, {75, 25, 10}, {35, 35, 10}, {75, 45, 10}}) walls.Add({edit.Refer(wall)});
+  const int pattern = edit.part.Call(slot::CreateRectangularPattern, walls, 2, 2, 40.0, 20.0, edit.Refer({100, 30, 10}),
+                                     edit.Refer({50, 60, 10}));
+  edit.part.Call(slot::RectangularPatternSetYStaggerType, pattern, StaggerTypeHalfOffset);
+  edit.part.Call(slot::OperationSetTaper, List{FaceAt(edit.body, {75, 25, 10})},
+                 Array<List>{{EdgeAt(edit.body, {75, 25, 0})}}, Array<double>{0.05}, kUp,
+                 edit.part.Call(slot::CreateTaperOptions));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Run()) << edit.part.Result();
+  EXPECT_NEAR(120000 - 4 * kOfCone, Volume(edit.body), 1e-3);
+}
+
 // Each leans outwards from its own foot.
 TEST(AlikeOccurrences, LeanTheirOwnWay) {
   for (const bool isFromFloor : {true, false}) {

@@ -2,8 +2,9 @@
 
 // Features that repeat, so that an edit of one occurrence is an edit of all. Occurrences are lists of references to
 // faces, in the same order in each, with 0 for a face that one does not have; the first is the seed, and an empty list
-// stands for a missing occurrence. Layouts describe what is there: they make no faces, and move none. Of the edits in
-// one call `OffsetFaces` and `EditBlendRadius` change all occurrences, `Taper` and `ReplaceFaces` only the faces named.
+// stands for a missing occurrence. Layouts describe what is there: they make no faces, and move none. Staged edits
+// change all occurrences; one whose faces get a shape that the others cannot take leaves the pattern. Of the edits in
+// one call `OffsetFaces` and `EditBlendRadius` do the same, `Taper` and `ReplaceFaces` change only the faces named.
 //
 // As made, a pattern keeps its spacing, and a circle its axis where it is: moving all its holes, or the boss that they
 // go round, is refused. `StructureObjectSetBehaviour` (Structure.h) with AllRigid lets all of it move as one.

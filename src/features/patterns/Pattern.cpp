@@ -330,15 +330,20 @@ std::vector<Object*> Pattern::GetNestedOccurrence(int nested, bool filtered) con
   return child ? child->GetNestedOccurrence(nested % inChild, filtered) : std::vector<Object*>();
 }
 
-bool Pattern::GetTransformBetweenNestedOccurrences(int from, int to, Xform& transform) const {
-  if (GetMemberObjectType() != MemberObjectType::Structures) return GetTransformBetweenOccurrences(from, to, transform);
+bool Pattern::GetTransformBetweenNestedOccurrences(int from, int to, Xform& transform, bool isStaggered) const {
+  const auto getOwn = [&](int ownFrom, int ownTo, Xform& own) {
+    if (!GetTransformBetweenOccurrences(ownFrom, ownTo, own)) return false;
+    if (isStaggered) own.translation += GetStagger(ownTo) - GetStagger(ownFrom);
+    return true;
+  };
+  if (GetMemberObjectType() != MemberObjectType::Structures) return getOwn(from, to, transform);
   const int count = GetNestedOccurrenceCount();
   if (std::min(from, to) < 0 || std::max(from, to) >= count) return false;
   const int inChild = count / GetOccurrenceCount();
   const Pattern* const child = GetChildPattern(to / inChild);
   Xform outer, inner;
-  if (!child || !GetTransformBetweenOccurrences(from / inChild, to / inChild, outer) ||
-      !child->GetTransformBetweenNestedOccurrences(from % inChild, to % inChild, inner)) {
+  if (!child || !getOwn(from / inChild, to / inChild, outer) ||
+      !child->GetTransformBetweenNestedOccurrences(from % inChild, to % inChild, inner, isStaggered)) {
     return false;
   }
   transform = Xform(inner, outer);

@@ -70,7 +70,9 @@ class Pattern : public StructureObject {
 
   // The transform that takes one occurrence to another. False, and nothing written, when there is none.
   virtual bool GetTransformBetweenOccurrences(int from, int to, Xform& transform) const = 0;
-  bool GetTransformBetweenNestedOccurrences(int from, int to, Xform& transform) const;
+  bool GetTransformBetweenNestedOccurrences(int from, int to, Xform& transform, bool isStaggered = false) const;
+  // How far an occurrence stands off the place that the transforms name.
+  virtual Vec GetStagger(int) const { return {}; }
 
   // -1 when no occurrence holds the entity.
   int FindOccurrenceFromTag(int entity, int* member, bool includeIgnored) const;

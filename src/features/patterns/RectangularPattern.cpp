@@ -200,6 +200,14 @@ void RectangularPattern::SetYStaggerType(QOR::StaggerType type) {
   fields_.staggerType = type;
 }
 
+// Every other column stands off along the rows.
+Vec RectangularPattern::GetStagger(int occurrence) const {
+  Dir direction;
+  const bool isShifted = occurrence % GetXCount() % 2 == 1 && fields_.staggerType != QOR::StaggerTypeNone;
+  if (!isShifted || !GetYDir(direction)) return {};
+  return direction * (fields_.staggerType == QOR::StaggerTypeHalfOffset ? GetYSpacing() / 2 : fields_.staggerValue);
+}
+
 void RectangularPattern::SetYStaggerDimensionValue(double value) {
   BeginChange();
   fields_.staggerValue = value;

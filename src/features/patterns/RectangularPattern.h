@@ -47,6 +47,7 @@ class RectangularPattern : public Pattern {
   QOR::StaggerType GetYStaggerType() const { return fields_.staggerType; }
   void SetYStaggerType(QOR::StaggerType type);
   double GetYStaggerDimensionValue() const { return fields_.staggerValue; }
+  Vec GetStagger(int occurrence) const override;
   void SetYStaggerDimensionValue(double value);
 
   QOR::FacePatternSpacingBehaviourType GetSpacingBehaviour(const StructureObject* parent) const override;

@@ -141,9 +141,7 @@ void EntityPatternStar::PlaceStaggered() {
   const bool isHalfOffset = grid.GetYStaggerType() == QOR::StaggerTypeHalfOffset;
   PlaceGrid({}, !isHalfOffset);
   const double offset = isHalfOffset ? grid.GetYSpacing() / 2 : grid.GetYStaggerDimensionValue();
-  Dir direction;
-  grid.GetYDir(direction);
-  staggerOffset_ = direction * offset;
+  staggerOffset_ = grid.GetStagger(grid.GetOccurrenceNum(1, 0));
   PatternNode* const node = MakeNode(kY, offset);
   if (!node) return;
   if (isHalfOffset) {
