@@ -38,7 +38,7 @@ void AddContinuityConditions(const OwnedGeometry& point, int index, DimSysUserCu
 }  // namespace
 
 TemporarySolver::TemporarySolver(Interaction* interaction, int behaviourVersion)
-    : Solver(interaction, nullptr, true, behaviourVersion), behaviourVersion_(behaviourVersion) {}
+    : Solver(interaction, nullptr, true, behaviourVersion) {}
 
 TemporarySolver::~TemporarySolver() = default;
 
@@ -95,7 +95,7 @@ bool TemporarySolver::AddForCheck(Relation& relation, QOR::ResultType& result) {
 }
 
 bool TemporarySolver::AddAlone(Relation& relation, double value, QOR::ResultType& result) {
-  if (relation.IsLoopOffsetRelation()) return AddLoopOffsetForCheck(relation, value, result);
+  if (relation.IsLoopOffsetRelation()) return AddLoopOffsetForCheck(relation, value);
   WrapCut* wrapCut = nullptr;
   if (relation.IsWrapCutRelation(&wrapCut)) {
     result = AddWrapCutWithPlates(*wrapCut);
@@ -107,10 +107,8 @@ bool TemporarySolver::AddAlone(Relation& relation, double value, QOR::ResultType
   return value == relation.GetValue() || SetRelationValue(&relation, value);
 }
 
-// Whether it can be built is tried elsewhere. Here each pair of edges must have the distance.
-bool TemporarySolver::AddLoopOffsetForCheck(Relation& relation, double value, QOR::ResultType& result) {
-  TemporarySolver trial(GetInteraction(), behaviourVersion_);
-  if (!trial.AddRelation(&relation, false, nullptr, &result)) return false;
+// The library has no loops. Each pair of their edges must have the distance.
+bool TemporarySolver::AddLoopOffsetForCheck(const Relation& relation, double value) {
   std::vector<Relation::EdgeSenses> senses;
   const std::vector<Relation::EdgePair> edges = relation.GetAllOffsetLoopEdgePairs(&senses);
   for (std::size_t i = 0; i < edges.size(); ++i) {

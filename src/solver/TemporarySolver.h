@@ -35,11 +35,10 @@ class TemporarySolver : public Solver {
   std::optional<bool> AreAllSatisfied();
   bool AddForCheck(Relation& relation, QOR::ResultType& result);
   bool AddAlone(Relation& relation, double value, QOR::ResultType& result);
-  bool AddLoopOffsetForCheck(Relation& relation, double value, QOR::ResultType& result);
+  bool AddLoopOffsetForCheck(const Relation& relation, double value);
   bool AddEquivalenceClassWithMembers(EquivalenceClass& equivalenceClass, QOR::ResultType& result);
   QOR::ResultType AddWrapCutWithPlates(WrapCut& wrapCut);
 
-  const int behaviourVersion_;
 };
 
 }  // namespace VOVERAD019

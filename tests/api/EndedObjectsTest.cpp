@@ -12,6 +12,7 @@
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/Loop.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Profile.h"
@@ -37,7 +38,7 @@ struct EndedObjects : HostedOptions {
 };
 
 // A drawing of two rectangles, the outer one 5 away from the other, with the edges of each in order.
-struct EndedOffset : EndedObjects {
+struct OffsetLoops : EndedObjects {
   int MakeRectangle(double margin, List& edges) {
     const double x = 60 + margin, y = 40 + margin;
     const Vec3 corners[] = {{-margin, -margin, 0}, {x, -margin, 0}, {x, y, 0}, {-margin, y, 0}};
@@ -57,7 +58,24 @@ struct EndedOffset : EndedObjects {
 
 }  // namespace
 
-TEST_F(EndedOffset, ForgetsItsEdges) {
+// Edits in one call leave the drawing alone, or are refused.
+TEST_F(OffsetLoops, KeepTheirDistance) {
+  const int offset = part.Call(slot::CreateRelation, RelationTypeOffset, List{Refer(loops[1]), Refer(loops[0])});
+  const int width = part.Call(slot::CreateRelation, RelationTypeDistance, List{inner[0], inner[2]});
+  const int bottom = Refer(FaceAt(block, {50, 30, 0}));
+  const int height = part.Call(slot::CreateRelation, RelationTypeDistance, List{Refer(top), bottom});
+  EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, offset));
+  const int mark = part.Call(slot::CreateMark);
+  for (const auto& [relation, value] : {std::pair(offset, 7.0), {width, 45}, {height, 25}}) {
+    part.Call(slot::RelationSetValue, relation, value);
+    const bool isChanged = part.Call(slot::Update) == UpdateStatusModelChanged;
+    EXPECT_EQ(relation == height, isChanged) << value;
+    EXPECT_EQ(isChanged, part.Call(slot::ObjectIsSatisfied, relation)) << value;
+    part.Call(slot::RollToMark, mark);
+  }
+}
+
+TEST_F(OffsetLoops, ForgetTheirEdges) {
   const int mark = part.Call(slot::CreateMark);
   for (const bool isByLoops : {true, false}) {
     const List ends = isByLoops ? List{Refer(loops[0]), Refer(loops[1])} : List{inner[0], outer[0]};

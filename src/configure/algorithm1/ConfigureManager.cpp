@@ -178,6 +178,7 @@ bool ConfigureManager::ConfigureFromExistingData() {
   std::set<int> corners;
   for (Relation* const relation : interaction_->GetRelations()) {
     if (relation->GetIsDangling() || !relation->IsReferenceCombinationValid()) continue;
+    if (relation->IsLoopOffsetRelation()) continue;  // no solver holds it: whether it holds is asked afterwards
     foundData_->AddData({.type = ConfigureFoundDataType::Relation, .object = relation});
     for (const ReferenceBase* const reference : relation->GetReferences()) {
       const RefDefPair held = reference->GetRefDefPair();
