@@ -13,6 +13,7 @@
 #include "interaction/TagManager.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/EquivalenceClassReference.h"
+#include "relations/Relation.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -117,6 +118,13 @@ void Instance::Destroy() {
   const std::list<CoordinateSystem*> systems = coordinateSystems_;
   for (CoordinateSystem* const system : systems) system->RemoveInstance(this);
   for (Section* const section : BaseOf(GetInteraction())->GetSections()) section->RemoveInstance(this);
+  for (Relation* const relation : BaseOf(GetInteraction())->GetRelations()) {
+    for (ReferenceBase* const reference : relation->GetReferences()) {
+      const std::vector<RefDefPair> vertices = relation->GetImplicitSymmetricVertics(reference);
+      const bool isSeenHere = std::ranges::find(vertices, this, &RefDefPair::instance) != vertices.end();
+      if (isSeenHere) relation->SetImplicitSymmetricVertices(reference, {});
+    }
+  }
   if (part_.GetPart()) part_.GetPart()->RemoveInstance(this);
   SerializableObject::Destroy();
 }

@@ -15,6 +15,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "relations/FoundData.h"
 #include "relations/ReferenceAnalyser.h"
 #include "relations/Relation.h"
 
@@ -168,6 +169,9 @@ void CoplaxisPlane::RestoreStateFrom(const RollableEntity& source) {
 
 void CoplaxisPlane::Destroy() {
   NotifyModified();
+  for (FoundData* const record : BaseOf(GetInteraction())->GetFoundData()) {
+    if (record->GetQORObject() == this) record->ClearQORObject();
+  }
   for (Reference* const reference : directionReferences_) reference->RemoveUsingObject(this);
   if (planeReference_) {
     planeReference_->RemoveUsingObject(this);

@@ -215,6 +215,7 @@ Relation::RefDefPairs Relation::GetImplicitSymmetricVertics(const ReferenceBase*
 void Relation::SetImplicitSymmetricVertices(ReferenceBase* reference, const RefDefPairs& vertices) {
   NotifyModified();
   fields_.implicitSymmetricVertices[reference] = vertices;
+  if (vertices.empty()) fields_.implicitSymmetricVertices.erase(reference);
 }
 
 void Relation::SetOffsetLoopEdgeMapping(const std::vector<std::vector<Reference*>>& edges) {

@@ -33,10 +33,9 @@ Corner* Corner::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
   return io.IsReading() ? ReadNewObject(new Corner(interaction), io) : nullptr;
 }
 
-// One that has lost its base has no feature either.
 bool Corner::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
   SerializableObject::CheckValidity(invalid, types);
-  if (state_.feature && !BXUtils().EntityIsValid(state_.feature)) {
+  if (!BXUtils().EntityIsValid(state_.feature)) {
     invalid.push_back(this);
     types.push_back(QOR::InvalidityTypeDeadEntity);
   }

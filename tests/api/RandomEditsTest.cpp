@@ -148,6 +148,15 @@ struct RandomEdits : testing::Test, OneOfEach {
   static const std::vector<Step> kKinds;
 
   std::string Tell() { return DescribeModel(part, bodies); }
+  // Corners and sections tell when they have lost what they stand on, so that the host ends them.
+  void EndLostObjects() {
+    List invalid;
+    part.Call(slot::DebugCheckValidity, part.Tag(), &invalid, nullptr);
+    for (const int one : invalid) {
+      const ObjectType type = part.Call(slot::GetObjectType, one);
+      if (type == ObjectTypeCorner || type == ObjectTypeSection) part.Call(slot::DestroyObject, one);
+    }
+  }
   void ExpectSound() {
     List invalid;
     EXPECT_TRUE(part.Call(slot::DebugCheckValidity, part.Tag(), &invalid, nullptr));
@@ -174,6 +183,7 @@ struct RandomEdits : testing::Test, OneOfEach {
     told += std::string(told.empty() ? "" : ", ") + step.what;
     SCOPED_TRACE(told);
     step.take(*this);
+    EndLostObjects();
     const std::string after = Tell();
     ExpectSound();
     const int redo = part.Call(slot::CreateMark);

@@ -24,6 +24,8 @@
 #include "kernel/bx.h"
 #include "kernel/model/Model.h"
 #include "modelling/options/ShellOptions.h"
+#include "relations/CoplaxisPlane.h"
+#include "relations/FoundData.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 #include "support/Files.h"
@@ -78,6 +80,25 @@ class InteractionFiles : public testing::Test {
   Instance* instance;
   Reference *top, *hole;
 };
+
+TEST_F(InteractionFiles, NameNothingThatHasEnded) {
+  Relation* const relation = Relation::CreateBinary(
+      interaction, QOR::RelationTypeParallel, top, Reference::Create(interaction, FaceAt(block, {50, 30, 0}), nullptr));
+  relation->SetImplicitSymmetricVertices(top, {{VertexAt(placed, {0, 0, 20}), instance}});
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  const std::vector<Reference*> edges = {Reference::Create(interaction, EdgeAt(block, {0, 0, 10}), nullptr),
+                                         Reference::Create(interaction, EdgeAt(block, {100, 0, 10}), nullptr)};
+  CoplaxisPlane* const plane = CoplaxisPlane::Create(interaction, edges, {0, 0, 0}, GetYAxisDir(), result);
+  ASSERT_TRUE(plane);
+  const FoundData* const record = FoundData::Create(interaction, QOR::FoundDataTypeCoplaxisPlane,
+                                                    QOR::FoundDataStateApply, {.object = plane}, 0, true);
+  instance->Destroy();
+  plane->Destroy();
+  EXPECT_TRUE(relation->GetImplicitSymmetricVertics(top).empty());
+  EXPECT_EQ(nullptr, record->GetQORObject());
+  EXPECT_TRUE(interaction->SaveToFile(file));
+  EXPECT_TRUE(Load());
+}
 
 TEST_F(InteractionFiles, WhatIsReadBackIsTheSame) {
   const QORBody chamfered = QORBody::FromTag(MakeChamferBlock(4));
