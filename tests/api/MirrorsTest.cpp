@@ -2,6 +2,7 @@
 
 #include "HostedFind.h"
 #include "HostedOptions.h"
+#include "LinearDrag.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/slots/DeleteFaces.h"
@@ -74,6 +75,11 @@ TEST_F(HostedMirrors, AreKeptWithoutTheirPlane) {
   const Sides read = Ask(copy, OnlyOne(copy, ObjectTypeMirror));
   EXPECT_EQ(0, read.plane);
   EXPECT_EQ(2, read.first.GetSize());
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  part.Call(slot::AddSelectedReference, expected.first[0]);
+  ASSERT_TRUE(StartLinearDrag(part, {2, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {2, 0, 0}));
+  EXPECT_NO_THROW(FaceAt(plate, {75, 10, 10}));  // nothing follows
 }
 
 TEST_F(HostedMirrors, HavePartnersForAll) {

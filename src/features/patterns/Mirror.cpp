@@ -208,8 +208,9 @@ bool Mirror::GetSymmetryPairForMember(const Reference* member, SymmetryPair& pai
   return true;
 }
 
+// One that has lost its plane mirrors nothing.
 bool Mirror::MakeSymmetryPair(const Mirror* mirror, Reference* a, Reference* b, SymmetryPair& pair) {
-  if (!a || !b) return false;
+  if (!a || !b || !mirror->GetMirrorPlaneReference()) return false;
   if (b->GetId() < a->GetId()) std::swap(a, b);
   pair = {mirror, {a, b}};
   return true;

@@ -101,8 +101,7 @@ Reference* StructureAnalyser::GetSymmetryOfReference(const Table& table, Referen
   const auto* const mirror = dynamic_cast<const Mirror*>(table.object);
   const std::vector<Reference*> images = GetImagesOfReference(table, reference);
   if (!mirror || images.size() != 1) return nullptr;
-  Mirror::MakeSymmetryPair(mirror, images.front(), reference, symmetry);
-  return images.front();
+  return Mirror::MakeSymmetryPair(mirror, images.front(), reference, symmetry) ? images.front() : nullptr;
 }
 
 std::vector<StructureAnalyser::Symmetry> StructureAnalyser::GetAllMirrorSymmetriesFromSeed(
