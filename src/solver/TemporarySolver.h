@@ -38,7 +38,6 @@ class TemporarySolver : public Solver {
   bool AddLoopOffsetForCheck(const Relation& relation, double value);
   bool AddEquivalenceClassWithMembers(EquivalenceClass& equivalenceClass, QOR::ResultType& result);
   QOR::ResultType AddWrapCutWithPlates(WrapCut& wrapCut);
-
 };
 
 }  // namespace VOVERAD019

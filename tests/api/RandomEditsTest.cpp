@@ -147,7 +147,15 @@ struct RandomEdits : testing::Test, OneOfEach {
   };
   static const std::vector<Step> kKinds;
 
-  std::string Tell() { return DescribeModel(part, bodies); }
+  // Undo leaves it when a rule was applied.
+  std::string Tell() {
+    std::string text = DescribeModel(part, bodies);
+    const std::string applied = " wasApplied=\"true\"";
+    for (std::size_t at; (at = text.find(applied)) != std::string::npos;) {
+      text.replace(at, applied.size(), " wasApplied=\"false\"");
+    }
+    return text;
+  }
   // Corners and sections tell when they have lost what they stand on, so that the host ends them.
   void EndLostObjects() {
     List invalid;
