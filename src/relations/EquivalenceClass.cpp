@@ -225,9 +225,14 @@ void EquivalenceClass::ReassignFrom(const RollableEntity& copy) {
   };
   dropLost(fields_.members, members);
   dropLost(fields_.users, now);
-  // The others are not put back, so the copy knows nothing of them.
+  // The others are not put back, so the copy knows nothing of them. One that sees this class uses it for those that
+  // hold it, which may have ended since.
   const auto stays = [&found = BaseOf(GetInteraction())->GetNonPersistentObjectManager()](Object* user) {
-    return !found.GetPreFindObject(user);
+    const RollableEntity* const known = found.GetPreFindObject(user);
+    const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(known);
+    if (!seen) return !known;
+    return std::ranges::none_of(seen->GetUsingObjects(),
+                                [&](Object* holder) { return found.GetPreFindObject(holder); });
   };
   std::erase_if(fields_.users, stays);
   std::ranges::copy_if(now, std::back_inserter(fields_.users), stays);

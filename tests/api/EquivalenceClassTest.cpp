@@ -2,15 +2,18 @@
 
 #include <filesystem>
 
-#include "Hosted.h"
+#include "HostedFind.h"
+#include "LinearDrag.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Selection.h"
 #include "support/Files.h"
 
 using namespace QOR;
@@ -33,8 +36,18 @@ class HostedClasses : public testing::Test {
     EXPECT_EQ(count, members.GetSize());
     return members;
   }
+  void ExpectEqualWhenRead() {
+    const std::string path = TestFilePath("EquivalenceClassTest.xml");
+    part_.Call(slot::DebugSaveToFile, path.c_str());
+    const int tag = part_.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
+    std::filesystem::remove(path);
+    ASSERT_NE(0, tag) << part_.Result();
+    const InteractionHandle copy = hosted_.host.Adopt(tag);
+    std::string differences;
+    EXPECT_TRUE(part_.Call(slot::DebugCompare, tag, InteractionCompareType{0}, &differences)) << differences;
+  }
 
-  Hosted hosted_;
+  HostedFind hosted_;
   InteractionHandle& part_ = hosted_.part;
   const int plate_ = MakePlate({.bosses = {{20, 30, 10, 10, 5}, {50, 30, 10, 10, 5}, {80, 30, 10, 10, 5}}});
   const int tops_[3] = {ReferTo({20, 30, 25}), ReferTo({50, 30, 25}), ReferTo({80, 30, 25})};
@@ -150,14 +163,23 @@ TEST_F(HostedClasses, ComeBackFromAFile) {
   EXPECT_EQ(head, part_.Call(slot::EquivalenceClassGetHeadReference, tops));
   Make(EquivalenceClassTypeSamePlane, {Identical(tops_[2]), tops});
 
-  const std::string path = TestFilePath("EquivalenceClassTest.xml");
-  part_.Call(slot::DebugSaveToFile, path.c_str());
-  const int tag = part_.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
-  std::filesystem::remove(path);
-  ASSERT_NE(0, tag) << part_.Result();
-  const InteractionHandle copy = hosted_.host.Adopt(tag);
-  std::string differences;
-  EXPECT_TRUE(part_.Call(slot::DebugCompare, tag, InteractionCompareType{0}, &differences)) << differences;
+  ExpectEqualWhenRead();
+}
+
+// The find of an edit remembers what it has changed until the next one.
+TEST_F(HostedClasses, ForgetOnesThatHaveEnded) {
+  hosted_.LookFor(GeometricFindRelationshipTypeSamePlane);
+  const Array<int> tops{Identical(tops_[0])}, places{part_.Call(slot::CreateInstance, plate_, Double4x4())};
+  const int seeing = part_.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, tops, &places);
+  part_.Call(slot::OffsetFaces, Array<int>{FaceAt(plate_, {50, 30, 25})}, Array<double>{1}, 0);
+  EXPECT_EQ(ResultTypeSuccess, part_.Result());
+  part_.Call(slot::DestroyObject, seeing);
+  part_.Call(slot::AddSelectedReference, ReferTo({20, 30, 25}, places[0]));
+  ASSERT_TRUE(StartLinearDrag(part_, {0, 0, 1})) << part_.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part_, {0, 0, 1}));
+  part_.Call(slot::OperationEnd);
+  part_.Call(slot::OperationClear);
+  ExpectEqualWhenRead();
 }
 
 TEST_F(HostedClasses, ComeBackWhenUndone) {
