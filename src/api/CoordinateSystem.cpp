@@ -84,6 +84,10 @@ int CreateCoplaxisPlane(EntryHandle& handle, const Array<int>& references, const
                         const double* direction, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
+  if (!HasDirection(direction)) {
+    entry.Refuse(ResultTypeFailed);
+    return 0;
+  }
   return TagOf(CoplaxisPlane::Create(entry, entry.Get<Reference>(references), FromHost(QOR::Position(position)),
                                      DirFromHost(QOR::Direction(direction)), result));
 }
