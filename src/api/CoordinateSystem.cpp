@@ -6,7 +6,6 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
-#include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -169,7 +168,7 @@ void CoordinateSystemSetAxisDirections(EntryHandle& handle, int csys, const Dire
   const Direction* const given[] = {x, y, z};
   for (int i = 0; i < 3; ++i) {
     if (!given[i]) continue;
-    if (FromHost(*given[i]).SquaredLength() <= LinearTolerance * LinearTolerance) {
+    if (!IsAxis(*given[i])) {
       entry.Refuse(ResultTypeNotFound);
       return;
     }

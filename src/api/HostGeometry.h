@@ -6,6 +6,7 @@
 #include "api/FiniteNumbers.h"
 #include "geometry/Dir.h"
 #include "geometry/Rot.h"
+#include "geometry/Tolerances.h"
 #include "host/Geometry.h"
 
 namespace VOVERAD019 {
@@ -15,6 +16,9 @@ inline Dir DirFromHost(const QOR::Coordinates& value) { return Dir(value.x, valu
 
 // Any length will do but none.
 inline bool HasDirection(const QOR::Coordinates& value) { return IsFinite(value) && FromHost(value).Length() != 0; }
+
+// For frames that are kept: less than the linear tolerance is no axis there.
+inline bool IsAxis(const QOR::Coordinates& value) { return IsFinite(value) && !IsZeroLengthVec(FromHost(value)); }
 
 // For axes that need not be quite perpendicular: the second only says where to begin.
 inline bool SpanAPlane(const QOR::Coordinates& axis, const QOR::Coordinates& other) {

@@ -32,6 +32,7 @@ struct SenselessInput : HostedEdit, testing::Test {
   const int instance = part.Call(slot::CreateInstance, body, Double4x4());
   const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, true);
   const int drawing = part.Call(slot::CreateReference, wire, 0);  // which makes the wire known
+  const int frame = part.Call(slot::CreateCoordinateSystem, body);
   InteractionHandle copy = [this] {
     SnapshotRepresentation snapshot;
     part.Call(slot::GetSnapshot, snapshot);
@@ -78,6 +79,11 @@ TEST_F(SenselessInput, IsRefusedForADirection) {
        }},
       {"plane of axes", ResultTypeFailed,
        [&](Way way) { part.Call(slot::CreateCoplaxisPlane, Array<int>{reference}, kPoint, way); }},
+      {"axis of a body's frame", ResultTypeNotFound,
+       [&](Way way) {
+         const Direction axis(way);
+         part.Call(slot::CoordinateSystemSetAxisDirections, frame, &axis, nullptr, nullptr);
+       }},
       {"profile", ResultTypePlaneInvalid,
        [&](Way way) { part.Call(slot::CreateProfile, Array<int>{wire}, kOrigin, way, kAlongX); }},
       {"drag along", ResultTypeDirectionZero,
