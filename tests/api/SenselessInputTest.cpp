@@ -8,6 +8,7 @@
 #include "host/Journal.h"
 #include "host/Operations.h"
 #include "host/slots/CoordinateSystem.h"
+#include "host/slots/Dimension.h"
 #include "host/slots/Drag.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
@@ -29,6 +30,8 @@ struct SenselessInput : HostedEdit, testing::Test {
 
   const int reference = Select(top);
   const int other = part.Call(slot::CreateReference, FaceAt(body, {50, 30, 0}), 0);
+  const int corner = part.Call(slot::CreateReference, VertexAt(body, {0, 0, 0}), 0);
+  const int oppositeCorner = part.Call(slot::CreateReference, VertexAt(body, {100, 60, 20}), 0);
   const int instance = part.Call(slot::CreateInstance, body, Double4x4());
   const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, true);
   const int drawing = part.Call(slot::CreateReference, wire, 0);  // which makes the wire known
@@ -79,6 +82,13 @@ TEST_F(SenselessInput, IsRefusedForADirection) {
        }},
       {"plane of axes", ResultTypeFailed,
        [&](Way way) { part.Call(slot::CreateCoplaxisPlane, Array<int>{reference}, kPoint, way); }},
+      {"dimension", ResultTypePlaneInvalid,
+       [&](Way way) {
+         DimensionDefinition depth;
+         depth.dimensionEnds = {{DimensionEndTypeSimple, {corner}}, {DimensionEndTypeSimple, {oppositeCorner}}};
+         depth.dimensionPlane = {kPoint, way, kAlongX};
+         part.Call(slot::CreateDimension, depth);
+       }},
       {"axis of a body's frame", ResultTypeNotFound,
        [&](Way way) {
          const Direction axis(way);
