@@ -6,7 +6,6 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
-#include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -84,6 +83,10 @@ int CreateCoplaxisPlane(EntryHandle& handle, const Array<int>& references, const
                         const double* direction, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
+  if (!HasDirection(direction)) {
+    entry.Refuse(ResultTypeFailed);
+    return 0;
+  }
   return TagOf(CoplaxisPlane::Create(entry, entry.Get<Reference>(references), FromHost(QOR::Position(position)),
                                      DirFromHost(QOR::Direction(direction)), result));
 }
@@ -165,7 +168,7 @@ void CoordinateSystemSetAxisDirections(EntryHandle& handle, int csys, const Dire
   const Direction* const given[] = {x, y, z};
   for (int i = 0; i < 3; ++i) {
     if (!given[i]) continue;
-    if (FromHost(*given[i]).SquaredLength() <= LinearTolerance * LinearTolerance) {
+    if (!IsAxis(*given[i])) {
       entry.Refuse(ResultTypeNotFound);
       return;
     }

@@ -2,7 +2,6 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "api/FiniteNumbers.h"
 #include "api/HostGeometry.h"
 #include "interaction/base/ReferenceBase.h"
 
@@ -20,7 +19,7 @@ int CreateDimension(EntryHandle& handle, const DimensionDefinition& definition, 
     std::erase(ends.back().definingRefs, nullptr);
   }
   const DimensionPlane& plane = definition.dimensionPlane;
-  if (!IsFinite(plane.planePosition) || !IsFinite(plane.horizontalDirection) || !IsFinite(plane.verticalDirection)) {
+  if (!IsFinite(plane.planePosition) || !SpanAPlane(plane.horizontalDirection, plane.verticalDirection)) {
     entry.Refuse(ResultTypePlaneInvalid);
     return 0;
   }

@@ -20,8 +20,9 @@ void Run(EntryHandle& handle, ResultType& result, ResultType (Interaction::*call
 void DragLinearStart(EntryHandle& handle, const double* linePoint, const double* direction, const double* start,
                      ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry && !entry.IsCalledBack())
-    result = entry->DragLinearStart(FromHost(linePoint), FromHost(direction), FromHost(start));
+  if (!entry || entry.IsCalledBack()) return;
+  if (!HasDirection(direction)) return entry.Refuse(ResultTypeDirectionZero);
+  result = entry->DragLinearStart(FromHost(linePoint), FromHost(direction), FromHost(start));
 }
 
 UpdateStatus DragLinearStep(EntryHandle& handle, const double* position, ResultType& result) {
@@ -34,8 +35,9 @@ void DragLinearEnd(EntryHandle& handle, ResultType& result) { Run(handle, result
 void DragPlanarStart(EntryHandle& handle, const double* planePoint, const double* normal, const double* start,
                      ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry && !entry.IsCalledBack())
-    result = entry->DragPlanarStart(FromHost(planePoint), FromHost(normal), FromHost(start));
+  if (!entry || entry.IsCalledBack()) return;
+  if (!HasDirection(normal)) return entry.Refuse(ResultTypeDirectionZero);
+  result = entry->DragPlanarStart(FromHost(planePoint), FromHost(normal), FromHost(start));
 }
 
 UpdateStatus DragPlanarStep(EntryHandle& handle, const double* position, ResultType& result) {

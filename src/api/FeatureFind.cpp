@@ -184,7 +184,7 @@ int FindGeometricAssemblyCloneFeatures(EntryHandle& handle, const Array<int>& bo
   entry.See(bodies, sampleFaces);
   const auto matchType = entry ? GetMatchType(entry, options) : std::nullopt;
   if (!matchType) return 0;
-  if (!std::ranges::all_of(transforms, [](const Double4x4& transform) { return IsFinite(transform.m); })) {
+  if (!std::ranges::all_of(transforms, IsPlacement)) {
     entry.Refuse(ResultTypeFailed);
     return 0;
   }

@@ -1,15 +1,42 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 
+#include "api/FiniteNumbers.h"
 #include "geometry/Dir.h"
 #include "geometry/Rot.h"
+#include "geometry/Tolerances.h"
 #include "host/Geometry.h"
 
 namespace VOVERAD019 {
 
 inline Vec FromHost(const QOR::Coordinates& value) { return {value.x, value.y, value.z}; }
 inline Dir DirFromHost(const QOR::Coordinates& value) { return Dir(value.x, value.y, value.z); }  // z for none
+
+// Any length will do but none.
+inline bool HasDirection(const QOR::Coordinates& value) { return IsFinite(value) && FromHost(value).Length() != 0; }
+
+// For frames that are kept: less than the linear tolerance is no axis there.
+inline bool IsAxis(const QOR::Coordinates& value) { return IsFinite(value) && !IsZeroLengthVec(FromHost(value)); }
+
+// For axes that need not be quite perpendicular: the second only says where to begin.
+inline bool SpanAPlane(const QOR::Coordinates& axis, const QOR::Coordinates& other) {
+  return HasDirection(axis) && HasDirection(other) && !AreDirsParallel(DirFromHost(axis), DirFromHost(other));
+}
+
+// Whether lengths and angles stay. Mirror images do; the last row is not read.
+inline bool IsPlacement(const QOR::Double4x4& matrix) {
+  constexpr double kSinglePrecision = 1e-6;
+  const auto& m = matrix.m;
+  for (int i = 0; i < 3; ++i) {
+    for (int j = 0; j <= i; ++j) {
+      const double product = m[i][0] * m[j][0] + m[i][1] * m[j][1] + m[i][2] * m[j][2];
+      if (!(std::abs(product - (i == j)) <= kSinglePrecision)) return false;
+    }
+  }
+  return IsFinite(m);
+}
 
 inline KernelMatrix FromHost(const QOR::Double4x4& matrix) {
   KernelMatrix elements;

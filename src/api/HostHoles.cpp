@@ -1,14 +1,13 @@
 #include "api/HostHoles.h"
 
 #include "api/HostGeometry.h"
-#include "geometry/Tolerances.h"
 #include "host/Features.h"
 #include "interaction/base/HostArrays.h"
 
 namespace VOVERAD019 {
 
 std::optional<HoleFeatureDataUnit> HoleFeatureDataToUnit(const QOR::HoleFeatureData& data) {
-  if (IsZeroLengthVec(FromHost(data.xAxis)) || IsZeroLengthVec(FromHost(data.zAxis))) return std::nullopt;
+  if (!IsAxis(data.xAxis) || !IsAxis(data.zAxis)) return std::nullopt;
   HoleFeatureDataUnit hole;
   hole.origin = FromHost(data.origin);
   hole.xAxis = DirFromHost(data.xAxis);

@@ -16,7 +16,6 @@ ResultType HasNoObjects(const Interaction& interaction) {
 
 }  // namespace
 
-QOR_OPTION(Interaction, double, ModellingTolerance, 0)
 QOR_OPTION(Interaction, bool, ExactDragging, false)
 QOR_OPTION(Interaction, StepFaceType, StepFaceTypeDragging, StepFaceOff)
 QOR_OPTION(Interaction, GrowFaceType, GrowFaceType, GrowFaceTypeAuto)
@@ -49,6 +48,17 @@ QOR_GET_CLEARED(Interaction, ProfileSolverType, ProfileSolverType, ProfileSolver
 QOR_SET_CLEARED(Interaction, ProfileSolverType, ProfileSolverType, HasNoObjects)
 QOR_GET_CLEARED(Interaction, OperationDetachMode, OperationDetachMode, OperationDetachModeOff)
 QOR_SET(Interaction, OperationDetachMode, OperationDetachMode, NotConfigured)
+
+QOR_GET(Interaction, double, ModellingTolerance, 0)
+void SetModellingTolerance(EntryHandle& handle, double value, ResultType& result) {
+  const EntryScope entry(handle, result);
+  if (!entry || entry.IsStaged()) return;
+  if (value >= 0 && std::isfinite(value)) {
+    result = entry->SetModellingTolerance(value);
+  } else {
+    entry.Refuse(ResultTypeNotFound);
+  }
+}
 
 QOR_GET(Interaction, double, BlendRadiusChangeBehaviourAutomaticRadiusRatio, 0)
 void SetBlendRadiusChangeBehaviourAutomaticRadiusRatio(EntryHandle& handle, double value, ResultType& result) {

@@ -3,7 +3,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "api/FiniteNumbers.h"
 #include "api/HostGeometry.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
@@ -43,7 +42,7 @@ int CreateInstance(EntryHandle& handle, int bodyOrPart, const Double4x4& placeme
     entry.Refuse(ResultTypeNotAllowed);
     return 0;
   }
-  if (!IsFinite(placement.m)) {
+  if (!IsPlacement(placement)) {
     entry.Refuse(ResultTypeFailed);
     return 0;
   }
@@ -99,7 +98,7 @@ void InstanceSetTransform(EntryHandle& handle, int instance, const Double4x4& tr
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<Instance>(instance, ResultTypeFailed);
   if (!found) return;
-  if (!IsFinite(transform.m)) return entry.Refuse(ResultTypeFailed);
+  if (!IsPlacement(transform)) return entry.Refuse(ResultTypeFailed);
   found->SetXform(Xform(FromHost(transform)));
   // What a configure has found was true where it stood.
   UpdateManager* const updates = BaseOf(found->GetInteraction())->GetUpdateManager();

@@ -219,14 +219,13 @@ int LayoutUserDefinedPattern(EntryHandle& handle, const Array<Array<int>>& occur
                             return !member || member->GetType() == ObjectTypeReference;
                           });
                         });
+  const int count = std::max(occurrences.GetSize() - 1, 0);
+  const bool arePlaced =
+      count <= transforms.GetSize() && std::all_of(transforms.begin(), transforms.begin() + count, IsPlacement);
   UserDefinedPattern* pattern = nullptr;
-  if (areFaces && occurrences.GetSize() <= transforms.GetSize() + 1) {
-    pattern = UserDefinedPattern::Create(entry, layout->occurrences.front());
-  }
-  for (int i = 1; i < occurrences.GetSize() && pattern; ++i) {
-    if (IsFinite(transforms[i - 1].m) &&
-        pattern->AddOccurrence(layout->occurrences[i], Xform(VOVERAD019::FromHost(transforms[i - 1]))))
-      continue;
+  if (areFaces && arePlaced) pattern = UserDefinedPattern::Create(entry, layout->occurrences.front());
+  for (int i = 1; i <= count && pattern; ++i) {
+    if (pattern->AddOccurrence(layout->occurrences[i], Xform(VOVERAD019::FromHost(transforms[i - 1])))) continue;
     std::exchange(pattern, nullptr)->Destroy();
   }
   if (!pattern) entry.Refuse(ResultTypeFailed);

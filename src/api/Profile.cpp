@@ -54,7 +54,11 @@ int CreateProfile(EntryHandle& handle, const Array<int>& bodies, const double* p
                   const double* xDirection, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(bodies);
-  if (!entry || !IsStorable(entry, QOR::Direction(xDirection))) return 0;
+  if (!entry) return 0;
+  if (!SpanAPlane(normal, xDirection)) {
+    entry.Refuse(ResultTypePlaneInvalid);
+    return 0;
+  }
   return TagOf(VOVERAD019::Profile::Create(entry, BodiesFromHost(bodies), FromHost(QOR::Position(position)),
                                            DirFromHost(QOR::Direction(normal)), DirFromHost(QOR::Direction(xDirection)),
                                            &result));

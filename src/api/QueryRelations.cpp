@@ -253,12 +253,12 @@ void QueryReferenceHelpDataIsValid(Interface& iface, int relation, int reference
 
 void QueryLineDataIsValid(Interface& iface, const LineData& line, ResultType& result) {
   if (!FindInteraction(iface, result)) return;
-  result = FromHost(line.direction).Length() == 0 ? ResultTypeDirectionZero : ResultTypeSuccess;
+  result = HasDirection(line.direction) ? ResultTypeSuccess : ResultTypeDirectionZero;
 }
 
 void QueryPlaneDataIsValid(Interface& iface, const PlaneData& plane, ResultType& result) {
   if (!FindInteraction(iface, result)) return;
-  result = FromHost(plane.normal).Length() == 0 ? ResultTypeDirectionZero : ResultTypeSuccess;
+  result = HasDirection(plane.normal) ? ResultTypeSuccess : ResultTypeDirectionZero;
 }
 
 // With the flag, only references to entities.

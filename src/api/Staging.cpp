@@ -34,19 +34,25 @@ const double* ChangedSpacing(bool isGiven, const double& value, double present, 
 void OperationSetDragLinear(EntryHandle& handle, const double* linePoint, const double* direction, const double* start,
                             ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry) result = entry->OperationSetDragLinear(FromHost(linePoint), FromHost(direction), FromHost(start));
+  if (!entry) return;
+  if (!HasDirection(direction)) return entry.Refuse(ResultTypeDirectionZero);
+  result = entry->OperationSetDragLinear(FromHost(linePoint), FromHost(direction), FromHost(start));
 }
 
 void OperationSetDragPlanar(EntryHandle& handle, const double* planePoint, const double* normal, const double* start,
                             ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry) result = entry->OperationSetDragPlanar(FromHost(planePoint), FromHost(normal), FromHost(start));
+  if (!entry) return;
+  if (!HasDirection(normal)) return entry.Refuse(ResultTypeDirectionZero);
+  result = entry->OperationSetDragPlanar(FromHost(planePoint), FromHost(normal), FromHost(start));
 }
 
 void OperationSetDragRotate(EntryHandle& handle, const double* axisPoint, const double* axisDirection,
                             ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry) result = entry->OperationSetDragRotate(FromHost(axisPoint), FromHost(axisDirection));
+  if (!entry) return;
+  if (!HasDirection(axisDirection)) return entry.Refuse(ResultTypeDirectionZero);
+  result = entry->OperationSetDragRotate(FromHost(axisPoint), FromHost(axisDirection));
 }
 
 void OperationSetDragByTransform(EntryHandle& handle, ResultType& result) {
@@ -91,6 +97,7 @@ void OperationSetDragRadiateValues(EntryHandle& handle, const Array<RadiateGroup
   const EntryScope entry(handle, result);
   entry.See(groups);
   if (!entry) return;
+  if (!HasDirection(direction)) return entry.Refuse(ResultTypeDirectionZero);
   std::vector<std::vector<int>> faces;
   for (const RadiateGroup& group : groups) faces.push_back(FromHost(group.entities));
   result = entry->OperationSetDragRadiateValues(faces, FromHost(position), DirFromHost(direction));
@@ -136,6 +143,7 @@ void OperationSetTaper(EntryHandle& handle, const Array<int>& faces, const Array
   const EntryScope entry(handle, result);
   entry.See(faces, groups);
   if (!entry) return;
+  if (!HasDirection(direction)) return entry.Refuse(ResultTypeDirectionZero);
   result = entry->OperationSetTaper(FromHost(faces), FromHost(groups), FromHost(angles), FromHost(direction),
                                     entry.Get<TaperOptions>(options));
 }
