@@ -1,7 +1,8 @@
 #pragma once
 
-// A bend that is only planned: round geometry for a joint whose plates still meet in an edge, so that relations can
-// take it.
+// How the bend at a joint is to be: cylinders like its inner and its outer face, which relations can take, and from
+// which the host's callback makes it anew. NotFound for plates that meet in a sharp edge, and for the later columns of
+// a contour flange.
 
 #include "host/Names.h"
 #include "host/Registration.h"

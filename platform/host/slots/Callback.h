@@ -1,9 +1,9 @@
 #pragma once
 
 // The host's functions that edits ask (Callbacks.h says what each is given and answers). Set them for each interaction,
-// also after one was read from a file. Null ends a callback. In a callback, drags, updates, finds and marks are
-// refused; calls that change bodies at once, such as `DeleteFaces` and `PasteBody`, are there for taking features off
-// and making them anew.
+// also after one was read from a file. Null ends a callback. In a callback, drags, updates, finds and rolls to
+// marks are refused; calls that change bodies at once, such as `DeleteFaces` and `PasteBody`, are there for taking
+// features off and making them anew.
 
 #include "host/Callbacks.h"
 #include "host/Registration.h"
@@ -24,7 +24,8 @@ inline constexpr MainSlot<FoundRelationshipCallback(EntryHandle&, ResultType&)> 
 
 // For features (Feature.h).
 
-// Edits of rigid features need this one or `SetReplaceToolBodyCallback`: NoFeatureCallback.
+// Rigid features move without it as long as they have all their faces. When some are lost, and for
+// `EditProceduralFeature`, this one or `SetReplaceToolBodyCallback` is needed.
 inline constexpr MainSlot<void(EntryHandle&, FeatureProcedureCallback callback, ResultType&)>
     SetFeatureProcedureCallback{322};
 inline constexpr MainSlot<FeatureProcedureCallback(EntryHandle&, ResultType&)> GetFeatureProcedureCallback{323};

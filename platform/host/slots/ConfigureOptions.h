@@ -3,7 +3,7 @@
 // How a configure turns what it found into constraints: which algorithm works, what is kept square or at its size, and
 // what gives way when not everything can hold. Algorithm 2 is needed for profiles and sketches, offset relations,
 // mirrors, coordinate systems, planned plates, propagation, and whatever is relaxed by itself: most of it is NotAllowed
-// with the first. Most are refused between configure and clear.
+// with the first. Many are refused between configure and clear.
 
 #include "host/Names.h"
 #include "host/Registration.h"
@@ -21,14 +21,14 @@ inline constexpr MainSlot<ConfigureAlgorithm(EntryHandle&, ResultType&)> GetConf
 inline constexpr MainSlot<void(EntryHandle&, OrthoLockingMode mode, ResultType&)> SetOrthoLockingMode{48};
 inline constexpr MainSlot<OrthoLockingMode(EntryHandle&, ResultType&)> GetOrthoLockingMode{49};
 
-// References to planes. Without them, that mode locks nothing.
+// References to planes that lie on the body, such as those put there by `GeometryAddToBody`. Free ones lock nothing.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& references, ResultType&)> SetPrinciplePlanes{46};
 inline constexpr MainSlot<int(EntryHandle&, Array<int>* references, ResultType&)> GetPrinciplePlanes{47};
 
 inline constexpr MainSlot<void(EntryHandle&, AxisLockingMode mode, ResultType&)> SetAxisLockingMode{816};
 inline constexpr MainSlot<AxisLockingMode(EntryHandle&, ResultType&)> GetAxisLockingMode{817};
 
-// Sizes that nothing but a relation may change. All off at first.
+// Sizes that change only by a relation, or by an edit of the face itself. All off at first.
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetLockCylinderRadius{291};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetLockCylinderRadius{292};
 

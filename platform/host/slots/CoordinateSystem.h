@@ -15,6 +15,8 @@ inline constexpr MainSlot<int(EntryHandle&, int entity, ResultType&)> EntityGetC
 inline constexpr MainSlot<int(EntryHandle&, int csys, ResultType&)> CoordinateSystemGetType{464};
 
 inline constexpr MainSlot<int(EntryHandle&, int csys, ResultType&)> CoordinateSystemGetCoordinateSystemEntity{465};
+
+// Not of bodies: NotAllowed.
 inline constexpr MainSlot<void(EntryHandle&, int csys, CoordinateSystemConstrainingType type, ResultType&)>
     CoordinateSystemSetConstrainingType{504};
 inline constexpr MainSlot<CoordinateSystemConstrainingType(EntryHandle&, int csys, ResultType&)>
@@ -31,7 +33,10 @@ inline constexpr MainSlot<void(EntryHandle&, int csys, const Direction* xAxis, c
 inline constexpr MainSlot<int(EntryHandle&, int csys, ResultType&)> CoordinateSystemGetXAxis{469};
 inline constexpr MainSlot<int(EntryHandle&, int csys, ResultType&)> CoordinateSystemGetYAxis{470};
 inline constexpr MainSlot<int(EntryHandle&, int csys, ResultType&)> CoordinateSystemGetZAxis{471};
+
+// Takes origin and axes off. The frame itself ends with `DestroyObject`.
 inline constexpr MainSlot<void(EntryHandle&, int csys, ResultType&)> CoordinateSystemUnset{501};
+
 inline constexpr MainSlot<void(EntryHandle&, int csys, int body, ResultType&)> CoordinateSystemSetAuxiliaryBody{706};
 inline constexpr MainSlot<int(EntryHandle&, int csys, ResultType&)> CoordinateSystemGetAuxiliaryBody{707};
 inline constexpr MainSlot<void(EntryHandle&, int csys, int firstInstance, int secondInstance, ResultType&)>
@@ -40,7 +45,7 @@ inline constexpr MainSlot<void(EntryHandle&, int csys, int& firstInstance, int& 
     CoordinateSystemGetAuxiliaryBodyInstance{527};
 inline constexpr MainSlot<int(EntryHandle&, int entity, ResultType&)> EntityGetCoordinateSystemAttribute{513};
 
-// A plane in which several axes lie.
+// A plane in which several axes lie. Whether they do is not checked.
 
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& references, const double* position,
                               const double* direction, ResultType&)>

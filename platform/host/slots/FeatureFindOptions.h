@@ -46,7 +46,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, double minimum, double
 inline constexpr MainSlot<void(EntryHandle&, int options, double& minimum, double& maximum, ResultType&)>
     FindGeometricChamfersOptionsGetUnderAngleRange{822};
 
-// How many times wider than the chamfer the faces beside it must be.
+// How many times wider than the chamfer the wider face beside it must be.
 inline constexpr MainSlot<void(EntryHandle&, int options, double ratio, ResultType&)>
     FindGeometricChamfersOptionsSetMinUnderRatio{858};
 inline constexpr MainSlot<void(EntryHandle&, int options, double& ratio, ResultType&)>

@@ -1,17 +1,18 @@
 #pragma once
 
-// Open edges of a sheet that stay on a face when that face moves.
+// Open edges of a sheet that keep their distance from another face of it when the face that ends in them changes. When
+// only the other face moves, they stay where they are.
 
 #include "host/Names.h"
 #include "host/Registration.h"
 
 namespace QOR::slot {
 
-// Brings the edges to their faces, and lets them follow. `QueryLaminarEdgeControlDataAreValid` checks the data.
+// Brings the edges to their distances, once. `QueryLaminarEdgeControlDataAreValid` checks the data.
 inline constexpr MainSlot<void(EntryHandle&, const Array<LaminarEdgeControlData>& controls, ResultType&)>
     CreateLaminarEdgeControls{631};
 
-// Only notes that they do.
+// Notes the distances for later edits, and moves nothing. The sense is not kept: distances count as WithoutSense.
 inline constexpr MainSlot<void(EntryHandle&, const Array<LaminarEdgeControlData>& controls, int mustBeZero,
                                ResultType&)>
     MakeLaminarEdgeControls{632};

@@ -2,7 +2,7 @@
 
 // Switches of the interaction for how bodies are changed. What follows a drag is the matter of FindOptions.h and
 // ConfigureOptions.h. Options stay until they are changed, are saved with the interaction and roll back with it. Set
-// them before an edit is staged: most are refused from then on.
+// them before an edit is staged: many are refused from then on.
 
 #include "host/Names.h"
 #include "host/Registration.h"
@@ -25,7 +25,7 @@ inline constexpr MainSlot<StepFaceType(EntryHandle&, ResultType&)> GetStepFaceTy
 inline constexpr MainSlot<void(EntryHandle&, StepFaceType type, ResultType&)> SetStepFaceType{528};
 inline constexpr MainSlot<StepFaceType(EntryHandle&, ResultType&)> GetStepFaceType{529};
 
-// Faces next to the moving ones may turn to follow them. Not together with step faces.
+// Faces next to the moving ones may turn to follow them. Without effect where step faces are on.
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetAdaptiveLiftMode{96};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetAdaptiveLiftMode{97};
 
@@ -76,11 +76,12 @@ inline constexpr MainSlot<double(EntryHandle&, ResultType&)> GetBlendRadiusChang
 inline constexpr MainSlot<void(EntryHandle&, UpdateMethod method, ResultType&)> SetUpdateMethod{870};
 inline constexpr MainSlot<UpdateMethod(EntryHandle&, ResultType&)> GetUpdateMethod{871};
 
-// Always lets an update show the faces moved without mending what lies between them.
+// Always: updates answer ModelChanged, but leave the bodies as they are, and `SolutionGetEntityTransform` tells how
+// entities would move. Switch it off before the last update. FailureOnly tells it of refused updates.
 inline constexpr MainSlot<void(EntryHandle&, PreviewMode mode, ResultType&)> SetPreviewMode{110};
 inline constexpr MainSlot<PreviewMode(EntryHandle&, ResultType&)> GetPreviewMode{111};
 
-// On, an update in preview still works out each entity's change for the host.
+// On, `SolutionGetEntityTransform` tells of every update that is made; off, only of previews.
 inline constexpr MainSlot<void(EntryHandle&, SolutionDataMode mode, ResultType&)> SetSolutionDataMode{138};
 inline constexpr MainSlot<SolutionDataMode(EntryHandle&, ResultType&)> GetSolutionDataMode{139};
 

@@ -18,7 +18,9 @@
 
 namespace QOR::slot {
 
-// New wire bodies from edges or free curves and the interval of each. `QueryWireBodyCurvesAreValid` checks the input.
+// One new wire body from free curves and the interval of each. Ends that meet become one vertex. Empties the lists
+// first. `QueryWireBodyCurvesAreValid` checks the input, and passes only curves that the interaction has made
+// (Geometry.h).
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& edges, const Array<DoubleDoublePair>& intervals,
                                int options, Array<int>& bodies, Array<int>& newEdges, ResultType&)>
     CreateWireBodies{923};
@@ -32,7 +34,8 @@ inline constexpr MainSlot<void(EntryHandle&, int options, Array<TagIndexPair>& f
                                ResultType&)>
     CreateWireBodiesOptionsGetConnectedEnds{1003};
 
-// Wire bodies that belong to nothing else, all in the plane. `QueryProfileDataIsValid` checks the input.
+// Wire bodies that belong to nothing else, all in the plane. Ask `QueryProfileDataIsValid` first: the call itself
+// refuses only wires that leave the plane.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, const double* position, const double* normal,
                               const double* xDirection, ResultType&)>
     CreateProfile{752};
@@ -44,11 +47,15 @@ inline constexpr MainSlot<void(EntryHandle&, int profile, double* position, doub
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, ResultType&)> CreateThreeDSketch{888};
 inline constexpr MainSlot<int(EntryHandle&, int sketch, Array<int>& bodies, ResultType&)> ThreeDSketchGetBodies{889};
 
-// The options are needed. Some edge must be left. `QueryProfileEdgesCanBeDeleted` checks the edges.
+// The options are needed. Some edge must be left: ask `QueryProfileEdgesCanBeDeleted` first, the call itself can leave
+// an empty body.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& edges, int options, ResultType&)> DeleteProfileEdges{
     768};
 
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateDeleteProfileEdgesOptions{763};
+
+// Auto lets the edges beside a gap grow until they meet: GapNotClosed when they do not. DoNotHeal leaves the gap, and
+// LinearCapOnly puts a line across.
 inline constexpr MainSlot<void(EntryHandle&, int options, int action, ResultType&)>
     DeleteProfileEdgesOptionsSetHealAction{764};
 inline constexpr MainSlot<int(EntryHandle&, int options, ResultType&)> DeleteProfileEdgesOptionsGetHealAction{765};
@@ -59,16 +66,17 @@ inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
 
 // Vertices between edges.
 
-// Each group of edges gets a vertex of its own; the first keeps the old one. Appends.
+// Each group of edges gets a vertex of its own; the first keeps the old one. Appends, and empties the list when
+// refused.
 inline constexpr MainSlot<void(EntryHandle&, int vertex, const Array<Array<int>>& edgeGroups, int unread,
                                Array<int>& vertices, ResultType&)>
     VertexSplitWireBody{1046};
 
-// All become one with the first.
+// All become one with the first. They lie in one place, on one body.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& vertices, int unread, ResultType&)> VertexKnitWireBodies{
     1047};
 
-// One that is not stays when the edges beside it come to lie on one curve.
+// Solved in 2D, vertices that come to lie in one place become one. Those that are not mergeable stay apart.
 inline constexpr MainSlot<void(EntryHandle&, int vertex, bool mergeable, ResultType&)> VertexSetMergeable{1043};
 inline constexpr MainSlot<bool(EntryHandle&, int vertex, ResultType&)> VertexIsMergeable{1044};
 

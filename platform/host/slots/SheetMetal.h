@@ -7,6 +7,8 @@
 
 namespace QOR::slot {
 
+// Two or more columns of plates on a base. A column lists references to one side of each plate, from the base on, and
+// the tops border faces of its last plate, which then move together. One base face for all, or one for each column.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& rowConnectorsByColumn,
                               const Array<Array<int>>& topRowThicknessFacesByColumn,
                               const Array<int>& baseFaceReferences, bool isOpen, ResultType&)>
@@ -18,10 +20,13 @@ inline constexpr MainSlot<void(EntryHandle&, int flange, Array<Array<int>>& byCo
 inline constexpr MainSlot<int(EntryHandle&, int flange, int column, ResultType&)>
     ContourFlangeGetBaseFaceReferenceForColumn{814};
 inline constexpr MainSlot<bool(EntryHandle&, int flange, ResultType&)> ContourFlangeGetIsOpen{815};
+
+// Only while an edit is configured: NotConfigured.
 inline constexpr MainSlot<ContourFlangeEditType(EntryHandle&, int flange, ResultType&)> ContourFlangeGetEditType{872};
 inline constexpr MainSlot<bool(EntryHandle&, int entity, int& contourFlange, int& column, int& row, ResultType&)>
     FeatureGetContourFlangePosition{873};
 
+// Border faces of the plates that meet there, and references to sides of the base plates.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& side1, const Array<Array<int>>& side2,
                               int side1Reference, int side2Reference, CornerType type, ResultType&)>
     CreateCorner{850};
@@ -37,7 +42,7 @@ inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerG
 inline constexpr MainSlot<void(EntryHandle&, int corner, double ratio, ResultType&)> CornerSetOverlapRatio{879};
 inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerGetOverlapRatio{880};
 
-// A cut across a bend.
+// A cut across a bend. Ask `QueryWrapCutReferencesAreValid` first: the call checks little.
 
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& references, ResultType&)> CreateWrapCut{897};
 
