@@ -14,8 +14,8 @@
 // Options come from the `Create...Options` call beside them, serve any number of calls, and end with `DestroyObject`.
 // They are needed, unless 0 is said to do.
 //
-// Codes are named without their `ResultType` (Result.h). A call that refuses changes nothing; its answer is
-// 0 or false for most, and means nothing.
+// Codes are named without their `ResultType` (Result.h). A call that refuses changes nothing; its answer is 0 or false
+// for most, and means nothing.
 
 #include "host/slots/Bend.h"
 #include "host/slots/Blend.h"

@@ -3,7 +3,8 @@
 // The way of a staged edit: stage it (Staging.h), configure, start; then a step (Stepping.h) and an update for each
 // mouse move; then end or abort, and clear. End and abort leave the edit staged, to be configured and started again:
 // until `OperationClear`, marks, most options and calls that change bodies are refused with OperationStaged (offsets,
-// thicknesses and radii with Failed), and another edit with AlreadyStaged.
+// thicknesses and radii with Failed), and another edit with AlreadyStaged. From the start to the end, calls that change
+// objects are refused, too, but for references, relations and free geometry.
 
 #include "host/Names.h"
 #include "host/Registration.h"
