@@ -185,6 +185,12 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        {RelationTypeLength, {kOnArc}},
        20 * std::numbers::pi / 3,
        {{10 * std::sqrt(3), 10, 0}}},
+      {"arc between held lines",
+       MakeBend,
+       {{RelationTypeFixed, {{15, 0, 0}}}, {RelationTypeFixed, {{50, 35, 0}}}},
+       {RelationTypeLength, {kOnBend}},
+       35,
+       {{0, 0, 0}, {50, 50, 0}}},
       {"line and arc", MakeBend, {}, {RelationTypeLength, {{15, 0, 0}, kOnBend}}, 70, {}},
   };
   for (const auto& c : cases) {

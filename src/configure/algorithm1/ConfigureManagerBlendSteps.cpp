@@ -6,20 +6,19 @@
 #include "configure/algorithm1/ConfigureManager.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
-#include "interaction/Interaction.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationKinds.h"
 
 namespace VOVERAD019 {
 
 // A blend does not move with what it joins: it is made again from its unders, and its whole chain with it.
-// But an arc whose length is held goes with its ends.
 void ConfigureManager::AddBlendChainData(const Walk& walk, const RefDefPair& pair, bool repeat) {
   const int face = pair.entity;
   if (!repeat && processedReblendFaces_.contains(face)) return;
   processedReblendFaces_.insert(face);
   double radius = 0;
-  if (!IsReblend(face, &radius) || interaction_->EntityHasRelationOfType(face, QOR::RelationTypeLength)) return;
+  if (!IsReblend(face, &radius)) return;
 
   std::vector<int> chain;
   std::vector<bool> areSharp;
