@@ -99,6 +99,18 @@ T AngleBetween(const Vec3<T>& a, const ShapeOf<T>& b) {
   return Value(c) > 0 ? off : T(std::numbers::pi) - off;
 }
 
+// From one place to the other about the axis, up to a full turn. Places that meet have none between them, and not a
+// full one either.
+template <class T>
+T TurnAbout(const ShapeOf<T>& axis, const Vec3<T>& from, const Vec3<T>& to) {
+  using std::atan2;
+  const Vec3<T> a = from - axis.point, b = to - axis.point;
+  T const s = Dot(Cross(a, b), axis.z), c = Dot(a, b) - Dot(a, axis.z) * Dot(b, axis.z);
+  if (std::hypot(Value(s), Value(c)) < kNoLength) return T(0);
+  T const angle = atan2(s, c);
+  return Value(angle) < -kAlike ? angle + 2 * std::numbers::pi : angle;
+}
+
 template <class T>
 bool AreParallel(const ShapeOf<T>& a, const ShapeOf<T>& b) {
   return Length(Cross(Values(a.z), Values(b.z))) < kAlike;

@@ -74,7 +74,8 @@ enum class QS3X_QSN3_d_type : int {
   CoincidentWithSpine = 53,
   EqualHalfAngle = 56,
   EqualCurvatureVector = 59,
-  AnglePlanar = 60
+  AnglePlanar = 60,
+  ArcLength = 61  // from the first point to the second, the way that the third, a circle, turns
 };
 
 // Of a g-, v- or p-node.

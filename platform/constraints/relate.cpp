@@ -311,6 +311,11 @@ Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, const Shape* 
         relation.form = IsAside(s) ? Form::AsFarFromBoth : Form::Midpoint;
       }
       break;
+    case D::ArcLength:
+      if (count == 3 && s[0].type == Point && s[1].type == Point && s[2].type == Circle) {
+        relation.form = Form::ArcLength;
+      }
+      break;
     case D::Symmetric:
       if (count == 3 && s[0].type == s[1].type) relation.form = Form::Symmetric;
       break;

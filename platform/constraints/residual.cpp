@@ -550,6 +550,8 @@ void Formulas<T>::All(S const* s) {
       return SamePoint(s[2].point, (s[0].point + s[1].point) * T(0.5));
     case Form::AsFarFromBoth:
       return rows_.Add(Length(s[2].point - s[0].point) - Length(s[2].point - s[1].point));
+    case Form::ArcLength:
+      return Value(TurnAbout(s[2], s[0].point, s[1].point) * s[2].a);
     case Form::Symmetric:
       return SameShape(Mirrored(s[0], s[2]), s[1]);
     case Form::AroundSpine: {

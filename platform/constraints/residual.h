@@ -59,6 +59,7 @@ enum class Form {
   EqualSize,
   Midpoint,        // a, b, the middle
   AsFarFromBoth,   // a, b, the middle of an arc between them
+  ArcLength,       // from a to b, on a circle (third) and the way that it turns
   Symmetric,       // a, b, the mirror
   AroundSpine,     // a circle is a cross-section of a torus
   WithSpine,       // a circle is the centre circle of a torus

@@ -12,8 +12,9 @@ using GStatus = QS3X_QSN3_g_node_status;
 using DStatus = QS3X_QSN3_d_node_status;
 using State = Component::State;
 
-// There is no angle about an axis along which one of the legs points.
+// There is no angle about an axis along which one of the legs points, and no arc between ends that meet.
 bool HasCollapsed(const Measure& measure) {
+  if (measure.relation.form == Form::ArcLength) return ValueAtStart(measure) < kNearby;
   if (measure.relation.form != Form::PlanarAngle) return false;
   const auto& ends = measure.ends;
   return Length(Cross(ends[0].start.z, ends[2].start.z)) * Length(Cross(ends[1].start.z, ends[2].start.z)) < kNearby;

@@ -169,7 +169,7 @@ class ConfigureManagerBase {
     return IsEffectivelyScaled(pair) || IsEffectivelySelected(pair);
   }
   bool IsOperationSuppliedEntity(int entity) const { return reblendFaces_.contains(entity); }
-  bool IsOperationNonBlendFace(int face) const { return nonReblendFaces_.contains(face); }
+  bool IsNoBlend(int entity) const;    // though it looks like one
   int AddOperationEntitiesToSolver();  // those that the operations want fixed; answers how many
 
   // Vertices of wires that the change takes apart, with the edges that leave there.

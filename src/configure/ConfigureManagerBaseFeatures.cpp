@@ -205,11 +205,17 @@ bool ConfigureManagerBase::EntityIsRibbonBlend(int entity) const {
   return cache && cache->FaceIsRibbonBlend(entity);
 }
 
+// The operation says so, or it is a drawn arc whose length is held: that goes with its ends.
+bool ConfigureManagerBase::IsNoBlend(int entity) const {
+  return nonReblendFaces_.contains(entity) || (interaction_->EntityIsProfileEdge(entity) &&
+                                               interaction_->EntityHasRelationOfType(entity, QOR::RelationTypeLength));
+}
+
 // The operations' word comes before the model's.
 bool ConfigureManagerBase::IsReblend(int entity, double* radius, std::vector<int>* unders, bool* isSharp) const {
   if (isSharp) *isSharp = false;
   if (!BXUtils().EntityIsFace(entity) && !interaction_->IsProfileEntity(entity)) return false;
-  if (nonReblendFaces_.contains(entity)) return false;
+  if (IsNoBlend(entity)) return false;
   const bool isStaged = reblendFaces_.contains(entity);
   if (isStaged && !radius && !unders && !isSharp) return true;
 

@@ -129,7 +129,8 @@ class SolverRelation {
   // Edges of profiles. [SolverRelationLengths.cpp]
   bool AddLengthBonds();
   Bond* CreateLengthBond(int edge);
-  bool TieToLine(int edge, const std::vector<GeometryBase*>& ends);
+  bool TieToCurve(int edge, const std::vector<GeometryBase*>& ends);
+  void TieNeighbours(int edge);
   Bond* CreateArcLengthBond(int edge);
   bool AddLengthEquation();
   bool AddEqualLengthBonds();

@@ -68,12 +68,12 @@ Bond* SolverRelation::CreateLengthBond(int edge) {
       !BXUtils().EdgeGetLength(edge, length)) {
     return nullptr;
   }
-  if (solver_.GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2 && !TieToLine(edge, points)) return nullptr;
+  if (solver_.GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2 && !TieToCurve(edge, points)) return nullptr;
   return TypedBond::Add(DimSysDTypeDistance, points, length);
 }
 
-// The first algorithm comes neither by the line nor by its ends.
-bool SolverRelation::TieToLine(int edge, const std::vector<GeometryBase*>& ends) {
+// The first algorithm comes neither by the edge nor by its ends.
+bool SolverRelation::TieToCurve(int edge, const std::vector<GeometryBase*>& ends) {
   std::vector<int> entities = BXUtils().EdgeGetVertices(edge);
   entities.push_back(edge);
   for (const int entity : entities) {
@@ -84,12 +84,25 @@ bool SolverRelation::TieToLine(int edge, const std::vector<GeometryBase*>& ends)
   return KeepOn(GetGeometry(solver_, edge), ends);
 }
 
+// Nor by the lines and arcs that have to go where the ends go. A free curve follows them anyway.
+void SolverRelation::TieNeighbours(int edge) {
+  for (const int corner : BXUtils().EdgeGetVertices(edge)) {
+    for (const int other : BXUtils().VertexGetOrientedEdges(corner)) {
+      const EntityClass shape = BXUtils().EntityGetGeometryClass(other);
+      if (other == edge || (shape != EntityClass::Line && shape != EntityClass::Circle)) continue;
+      const std::vector<GeometryBase*> ends = GetEnds(solver_, other);
+      if (!std::ranges::count(ends, nullptr)) TieToCurve(other, ends);
+    }
+  }
+}
+
 Bond* SolverRelation::CreateArcLengthBond(int edge) {
   std::vector<GeometryBase*> geometries = GetEnds(solver_, edge);
   geometries.push_back(GetGeometry(solver_, edge));
   double length = 0;
   if (std::ranges::count(geometries, nullptr) || !BXUtils().EdgeGetLength(edge, length)) return nullptr;
-  if (!KeepOn(geometries[2], {geometries[1], geometries[0]})) return nullptr;
+  if (!TieToCurve(edge, {geometries[1], geometries[0]})) return nullptr;
+  if (solver_.GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2) TieNeighbours(edge);
   return TypedBond::Add(DimSysDTypeArcLength, geometries, length);
 }
 

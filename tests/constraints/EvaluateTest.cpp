@@ -459,6 +459,30 @@ TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
   }
 }
 
+// A quarter of a circle, as its turn wants it. A whole circle has no ends.
+TEST(ConstraintEvaluation, AnArcHasTheLengthGiven) {
+  const double quarter = 2.5 * std::numbers::pi;
+  const struct {
+    double up, length;
+    Point shift;
+    GStatus status = GStatus::WellDefined;
+  } cases[] = {{1, 2 * quarter, {-5, -5, 0}},
+               {1, 3 * quarter, {0, -10, 0}},
+               {-1, quarter, {0, -10, 0}},
+               {1, 4 * quarter, {}, GStatus::NotConsistent},
+               {1, 5 * quarter, {}, GStatus::NotConsistent}};
+  for (const auto& c : cases) {
+    App app;
+    auto& circle = app.Fixed(app.Add({.type = GType::Circle, .direction = {0, 0, c.up}, .a = 5}));
+    auto &start = app.Fixed(app.AddPoint({5, 0, 0})), &end = app.AddPoint({0, 5, 0});
+    app.Add({.type = DType::Coincident, .ends = {&end, &circle}});
+    app.Add({.type = DType::ArcLength, .value = c.length, .ends = {&start, &end, &circle}});
+    app.Evaluate();
+    EXPECT_EQ(c.status, app.Status(end)) << c.length;
+    ExpectShift(c.shift, app.MoveOf(end), "arc");
+  }
+}
+
 // A lid that opens on its hinge, and a corner at given distances from three points and on the lid's plane.
 struct Box {
   Box(const Point& at, double size, bool isBackwards) : size(size), at(at) {

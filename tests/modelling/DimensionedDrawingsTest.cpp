@@ -57,6 +57,11 @@ int MakeTriangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {
 int MakeLine() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}}, false); }
 
 int MakeArc() { return DrawWire({0, 0, 0}, {{{20, 20, 0}, {{0, 20, 0}}}}); }
+// The same circle, the other way round.
+int MakeLongArc() { return DrawWire({20, 20, 0}, {{{0, 0, 0}, {{0, 20, 0}}}}); }
+const Vec3 kOnArc{20 * std::sqrt(0.5), 20 - 20 * std::sqrt(0.5), 0};
+const Vec3 kOnBend{30 + 20 * std::sqrt(0.5), 20 - 20 * std::sqrt(0.5), 0};
+int MakeBend() { return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{50, 20, 0}, {{30, 20, 0}}}, {{50, 50, 0}}}); }
 int MakeCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}}, false); }
 
 // Its corners are round.
@@ -172,6 +177,21 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        {},
        false},
       {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
+      {"arc", MakeArc, {}, {RelationTypeLength, {kOnArc}}, 35, {}},
+      {"long arc", MakeLongArc, {}, {RelationTypeLength, {{-20, 20, 0}}}, 100, {}},
+      {"arc of a held circle",
+       MakeArc,
+       {{RelationTypeFixed, {kOnArc}}, corner},
+       {RelationTypeLength, {kOnArc}},
+       20 * std::numbers::pi / 3,
+       {{10 * std::sqrt(3), 10, 0}}},
+      {"arc between held lines",
+       MakeBend,
+       {{RelationTypeFixed, {{15, 0, 0}}}, {RelationTypeFixed, {{50, 35, 0}}}},
+       {RelationTypeLength, {kOnBend}},
+       35,
+       {{0, 0, 0}, {50, 50, 0}}},
+      {"line and arc", MakeBend, {}, {RelationTypeLength, {{15, 0, 0}, kOnBend}}, 70, {}},
   };
   for (const auto& c : cases) {
     for (const auto& [algorithm, isDriven] :
@@ -240,8 +260,33 @@ TEST(DimensionedDrawings, KeepTheRadiusOfACorner) {
   for (const Vec3& joint : {Vec3{8, 2, 0}, {92, 2, 0}, {100, 10, 0}, {0, 10, 0}}) VertexAt(edit.wire, joint);
 }
 
+// Driven, and then dragged beside it.
+TEST(DimensionedDrawings, KeepTheLengthOfAnArc) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool areSmooth : {false, true}) {
+      SCOPED_TRACE(std::to_string(algorithm) + (areSmooth ? " smooth" : ""));
+      DimensionedEdit edit(MakeBend);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      if (areSmooth) edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+      const int arc = EdgeAt(edit.wire, kOnBend), first = VertexAt(edit.wire, {0, 0, 0});
+      const int relation = edit.Relate({RelationTypeLength, {kOnBend}});
+      const auto expectLength = [&](UpdateStatus status) {
+        double length = 0;
+        EXPECT_EQ(UpdateStatusModelChanged, status) << edit.part.Result();
+        EXPECT_TRUE(VOVERAD019::BXUtils().EdgeGetLength(arc, length));
+        EXPECT_NEAR(40, length, 1e-7) << Dump(edit.wire);
+      };
+      expectLength(edit.Drive(relation, 40));
+      edit.part.Call(slot::OperationEnd);
+      edit.part.Call(slot::OperationClear);
+      const auto start = VOVERAD019::BXUtils().VertexGetPosition(first);
+      expectLength(edit.DragInPlane({start.x, start.y, start.z}, {3, 2, 0}));
+    }
+  }
+}
+
 TEST(DimensionedDrawings, GrowBesideARoundCorner) {
-  DimensionedEdit edit([] { return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{50, 20, 0}, {{30, 20, 0}}}, {{50, 50, 0}}}); });
+  DimensionedEdit edit(MakeBend);
   edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
   const int length = edit.Relate({RelationTypeDistance, {{0, 0, 0}, {30, 0, 0}}});
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(length, 35)) << edit.part.Result();

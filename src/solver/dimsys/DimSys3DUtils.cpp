@@ -40,6 +40,7 @@ constexpr struct {
     {DimSysDTypeEqualHalfAngle, QS3X_QSN3_d_type::EqualHalfAngle, 2},
     {DimSysDTypeEqualCurvatureVector, QS3X_QSN3_d_type::EqualCurvatureVector, 0},
     {DimSysDTypeAnglePlanar, QS3X_QSN3_d_type::AnglePlanar, 0},
+    {DimSysDTypeArcLength, QS3X_QSN3_d_type::ArcLength, 3},
 };
 
 struct Torus {

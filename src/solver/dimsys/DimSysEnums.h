@@ -8,7 +8,7 @@ namespace VOVERAD019 {
   enum Type : int { __VA_ARGS__ }; \
   constexpr const char* EnumeratorsOf(Type) { return #__VA_ARGS__; }
 
-// Dimensions, from the number 26 up unknown to the library by this name.
+// Dimensions, from the number 26 up unknown to the library by this name, but for the length of an arc.
 DIMSYS_ENUM(DimSysDType, DimSysDTypeDistance, DimSysDTypeAngle, DimSysDTypeConcentric, DimSysDTypeRadius,
             DimSysDTypeParallel, DimSysDTypePerpendicular, DimSysDTypeCoincident, DimSysDTypeTangent,
             DimSysDTypeMajorRadius, DimSysDTypeMinorRadius, DimSysDTypeEqualRadius, DimSysDTypeMidpoint,
