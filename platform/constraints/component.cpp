@@ -1,6 +1,7 @@
 #include "constraints/component.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "constraints/figures.h"
 #include "constraints/nodes.h"
@@ -304,9 +305,17 @@ Component::State Component::Solve(const GoOn& goOn) {
   const auto start = bodies_;
   State state = goOn() ? State::Failed : State::Aborted;
   if (state == State::Failed) state = MoveSimply(start, goOn);
-  if (state == State::Failed && !whole_) {
+  // Points give way so easily that they may run far along edges which could have turned a little.
+  const bool runsAway = state == State::Solved && !whole_ && std::ranges::any_of(bodies_, [this](const Body& body) {
+                          return body.rank == Rank::Point && GoesFar(body);
+                        });
+  if ((state == State::Failed && !whole_) || runsAway) {
+    const auto far = std::tuple(state, bodies_, hasGoneAway_);
     areAlike_ = true;
+    hasGoneAway_ = false;
     state = MoveSimply(start, goOn);
+    const bool isBetter = state == State::Aborted || (state == State::Solved && IsNear());
+    if (runsAway && !isBetter) std::tie(state, bodies_, hasGoneAway_) = far;
   }
   if (state == State::Failed && !whole_) {
     bodies_ = start;

@@ -127,6 +127,7 @@ class Component {
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
   State ShiftResized(const GoOn& goOn);
   double WayOf(const Body& body) const;
+  bool GoesFar(const Body& body) const;
   bool IsNear() const;
   bool Release(std::vector<bool>& isHeld) const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);

@@ -45,15 +45,21 @@ double Component::WayOf(const Body& body) const {
   return Length(body.shift) + Length(off) / 4 * radius_ + sizes;
 }
 
-// Whether the answer is in proportion to what was off, and leaves something of all that it makes smaller.
+// Out of proportion to what was off, or out of the model.
+bool Component::GoesFar(const Body& body) const {
+  constexpr double kFar = 10;
+  return WayOf(body) > std::min(kFar * off_, off_ + radius_);
+}
+
+// Whether nothing goes far, and something is left of all that gets smaller.
 bool Component::IsNear() const {
-  constexpr double kFar = 10, kNothing = 1e-2;
+  constexpr double kNothing = 1e-2;
   return std::ranges::all_of(bodies_, [&](const Body& body) {
     if (body.isGiven) return true;
     for (int i = 0; i < body.sizes; ++i) {
       if (body.size[i] < body.least[i] * (1 - kNothing)) return false;
     }
-    return WayOf(body) <= kFar * off_;
+    return !GoesFar(body);
   });
 }
 
@@ -100,7 +106,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     for (size_t body = 0; body < bodies_.size(); ++body) bodies_[body].isGiven = start[body].isGiven || isHeld[body];
     const State state = move();
     if (state == State::Aborted) return state;
-    if (state == State::Solved && std::ranges::max(ways()) < kMostLonger * longest) return state;
+    if (state == State::Solved && std::ranges::max(ways()) < kMostLonger * longest && IsNear()) return state;
     if (!Release(isHeld)) break;
   }
   bodies_ = answer;
@@ -190,8 +196,11 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
   }
   if (far.empty() || whole_) return State::Failed;
   bodies_ = far;
-  constexpr double kAway = 3;  // times the model's size
-  hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) { return WayOf(body) > kAway * radius_; });
+  // Times the model's size. What stands in a pattern may have to go all the way round, a corner never has.
+  constexpr double kAway = 3, kCornerAway = 1;
+  hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) {
+    return WayOf(body) > (body.rank == Rank::Point ? kCornerAway : kAway) * radius_;
+  });
   return State::Solved;
 }
 

@@ -127,6 +127,63 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
   }
 }
 
+// Where lines that run nearly alike have to meet, another answer lies nearer.
+TEST(DimensionedDrawings, StayWhereTheyAreDrawn) {
+  const struct {
+    const char* what;
+    int (*draw)();
+    std::vector<Held> held;
+    Vec3 dragged, step;
+  } cases[] = {
+      {"all of it",
+       [] {
+         return MakeWire(std::vector<Vec3>{{86, 8, 0}, {-37, 88, 0}, {-69, -4, 0}, {-11, -56, 0}}, true);
+       },
+       {{RelationTypeLength, {{-53, 42, 0}}},
+        {RelationTypeDistance, {{-11, -56, 0}, {86, 8, 0}}},
+        {RelationTypeLength, {{-40, -30, 0}}}},
+       {-40, -30, 0},
+       {-44, -23, 0}},
+      {"a corner beside a line that is held",
+       [] {
+         return MakeWire(
+             std::vector<Vec3>{{94, 15, 0}, {46, 43, 0}, {-17, 70, 0}, {-56, -15, 0}, {-28, -53, 0}, {19, -73, 0}},
+             false);
+       },
+       {{RelationTypeDistance, {{19, -73, 0}, {-36.5, 27.5, 0}}},
+        {RelationTypeDistance, {{-56, -15, 0}, {19, -73, 0}}},
+        {RelationTypeDistance, {{-28, -53, 0}, {70, 29, 0}}}},
+       {70, 29, 0},
+       {18, 18, 0}},
+      {"a line that could stay",
+       [] {
+         return DrawWire({0, 0, 0}, {{{71, 0, 0}},
+                                     {{71, 46, 0}},
+                                     {{37, 46, 0}},
+                                     {{37, 33, 0}},
+                                     {{17, 33, 0}},
+                                     {{17, 88, 0}},
+                                     {{0, 88, 0}, {{8.5, 79.5, 0}}},
+                                     {{0, 0, 0}}});
+       },
+       {{RelationTypeDistance, {{71, 0, 0}, {17, 88, 0}}},
+        {RelationTypeLength, {{54, 46, 0}}},
+        {RelationTypeDistance, {{0, 88, 0}, {37, 39.5, 0}}}},
+       {71, 23, 0},
+       {-17.6705, 11.1048, 0}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DimensionedEdit edit(c.draw);
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    for (const Held& held : c.held) edit.Relate(held);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, c.step)) << edit.part.Result();
+    for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
+      EXPECT_LT(VOVERAD019::BXUtils().VertexGetPosition(corner).Length(), 150) << Dump(edit.wire);
+    }
+  }
+}
+
 TEST(DimensionedDrawings, DoNotTurnWhereTheirWidthHolds) {
   DimensionedEdit edit(MakeRectangle);
   edit.Relate({RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}});
