@@ -39,7 +39,7 @@ inline constexpr MainSlot<GrowFaceType(EntryHandle&, ResultType&)> GetGrowFaceTy
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetMergeFaces{583};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetMergeFaces{584};
 
-// A length. 1e-6 at first.
+// A length, 1e-6 at first. NotFound for a negative one.
 inline constexpr MainSlot<void(EntryHandle&, double tolerance, ResultType&)> SetModellingTolerance{7};
 inline constexpr MainSlot<double(EntryHandle&, ResultType&)> GetModellingTolerance{92};
 
