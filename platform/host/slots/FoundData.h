@@ -39,8 +39,8 @@ inline constexpr MainSlot<void(EntryHandle&, int foundData, int member, int inst
 inline constexpr MainSlot<FoundDataState(EntryHandle&, int foundData, int member, int instance, ResultType&)>
     FoundDataGetMemberState{590};
 
-// Only the size that a class keeps. Once relaxed it stays so. `QueryFoundDataCanChangeState` tells whether that may be
-// done now.
+// Only the size that a blend or an offset keeps, and only when profiles are solved in 2D: ask
+// `QueryFoundDataCanChangeState`, the call takes any finding. Once relaxed it stays so.
 inline constexpr MainSlot<void(EntryHandle&, int foundData, FoundDataState state, ResultType&)> FoundDataSetValueState{
     1024};
 inline constexpr MainSlot<FoundDataState(EntryHandle&, int foundData, ResultType&)> FoundDataGetValueState{1025};
@@ -58,7 +58,7 @@ inline constexpr MainSlot<void(EntryHandle&, int foundData, Array<ChamferData>& 
     FoundDataGetChamferChain{834};
 
 // For what its object is the same in: answers a finding for the class of that type around the object, so that single
-// members of it can be relaxed.
+// members of it can be relaxed. Ask `QueryFoundEquivalenceClassCanChangeType` first: the call answers one for any type.
 inline constexpr MainSlot<int(EntryHandle&, int foundData, EquivalenceClassType type, long long unread, ResultType&)>
     FoundDataCreateEquivalenceClass{710};
 

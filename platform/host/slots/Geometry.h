@@ -30,6 +30,7 @@ inline constexpr MainSlot<int(EntryHandle&, const LineData& data, ResultType&)> 
 inline constexpr MainSlot<int(EntryHandle&, const PointData& data, ResultType&)> CreatePoint{946};
 inline constexpr MainSlot<int(EntryHandle&, const CircleData& data, ResultType&)> CreateCircle{930};
 inline constexpr MainSlot<int(EntryHandle&, const EllipseData& data, ResultType&)> CreateEllipse{931};
+// Only when profiles are solved in 2D, else Failed.
 inline constexpr MainSlot<int(EntryHandle&, const ConicData& data, ResultType&)> CreateConic{961};
 inline constexpr MainSlot<int(EntryHandle&, const SplineCurveData& data, ResultType&)> CreateSplineCurve{932};
 

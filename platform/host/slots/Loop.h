@@ -8,6 +8,7 @@
 namespace QOR::slot {
 
 // References to edges, one after the other. `QueryLoopReferencesAreValid` tells whether they meet: LoopNotChained.
+// Ask first: the call takes any references, even to faces.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& references, ResultType&)> CreateLoop{987};
 
 inline constexpr MainSlot<int(EntryHandle&, int loop, Array<int>& edgeReferences, ResultType&)> LoopGetEdges{988};

@@ -77,7 +77,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<AlignmentT
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<AlignmentType>* alignments, ResultType&)>
     MakeOffsetOptionsGetAlignments{775};
 
-// A free curve at a distance from another. `QueryOffsetCurveDataIsValid` checks the data.
+// Refused: NotAllowed.
 inline constexpr MainSlot<int(EntryHandle&, const OffsetCurveData& data, ResultType&)> CreateOffsetCurve{999};
 inline constexpr MainSlot<bool(EntryHandle&, int entity, OffsetCurveData* data, ResultType&)> EntityGetOffsetCurveData{
     1000};

@@ -71,8 +71,9 @@ inline constexpr MainSlot<double(EntryHandle&, ResultType&)> GetBlendRadiusChang
 
 // Updates.
 
-// With AutomaticRecovery, a refused update leaves the model as far as it got, for a look at it, until the edit ends.
-// MethodNotSupported for Multiple.
+// FaceChange at first. Automatic cuts bosses and pockets out and pastes them where they go, so that they may hang over
+// a rim; AutomaticRecovery does so only when faces cannot be changed in place, and a refused update may leave the model
+// as far as it got until the edit ends. MethodNotSupported for Multiple.
 inline constexpr MainSlot<void(EntryHandle&, UpdateMethod method, ResultType&)> SetUpdateMethod{870};
 inline constexpr MainSlot<UpdateMethod(EntryHandle&, ResultType&)> GetUpdateMethod{871};
 

@@ -21,7 +21,7 @@ inline constexpr SlotA<void(Interface&, int tag, ResultType&)> QueryObjectIsPatt
 inline constexpr SlotA<void(Interface&, int tag, int unread, int unread2, ResultType&)>
     QueryObjectIsRelationOrEquivalenceClass{146};
 
-// For `OperationGetSolveInformation`.
+// For `OperationGetSolveInformation`. Refuses entities with configure algorithm 1, though the call answers for them.
 inline constexpr SlotA<void(Interface&, int tag, int mustBeZero, ResultType&)> QueryTagIsConstraintObjectOrEntity{48};
 
 inline constexpr SlotA<void(Interface&, const Array<int>& references, ResultType&)> QueryReferencesArePlanes{8};

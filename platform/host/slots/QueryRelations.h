@@ -7,6 +7,7 @@
 
 namespace QOR::slot {
 
+// This one and `QueryRuleHasReference` pass tags that name nothing.
 inline constexpr SlotA<void(Interface&, int relation, int reference, ResultType&)> QueryRelationHasReference{80};
 inline constexpr SlotA<void(Interface&, int reference, int subtype, int rule, ResultType&)> QueryRuleHasReference{78};
 inline constexpr SlotA<void(Interface&, int relation, int reference, const ReferenceHelpData& help, ResultType&)>
