@@ -31,7 +31,7 @@ using FeatureTransformCallback = void (*)(int interaction, int feature, double t
 using FeaturePostApplyCallback = void (*)(int interaction, int feature, int toolBody, const double transform[4][4],
                                           bool moved, ResultType& result);
 
-// A rigid feature is back on the body.
+// A rigid feature is back on the body, made from what the `FeatureProcedureCallback` gave.
 using FeatureRemakeCallback = void (*)(int interaction, int feature, int toolBody, int mappingData, int& newFeature,
                                        ResultType& result);
 

@@ -108,6 +108,7 @@ TEST_F(FaceChange, TakesOutWhatItPasses) {
   const auto slot = [] {
     return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 10}, {40, 10}, {40, 20}, {0, 20}});
   };
+  const auto inLine = [] { return MakePlate({.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}}); };
   const double hole = kPi * 25 * 20, round = kPi * 25 * 10, plain = 120000 - hole + round - 500 + 4000;
   const struct {
     const char* what;
@@ -123,6 +124,8 @@ TEST_F(FaceChange, TakesOutWhatItPasses) {
       {"round boss below the plate", plate, {30, 15, 30}, 0, 0, -14, plain - 1.4 * round, 19},
       {"pocket filled", plate, {85, 20, 15}, 0, 0, 5, plain + 500, 14},
       {"pocket raised to a boss", plate, {85, 20, 15}, 0, 0, 8, plain + 800, 19},
+      {"pocket raised in line with a boss", inLine, {70, 30, 15}, 0, 0, 10, 126000, 16},
+      {"boss lowered in line with a pocket", inLine, {30, 30, 30}, 0, 0, -15, 116000, 16},
       {"side past hole and pocket", plate, {100, 30, 10}, -40, 0, 0, 72000 + round + 4000, 13},
       {"side past all", plate, {100, 30, 10}, -90, 0, 0, 12000, 6},
       {"step to the end", step, {60, 30, 15}, 40, 0, 0, 120000, 6},

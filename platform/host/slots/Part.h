@@ -27,7 +27,7 @@ inline constexpr MainSlot<void(EntryHandle&, int instance, Double4x4& placement,
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> GetInstanceCount{242};
 inline constexpr MainSlot<int(EntryHandle&, int index, ResultType&)> GetInstance{243};
 
-// A body may belong to several.
+// A body may belong to several. A profile leaves the part that it was in.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodiesProfilesAndSketches, ResultType&)> CreatePart{697};
 
 inline constexpr MainSlot<int(EntryHandle&, int part, Array<int>& tags)> PartGetBodies{699};

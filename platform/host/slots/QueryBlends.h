@@ -1,7 +1,7 @@
 #pragma once
 
 // Checks of records on blends, before a call gets them. Each answers with its result alone: Success, or what is wrong.
-// The call itself may take more, or refuse with another code.
+// The call itself may take more, and may still refuse what passes here.
 
 #include "host/Names.h"
 #include "host/Registration.h"

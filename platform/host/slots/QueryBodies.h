@@ -7,6 +7,7 @@
 
 namespace QOR::slot {
 
+// Of the interaction: faces and bodies are not.
 inline constexpr SlotA<void(Interface&, int tag, ResultType&)> QueryTagIsKnown{46};
 inline constexpr SlotA<void(Interface&, int tag, int mustBeZero, ResultType&)> QueryTagIsFace{68};
 inline constexpr SlotA<void(Interface&, const Array<int>& tags, int mustBeZero, ResultType&)> QueryTagsAreFaces{67};
@@ -45,8 +46,7 @@ inline constexpr SlotA<void(Interface&, const Array<int>& edges, int unread, Res
 inline constexpr SlotA<void(Interface&, const DimensionDefinition& definition, ResultType&)>
     QueryDimensionDefinitionIsValid{157};
 
-// For `FindGeometricCloneFeatures` and its form for assemblies.
-
+// For `FindGeometricCloneFeatures` and its form for assemblies. One body only.
 inline constexpr SlotA<void(Interface&, const Array<int>& faces, const Array<int>& bodies, int options, ResultType&)>
     QueryFacesAndBodyAreValid{106};
 inline constexpr SlotA<void(Interface&, const Array<int>& bodies, const Array<Double4x4>& transforms,

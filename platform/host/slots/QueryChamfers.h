@@ -17,6 +17,7 @@ inline constexpr SlotA<void(Interface&, const Array<Array<ChamferData>>& chains,
 inline constexpr SlotA<void(Interface&, const Array<Array<ChamferData>>& chains, ResultType&)>
     QueryChamferChainsAreIdentified{24};
 
+// Labelled ones only.
 inline constexpr SlotA<void(Interface&, int face, ResultType&)> QueryFaceIsChamfer{25};
 
 }  // namespace QOR::slot

@@ -1,7 +1,7 @@
 #pragma once
 
 // Checks of what an edit is about to be given. Each answers with its result alone. Options are needed, also where the
-// edit does without.
+// edit does without; only those for replace modes and for adding to a section take 0.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -13,6 +13,7 @@ inline constexpr SlotA<void(Interface&, const Array<int>& faces, const Array<int
 // For `CreateHoleFeature`, which also takes holes without an identifier.
 inline constexpr SlotA<void(Interface&, const HoleFeatureData& hole, ResultType&)> QueryHoleFeatureDataIsValid{156};
 
+// Complex and rigid ones from `MakeFeature`, no holes from `CreateHoleFeature`.
 inline constexpr SlotA<void(Interface&, const Array<int>& features, int mustBeZero, ResultType&)>
     QueryFeatureListIsValid{34};
 inline constexpr SlotA<void(Interface&, int reference, const Array<int>& features, ResultType&)>
@@ -23,6 +24,8 @@ inline constexpr SlotA<void(Interface&, const Array<int>& faces, int type, int o
     QueryIdentifyBlendsInputIsValid{60};
 inline constexpr SlotA<void(Interface&, const Array<BlendData>& blends, int mustBeZero, ResultType&)>
     QueryBlendDataArrayIsValid{57};
+
+// For `GroupFeatures`, which also takes other features than clones in assemblies.
 inline constexpr SlotA<void(Interface&, int unread, const Array<FeatureData>& features, const Array<int>& firstIndices,
                             const Array<int>& secondIndices, ResultType&)>
     QueryFeatureDataIndicesAreValid{131};

@@ -2,6 +2,9 @@
 
 // For the callback that replaces the tool body of a rigid feature (`SetReplaceToolBodyCallback`): which body, and which
 // of its shells and labels stand for those of the feature. The information lives during the callback.
+//
+// The tool body is a sheet in the partition named. Its faces are a Rigid feature (`MakeFeature`) with the identifier
+// and the canonical counts of the one that it replaces, also of unders, which need not be there.
 
 #include "host/Names.h"
 #include "host/Registration.h"
@@ -23,7 +26,8 @@ inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, Array<int>& tar
                                Array<RPFLabelRelationshipType>& types, ResultType&)>
     RPFInformationGetTargetToToolLabelRelationships{544};
 
-// On, the feature is removed and made anew instead.
+// On, updates have the feature removed and made anew instead, by the callbacks of
+// `SetRigidProceduralFeatureRemoveRecreateCallbacks`.
 inline constexpr MainSlot<void(EntryHandle&, int rpfInformation, bool on, ResultType&)>
     RPFInformationSetForceRemoveRecreate{792};
 inline constexpr MainSlot<bool(EntryHandle&, int rpfInformation, ResultType&)> RPFInformationGetForceRemoveRecreate{

@@ -135,17 +135,24 @@ class Sharpening {
     JoinEdges(net_, merged_);
   }
 
-  // The end of a round wall is nothing but a line once both of its sides are sharp.
+  // The end of a round wall, in one plane with those beside it, is nothing but a line once both of its sides are sharp.
   void DropFolded() {
+    const Around around(net_);
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+      const int face = static_cast<int>(i);
       const std::vector<Net::Loop>& loops = net_.faces[i].loops;
       if (loops.size() != 1 || loops[0].fins.size() != 2) continue;
       const Net::Fin kept = loops[0].fins[0], folded = loops[0].fins[1];
-      const auto isStraight = [&](const Net::Fin& fin) { return As<Line>(net_.edges[fin.edge].curve) != nullptr; };
-      if (kept.edge == folded.edge || !isStraight(kept) || !isStraight(folded)) continue;
-      TakeOut(net_, static_cast<int>(i));
-      for (Net::Face& face : net_.faces)
-        for (Net::Loop& loop : face.loops)
+      const auto isWithinPlane = [&](const Net::Fin& fin) {
+        const int other = around.sides[fin.edge].Other(face);
+        return other >= 0 && other != face && As<Line>(net_.edges[fin.edge].curve) &&
+               As<Plane>(net_.faces[i].surface) &&
+               Coincident(*net_.faces[i].surface, *net_.faces[other].surface) != Facing::No;
+      };
+      if (kept.edge == folded.edge || !isWithinPlane(kept) || !isWithinPlane(folded)) continue;
+      TakeOut(net_, face);
+      for (Net::Face& other : net_.faces)
+        for (Net::Loop& loop : other.loops)
           for (Net::Fin& fin : loop.fins)
             if (fin.edge == folded.edge) fin = {kept.edge, (fin.forward == folded.forward) != kept.forward};
     }
