@@ -96,8 +96,10 @@ TEST_F(InteractionFiles, NameNothingThatHasEnded) {
   plane->Destroy();
   EXPECT_TRUE(relation->GetImplicitSymmetricVertics(top).empty());
   EXPECT_EQ(nullptr, record->GetQORObject());
-  EXPECT_TRUE(interaction->SaveToFile(file));
-  EXPECT_TRUE(Load());
+  ASSERT_TRUE(interaction->SaveToFile(file));
+  Interaction* const read = Load();
+  ASSERT_TRUE(read);
+  read->Destroy();
 }
 
 TEST_F(InteractionFiles, WhatIsReadBackIsTheSame) {
