@@ -7,8 +7,8 @@ namespace VOVERAD019 {
 
 class OperationsManager;
 
-// Wires of profiles and sketches, which a solve changes edge by edge. Edges of profiles that blends or offsets depend on
-// are faces in the meantime, so that one change of faces does for all.
+// Wires of profiles and sketches, which a solve changes edge by edge. Edges of profiles that blends or offsets depend
+// on are faces in the meantime, so that one change of faces does for all.
 class WireUpdate : public UpdatePart {
  public:
   WireUpdate(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}

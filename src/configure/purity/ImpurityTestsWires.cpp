@@ -122,8 +122,8 @@ bool ImpurityTests::IsWireVertexPure(int vertex) {
          !IsProfileVertexHeldByPattern(vertex, edges) && !IsTangentPointOfRelaxedRelation(vertex, edges);
 }
 
-// A line that crosses another one always meets it somewhere near. Arcs need not, nor lines that run nearly alike: where a
-// relation holds one of the two, only the corner itself keeps them together.
+// A line that crosses another one always meets it somewhere near. Arcs need not, nor lines that run nearly alike: where
+// a relation holds one of the two, only the corner itself keeps them together.
 bool ImpurityTests::CanEdgesComeApart(int vertex, const std::vector<int>& edges) const {
   constexpr double kClearSine = 0.3;
   Interaction& interaction = *purity_.GetManager().GetInteraction();
