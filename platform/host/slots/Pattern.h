@@ -7,7 +7,8 @@
 // one call `OffsetFaces` and `EditBlendRadius` do the same, `Taper` and `ReplaceFaces` change only the faces named.
 //
 // As made, a pattern keeps its spacing, and a circle its axis where it is: moving all its holes, or the boss that they
-// go round, is refused. `StructureObjectSetBehaviour` (Structure.h) with AllRigid lets all of it move as one.
+// go round, is refused. `StructureObjectSetBehaviour` (Structure.h) with
+// `StructureObjectBehaviourTypeAllRigid` lets all of it move as one.
 
 #include "host/Names.h"
 #include "host/Registration.h"
