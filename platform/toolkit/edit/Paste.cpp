@@ -71,7 +71,10 @@ class Paste {
     toolFaces_ = static_cast<int>(net_.faces.size());
     for (const Passage& passage : passages) Lengthen(passage);
     for (const Way& way : ways)
-      if (Parts(way)) parted_.insert(way[0].face);
+      if (Parts(way)) {
+        Require(IsHeldByAnother(way, ways), KYM::Error::Clash);
+        parted_.insert(way[0].face);
+      }
     for (const Way& way : ways) Draw(way);
     TrimTool(ways);
     CutTarget();
@@ -227,17 +230,28 @@ class Paste {
     if (staysInside) AddHole(way[0].face, edges);
   }
 
-  // Whether a way leaves more of a face than a hole: it runs round a wall, or the tool stands about what is within.
-  static bool Parts(const Way& way) {
-    if (!StaysInside(way)) return false;
+  // What a way that stays inside one face leaves of it, as the sweep of a rim.
+  static Sweep SweepLeft(const Way& way) {
     const Target face = AsItIs(way[0].face);
     std::vector<Arc> rim;  // the face lies on the right of the way
     for (auto leg = way.rbegin(); leg != way.rend(); ++leg) {
       rim.push_back(ArcOf(*leg));
       rim.back().forward = !rim.back().forward;
     }
-    const Sweep sweep = SweepOf({face.surface.get(), face.forward, {}}, rim);
+    return SweepOf({face.surface.get(), face.forward, {}}, rim);
+  }
+  // Whether a way leaves more of a face than a hole: it runs round a wall, or the tool stands about what is within.
+  static bool Parts(const Way& way) {
+    if (!StaysInside(way)) return false;
+    const Sweep sweep = SweepLeft(way);
     return sweep.Winds() || sweep.area > 0;
+  }
+  // What is within stays only where the tool goes round it in that face, as a groove does. Else all the rest of the
+  // body would go: a pocket whose floor has left the body stood on the side away from its mouth.
+  static bool IsHeldByAnother(const Way& way, const std::vector<Way>& ways) {
+    return SweepLeft(way).Winds() || std::ranges::any_of(ways, [&](const Way& other) {
+             return StaysInside(other) && other[0].face == way[0].face && !Parts(other);
+           });
   }
 
   // A hole in one face needs nothing else of it, however many it has.
