@@ -232,20 +232,22 @@ TEST_F(Clash, TakesRoundRimsAway) {
     }
 }
 
-// A boss that stands out over a corner cannot come back over one of its sides alone, and takes neither away.
+// A boss that stands out over a corner comes back over one of its sides, then over the other, and takes neither away.
 TEST_F(Clash, LeavesTheSidesUnderABoss) {
   const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});
+  const std::string before = Dump(body);
   std::vector<int> boss;
   for (const Vec3& p : kBoss) boss.push_back(FaceAt(body, p));
   KYM_FACE_change_o_s options;
   options.distantClashes = KYM::DistantClashes::Repair;
   const double volume = Volume(body);
-  for (const Vec3& way : {Vec3{-23, -23, 0}, {13, 0, 0}, {0, 5, 0}}) {
+  for (const Vec3& way : {Vec3{-23, -23, 0}, {13, 0, 0}, {0, 5, 0}, {10, 18, 0}}) {
     std::vector<Wish> wishes;
     for (const int face : boss) wishes.push_back({face, Moved(way.x, way.y, way.z)});
-    EXPECT_EQ(way.x < 0 ? 0 : KYM::Error::Clash, Change(wishes, nullptr, &options)) << way.x;
+    EXPECT_EQ(0, Change(wishes, nullptr, &options)) << way.x;
     EXPECT_NEAR(volume, Volume(body), 1e-6) << way.x;
   }
+  EXPECT_EQ(before, Dump(body));
 }
 
 // A boss that has left its plate stands beside it, until it comes back.

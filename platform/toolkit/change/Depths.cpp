@@ -27,6 +27,14 @@ bool Passes(const Box& box, const Vec3& p, const Vec3& way) {
   return from <= to;
 }
 
+// Whether the edges of a round face have moved past each other: they enclose it as seen from behind, and there it takes
+// off what it would add.
+bool IsInsideOut(const Patch& patch) {
+  if (As<Plane>(patch.surface) || IsEnclosed(patch, SweepsOf(patch))) return false;
+  const Patch behind{patch.surface, !patch.forward, patch.loops};
+  return IsEnclosed(behind, SweepsOf(behind));
+}
+
 }  // namespace
 
 const std::array<Vec3, 4> Depths::kWaysOut{Unit({0.0131, 0.0273, 1}), Unit({1, 0.0317, -0.0189}),
@@ -35,7 +43,9 @@ const std::array<Vec3, 4> Depths::kWaysOut{Unit({0.0131, 0.0273, 1}), Unit({1, 0
 Depths::Depths(const Net& net) {
   for (std::size_t i = 0; i < net.faces.size(); ++i) {
     patches_.push_back(PatchOf(net, static_cast<int>(i)));
-    boxes_.push_back(BoxOf(patches_.back()));
+    Patch& patch = patches_.back();
+    if (IsInsideOut(patch)) patch.forward = !patch.forward;
+    boxes_.push_back(BoxOf(patch));
     rims_.emplace_back();
     for (const std::vector<Arc>& loop : patches_.back().loops)
       for (const Arc& arc : loop) {

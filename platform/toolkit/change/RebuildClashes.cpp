@@ -100,13 +100,19 @@ bool Rebuild::CutClashes() {
   ExtendShape(before_, faces);
   ExtendShape(net_, faces);
   motions_.resize(net_.faces.size());
+  // What has turned inside out takes material away.
+  const auto isPlaced = [this](Net& net, const Motions& motions) {
+    Placement placement(before_, net, motions, guide_);
+    placement.Run();
+    return placement.lostEdges.empty() && placement.missedVertices.empty() && placement.shrunkEdges.empty();
+  };
   Net placed = net_;
-  if (!Placement(before_, placed, motions_, guide_).Run()) return false;
+  if (!isPlaced(placed, motions_)) return false;
   Net aligned = net_;
   Motions motions = motions_;
   if (AlignPlanes(placed, aligned, motions)) {
     placed = aligned;
-    if (!Placement(before_, placed, motions, guide_).Run()) return false;
+    if (!isPlaced(placed, motions)) return false;
   }
   Box way;
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {

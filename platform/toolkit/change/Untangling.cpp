@@ -545,16 +545,20 @@ class Untangling {
     return before == now;
   }
 
-  // A face is that which lay there, or a piece of it; one that looks the other way is new.
+  // A face is that which lay there, or a piece of it, also where that has turned inside out; one that looks the other
+  // way is new.
   bool Name(Net::Face& face, int index, const Sheet& sheet, const std::vector<Net::Face>& old, std::set<int>& kept) {
     const Patch patch = PatchOf(net_, index);
     const auto inside = InteriorPoint(patch);
     if (!inside) return false;
     for (const int other : sheet.faces) {
-      const Vec3 normal = depths_.NormalOf(other, *inside);
-      if (Dot(normal, patch.NormalAt(*inside)) < 0 || depths_.CoverAt(other, *inside) <= 0) continue;
+      const Vec3 normal = patch.NormalAt(*inside);
+      if (Dot(depths_.NormalOf(other, *inside), normal) * depths_.CoverAt(other, *inside) <= 0) continue;
+      const SurfacePtr& surface = old[other].surface;
       const bool isFirst = kept.insert(other).second;
-      if (isFirst) face.tag = old[other].tag, face.surface = old[other].surface, face.forward = old[other].forward;
+      if (isFirst)
+        face.tag = old[other].tag, face.surface = surface,
+        face.forward = Dot(surface->Normal(surface->Nearest(*inside)), normal) > 0;
       face.from = isFirst || !old[other].tag ? old[other].from : std::vector{old[other].tag};
       return true;
     }
@@ -575,11 +579,43 @@ class Untangling {
   std::vector<Piece> pieces_, calm_;
 };
 
+// Along the curve from end to end.
+void FitEnds(const Net& net, Net::Edge& edge) {
+  const Range range = edge.curve->Parameters();
+  if (edge.start < 0) {
+    edge.t0 = range.low, edge.t1 = range.high;
+    return;
+  }
+  const auto at = [&](int vertex) { return edge.curve->Nearest(net.vertices[vertex].point); };
+  edge.t0 = at(edge.forward ? edge.start : edge.end);
+  edge.t1 =
+      edge.start == edge.end ? edge.t0 + range.Length() : range.Wrap(at(edge.forward ? edge.end : edge.start), edge.t0);
+}
+
+// Where something stood that is gone its corners part edges for nothing.
+void DropOldCorners(Net& net, const Around& before) {
+  const Around around(net);
+  std::vector<int> corners, edges;
+  for (std::size_t i = 0; i < before.edges.size(); ++i) {
+    const std::vector<int>& own = around.edges[i];
+    if (before.edges[i].size() < 3 || own.empty() || own.size() > 2) continue;
+    const Curve &first = *net.edges[own.front()].curve, &last = *net.edges[own.back()].curve;
+    if (own.size() == 2 ? !Coincident(first, last) : !first.Parameters().periodic) continue;
+    corners.push_back(static_cast<int>(i));
+    edges.insert(edges.end(), own.begin(), own.end());
+  }
+  JoinEdges(net, corners);
+  for (const int edge : edges) FitEnds(net, net.edges[edge]);
+}
+
 }  // namespace
 
 bool Untangle(Net& net, const Box& way) {
   try {
-    return Untangling(net, way).Run();
+    const Around before(net);
+    if (!Untangling(net, way).Run()) return false;
+    DropOldCorners(net, before);
+    return true;
   } catch (const Refusal&) {  // edges that close no loop
     return false;
   }
