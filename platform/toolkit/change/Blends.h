@@ -58,6 +58,7 @@ class Blends {
     wishes_[face] = {.form = KYM::CrossSection::Chamfer};
     clearances_.emplace(face, clearance);
   }
+  bool IsEmpty() const { return wishes_.empty(); }
   bool Has(int face) const { return wishes_.contains(face); }
   void AddAll(const Blends& others) { wishes_ = others.wishes_, clearances_ = others.clearances_; }
   // What keeps its distance from a chamfer is made anew with it alone.

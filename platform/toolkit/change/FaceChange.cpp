@@ -8,6 +8,7 @@
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
 #include "toolkit/change/Ledges.h"
+#include "toolkit/change/Parting.h"
 #include "toolkit/change/PatchPairs.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/edit/Tool.h"
@@ -317,7 +318,13 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlend
                 const std::map<int, Target>& targets, const Guide& guide, const RebuildOptions& options,
                 const Halts& halts, Stage stage, Tracker& tracker) {
   if (faces.empty()) return;
-  Rebuild rebuild(ReadShape(faces), options);
+  Net shape = ReadShape(faces);
+  Motions motions(shape.faces.size());
+  for (std::size_t i = 0; i < faces.size(); ++i)
+    if (const auto target = targets.find(faces[i]); target != targets.end() && target->second.motion)
+      motions[i] = *target->second.motion;
+  PartFromRims(shape, motions);
+  Rebuild rebuild(std::move(shape), options);
   rebuild.SetGuide(guide);
   for (std::size_t i = 0; i < faces.size(); ++i) {
     const int face = static_cast<int>(i);

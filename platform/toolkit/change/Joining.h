@@ -20,4 +20,7 @@ int JoinFaces(Net& net, int edge);
 // nothing happens.
 void JoinEdges(Net& net, const std::vector<int>& vertices);
 
+// Where something hung on a net that is gone, its corners part edges for nothing.
+void DropOldCorners(Net& net, const Around& before);
+
 }  // namespace toolkit

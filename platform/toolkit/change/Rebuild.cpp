@@ -12,6 +12,7 @@
 #include "toolkit/change/Collapse.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/Parting.h"
 #include "toolkit/change/Rounding.h"
 #include "toolkit/change/Seams.h"
 #include "toolkit/change/Sharpening.h"
@@ -154,6 +155,7 @@ bool Rebuild::Change() {
     first_.code = KYM::Error::BlendDoesNotFit;
     return TakeBlendsOff(blends_.RecipesLargestFirst());
   }
+  if (!blends_.IsEmpty() && HangsOnRims(before_, motions_) && ReturnSharp()) return true;
   if (options_.repairsDistantClashes) blends_.TakeAlong();
   try {
     blends_.Roll();
@@ -294,7 +296,7 @@ bool Rebuild::Commit(Net net, const Attempt& attempt) {
   ChangeScope scope;
   const NetResult result = Write(packed);
   if (result) {
-    if (swept && !swept->HoldsOldEdges()) return isClash();
+    if (swept && !outcome_ && !swept->HoldsOldEdges()) return isClash();
     scope.Keep();
     return true;
   }

@@ -6,6 +6,7 @@
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Parting.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/change/Untangling.h"
@@ -100,11 +101,12 @@ bool Rebuild::CutClashes() {
   ExtendShape(before_, faces);
   ExtendShape(net_, faces);
   motions_.resize(net_.faces.size());
-  // What has turned inside out takes material away.
-  const auto isPlaced = [this](Net& net, const Motions& motions) {
+  // What has turned inside out takes material away, unless it only follows a side on which it hangs.
+  const bool mayTurn = !HangsOnRims(before_, motions_);
+  const auto isPlaced = [&](Net& net, const Motions& motions) {
     Placement placement(before_, net, motions, guide_);
-    placement.Run();
-    return placement.lostEdges.empty() && placement.missedVertices.empty() && placement.shrunkEdges.empty();
+    if (placement.Run()) return true;
+    return mayTurn && placement.lostEdges.empty() && placement.missedVertices.empty() && placement.shrunkEdges.empty();
   };
   Net placed = net_;
   if (!isPlaced(placed, motions_)) return false;

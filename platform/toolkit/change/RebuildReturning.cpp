@@ -7,6 +7,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/Parting.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/change/Untangling.h"
 
@@ -246,15 +247,23 @@ bool Rebuild::ReturnSharp() {
   std::vector<Event> events;
   if (off.Run(events) != KYM::Error::Ok) return false;
 
-  Rebuild back(sharp, options_);
+  Motions motions(sharp.faces.size());
+  std::map<int, int> moved;  // faces, by what they are in the sharp body
   for (std::size_t i = 0; i < sharp.faces.size(); ++i) {
-    const int face = static_cast<int>(i), old = Read(sharp.faces[i].tag);
-    if (old < 0 || net_.faces[old].surface == before_.faces[old].surface) continue;
+    const int old = Read(sharp.faces[i].tag);
+    if (old < 0) continue;
+    motions[i] = motions_[old];
+    if (net_.faces[old].surface != before_.faces[old].surface) moved[static_cast<int>(i)] = old;
+  }
+  PartFromRims(sharp, motions);
+  Rebuild back(sharp, options_);
+  for (const auto& [face, old] : moved) {
     back.SetSurface(face, net_.faces[old].surface, net_.faces[old].forward);
     if (motions_[old]) back.SetMotion(face, *motions_[old]);
   }
-  back.PutOnAfterwards(recipes);
-  return back.Run(events_) == KYM::Error::Ok;
+  Net there;
+  back.outcome_ = &there;
+  return back.Run(events) == KYM::Error::Ok && PutOn(there, recipes) && Write(there);
 }
 
 }  // namespace toolkit

@@ -579,35 +579,6 @@ class Untangling {
   std::vector<Piece> pieces_, calm_;
 };
 
-// Along the curve from end to end.
-void FitEnds(const Net& net, Net::Edge& edge) {
-  const Range range = edge.curve->Parameters();
-  if (edge.start < 0) {
-    edge.t0 = range.low, edge.t1 = range.high;
-    return;
-  }
-  const auto at = [&](int vertex) { return edge.curve->Nearest(net.vertices[vertex].point); };
-  edge.t0 = at(edge.forward ? edge.start : edge.end);
-  edge.t1 =
-      edge.start == edge.end ? edge.t0 + range.Length() : range.Wrap(at(edge.forward ? edge.end : edge.start), edge.t0);
-}
-
-// Where something stood that is gone its corners part edges for nothing.
-void DropOldCorners(Net& net, const Around& before) {
-  const Around around(net);
-  std::vector<int> corners, edges;
-  for (std::size_t i = 0; i < before.edges.size(); ++i) {
-    const std::vector<int>& own = around.edges[i];
-    if (before.edges[i].size() < 3 || own.empty() || own.size() > 2) continue;
-    const Curve &first = *net.edges[own.front()].curve, &last = *net.edges[own.back()].curve;
-    if (own.size() == 2 ? !Coincident(first, last) : !first.Parameters().periodic) continue;
-    corners.push_back(static_cast<int>(i));
-    edges.insert(edges.end(), own.begin(), own.end());
-  }
-  JoinEdges(net, corners);
-  for (const int edge : edges) FitEnds(net, net.edges[edge]);
-}
-
 }  // namespace
 
 bool Untangle(Net& net, const Box& way) {
