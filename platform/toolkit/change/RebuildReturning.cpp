@@ -16,7 +16,7 @@ namespace toolkit {
 using namespace kernel;
 
 // The closed curve in which the faces beside an edge meet now, in the sense of the edge. None where they leave each
-// other, or meet beyond what ended the edge.
+// other, or meet beyond what ends the round face.
 std::optional<Net::Edge> Rebuild::RingFor(int index, const Around& around) const {
   const auto [left, right] = around.sides[index];
   Net::Edge ring = before_.edges[index];
@@ -42,12 +42,18 @@ std::optional<Net::Edge> Rebuild::RingFor(int index, const Around& around) const
 
   const double t = ring.curve->Nearest(place);
   const Vec3 p = ring.curve->Point(t);
+  // At the ends of the edge, and where a round face ends all round.
+  std::vector<int> ends;
   for (const int vertex : {ring.start, ring.end})
-    for (std::size_t i = 0; vertex >= 0 && i < around.faces[vertex].size(); ++i) {
-      const int end = around.faces[vertex][i];
-      if (end == left || end == right || !As<Plane>(net_.faces[end].surface)) continue;
-      if (HeightOver(before_.faces[end], old) * HeightOver(net_.faces[end], p) < 0) return std::nullopt;
-    }
+    if (vertex >= 0) ends.insert(ends.end(), around.faces[vertex].begin(), around.faces[vertex].end());
+  for (const int face : {left, right})
+    for (const Net::Loop& loop : before_.faces[face].loops)
+      if (loop.fins.size() == 1 && !As<Plane>(net_.faces[face].surface))
+        ends.push_back(around.sides[loop.fins[0].edge].Other(face));
+  for (const int end : ends) {
+    if (end < 0 || end == left || end == right || !As<Plane>(net_.faces[end].surface)) continue;
+    if (HeightOver(before_.faces[end], old) * HeightOver(net_.faces[end], p) < 0) return std::nullopt;
+  }
   const auto sense = [&](const Net& net, const Vec3& at, const Vec3& way) {
     return Dot(Cross(OutwardAt(net.faces[left], at), OutwardAt(net.faces[right], at)), way);
   };
@@ -163,6 +169,9 @@ bool Rebuild::CloseRounds(const Placement& faults) {
       return edge < 0 || (isOpen(edge) && doesClose(edge) && hasLeft(face));
     };
     holes.push_back(ConnectedFaces(before_, around.sides, {first}, belongs));
+    // What bounds nothing else goes along, as the top of a boss.
+    for (const int face : FacesRound(holes.back()))
+      if (std::ranges::includes(holes.back(), FacesRound({face}))) holes.back().insert(face);
     all.insert(holes.back().begin(), holes.back().end());
   }
   if (holes.size() > 1) holes.push_back(all);
