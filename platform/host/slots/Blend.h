@@ -51,7 +51,8 @@ inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
 
 // Labels. They change no shape.
 
-// All of them, or none. `QueryBlendDataPassUsageCheck` checks the records.
+// All of them, or none. Whether the faces look like blends is not checked; `QueryBlendDataPassUsageCheck` checks the
+// records.
 inline constexpr MainSlot<void(EntryHandle&, const Array<BlendData>& blends, int mustBeZero, ResultType&)> MakeBlends{
     618};
 
