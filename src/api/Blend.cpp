@@ -5,6 +5,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/Entries.h"
+#include "api/InputChecks.h"
 #include "api/OptionsObjects.h"
 #include "features/ModelDataCache.h"
 #include "features/blends/BlendAttributeData.h"
@@ -36,7 +37,7 @@ bool IsWholeBlend(const BlendDataUnit& blend) {
   const bool hasOffsets = blend.parameterType == BlendParameterTypeFaceOffset;
   if (blend.unders.empty() || blend.crossSectionType != BlendCrossSectionTypeConic) return false;
   if (*EnumToName(blend.convexityType) == 0 || *EnumToName(blend.parameterType) == 0) return false;
-  if (hasOffsets == blend.parameters.empty()) return false;
+  if (hasOffsets == blend.parameters.empty() || !AreSizes(blend.parameters)) return false;
   return blend.unders.size() != 2 ||
          (blend.orientationTypes.size() == 2 && std::ranges::all_of(blend.orientationTypes, isSided));
 }
@@ -48,7 +49,13 @@ const OptionsFields<IdentifyBlendsOptions> kIdentifyFields = {{ResultTypeNotFoun
 void CreateBlends(EntryHandle& handle, const Array<BlendData>& blends, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(blends);
-  if (entry) result = ChangeBlends(entry, UnitsFrom(blends));
+  if (!entry) return;
+  std::vector<BlendDataUnit> units = UnitsFrom(blends);
+  for (BlendDataUnit& unit : units) {
+    if (!IsBlendRadius(unit.parameters)) return entry.Refuse(ResultTypeNotFound);
+    if (unit.parameters.size() == 1) unit.parameters.push_back(unit.parameters[0]);
+  }
+  result = ChangeBlends(entry, units);
 }
 
 void ReorderBlends(EntryHandle& handle, const Array<int>& firstFaces, const Array<int>& secondFaces, int options,

@@ -2,6 +2,7 @@
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
+#include "api/InputChecks.h"
 #include "api/OptionsObjects.h"
 #include "features/FeatureFinder.h"
 #include "features/ModelDataCache.h"
@@ -27,7 +28,7 @@ bool IsWholeChamfer(const ChamferDataUnit& chamfer) {
   const auto isSided = [](ChamferOrientationType type) {
     return type == ChamferOrientationTypeFirst || type == ChamferOrientationTypeSecond;
   };
-  return !chamfer.params.empty() && chamfer.orientations.size() == chamfer.unders.size() &&
+  return !chamfer.params.empty() && AreSizes(chamfer.params) && chamfer.orientations.size() == chamfer.unders.size() &&
          std::ranges::all_of(chamfer.orientations, isSided);
 }
 

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "api/EntryScope.h"
+#include "geometry/Tolerances.h"
 #include "host/Array.h"
 #include "interaction/InteractionBase.h"
 
@@ -25,6 +28,15 @@ void Answer(const QOR::Interface& iface, QOR::ResultType& result, const Check& c
 
 inline bool AreDifferent(const QOR::Array<int>& tags) {
   return std::set(tags.begin(), tags.end()).size() == static_cast<std::size_t>(tags.GetSize());
+}
+
+bool AreSizes(const auto& values) {
+  return std::ranges::all_of(values, [](double value) { return value > 0 && std::isfinite(value); });
+}
+
+// A radius stands twice.
+bool IsBlendRadius(const auto& parameters) {
+  return AreSizes(parameters) && (std::size(parameters) != 2 || IsEqualLinear(parameters[0], parameters[1]));
 }
 
 }  // namespace VOVERAD019::Implementation

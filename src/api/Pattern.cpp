@@ -87,6 +87,13 @@ std::optional<Layout> FindLayout(const EntryScope& entry, const Array<Array<int>
   return layout;
 }
 
+// A pattern whose occurrences stand elsewhere would take them there with the next edit.
+int KeepInPlace(const EntryScope& entry, Pattern* pattern) {
+  if (pattern && !pattern->IsInPlace()) std::exchange(pattern, nullptr)->Destroy();
+  if (!pattern) entry.Refuse(ResultTypeFailed);
+  return TagOf(pattern);
+}
+
 }  // namespace
 
 int GetCircularPatternCount(EntryHandle& handle, ResultType& result) {
@@ -165,7 +172,7 @@ int CreateCircularPattern(EntryHandle& handle, const Array<Array<int>>& occurren
       closed ? CircularPattern::CreateClosed(entry, members.front(), count, directions[0])
              : CircularPattern::CreateOpen(entry, members.front(), count, angle, directions[0]);
   for (int i = 1; i < count; ++i) pattern->SetOccurrence(members[i], i);
-  return TagOf(pattern);
+  return KeepInPlace(entry, pattern);
 }
 
 int CreateRectangularPattern(EntryHandle& handle, const Array<Array<int>>& occurrences, int xCount, int yCount,
@@ -188,7 +195,7 @@ int CreateRectangularPattern(EntryHandle& handle, const Array<Array<int>>& occur
   for (int i = 1; i < pattern->GetOccurrenceCount(); ++i) {
     pattern->SetOccurrence(members[i], i % pattern->GetXCount(), i / pattern->GetXCount());
   }
-  return TagOf(pattern);
+  return KeepInPlace(entry, pattern);
 }
 
 int LayoutCircularPatternOpen(EntryHandle& handle, const Array<Array<int>>& occurrences, double angle,
@@ -228,8 +235,7 @@ int LayoutUserDefinedPattern(EntryHandle& handle, const Array<Array<int>>& occur
     if (pattern->AddOccurrence(layout->occurrences[i], Xform(VOVERAD019::FromHost(transforms[i - 1])))) continue;
     std::exchange(pattern, nullptr)->Destroy();
   }
-  if (!pattern) entry.Refuse(ResultTypeFailed);
-  return TagOf(pattern);
+  return KeepInPlace(entry, pattern);
 }
 
 }  // namespace VOVERAD019::Implementation

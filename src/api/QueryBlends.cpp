@@ -4,8 +4,8 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/FeatureChecks.h"
+#include "api/InputChecks.h"
 #include "features/ModelDataCache.h"
-#include "geometry/Tolerances.h"
 #include "host/Features.h"
 #include "interaction/InteractionBase.h"
 
@@ -52,13 +52,11 @@ bool AreValuesValid(const BlendData& blend, Care care) {
   const Array<double>& parameters = blend.blendParameters;
   if (care != Care::Basic) {
     if (orientations.GetSize() != (sides == 2 ? 2 : 0)) return false;
-    if (parameters.GetSize() == 2 && !IsEqualLinear(parameters[0], parameters[1])) return false;
+    if (!IsBlendRadius(FromHost(parameters))) return false;
   }
   return blend.blendCrossSectionType == BlendCrossSectionTypeConic &&
          std::ranges::all_of(orientations, [](BlendOrientationType type) { return IsOneOf(type, 2); }) &&
-         IsOneOf(blend.blendParameterType, 2) &&
-         std::ranges::all_of(parameters, [](double value) { return value > 0; }) &&
-         IsOneOf(blend.blendConvexityType, 3);
+         IsOneOf(blend.blendParameterType, 2) && AreSizes(parameters) && IsOneOf(blend.blendConvexityType, 3);
 }
 
 // All blends lie on one body.

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/InputChecks.h"
 #include "features/FeatureFinder.h"
 #include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
@@ -37,7 +38,8 @@ ResultType CheckChamfer(int interaction, const ChamferData& chamfer) {
     return orientation == chamfer.orientations[0] &&
            (orientation == ChamferOrientationTypeFirst || orientation == ChamferOrientationTypeSecond);
   });
-  return isOneSided && chamfer.params.GetSize() == (isVertex ? 0 : 2) ? ResultTypeSuccess : ResultTypeNotFound;
+  const bool isSized = chamfer.params.GetSize() == (isVertex ? 0 : 2) && AreSizes(chamfer.params);
+  return isOneSided && isSized ? ResultTypeSuccess : ResultTypeNotFound;
 }
 
 // Whether a chamfer rests on the same faces, on the same side of each, as the one that was found.
@@ -60,7 +62,7 @@ ResultType CheckTwoUnderChamfer(Interaction& interaction, const ChamferData& cha
   const Array<ChamferOrientationType>& orientations = chamfer.orientations;
   const bool isWhole = chamfer.unders.GetSize() == 2 && chamfer.unders[0].GetSize() == 1 &&
                        chamfer.unders[1].GetSize() == 1 && orientations.GetSize() == 2 &&
-                       orientations[0] == orientations[1] && chamfer.params.GetSize() == 2;
+                       orientations[0] == orientations[1] && chamfer.params.GetSize() == 2 && AreSizes(chamfer.params);
   const bool isOfProfile = BaseOf(interaction).IsProfileEntity(chamfer.chamferFace);
   if (!isWhole || (isOfProfile && orientations[0] != ChamferOrientationTypeOther)) return ResultTypeNotFound;
   ResultType result = ResultTypeSuccess;

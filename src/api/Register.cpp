@@ -33,6 +33,15 @@ bool IsRefusedByEdit(Changes changes, const EntryHandle& handle, int object) {
   return changed && !interaction->GetUpdateManager()->IsMadeSinceStart(changed);
 }
 
+// Places, directions and placements come as rows of numbers.
+bool IsMissing(const double* place) { return !place; }
+bool IsMissing(const double (*placement)[4]) { return !placement; }
+bool IsMissing(const auto&) { return false; }
+
+// Most rules need no direction.
+template <class... Parameters>
+constexpr bool needsPlaces = !(std::is_same_v<Parameters, RuleType> || ...);
+
 // What the host calls. No exception leaves an entry: it becomes a failure, and the neutral answer.
 template <auto* entry, Changes changes>
 struct Guarded;
@@ -40,9 +49,7 @@ template <class Answer, class... Parameters, Answer (*entry)(Parameters...), Cha
 struct Guarded<entry, changes> {
   static Answer Call(Parameters... parameters) {
     try {
-      if constexpr (changes != Changes::Any) {
-        if (IsRefused(parameters...)) return Answer();
-      }
+      if (IsRefused(parameters...)) return Answer();
       HostCall call;
       if constexpr (std::is_void_v<Answer>) {
         entry(static_cast<Parameters&&>(parameters)...);
@@ -59,12 +66,15 @@ struct Guarded<entry, changes> {
   }
 
  private:
-  static bool IsRefused(const EntryHandle& handle, auto&... others) {
-    if (!IsRefusedByEdit(changes, handle, FirstOf(others...))) return false;
+  static bool IsRefused(EntryHandle& handle, auto&... others) {
+    const bool isInTheWay = changes != Changes::Any && IsRefusedByEdit(changes, handle, FirstOf(others...));
+    const bool isIncomplete = needsPlaces<Parameters...> && (IsMissing(others) || ...);
+    if (!isInTheWay && !isIncomplete) return false;
     const EntryScope frame(handle);
-    (Write(ResultTypeOperationStaged, others), ...);
+    (Write(isInTheWay ? ResultTypeOperationStaged : ResultTypeNotFound, others), ...);
     return true;
   }
+  static bool IsRefused(auto&...) { return false; }  // questions say themselves what is missing
 };
 
 void RegisterEntries(void** words) {

@@ -107,15 +107,19 @@ template <class T>
   return kept->value;
 }
 
-// Positions and matrices are rows of doubles, everything else is one object. The host may leave out all but rows that
-// an entry reads.
+// Positions and matrices are rows of doubles, everything else is one object. The host may leave out any.
+template <class T>
+constexpr bool isRow = std::is_same_v<std::remove_const_t<std::remove_extent_t<T>>, double>;
+template <class T>
+constexpr bool isPlace = isRow<T>&& std::is_const_v<std::remove_extent_t<T>>;
+
 template <class T>
 T* MakePointer(KeptArguments& arguments) {
-  using Row = std::array<double, 16>;
-  if constexpr (std::is_same_v<std::remove_const_t<std::remove_extent_t<T>>, double>) {
-    Row& row = Keep<Row>(arguments);
+  if constexpr (isRow<T>) {
+    auto& row = Keep<std::array<double, 16>>(arguments);
     if (!std::is_array_v<T>) std::ranges::generate(row, Any<double>);
-    return std::is_const_v<std::remove_extent_t<T>> || Below(4) ? reinterpret_cast<T*>(row.data()) : nullptr;
+    const bool isMissing = isPlace<T> && onlyMissingPlace ? arguments.places++ == onlyMissingPlace : !Below(4);
+    return isMissing ? nullptr : reinterpret_cast<T*>(row.data());
   } else {
     return Below(4) ? &Keep<std::remove_const_t<T>>(arguments) : nullptr;
   }
@@ -152,7 +156,8 @@ void CallWithAnything(void* entry, Interface& part, KeptArguments& arguments) {
 
 template <SlotTable table, class Answer, class... Parameters>
 constexpr AnyEntry MakeEntry(const char* name, const Slot<table, Answer(Parameters...)>& slot) {
-  return {name, table, slot.index, &CallWithAnything<Answer, Parameters...>};
+  return {name, table, slot.index, &CallWithAnything<Answer, Parameters...>,
+          (0 + ... + (std::is_pointer_v<Parameters> && isPlace<std::remove_pointer_t<Parameters>>))};
 }
 
 constexpr AnyEntry kEntries[] = {

@@ -18,6 +18,7 @@ inline int Below(int limit) { return static_cast<int>(dice() % limit); }
 inline std::vector<int> tags;  // what most numbers are taken from
 inline bool onlyKnownEnumerators = false;
 inline std::optional<double> onlyNumber;  // for all that are no integers
+inline std::optional<int> onlyMissingPlace;
 
 // What an entry reads or writes by reference stays until it has answered.
 struct Kept {
@@ -26,6 +27,7 @@ struct Kept {
 struct KeptArguments {
   std::vector<std::unique_ptr<Kept>> values;
   QOR::ResultType* result = nullptr;  // one of them, for entries that have it
+  int places = 0;                     // how many are made
 };
 
 struct AnyEntry {
@@ -33,6 +35,7 @@ struct AnyEntry {
   QOR::SlotTable table;
   int index;
   void (*call)(void* entry, QOR::Interface& part, KeptArguments& arguments);
+  int places;  // how many it reads by pointer, with directions and placements
 
   // Success for an entry without a result.
   QOR::ResultType Call(void** words, QOR::Interface& part) const;

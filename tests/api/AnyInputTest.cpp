@@ -105,3 +105,20 @@ TEST(Entries, TakeWhateverTheHostHandsIn) {
   }
   munmap(called, sizeof(AnyEntry*));
 }
+
+TEST(Entries, RefuseWhenAPlaceIsMissing) {
+  Hosted hosted;
+  tags = {0, hosted.part.Call(slot::CreateReference, MakeBlock(), 0)};
+  int asked = 0;
+  for (const AnyEntry& entry : AnyEntries()) {
+    if (entry.name.find("Rule") != entry.name.npos) continue;  // most need no direction
+    for (int place = 0; place < entry.places; ++place, ++asked) {
+      onlyMissingPlace = place;
+      const ResultType result =
+          entry.Call(hosted.host.Record().words.data(), *InterfaceManager::FindInterface(hosted.part.Tag()));
+      EXPECT_NE(ResultTypeSuccess, result) << entry.name << ", place " << place;
+    }
+  }
+  onlyMissingPlace.reset();
+  EXPECT_LT(20, asked);
+}

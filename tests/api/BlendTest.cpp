@@ -45,7 +45,7 @@ TEST(BlendLabels, AreSetAllOrNone) {
   const int left = FaceAt(block, {0, 30, 10}), right = FaceAt(block, {100, 30, 10});
   const auto isLabelled = [block] { return KYMUtils::BodyHasBlendRelations(kNewestVersion, block); };
   const BlendData good = BlendOn(top, left, right);
-  BlendData bad[6];
+  BlendData bad[7];
   for (BlendData& blend : bad) blend = BlendOn(left, top, right);
   bad[0].SetBlendUnders({});
   bad[1].SetBlendOrientationTypes({BlendOrientationTypeBehind});
@@ -53,6 +53,7 @@ TEST(BlendLabels, AreSetAllOrNone) {
   bad[3].SetBlendParameters({});
   bad[4].SetBlendParameterType(BlendParameterTypeNone);
   bad[5].SetBlendConvexityType(BlendConvexityType(3));
+  bad[6].SetBlendParameters({-5, -5});
   for (const BlendData& blend : bad) {
     hosted.part.Call(slot::MakeBlends, Array<BlendData>{good, blend}, 0);
     EXPECT_EQ(ResultTypeNotFound, hosted.part.Result()) << &blend - bad;
@@ -67,6 +68,26 @@ TEST(BlendLabels, AreSetAllOrNone) {
   hosted.part.Call(slot::DeleteBlendLabels, Array<int>{top}, 0);
   EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
   EXPECT_FALSE(isLabelled());
+}
+
+TEST(Blends, TakeARadiusOrNothing) {
+  const struct {
+    Array<double> parameters;
+    ResultType expected;
+    double radius;
+  } cases[] = {{{8, 8}, ResultTypeSuccess, 8},  {{8}, ResultTypeSuccess, 8},       {{0, 0}, ResultTypeNotFound, 5},
+               {{8, 3}, ResultTypeNotFound, 5}, {{-8, -8}, ResultTypeNotFound, 5}, {{NAN}, ResultTypeNotFound, 5}};
+  for (const auto& c : cases) {
+    Hosted hosted;
+    const int block = MakeFilletBlock(5),
+              blend = FaceAt(block, {100 - 5 * (1 - M_SQRT1_2), 30, 20 - 5 * (1 - M_SQRT1_2)});
+    Array<Array<BlendData>> chains;
+    ASSERT_EQ(1, hosted.part.Call(slot::IdentifyBlends, Array<int>{blend}, BlendIdentifyTypeBlends, 0, chains));
+    chains[0][0].SetBlendParameters(c.parameters);
+    hosted.part.Call(slot::CreateBlends, chains[0]);
+    EXPECT_EQ(c.expected, hosted.part.Result()) << c.parameters[0];
+    EXPECT_NEAR(120000 - 60 * c.radius * c.radius * (1 - M_PI_4), Volume(block), 1e-3) << c.parameters[0];
+  }
 }
 
 TEST(BlendRadiusChangeBehaviour, IsForRoundBlends) {

@@ -25,6 +25,7 @@ TEST_F(HostedChamfer, IsMadeOfAWholeDescriptionOnly) {
       {"one side unsaid", {{top}, {bottom}}, {5, 5}, {sides[0]}, ChamferTypeEdgeOffset, ResultTypeNotFound},
       {"no such type", {{top}, {bottom}}, {5, 5}, sides, 4, ResultTypeNotFound},
       {"a face under itself", {{top}, {side}}, {5, 5}, sides, ChamferTypeEdgeOffset, ResultTypeFailed},
+      {"without a size", {{top}, {bottom}}, {0, 5}, sides, ChamferTypeEdgeOffset, ResultTypeNotFound},
       {"of two sizes", {{top}, {bottom}}, {4, 5}, sides, ChamferTypeEdgeOffset, ResultTypeSuccess},
       {"at a vertex", {{top}, {bottom}}, {}, {}, ChamferTypeVertex, ResultTypeSuccess},
   };

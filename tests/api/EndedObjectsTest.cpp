@@ -93,12 +93,14 @@ TEST_F(OffsetLoops, ForgetTheirEdges) {
 }
 
 TEST_F(EndedObjects, LeaveEveryPlaceInAPattern) {
-  const int plate = MakePlate({.holes = {{20, 30, 4}, {40, 30, 4}}});
+  const int plate = MakePlate({.holes = {{20, 30, 4}, {40, 30, 4}, {60, 30, 4}, {80, 30, 4}}});
   const int direction = Refer(side), own = Refer(FaceAt(plate, {100, 30, 10}));
-  const Array<List> holes = {{Refer(FaceAt(plate, {24, 30, 10}))}, {Refer(FaceAt(plate, {44, 30, 10}))}};
-  const int child = part.Call(slot::CreateRectangularPattern, holes, 2, 1, 20.0, 0.0, own, 0);
-  const int pattern =
-      part.Call(slot::CreateRectangularPattern, Array<List>{{child}, {child}}, 2, 1, 30.0, 0.0, direction, 0);
+  const auto row = [&](const Array<List>& members, double spacing, int along) {
+    return part.Call(slot::CreateRectangularPattern, members, 2, 1, spacing, 0.0, along, 0);
+  };
+  const auto hole = [&](double x) { return List{Refer(FaceAt(plate, {x + 4, 30, 10}))}; };
+  const int child = row({hole(20), hole(40)}, 20, own), other = row({hole(60), hole(80)}, 20, own);
+  const int pattern = row({{child}, {other}}, 40, direction);
   ASSERT_NE(0, pattern) << part.Result();
   part.Call(slot::MakeBodyBare, List{block});
   List members;

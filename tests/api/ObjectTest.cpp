@@ -110,11 +110,21 @@ TEST_F(HostedObjects, BelongToParts) {
 }
 
 TEST_F(HostedObjects, TellHowPatternsRepeat) {
-  const Array<List> seeds = {{holes[0]}, {holes[1]}, {holes[2]}};
-  constexpr double kTurn = std::numbers::pi / 6;
-  const int open = part.Call(slot::LayoutCircularPatternOpen, seeds, kTurn, holes[0]);
-  const int closed = part.Call(slot::LayoutCircularPatternClosed, seeds, holes[0]);
-  const int free = part.Call(slot::LayoutUserDefinedPattern, seeds, Array<Double4x4>{{}, {}});
+  constexpr double kTurn = 2 * std::numbers::pi / 3;
+  PlateShape shape = {.holes = {{50, 30, 3}}};
+  for (int i = 0; i < 3; ++i) shape.holes.push_back({50 + 15 * std::cos(i * kTurn), 30 + 15 * std::sin(i * kTurn), 3});
+  const int flange = MakePlate(shape);
+  std::vector<int> walls;
+  Array<Double4x4> shifts = {{}, {}};
+  for (const auto& hole : shape.holes) walls.push_back(ReferTo(FaceAt(flange, {hole.x + 3, hole.y, 10})));
+  for (int i = 0; i < 2; ++i) {
+    shifts[i].m[0][3] = shape.holes[i + 2].x - shape.holes[1].x;
+    shifts[i].m[1][3] = shape.holes[i + 2].y - shape.holes[1].y;
+  }
+  const Array<List> seeds = {{walls[1]}, {walls[2]}, {walls[3]}};
+  const int open = part.Call(slot::LayoutCircularPatternOpen, seeds, kTurn, walls[0]);
+  const int closed = part.Call(slot::LayoutCircularPatternClosed, seeds, walls[0]);
+  const int free = part.Call(slot::LayoutUserDefinedPattern, seeds, shifts);
   ASSERT_TRUE(open && closed && free);
   EXPECT_EQ(2, part.Call(slot::GetCircularPatternCount));
   EXPECT_EQ(closed, part.Call(slot::GetCircularPattern, 1));
@@ -126,7 +136,7 @@ TEST_F(HostedObjects, TellHowPatternsRepeat) {
 
   EXPECT_FALSE(part.Call(slot::CircularPatternGetIsClosed, open));
   EXPECT_NEAR(kTurn, part.Call(slot::CircularPatternGetSpacing, open), 1e-12);
-  EXPECT_EQ(holes[0], part.Call(slot::CircularPatternGetAxis, open));
+  EXPECT_EQ(walls[0], part.Call(slot::CircularPatternGetAxis, open));
   int count = 0, axis = 0;
   bool isClosed = false;
   double spacing = 0;
@@ -134,7 +144,7 @@ TEST_F(HostedObjects, TellHowPatternsRepeat) {
   EXPECT_EQ(3, count);
   EXPECT_TRUE(isClosed);
   EXPECT_NEAR(2 * std::numbers::pi / 3, spacing, 1e-12);
-  EXPECT_EQ(holes[0], axis);
+  EXPECT_EQ(walls[0], axis);
   part.Call(slot::CircularPatternGetValues, free, count, isClosed, spacing, axis);
   EXPECT_NE(ResultTypeSuccess, part.Result());
   EXPECT_EQ(0, count);

@@ -82,6 +82,29 @@ TEST_F(HostedPatterns, TakeAnotherSpacing) {
   EXPECT_NEAR(75, PlaceOf(holes[5], &VOVERAD019::Vec::x), 1e-9);
 }
 
+TEST_F(HostedPatterns, StandWhereTheirSpacingSays) {
+  const auto grids = [this](int plate, double shift) {  // two columns, the second one shifted
+    Array<List> faces;
+    for (const Vec3& place : {Vec3{30, 20, 10}, {55, 20 + shift, 10}, {30, 40, 10}, {55, 40 + shift, 10}}) {
+      faces.Add({part.Call(slot::CreateReference, FaceAt(plate, place), 0)});
+    }
+    return faces;
+  };
+  const int staggered = MakePlate({.holes = {{25, 20, 5}, {50, 27, 5}, {25, 40, 5}, {50, 47, 5}}});
+  const struct {
+    double xSpacing, ySpacing;
+    ResultType expected;
+  } cases[] = {{25, 20, ResultTypeSuccess}, {-25, 20, ResultTypeSuccess}, {25.0001, 20, ResultTypeSuccess},
+               {24, 20, ResultTypeFailed},  {25, 19, ResultTypeFailed},   {25, 0, ResultTypeFailed}};
+  for (const auto& faces : {grids(body, 0), grids(staggered, 7)}) {
+    for (const auto& c : cases) {
+      EXPECT_EQ(c.expected, Ask(slot::LayoutRectangularPattern, faces, 2, 2, c.xSpacing, c.ySpacing, x, y))
+          << c.xSpacing << " " << c.ySpacing;
+    }
+  }
+  EXPECT_EQ(ResultTypeFailed, Ask(slot::LayoutCircularPatternOpen, occurrences, 0.5, holes[4]));
+}
+
 TEST_F(HostedPatterns, KeepTheirStaggerInAFile) {
   EXPECT_EQ(ResultTypeFailed, Ask(slot::RectangularPatternSetYStaggerDimensionValue, grid, 4.0)) << "there is none";
   ASSERT_EQ(ResultTypeSuccess, Ask(slot::RectangularPatternSetYStaggerType, grid, StaggerTypeDimensionedOffset));
@@ -149,10 +172,10 @@ TEST_F(HostedPatterns, AreLaidOutOfFacesOrOfPatternsAlone) {
 // A damaged file may say so, at any depth.
 TEST_F(HostedPatterns, AreNotReadWhenTheyHoldThemselves) {
   const auto row = [this](const Array<List>& members, int direction) {
-    return part.Call(slot::LayoutRectangularPattern, members, 2, 1, 25.0, 0.0, direction, 0);
+    return part.Call(slot::LayoutRectangularPattern, members, 2, 1, direction == x ? 25.0 : 20.0, 0.0, direction, 0);
   };
   part.Call(slot::DestroyObject, grid);
-  const int inner = row({{holes[0]}, {holes[1]}}, x), middle = row({{inner}, {row({{holes[3]}, {holes[4]}}, x)}}, x);
+  const int inner = row({{holes[0]}, {holes[1]}}, x), middle = row({{inner}, {row({{holes[3]}, {holes[4]}}, x)}}, y);
   const int outer = row({{middle}, {0}}, x);
   const std::string path = TestFilePath("PatternTest.xml");
   part.Call(slot::DebugSaveToFile, path.c_str());

@@ -122,7 +122,7 @@ TEST_F(SenselessInput, IsRefusedForAPlacement) {
       [&](const Double4x4& place) { part.Call(slot::CreateInstance, body, place); },
       [&](const Double4x4& place) { part.Call(slot::InstanceSetTransform, instance, place); },
       [&](const Double4x4& place) {
-        part.Call(slot::LayoutUserDefinedPattern, Array<Array<int>>{{reference}, {other}}, Array<Double4x4>{place});
+        part.Call(slot::LayoutUserDefinedPattern, Array<Array<int>>{{reference}, {reference}}, Array<Double4x4>{place});
       }};
   Double4x4 sheared, endless;
   sheared.m[0][1] = 0.5;

@@ -266,7 +266,7 @@ TEST_F(HostedSnapshots, HoldAllThatIsAccepted) {
   chamfer.orientations = {ChamferOrientationTypeFirst, ChamferOrientationTypeSecond};
   chamfer.chamferType = ChamferTypeEdgeOffset;
   part.Call(slot::MakeChamfer, chamfer);
-  EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
   ReadBack();
 
   EXPECT_TRUE(part.Call(slot::TaggedEntitySetId, other, -5));

@@ -5,7 +5,7 @@
 // An int named after a thing is its tag, 0 for none. Faces, edges, vertices and bodies are the kernel's; references,
 // relations, patterns, instances and options are the interaction's. Lengths and places count in the model's unit,
 // angles in radians. Directions have any length but none. Placements shift, turn and mirror; one that scales or shears
-// is refused.
+// is refused. Places, directions and placements that come by pointer are needed, except by rules: NotFound.
 //
 // The records that calls take and answer are defined in host/Features.h, Operations.h and Geometry.h.
 //

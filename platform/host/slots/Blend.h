@@ -12,7 +12,8 @@ namespace QOR::slot {
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& blendFaces, double radius, ResultType&)>
     EditBlendRadius{197};
 
-// Gives faces that are blends already the shape in their records. `QueryBlendDataAreValid` checks them.
+// Gives faces that are blends already the radius in their records; those without one stay. `QueryBlendDataAreValid`
+// checks them.
 inline constexpr MainSlot<void(EntryHandle&, const Array<BlendData>& blends, ResultType&)> CreateBlends{617};
 
 // Where blends meet, the first of each pair runs over the second from now on.
@@ -50,7 +51,8 @@ inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
 
 // Labels. They change no shape.
 
-// All of them, or none. `QueryBlendDataPassUsageCheck` checks the records.
+// All of them, or none. Whether the faces look like blends is not checked; `QueryBlendDataPassUsageCheck` checks the
+// records.
 inline constexpr MainSlot<void(EntryHandle&, const Array<BlendData>& blends, int mustBeZero, ResultType&)> MakeBlends{
     618};
 

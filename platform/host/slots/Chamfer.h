@@ -44,7 +44,7 @@ inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* tags, Resul
 
 // Labels. They change no shape.
 
-// `QueryChamferDataIsValid` checks the record.
+// Whether the face looks like one is not checked; `QueryChamferDataIsValid` checks the record.
 inline constexpr MainSlot<void(EntryHandle&, const ChamferData& data, ResultType&)> MakeChamfer{441};
 
 inline constexpr MainSlot<void(EntryHandle&, int face, ResultType&)> DeleteChamferLabels{442};

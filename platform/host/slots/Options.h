@@ -2,7 +2,8 @@
 
 // Switches of the interaction for how bodies are changed. What follows a drag is the matter of FindOptions.h and
 // ConfigureOptions.h. Options stay until they are changed, are saved with the interaction and roll back with it. Set
-// them before an edit is staged: many are refused from then on.
+// them before an edit is staged: many are refused from then on. A number that their type has no name for is kept until
+// the interaction is saved, and means none of them.
 
 #include "host/Names.h"
 #include "host/Registration.h"

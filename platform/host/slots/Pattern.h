@@ -15,9 +15,9 @@
 
 namespace QOR::slot {
 
-// Row by row: x runs first. Spacings run along the sense of the two direction references, so one against the faces is
-// negative; a direction along which there is one occurrence is 0. With a spacing that the faces do not have, edits are
-// refused. `QueryRectangularPatternInputIsValid` checks the input.
+// Row by row: x runs first. A direction along which there is one occurrence is 0. Spacings count either way along the
+// two direction references; Failed when the faces do not have them. `QueryRectangularPatternInputIsValid` checks the
+// rest of the input.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& occurrences, int xCount, int yCount,
                               double xSpacing, double ySpacing, int xDirectionReference, int yDirectionReference,
                               ResultType&)>

@@ -42,7 +42,8 @@ inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerG
 inline constexpr MainSlot<void(EntryHandle&, int corner, double ratio, ResultType&)> CornerSetOverlapRatio{879};
 inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerGetOverlapRatio{880};
 
-// A cut across a bend. Ask `QueryWrapCutReferencesAreValid` first: the call checks little.
+// A cut across a bend. The faces of the cut lie on the rims of two plates and meet across their bend, as
+// `QueryWrapCutReferencesAreValid` has it.
 
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& references, ResultType&)> CreateWrapCut{897};
 

@@ -99,6 +99,9 @@ class Pattern : public StructureObject {
   // Whether the occurrences stand the other way than the given axis or direction says: the first two tell. What turns
   // or leads along it goes by them. [PatternSense.cpp]
   bool IsReversed(int direction = 0) const;
+  // Whether the members of each occurrence stand where the transforms put them, but for the shift of every other
+  // column.
+  bool IsInPlace() const;
 
   // Whether enough of it is there to solve for a few occurrences alone. An edit of the pattern itself needs less.
   virtual bool IsCompleteEnoughForSparseSolving(bool needsFirstOccurrence, bool isSpacingEdited) const = 0;

@@ -1,5 +1,5 @@
-// Which way the occurrences of a pattern follow each other. The line or edge that gives the direction may point the
-// other way, and the host's spacing is positive all the same.
+// Which way the occurrences of a pattern follow each other, and whether they stand where it says. The line or edge that
+// gives the direction may point the other way, and the host's spacing is positive all the same.
 
 #include <algorithm>
 
@@ -11,6 +11,7 @@
 #include "geometry/Rot.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Reference.h"
+#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -36,7 +37,65 @@ std::optional<Vec> FindMiddle(const Reference& reference) {
   return (box.low + box.high) / 2;
 }
 
+// How much of a shift shows: a plane may slide in itself, a cylinder along its axis. Free-form curves tell nothing.
+Vec GetVisiblePart(const Vec& shift, const GeometryData& geometry) {
+  const Vec along = geometry.GetDirection() * DotProduct(shift, geometry.GetDirection());
+  switch (geometry.GetType()) {
+    case QOR::GeometricFindGeometryTypePlane:
+      return along;
+    case QOR::GeometricFindGeometryTypeCylinder:
+    case QOR::GeometricFindGeometryTypeCone:
+    case QOR::GeometricFindGeometryTypeLine:
+      return shift - along;
+    case QOR::GeometricFindGeometryTypeTorus:
+    case QOR::GeometricFindGeometryTypeSphere:
+    case QOR::GeometricFindGeometryTypeCircle:
+    case QOR::GeometricFindGeometryTypePoint:
+    case QOR::GeometricFindGeometryTypeEllipse:
+      return shift;
+    default:
+      return {};
+  }
+}
+
+// Spacings may be rounded. What is shifted may stand off along that direction.
+bool IsCopy(const GeometryData& seed, const Xform& transform, const GeometryData& copy, const Dir* shifted) {
+  constexpr double kRounded = 1e-4;
+  const GeometryData expected = seed.Transform(transform);
+  if (expected.GetType() != copy.GetType()) return true;
+  const bool isDirected = copy.HasAxis() || copy.GetType() == QOR::GeometricFindGeometryTypePlane;
+  if (isDirected && CrossProduct(expected.GetDirection(), copy.GetDirection()).Length() > kRounded) return false;
+  Vec gap = GetVisiblePart(copy.GetPosition() - expected.GetPosition(), copy);
+  const Vec way = shifted ? GetVisiblePart(*shifted, copy) : Vec();
+  if (way.Length() > kRounded) gap -= way * (DotProduct(gap, way) / way.SquaredLength());
+  return gap.Length() <= LinearTolerance + kRounded * (expected.GetPosition() - seed.GetPosition()).Length();
+}
+
 }  // namespace
+
+bool Pattern::IsInPlace() const {
+  const auto* const grid = dynamic_cast<const RectangularPattern*>(this);
+  Dir alongRows, alongColumns;
+  const bool canShift = grid && grid->GetYDir(alongColumns);
+  if (grid && ((grid->GetXCount() > 1 && !grid->GetXDir(alongRows)) || (grid->GetYCount() > 1 && !canShift)))
+    return true;
+  std::map<std::size_t, std::pair<int, GeometryData>> seeds;
+  for (int i = 0; i < GetOccurrenceCount(); ++i) {
+    const std::vector<const Reference*> leaves = GetLeaves(GetOccurrence(i, false));
+    for (std::size_t place = 0; place < leaves.size(); ++place) {
+      if (!leaves[place]) continue;
+      const GeometryData geometry({leaves[place]->GetEntityTag(), nullptr});
+      const auto& [first, seed] = seeds.try_emplace(place, i, geometry).first->second;
+      const bool isShifted = canShift && (i % grid->GetXCount() - first % grid->GetXCount()) % 2 != 0;
+      Xform transform;
+      if (first != i && GetTransformBetweenOccurrences(first, i, transform) &&
+          !IsCopy(seed, transform, geometry, isShifted ? &alongColumns : nullptr)) {
+        return false;
+      }
+    }
+  }
+  return true;
+}
 
 bool Pattern::IsReversed(int direction) const {
   std::optional<bool>& known = isReversed_[direction];
