@@ -128,6 +128,7 @@ class Component {
   State ShiftResized(const GoOn& goOn);
   double WayOf(const Body& body) const;
   bool GoesFar(const Body& body) const;
+  bool HasLostArc() const;
   bool IsNear() const;
   bool Release(std::vector<bool>& isHeld) const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);

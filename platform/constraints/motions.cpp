@@ -47,14 +47,22 @@ double Component::WayOf(const Body& body) const {
 
 // Out of proportion to what was off, or out of the model.
 bool Component::GoesFar(const Body& body) const {
-  constexpr double kFar = 10;
-  return WayOf(body) > std::min(kFar * off_, off_ + radius_);
+  constexpr double kFar = 10, kCornerFar = 5;
+  return WayOf(body) > std::min((body.rank == Rank::Point ? kCornerFar : kFar) * off_, off_ + radius_);
+}
+
+// Whether nothing is left of an arc, since its ends have met.
+bool Component::HasLostArc() const {
+  return std::ranges::any_of(conditions_, [this](const Condition& condition) {
+    if (!condition.isHeld || condition.relation.form != Form::AsFarFromBoth) return false;
+    return Length(Now(condition.ends[0]).point - Now(condition.ends[1]).point) < kLinearTolerance;
+  });
 }
 
 // Whether nothing goes far, and something is left of all that gets smaller.
 bool Component::IsNear() const {
   constexpr double kNothing = 1e-2;
-  return std::ranges::all_of(bodies_, [&](const Body& body) {
+  return !HasLostArc() && std::ranges::all_of(bodies_, [&](const Body& body) {
     if (body.isGiven) return true;
     for (int i = 0; i < body.sizes; ++i) {
       if (body.size[i] < body.least[i] * (1 - kNothing)) return false;
@@ -197,10 +205,10 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
   if (far.empty() || whole_) return State::Failed;
   bodies_ = far;
   // Times the model's size. What stands in a pattern may have to go all the way round, a corner never has.
-  constexpr double kAway = 3, kCornerAway = 1;
-  hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) {
-    return WayOf(body) > (body.rank == Rank::Point ? kCornerAway : kAway) * radius_;
-  });
+  constexpr double kAway = 3;
+  hasGoneAway_ = HasLostArc() || std::ranges::any_of(bodies_, [this](const Body& body) {
+                   return body.rank == Rank::Point ? GoesFar(body) : WayOf(body) > kAway * radius_;
+                 });
   return State::Solved;
 }
 

@@ -98,6 +98,9 @@ double GetAngle(const GeometryData& circle, const Vec& from, const Vec& to) {
   return std::atan2(DotProduct(CrossProduct(a, b), Vec(circle.GetDirection())), DotProduct(a, b));
 }
 
+// Edges that run nearly alike take their corner farther than this many times their own way: rather one of them turns.
+constexpr double kFarthest = 5;
+
 Vec Move(const GeometryChangeForUpdate& change, Vec position) {
   if (change.GetChange()) TransformPositionByKernelMatrix(change.GetTransform(), position);
   return position;
@@ -125,7 +128,7 @@ bool WireCorners::Place() {
                                 ArePositionsCoincident(Move(side.change, kernel_.VertexGetPosition(corner)), *place)
                           : LiesOn(side.after, *place);
       if (isThere) continue;
-      if (!side.Follows()) return false;
+      if (!side.canGiveWay) return false;
       following.insert(edge);
     }
   }
@@ -204,9 +207,12 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
   const Vec old = kernel_.VertexGetPosition(corner);
   const std::optional<Vec> known = AskSolver(corner);
   if (known && !RunsAway(corner, edges, *known)) return known;
-  int leading = 0;  // a free curve where there is one, as its end is the corner
+  int leading = 0;  // a free curve where there is one, as its end is the corner; else one that cannot give way
   for (const int edge : edges) {
-    if (!GetSide(edge)->Follows() && (!leading || GetSide(edge)->isFreeForm)) leading = edge;
+    const Side& side = *GetSide(edge);
+    if (!side.Follows() && (!leading || side.isFreeForm || (!side.canGiveWay && !GetSide(leading)->isFreeForm))) {
+      leading = edge;
+    }
   }
   if (!leading) return old;
   const Side& first = *GetSide(leading);
@@ -217,7 +223,9 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
     if (edge == leading || second.isFreeForm) continue;
     const std::optional<Vec> meeting = FindMeeting(
         first.after, second.after, GetCrossing(first.before, second.before, old), second.Follows() ? taken : old);
-    if (!second.Follows() || (meeting && Reaches(edge, leading, old, *meeting))) return meeting;
+    if (second.Follows() ? meeting && Reaches(edge, leading, old, *meeting) : meeting || !second.canGiveWay) {
+      return meeting;
+    }
   }
   return Project(first.after, taken);
 }
@@ -269,6 +277,7 @@ bool WireCorners::Reaches(int edge, int leading, const Vec& corner, const Vec& p
   if (!KeepsItsWay(edge, corner, place) || (IsCircle(GetSide(leading)->before) && !KeepsItsWay(leading, corner, place)))
     return false;
   const Vec taken = Move(GetSide(leading)->change, corner);
+  if ((place - corner).Length() > kFarthest * (taken - corner).Length()) return false;
   return IsCircle(GetSide(edge)->before) || (place - taken).Length() <= GetLength({leading, edge});
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <vector>
 
 #include "api/DrawnEdit.h"
@@ -171,15 +172,36 @@ TEST(DimensionedDrawings, StayWhereTheyAreDrawn) {
         {RelationTypeDistance, {{0, 88, 0}, {37, 39.5, 0}}}},
        {71, 23, 0},
        {-17.6705, 11.1048, 0}},
+      {"a corner between lines that run nearly alike",
+       [] {
+         return MakeWire(
+             std::vector<Vec3>{{-1, 61, 0}, {-49, 64, 0}, {-53, 23, 0}, {-64, -21, 0}, {-30, -49, 0}, {35, -90, 0}},
+             false);
+       },
+       {{RelationTypeDistance, {{35, -90, 0}, {-58.5, 1, 0}}}},
+       {-51, 43.5, 0},
+       {-30, 23, 0}},
+      {"a corner that no relation speaks of",
+       [] {
+         return MakeWire(std::vector<Vec3>{{79, 11, 0}, {56, 39, 0}, {26, 64, 0}, {-1, 56, 0}}, false);
+       },
+       {{RelationTypeLength, {{12.5, 60, 0}}}},
+       {67.5, 25, 0},
+       {3.7, 2.1, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     DimensionedEdit edit(c.draw);
     edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
     for (const Held& held : c.held) edit.Relate(held);
-    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, c.step)) << edit.part.Result();
+    std::map<int, VOVERAD019::Vec> places;
     for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
-      EXPECT_LT(VOVERAD019::BXUtils().VertexGetPosition(corner).Length(), 150) << Dump(edit.wire);
+      places[corner] = VOVERAD019::BXUtils().VertexGetPosition(corner);
+    }
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, c.step)) << edit.part.Result();
+    for (const auto& [corner, place] : places) {
+      const VOVERAD019::Vec way = VOVERAD019::BXUtils().VertexGetPosition(corner) - place;
+      EXPECT_LT(way.Length(), 5 * Length(c.step)) << Dump(edit.wire);
     }
   }
 }

@@ -122,24 +122,19 @@ bool ImpurityTests::IsWireVertexPure(int vertex) {
          !IsProfileVertexHeldByPattern(vertex, edges) && !IsTangentPointOfRelaxedRelation(vertex, edges);
 }
 
-// A line that crosses another one always meets it somewhere near. Arcs need not, nor lines that run nearly alike: where
-// a relation holds one of the two, only the corner itself keeps them together.
+// Where a relation holds one of two edges, only the corner itself keeps them together: arcs need not meet any more, and
+// lines that come to run nearly alike would meet far away.
 bool ImpurityTests::CanEdgesComeApart(int vertex, const std::vector<int>& edges) const {
-  constexpr double kClearSine = 0.3;
   Interaction& interaction = *purity_.GetManager().GetInteraction();
   BXUtils& kernel = interaction.GetBXUtils();
   const auto isHeld = [&](int edge) {
     const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
     return reference && !reference->GetRelations().empty();
   };
-  const auto isLine = [&](int edge) { return kernel.EntityGetGeometryClass(edge) == EntityClass::Line; };
   Dir first, second;
-  if (edges.size() != 2 || std::ranges::none_of(edges, isHeld) ||
-      !kernel.EdgeGetTangentAtVertex(edges[0], vertex, first) ||
-      !kernel.EdgeGetTangentAtVertex(edges[1], vertex, second) || AreDirsParallel(first, second)) {
-    return false;
-  }
-  return !std::ranges::all_of(edges, isLine) || CrossProduct(Vec(first), Vec(second)).Length() < kClearSine;
+  return edges.size() == 2 && std::ranges::any_of(edges, isHeld) &&
+         kernel.EdgeGetTangentAtVertex(edges[0], vertex, first) &&
+         kernel.EdgeGetTangentAtVertex(edges[1], vertex, second) && !AreDirsParallel(first, second);
 }
 
 // A free curve holds its own ends, and what lies along it unless that is made again.
