@@ -287,6 +287,7 @@ void Blends::TakeAlong() {
     if (unders.size() != 1 || !motions_[unders[0].face]) continue;
     const Ball ball = ballOf(face, unders[0].contact);
     const bool isFilled = Dot(NormalOf(face, unders[0].contact), ball.centre - unders[0].contact) > 0;
+    // One that it meets, or of which it was a part, as beyond a corner.
     const auto isMate = [&](const Net::Fin& fin) {
       const int other = around_.sides[fin.edge].Other(face);
       return other >= 0 && wishes_.contains(other) &&
@@ -294,7 +295,11 @@ void Blends::TakeAlong() {
                       ball.radius) < kLinear;
     };
     const auto meetsMate = [&](const Net::Loop& loop) { return std::ranges::any_of(loop.fins, isMate); };
-    if (ball.radius == 0 || !isFilled || std::ranges::none_of(before_.faces[i].loops, meetsMate)) continue;
+    const auto isPartOf = [&](const auto& other) {
+      return Coincident(*before_.faces[other.first].surface, *before_.faces[i].surface) != Facing::No;
+    };
+    if (ball.radius == 0 || !isFilled) continue;
+    if (std::ranges::none_of(before_.faces[i].loops, meetsMate) && std::ranges::none_of(wishes_, isPartOf)) continue;
     const int beneath[] = {unders[0].face};
     if (const auto motion = MotionWith(motions_, before_, beneath)) along.push_back({face, *motion});
   }

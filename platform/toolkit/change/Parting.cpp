@@ -134,10 +134,13 @@ void PartFromRims(Net& net, const Motions& motions) {
 bool HangsOnRims(const Net& net, const Motions& motions) {
   const Around around(net);
   const auto hangs = [&](const Net::Face& top, const Arc& rim, const Net::Fin& fin, int moved) {
-    const Arc arc = ArcOf(net, fin);
+    const Arc arc = ArcOf(net, {fin.edge, !fin.forward});
     if (!Moves(motions, moved) || !Coincident(*rim.curve, *arc.curve)) return false;
-    const Vec3 p = arc.curve->Point(arc.within.Middle());
-    return Dot(motions[moved]->Point(p) - p, Cross(OutwardAt(top, p), rim.Tangent(rim.curve->Nearest(p)))) > kLinear;
+    const double middle = arc.within.Middle();
+    const Vec3 p = arc.curve->Point(middle), normal = OutwardAt(top, p);
+    const Vec3 inwards = Cross(normal, rim.Tangent(rim.curve->Nearest(p)));
+    const bool isUpright = Dot(Cross(OutwardAt(net.faces[moved], p), arc.Tangent(middle)), normal) > kSmooth;
+    return isUpright && Dot(motions[moved]->Point(p) - p, inwards) > kLinear;
   };
   for (std::size_t i = 0; i < net.faces.size(); ++i) {
     const int top = static_cast<int>(i);

@@ -72,11 +72,15 @@ bool Rebuild::AddRounds(Net& closed, const std::set<int>& opened) const {
       for (const Net::Loop& loop : round.loops) closed.vertices[loop.vertex].point = cone->Apex();
   }
   const Around around(before_);
+  const auto isPiece = [&](int face) {
+    return !opened.contains(face) && std::ranges::any_of(opened, [&](int other) { return IsOneSurface(face, other); });
+  };
   std::vector<int> rings;
   for (std::size_t i = 0; i < around.sides.size(); ++i) {
     const auto [left, right] = around.sides[i];
     const int index = static_cast<int>(i);
-    if (!opened.contains(left) && !opened.contains(right)) continue;
+    if ((!opened.contains(left) && !opened.contains(right)) || left < 0 || right < 0) continue;
+    if (isPiece(left) || isPiece(right)) continue;
     const std::optional<Net::Edge> ring = RingFor(index, around);
     if (!ring) continue;
     if (IsGone(closed.faces[left]) || IsGone(closed.faces[right])) return false;
@@ -176,7 +180,15 @@ bool Rebuild::CloseRounds(const Placement& faults) {
   }
   if (holes.size() > 1) holes.push_back(all);
   return std::ranges::any_of(holes, [&](const std::set<int>& hole) {
-    return Close({.taken = {hole}, .opened = hole, .isReturning = true, .mayCut = true});
+    Attempt attempt{.taken = {hole}, .isReturning = true, .mayCut = true};
+    // What a corner had cut into several pieces is one again, and of an underside nothing is left.
+    for (const int face : hole)
+      if (std::ranges::none_of(attempt.opened, [&](int other) { return IsOneSurface(face, other); }))
+        attempt.opened.insert(face);
+    for (const int face : FacesRound(hole))
+      if (As<Plane>(before_.faces[face].surface) && beside.contains(face) && hasLeft(face))
+        attempt.taken.faces.insert(face);
+    return Close(attempt);
   });
 }
 

@@ -545,23 +545,34 @@ class Untangling {
     return before == now;
   }
 
-  // A face is that which lay there, or a piece of it, also where that has turned inside out; one that looks the other
-  // way is new.
+  // A face is that which lay there, or beside an edge of it, or a piece of that; else one that has turned inside out
+  // there. What looks the other way is new.
   bool Name(Net::Face& face, int index, const Sheet& sheet, const std::vector<Net::Face>& old, std::set<int>& kept) {
     const Patch patch = PatchOf(net_, index);
     const auto inside = InteriorPoint(patch);
     if (!inside) return false;
-    for (const int other : sheet.faces) {
-      const Vec3 normal = patch.NormalAt(*inside);
-      if (Dot(depths_.NormalOf(other, *inside), normal) * depths_.CoverAt(other, *inside) <= 0) continue;
-      const SurfacePtr& surface = old[other].surface;
-      const bool isFirst = kept.insert(other).second;
-      if (isFirst)
-        face.tag = old[other].tag, face.surface = surface,
-        face.forward = Dot(surface->Normal(surface->Nearest(*inside)), normal) > 0;
-      face.from = isFirst || !old[other].tag ? old[other].from : std::vector{old[other].tag};
+    std::vector<Vec3> places{*inside};
+    for (const std::vector<Arc>& loop : patch.loops)
+      for (const Arc& arc : loop) {
+        const Vec3 p = arc.curve->Point(arc.within.Middle());
+        places.push_back(p + 10 * kSame * Cross(patch.NormalAt(p), arc.Tangent(arc.within.Middle())));
+      }
+    const auto nameAfter = [&](int cover, const Vec3& p) {
+      const auto looksAlong = [&](const Vec3& way) { return Dot(way, patch.NormalAt(p)) > 0; };
+      const auto other = std::ranges::find_if(sheet.faces, [&](int known) {
+        return looksAlong(cover * depths_.NormalOf(known, p)) && cover * depths_.CoverAt(known, p) > 0;
+      });
+      if (other == sheet.faces.end()) return false;
+      const Net::Face& source = old[*other];
+      const bool isFirst = kept.insert(*other).second;
+      if (isFirst) {
+        face.tag = source.tag, face.surface = source.surface;
+        face.forward = looksAlong(source.surface->Normal(source.surface->Nearest(p)));
+      }
+      face.from = isFirst || !source.tag ? source.from : std::vector{source.tag};
       return true;
-    }
+    };
+    if (std::ranges::none_of(places, [&](const Vec3& p) { return nameAfter(1, p); })) nameAfter(-1, *inside);
     return true;
   }
 
