@@ -31,14 +31,6 @@ Shape PlaneOf(const Shape& curve) {
   return {G::Plane, curve.point, frame.x, frame.y, frame.z};
 }
 
-// Two images of one thing move as that does: they hold each other no more than members of a set do.
-bool IsBetweenImages(const Dimension& dimension) {
-  const auto& ends = dimension.ends;
-  if (ends.size() != 2 || !ends[0] || !ends[1]) return false;
-  const auto partOf = [](const QS3X_g_node* node) { return node->part ? node->part : node; };
-  return ends[0] != ends[1] && partOf(ends[0]) == partOf(ends[1]);
-}
-
 // Tells curves that touch of a point that lies on both. Whether any have such a point.
 bool FindJoints(std::vector<Condition>& conditions) {
   std::map<const QS3X_g_node*, std::vector<const End*>> points;  // on each curve
@@ -171,7 +163,6 @@ Measure System::SolvedMeasureOf(Dimension dimension) {
 
 System::Standing System::StandingOf(const Dimension& dimension) const {
   if (dimension.isOrphan) return Standing::Orphan;
-  if (IsBetweenImages(dimension)) return Standing::InOneSet;
   auto* const root = dimension.ends.front()->Root();
   bool isStill = true, isPassive = false, isOneSet = root->role == Role::Set;
   for (auto* end : dimension.ends) {

@@ -154,10 +154,10 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
 
   // With nothing else that drives, the drag itself tells which rules contradict it.
   const bool isDriven = std::ranges::any_of(component.Conditions(), &Condition::isDriving);
-  if (const auto rules = RulesOf(group); !isDriven && !group.isAssessed && !rules.empty()) {
+  if (!isDriven && !group.isAssessed && !RulesOf(group).empty()) {
     Read(group, false);
     BeginAssessment(group, &start[dragged], dragged);
-    for (auto* rule : rules) Assess(group, *rule);
+    AssessRules(group);
     group.isAssessed = true;
   }
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <set>
 
 #include "constraints/system.h"
 
@@ -114,6 +115,40 @@ void System::Assess(Group& group, QS3X_rule_node& rule) {
   }
 }
 
+// By their order. Of those that share one none is there first, unless a configure has asked for one after the other.
+void System::AssessRules(Group& group) {
+  const auto rules = RulesOf(group);
+  for (auto first = rules.begin(); first != rules.end();) {
+    const auto isLater = [&](const auto* rule) { return isConfigured_ || rule->order != (*first)->order; };
+    const auto last = std::find_if(first + 1, rules.end(), isLater);
+    AssessPeers(group, {first, last});
+    first = last;
+  }
+}
+
+// Those hold that do so whichever comes first: what contradicts only each other all goes.
+void System::AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers) {
+  if (peers.size() == 1) return Assess(group, *peers.front());
+  const auto basis = group.basis;
+  const auto conditions = group.component.Conditions();
+  std::vector<QS3X_rule_node*> rules(peers.begin(), peers.end());
+  std::set<QS3X_rule_node*> declined;
+  for ([[maybe_unused]] const int order : {0, 1}) {
+    for (auto* rule : rules) {
+      Assess(group, *rule);
+      if (!rule->IsImposed()) declined.insert(rule);
+    }
+    if (declined.empty()) return;
+    group.basis = basis;
+    group.component.Conditions() = conditions;
+    std::ranges::reverse(rules);
+  }
+  for (auto* rule : rules) {
+    if (!declined.contains(rule)) Assess(group, *rule);
+    if (declined.contains(rule)) rule->status = RuleStatus::OverDefining;
+  }
+}
+
 // A distance kept across a drag is free to first order only. So the driving dimensions take a small step with all
 // rules: those that have to be let go contradict the drag after all.
 void System::Prove(Group& group) {
@@ -223,7 +258,7 @@ QS3X_VRM_autodefine_result System::Autodefine() {
     }
     if (RulesOf(*group).empty()) continue;
     BeginAssessment(*group);
-    for (auto* rule : RulesOf(*group)) Assess(*group, *rule);
+    AssessRules(*group);
     Prove(*group);
   }
   return result;

@@ -230,6 +230,8 @@ class System {
   // Assesses rules against what holds already. A dragged body moves as it is given.
   void BeginAssessment(Group& group, const Body* dragged = nullptr, int draggedBody = 0);
   void Assess(Group& group, QS3X_rule_node& rule);  // joins it to the conditions when it contradicts nothing
+  void AssessRules(Group& group);
+  void AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers);
   void Prove(Group& group);
   Component::State SolveWithRules(Group& group, std::vector<Body> start, bool isProof);
 

@@ -208,6 +208,9 @@ class ConfigureManagerBase {
   std::vector<Instance*> GetInstancesOfPart(const QORPart& part) const;
   bool IsModellingQORPart(const QORPart& part) const;
   bool IsEntityInModellingPart(int entity) const;
+  // Of one part that the edit shapes: they change alike where they stand. What ties them there says nothing of the
+  // part.
+  bool AreImages(const Instance* a, const Instance* b) const;
   std::vector<CoordinateSystem*> GetCoordinateSystemsOnAuxiliaryBodyOfEntity(int entity) const;
   bool IsEntityOnBodyWithCoordinateSystem(int entity, CoordinateSystem** found = nullptr) const;
   bool IsEntityOnAuxiliaryBodyWithCoordinateSystem(int entity, CoordinateSystem** found = nullptr) const;

@@ -112,6 +112,10 @@ bool ConfigureManagerBase::IsEntityInModellingPart(int entity) const {
          (partInstances_.empty() || IsModellingQORPart(QORPart(interaction_, entity)));
 }
 
+bool ConfigureManagerBase::AreImages(const Instance* a, const Instance* b) const {
+  return a && b && a != b && a->GetQORPart() == b->GetQORPart() && IsModellingQORPart(a->GetQORPart());
+}
+
 std::vector<CoordinateSystem*> ConfigureManagerBase::GetCoordinateSystemsOnAuxiliaryBodyOfEntity(int entity) const {
   if (auxiliaryBodyCoordinateSystemLists_.empty()) return {};
   const auto found = auxiliaryBodyCoordinateSystemLists_.find(BaseOf(interaction_)->EntityGetParentBody(entity));

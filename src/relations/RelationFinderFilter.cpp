@@ -60,8 +60,9 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   const GeometricFindOptions& options = *BaseOf(interaction_)->GetGeometricFindOptions();
   const bool isBlendCheck = mode == FilterMode::BlendCheck;
   if (!isBlendCheck && IsSettled(relation, info, mode, aides.collector, options)) return Verdict::Unwanted;
-  if (IsReplaced(relation, info.GetConfigureManager()) || relation.HasExcludedRPFFace() ||
-      !relation.IsWantedForPlates()) {
+  const ConfigureManagerBase* const manager = info.GetConfigureManager();
+  if (manager && manager->AreImages(relation.GetFrom().instance, relation.GetTo().instance)) return Verdict::Unwanted;
+  if (IsReplaced(relation, manager) || relation.HasExcludedRPFFace() || !relation.IsWantedForPlates()) {
     return Verdict::Unwanted;
   }
   const bool yieldsToSymmetry = options.GetPreferSymmetry() && relation.GetType() != QOR::RelationTypeSymmetric &&

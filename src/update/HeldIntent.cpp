@@ -76,14 +76,6 @@ Object* FindMember(const EquivalenceClass& shared, const Test& test) {
   return nullptr;
 }
 
-// Of one entity: they change as that does, and stand where their instances do.
-bool IsBetweenImages(const Relation& relation) {
-  const auto& references = relation.GetReferences();
-  return references.size() == 2 && references[0] && references[1] && references[0]->GetEntityTag() != 0 &&
-         references[0]->GetEntityTag() == references[1]->GetEntityTag() &&
-         references[0]->GetInstance() != references[1]->GetInstance();
-}
-
 }  // namespace
 
 bool HeldIntent::IsEmpty() const {
@@ -168,7 +160,7 @@ void HeldIntent::AddBodies(const std::vector<int>& bodies) {
 void HeldIntent::AddUsersOf(const ReferenceBase& reference) {
   for (Object* const user : reference.GetUsingObjects()) {
     if (const auto* const relation = dynamic_cast<const Relation*>(user)) {
-      if (!IsBetweenImages(*relation)) relations_.insert(user->GetTag());
+      relations_.insert(relation->GetTag());
     } else if (auto* const shared = dynamic_cast<EquivalenceClass*>(user)) {
       AddClass(*shared, reference);
     } else if (const auto* const loop = dynamic_cast<const Loop*>(user)) {

@@ -264,7 +264,8 @@ TEST(FoundData, IsOfWhereFacesAreNow) {
   const int first = host.part.Call(slot::CreateInstance, block, placement);
   placement.m[0][3] = 150;
   placement.m[2][3] = 5;
-  const int second = host.part.Call(slot::CreateInstance, block, placement);
+  const int beside = MakeBlock(), topBeside = TopFace(beside);
+  const int second = host.part.Call(slot::CreateInstance, beside, placement);
   host.part.Call(slot::ClearSelections);
   host.part.Call(slot::AddSelectedReference, host.part.Call(slot::CreateReference, top, first));
   host.part.Call(slot::OperationSetDragLinear, start, up, start);
@@ -274,7 +275,7 @@ TEST(FoundData, IsOfWhereFacesAreNow) {
     ASSERT_TRUE(host.part.Call(slot::OperationConfigure)) << host.part.Result();
     Array<int> found;
     host.part.Call(slot::GetFoundRelations, &found);
-    const HostedFind::Faces both{{top, first}, {top, second}};
+    const HostedFind::Faces both{{top, first}, {topBeside, second}};
     EXPECT_EQ(isLevel ? 1u : 0u, host.GetClasses(found, EquivalenceClassTypeSamePlane).count(both));
   }
 }

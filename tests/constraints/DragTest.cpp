@@ -170,6 +170,33 @@ TEST(ConstraintRules, AreTakenInTheirOrderAsFarAsTheyContradictNothing) {
 }
 
 // A slanted plane touches a driven cylinder; a vertex of it is held. It turns about the vertex, unless it must not.
+// Either end of what is driven could stay, but not both. Who is asked first stays; of equals, none does.
+TEST(ConstraintRules, HoldNoEndBeforeAnEqualOne) {
+  using enum QS3X_VRM_rule_status;
+  const struct {
+    double orders[2];
+    QS3X_VRM_rule_status expected[2];
+    double shift;
+  } cases[] = {{{0, 1}, {Imposed, OverDefining}, 0},
+               {{1, 0}, {OverDefining, Imposed}, -2},
+               {{1, 1}, {OverDefining, OverDefining}, -1}};
+  for (const auto& c : cases) {
+    App app;
+    Geometry* const ends[] = {&app.AddPlane(0), &app.AddPlane(10)};
+    Bond& driving = app.AddDistance(*ends[0], *ends[1], 10, false);
+    QS3X_rule_node* rules[2];
+    int application = 0;
+    for (const int i : {0, 1}) {
+      rules[i] = app.system.add_rule(&application, {{ends[i]->node}, QS3X_VRM_rule_type::DoNotMove}, c.orders[i]);
+    }
+    app.system.autodefine();
+    for (const int i : {0, 1}) EXPECT_EQ(c.expected[i], app.system.get_rule_status(rules[i])) << c.shift;
+    driving.value = 12;
+    app.Evaluate();
+    EXPECT_NEAR(c.shift, app.MoveOf(*ends[0]).Shift().z, kClose);
+  }
+}
+
 TEST(ConstraintRules, APlaneTipsAboutAHeldVertexUnlessItMustNotTurn) {
   using enum QS3X_VRM_rule_type;
   for (const bool mayTurn : {true, false}) {

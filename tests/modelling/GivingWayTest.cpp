@@ -218,21 +218,30 @@ TEST(GivingWay, NarrowsASlotThatIsDraggedInAnInstance) {
   }
 }
 
-// Where the two stood in one plane, they do so no longer.
+// Where faces of the two stood in one plane, they do so no longer.
 TEST(GivingWay, TurnsAPartBesideItsCopy) {
-  PlacedPart block([] { return MakeBlock(); }, 0);
-  InteractionHandle& part = block.part;
-  block.LookForRelations({FindRelationTypeCoPlanar, FindRelationTypeParallel});
-  for (const double x : {0, 150}) {
-    Double4x4 place;
-    place.m[0][3] = x;
-    part.Call(slot::CreateInstance, block.body, place);
+  for (const bool areClassesFound : {false, true}) {
+    SCOPED_TRACE(areClassesFound);
+    PlacedPart block(MakeGroovedBlock, 0);
+    InteractionHandle& part = block.part;
+    if (areClassesFound) {
+      block.LookForTangents();
+    } else {
+      block.LookForRelations({FindRelationTypeCoPlanar, FindRelationTypeParallel});
+    }
+    int instance = 0;
+    for (const double x : {0, 150}) {
+      Double4x4 place;
+      place.m[0][3] = x;
+      instance = part.Call(slot::CreateInstance, block.body, place);
+    }
+    const int bottom = FaceAt(block.body, {50, 30, 0});
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, bottom, instance));
+    const double middle[] = {200, 30, 0}, across[] = {0, 1, 0};
+    part.Call(slot::OperationSetDragRotate, middle, across);
+    ASSERT_TRUE(block.Start()) << part.Result();
+    part.Call(slot::OperationStepDragRotate, 0.04);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    EXPECT_NE(0, FaceAt(block.body, {20, 30, 30 * std::tan(0.04)}));
   }
-  part.Call(slot::AddSelectedReference, block.Face({50, 30, 0}));
-  const double middle[] = {50, 30, 0}, across[] = {0, 1, 0};
-  part.Call(slot::OperationSetDragRotate, middle, across);
-  ASSERT_TRUE(block.Start()) << part.Result();
-  part.Call(slot::OperationStepDragRotate, 0.04);
-  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
-  for (const double z : {0, 20}) EXPECT_NE(0, FaceAt(block.body, {20, 30, z + 30 * std::tan(0.04)}));
 }

@@ -35,8 +35,10 @@ GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPai
   if (desiredGeometryTypes_.empty() || desiredTypes_.none() || IgnoreEntity(seed.entity)) return {seed};
   Pairs targets = GetReachable(seed).partners.Get(seed, types);
   if (relationshipFinder_) {
+    const ConfigureManagerBase* const manager = relationshipFinder_->GetConfigureManager();
     std::erase_if(targets, [&](const RefDefPair& target) {
-      return target != seed && relationshipFinder_->IsRefDefPairCompletedAndPreFiltered(target);
+      return target != seed && ((manager && manager->AreImages(seed.instance, target.instance)) ||
+                                relationshipFinder_->IsRefDefPairCompletedAndPreFiltered(target));
     });
   }
   return targets;

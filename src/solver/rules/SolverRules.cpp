@@ -16,6 +16,14 @@
 #include "solver/rules/SolverRule.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// Whether both hold pivots about which faces may tip, found at one level: neither was there first.
+bool ArePeers(const ConfigureRule& a, const ConfigureRule& b) {
+  return a.type == QOR::RuleTypeDoNotMove && b.type == a.type && a.foundLevel > 0 && a.foundLevel == b.foundLevel;
+}
+
+}  // namespace
 
 SolverRules::SolverRules(Solver& solver) : solver_(solver) {
   const Interaction* const interaction = solver.GetInteraction();
@@ -68,17 +76,19 @@ bool SolverRules::AddLateRulesAndAttemptC1AutoDefine(const ConfigureRuleArray& r
   return AddRulesAndAttemptAutoDefine(rules, true);
 }
 
-// Earlier rules win: the place of a rule is its priority.
+// Earlier rules win: the place of a rule is its priority. Peers share one.
 bool SolverRules::AddRulesAndAttemptAutoDefine(const ConfigureRuleArray& rules, bool rebuildKnown) {
   bool hasNode = false;
   double priority = 0;
+  const ConfigureRule* last = nullptr;
   for (const ConfigureRule& rule : rules.GetRules()) {
+    if (last && !ArePeers(*last, rule)) ++priority;
+    last = &rule;
     const bool isRebuilt = rebuildKnown && FindSolverRule(rule.GetRuleData());
     const RuleNode* const node = isRebuilt ? AddOrUpdateRule(rule.GetRuleData(), priority, RuleUpdateBehaviour::Rebuild)
                                            : AddC1ConfigureRule(rule, priority);
     if (node) SetConfigureRuleStatus(rule, ConfigureRule::Taken);
     hasNode = hasNode || node;
-    ++priority;
   }
   if (!hasNode) return true;
   if (QOR::StaticData::GetQuaSenJournalling()) solver_.LabelNodesForJournal();
