@@ -22,7 +22,8 @@ struct Corner {
 };
 
 // A plate 60 deep that shows the outline from the front: a wire along it is swept, and the sheet that this leaves gets
-// its thickness to the right of the way.
+// its thickness to the right of the way. Front and back have a face for each plate and each bend; CoPlanar relations
+// keep them together.
 inline int MakeBentPlate(const std::vector<Corner>& outline, double thickness) {
   std::vector<int> curves;
   std::vector<BX_INTERVAL_s> intervals;

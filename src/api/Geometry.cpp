@@ -36,9 +36,13 @@ bool IsInRange(BXUtils& kernel, int curve, double parameter) {
 }
 
 // Whether the call can go on. Refuses data that make no such geometry.
-bool CanMake(const EntryScope& entry, bool isSound, ResultType code) {
-  if (entry && !isSound) entry.Refuse(code);
-  return entry && isSound;
+bool CanMake(const EntryScope& entry, ResultType fault) {
+  if (entry && fault) entry.Refuse(fault);
+  return entry && !fault;
+}
+
+ResultType CheckAxes(const Direction& axis, const Direction& xAxis) {
+  return SpanAPlane(axis, xAxis) ? ResultTypeSuccess : ResultTypeAxesInvalid;
 }
 
 }  // namespace
@@ -50,26 +54,26 @@ int CreatePoint(EntryHandle& handle, const PointData& data, ResultType& result) 
 
 int CreateLine(EntryHandle& handle, const LineData& data, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!CanMake(entry, HasDirection(data.direction), ResultTypeDirectionZero)) return 0;
+  if (!CanMake(entry, CheckPlaced(data.position, data.direction))) return 0;
   return entry->CreateLine(FromHost(data.position), DirFromHost(data.direction), result);
 }
 
 int CreatePlane(EntryHandle& handle, const PlaneData& data, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!CanMake(entry, HasDirection(data.normal), ResultTypeDirectionZero)) return 0;
+  if (!CanMake(entry, CheckPlaced(data.position, data.normal))) return 0;
   return entry->CreatePlane(FromHost(data.position), DirFromHost(data.normal), result);
 }
 
 int CreateCircle(EntryHandle& handle, const CircleData& data, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!CanMake(entry, SpanAPlane(data.axis, data.xAxis), ResultTypeAxesInvalid)) return 0;
+  if (!CanMake(entry, CheckAxes(data.axis, data.xAxis))) return 0;
   return entry->CreateCircle(FromHost(data.centre), DirFromHost(data.axis), data.radius, DirFromHost(data.xAxis),
                              result);
 }
 
 int CreateEllipse(EntryHandle& handle, const EllipseData& data, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (!CanMake(entry, SpanAPlane(data.axis, data.xAxis), ResultTypeAxesInvalid)) return 0;
+  if (!CanMake(entry, HasRadii(data) ? CheckAxes(data.axis, data.xAxis) : ResultTypeOutOfRange)) return 0;
   return entry->CreateEllipse(FromHost(data.centre), DirFromHost(data.axis), DirFromHost(data.xAxis), data.majorRadius,
                               data.minorRadius, result);
 }

@@ -8,6 +8,7 @@
 #include "geometry/Rot.h"
 #include "geometry/Tolerances.h"
 #include "host/Geometry.h"
+#include "host/Result.h"
 
 namespace VOVERAD019 {
 
@@ -17,12 +18,22 @@ inline Dir DirFromHost(const QOR::Coordinates& value) { return Dir(value.x, valu
 // Any length will do but none.
 inline bool HasDirection(const QOR::Coordinates& value) { return IsFinite(value) && FromHost(value).Length() != 0; }
 
+// Of a line, or a plane and its normal.
+inline QOR::ResultType CheckPlaced(const QOR::Position& position, const QOR::Direction& direction) {
+  if (!HasDirection(direction)) return QOR::ResultTypeDirectionZero;
+  return IsFinite(position) ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+}
+
 // For frames that are kept: less than the linear tolerance is no axis there.
 inline bool IsAxis(const QOR::Coordinates& value) { return IsFinite(value) && !IsZeroLengthVec(FromHost(value)); }
 
 // For axes that need not be quite perpendicular: the second only says where to begin.
 inline bool SpanAPlane(const QOR::Coordinates& axis, const QOR::Coordinates& other) {
   return HasDirection(axis) && HasDirection(other) && !AreDirsParallel(DirFromHost(axis), DirFromHost(other));
+}
+
+inline bool HasRadii(const QOR::EllipseData& ellipse) {
+  return ellipse.majorRadius >= LinearTolerance && ellipse.minorRadius >= LinearTolerance;
 }
 
 // Whether lengths and angles stay. Mirror images do; the last row is not read.

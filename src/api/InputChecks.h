@@ -39,4 +39,9 @@ bool IsBlendRadius(const auto& parameters) {
   return AreSizes(parameters) && (std::size(parameters) != 2 || IsEqualLinear(parameters[0], parameters[1]));
 }
 
+// Changes of sheet metal. [QueryReferences.cpp]
+QOR::ResultType CheckPlateThicknesses(const QOR::Array<int>& bodies, const QOR::Array<double>& thicknesses);
+QOR::ResultType CheckNeutralFactors(Interaction& interaction, const QOR::Array<int>& joints,
+                                    const QOR::Array<double>& factors);
+
 }  // namespace VOVERAD019::Implementation

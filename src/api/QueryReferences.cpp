@@ -101,24 +101,23 @@ void QueryCoplaxisPlaneReferencesAreValid(Interface& iface, const Array<int>& re
   CoplaxisPlane::IsReferenceCombinationValid(interaction, found, result);
 }
 
-// One thickness for each body, or one for all: then the bodies must go together.
+// One for each body, or one for all.
+ResultType CheckPlateThicknesses(const Array<int>& bodies, const Array<double>& thicknesses) {
+  const int count = thicknesses.GetSize();
+  if (bodies.GetSize() == 0 || count == 0) return ResultTypeNotFound;
+  return count == 1 || count == bodies.GetSize() ? ResultTypeSuccess : ResultTypeCountsDiffer;
+}
+
+// Equal ones alone. With one for all the bodies must go together.
 void QueryPlateThicknessChangeIsValid(Interface& iface, const Array<int>& bodies, const Array<double>& thicknessValues,
                                       int flag, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
-  result = ResultTypeNotFound;
-  if (flag != 0 || bodies.GetSize() == 0 || thicknessValues.GetSize() == 0) return;
   const auto isFirst = [&](double value) { return IsEqualLinear(value, thicknessValues[0]); };
-  const bool isOneForAll = thicknessValues.GetSize() == 1;
-  if ((!isOneForAll && thicknessValues.GetSize() != bodies.GetSize()) ||
-      !std::ranges::all_of(thicknessValues, isFirst)) {
-    result = ResultTypeCountsDiffer;
-    return;
-  }
-  if (!isOneForAll || bodies.GetSize() == 1) {
-    result = ResultTypeSuccess;
-    return;
-  }
+  result = flag ? ResultTypeNotFound : CheckPlateThicknesses(bodies, thicknessValues);
+  if (!result && !std::ranges::all_of(thicknessValues, isFirst)) result = ResultTypeCountsDiffer;
+  if (result || thicknessValues.GetSize() == bodies.GetSize()) return;
+  result = ResultTypeNotFound;
   std::vector<QORBody> all;
   for (const int body : bodies) {
     if (!BXUtils().EntityIsBody(body)) return;
@@ -193,22 +192,21 @@ void QueryWrapCutReferencesAreValid(Interface& iface, const Array<int>& referenc
   result = WrapCut::CheckReferencesForInvalidities(*interaction, cutFaces);
 }
 
+ResultType CheckNeutralFactors(Interaction& interaction, const Array<int>& joints, const Array<double>& factors) {
+  if (joints.GetSize() == 0 || joints.GetSize() != factors.GetSize()) return ResultTypeNotFound;
+  for (const int joint : joints) {
+    if (!KYMUtils::IsJoint(BaseOf(interaction).GetInterfaceVersion(), joint)) return ResultTypeNotFound;
+    double factor = 0;
+    if (!ConnectorProperties(&interaction, joint).GetConnectorNeutralFactor(factor)) return ResultTypeNoNeutralFactor;
+  }
+  const auto isFactor = [](double factor) { return factor >= -LinearTolerance && factor <= 1 + LinearTolerance; };
+  return std::ranges::all_of(factors, isFactor) ? ResultTypeSuccess : ResultTypeNotFound;
+}
+
 void QueryJointNeutralFactorsAreValid(Interface& iface, const Array<int>& joints, const Array<double>& factors,
                                       int flag, ResultType& result) {
   Interaction* const interaction = FindInteraction(iface, result);
-  if (!interaction) return;
-  result = ResultTypeNotFound;
-  if (flag != 0 || joints.GetSize() == 0 || joints.GetSize() != factors.GetSize()) return;
-  for (const int joint : joints) {
-    if (!KYMUtils::IsJoint(iface.GetVersion(), joint)) return;
-    double factor = 0;
-    if (!ConnectorProperties(interaction, joint).GetConnectorNeutralFactor(factor)) {
-      result = ResultTypeNoNeutralFactor;
-      return;
-    }
-  }
-  const auto isFactor = [](double factor) { return factor >= -LinearTolerance && factor <= 1 + LinearTolerance; };
-  if (std::ranges::all_of(factors, isFactor)) result = ResultTypeSuccess;
+  if (interaction) result = flag ? ResultTypeNotFound : CheckNeutralFactors(*interaction, joints, factors);
 }
 
 }  // namespace VOVERAD019::Implementation

@@ -253,12 +253,12 @@ void QueryReferenceHelpDataIsValid(Interface& iface, int relation, int reference
 
 void QueryLineDataIsValid(Interface& iface, const LineData& line, ResultType& result) {
   if (!FindInteraction(iface, result)) return;
-  result = HasDirection(line.direction) ? ResultTypeSuccess : ResultTypeDirectionZero;
+  result = CheckPlaced(line.position, line.direction);
 }
 
 void QueryPlaneDataIsValid(Interface& iface, const PlaneData& plane, ResultType& result) {
   if (!FindInteraction(iface, result)) return;
-  result = HasDirection(plane.normal) ? ResultTypeSuccess : ResultTypeDirectionZero;
+  result = CheckPlaced(plane.position, plane.normal);
 }
 
 // With the flag, only references to entities.

@@ -1,6 +1,7 @@
 // Whether plain values and the data of curves are sound. Each entry answers with its result alone.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <set>
@@ -129,16 +130,18 @@ void QueryRhoValuesAreValid(Interface& iface, const Array<double>& values, Resul
 void QueryCircleDataIsValid(Interface& iface, const CircleData& circle, ResultType& result) {
   Answer(iface, result, circle.GetRadius() > -LinearTolerance, ResultTypeOutOfRange);
   if (!result) Answer(iface, result, AreAxes(circle.GetAxis(), circle.GetXAxis()), ResultTypeAxesInvalid);
+  if (!result) Answer(iface, result, IsFinite(circle.centre) && IsFinite(circle.radius), ResultTypeFailed);
 }
 
 void QueryEllipseDataIsValid(Interface& iface, const EllipseData& ellipse, ResultType& result) {
-  const bool areRadii = ellipse.GetMajorRadius() >= LinearTolerance && ellipse.GetMinorRadius() >= LinearTolerance;
-  Answer(iface, result, areRadii, ResultTypeOutOfRange);
+  Answer(iface, result, HasRadii(ellipse), ResultTypeOutOfRange);
   if (!result) Answer(iface, result, AreAxes(ellipse.GetAxis(), ellipse.GetXAxis()), ResultTypeAxesInvalid);
+  if (!result) Answer(iface, result, IsFinite(ellipse.centre) && IsFinite(ellipse.majorRadius), ResultTypeFailed);
 }
 
 void QueryConicDataIsValid(Interface& iface, const ConicData& conic, ResultType& result) {
   Answer(iface, result, IsRho(conic.GetRho()), ResultTypeOutOfRange);
+  if (!result) Answer(iface, result, IsFinite(std::array{conic.start, conic.control, conic.end}), ResultTypeFailed);
 }
 
 void QueryConicEdgesAreValid(Interface& iface, const Array<int>& edges, ResultType& result) {

@@ -2,6 +2,7 @@
 #include "api/EntryScope.h"
 #include "api/HostCurves.h"
 #include "api/HostGeometry.h"
+#include "api/InputChecks.h"
 #include "api/OptionEntries.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/patterns/CircularPattern.h"
@@ -108,6 +109,7 @@ void OperationSetChangeSheetMetalThicknessValues(EntryHandle& handle, const Arra
   const EntryScope entry(handle, result);
   entry.See(entities);
   if (!entry) return;
+  if (const ResultType fault = CheckPlateThicknesses(entities, newThicknessValues)) return entry.Refuse(fault);
   result = entry->OperationSetChangeSheetMetalThicknessValues(FromHost(entities), FromHost(newThicknessValues));
 }
 
@@ -116,6 +118,10 @@ void OperationSetChangeConnectorNeutralFactor(EntryHandle& handle, const Array<i
   const EntryScope entry(handle, result);
   entry.See(connectorEntities);
   if (!entry) return;
+  const bool isOneForEach = connectorEntities.GetSize() == newNeutralFactors.GetSize();
+  const ResultType fault =
+      isOneForEach ? CheckNeutralFactors(*entry, connectorEntities, newNeutralFactors) : ResultTypeNotAllowed;
+  if (fault) return entry.Refuse(fault);
   result = entry->OperationSetChangeConnectorNeutralFactor(FromHost(connectorEntities), FromHost(newNeutralFactors));
 }
 

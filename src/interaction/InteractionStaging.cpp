@@ -10,6 +10,7 @@
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "interaction/geometry/CoincidentPoint.h"
+#include "modelling/DirectEdits.h"
 #include "modelling/operations/OperationsManager.h"
 #include "modelling/operations/SelectionChecks.h"
 #include "relations/Relation.h"
@@ -132,7 +133,6 @@ QOR::ResultType Interaction::OperationSetDragScaleValue(const std::vector<int>& 
 
 QOR::ResultType Interaction::OperationSetChangeConnectorNeutralFactor(const std::vector<int>& connectors,
                                                                       const std::vector<double>& factors) {
-  if (connectors.size() != factors.size()) return QOR::ResultTypeNotAllowed;
   return Stage(*this, &OperationsManager::CreateChangeConnectorNeutralFactorOperation, connectors, factors);
 }
 
@@ -144,6 +144,9 @@ QOR::ResultType Interaction::OperationSetChangeSheetMetalThicknessValues(const s
 QOR::ResultType Interaction::OperationSetCreateOffset(const TagGroups& faces, const TagGroups& otherFaces,
                                                       const std::vector<double>& offsets,
                                                       CreateOffsetOptions* options) {
+  if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
+  const QOR::ResultType refusal = CheckCreateOffsetFaces(this, faces, otherFaces, offsets, options);
+  if (refusal) return refusal;
   return Stage(*this, &OperationsManager::CreateCreateOffsetOperation, faces, otherFaces, offsets, options);
 }
 
@@ -200,6 +203,7 @@ QOR::ResultType Interaction::OperationSetReplace(const std::vector<int>& faces, 
                                                  const std::vector<int>& features, ReplaceOptions* options) {
   if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
   if (tools.size() != faces.size()) return QOR::ResultTypeNotAllowed;
+  if (faces.empty()) return QOR::ResultTypeNotFound;
   if (const QOR::ResultType refusal = CheckFacesOnce(*this, faces)) return refusal;
   std::vector<std::pair<int, QORBody>> replacements;
   for (const int tool : tools) {

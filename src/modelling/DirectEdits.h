@@ -31,7 +31,10 @@ QOR::ResultType DoCopyFaces(Interaction* interaction, const std::vector<int>& fa
 // The transform, 0 for none, takes the tool to the target.
 QOR::ResultType DoPasteBody(Interaction* interaction, int toolBody, int targetBody, int transf, PasteOptions* options);
 
-// Each group of faces is laid at a distance from the first face of its base group.
+// Each group of faces is laid at a distance from the first face of its base group. The check is for staged edits, too.
+QOR::ResultType CheckCreateOffsetFaces(Interaction* interaction, const std::vector<std::vector<int>>& faces,
+                                       const std::vector<std::vector<int>>& baseFaces,
+                                       const std::vector<double>& distances, const CreateOffsetOptions* options);
 QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<std::vector<int>>& faces,
                                     const std::vector<std::vector<int>>& baseFaces,
                                     const std::vector<double>& distances, CreateOffsetOptions* options);

@@ -18,20 +18,27 @@
 
 namespace VOVERAD019 {
 
-QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<std::vector<int>>& faces,
-                                    const std::vector<std::vector<int>>& baseFaces,
-                                    const std::vector<double>& distances, CreateOffsetOptions* options) {
-  const CreateOffsetSettings settings = options ? options->GetSettings() : CreateOffsetSettings();
+QOR::ResultType CheckCreateOffsetFaces(Interaction* interaction, const std::vector<std::vector<int>>& faces,
+                                       const std::vector<std::vector<int>>& baseFaces,
+                                       const std::vector<double>& distances, const CreateOffsetOptions* options) {
+  const std::size_t alignments = options ? options->GetSettings().alignments.size() : 0;
   BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const auto isAlive = [&kernel](int face) { return kernel.EntityIsValid(face); };
   const auto areAlive = [&isAlive](const std::vector<int>& group) {
     return !group.empty() && std::ranges::all_of(group, isAlive);
   };
-  if (baseFaces.size() != faces.size() || distances.size() != faces.size() ||
-      (!settings.alignments.empty() && settings.alignments.size() != faces.size()) ||
-      !std::ranges::all_of(faces, areAlive) || !std::ranges::all_of(baseFaces, areAlive)) {
-    return QOR::ResultTypeNotFound;
-  }
+  const bool areGroups = !faces.empty() && baseFaces.size() == faces.size() && distances.size() == faces.size() &&
+                         (alignments == 0 || alignments == faces.size()) && std::ranges::all_of(faces, areAlive) &&
+                         std::ranges::all_of(baseFaces, areAlive);
+  return areGroups ? QOR::ResultTypeSuccess : QOR::ResultTypeNotFound;
+}
+
+QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<std::vector<int>>& faces,
+                                    const std::vector<std::vector<int>>& baseFaces,
+                                    const std::vector<double>& distances, CreateOffsetOptions* options) {
+  const CreateOffsetSettings settings = options ? options->GetSettings() : CreateOffsetSettings();
+  const QOR::ResultType refusal = CheckCreateOffsetFaces(interaction, faces, baseFaces, distances, options);
+  if (refusal) return refusal;
   ReblendChainArray reblends;
   reblends.FindAndAddReblendChainData(BaseOf(interaction)->GetInterfaceVersion(), settings.reblendFaces);
   FaceChanger changer(interaction, reblends, {}, {}, {}, {}, QOR::StepFaceOff, QOR::StepFaceOff);

@@ -180,6 +180,26 @@ TEST(StagedEdits, RefuseAFullnessThatNothingCouldSolve) {
   EXPECT_EQ(ResultTypeNotAllowed, part.Result());
 }
 
+TEST(StagedEdits, RefuseWhatDoesNotGoTogether) {
+  HostedEdit edit;
+  InteractionHandle& part = edit.part;
+  using Groups = Array<Array<int>>;
+  using Values = Array<double>;
+  const Groups top = {{edit.top}}, bottom = {{FaceAt(edit.body, {50, 30, 0})}};
+  const auto offset = [&](const Groups& faces, const Groups& bases, const Values& distances) {
+    part.Call(slot::OperationSetCreateOffset, faces, bases, distances, 0);
+    return part.Result();
+  };
+  EXPECT_EQ(ResultTypeNotFound, offset({}, {}, {}));
+  EXPECT_EQ(ResultTypeNotFound, offset(top, bottom, {}));
+  EXPECT_EQ(ResultTypeNotFound, offset(top, {{}}, {20}));
+  part.Call(slot::OperationSetReplace, Array<int>(), Array<int>(), Array<int>(), 0);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{edit.body}, Values{3, 4}, 0);
+  EXPECT_EQ(ResultTypeCountsDiffer, part.Result());
+  EXPECT_EQ(ResultTypeSuccess, offset(top, bottom, {-25})) << "nothing is staged so far";
+}
+
 TEST(StagedEdits, SayWhatTheyNeed) {
   HostedEdit edit;
   InteractionHandle& part = edit.part;

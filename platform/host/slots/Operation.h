@@ -77,7 +77,7 @@ inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* references,
 // Beside the way.
 
 // After an update: tries to bring new relations about as well, each the first of a list of its own, and says of each
-// whether it holds now. The others are given up.
+// whether it holds now. The others are given up. All are gone then: make those that are to last again after the end.
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<Array<int>>& relations, int unread,
                                        Array<SnappingConditionStatus>* status, ResultType&)>
     OperationSnapUpdate{922};
