@@ -169,7 +169,6 @@ TEST(ConstraintRules, AreTakenInTheirOrderAsFarAsTheyContradictNothing) {
   EXPECT_EQ(GStatus::WellDefined, app.Status(other));
 }
 
-// A slanted plane touches a driven cylinder; a vertex of it is held. It turns about the vertex, unless it must not.
 // Either end of what is driven could stay, but not both. Who is asked first stays; of equals, none does.
 TEST(ConstraintRules, HoldNoEndBeforeAnEqualOne) {
   using enum QS3X_VRM_rule_status;
@@ -197,6 +196,7 @@ TEST(ConstraintRules, HoldNoEndBeforeAnEqualOne) {
   }
 }
 
+// A slanted plane touches a driven cylinder; a vertex of it is held. It turns about the vertex, unless it must not.
 TEST(ConstraintRules, APlaneTipsAboutAHeldVertexUnlessItMustNotTurn) {
   using enum QS3X_VRM_rule_type;
   for (const bool mayTurn : {true, false}) {

@@ -9,8 +9,7 @@
 namespace QOR::slot {
 
 // NotSelectable when it does not go with those that are selected, and without an instance when its entity only
-// positions
-// (`ReferenceSetBehaviour`). One that is selected already stays so.
+// positions (`ReferenceSetBehaviour`). One that is selected already stays so.
 inline constexpr MainSlot<void(EntryHandle&, int reference, ResultType&)> AddSelectedReference{133};
 
 inline constexpr MainSlot<void(EntryHandle&, int reference, ResultType&)> RemoveSelectedReference{134};
