@@ -220,31 +220,36 @@ TEST_F(Deletion, LeavesTheBoreUnderItsSink) {
     }
 }
 
-// A hole runs across a shaft, through its neck or beside that. With the neck in halves it stays, or nothing happens.
-TEST_F(Deletion, LeavesAHoleAcrossANeckInHalves) {
+// A hole runs across a shaft, through its neck or beside that, and ends in what closes there. Where the neck is in
+// halves it may be refused.
+TEST_F(Deletion, LeavesAHoleAcrossANeck) {
   const Transform across = Transform::Rotation({}, {0, 1, 0}, kPi / 2);
-  for (const double height : {21.0, 25.0}) {
-    const auto make = [&](const Outline& outline) {
-      const int body = MakeTurned(outline), drill = MakeCylinder(3, 60);
-      const Transform place = across.Then(Transform::Translation({-30, 0, height}));
-      EXPECT_EQ(0, BX_BODY_transform_2(drill, MakeMotion(place), 0, nullptr, nullptr, nullptr));
-      KYM_BODY_paste_o_s options;
-      options.type = KYM::PasteType::Subtract;
-      EXPECT_EQ(0, KYM_BODY_paste(body, drill, 0, &options, nullptr));
-      return body;
-    };
-    const double expected = Volume(make({{16, 0}, {16, 50}}));
-    const int body = make({{16, 0}, {16, 20}, {12, 20}, {12, 30}, {16, 30}, {16, 50}});
-    const int wall = FaceAt(body, {0, 12, 29.5});
-    std::set<int> neck{wall, FaceAt(body, {0, 14, 20}), FaceAt(body, {0, 14, 30})};
-    const std::set<int> before = FacesOf(body);
-    for (const double u : {0.0, kPi})
-      EXPECT_EQ(0, BX_FACE_split_at_param(wall, u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
-    std::ranges::set_difference(FacesOf(body), before, std::inserter(neck, neck.end()));
-    const double volume = Volume(body);
-    const int code = Delete(neck);
-    EXPECT_NEAR(code == 0 ? expected : volume, Volume(body), 1e-4) << height;
-  }
+  const auto make = [&](const Outline& outline, double height) {
+    const int body = MakeTurned(outline), drill = MakeCylinder(3, 60);
+    const Transform place = across.Then(Transform::Translation({-30, 0, height}));
+    EXPECT_EQ(0, BX_BODY_transform_2(drill, MakeMotion(place), 0, nullptr, nullptr, nullptr));
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Subtract;
+    EXPECT_EQ(0, KYM_BODY_paste(body, drill, 0, &options, nullptr));
+    return body;
+  };
+  for (const double height : {21.0, 25.0})
+    for (const bool isInHalves : {false, true}) {
+      SCOPED_TRACE(std::to_string(height) + (isInHalves ? " in halves" : ""));
+      const double expected = Volume(make({{16, 0}, {16, 50}}, height));
+      const int body = make({{16, 0}, {16, 20}, {12, 20}, {12, 30}, {16, 30}, {16, 50}}, height);
+      const int wall = FaceAt(body, {0, 12, 29.5});
+      std::set<int> neck{wall, FaceAt(body, {0, 14, 20}), FaceAt(body, {0, -14, 20}), FaceAt(body, {0, 14, 30})};
+      const std::set<int> before = FacesOf(body);
+      for (const double u : isInHalves ? std::vector{0.0, kPi} : std::vector<double>())
+        EXPECT_EQ(0,
+                  BX_FACE_split_at_param(wall, u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
+      std::ranges::set_difference(FacesOf(body), before, std::inserter(neck, neck.end()));
+      const double volume = Volume(body);
+      const int code = Delete(neck);
+      EXPECT_TRUE(code == 0 || isInHalves);
+      EXPECT_NEAR(code == 0 ? expected : volume, Volume(body), 1e-4);
+    }
 }
 
 }  // namespace

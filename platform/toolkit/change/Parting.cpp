@@ -16,9 +16,7 @@ namespace {
 
 using Fins = std::vector<Net::Fin>;
 
-bool Moves(const Motions& motions, int face) {
-  return face >= 0 && motions[face] && !motions[face]->IsIdentity();
-}
+bool Moves(const Motions& motions, int face) { return face >= 0 && motions[face] && !motions[face]->IsIdentity(); }
 
 class Parting {
  public:

@@ -248,9 +248,9 @@ NetResult Rebuild::Write(Net& packed) {
   return result;
 }
 
-// Whether a hole that led from one removed face to another would cut through what has closed there. It has not lost its
-// boundary, and must not go.
-bool Rebuild::PlugsHole(const Net& closed) const {
+// A hole that led from one removed face to another cuts through what has closed there: it has not lost its boundary,
+// and ends in that. False when it would not end all round in one face.
+bool Rebuild::OpenHolesAgain(Net& closed) const {
   for (std::size_t i = 0; i < before_.faces.size(); ++i) {
     const int hole = static_cast<int>(i);
     const Net::Face& old = before_.faces[i];
@@ -258,24 +258,48 @@ bool Rebuild::PlugsHole(const Net& closed) const {
     const std::vector<int> beside = FacesBeside(hole, nullptr);
     if (!std::ranges::all_of(beside, [this](int face) { return removed_.contains(face); })) continue;
     const Box box = BoxOf(PatchOf(before_, hole)), room = box.Grown(box.Diagonal());
+    std::vector<std::pair<int, MeetingPiece>> rims;  // with the face in which each lies
     for (std::size_t k = 0; k < closed.faces.size(); ++k) {
       if (IsGone(closed.faces[k])) continue;
       const Patch patch = PatchOf(closed, static_cast<int>(k));
       for (const MeetingPiece& piece : IntersectSurfaces(old.surface, closed.faces[k].surface, room).pieces) {
-        const auto isIn = [&](double share) {
-          return HoldingOf(patch, piece.curve->Point(piece.interval.At(share))).place == Holding::In;
-        };
+        if (!piece.curve) continue;
         const auto& [low, high] = piece.interval;
-        const bool isRing = piece.curve && SamePoint(piece.curve->Point(low), piece.curve->Point(high));
-        if (isRing && std::ranges::all_of(std::array{0.0, 0.25, 0.5, 0.75}, isIn)) return true;
+        const auto inside = std::ranges::count_if(std::array{0.0, 0.25, 0.5, 0.75}, [&](double share) {
+          return HoldingOf(patch, piece.curve->Point(piece.interval.At(share))).place == Holding::In;
+        });
+        if (inside == 0) continue;
+        if (inside < 4 || !SamePoint(piece.curve->Point(low), piece.curve->Point(high))) return false;
+        rims.push_back({static_cast<int>(k), piece});
       }
     }
+    if (rims.empty()) continue;
+    if (rims.size() != old.loops.size()) return false;
+    closed.faces[i] = net_.faces[i];
+    closed.faces[i].loops.clear();
+    for (const Net::Loop& loop : old.loops) {
+      const int edge = loop.fins.front().edge;  // the rim next to it goes on in its place
+      const Vec3 p = before_.edges[edge].curve->Point(before_.edges[edge].t0);
+      const auto rim = std::ranges::min_element(rims, {}, [&](const auto& known) {
+        return Distance(p, known.second.curve->Point(known.second.curve->Nearest(p)));
+      });
+      const auto [face, piece] = *rim;
+      rims.erase(rim);
+      closed.edges[edge] = {.tag = before_.edges[edge].tag, .curve = piece.curve};
+      closed.edges[edge].t0 = piece.interval.low, closed.edges[edge].t1 = piece.interval.high;
+      std::vector<Net::Loop>& loops = closed.faces[face].loops;
+      loops.push_back({.fins = {{edge, true}}});
+      const Patch patch = PatchOf(closed, face);
+      const bool isHole = SweepOf(patch, patch.loops.back()).area < 0;
+      loops.back().fins[0].forward = isHole;
+      closed.faces[i].loops.push_back({.fins = {{edge, !isHole}}});
+    }
   }
-  return false;
+  return true;
 }
 
 bool Rebuild::Commit(Net net, const Attempt& attempt) {
-  if (!removed_.empty() && PlugsHole(net)) return false;
+  if (!removed_.empty() && !OpenHolesAgain(net)) return false;
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   for (const int face : attempt.turned) {

@@ -90,7 +90,7 @@ class Rebuild {
   kernel::NetResult Write(Net& packed);
   bool AlignPlanes(const Net& placed, Net& net, Motions& motions) const;
   bool CutClashes();
-  bool PlugsHole(const Net& closed) const;
+  bool OpenHolesAgain(Net& closed) const;
   bool Commit(Net net, const Attempt& attempt);
   bool Try(Net net, const Attempt& attempt);
   bool FillHole(const std::set<int>& faces, int face) const;
