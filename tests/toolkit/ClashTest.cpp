@@ -34,6 +34,16 @@ TEST_F(Clash, BottomGoesThroughAllThatABoreIsMadeOf) {
   }
 }
 
+// Nobody has named the other half, nor the end of the shaft.
+TEST_F(Clash, HalfAWallTakesNothingAlong) {
+  for (const double way : {0.01, 1.5, -3.0}) {
+    const int body = InHalves(MakeShaft({10, 15}));
+    const std::string before = Dump(body);
+    EXPECT_EQ(KYM::Error::Clash, Change({{FaceAt(body, {0, 10, 20}), Moved(way, 0, 0)}})) << way;
+    EXPECT_EQ(before, Dump(body)) << way;
+  }
+}
+
 // They are refused, or cut where they meet if the caller wants that.
 TEST_F(Clash, IsRepairedWhenWanted) {
   const PlateShape both{.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}};

@@ -91,6 +91,15 @@ bool Rebuild::AlignPlanes(const Net& placed, Net& net, Motions& motions) const {
   return isAny;
 }
 
+// Whether the face on which another one stands, or into which it leads, has moved past it. It goes then, and does not
+// turn inside out.
+bool Rebuild::IsOverrun(int face) const {
+  const auto isBase = [&](int other) {
+    return before_.faces[other].surface != net_.faces[other].surface && FillHole({face}, other);
+  };
+  return !motions_[face] && std::ranges::any_of(FacesBeside(face, nullptr), isBase);
+}
+
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own.
 bool Rebuild::CutClashes() {
@@ -122,7 +131,14 @@ bool Rebuild::CutClashes() {
     const int face = static_cast<int>(i);
     way.Add(BoxOf(PatchOf(before_, face))).Add(BoxOf(PatchOf(placed, face)));
   }
-  return Untangle(placed, way) && MayCut() && Write(placed);
+  if (!Untangle(placed, way)) return false;
+  const auto hasTurned = [&](const Net::Face& face) {
+    const int tag = face.tag || face.from.empty() ? face.tag : face.from.front(), old = tag ? Read(tag) : -1;
+    if (old < 0) return false;
+    const Facing facing = Coincident(*face.surface, *net_.faces[old].surface);
+    return (facing == Facing::Same) != (face.forward == net_.faces[old].forward) && IsOverrun(old);
+  };
+  return std::ranges::none_of(placed.faces, hasTurned) && MayCut() && Write(placed);
 }
 
 }  // namespace toolkit

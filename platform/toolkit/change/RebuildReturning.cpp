@@ -253,7 +253,7 @@ bool Rebuild::AddEnds(std::set<int> open, std::set<int>& edges) const {
 bool Rebuild::ReturnSharp() {
   const Body& body = TheModel().Get<Body>(before_.body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
-  const std::vector<BlendRecipe> recipes = blends_.Recipes();
+  std::vector<BlendRecipe> recipes = blends_.Recipes();
   if (!options_.repairsDistantClashes || recipes.empty() || blends_.AreResized() || body.type != BX::BodyType::Solid ||
       faces.size() > kMostTangled)
     return false;
@@ -284,7 +284,14 @@ bool Rebuild::ReturnSharp() {
   }
   Net there;
   back.outcome_ = &there;
-  return back.Run(events) == KYM::Error::Ok && PutOn(there, recipes) && Write(there);
+  if (back.Run(events) != KYM::Error::Ok) return false;
+  // What rested on a face that is gone goes with it.
+  std::erase_if(recipes, [&](const BlendRecipe& recipe) {
+    return !std::ranges::all_of(recipe.unders, [&](int tag) {
+      return std::ranges::any_of(there.faces, [&](const Net::Face& face) { return face.tag == tag; });
+    });
+  });
+  return PutOn(there, recipes) && Write(there);
 }
 
 }  // namespace toolkit

@@ -188,7 +188,16 @@ std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
     const auto hasPlace = [&](const Net::Fin& fin) { return hasEnds(fin) && !turned.contains(fin.edge); };
     const auto isLost = [&](const Net::Fin& fin) { return lost.contains(fin.edge); };
     const bool meets = std::ranges::none_of(fins, isLost) || std::ranges::any_of(fins, isTurned);
-    if (meets && std::ranges::none_of(fins, hasPlace)) shrunk.insert(static_cast<int>(i));
+    const bool hasMoved = face.surface != net_.faces[i].surface;
+    // Half of a wall that has moved alone leaves the other one.
+    const auto leavesOther = [&](const Net::Fin& fin) {
+      const int other = LookAround().sides[fin.edge].Other(static_cast<int>(i));
+      return hasMoved && !As<Plane>(face.surface) && other >= 0 &&
+             Coincident(*before_.faces[other].surface, *face.surface) != Facing::No;
+    };
+    if (!hasMoved && std::ranges::none_of(fins, isTurned)) continue;
+    if (meets && std::ranges::none_of(fins, hasPlace) && std::ranges::none_of(fins, leavesOther))
+      shrunk.insert(static_cast<int>(i));
   }
   return shrunk;
 }

@@ -520,15 +520,16 @@ class Untangling {
         for (const int face : sheets_[sheet].faces) net_.faces.push_back(old[face]), kept.insert(face);
         continue;
       }
+      const std::size_t first = net_.faces.size();
       for (const bool isFront : {true, false}) {
         const auto fins = sides.find({static_cast<int>(sheet), isFront});
         if (fins == sides.end()) continue;
-        const std::size_t first = net_.faces.size();
         net_.faces.push_back({.surface = sheets_[sheet].surface, .forward = isFront});
-        Reloop(net_, static_cast<int>(first), fins->second);
-        for (std::size_t i = first; i < net_.faces.size(); ++i)
-          if (!Name(net_.faces[i], static_cast<int>(i), sheets_[sheet], old, kept)) return false;
+        Reloop(net_, static_cast<int>(net_.faces.size()) - 1, fins->second);
       }
+      for (const bool hasTurned : {false, true})
+        for (std::size_t i = first; i < net_.faces.size(); ++i)
+          if (!Name(static_cast<int>(i), hasTurned, sheets_[sheet], old, kept)) return false;
     }
     return !net_.faces.empty();
   }
@@ -545,9 +546,11 @@ class Untangling {
     return before == now;
   }
 
-  // A face is that which lay there, or beside an edge of it, or a piece of that; else one that has turned inside out
-  // there. What looks the other way is new.
-  bool Name(Net::Face& face, int index, const Sheet& sheet, const std::vector<Net::Face>& old, std::set<int>& kept) {
+  // A face is that which lay there, or beside an edge of it, or a piece of that. What looks the other way is new,
+  // unless all of an old one has turned inside out.
+  bool Name(int index, bool hasTurned, const Sheet& sheet, const std::vector<Net::Face>& old, std::set<int>& kept) {
+    Net::Face& face = net_.faces[index];
+    if (face.tag || !face.from.empty()) return true;
     const Patch patch = PatchOf(net_, index);
     const auto inside = InteriorPoint(patch);
     if (!inside) return false;
@@ -557,12 +560,14 @@ class Untangling {
         const Vec3 p = arc.curve->Point(arc.within.Middle());
         places.push_back(p + 10 * kSame * Cross(patch.NormalAt(p), arc.Tangent(arc.within.Middle())));
       }
-    const auto nameAfter = [&](int cover, const Vec3& p) {
+    const int cover = hasTurned ? -1 : 1;
+    for (const Vec3& p : places) {
       const auto looksAlong = [&](const Vec3& way) { return Dot(way, patch.NormalAt(p)) > 0; };
       const auto other = std::ranges::find_if(sheet.faces, [&](int known) {
-        return looksAlong(cover * depths_.NormalOf(known, p)) && cover * depths_.CoverAt(known, p) > 0;
+        return !(hasTurned && kept.contains(known)) && looksAlong(cover * depths_.NormalOf(known, p)) &&
+               cover * depths_.CoverAt(known, p) > 0;
       });
-      if (other == sheet.faces.end()) return false;
+      if (other == sheet.faces.end()) continue;
       const Net::Face& source = old[*other];
       const bool isFirst = kept.insert(*other).second;
       if (isFirst) {
@@ -571,8 +576,7 @@ class Untangling {
       }
       face.from = isFirst || !source.tag ? source.from : std::vector{source.tag};
       return true;
-    };
-    if (std::ranges::none_of(places, [&](const Vec3& p) { return nameAfter(1, p); })) nameAfter(-1, *inside);
+    }
     return true;
   }
 
