@@ -89,7 +89,7 @@ class Rebuild {
   int CodeOf(const Placement& faults) const;
   kernel::NetResult Write(Net& packed);
   bool AlignPlanes(const Net& placed, Net& net, Motions& motions) const;
-  bool IsOverrun(int face) const;
+  bool MayTurn(int face) const;
   bool CutClashes();
   bool OpenHolesAgain(Net& closed) const;
   bool Commit(Net net, const Attempt& attempt);

@@ -91,13 +91,21 @@ bool Rebuild::AlignPlanes(const Net& placed, Net& net, Motions& motions) const {
   return isAny;
 }
 
-// Whether the face on which another one stands, or into which it leads, has moved past it. It goes then, and does not
-// turn inside out.
-bool Rebuild::IsOverrun(int face) const {
-  const auto isBase = [&](int other) {
-    return before_.faces[other].surface != net_.faces[other].surface && FillHole({face}, other);
-  };
-  return !motions_[face] && std::ranges::any_of(FacesBeside(face, nullptr), isBase);
+// What moves as a whole may turn inside out, as a boss that sinks into its plate, and what stands between a face that
+// moved and others. One that moves alone does not, nor what stood on a face that has moved past it.
+bool Rebuild::MayTurn(int face) const {
+  if (motions_[face]) {
+    return std::ranges::any_of(FacesBeside(face, nullptr), [&](int other) {
+      return motions_[other] && !blends_.Has(other) && SameMotion(*motions_[face], *motions_[other]);
+    });
+  }
+  for (std::size_t i = 0; i < before_.faces.size(); ++i) {
+    const int base = static_cast<int>(i);
+    if (before_.faces[i].surface == net_.faces[i].surface || blends_.Has(base)) continue;
+    const auto standsOn = [&](int, int other) { return other != base; };
+    if (FillHole(ConnectedFaces(before_, LookAround().sides, {face}, standsOn), base)) return false;
+  }
+  return true;
 }
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
@@ -132,13 +140,13 @@ bool Rebuild::CutClashes() {
     way.Add(BoxOf(PatchOf(before_, face))).Add(BoxOf(PatchOf(placed, face)));
   }
   if (!Untangle(placed, way)) return false;
-  const auto hasTurned = [&](const Net::Face& face) {
+  const auto hasTurnedWrongly = [&](const Net::Face& face) {
     const int tag = face.tag || face.from.empty() ? face.tag : face.from.front(), old = tag ? Read(tag) : -1;
     if (old < 0) return false;
     const Facing facing = Coincident(*face.surface, *net_.faces[old].surface);
-    return (facing == Facing::Same) != (face.forward == net_.faces[old].forward) && IsOverrun(old);
+    return (facing == Facing::Same) != (face.forward == net_.faces[old].forward) && !MayTurn(old);
   };
-  return std::ranges::none_of(placed.faces, hasTurned) && MayCut() && Write(placed);
+  return std::ranges::none_of(placed.faces, hasTurnedWrongly) && MayCut() && Write(placed);
 }
 
 }  // namespace toolkit
