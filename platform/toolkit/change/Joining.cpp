@@ -63,10 +63,13 @@ class VertexUses {
     if (kept.start == kept.end || other.start == other.end) return;
     const int far = other.start == vertex ? other.end : other.start;
     (kept.end == vertex ? kept.end : kept.start) = far;
-    std::vector<int> sources = other.from;
-    if (other.tag) sources.push_back(other.tag);
-    for (const int source : sources)  // both may be pieces of one edge
-      if (std::ranges::find(kept.from, source) == kept.from.end()) kept.from.push_back(source);
+    // A new piece joins an old edge. Of two new ones the first tells what they were split off.
+    if (!kept.tag && other.tag) {
+      kept.tag = other.tag, kept.from = other.from;
+    } else if (kept.tag || kept.from.empty()) {
+      kept.from.insert(kept.from.end(), other.from.begin(), other.from.end());
+      if (other.tag) kept.from.push_back(other.tag);
+    }
     for (const auto& [face, loop] : edges_[second].loops)
       std::erase_if(net_.faces[face].loops[loop].fins, [&](const Net::Fin& fin) { return fin.edge == second; });
     ends_[vertex].edges.clear();
