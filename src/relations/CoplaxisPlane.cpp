@@ -16,7 +16,6 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/NamedObjects.h"
-#include "relations/FoundData.h"
 #include "relations/ReferenceAnalyser.h"
 #include "relations/Relation.h"
 

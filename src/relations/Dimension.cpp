@@ -10,7 +10,6 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/base/NamedObjects.h"
 #include "interaction/base/ReferenceBase.h"
-#include "relations/FoundData.h"
 #include "relations/ReferenceAnalyser.h"
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/BehaviourVersion.h"

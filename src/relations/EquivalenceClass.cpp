@@ -12,7 +12,6 @@
 #include "interaction/base/NamedObjects.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/EquivalenceClassReference.h"
-#include "relations/FoundData.h"
 #include "relations/FoundDataMember.h"
 
 // Members, and how a class comes and goes.

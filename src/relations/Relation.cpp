@@ -6,7 +6,6 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
-#include "relations/FoundData.h"
 #include "relations/FoundDataManager.h"
 #include "relations/ReferenceAnalyser.h"
 

@@ -6,7 +6,6 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/NamedObjects.h"
-#include "relations/FoundData.h"
 #include "relations/Relation.h"
 #include "solver/SolutionChangeData.h"
 

@@ -1,7 +1,6 @@
 #include "sheetmetal/Loop.h"
 
 #include <algorithm>
-#include <set>
 
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"

@@ -13,7 +13,6 @@
 #include "interaction/base/NamedObjects.h"
 #include "interaction/base/QORPart.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"
-#include "relations/FoundData.h"
 #include "relations/FoundDataManager.h"
 #include "relations/ReferenceAnalyser.h"
 
