@@ -124,6 +124,19 @@ std::vector<int> LaminarEdgesOf(int entity) {
   return edges;
 }
 
+// The ties of an edge, or of a face: those of its own edges, and of the edges that follow it.
+std::vector<int> LaminarTiesOf(int entity) {
+  std::vector<int> ties;
+  const auto add = [&ties](int part, int label) {
+    for (const Member& place : RelationsOf(part, KYM::Relation::LaminarEdge)) {
+      if (place.label == label && !std::ranges::count(ties, place.item)) ties.push_back(place.item);
+    }
+  };
+  for (const int edge : LaminarEdgesOf(entity)) add(edge, TheEdge);
+  if (TheModel().Find<Face>(entity)) add(entity, Reference);
+  return ties;
+}
+
 bool IsLaminar(const Edge& edge) { return edge.firstFin && !TheModel().Get<Fin>(edge.firstFin).nextOnEdge; }
 
 }  // namespace
@@ -311,18 +324,17 @@ int KYM_ENTITY_ask_edge_offsets(int entity, const KYM_options_s*, int* count, KY
       [&] {
         kernel::Arrays arrays;
         std::vector<KYM_edge_offset_s> records;
-        for (const int edge : LaminarEdgesOf(entity))
-          for (const Member& place : RelationsOf(edge, KYM::Relation::LaminarEdge)) {
-            if (place.label != TheEdge) continue;
-            std::vector<int> references;
-            for (const Member& side : SidesOf(place.item))
-              if (side.label == Reference) references.push_back(side.entity);
-            KYM_edge_offset_s& record = records.emplace_back();
-            record.edge = edge;
-            record.referenceCount = static_cast<int>(references.size());
-            if (offsets) record.references = arrays.Copy(references);
-            record.offset = RealsOf(place.item)[0];
+        for (const int tie : LaminarTiesOf(entity)) {
+          KYM_edge_offset_s& record = records.emplace_back();
+          std::vector<int> references;
+          for (const Member& side : SidesOf(tie)) {
+            if (side.label == TheEdge) record.edge = side.entity;
+            if (side.label == Reference) references.push_back(side.entity);
           }
+          record.referenceCount = static_cast<int>(references.size());
+          if (offsets) record.references = arrays.Copy(references);
+          record.offset = RealsOf(tie)[0];
+        }
         kernel::OutList list(records, count, offsets);
         list.Give();
         arrays.Keep();

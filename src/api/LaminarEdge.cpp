@@ -59,8 +59,11 @@ void MakeLaminarEdgeControls(EntryHandle& handle, const Array<LaminarEdgeControl
     const Array<int>& entities = control.GetEntities();
     if (!MarkPartitionOf(*entry, control.GetEdge(), marks)) return ResultTypeFailed;
     if (!kernel.EntityIsEdgeOfType3701(control.GetEdge()) || entities.GetSize() != 1) return ResultTypeNotFound;
-    const int error = KYMUtils::EdgeSetEdgeOffset(BaseOf(entry)->GetInterfaceVersion(), control.GetEdge(), entities[0],
-                                                  control.GetOffsetValue());
+    // The toolkit keeps no sense.
+    const bool hasSense = control.GetSense() == EdgeSenseTypeWithSense;
+    const double offset = hasSense ? -control.GetOffsetValue() : control.GetOffsetValue();
+    const int error =
+        KYMUtils::EdgeSetEdgeOffset(BaseOf(entry)->GetInterfaceVersion(), control.GetEdge(), entities[0], offset);
     return error ? ResultTypeFailed : ResultTypeSuccess;
   };
   for (const LaminarEdgeControlData& control : controls) {

@@ -44,6 +44,13 @@ int GetBodies(EntryHandle& handle, int drawing, Array<int>& tags, ResultType& re
   return tags.GetSize();
 }
 
+// A wire is edited in one drawing.
+bool AreInNoDrawing(Interaction& interaction, const std::vector<QORBody>& bodies) {
+  return std::ranges::none_of(bodies, [&interaction](const QORBody& body) {
+    return interaction.GetProfile(body, true) || interaction.GetSketch(body, true);
+  });
+}
+
 void Hand(const Vec& value, double* output) {
   if (output) output[0] = value.x, output[1] = value.y, output[2] = value.z;
 }
@@ -59,7 +66,12 @@ int CreateProfile(EntryHandle& handle, const Array<int>& bodies, const double* p
     entry.Refuse(ResultTypePlaneInvalid);
     return 0;
   }
-  return TagOf(VOVERAD019::Profile::Create(entry, BodiesFromHost(bodies), FromHost(QOR::Position(position)),
+  const std::vector<QORBody> wires = BodiesFromHost(bodies);
+  if (!AreInNoDrawing(*entry, wires)) {
+    entry.Refuse(ResultTypeBodyNotInPlane);
+    return 0;
+  }
+  return TagOf(VOVERAD019::Profile::Create(entry, wires, FromHost(QOR::Position(position)),
                                            DirFromHost(QOR::Direction(normal)), DirFromHost(QOR::Direction(xDirection)),
                                            &result));
 }
@@ -84,7 +96,11 @@ void ProfileGetPlaneDefinition(EntryHandle& handle, int profile, double* positio
 int CreateThreeDSketch(EntryHandle& handle, const Array<int>& bodies, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(bodies);
-  return entry ? TagOf(ThreeDSketch::Create(entry, BodiesFromHost(bodies), &result)) : 0;
+  if (!entry) return 0;
+  const std::vector<QORBody> wires = BodiesFromHost(bodies);
+  if (AreInNoDrawing(*entry, wires)) return TagOf(ThreeDSketch::Create(entry, wires, &result));
+  entry.Refuse(ResultTypeBodyNotInPlane);
+  return 0;
 }
 
 int ThreeDSketchGetBodies(EntryHandle& handle, int sketch, Array<int>& tags, ResultType& result) {

@@ -299,14 +299,17 @@ bool SnapshotXMLIO::DoIOObjects(Interaction* interaction, const char* elementNam
 }
 
 // Takes over an object that was made to be read, and enters it into its interaction. Null for one that can't be read:
-// it may be linked to others already, and ends with the interaction.
+// it may be linked to others already, and ends with the interaction. What it names must tell it until then.
 template <class T>
 T* ReadNewObject(T* object, SnapshotXMLIO& io) {
   object->NotifyCreated();  // before it tells of values that it gets
   io.SetPresentObject(object);
   const bool isRead = object->DoIO(io);
   io.SetPresentObject(nullptr);
-  if (!isRead) return nullptr;
+  if (!isRead) {
+    object->UseNamedObjects();
+    return nullptr;
+  }
   object->RegisterWithInteraction();
   return object;
 }

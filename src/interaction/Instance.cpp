@@ -118,13 +118,7 @@ void Instance::Destroy() {
   const std::list<CoordinateSystem*> systems = coordinateSystems_;
   for (CoordinateSystem* const system : systems) system->RemoveInstance(this);
   for (Section* const section : BaseOf(GetInteraction())->GetSections()) section->RemoveInstance(this);
-  for (Relation* const relation : BaseOf(GetInteraction())->GetRelations()) {
-    for (ReferenceBase* const reference : relation->GetReferences()) {
-      const std::vector<RefDefPair> vertices = relation->GetImplicitSymmetricVertics(reference);
-      const bool isSeenHere = std::ranges::find(vertices, this, &RefDefPair::instance) != vertices.end();
-      if (isSeenHere) relation->SetImplicitSymmetricVertices(reference, {});
-    }
-  }
+  for (Relation* const relation : BaseOf(GetInteraction())->GetRelations()) relation->Forget(this);
   if (part_.GetPart()) part_.GetPart()->RemoveInstance(this);
   SerializableObject::Destroy();
 }
@@ -170,12 +164,14 @@ void Instance::AddEquivalenceClassReference(EquivalenceClassReference* reference
   classReferences_.push_back(reference);
 }
 
-void Instance::AddCoordinateSystem(CoordinateSystem* system) {
+void Instance::AddUsingObject(Object* object) {
+  auto* const system = dynamic_cast<CoordinateSystem*>(object);
+  if (!system) return;
   NotifyModified();
   coordinateSystems_.push_back(system);
 }
 
-void Instance::RemoveCoordinateSystem(CoordinateSystem* system) { Remove(coordinateSystems_, system); }
+void Instance::RemoveUsingObject(Object* object) { Remove(coordinateSystems_, object); }
 
 int Instance::Compare(const TaggedEntity* other, CompareMode mode) {
   int result = SerializableObject::Compare(other, mode);

@@ -47,8 +47,8 @@ class Instance : public SerializableObject {
   int GetEquivalenceClassReferenceCount() const { return static_cast<int>(classReferences_.size()); }
   void AddEquivalenceClassReference(EquivalenceClassReference* reference);
   const std::list<CoordinateSystem*>& GetCoordinateSystems() const { return coordinateSystems_; }
-  void AddCoordinateSystem(CoordinateSystem* system);
-  void RemoveCoordinateSystem(CoordinateSystem* system);
+  void AddUsingObject(Object* object) override;  // coordinate systems alone
+  void RemoveUsingObject(Object* object) override;
 
   // For the host's test harness.
   QORBody TestGetFirstBody() const;

@@ -116,6 +116,13 @@ bool Interaction::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector
   checkAll(GetPlateConstructions());
   checkAll(GetContourFlanges());
   checkAll(GetCorners());
+  // Objects of all kinds point at live ones, also those that are not checked further.
+  for (const auto& [tag, entity] : tagManager_->GetTaggedEntities()) {
+    const auto* const object = dynamic_cast<Object*>(entity);
+    if (!object || object->NamesLiveObjects() || std::ranges::count(invalid, entity)) continue;
+    invalid.push_back(entity);
+    types.push_back(QOR::InvalidityTypeUsedObject);
+  }
   return invalid.empty();
 }
 

@@ -9,6 +9,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/TagManager.h"
+#include "interaction/base/NamedObjects.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ThreeDSketch.h"
@@ -16,12 +17,8 @@
 namespace VOVERAD019 {
 namespace {
 
-void LeavePart(Profile* profile) {
-  if (Part* const former = profile->GetPart()) former->RemoveProfile(profile);
-}
-
-void LeavePart(ThreeDSketch* sketch) {
-  if (Part* const former = sketch->GetPart()) former->RemoveSketch(sketch);
+void LeavePart(WireDrawing* drawing) {
+  if (Part* const former = drawing->GetPart()) former->Forget(drawing);
 }
 
 // A drawing belongs to one part, which it tells when it goes: the latest that takes it, and only once.
@@ -42,8 +39,6 @@ Part::Part(Interaction* interaction, const std::vector<QORBody>& bodies, const s
            const std::vector<ThreeDSketch*>& sketches)
     : SerializableObject(interaction, QOR::ObjectTypePart), bodies_(bodies), profiles_(profiles), sketches_(sketches) {
   if (!interaction || (bodies.empty() && profiles.empty() && sketches.empty())) return;
-  for (Profile* const profile : profiles_) profile->SetOwningPart(this);
-  for (ThreeDSketch* const sketch : sketches_) sketch->SetOwningPart(this);
   NotifyCreated();
 }
 
@@ -122,27 +117,22 @@ void Part::Destroy() {
   for (CoordinateSystem* const system : systems) {
     if (std::ranges::find(bodies_, system->GetBody()) != bodies_.end()) system->SetAuxiliaryBody(0);
   }
-  for (Profile* const profile : profiles_) profile->SetOwningPart(nullptr);
-  for (ThreeDSketch* const sketch : sketches_) sketch->SetOwningPart(nullptr);
   SerializableObject::Destroy();
 }
+
+void Part::ForgetObjects(const IsForgotten& isForgotten) { ForgetIn(isForgotten, profiles_, sketches_); }
 
 void Part::AddInstance(Instance* instance) {
   NotifyModified();
   instances_.push_back(instance);
 }
 
-template <class T>
-void Part::Remove(std::vector<T*>& objects, T* object) {
-  const auto found = std::ranges::find(objects, object);
-  if (found == objects.end()) return;
+void Part::RemoveInstance(Instance* instance) {
+  const auto found = std::ranges::find(instances_, instance);
+  if (found == instances_.end()) return;
   NotifyModified();
-  objects.erase(found);
+  instances_.erase(found);
 }
-
-void Part::RemoveInstance(Instance* instance) { Remove(instances_, instance); }
-void Part::RemoveProfile(Profile* profile) { Remove(profiles_, profile); }
-void Part::RemoveSketch(ThreeDSketch* sketch) { Remove(sketches_, sketch); }
 
 void Part::SwapToAlternate(const std::map<QORBody, QORBody>& alternates) {
   std::set<QORBody> bodies;
@@ -223,9 +213,8 @@ bool Part::DoIOOwned(SnapshotXMLIO& io, const char* name, std::vector<T*>& objec
   for (T* object : listed) {
     const SnapshotXMLElementScope element(io, name);
     if (!element || !io.DoIOReferencePointer(GetInteraction(), "id", object)) return false;
-    if (!io.IsReading() || !object || object->GetPart() == this) continue;
+    if (!io.IsReading() || !object || std::ranges::count(objects, object)) continue;
     LeavePart(object);
-    object->SetOwningPart(this);
     objects.push_back(object);
   }
   return true;

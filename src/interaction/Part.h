@@ -23,6 +23,7 @@ class Part : public SerializableObject {
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
   void Destroy() override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   bool DoIO(SnapshotXMLIO& io) override;
 
@@ -37,8 +38,6 @@ class Part : public SerializableObject {
   const std::vector<ThreeDSketch*>& GetSketches() const { return sketches_; }
   void AddInstance(Instance* instance);
   void RemoveInstance(Instance* instance);
-  void RemoveProfile(Profile* profile);
-  void RemoveSketch(ThreeDSketch* sketch);
   using TaggedEntity::SwapToAlternate;
   void SwapToAlternate(const std::map<QORBody, QORBody>& alternates);
 
@@ -51,8 +50,6 @@ class Part : public SerializableObject {
   bool ReadBodies(SnapshotXMLIO& io);
   template <class T>
   bool DoIOOwned(SnapshotXMLIO& io, const char* name, std::vector<T*>& objects);
-  template <class T>
-  void Remove(std::vector<T*>& objects, T* object);
 
   std::vector<QORBody> bodies_;
   std::vector<Instance*> instances_;  // none of these is owned

@@ -15,7 +15,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
-#include "relations/FoundData.h"
+#include "interaction/base/NamedObjects.h"
 #include "relations/ReferenceAnalyser.h"
 #include "relations/Relation.h"
 
@@ -91,8 +91,6 @@ CoplaxisPlane* CoplaxisPlane::Create(Interaction* interaction, const References&
   plane->NotifyCreated();
   plane->planeReference_ = planeReference;
   plane->directionReferences_ = references;
-  for (Reference* const reference : references) reference->AddUsingObject(plane);
-  planeReference->AddUsingObject(plane);
   plane->RegisterWithInteraction();
   return plane;
 }
@@ -125,10 +123,7 @@ std::vector<ReferenceBase*> CoplaxisPlane::GetMemberReferences() const {
 }
 
 void CoplaxisPlane::AddDirectionReference(Reference* reference) {
-  if (!reference) return;
-  NotifyModified();
-  directionReferences_.push_back(reference);
-  reference->AddUsingObject(this);
+  if (reference) Change([&] { directionReferences_.push_back(reference); });
 }
 
 void CoplaxisPlane::Merge(CoplaxisPlane& other) {
@@ -167,19 +162,6 @@ void CoplaxisPlane::RestoreStateFrom(const RollableEntity& source) {
   }
 }
 
-void CoplaxisPlane::Destroy() {
-  NotifyModified();
-  for (FoundData* const record : BaseOf(GetInteraction())->GetFoundData()) {
-    if (record->GetQORObject() == this) record->ClearQORObject();
-  }
-  for (Reference* const reference : directionReferences_) reference->RemoveUsingObject(this);
-  if (planeReference_) {
-    planeReference_->RemoveUsingObject(this);
-    Reference::DestroyInteractionReferences(GetInteraction(), planeReference_->GetEntityTag());
-  }
-  SerializableObject::Destroy();
-}
-
 // Planes that were found anew are the same when they lie as far from the origin.
 int CoplaxisPlane::Compare(const TaggedEntity* other, CompareMode mode) {
   if (const int difference = SerializableObject::Compare(other, mode)) return difference;
@@ -194,27 +176,26 @@ int CoplaxisPlane::Compare(const TaggedEntity* other, CompareMode mode) {
   return CompareLinear(GetDistanceFromOrigin(*planeReference_), GetDistanceFromOrigin(*that->planeReference_));
 }
 
+std::vector<int> CoplaxisPlane::GetOwnGeometry() const {
+  return planeReference_ ? std::vector{planeReference_->GetEntityTag()} : std::vector<int>();
+}
+
+void CoplaxisPlane::ForgetObjects(const IsForgotten& isForgotten) {
+  ForgetIn(isForgotten, planeReference_, directionReferences_);
+}
+
 void CoplaxisPlane::RemoveReference(ReferenceBase* reference) {
-  if (reference == planeReference_) {
-    const int entity = planeReference_->GetEntityTag();
-    planeReference_->RemoveUsingObject(this);
-    NotifyModified();
-    planeReference_ = nullptr;
-    // A copy from before a find has no interaction and only forgets the link.
-    Interaction* const interaction = GetInteraction();
-    if (!interaction) return;
-    // The reference is being destroyed. The others, and the plane in the kernel, go with it.
-    std::vector<Reference*> others = Reference::FindInteractionReferences(interaction, entity);
-    std::erase(others, reference);
-    BaseOf(interaction)->DestroyObjects(others);
-    if (BaseOf(interaction)->GetBXUtils().EntityIsValid(entity)) BaseOf(interaction)->GetBXUtils().EntityDelete(entity);
-    return;
-  }
-  const auto found = std::ranges::find(directionReferences_, reference);
-  if (found == directionReferences_.end()) return;
-  reference->RemoveUsingObject(this);
-  NotifyModified();
-  directionReferences_.erase(found);
+  const bool isPlane = reference == planeReference_;
+  SerializableObject::RemoveReference(reference);
+  // A copy from before a find has no interaction and only forgets the link.
+  Interaction* const interaction = GetInteraction();
+  if (!isPlane || !interaction) return;
+  // The reference is being destroyed. The others, and the plane in the kernel, go with it.
+  const int entity = reference->GetEntityTag();
+  std::vector<Reference*> others = Reference::FindInteractionReferences(interaction, entity);
+  std::erase(others, reference);
+  BaseOf(interaction)->DestroyObjects(others);
+  if (BaseOf(interaction)->GetBXUtils().EntityIsValid(entity)) BaseOf(interaction)->GetBXUtils().EntityDelete(entity);
 }
 
 bool CoplaxisPlane::DoIOFields(Interaction* interaction, SnapshotXMLIO& io) {
@@ -226,11 +207,7 @@ bool CoplaxisPlane::DoIOFields(Interaction* interaction, SnapshotXMLIO& io) {
 bool CoplaxisPlane::DoIO(SnapshotXMLIO& io) {
   if (!io.IsReading() && !planeReference_) return true;
   const SnapshotXMLElementScope element(io, "CoplaxisPlane");
-  if (!element || !DoIOFields(GetInteraction(), io)) return false;
-  if (!io.IsReading()) return true;
-  planeReference_->AddUsingObject(this);
-  for (Reference* const reference : directionReferences_) reference->AddUsingObject(this);
-  return true;
+  return element && DoIOFields(GetInteraction(), io);
 }
 
 bool CoplaxisPlane::DoIONonPersistent(Interaction* interaction, SnapshotXMLIO& io) {

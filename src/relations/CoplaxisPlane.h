@@ -27,8 +27,9 @@ class CoplaxisPlane : public SerializableObject {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;  // with the plane in the kernel
   int Compare(const TaggedEntity* other, CompareMode mode) override;
+  std::vector<int> GetOwnGeometry() const override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   void RemoveReference(ReferenceBase* reference) override;
 
   Reference* GetPlaneReference() const { return planeReference_; }                   // null when the plane has gone

@@ -8,8 +8,8 @@
 #include "geometry/ValueOrderings.h"
 #include "host/Interface.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/base/NamedObjects.h"
 #include "interaction/base/ReferenceBase.h"
-#include "relations/FoundData.h"
 #include "relations/ReferenceAnalyser.h"
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/BehaviourVersion.h"
@@ -52,9 +52,6 @@ Dimension* Dimension::Create(Interaction* interaction, QOR::DimensionType type,
                              const std::vector<DimensionEndDef>& ends, const Plane& plane, QOR::ResultType& result) {
   if (!ReferenceAnalyser::WouldDimensionEndCombinationBeValid(type, ends, result)) return nullptr;
   auto* const dimension = new Dimension(interaction, type, ends, plane);
-  for (const DimensionEndDef& end : ends) {
-    for (ReferenceBase* const reference : end.definingRefs) reference->AddUsingObject(dimension);
-  }
   dimension->Measure();
   dimension->RegisterWithInteraction();
   return dimension;
@@ -77,14 +74,6 @@ void Dimension::CopyStateTo(RollableEntity& target) const {
 void Dimension::RestoreStateFrom(const RollableEntity& source) {
   SerializableObject::RestoreStateFrom(source);
   if (const auto* const copy = dynamic_cast<const Dimension*>(&source)) fields_ = copy->fields_;
-}
-
-void Dimension::Destroy() {
-  for (const DimensionEndDef& end : fields_.ends) {
-    for (ReferenceBase* const reference : end.definingRefs) reference->RemoveUsingObject(this);
-  }
-  if (fields_.foundData) fields_.foundData->ClearQORObject();
-  SerializableObject::Destroy();
 }
 
 int Dimension::Compare(const TaggedEntity* other, CompareMode mode) {
@@ -110,29 +99,14 @@ int Dimension::Compare(const TaggedEntity* other, CompareMode mode) {
   return difference;
 }
 
-void Dimension::RemoveReference(ReferenceBase* reference) {
-  bool isReported = false;
-  for (DimensionEndDef& end : fields_.ends) {
-    const auto found = std::ranges::find(end.definingRefs, reference);
-    if (found == end.definingRefs.end()) continue;
-    if (!isReported) NotifyModified();
-    isReported = true;
-    reference->RemoveUsingObject(this);
-    end.definingRefs.erase(found);
-  }
+void Dimension::ForgetObjects(const IsForgotten& isForgotten) {
+  for (DimensionEndDef& end : fields_.ends) ForgetIn(isForgotten, end.definingRefs);
 }
 
 bool Dimension::GetIsDangling() const {
   return std::ranges::any_of(fields_.ends, [](const DimensionEndDef& end) {
     return std::ranges::any_of(end.definingRefs, &ReferenceBase::GetIsDangling);
   });
-}
-
-void Dimension::SetFoundData(FoundData* data) {
-  if (data == fields_.foundData) return;
-  NotifyModified();
-  if (fields_.foundData && data) fields_.foundData->ClearQORObject();
-  fields_.foundData = data;
 }
 
 bool Dimension::DoIO(SnapshotXMLIO& io) {
@@ -148,11 +122,7 @@ bool Dimension::DoIOEnds(SnapshotXMLIO& io) {
   for (DimensionEndDef& end : fields_.ends) {
     const SnapshotXMLElementScope element(io, "End");
     if (!element || !io.DoIOEnum("dimensionEndType", end.type)) return false;
-    const bool isDone = io.DoIOObjects(GetInteraction(), "definingRef", "referenceRef", end.definingRefs);
-    if (io.IsReading()) {
-      for (ReferenceBase* const reference : end.definingRefs) reference->AddUsingObject(this);
-    }
-    if (!isDone) {
+    if (!io.DoIOObjects(GetInteraction(), "definingRef", "referenceRef", end.definingRefs)) {
       io.SetError(GetId(), SnapshotXMLErrorCode::MissingReference);
       return false;
     }

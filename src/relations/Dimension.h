@@ -7,8 +7,6 @@
 
 namespace VOVERAD019 {
 
-class FoundData;
-
 // One end of a dimension, by what defines it.
 struct DimensionEndDef {
   QOR::DimensionEndType type{};
@@ -38,9 +36,8 @@ class Dimension : public SerializableObject {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
-  void RemoveReference(ReferenceBase* reference) override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   bool DoIO(SnapshotXMLIO& io) override;
 
   QOR::DimensionType GetDimensionType() const { return fields_.type; }
@@ -51,17 +48,12 @@ class Dimension : public SerializableObject {
   const Dir& GetVerticalDir() const { return fields_.plane.vertical; }
   bool GetIsDangling() const;  // one of its references is
 
-  // The record of the configure that found it; null for none.
-  FoundData* GetFoundData() const { return fields_.foundData; }
-  void SetFoundData(FoundData* data);
-
  private:
   struct Fields {
     QOR::DimensionType type;
     double value = 0;
     std::vector<DimensionEndDef> ends;
     Plane plane;
-    FoundData* foundData = nullptr;
   };
 
   void Measure();

@@ -9,9 +9,9 @@
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "interaction/base/NamedObjects.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/EquivalenceClassReference.h"
-#include "relations/FoundData.h"
 #include "relations/FoundDataMember.h"
 
 // Members, and how a class comes and goes.
@@ -47,31 +47,21 @@ EquivalenceClass* EquivalenceClass::Create(Interaction* interaction, QOR::Equiva
 // Links.
 
 bool EquivalenceClass::Link(Object* member) {
-  if (auto* const nested = dynamic_cast<EquivalenceClass*>(member)) {
-    nested->AddUsingObject(this);
-    return true;
-  }
-  auto* const reference = dynamic_cast<ReferenceBase*>(member);
-  if (!reference || reference->IsLoopReference()) return false;
-  reference->AddUsingObject(this);
-  if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(reference)) {
+  const auto* const reference = dynamic_cast<ReferenceBase*>(member);
+  const bool isMember = reference ? !reference->IsLoopReference() : dynamic_cast<EquivalenceClass*>(member) != nullptr;
+  if (!isMember) return false;
+  member->AddUsingObject(this);
+  if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(member)) {
     seen->GetEquivalenceClass()->AddUsingObject(seen);
   }
   return true;
 }
 
-bool EquivalenceClass::Unlink(Object* member) {
-  if (auto* const nested = dynamic_cast<EquivalenceClass*>(member)) {
-    nested->RemoveUsingObject(this);
-    return true;
-  }
-  auto* const reference = dynamic_cast<ReferenceBase*>(member);
-  if (!reference) return false;
-  reference->RemoveUsingObject(this);
-  if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(reference)) {
+void EquivalenceClass::Unlink(Object* member) {
+  if (member) member->RemoveUsingObject(this);
+  if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(member)) {
     seen->GetEquivalenceClass()->RemoveUsingObject(seen);
   }
-  return true;
 }
 
 void EquivalenceClass::AddUsingObject(Object* object) {
@@ -163,9 +153,16 @@ void EquivalenceClass::Destroy() {
       }
     }
   }
-  if (fields_.foundData) fields_.foundData->ClearQORObject();
   if (fields_.foundDataMember) fields_.foundDataMember->ClearQORObject();
   SerializableObject::Destroy();
+}
+
+void EquivalenceClass::ForgetObjects(const IsForgotten& isForgotten) {
+  ForgetIn(isForgotten, fields_.members, fields_.head);
+}
+
+void EquivalenceClass::UseNamedObjects() {
+  if (fields_.head) fields_.head->AddUsingObject(this);
 }
 
 void EquivalenceClass::RemoveReference(ReferenceBase* reference) {
@@ -211,10 +208,8 @@ void EquivalenceClass::ReassignFrom(const RollableEntity& copy) {
     if (before && !before->HasMember(member)) RemoveMember(member);
   }
   const std::vector<Object*> now = fields_.users, members = fields_.members;
-  FoundData* const data = fields_.foundData;  // records end by themselves
-  FoundDataMember* const record = fields_.foundDataMember;
-  AssignFrom(copy);
-  fields_.foundData = data;
+  FoundDataMember* const record = fields_.foundDataMember;  // it ends by itself
+  SerializableObject::ReassignFrom(copy);
   fields_.foundDataMember = record;
   // What the find has made is gone, also where a file with lost records has brought it into the copy.
   const auto dropLost = [this](std::vector<Object*>& objects, const std::vector<Object*>& known) {
@@ -242,13 +237,6 @@ void EquivalenceClass::SetSameProjectionDirection(const Dir& direction) {
   if (AreDirsEqual(direction, fields_.projectionDirection)) return;
   NotifyModified();
   fields_.projectionDirection = direction;
-}
-
-void EquivalenceClass::SetFoundData(FoundData* data) {
-  if (data == fields_.foundData) return;
-  NotifyModified();
-  if (fields_.foundData && data) fields_.foundData->ClearQORObject();
-  fields_.foundData = data;
 }
 
 void EquivalenceClass::SetFoundDataMember(FoundDataMember* member) {

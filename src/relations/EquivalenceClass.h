@@ -18,7 +18,6 @@ namespace VOVERAD019 {
 
 class CurveDescriptor;
 class EquivalenceClassReference;
-class FoundData;
 class FoundDataMember;
 class SnapshotXMLIO;
 class WrapCut;
@@ -45,6 +44,8 @@ class EquivalenceClass : public SerializableObject {
   void ReassignFrom(const RollableEntity& copy) override;
   void Destroy() override;  // with the geometry of its head
   int Compare(const TaggedEntity* other, CompareMode mode) override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
+  void UseNamedObjects() override;  // the head: members know the class from when they join
   void RemoveReference(ReferenceBase* reference) override;
   bool DoIO(SnapshotXMLIO& io) override;
 
@@ -54,8 +55,6 @@ class EquivalenceClass : public SerializableObject {
   void SetSameProjectionDirection(const Dir& direction);
 
   // The record of the find that made it; null for none.
-  FoundData* GetFoundData() const { return fields_.foundData; }
-  void SetFoundData(FoundData* data);
   FoundDataMember* GetFoundDataMember() const { return fields_.foundDataMember; }
   void SetFoundDataMember(FoundDataMember* member);
 
@@ -71,8 +70,8 @@ class EquivalenceClass : public SerializableObject {
   // are those classes and references to this one.
   std::vector<std::pair<EquivalenceClass*, Instance*>> GetParents() const;
   const std::vector<Object*>& GetUsingObjects() const { return fields_.users; }
-  void AddUsingObject(Object* object);
-  void RemoveUsingObject(Object* object);
+  void AddUsingObject(Object* object) override;
+  void RemoveUsingObject(Object* object) override;
 
   // Everything below, each class once, depth first.
   std::vector<Object*> GetAllMembers() const;
@@ -140,7 +139,6 @@ class EquivalenceClass : public SerializableObject {
     std::vector<Object*> members;
     std::vector<Object*> users;
     Reference* head = nullptr;
-    FoundData* foundData = nullptr;
     FoundDataMember* foundDataMember = nullptr;
     Groups redundant;  // by the member that stands for them
     bool isRedundancyKnown = true;
@@ -148,7 +146,7 @@ class EquivalenceClass : public SerializableObject {
   };
 
   bool Link(Object* member);
-  bool Unlink(Object* member);
+  void Unlink(Object* member);
   void LeaveUsingObjects();
   void DeleteHeadReference();
   template <class Visit>

@@ -199,7 +199,6 @@ bool EquivalenceClass::DoIO(SnapshotXMLIO& io) {
     io.DoIO(fields_.projectionDirection, "ProjectionDirection", true);
   }
   if (!io.DoIOReferencePointer(GetInteraction(), "headReference", fields_.head)) return false;
-  if (io.IsReading() && fields_.head) fields_.head->AddUsingObject(this);
   Stored stored(io, *this);
   return stored.DoIOMembers() && (!io.IsReading() || stored.ReadOlderRedundantGroups()) &&
          stored.DoIORedundantGroups() && (!io.IsReading() || JoinWaitingClasses(io, this, GetId(), 0));
@@ -213,10 +212,13 @@ bool EquivalenceClass::DoIOPreFindCopy(Interaction* interaction, SnapshotXMLIO& 
                       io.DoIOReferencePointer(interaction, "headReference", fields_.head);
   if (!isDone) return false;
   io.DoIO(fields_.projectionDirection, "ProjectionDirection", true);
-  return stored.DoIOKnownObjects(interaction, "MemberArray", "Member", fields_.members) &&
-         stored.DoIOKnownObjects(interaction, "UsingObjectArray", "Object", fields_.users) &&
-         io.DoIOReferencePointer(interaction, "foundData", fields_.foundData) &&
-         io.DoIOReferencePointer(interaction, "foundDataMember", fields_.foundDataMember);
+  FoundData* data = GetFoundData();
+  const bool isWhole = stored.DoIOKnownObjects(interaction, "MemberArray", "Member", fields_.members) &&
+                       stored.DoIOKnownObjects(interaction, "UsingObjectArray", "Object", fields_.users) &&
+                       io.DoIOReferencePointer(interaction, "foundData", data) &&
+                       io.DoIOReferencePointer(interaction, "foundDataMember", fields_.foundDataMember);
+  SetFoundData(data);
+  return isWhole;
 }
 
 RollableReference EquivalenceClass::CreatePreFindCopyFromXML(Interaction* interaction, SnapshotXMLIO& io) {

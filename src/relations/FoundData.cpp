@@ -67,7 +67,7 @@ FoundData* FoundData::Create(Interaction* interaction, QOR::FoundDataType type, 
       new FoundData(interaction, {.type = type, .state = state, .content = content, .foundLevel = foundLevel});
   data->wasFound_ = wasFound;
   data->RegisterWithInteraction();
-  data->LinkObject(data);
+  if (content.object) content.object->SetFoundData(data);
   return data;
 }
 
@@ -107,15 +107,6 @@ FoundData* FoundData::CreateFromConfigureFoundData(Interaction* interaction, con
   }
 }
 
-// Both ways: null takes the link back.
-void FoundData::LinkObject(FoundData* data) {
-  Object* const object = fields_.content.object;
-  if (auto* const relation = dynamic_cast<Relation*>(object)) relation->SetFoundData(data);
-  if (auto* const members = dynamic_cast<EquivalenceClass*>(object)) members->SetFoundData(data);
-  if (auto* const vertex = dynamic_cast<VirtualVertex*>(object)) vertex->SetFoundData(data);
-  if (auto* const dimension = dynamic_cast<Dimension*>(object)) dimension->SetFoundData(data);
-}
-
 // The life of an object.
 
 RollableReference FoundData::Clone() const { return FillCopy(new FoundData(nullptr, {})); }
@@ -131,7 +122,7 @@ void FoundData::RestoreStateFrom(const RollableEntity& source) {
 }
 
 void FoundData::Destroy() {
-  LinkObject(nullptr);
+  if (fields_.content.object) fields_.content.object->SetFoundData(nullptr);
   const std::vector<FoundDataMember*> members = fields_.members;
   for (FoundDataMember* const member : members) member->NotifyObjectDestroyed(this);
   SerializableObject::Destroy();
@@ -209,7 +200,7 @@ bool FoundData::DoIO(SnapshotXMLIO& io) {
   if (io.IsReading() || KYMUtils::IsKYMOwnItem(GetVersion(), content.callbackFeature)) {
     io.DoIONamedEntityTag(content.callbackFeature, "callbackFeature");
   }
-  if (io.IsReading()) LinkObject(this);
+  if (io.IsReading() && content.object) content.object->SetFoundData(this);
   return true;
 }
 

@@ -12,8 +12,8 @@ class ConfigureFoundData;
 class FoundDataMember;
 enum class ConfigureFoundDataType : int;
 
-// One thing that a configure found and that the host may relax: whole, by its value alone, or member by member. A
-// relation, equivalence class, virtual vertex or dimension knows its record.
+// One thing that a configure found and that the host may relax: whole, by its value alone, or member by member. An
+// object knows its record.
 class FoundData : public SerializableObject {
  public:
   // What was found. Each type fills the field that it has.
@@ -95,7 +95,6 @@ class FoundData : public SerializableObject {
   template <class Value>
   void Set(Value& field, const Value& value);
   FoundDataMember* FindMember(const Object* member) const;
-  void LinkObject(FoundData* data);
 
   Fields fields_;
   bool wasFound_ = false;  // undo leaves it

@@ -6,7 +6,6 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
-#include "relations/FoundData.h"
 #include "relations/FoundDataManager.h"
 #include "relations/ReferenceAnalyser.h"
 
@@ -40,7 +39,6 @@ Relation* Relation::Create(Interaction* interaction, QOR::RelationType type, con
                            QOR::ResultType* result) {
   if (!IsReferenceCombinationValid(interaction, references, type, result)) return nullptr;
   auto* const relation = new Relation(interaction, type, references);
-  for (ReferenceBase* const reference : references) reference->AddUsingObject(relation);
   relation->Measure();
   if (!relation->GetTag()) {  // the kernel gave none, and nobody could name it
     relation->Destroy();
@@ -92,13 +90,6 @@ void Relation::SetMadeByConfigure(bool isMade) {
   isMadeByConfigure_ = isMade;
 }
 
-void Relation::SetFoundData(FoundData* data) {
-  if (data == fields_.foundData) return;
-  NotifyModified();
-  if (fields_.foundData && data) fields_.foundData->ClearQORObject();
-  fields_.foundData = data;
-}
-
 bool Relation::IsRelaxed() const { return BaseOf(GetInteraction())->GetFoundDataManager().IsRelaxed(this); }
 
 std::string Relation::GetInfoString() const {
@@ -126,7 +117,6 @@ bool Relation::SwapReference(ReferenceBase* old, ReferenceBase* replacement) {
 
   RemoveReference(old);
   Change([&] { fields_.references = references; });
-  replacement->AddUsingObject(this);
   return true;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -17,7 +16,6 @@
 namespace VOVERAD019 {
 
 class EquivalenceClass;
-class FoundData;
 class Loop;
 class Reference;
 class RelationDefData;
@@ -79,9 +77,8 @@ class Relation : public RelationBindableObject {
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
   void Destroy() override;
-  void RemoveReference(ReferenceBase* reference) override;
-  void RemoveBoundaryReference(ReferenceBase* reference);
-  bool RemoveBindingObject(RelationBindableObject* object);  // from all ends; false when none held it
+  std::vector<int> GetOwnGeometry() const override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
 
   // Files. [RelationIO.cpp]
@@ -103,8 +100,6 @@ class Relation : public RelationBindableObject {
   void SetMadeByConfigure(bool isMade);
   int GetConfigureEntity() const { return configureEntity_; }  // the complex feature whose callback made it, or 0
   void SetConfigureEntity(int entity) { configureEntity_ = entity; }
-  FoundData* GetFoundData() const { return fields_.foundData; }  // when a configure found it
-  void SetFoundData(FoundData* data);
   bool IsRelaxed() const;
   std::string GetInfoString() const;
 
@@ -223,7 +218,6 @@ class Relation : public RelationBindableObject {
     double value = 0;
     bool isValueConstrained = true;
     QOR::AlignmentType alignment;
-    FoundData* foundData = nullptr;
     References references;
     ByReference<QOR::RelationSubtype> subtypes;
     ByReference<bool> senses;
@@ -234,13 +228,6 @@ class Relation : public RelationBindableObject {
     ByReference<RefDefPairs> implicitSymmetricVertices;
     std::vector<std::vector<Reference*>> offsetLoopEdges;  // two edges of two loops, and perhaps a third
   };
-  // What the relation names besides its references. All of it knows the relation, as they do.
-  struct Links {
-    std::set<ReferenceBase*, TaggedEntityPtrLessThan> references;
-    std::set<RelationBindableObject*, TaggedEntityPtrLessThan> boundObjects;
-  };
-
-  void Join(ReferenceBase* reference);
   // A relation in a file, whole or as the copy of a find.
   class Stored;
 
@@ -251,10 +238,6 @@ class Relation : public RelationBindableObject {
   };
   std::vector<TangentPair> FindTangentPairs(bool stopAtFirst) const;
 
-  Links GetLinks() const;
-  void ReplaceLinks(const Links& old);
-  // Changes what is named: reports it, and tells those who come and go.
-  void Change(const std::function<void()>& edit);
   bool HasReference(const ReferenceBase* reference) const;
   void Measure();
   int CompareContents(const Relation& other, CompareMode mode) const;

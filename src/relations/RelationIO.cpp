@@ -115,11 +115,8 @@ bool Relation::DoIO(SnapshotXMLIO& io) {
                       stored.DoIOEnds() && stored.DoIOAlignment() && stored.DoIOHelpData() && stored.DoIOHalfSpaces() &&
                       stored.DoIOOffsetLoopEdges() && stored.DoIOBoundaryReferences("boundaryRefID") &&
                       stored.DoIOImplicitVertices();
-  if (!isDone || !io.IsReading()) return isDone;
-  fields_ = fields;
-  for (ReferenceBase* const reference : fields_.references) Join(reference);
-  ReplaceLinks({});
-  return true;
+  if (isDone && io.IsReading()) fields_ = fields;
+  return isDone;
 }
 
 // The copy that a find keeps has no interaction, and nothing knows it.
@@ -132,7 +129,7 @@ bool Relation::DoIONonPersistent(Interaction* interaction, SnapshotXMLIO& io) {
                       stored.DoIOReferences() && stored.DoIOEnds() &&
                       io.DoIOObjects(interaction, "BoundToObject", "objectRef", boundTo) && stored.DoIOAlignment() &&
                       stored.DoIOBoundaryReferences("refs");
-  for (Relation* const relation : boundTo) BindToRelation(relation);
+  for (Relation* const relation : boundTo) AddUsingObject(relation);
   return isDone;
 }
 

@@ -12,6 +12,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 #include "relations/ReferenceAnalyser.h"
 
 namespace VOVERAD019 {
@@ -45,9 +46,6 @@ Rule* Rule::Make(Interaction* interaction, const Fields& fields) {
   auto* const rule = new Rule(interaction, fields);
   rule->NotifyCreated();
   rule->RegisterWithInteraction();
-  for (ReferenceBase* const reference : fields.references) {
-    if (reference) reference->AddUsingObject(rule);
-  }
   return rule;
 }
 
@@ -153,21 +151,9 @@ void Rule::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const Rule*>(&source)) fields_ = copy->fields_;
 }
 
-void Rule::Destroy() {
-  for (ReferenceBase* const reference : fields_.references) {
-    if (reference) reference->RemoveUsingObject(this);
-  }
-  SerializableObject::Destroy();
-}
-
-void Rule::RemoveReference(ReferenceBase* reference) {
-  const auto found = std::ranges::find(fields_.references, reference);
-  if (found == fields_.references.end()) return;
-  reference->RemoveUsingObject(this);
-  NotifyModified();
-  fields_.references.erase(found);
-  // Another reference may get its address.
-  if (!HasReference(reference)) fields_.subtypes.erase(reference);
+void Rule::ForgetObjects(const IsForgotten& isForgotten) {
+  ForgetIn(isForgotten, fields_.references);
+  std::erase_if(fields_.subtypes, [this](const auto& entry) { return !HasReference(entry.first); });
 }
 
 // Fields.

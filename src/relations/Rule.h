@@ -30,9 +30,8 @@ class Rule : public SerializableObject {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
-  void RemoveReference(ReferenceBase* reference) override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
 
   // Files. The copy that a find keeps has no interaction, and no reference knows it. [RuleIO.cpp]
   bool DoIO(SnapshotXMLIO& io) override;

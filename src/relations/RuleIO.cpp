@@ -9,14 +9,7 @@ namespace VOVERAD019 {
 
 bool Rule::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "Rule");
-  if (!element || !SerializableObject::DoIO(io)) return false;
-  const bool isDone = DoIOFields(GetInteraction(), io);
-  if (!io.IsReading()) return isDone;
-  // What has been read so far leaves its references again when the rule ends.
-  for (ReferenceBase* const reference : fields_.references) {
-    if (reference) reference->AddUsingObject(this);
-  }
-  return isDone;
+  return element && SerializableObject::DoIO(io) && DoIOFields(GetInteraction(), io);
 }
 
 bool Rule::DoIONonPersistent(Interaction* interaction, SnapshotXMLIO& io) {

@@ -10,6 +10,7 @@
 #include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 #include "sheetmetal/OwnGeometry.h"
 #include "update/UpdateManager.h"
 
@@ -65,13 +66,6 @@ void BendConstruction::RestoreStateFrom(const RollableEntity& source) {
   outer_ = copy->outer_;
 }
 
-void BendConstruction::Destroy() {
-  for (Reference* const geometry : {inner_, outer_}) {
-    if (geometry) DestroyOwnGeometry(*this, geometry);
-  }
-  SerializableObject::Destroy();
-}
-
 int BendConstruction::Compare(const TaggedEntity* other, CompareMode mode) {
   if (const int difference = SerializableObject::Compare(other, mode)) return difference;
   const auto* const that = dynamic_cast<const BendConstruction*>(other);
@@ -90,25 +84,21 @@ void BendConstruction::SwapToAlternate() {
   connector_ = alternates.front();
 }
 
-void BendConstruction::RemoveReference(ReferenceBase* reference) {
-  for (Reference** const geometry : {&inner_, &outer_}) {
-    if (!*geometry || *geometry != reference) continue;
-    NotifyModified();
-    *geometry = nullptr;
+std::vector<int> BendConstruction::GetOwnGeometry() const {
+  std::vector<int> own;
+  for (const Reference* const reference : {inner_, outer_}) {
+    if (reference) own.push_back(reference->GetEntityTag());
   }
+  return own;
 }
+
+void BendConstruction::ForgetObjects(const IsForgotten& isForgotten) { ForgetIn(isForgotten, inner_, outer_); }
 
 bool BendConstruction::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "BendConstruction");
-  if (!element || !SerializableObject::DoIO(io) || !io.DoIOEntityTag(connector_, "Connector") ||
-      !io.DoIOReferencePointer(GetInteraction(), "InnerGeometryRef", inner_) ||
-      !io.DoIOReferencePointer(GetInteraction(), "OuterGeometryRef", outer_)) {
-    return false;
-  }
-  for (Reference* const geometry : {inner_, outer_}) {
-    if (io.IsReading() && geometry) geometry->AddUsingObject(this);
-  }
-  return true;
+  return element && SerializableObject::DoIO(io) && io.DoIOEntityTag(connector_, "Connector") &&
+         io.DoIOReferencePointer(GetInteraction(), "InnerGeometryRef", inner_) &&
+         io.DoIOReferencePointer(GetInteraction(), "OuterGeometryRef", outer_);
 }
 
 int BendConstruction::DetermineCPF() const {
@@ -128,7 +118,7 @@ Reference* BendConstruction::GetOrCreate(Reference*& geometry, bool isInner) {
   if (!inner || !outer) return nullptr;
   GeometryDefinition shape;
   const EntityClass surface = kernel.EntityGetGeometryDefinition(isInner ? inner : outer, shape);
-  geometry = CreateOwnGeometry(*this, connector_, surface, shape);
+  Change([&] { geometry = CreateOwnGeometry(*this, connector_, surface, shape); });
 
   // A configure under way has been waiting for it.
   const UpdateManager* const update = BaseOf(GetInteraction())->GetUpdateManager();

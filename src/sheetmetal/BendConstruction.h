@@ -18,10 +18,10 @@ class BendConstruction : public SerializableObject {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   void SwapToAlternate() override;
-  void RemoveReference(ReferenceBase* reference) override;
+  std::vector<int> GetOwnGeometry() const override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   bool DoIO(SnapshotXMLIO& io) override;
 
   int GetConnector() const { return connector_; }

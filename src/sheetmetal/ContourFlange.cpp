@@ -11,6 +11,7 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -50,7 +51,6 @@ ContourFlange* ContourFlange::CreateFromXML(Interaction* interaction, SnapshotXM
 
 void ContourFlange::SetLayout(const Layout& layout) {
   state_.layout = layout;
-  for (Reference* const reference : GetReferences()) reference->AddUsingObject(this);
   const int first = GetColumnBasePlate(0);
   state_.hasOneBasePlate = std::ranges::all_of(layout.bases, [&](const Reference* base) {
     return BaseOf(GetInteraction())->Model()->FaceGetPlate(EntityOf(base)) == first;
@@ -71,12 +71,6 @@ std::vector<Reference*> ContourFlange::GetReferences() const {
   return references;
 }
 
-bool ContourFlange::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
-  SerializableObject::CheckValidity(invalid, types);
-  for (Reference* const reference : GetReferences()) CheckValidityOfUsedObject(reference, invalid, types);
-  return invalid.empty();
-}
-
 RollableReference ContourFlange::Clone() const { return FillCopy(new ContourFlange(nullptr)); }
 
 void ContourFlange::CopyStateTo(RollableEntity& target) const {
@@ -87,11 +81,6 @@ void ContourFlange::CopyStateTo(RollableEntity& target) const {
 void ContourFlange::RestoreStateFrom(const RollableEntity& source) {
   SerializableObject::RestoreStateFrom(source);
   if (const auto* const copy = dynamic_cast<const ContourFlange*>(&source)) state_ = copy->state_;
-}
-
-void ContourFlange::Destroy() {
-  for (Reference* const reference : GetReferences()) reference->RemoveUsingObject(this);
-  SerializableObject::Destroy();
 }
 
 int ContourFlange::Compare(const TaggedEntity* other, CompareMode mode) {
@@ -108,15 +97,18 @@ int ContourFlange::Compare(const TaggedEntity* other, CompareMode mode) {
   return CompareReferences(mine.bases, theirs.bases, mode);
 }
 
+void ContourFlange::ForgetObjects(const IsForgotten& isForgotten) {
+  ForgetIn(isForgotten, state_.layout.bases);
+  for (References& column : state_.layout.columns) ForgetIn(isForgotten, column);
+  for (References& top : state_.layout.tops) ForgetIn(isForgotten, top);
+}
+
 void ContourFlange::RemoveReference(ReferenceBase* reference) {
-  const std::vector<Reference*> used = GetReferences();
-  const auto found = std::ranges::find(used, reference);
-  if (found == used.end()) return;
-  NotifyModified();
-  for (References& top : state_.layout.tops) std::erase(top, *found);
-  if (!std::ranges::count(GetReferences(), *found)) return (*found)->RemoveUsingObject(this);
-  for (Reference* const other : used) other->RemoveUsingObject(this);
-  state_.layout = {.isOpen = GetIsOpen()};
+  const auto isIt = [reference](const Object* named) { return named == reference; };
+  Change([&] {
+    for (References& top : state_.layout.tops) ForgetIn(isIt, top);
+    if (std::ranges::any_of(GetNamedObjects(), isIt)) state_.layout = {.isOpen = GetIsOpen()};
+  });
 }
 
 bool ContourFlange::DoIO(SnapshotXMLIO& io) {

@@ -34,12 +34,11 @@ class ContourFlange : public SerializableObject {
   static ContourFlange* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
   ~ContourFlange() override;
 
-  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   void RemoveReference(ReferenceBase* reference) override;  // without a plate it is empty from then on
   bool DoIO(SnapshotXMLIO& io) override;
 

@@ -13,6 +13,7 @@
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -59,24 +60,11 @@ void Corner::RestoreStateFrom(const RollableEntity& source) {
 
 void Corner::Destroy() {
   DeleteFeature();
-  LeaveBases();
   SerializableObject::Destroy();
 }
 
 void Corner::DeleteFeature() const {
   if (const int feature = TestGetCPF()) KYMUtils::DeleteFeatureOnly(feature);
-}
-
-void Corner::UseBases() {
-  const auto& [first, second] = state_.bases;
-  if (first) first->AddUsingObject(this);
-  if (second && second != first) second->AddUsingObject(this);
-}
-
-void Corner::LeaveBases() {
-  const auto& [first, second] = state_.bases;
-  if (first) first->RemoveUsingObject(this);
-  if (second && second != first) second->RemoveUsingObject(this);
 }
 
 int Corner::Compare(const TaggedEntity* other, CompareMode mode) {
@@ -114,13 +102,15 @@ void Corner::SwapToAlternate() {
   state_.feature = features.front();
 }
 
+void Corner::ForgetObjects(const IsForgotten& isForgotten) { ForgetIn(isForgotten, state_.bases[0], state_.bases[1]); }
+
 void Corner::RemoveReference(ReferenceBase* reference) {
   if (!std::ranges::count(state_.bases, reference)) return;
-  NotifyModified();
   DeleteFeature();
-  LeaveBases();
-  state_.feature = 0;
-  state_.bases = {};
+  Change([this] {
+    state_.feature = 0;
+    state_.bases = {};
+  });
 }
 
 bool Corner::DoIO(SnapshotXMLIO& io) {
@@ -134,7 +124,6 @@ bool Corner::DoIO(SnapshotXMLIO& io) {
                       io.DoIOReferencePointer(GetInteraction(), "Side1BasePlateLayerFaceReference", first) &&
                       io.DoIOReferencePointer(GetInteraction(), "Side2BasePlateLayerFaceReference", second);
   if (!io.IsReading()) return isDone;
-  UseBases();
   // It names the corner that it came from.
   const int attribute = GetAttribute();
   if (attribute) WriteAttribute(attribute);

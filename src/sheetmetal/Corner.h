@@ -42,6 +42,7 @@ class Corner : public SerializableObject {
   void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   void SwapToAlternate() override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   void RemoveReference(ReferenceBase* reference) override;  // without a base it has no faces any more
   bool DoIO(SnapshotXMLIO& io) override;
 
@@ -112,8 +113,6 @@ class Corner : public SerializableObject {
 
   template <class Value>
   void Set(Value State::*field, const Value& value);
-  void UseBases();
-  void LeaveBases();
   int GetAttribute() const;  // 0 unless there is just one
   void WriteAttribute(int attribute) const;
   void DeleteFeature() const;

@@ -179,7 +179,6 @@ Corner* Corner::Create(Interaction* interaction, const Sides<Levels>& faces, con
   made->state_.type = type;
   made->state_.feature = feature;
   made->state_.bases = bases;
-  made->UseBases();
   made->RegisterWithInteraction();
   made->WriteAttribute(attribute);
   result = QOR::ResultTypeSuccess;

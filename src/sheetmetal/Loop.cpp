@@ -1,7 +1,6 @@
 #include "sheetmetal/Loop.h"
 
 #include <algorithm>
-#include <set>
 
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -37,16 +36,8 @@ Loop* Loop::Create(Interaction* interaction, const std::vector<Reference*>& edge
   for (std::size_t i = 0; i < edges.size(); ++i) loop->edges_[i].reference = edges[i];
   loop->NotifyCreated();
   loop->RegisterWithInteraction();
-  loop->Link();
   if (result) *result = QOR::ResultTypeSuccess;
   return loop;
-}
-
-void Loop::Link() {
-  std::set<Reference*> known{nullptr};
-  for (const Edge& edge : edges_) {
-    if (known.insert(edge.reference).second) edge.reference->AddUsingObject(this);
-  }
 }
 
 RollableReference Loop::Clone() const { return FillCopy(new Loop(nullptr)); }
@@ -69,10 +60,6 @@ void Loop::TakeFieldsOf(const Loop& other) {
 void Loop::Destroy() {
   NotifyModified();
   for (LoopReference* const reference : std::exchange(loopReferences_, {})) reference->Destroy();
-  std::set<Reference*> known{nullptr};
-  for (const Edge& edge : edges_) {
-    if (known.insert(edge.reference).second) edge.reference->RemoveUsingObject(this);
-  }
   SerializableObject::Destroy();
 }
 
@@ -91,28 +78,14 @@ int Loop::Compare(const TaggedEntity* other, CompareMode mode) {
   return std::ranges::equal(edges_, that->edges_, {}, &Edge::cap, &Edge::cap) ? 0 : 1;
 }
 
-void Loop::RemoveReference(ReferenceBase* reference) {
-  if (reference->IsLoopReference()) {
-    const auto own = std::ranges::find(loopReferences_, reference);
-    if (own == loopReferences_.end()) return;
-    NotifyModified();
-    loopReferences_.erase(own);
-    return;
-  }
-  if (std::ranges::find(edges_, reference, &Edge::reference) == edges_.end()) return;
-  NotifyModified();
-  std::erase_if(edges_, [reference](const Edge& edge) { return edge.reference == reference; });
+void Loop::ForgetObjects(const IsForgotten& isForgotten) {
+  std::erase_if(edges_, [&](const Edge& edge) { return edge.reference && isForgotten(edge.reference); });
 }
 
 bool Loop::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "Loop");
-  if (!element || !SerializableObject::DoIO(io)) return false;
-  if (!io.DoIOList("EdgeReference", edges_, [&](Edge& edge) { return DoIOEdge(io, edge); })) {
-    edges_.clear();  // none of them knows the loop yet
-    return false;
-  }
-  if (io.IsReading()) Link();
-  return true;
+  return element && SerializableObject::DoIO(io) &&
+         io.DoIOList("EdgeReference", edges_, [&](Edge& edge) { return DoIOEdge(io, edge); });
 }
 
 // Writes only what was set.
@@ -249,9 +222,18 @@ std::vector<Reference*> Loop::GetAdjacentCapEdges(const Reference* edge) const {
   return caps;
 }
 
-void Loop::AddLoopReference(LoopReference* reference) {
+void Loop::AddUsingObject(Object* object) {
+  auto* const reference = dynamic_cast<LoopReference*>(object);
+  if (!reference) return;
   NotifyModified();
   loopReferences_.push_back(reference);
+}
+
+void Loop::RemoveUsingObject(Object* object) {
+  const auto found = std::ranges::find(loopReferences_, object);
+  if (found == loopReferences_.end()) return;
+  NotifyModified();
+  loopReferences_.erase(found);
 }
 
 }  // namespace VOVERAD019

@@ -27,7 +27,7 @@ class Loop : public SerializableObject {
   void RestoreStateFrom(const RollableEntity& source) override;
   void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
-  void RemoveReference(ReferenceBase* reference) override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   bool DoIO(SnapshotXMLIO& io) override;
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   bool CheckWithSolver(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);  // appends what is not
@@ -48,7 +48,8 @@ class Loop : public SerializableObject {
   std::vector<Reference*> GetNearestNonCapEdges(const Reference* capEdge) const;
   std::vector<Reference*> GetAdjacentCapEdges(const Reference* edge) const;  // the one before it first
 
-  void AddLoopReference(LoopReference* reference);
+  void AddUsingObject(Object* object) override;  // references to the loop alone
+  void RemoveUsingObject(Object* object) override;
   const std::vector<LoopReference*>& GetLoopReferences() const { return loopReferences_; }
 
  private:
@@ -62,7 +63,6 @@ class Loop : public SerializableObject {
 
   explicit Loop(Interaction* interaction);
   void TakeFieldsOf(const Loop& other);
-  void Link();  // its edges know it, each once
   bool DoIOEdge(SnapshotXMLIO& io, Edge& edge);
 
   std::vector<Edge> edges_;

@@ -7,6 +7,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 #include "sheetmetal/Loop.h"
 
 namespace VOVERAD019 {
@@ -30,7 +31,6 @@ LoopReference* LoopReference::Create(Interaction* interaction, Loop* loop, Insta
   auto* const made = new LoopReference(interaction, loop);
   made->NotifyCreated();
   made->RegisterWithInteraction();
-  loop->AddLoopReference(made);
   return made;
 }
 
@@ -46,10 +46,7 @@ void LoopReference::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const LoopReference*>(&source)) loop_ = copy->loop_;
 }
 
-void LoopReference::Destroy() {
-  if (loop_) loop_->RemoveReference(this);
-  ReferenceBase::Destroy();
-}
+void LoopReference::ForgetObjects(const IsForgotten& isForgotten) { ForgetIn(isForgotten, loop_); }
 
 int LoopReference::Compare(const TaggedEntity* other, CompareMode mode) {
   if (const int difference = TaggedEntity::Compare(other, mode)) return difference;
@@ -75,7 +72,6 @@ bool LoopReference::DoIO(SnapshotXMLIO& io) {
   if (!io.DoIOReferencePointer(GetInteraction(), "loop", loop_)) return false;
   if (!io.IsReading()) return true;
   SetInstance(instance);
-  if (loop_) loop_->AddLoopReference(this);
   return true;
 }
 

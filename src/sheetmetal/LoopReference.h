@@ -21,7 +21,7 @@ class LoopReference : public ReferenceBase {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   bool DoIO(SnapshotXMLIO& io) override;
 

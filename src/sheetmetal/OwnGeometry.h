@@ -8,8 +8,6 @@ enum class EntityClass : int;
 struct GeometryDefinition;
 
 // Free geometry that a construction makes for itself, in the partition of an entity. Null when the kernel refuses.
-Reference* CreateOwnGeometry(Object& owner, int entity, EntityClass surface, const GeometryDefinition& shape);
-// With all other references to it.
-void DestroyOwnGeometry(Object& owner, Reference* reference);
+Reference* CreateOwnGeometry(const Object& owner, int entity, EntityClass surface, const GeometryDefinition& shape);
 
 }  // namespace VOVERAD019

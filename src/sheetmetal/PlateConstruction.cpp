@@ -79,11 +79,6 @@ void PlateConstruction::RestoreStateFrom(const RollableEntity& source) {
   healPlanes_ = copy->healPlanes_;
 }
 
-void PlateConstruction::Destroy() {
-  for (Reference* const plane : GetHealPlanes()) DestroyOwnGeometry(*this, plane);
-  SerializableObject::Destroy();
-}
-
 int PlateConstruction::Compare(const TaggedEntity* other, CompareMode mode) {
   if (const int difference = SerializableObject::Compare(other, mode)) return difference;
   const auto* const that = dynamic_cast<const PlateConstruction*>(other);
@@ -113,11 +108,14 @@ void PlateConstruction::SwapToAlternate() {
   healPlanes_ = std::move(swapped);
 }
 
-void PlateConstruction::RemoveReference(ReferenceBase* reference) {
-  const auto found = std::ranges::find_if(healPlanes_, [=](const auto& entry) { return entry.second == reference; });
-  if (found == healPlanes_.end()) return;
-  NotifyModified();
-  healPlanes_.erase(found);
+std::vector<int> PlateConstruction::GetOwnGeometry() const {
+  std::vector<int> own;
+  for (const auto& [connector, plane] : healPlanes_) own.push_back(plane->GetEntityTag());
+  return own;
+}
+
+void PlateConstruction::ForgetObjects(const IsForgotten& isForgotten) {
+  std::erase_if(healPlanes_, [&](const auto& entry) { return isForgotten(entry.second); });
 }
 
 bool PlateConstruction::DoIO(SnapshotXMLIO& io) {
@@ -128,9 +126,8 @@ bool PlateConstruction::DoIO(SnapshotXMLIO& io) {
     return io.DoIOEntityTag(entry.first, "Connector") &&
            io.DoIOReferencePointer(GetInteraction(), "HealPlaneRef", entry.second);
   });
-  if (!io.IsReading()) return isDone;
   for (const auto& [connector, plane] : entries) {
-    if (plane && healPlanes_.emplace(connector, plane).second) plane->AddUsingObject(this);
+    if (plane) healPlanes_.emplace(connector, plane);
   }
   return isDone;
 }
@@ -195,7 +192,7 @@ Reference* PlateConstruction::GetOrCreateHealPlane(int connector, QOR::ResultTyp
   shape.axis = plane.normal;
   Reference* const made = isComputed ? CreateOwnGeometry(*this, plate_, EntityClass::Plane, shape) : nullptr;
   if (made) {
-    healPlanes_[connector] = made;
+    Change([&] { healPlanes_[connector] = made; });
   } else {
     result = QOR::ResultTypeFailed;
   }
@@ -206,9 +203,9 @@ void PlateConstruction::DestroyHealPlanesForStaleConnectors() {
   const std::map<int, Reference*> known = healPlanes_;
   for (const auto& [connector, plane] : known) {
     if (KYMUtils::IsItem(GetVersion(), connector)) continue;
-    NotifyModified();
-    healPlanes_.erase(connector);
-    DestroyOwnGeometry(*this, plane);
+    const int geometry = plane->GetEntityTag();
+    Change([&] { healPlanes_.erase(connector); });
+    Reference::DestroyInteractionReferences(GetInteraction(), geometry);
   }
 }
 

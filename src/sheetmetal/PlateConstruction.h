@@ -22,10 +22,10 @@ class PlateConstruction : public SerializableObject {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   void SwapToAlternate() override;
-  void RemoveReference(ReferenceBase* reference) override;
+  std::vector<int> GetOwnGeometry() const override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   bool DoIO(SnapshotXMLIO& io) override;
 
   int GetPlate() const { return plate_; }

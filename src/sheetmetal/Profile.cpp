@@ -10,7 +10,6 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
-#include "interaction/Part.h"
 #include "modelling/Model.h"
 #include "sheetmetal/PlacedDrawings.h"
 
@@ -78,7 +77,6 @@ void Profile::TakePlaneOf(const Profile& other) {
 void Profile::Destroy() {
   const int markers = BaseOf(GetInteraction())->GetProfileEntityAttDefTag();
   for (const QORBody& body : wireBodies_) BXUtils().EntitiesDelete(body.GetOwnAttribs(markers));
-  if (GetPart()) GetPart()->RemoveProfile(this);
   WireDrawing::Destroy();
 }
 

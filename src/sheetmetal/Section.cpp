@@ -10,6 +10,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 #include "interaction/geometry/VirtualVertex.h"
 
 namespace VOVERAD019 {
@@ -92,7 +93,6 @@ Section* Section::Create(Interaction* interaction, Reference* plane) {
   auto* const made = new Section(interaction);
   made->NotifyCreated();
   made->state_.plane = plane;
-  plane->AddUsingObject(made);
   made->RegisterWithInteraction();
   return made;
 }
@@ -153,16 +153,12 @@ void Section::IndexEntities() {
   }
 }
 
-void Section::Destroy() {
-  if (state_.plane) state_.plane->RemoveUsingObject(this);
-  SerializableObject::Destroy();
-}
-
-void Section::RemoveReference(ReferenceBase* reference) {
-  if (reference != state_.plane) return;
-  NotifyModified();
-  state_.plane->RemoveUsingObject(this);
-  state_.plane = nullptr;
+void Section::ForgetObjects(const IsForgotten& isForgotten) {
+  ForgetIn(isForgotten, state_.plane, state_.mappings, state_.parts);
+  std::erase_if(state_.mappings, [&](const auto& entry) {
+    Instance* const section = entry.second.sectionInstance;
+    return section && isForgotten(section);
+  });
 }
 
 int Section::Compare(const TaggedEntity* other, CompareMode mode) {
@@ -201,7 +197,6 @@ bool Section::DoIO(SnapshotXMLIO& io) {
   if (!io.IsReading()) {
     return std::ranges::all_of(state_.mappings, [&](auto& entry) { return DoIOMapping(io, entry.first); });
   }
-  if (hasPlane) state_.plane->AddUsingObject(this);
   if (!hasPlane && count == 0) return false;
   for (int i = 0; i < count; ++i) {
     if (!DoIOMapping(io, nullptr)) return false;

@@ -39,9 +39,8 @@ class Section : public SerializableObject {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
-  void RemoveReference(ReferenceBase* reference) override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   bool DoIO(SnapshotXMLIO& io) override;
   Reference* GetSectionPlane() const { return state_.plane; }  // null when it has gone
 
@@ -57,7 +56,7 @@ class Section : public SerializableObject {
   bool IsCutByOtherPlane(const Instance* cutInstance) const;  // the reference names another one by now
   Part GetPartToCut(const Instance* cutInstance) const;       // nothing for all of it
   void SetPartToCut(Instance* cutInstance, const Part& part);
-  void RemoveInstance(const Instance* instance);  // it is about to go
+  void RemoveInstance(Instance* instance);  // it is about to go
   void SwapToAlternate() override;
 
   // By instance.

@@ -150,17 +150,10 @@ bool Section::IsCutByOtherPlane(const Instance* cutInstance) const {
   return mapping && state_.plane && mapping->plane != state_.plane->GetEntityTag();
 }
 
-void Section::RemoveInstance(const Instance* instance) {
-  const auto isConcerned = [instance](const auto& entry) {
-    return entry.first == instance || entry.second.sectionInstance == instance;
-  };
-  if (std::ranges::none_of(state_.mappings, isConcerned) && !state_.parts.contains(const_cast<Instance*>(instance))) {
-    return;
-  }
-  NotifyModified();
-  std::erase_if(state_.mappings, isConcerned);
-  state_.parts.erase(const_cast<Instance*>(instance));
-  IndexEntities();
+void Section::RemoveInstance(Instance* instance) {
+  const std::size_t count = state_.mappings.size();
+  Forget(instance);
+  if (state_.mappings.size() != count) IndexEntities();
 }
 
 // Bodies that have alternates are only cut in their place.

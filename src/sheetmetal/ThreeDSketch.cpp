@@ -7,7 +7,6 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
-#include "interaction/Part.h"
 #include "sheetmetal/PlacedDrawings.h"
 
 namespace VOVERAD019 {
@@ -45,11 +44,6 @@ ThreeDSketch* ThreeDSketch::Create(Interaction* interaction, const std::vector<Q
 }
 
 RollableReference ThreeDSketch::Clone() const { return FillCopy(new ThreeDSketch(nullptr)); }
-
-void ThreeDSketch::Destroy() {
-  if (GetPart()) GetPart()->RemoveSketch(this);
-  WireDrawing::Destroy();
-}
 
 int ThreeDSketch::Compare(const TaggedEntity* other, CompareMode mode) {
   if (const int difference = WireDrawing::Compare(other, mode)) return difference;

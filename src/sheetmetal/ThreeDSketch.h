@@ -13,7 +13,6 @@ class ThreeDSketch : public WireDrawing {
   static ThreeDSketch* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
 
   RollableReference Clone() const override;
-  void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   bool DoIO(SnapshotXMLIO& io) override;
 

@@ -3,6 +3,7 @@
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/Part.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "sheetmetal/PlacedDrawings.h"
@@ -29,6 +30,7 @@ void WireDrawing::RestoreStateFrom(const RollableEntity& source) {
 
 void WireDrawing::Destroy() {
   Interaction* const interaction = GetInteraction();
+  if (part_) part_->Forget(this);
   const std::vector<Instance*> instances = FindInstancesOf(*this);
   for (const QORBody& body : wireBodies_) {
     std::vector<Reference*> references = Reference::FindInteractionReferencesForBody(interaction, body);
@@ -39,10 +41,17 @@ void WireDrawing::Destroy() {
   PlaceAnew(instances);
 }
 
-void WireDrawing::SetOwningPart(Part* part) {
-  if (part == part_) return;
+void WireDrawing::AddUsingObject(Object* object) {
+  auto* const part = dynamic_cast<Part*>(object);
+  if (!part) return;
   NotifyModified();
   part_ = part;
+}
+
+void WireDrawing::RemoveUsingObject(Object* object) {
+  if (object != part_) return;
+  NotifyModified();
+  part_ = nullptr;
 }
 
 int WireDrawing::CompareBodies(const WireDrawing& other, CompareMode mode) const {

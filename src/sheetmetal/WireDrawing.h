@@ -20,7 +20,8 @@ class WireDrawing : public SerializableObject {
 
   const std::vector<QORBody>& GetWireBodies() const { return wireBodies_; }
   Part* GetPart() const { return part_; }
-  void SetOwningPart(Part* part);
+  void AddUsingObject(Object* object) override;  // the part alone
+  void RemoveUsingObject(Object* object) override;
 
  protected:
   using SerializableObject::SerializableObject;

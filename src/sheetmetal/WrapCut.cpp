@@ -13,6 +13,7 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -35,7 +36,6 @@ WrapCut* WrapCut::Create(Interaction* interaction, const References& cutFaces, Q
   made->NotifyCreated();
   made->cutFaces_ = cutFaces;
   made->RegisterWithInteraction();
-  for (Reference* const face : cutFaces) face->AddUsingObject(made);
   return made;
 }
 
@@ -53,11 +53,6 @@ void WrapCut::CopyStateTo(RollableEntity& target) const {
 void WrapCut::RestoreStateFrom(const RollableEntity& source) {
   SerializableObject::RestoreStateFrom(source);
   if (const auto* const copy = dynamic_cast<const WrapCut*>(&source)) cutFaces_ = copy->cutFaces_;
-}
-
-void WrapCut::Destroy() {
-  for (Reference* const face : cutFaces_) face->RemoveUsingObject(this);
-  SerializableObject::Destroy();
 }
 
 // By the faces that they name, in any order.
@@ -78,27 +73,20 @@ int WrapCut::Compare(const TaggedEntity* other, CompareMode mode) {
   return mine < theirs ? -1 : mine > theirs;
 }
 
+void WrapCut::ForgetObjects(const IsForgotten& isForgotten) { ForgetIn(isForgotten, cutFaces_); }
+
 // Without one face it may still be a wrap cut. When it is none, it lets go of the others too.
 void WrapCut::RemoveReference(ReferenceBase* reference) {
-  References left = cutFaces_;
-  if (!std::erase(left, reference)) return;
-  NotifyModified();
+  if (!std::ranges::count(cutFaces_, reference)) return;
+  SerializableObject::RemoveReference(reference);
   Interaction* const interaction = GetInteraction();
-  if (!interaction || CheckCutFaceReferences(*interaction, left).first) left.clear();
-  for (Reference* const face : std::exchange(cutFaces_, left)) {
-    if (!std::ranges::count(left, face)) face->RemoveUsingObject(this);
-  }
+  if (!interaction || CheckCutFaceReferences(*interaction, cutFaces_).first) Change([this] { cutFaces_.clear(); });
 }
 
 bool WrapCut::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "WrapCut");
-  if (!element || !SerializableObject::DoIO(io) ||
-      !io.DoIOObjects(GetInteraction(), "CutFaceReference", "referenceRef", cutFaces_)) {
-    return false;
-  }
-  if (!io.IsReading()) return true;
-  for (Reference* const face : cutFaces_) face->AddUsingObject(this);
-  return true;
+  return element && SerializableObject::DoIO(io) &&
+         io.DoIOObjects(GetInteraction(), "CutFaceReference", "referenceRef", cutFaces_);
 }
 
 int WrapCut::GetCutFaces(std::vector<int>& faces) const {

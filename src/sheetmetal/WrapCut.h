@@ -26,8 +26,8 @@ class WrapCut : public SerializableObject {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   void RemoveReference(ReferenceBase* reference) override;
   bool DoIO(SnapshotXMLIO& io) override;
 

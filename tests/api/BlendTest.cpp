@@ -4,6 +4,7 @@
 #include <set>
 
 #include "Hosted.h"
+#include "LinearDrag.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "host/Features.h"
@@ -11,6 +12,9 @@
 #include "host/slots/CutPaste.h"
 #include "host/slots/LaminarEdge.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Selection.h"
+#include "kernel/bx.h"
 #include "modelling/options/IdentifyBlendsOptions.h"
 #include "support/Interaction.h"
 
@@ -179,6 +183,25 @@ TEST(IdentifyBlendsOptions, LeaveWhatTheHostHasNoSayIn) {
   options->Set(&IdentifyBlendsSettings::optimiseChainType, IdentifyBlendsOptimiseChainType(7));
   options->GetOptions(settings);
   EXPECT_EQ(KYM::ChainOrder::DependentsFirst, settings.optimiseChainToken) << "7 is unknown";
+}
+
+// The end of a strip with three bends stands 10 above its first face.
+TEST(LaminarEdgeControls, FollowTheirFace) {
+  for (const double offset : {-10, 10}) {
+    Hosted hosted;
+    const Vec3 profile[] = {{0, 0, 0}, {100, 0, 0}, {100, 0, 50}, {50, 0, 50}, {50, 0, 10}};
+    const int strip = MakeWire(profile, false);
+    const BX_VECTOR_s along = {{0, 30, 0}};
+    ASSERT_EQ(0, BX_BODY_sweep(strip, &along, 0, nullptr, nullptr, nullptr));
+    const int floor = FaceAt(strip, {20, 15, 0});
+    LaminarEdgeControlData control = Control(EdgeAt(strip, {50, 15, 10}), floor, offset);
+    if (offset > 0) control.SetSense(EdgeSenseTypeWithSense);
+    hosted.part.Call(slot::MakeLaminarEdgeControls, Array<LaminarEdgeControlData>{control}, 0);
+    hosted.part.Call(slot::AddSelectedReference, hosted.part.Call(slot::CreateReference, floor, 0));
+    ASSERT_TRUE(StartLinearDrag(hosted.part, {0, 0, -3}));
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(hosted.part, {0, 0, -3}));
+    EXPECT_NE(0, EdgeAt(strip, {50, 15, 7})) << offset;
+  }
 }
 
 TEST(LaminarEdgeControls, AreKeptByEdgesOfSheets) {

@@ -32,6 +32,9 @@ TEST_F(HostedProfiles, AreKeptWithTheirPlane) {
   const int made = part.Call(slot::CreateProfile, Array<int>{level}, position, normal, x);
   InteractionHandle copy = ReadBack();
   const int profile = OnlyOne(copy, ObjectTypeProfile);
+  EXPECT_EQ(0, part.Call(slot::CreateProfile, Array<int>{level}, position, normal, x)) << "it has a profile";
+  EXPECT_EQ(ResultTypeBodyNotInPlane, part.Result());
+  EXPECT_EQ(0, part.Call(slot::CreateThreeDSketch, Array<int>{level}));
   Array<int> bodies;
   ASSERT_EQ(1, copy.Call(slot::ProfileGetBodies, profile, bodies));
   EXPECT_EQ(Dump(level), Dump(bodies[0]));

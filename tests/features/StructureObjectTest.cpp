@@ -22,11 +22,11 @@ class Group : public StructureObject {
     ChangeOccurrences() = occurrences;
     for (const std::vector<Object*>& occurrence : occurrences) {
       for (Object* const member : occurrence) {
-        if (auto* const reference = dynamic_cast<Reference*>(member)) reference->AddUsingObject(this);
-        if (auto* const structure = dynamic_cast<StructureObject*>(member)) structure->AddStructureObjectParent(this);
+        if (member) member->AddUsingObject(this);
       }
     }
   }
+  void UseNamedObjects() override {}  // they know it already
   RollableReference Clone() const override { return FillCopy(new Group(nullptr)); }
   void GetAllDirectMembers(std::vector<Object*>& members, bool) const override {
     members.clear();

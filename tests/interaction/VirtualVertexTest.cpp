@@ -145,8 +145,8 @@ TEST_F(VirtualVertexLife, LosesReferencesOneByOne) {
   VirtualVertex* const vertex = Make({top_, right_, top_}, {100, 0, 20});
   const int point = vertex->GetVirtualPointEntityTag();
   vertex->RemoveReference(top_);
-  EXPECT_EQ((std::vector{right_, top_}), vertex->GetDefiningReferenceArray()) << "one entry only";
-  EXPECT_EQ(nullptr, vertex->GetDefiningReference(2));
+  EXPECT_EQ(std::vector{right_}, vertex->GetDefiningReferenceArray()) << "wherever it stood";
+  EXPECT_EQ(nullptr, vertex->GetDefiningReference(1));
   EXPECT_EQ(nullptr, vertex->GetDefiningReference(-1));
   EXPECT_TRUE(kernel_.EntityIsValid(point));
 

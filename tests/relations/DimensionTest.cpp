@@ -22,9 +22,6 @@ class Dimensions : public testing::Test {
   Dimension* Make(const std::vector<DimensionEndDef>& ends) {
     const Dimension::Plane plane = {{0, 0, 20}, GetXAxisDir(), GetYAxisDir()};
     auto* const dimension = new Dimension(interaction_, QOR::DimensionTypeVerticalDistance, ends, plane);
-    for (const DimensionEndDef& end : ends) {
-      for (ReferenceBase* const reference : end.definingRefs) reference->AddUsingObject(dimension);
-    }
     dimension->RegisterWithInteraction();
     return dimension;
   }

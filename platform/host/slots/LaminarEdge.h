@@ -1,7 +1,6 @@
 #pragma once
 
-// Open edges of a sheet that keep their distance from another face of it when the face that ends in them changes. When
-// only the other face moves, they stay where they are.
+// Open edges of a sheet that keep their distance from another face of it, whichever of its faces an edit moves.
 
 #include "host/Names.h"
 #include "host/Registration.h"
@@ -12,7 +11,7 @@ namespace QOR::slot {
 inline constexpr MainSlot<void(EntryHandle&, const Array<LaminarEdgeControlData>& controls, ResultType&)>
     CreateLaminarEdgeControls{631};
 
-// Notes the distances for later edits, and moves nothing. The sense is not kept: distances count as WithoutSense.
+// Notes the distances for later edits, and moves nothing. One WithSense is told as its opposite WithoutSense.
 inline constexpr MainSlot<void(EntryHandle&, const Array<LaminarEdgeControlData>& controls, int mustBeZero,
                                ResultType&)>
     MakeLaminarEdgeControls{632};

@@ -35,7 +35,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, Array<TagIndexPair>& f
     CreateWireBodiesOptionsGetConnectedEnds{1003};
 
 // Wire bodies that belong to nothing else, all in the plane. Ask `QueryProfileDataIsValid` first: the call itself
-// refuses only wires that leave the plane, and directions that span none.
+// refuses only wires that leave the plane or lie in another drawing, and directions that span none.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, const double* position, const double* normal,
                               const double* xDirection, ResultType&)>
     CreateProfile{752};

@@ -11,6 +11,7 @@
 #include "geometry/Xform.h"
 #include "host/Enums.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 
 namespace VOVERAD019 {
 
@@ -26,7 +27,6 @@ CircularPattern* CircularPattern::Create(Interaction* interaction, const std::ve
   auto* const made = new CircularPattern(interaction, occurrences, fields);
   made->NotifyCreated();
   made->RegisterWithInteraction();
-  if (fields.axis) fields.axis->AddUsingObject(made);
   made->SetOccurrence(seed, 0);
   return made;
 }
@@ -41,12 +41,6 @@ CircularPattern* CircularPattern::CreateOpen(Interaction* interaction, const std
   return Create(interaction, seed, occurrenceCount, {.spacing = spacing, .axis = axis});
 }
 
-bool CircularPattern::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
-  Pattern::CheckValidity(invalid, types);
-  CheckValidityOfUsedObject(fields_.axis, invalid, types);
-  return invalid.empty();
-}
-
 RollableReference CircularPattern::Clone() const { return FillCopy(new CircularPattern(nullptr, 0, {})); }
 
 void CircularPattern::CopyStateTo(RollableEntity& target) const {
@@ -59,9 +53,9 @@ void CircularPattern::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const CircularPattern*>(&source)) fields_ = copy->fields_;
 }
 
-void CircularPattern::Destroy() {
-  if (fields_.axis) fields_.axis->RemoveUsingObject(this);
-  Pattern::Destroy();
+void CircularPattern::ForgetObjects(const IsForgotten& isForgotten) {
+  ForgetIn(isForgotten, fields_.axis);
+  Pattern::ForgetObjects(isForgotten);
 }
 
 int CircularPattern::Compare(const TaggedEntity* other, CompareMode mode) {

@@ -18,14 +18,13 @@ class CircularPattern : public Pattern {
   static CircularPattern* CreateOpen(Interaction* interaction, const std::vector<Object*>& seed, int occurrenceCount,
                                      double spacing, Reference* axis);
 
-  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   static CircularPattern* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
   bool DoIO(SnapshotXMLIO& io) override;
 
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   void RemoveReference(ReferenceBase* reference) override;
 

@@ -13,6 +13,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -50,34 +51,19 @@ Mirror* Mirror::Create(Interaction* interaction, Reference* plane, const Side& s
   mirror->ChangeOccurrences() = {side1, side2};
   mirror->NotifyCreated();
   mirror->RegisterWithInteraction();
-  plane->AddUsingObject(mirror);
-  for (const Side& side : {side1, side2}) {
-    for (Object* const member : side) mirror->Link(member);
-  }
   result = QOR::ResultTypeSuccess;
   return mirror;
-}
-
-// Once, however often it is a member.
-void Mirror::Link(Object* member) {
-  if (auto* const reference = dynamic_cast<ReferenceBase*>(member)) {
-    if (!std::ranges::count(reference->GetUsingObjects(), this)) reference->AddUsingObject(this);
-  } else if (auto* const mirror = dynamic_cast<Mirror*>(member)) {
-    if (!std::ranges::count(mirror->GetStructureObjectParents(), this)) mirror->AddStructureObjectParent(this);
-  }
 }
 
 bool Mirror::AddMirrorObjects(const Side& side1, const Side& side2) {
   if (side1.size() != side2.size()) return true;
   const auto isKnown = [this](const Object* object) { return object && IsMember(object); };
   if (std::ranges::any_of(side1, isKnown) || std::ranges::any_of(side2, isKnown)) return false;
-  NotifyModified();
-  Occurrences& sides = ChangeOccurrences();
-  sides[0].insert(sides[0].end(), side1.begin(), side1.end());
-  sides[1].insert(sides[1].end(), side2.begin(), side2.end());
-  for (const Side& side : {side1, side2}) {
-    for (Object* const member : side) Link(member);
-  }
+  Change([&] {
+    Occurrences& sides = ChangeOccurrences();
+    sides[0].insert(sides[0].end(), side1.begin(), side1.end());
+    sides[1].insert(sides[1].end(), side2.begin(), side2.end());
+  });
   return true;
 }
 
@@ -93,19 +79,9 @@ void Mirror::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const Mirror*>(&source)) plane_ = copy->plane_;
 }
 
-void Mirror::Destroy() {
-  NotifyModified();
-  if (plane_) plane_->RemoveUsingObject(this);
-  StructureObject::Destroy();
-}
-
-// The plane may be a member too.
-void Mirror::RemoveReference(ReferenceBase* reference) {
-  if (reference != plane_ && !IsMember(reference)) return;
-  reference->RemoveUsingObject(this);
-  NotifyModified();
-  if (reference == plane_) plane_ = nullptr;
-  for (Side& side : ChangeOccurrences()) std::ranges::replace(side, static_cast<Object*>(reference), nullptr);
+void Mirror::ForgetObjects(const IsForgotten& isForgotten) {
+  ForgetIn(isForgotten, plane_);
+  StructureObject::ForgetObjects(isForgotten);
 }
 
 // Mirrors that were found anew are the same when their planes lie as far from the origin.
@@ -137,12 +113,7 @@ bool Mirror::DoIO(SnapshotXMLIO& io) {
   }
   if (!io.IsReading()) return true;
   const auto isFit = [](const Object* member) { return !member || IsAnyOf<ReferenceBase, Mirror>(member); };
-  if (!std::ranges::all_of(sides[0], isFit) || !std::ranges::all_of(sides[1], isFit)) return false;
-  if (plane_) plane_->AddUsingObject(this);  // it may have been deleted
-  for (const Side& side : sides) {
-    for (Object* const member : side) Link(member);
-  }
-  return true;
+  return std::ranges::all_of(sides[0], isFit) && std::ranges::all_of(sides[1], isFit);
 }
 
 Mirror* Mirror::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {

@@ -25,9 +25,8 @@ class Mirror : public StructureObject {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
-  void RemoveReference(ReferenceBase* reference) override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   bool DoIO(SnapshotXMLIO& io) override;
 
   // False, and nothing is added, when one is there already. Lists that do not pair up are left alone.
@@ -61,8 +60,6 @@ class Mirror : public StructureObject {
   explicit Mirror(Interaction* interaction);
 
  private:
-  void Link(Object* member);
-
   Reference* plane_ = nullptr;
 };
 

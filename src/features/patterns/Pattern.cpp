@@ -76,13 +76,10 @@ void Pattern::RestoreStateFrom(const RollableEntity& source) {
 // Members may be missing. Children are patterns of one kind and size.
 bool Pattern::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
   StructureObject::CheckValidity(invalid, types);
+  if (GetMemberObjectType() == MemberObjectType::References) return invalid.empty();
   const Pattern* first = nullptr;
   for (const std::vector<Object*>& occurrence : GetStructureMembers()) {
     for (Object* const member : occurrence) {
-      if (GetMemberObjectType() == MemberObjectType::References) {
-        CheckValidityOfUsedObject(member, invalid, types);
-        continue;
-      }
       const auto* const child = dynamic_cast<Pattern*>(member);
       if (!member) continue;
       if (!first) first = child;
@@ -94,6 +91,12 @@ bool Pattern::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR
     }
   }
   return invalid.empty();
+}
+
+void Pattern::UseNamedObjects() {
+  std::vector<Reference*> defining;
+  AppendDefiningReferences(defining);
+  for (Reference* const reference : defining) reference->AddUsingObject(this);
 }
 
 // An occurrence that has lost its last face is missing.
@@ -171,8 +174,7 @@ bool Pattern::IsAllRigid() const {
 
 void Pattern::ReleaseMembers(const std::vector<Object*>& members) {
   for (Object* const member : members) {
-    if (auto* const reference = dynamic_cast<Reference*>(member)) reference->RemoveUsingObject(this);
-    if (auto* const child = dynamic_cast<Pattern*>(member)) child->RemoveStructureObjectParent(this);
+    if (member) member->RemoveUsingObject(this);
   }
 }
 
@@ -190,7 +192,7 @@ void Pattern::SetMembers(int occurrence, const std::vector<Object*>& members) {
       hasMember = true;
     } else if (members[i] && IsCircularOrRectangularPattern(*members[i])) {
       SetMemberObjectType(MemberObjectType::Structures);
-      static_cast<Pattern*>(members[i])->AddStructureObjectParent(this);
+      members[i]->AddUsingObject(this);
       hasMember = true;
     } else {
       own[i] = nullptr;  // it would not tell when it goes

@@ -30,6 +30,7 @@ class Pattern : public StructureObject {
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
   void Destroy() override;
+  void UseNamedObjects() override;  // axis or directions: members know the pattern from when they join
   void RemoveReference(ReferenceBase* reference) override;
   void GetAllDirectMembers(std::vector<Object*>& members, bool withPlanes) const override;
   bool IsPersistent() const override { return true; }

@@ -101,7 +101,6 @@ bool CircularPattern::DoIO(SnapshotXMLIO& io) {
   if (io.IsReading()) {
     if (!ListsOccurrences(io, count)) return false;
     ChangeOccurrences().resize(count);
-    if (fields_.axis) fields_.axis->AddUsingObject(this);
   }
   int number = 0;
   std::vector<std::vector<Object*>> occurrences = GetStructureMembers();
@@ -145,9 +144,6 @@ bool RectangularPattern::DoIO(SnapshotXMLIO& io) {
     const std::int64_t count = std::int64_t(GetXCount()) * GetYCount();
     if (GetXCount() < 1 || GetYCount() < 1 || !ListsOccurrences(io, count)) return false;
     ChangeOccurrences().resize(count);
-    for (Reference* const direction : fields_.directions) {
-      if (direction) direction->AddUsingObject(this);
-    }
   }
   int number = 0;
   std::vector<std::vector<Object*>> occurrences = GetStructureMembers();

@@ -12,6 +12,7 @@
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 #include "relations/GeometricFindOptions.h"
 
 namespace VOVERAD019 {
@@ -36,17 +37,8 @@ RectangularPattern* RectangularPattern::Create(Interaction* interaction, const s
       {.counts = {xCount, yCount}, .spacings = {xSpacing, ySpacing}, .directions = {xDirection, yDirection}});
   made->NotifyCreated();
   made->RegisterWithInteraction();
-  for (Reference* const direction : made->fields_.directions) {
-    if (direction) direction->AddUsingObject(made);
-  }
   made->SetOccurrence(seed, 0, 0);
   return made;
-}
-
-bool RectangularPattern::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) {
-  Pattern::CheckValidity(invalid, types);
-  for (Reference* const direction : fields_.directions) CheckValidityOfUsedObject(direction, invalid, types);
-  return invalid.empty();
 }
 
 RollableReference RectangularPattern::Clone() const { return FillCopy(new RectangularPattern(nullptr, {})); }
@@ -61,11 +53,9 @@ void RectangularPattern::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const RectangularPattern*>(&source)) fields_ = copy->fields_;
 }
 
-void RectangularPattern::Destroy() {
-  for (Reference* const direction : fields_.directions) {
-    if (direction) direction->RemoveUsingObject(this);
-  }
-  Pattern::Destroy();
+void RectangularPattern::ForgetObjects(const IsForgotten& isForgotten) {
+  ForgetIn(isForgotten, fields_.directions[0], fields_.directions[1]);
+  Pattern::ForgetObjects(isForgotten);
 }
 
 int RectangularPattern::Compare(const TaggedEntity* other, CompareMode mode) {

@@ -15,14 +15,13 @@ class RectangularPattern : public Pattern {
   static RectangularPattern* Create(Interaction* interaction, const std::vector<Object*>& seed, int xCount, int yCount,
                                     double xSpacing, double ySpacing, Reference* xDirection, Reference* yDirection);
 
-  bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   static RectangularPattern* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
   bool DoIO(SnapshotXMLIO& io) override;
 
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   void RemoveReference(ReferenceBase* reference) override;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 
 namespace VOVERAD019 {
 
@@ -21,10 +22,12 @@ void StructureObject::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const StructureObject*>(&source)) fields_ = copy->fields_;
 }
 
-// The structures that hold it keep its place, empty.
+// The structures that hold it keep its place, empty. A member knows it as often as it is one.
 void StructureObject::Destroy() {
   for (const std::vector<Object*>& occurrence : fields_.occurrences) {
-    for (Object* const member : occurrence) Unlink(member);
+    for (Object* const member : occurrence) {
+      if (member) member->RemoveUsingObject(this);
+    }
   }
   for (StructureObject* const parent : fields_.parents) {
     parent->NotifyModified();
@@ -35,9 +38,11 @@ void StructureObject::Destroy() {
   SerializableObject::Destroy();
 }
 
-void StructureObject::Unlink(Object* member) {
-  if (auto* const reference = dynamic_cast<ReferenceBase*>(member)) reference->RemoveUsingObject(this);
-  if (auto* const structure = dynamic_cast<StructureObject*>(member)) structure->RemoveStructureObjectParent(this);
+// They leave their places empty.
+void StructureObject::ForgetObjects(const IsForgotten& isForgotten) {
+  for (std::vector<Object*>& occurrence : fields_.occurrences) {
+    for (Object*& member : occurrence) ForgetIn(isForgotten, member);
+  }
 }
 
 void StructureObject::SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourType type, int level) {
@@ -45,13 +50,15 @@ void StructureObject::SetStructureObjectBehaviourType(QOR::StructureObjectBehavi
   fields_.behaviour = {type, level};
 }
 
-void StructureObject::AddStructureObjectParent(StructureObject* parent) {
+void StructureObject::AddUsingObject(Object* object) {
+  auto* const parent = dynamic_cast<StructureObject*>(object);
+  if (!parent) return;
   NotifyModified();
   fields_.parents.push_back(parent);
 }
 
-void StructureObject::RemoveStructureObjectParent(StructureObject* parent) {
-  const auto found = std::ranges::find(fields_.parents, parent);
+void StructureObject::RemoveUsingObject(Object* object) {
+  const auto found = std::ranges::find(fields_.parents, object);
   if (found == fields_.parents.end()) return;
   NotifyModified();
   fields_.parents.erase(found);
@@ -171,11 +178,11 @@ bool StructureObject::ReplaceMembersWithStructureObjects(const std::set<std::siz
   for (std::size_t i = 0; i < newMembers.size(); ++i) {
     std::vector<Object*>& occurrence = fields_.occurrences[i];
     for (auto index = indices.rbegin(); index != indices.rend(); ++index) {
-      Unlink(occurrence[*index]);
+      if (Object* const member = occurrence[*index]) member->RemoveUsingObject(this);
       occurrence.erase(occurrence.begin() + static_cast<std::ptrdiff_t>(*index));
     }
     occurrence.push_back(newMembers[i]);
-    newMembers[i]->AddStructureObjectParent(this);
+    newMembers[i]->AddUsingObject(this);
   }
   return true;
 }

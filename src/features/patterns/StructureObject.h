@@ -29,6 +29,7 @@ class StructureObject : public SerializableObject {
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
   void Destroy() override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
 
   // Appends the references below it, level by level down each member, and with the planes of mirrors when asked.
   virtual void AppendLeafReferences(std::vector<Reference*>& references, bool withPlanes) const;
@@ -43,8 +44,8 @@ class StructureObject : public SerializableObject {
 
   // The structures that hold this one, once for each time they were added.
   const std::vector<StructureObject*>& GetStructureObjectParents() const { return fields_.parents; }
-  void AddStructureObjectParent(StructureObject* parent);
-  void RemoveStructureObjectParent(StructureObject* parent);  // one entry of it
+  void AddUsingObject(Object* parent) override;
+  void RemoveUsingObject(Object* parent) override;
   // Appends the mirrors above it that nothing holds.
   void GetTopLevelMirrors(std::vector<StructureObject*>& mirrors) const;
 
@@ -87,8 +88,6 @@ class StructureObject : public SerializableObject {
     MemberObjectType memberType = MemberObjectType::References;
     Behaviour behaviour = {QOR::StructureObjectBehaviourTypeChangeLeafShape, kNoSpacing};
   };
-
-  void Unlink(Object* member);
 
   Fields fields_;
 };

@@ -51,8 +51,8 @@ class ReferenceBase : public SerializableObject {
   void SetFoundDataMember(FoundDataMember* member);
 
   // The users, in the order of adding; one that was added twice is there twice.
-  void AddUsingObject(Object* object);
-  void RemoveUsingObject(Object* object);  // one entry of it
+  void AddUsingObject(Object* object) override;
+  void RemoveUsingObject(Object* object) override;
   const std::list<Object*>& GetUsingObjects() const { return users_; }
   // Without the relations, of which a reference may have thousands.
   const std::vector<Object*>& GetUsersBesideRelations() const { return usersBesideRelations_; }

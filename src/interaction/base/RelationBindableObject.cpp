@@ -20,9 +20,8 @@ void RelationBindableObject::RestoreStateFrom(const RollableEntity& source) {
 }
 
 void RelationBindableObject::Destroy() {
-  // Each of them unbinds itself.
   const std::vector<Relation*> relations = relations_;
-  for (Relation* const relation : relations) relation->RemoveBindingObject(this);
+  for (Relation* const relation : relations) relation->Forget(this);
   SerializableObject::Destroy();
 }
 
@@ -43,16 +42,18 @@ bool RelationBindableObject::IsBoundToRelation(const Relation* relation) const {
   return std::ranges::find(relations_, relation) != relations_.end();
 }
 
-void RelationBindableObject::BindToRelation(Relation* relation) {
-  if (IsBoundToRelation(relation)) return;
+void RelationBindableObject::AddUsingObject(Object* object) {
+  auto* const relation = dynamic_cast<Relation*>(object);
+  if (!relation || IsBoundToRelation(relation)) return;
   NotifyModified();
   relations_.push_back(relation);
 }
 
-void RelationBindableObject::UnbindFromRelation(Relation* relation) {
-  if (!IsBoundToRelation(relation)) return;
+void RelationBindableObject::RemoveUsingObject(Object* object) {
+  const auto found = std::ranges::find(relations_, object);
+  if (found == relations_.end()) return;
   NotifyModified();
-  std::erase(relations_, relation);
+  relations_.erase(found);
 }
 
 }  // namespace VOVERAD019

@@ -22,8 +22,8 @@ class RelationBindableObject : public SerializableObject {
   // Each relation is there once.
   const std::vector<Relation*>& GetBoundRelations() const { return relations_; }
   bool IsBoundToRelation(const Relation* relation) const;
-  void BindToRelation(Relation* relation);
-  void UnbindFromRelation(Relation* relation);
+  void AddUsingObject(Object* relation) override;
+  void RemoveUsingObject(Object* relation) override;
 
  protected:
   using SerializableObject::SerializableObject;

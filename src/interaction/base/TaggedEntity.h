@@ -53,7 +53,7 @@ class TaggedEntity : public RollableEntity {
   // Reports to the interaction. Modified is reported before the first field changes.
   void NotifyCreated();
   void NotifyModified();
-  void RegisterWithInteraction();
+  virtual void RegisterWithInteraction();
 
   // Look-ups among the objects of the same interaction; null without one.
   TaggedEntity* FindTaggedEntityFromTag(int tag) const;

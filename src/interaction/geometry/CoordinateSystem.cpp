@@ -15,6 +15,7 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -146,9 +147,7 @@ void CoordinateSystem::Unset() {
   if (!attribute_ && !GetBody().IsNotNull()) return;
   NotifyModified();
   DeleteAttrib();
-  DestroyFrame();
-  origin_ = nullptr;
-  axes_ = {};
+  for (const int geometry : GetOwnGeometry()) Reference::DestroyInteractionReferences(GetInteraction(), geometry);
 }
 
 // What is tied to it.
@@ -205,26 +204,16 @@ bool CoordinateSystem::SetAuxiliaryBodyInstance(Instance* auxiliary, Instance* o
       return false;
     }
   }
-  NotifyModified();
-  SetInstance(auxiliaryInstance_, auxiliary);
-  SetInstance(ownInstance_, own);
+  Change([&] {
+    auxiliaryInstance_ = auxiliary;
+    ownInstance_ = own;
+  });
   return true;
-}
-
-void CoordinateSystem::SetInstance(Instance*& link, Instance* instance) {
-  if (link == instance) return;
-  if (link) link->RemoveCoordinateSystem(this);
-  link = instance;
-  if (link) link->AddCoordinateSystem(this);
 }
 
 void CoordinateSystem::RemoveInstance(Instance* instance) {
   if (!instance || (instance != auxiliaryInstance_ && instance != ownInstance_)) return;
-  NotifyModified();
-  Instance* const other = instance == auxiliaryInstance_ ? ownInstance_ : auxiliaryInstance_;
-  auxiliaryInstance_ = nullptr;
-  ownInstance_ = nullptr;
-  if (other) other->RemoveCoordinateSystem(this);
+  Change([&] { auxiliaryInstance_ = ownInstance_ = nullptr; });
 }
 
 // The object.
@@ -237,7 +226,6 @@ bool CoordinateSystem::CheckValidity(std::vector<TaggedEntity*>& invalid, std::v
   };
   if (GetType() != QOR::ObjectTypeCoordinateSystem) report(QOR::InvalidityTypeOwnContent);
   if (!BXUtils().EntityIsValid(entity_)) report(QOR::InvalidityTypeDeadEntity);
-  for (Reference* const used : GetFrameReferences()) CheckValidityOfUsedObject(used, invalid, types);
   if (auxiliaryBody_.IsNotNull() && !auxiliaryBody_.IsBody()) report(QOR::InvalidityTypeDeadEntity);
   return invalid.empty();
 }
@@ -270,9 +258,6 @@ void CoordinateSystem::TakeFieldsOf(const CoordinateSystem& other) {
 void CoordinateSystem::Destroy() {
   // A rigid feature keeps its frame, for the next one.
   if (attribute_) WriteKYMData(GetCurrentAttribVersion(), true, true);
-  DestroyFrame();
-  if (auxiliaryInstance_) auxiliaryInstance_->RemoveCoordinateSystem(this);
-  if (ownInstance_) ownInstance_->RemoveCoordinateSystem(this);
   SerializableObject::Destroy();
 }
 
@@ -296,14 +281,14 @@ int CoordinateSystem::Compare(const TaggedEntity* other, CompareMode mode) {
   return IsZeroLinear(difference.x) && IsZeroLinear(difference.y) && IsZeroLinear(difference.z) ? 0 : 1;
 }
 
-void CoordinateSystem::RemoveReference(ReferenceBase* reference) {
-  for (Reference** const link : {&origin_, &axes_[0], &axes_[1], &axes_[2]}) {
-    if (*link != reference) continue;
-    reference->RemoveUsingObject(this);
-    NotifyModified();
-    *link = nullptr;
-    return;
-  }
+std::vector<int> CoordinateSystem::GetOwnGeometry() const {
+  std::vector<int> frame;
+  AppendReferenceEntities(frame);
+  return frame;
+}
+
+void CoordinateSystem::ForgetObjects(const IsForgotten& isForgotten) {
+  ForgetIn(isForgotten, origin_, axes_[0], axes_[1], axes_[2], auxiliaryInstance_, ownInstance_);
 }
 
 // Files.
@@ -333,9 +318,6 @@ bool CoordinateSystem::DoIO(SnapshotXMLIO& io) {
   if (!io.IsReading()) return true;
   // Attributes have no identifier: the element only tells that there was one.
   attribute_ = isNamed && io.GetChildElementCount("Attribute") > 0 ? FindCSysAttrib(interaction, entity_) : 0;
-  for (Reference* const reference : GetFrameReferences()) reference->AddUsingObject(this);
-  if (auxiliaryInstance_) auxiliaryInstance_->AddCoordinateSystem(this);
-  if (ownInstance_) ownInstance_->AddCoordinateSystem(this);
   return true;
 }
 
@@ -356,8 +338,9 @@ bool CoordinateSystem::DoIOAuxiliaryBody(SnapshotXMLIO& io) {
 CoordinateSystem* CoordinateSystem::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
   if (!io.IsReading()) return nullptr;
   auto* const system = new CoordinateSystem(interaction);
+  const bool isRead = system->DoIO(io);
   system->RegisterWithInteraction();
-  if (!system->DoIO(io)) {
+  if (!isRead) {
     system->Destroy();
     return nullptr;
   }

@@ -28,7 +28,8 @@ class CoordinateSystem : public SerializableObject {
   void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   void SwapToAlternate() override;
-  void RemoveReference(ReferenceBase* reference) override;
+  std::vector<int> GetOwnGeometry() const override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   bool DoIO(SnapshotXMLIO& io) override;
 
   // The one that the entity has, or a new one. Null for what cannot carry one.
@@ -118,9 +119,7 @@ class CoordinateSystem : public SerializableObject {
   void ReadRigidFeatureFrame();
   std::vector<Reference*> GetFrameReferences() const;  // the origin first
   Reference* MakeFrameReference(int geometry);
-  void DestroyFrame();
   bool ReplaceAxis(Reference*& axis, const Vec& origin, const Dir& direction);
-  void SetInstance(Instance*& link, Instance* instance);
   void CreateEmptyAttribute();
   bool DoIOAuxiliaryBody(SnapshotXMLIO& io);
   void TakeFieldsOf(const CoordinateSystem& other);

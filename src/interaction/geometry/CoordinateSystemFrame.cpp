@@ -60,11 +60,7 @@ bool CoordinateSystem::GetAxisDir(int axis, Dir& direction) const {
 Reference* CoordinateSystem::MakeFrameReference(int geometry) {
   if (!geometry) return nullptr;
   Reference* const reference = Reference::Create(GetInteraction(), geometry, nullptr);
-  if (reference) {
-    reference->AddUsingObject(this);
-  } else {
-    BaseOf(GetInteraction())->GetBXUtils().EntityDelete(geometry);
-  }
+  if (!reference) BaseOf(GetInteraction())->GetBXUtils().EntityDelete(geometry);
   return reference;
 }
 
@@ -78,9 +74,8 @@ bool CoordinateSystem::SetOrigin(const Vec& position, bool writeAttribute) {
     isSet = Model::GeomTransform(GetInteraction(), geometries, transform, true) == 0;
     kernel.EntityDelete(transform);
   } else {
-    NotifyModified();
     const QORBody body = GetBody();
-    origin_ = MakeFrameReference(kernel.PointCreate(position, &body));
+    Change([&] { origin_ = MakeFrameReference(kernel.PointCreate(position, &body)); });
     isSet = origin_;
   }
   if (writeAttribute && origin_) WriteKYMData(GetCurrentAttribVersion(), false, false);
@@ -127,7 +122,7 @@ bool CoordinateSystem::ReplaceAxis(Reference*& axis, const Vec& origin, const Di
   const int line = kernel.LineCreate(origin, direction, &body);
   if (!line) return false;
   if (!axis) {
-    axis = MakeFrameReference(line);
+    Change([&] { axis = MakeFrameReference(line); });
     return axis;
   }
   const int oldLine = axis->GetEntityTag();
@@ -136,16 +131,6 @@ bool CoordinateSystem::ReplaceAxis(Reference*& axis, const Vec& origin, const Di
   if (axis->GetEntityTag() == oldLine) axis->ReplaceEntityTag(line);
   kernel.EntityDelete(oldLine);
   return true;
-}
-
-void CoordinateSystem::DestroyFrame() {
-  const std::vector<Reference*> references = GetFrameReferences();
-  std::vector<int> entities;
-  for (Reference* const reference : references) {
-    entities.push_back(reference->GetEntityTag());
-    reference->RemoveUsingObject(this);
-  }
-  for (const int entity : entities) Reference::DestroyInteractionReferences(GetInteraction(), entity);
 }
 
 bool CoordinateSystem::MakeJointFrame() {

@@ -10,14 +10,13 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 
 namespace VOVERAD019 {
 
 OwnedGeometry::OwnedGeometry(Interaction* interaction, QOR::ObjectType type, Reference* owner, Reference* point,
                              const Key& key)
     : SerializableObject(interaction, type), key_(key), ownType_(type), owner_(owner), point_(point) {
-  if (owner_) owner_->AddUsingObject(this);
-  if (point_) point_->AddUsingObject(this);
   NotifyCreated();
 }
 
@@ -29,8 +28,9 @@ bool OwnedGeometry::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vect
     invalid.push_back(this);
     types.push_back(QOR::InvalidityTypeOwnContent);
   };
+  const bool areAlive = NamesLiveObjects();
   for (Reference* const used : {owner_, point_, proxy_}) {
-    if (used && CheckValidityOfUsedObject(used, invalid, types)) used->CheckValidity(invalid, types);
+    if (used && areAlive) used->CheckValidity(invalid, types);
   }
   if (!owner_) reportOwnContent();
   if (!point_) reportOwnContent();
@@ -53,16 +53,6 @@ void OwnedGeometry::TakeFieldsOf(const OwnedGeometry& other) {
   point_ = other.point_;
   proxy_ = other.proxy_;
   key_ = other.key_;
-}
-
-void OwnedGeometry::Destroy() {
-  if (owner_) owner_->RemoveUsingObject(this);
-  for (Reference* const own : {point_, proxy_}) {
-    if (!own) continue;
-    own->RemoveUsingObject(this);
-    Reference::DestroyInteractionReferences(GetInteraction(), own->GetEntityTag());
-  }
-  SerializableObject::Destroy();
 }
 
 int OwnedGeometry::Compare(const TaggedEntity* other, CompareMode mode) {
@@ -89,17 +79,21 @@ int OwnedGeometry::Compare(const TaggedEntity* other, CompareMode mode) {
   return mine == key_.end() ? 0 : *mine - *theirs;
 }
 
-void OwnedGeometry::RemoveReference(ReferenceBase* reference) {
-  for (const auto link : {&OwnedGeometry::owner_, &OwnedGeometry::point_, &OwnedGeometry::proxy_}) {
-    if (this->*link != reference) continue;
-    const int entity = reference->GetEntityTag();
-    reference->RemoveUsingObject(this);
-    NotifyModified();
-    this->*link = nullptr;
-    // A copy from before a find has no interaction and only forgets the link.
-    if (link != &OwnedGeometry::owner_ && GetInteraction()) BaseOf(GetInteraction())->GetBXUtils().EntityDelete(entity);
-    return;
+std::vector<int> OwnedGeometry::GetOwnGeometry() const {
+  std::vector<int> own;
+  for (const Reference* const reference : {point_, proxy_}) {
+    if (reference) own.push_back(reference->GetEntityTag());
   }
+  return own;
+}
+
+void OwnedGeometry::ForgetObjects(const IsForgotten& isForgotten) { ForgetIn(isForgotten, owner_, point_, proxy_); }
+
+// A copy from before a find has no interaction and only forgets the link.
+void OwnedGeometry::RemoveReference(ReferenceBase* reference) {
+  const bool isOwn = reference == point_ || reference == proxy_;
+  SerializableObject::RemoveReference(reference);
+  if (isOwn && GetInteraction()) BaseOf(GetInteraction())->GetBXUtils().EntityDelete(reference->GetEntityTag());
 }
 
 int OwnedGeometry::GetGeometryTag() const { return point_ ? point_->GetEntityTag() : 0; }
@@ -117,10 +111,8 @@ Reference* OwnedGeometry::GetOrMakeProxyReference() {
   if (proxy_ || !owner_) return proxy_;
   GeometryDefinition point;
   BaseOf(GetInteraction())->GetBXUtils().EntityGetGeometryDefinition(GetGeometryTag(), point);
-  NotifyModified();
   QOR::ResultType ignored{};
-  proxy_ = MakePointReference(GetInteraction(), owner_, point.position, ignored);
-  if (proxy_) proxy_->AddUsingObject(this);
+  Change([&] { proxy_ = MakePointReference(GetInteraction(), owner_, point.position, ignored); });
   return proxy_;
 }
 
@@ -168,12 +160,7 @@ bool OwnedGeometry::DoIOReferences(SnapshotXMLIO& io) {
   } links[] = {{"ownerRef", owner_, true}, {"pointRef", point_, true}, {"proxyRef", proxy_, false}};
   for (const auto& [name, reference, isNeeded] : links) {
     if (!io.DoIOReferencePointer(GetInteraction(), name, reference)) return false;
-    if (!io.IsReading()) continue;
-    if (reference) {
-      reference->AddUsingObject(this);
-    } else if (isNeeded) {
-      return false;
-    }
+    if (io.IsReading() && isNeeded && !reference) return false;
   }
   return true;
 }

@@ -10,9 +10,9 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/NamedObjects.h"
 #include "interaction/base/QORPart.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"
-#include "relations/FoundData.h"
 #include "relations/FoundDataManager.h"
 #include "relations/ReferenceAnalyser.h"
 
@@ -22,8 +22,6 @@ VirtualVertex::VirtualVertex(Interaction* interaction, const std::vector<Referen
     : RelationBindableObject(interaction, QOR::ObjectTypeVirtualVertex),
       definingReferences_(references),
       point_(point) {
-  for (Reference* const reference : definingReferences_) reference->AddUsingObject(this);
-  if (point_) point_->AddUsingObject(this);
   NotifyCreated();
 }
 
@@ -98,17 +96,6 @@ void VirtualVertex::RestoreStateFrom(const RollableEntity& source) {
 void VirtualVertex::TakeFieldsOf(const VirtualVertex& other) {
   definingReferences_ = other.definingReferences_;
   point_ = other.point_;
-  foundData_ = other.foundData_;
-}
-
-void VirtualVertex::Destroy() {
-  for (Reference* const reference : definingReferences_) reference->RemoveUsingObject(this);
-  if (point_) {
-    point_->RemoveUsingObject(this);
-    Reference::DestroyInteractionReferences(GetInteraction(), point_->GetEntityTag());
-  }
-  if (foundData_) foundData_->ClearQORObject();
-  RelationBindableObject::Destroy();
 }
 
 int VirtualVertex::Compare(const TaggedEntity* other, CompareMode mode) {
@@ -121,21 +108,19 @@ int VirtualVertex::Compare(const TaggedEntity* other, CompareMode mode) {
   return mode == CompareTypeAndId ? CompareObjectPointers(point_, that->point_, mode) : 0;
 }
 
+std::vector<int> VirtualVertex::GetOwnGeometry() const {
+  return point_ ? std::vector{GetVirtualPointEntityTag()} : std::vector<int>();
+}
+
+void VirtualVertex::ForgetObjects(const IsForgotten& isForgotten) {
+  ForgetIn(isForgotten, definingReferences_, point_);
+}
+
+// A copy from before a find has no interaction and only forgets the link.
 void VirtualVertex::RemoveReference(ReferenceBase* reference) {
-  if (reference == point_) {
-    const int entity = point_->GetEntityTag();
-    point_->RemoveUsingObject(this);
-    NotifyModified();
-    point_ = nullptr;
-    // A copy from before a find has no interaction and only forgets the link.
-    if (GetInteraction()) BaseOf(GetInteraction())->GetBXUtils().EntityDelete(entity);
-    return;
-  }
-  const auto found = std::ranges::find(definingReferences_, reference);
-  if (found == definingReferences_.end()) return;
-  reference->RemoveUsingObject(this);
-  NotifyModified();
-  definingReferences_.erase(found);
+  const bool isPoint = reference == point_;
+  RelationBindableObject::RemoveReference(reference);
+  if (isPoint && GetInteraction()) BaseOf(GetInteraction())->GetBXUtils().EntityDelete(reference->GetEntityTag());
 }
 
 void VirtualVertex::GetDefiningReferenceArray(std::vector<ReferenceBase*>& references) const {
@@ -159,13 +144,6 @@ Vec VirtualVertex::GetVirtualPointPosition() const {
   return point.position;
 }
 
-void VirtualVertex::SetFoundData(FoundData* data) {
-  if (data == foundData_) return;
-  NotifyModified();
-  if (foundData_ && data) foundData_->ClearQORObject();
-  foundData_ = data;
-}
-
 bool VirtualVertex::FindVirtualVertexPointReferences(Interaction* interaction, int entity,
                                                      std::vector<VirtualVertex*>* vertices) {
   const Reference* const reference = BaseOf(interaction)->FindInReferenceMap(entity, nullptr);
@@ -182,22 +160,19 @@ bool VirtualVertex::DoIO(SnapshotXMLIO& io) {
       !io.DoIOObjects(GetInteraction(), "VirtualVertexDefiningRef", "referenceRef", definingReferences_)) {
     return false;
   }
-  if (io.IsReading()) {
-    for (Reference* const reference : definingReferences_) reference->AddUsingObject(this);
-  }
   const SnapshotXMLElementScope pointElement(io, "VirtualVertexPointRef");
-  if (!pointElement || !io.DoIOReferencePointer(GetInteraction(), "referenceRef", point_)) return false;
-  if (io.IsReading() && point_) point_->AddUsingObject(this);
-  return true;
+  return pointElement && io.DoIOReferencePointer(GetInteraction(), "referenceRef", point_);
 }
 
 VirtualVertex* VirtualVertex::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
   if (!io.IsReading()) return nullptr;
   auto* const vertex = new VirtualVertex(interaction);
+  if (!vertex->DoIO(io)) {
+    vertex->Destroy();
+    return nullptr;
+  }
   vertex->RegisterWithInteraction();
-  if (vertex->DoIO(io)) return vertex;
-  vertex->Destroy();
-  return nullptr;
+  return vertex;
 }
 
 }  // namespace VOVERAD019

@@ -6,7 +6,6 @@
 
 namespace VOVERAD019 {
 
-class FoundData;
 struct Vec;
 
 // A point of the model that is no vertex: where edges or faces would meet. It owns the kernel point that stands there.
@@ -20,8 +19,9 @@ class VirtualVertex : public RelationBindableObject {
   RollableReference Clone() const override;
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
-  void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
+  std::vector<int> GetOwnGeometry() const override;
+  void ForgetObjects(const IsForgotten& isForgotten) override;
   void RemoveReference(ReferenceBase* reference) override;
   bool DoIO(SnapshotXMLIO& io) override;
   void GetDefiningReferenceArray(std::vector<ReferenceBase*>& references) const override;
@@ -51,10 +51,6 @@ class VirtualVertex : public RelationBindableObject {
   int GetVirtualPointEntityTag() const;
   Vec GetVirtualPointPosition() const;
 
-  // The record of the find that made it; null for none.
-  FoundData* GetFoundData() const { return foundData_; }
-  void SetFoundData(FoundData* data);
-
  private:
   static bool ValidateDefiningReferences(Interaction* interaction, const std::vector<Reference*>& references,
                                          QOR::ResultType& result);
@@ -62,7 +58,6 @@ class VirtualVertex : public RelationBindableObject {
 
   std::vector<Reference*> definingReferences_;
   Reference* point_;
-  FoundData* foundData_ = nullptr;
 };
 
 }  // namespace VOVERAD019
