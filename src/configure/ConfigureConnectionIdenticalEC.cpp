@@ -9,6 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/OperationsManager.h"
@@ -59,7 +60,7 @@ std::vector<Reference*> ConfigureConnectionIdenticalEC::GetActiveMemberReference
 
   std::vector<Reference*> active;
   for (Object* const member : equivalenceClass->GetAllMembers()) {
-    auto* const reference = dynamic_cast<Reference*>(member);
+    auto* const reference = ObjectCast<Reference>(member);
     if (!reference) continue;
     if ((offset && !found.IsMembershipRelaxed(reference, offset)) ||
         !found.IsMembershipRelaxed(reference, equivalenceClass)) {

@@ -8,6 +8,7 @@
 #include "diagnostics/StageTimer.h"
 #include "features/ModelDataCache.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/base/ObjectCast.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
@@ -117,10 +118,9 @@ void ConfigureConnectionArray::GetFoundDataConnectionStatus(const ConfigureFound
                                                             bool& isConnected) const {
   const ConfigureConnection* connection = nullptr;
   if (data.type == ConfigureFoundDataType::Relation) {
-    connection = GetConfigureConnectionRepresentingOffsetRelation(dynamic_cast<const Relation*>(data.object));
+    connection = GetConfigureConnectionRepresentingOffsetRelation(ObjectCast<Relation>(data.object));
   } else if (data.type == ConfigureFoundDataType::EquivalenceClass) {
-    connection =
-        GetConfigureConnectionRepresentingIdenticalEquivalentClass(dynamic_cast<const EquivalenceClass*>(data.object));
+    connection = GetConfigureConnectionRepresentingIdenticalEquivalentClass(ObjectCast<EquivalenceClass>(data.object));
   } else if (data.type == ConfigureFoundDataType::Offset && !data.offset.side1Faces.empty()) {
     connection =
         GetOffsetConnectionOfFace(data.offset.side1Faces.front(), KYMUtils::GetKYMAlignment(data.offset.alignmentType));

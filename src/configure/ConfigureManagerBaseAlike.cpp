@@ -6,6 +6,7 @@
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/Relation.h"
@@ -32,8 +33,8 @@ std::vector<EquivalenceClass*> GetNeighbours(const EquivalenceClass& equivalence
   std::vector<EquivalenceClass*> neighbours;
   for (const auto& [parent, instance] : equivalenceClass.GetParents()) neighbours.push_back(parent);
   for (Object* const member : equivalenceClass.GetMembers()) {
-    auto* const reference = dynamic_cast<EquivalenceClassReference*>(member);
-    auto* const below = reference ? reference->GetEquivalenceClass() : dynamic_cast<EquivalenceClass*>(member);
+    auto* const reference = ObjectCast<EquivalenceClassReference>(member);
+    auto* const below = reference ? reference->GetEquivalenceClass() : ObjectCast<EquivalenceClass>(member);
     if (below) neighbours.push_back(below);
   }
   const Reference* const head = equivalenceClass.IsIdenticalClass() ? equivalenceClass.GetHeadReference() : nullptr;
@@ -60,13 +61,13 @@ std::vector<int> ConfigureManagerBase::GetEntitiesTiedAsAlike(int entity, Classe
   std::vector<int> alike;
   for (const Reference* const reference : Reference::FindInteractionReferences(interaction_, entity)) {
     for (Object* const user : reference->GetUsingObjects()) {
-      if (const auto* const relation = dynamic_cast<const Relation*>(user)) {
+      if (const auto* const relation = ObjectCast<Relation>(user)) {
         const QOR::RelationType type = relation->GetRelationType();
         const bool isTie = type == QOR::RelationTypeEqualRadius || type == QOR::RelationTypeCoincident ||
                            type == QOR::RelationTypeSymmetric;
         const ReferenceBase* const other = isTie ? GetOtherEnd(*relation, entity) : nullptr;
         if (other) alike.push_back(other->GetEntityTag());
-      } else if (auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(user)) {
+      } else if (auto* const equivalenceClass = ObjectCast<EquivalenceClass>(user)) {
         std::set<int> members;
         CollectFromClasses(*equivalenceClass, visited, members);
         alike.insert(alike.end(), members.begin(), members.end());

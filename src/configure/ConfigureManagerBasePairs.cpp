@@ -29,6 +29,7 @@ void ConfigureManagerBase::AddEntityRefDefPairs(const RefDefPair& pair, Pairs& p
   Pairs planes;
   const auto add = [&](int entity) {
     pairs.push_back({entity, nullptr});
+    if (BaseOf(interaction_)->GetInstances().empty()) return;
     bool hasPart = false;
     for (const Reference* const reference : Reference::FindInteractionReferences(interaction_, entity)) {
       if (!reference->GetInstance()) continue;

@@ -28,6 +28,7 @@ bool FixedReferenceCache::IsFixed(const Reference& reference) { return IsFixed(r
 
 // One fixed relation holds the whole group, and what stands above it.
 bool FixedReferenceCache::ComputeIsFixed(const RefDefPair& pair) {
+  if (BaseOf(interaction_).GetRelations().empty()) return false;
   const bool followClasses = manager_.GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased;
   const ConfigureManager::FixedGroup group = manager_.GetRefDefPairsFixedWith(pair, subtype_, followClasses);
   const auto isHeld = [this](const RefDefPair& other) { return IsFixedByRelation(other); };

@@ -13,6 +13,7 @@
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
@@ -31,7 +32,7 @@ namespace VOVERAD019 {
 std::vector<Object*> OrtholockFaceExcluder::GetUsers(const Reference& reference) const {
   std::vector<Object*> users = reference.GetObjects();
   const bool isFixed = std::ranges::any_of(users, [&](const Object* user) {
-    const auto* const relation = dynamic_cast<const Relation*>(user);
+    const auto* const relation = ObjectCast<Relation>(user);
     return relation && relation->GetRelationType() == QOR::RelationTypeFixed &&
            relation->GetRelationSubtype(&reference) != QOR::RelationSubtypeCentre &&
            !BaseOf(interaction_).GetFoundDataManager().IsMembershipRelaxed(&reference, relation);
@@ -54,12 +55,12 @@ void OrtholockFaceExcluder::ReachThrough(Object* object, const RefDefPair& pair,
   if (auto* const mirror = dynamic_cast<Mirror*>(object)) return ReachThroughMirror(*mirror, pair, reference);
   if (auto* const flange = dynamic_cast<ContourFlange*>(object)) return ReachThroughFlange(*flange, pair);
   if (auto* const plate = dynamic_cast<PlateConstruction*>(object)) return ReachThroughPlate(*plate, pair);
-  auto* const relation = dynamic_cast<Relation*>(object);
+  auto* const relation = ObjectCast<Relation>(object);
   if (relation && relation->IsLoopOffsetRelation()) return ReachThroughRelation(*relation, pair);
 
   if (!passed_.insert(object).second) return;
   if (relation) return ReachThroughRelation(*relation, pair);
-  if (auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(object)) {
+  if (auto* const equivalenceClass = ObjectCast<EquivalenceClass>(object)) {
     ReachThroughClass(equivalenceClass);
   } else if (auto* const system = dynamic_cast<CoordinateSystem*>(object)) {
     ReachAll(FindBoundByCoordinateSystem(*system));
@@ -128,13 +129,13 @@ void OrtholockFaceExcluder::ReachThroughClass(EquivalenceClass* start) {
     Reach(next->GetHeadReference());
     for (const auto& [parent, instance] : next->GetParents()) reach(parent);
     for (Object* const member : next->GetMembers()) {
-      if (auto* const below = dynamic_cast<EquivalenceClass*>(member)) {
+      if (auto* const below = ObjectCast<EquivalenceClass>(member)) {
         reach(below);
-      } else if (const auto* const seen = dynamic_cast<EquivalenceClassReference*>(member)) {
+      } else if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
         ReachAll(seen->GetAllReferences(true));
         reach(seen->GetEquivalenceClass());
       } else {
-        Reach(dynamic_cast<Reference*>(member));
+        Reach(ObjectCast<Reference>(member));
       }
     }
   }
@@ -181,7 +182,7 @@ void OrtholockFaceExcluder::ReachOccurrences(Pattern& pattern, const RefDefPair&
   if (pattern.GetRigidOccurrences()) {
     if (!passed_.insert(&pattern).second) return;
     for (const std::vector<Object*>& occurrence : pattern.GetStructureMembers()) {
-      for (const Object* const member : occurrence) Reach(dynamic_cast<const Reference*>(member));
+      for (const Object* const member : occurrence) Reach(ObjectCast<Reference>(member));
     }
     std::vector<Reference*> defining;
     pattern.AppendDefiningReferences(defining);

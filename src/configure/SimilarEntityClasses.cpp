@@ -5,6 +5,7 @@
 #include "configure/ExhaustiveSimilarEntitySearcher.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/EquivalenceClassReference.h"
@@ -48,8 +49,8 @@ class ClassesOfShape {
     if (!hasInstances_) return;
     if (!shared.IsDangling()) AddPlacedParents(shared);
     for (Object* const member : shared.GetMembers()) {
-      auto* nested = dynamic_cast<EquivalenceClass*>(member);
-      const auto* const seen = dynamic_cast<EquivalenceClassReference*>(member);
+      auto* nested = ObjectCast<EquivalenceClass>(member);
+      const auto* const seen = ObjectCast<EquivalenceClassReference>(member);
       const bool isWanted =
           shared.IsDangling() ? seen != nullptr : nested && shared.GetClassType() == QOR::EquivalenceClassTypeSameShape;
       if (isWanted && !IsRelaxed(member, &shared)) next_.push_back(seen ? seen->GetEquivalenceClass() : nested);
@@ -103,9 +104,9 @@ ExhaustiveSimilarEntitySearcher::Tags ExhaustiveSimilarEntitySearcher::GetClassM
   };
   addHead(shared);
   for (const Object* const member : shared.GetAllMembers()) {
-    if (const auto* const nested = dynamic_cast<const EquivalenceClass*>(member)) {
+    if (const auto* const nested = ObjectCast<EquivalenceClass>(member)) {
       addHead(*nested);
-    } else if (const auto* const reference = dynamic_cast<const Reference*>(member)) {
+    } else if (const auto* const reference = ObjectCast<Reference>(member)) {
       if (!foundData.IsMembershipRelaxed(reference, &shared)) entities.push_back(reference->GetEntityTag());
     }
   }

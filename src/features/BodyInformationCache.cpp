@@ -6,30 +6,38 @@
 namespace VOVERAD019 {
 
 void BodyInformationCache::SetEntityBodyIsLabelledBlendBody(int entity, bool isLabelled) {
-  bodies_[interaction_->EntityGetParentBody(entity)][LabelledBlend] = isLabelled;
+  FindBody(entity).second[LabelledBlend] = isLabelled;
 }
 
 int BodyInformationCache::CountSheetMetalBodies() {
   int count = 0;
-  for (auto& [body, information] : bodies_) count += BodyHas(body, information, SheetMetal);
+  for (Bodies::value_type& body : bodies_) count += BodyHas(body, SheetMetal);
   return count;
 }
 
-bool BodyInformationCache::EntityIsBodyWith(int entity, Kind kind) {
-  const QORBody body = interaction_->EntityGetParentBody(entity);
-  return BodyHas(body, bodies_[body], kind);
+void BodyInformationCache::Clear() {
+  bodyOfEntity_.clear();
+  bodies_.clear();
 }
 
-bool BodyInformationCache::BodyHas(const QORBody& body, BodyInformation& information, Kind kind) {
+BodyInformationCache::Bodies::value_type& BodyInformationCache::FindBody(int entity) {
+  Bodies::value_type*& known = bodyOfEntity_[entity];
+  if (!known) known = &*bodies_.try_emplace(interaction_->EntityGetParentBody(entity)).first;
+  return *known;
+}
+
+bool BodyInformationCache::EntityIsBodyWith(int entity, Kind kind) { return BodyHas(FindBody(entity), kind); }
+
+bool BodyInformationCache::BodyHas(Bodies::value_type& body, Kind kind) {
   using Question = bool (*)(QOR::Version, KernelTag);
   static constexpr Question kQuestions[Rigid] = {
       KYMUtils::BodyHasOffsetRelations,     KYMUtils::BodyHasCoincidentRelations, KYMUtils::BodyHasLaminarEdgeRelations,
       KYMUtils::BodyHasSheetMetalRelations, KYMUtils::BodyHasFeatureRelations,    KYMUtils::BodyHasBlendRelations,
       KYMUtils::BodyHasChamferRelations};
-  BooleanDataType& answer = information[kind];
+  BooleanDataType& answer = body.second[kind];
   if (!answer) {
-    answer = kind == Rigid ? interaction_->IsEntityInBodyWithBodyCoordinateSystem(body.tag())
-                           : kQuestions[kind](interaction_->GetInterfaceVersion(), body.tag());
+    answer = kind == Rigid ? interaction_->IsEntityInBodyWithBodyCoordinateSystem(body.first.tag())
+                           : kQuestions[kind](interaction_->GetInterfaceVersion(), body.first.tag());
   }
   return *answer;
 }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <unordered_map>
 
 #include "adaptors/kernel/QORBody.h"
 #include "features/BooleanDataType.h"
@@ -25,7 +26,7 @@ class BodyInformationCache {
   bool EntityIsRigidBody(int entity) { return EntityIsBodyWith(entity, Rigid); }  // a coordinate system holds it
   void SetEntityBodyIsLabelledBlendBody(int entity, bool isLabelled);
   int CountSheetMetalBodies();  // among those asked about
-  void Clear() { bodies_.clear(); }
+  void Clear();
 
  private:
   enum Kind {
@@ -41,11 +42,15 @@ class BodyInformationCache {
   };
   using BodyInformation = std::array<BooleanDataType, Kinds>;
 
+  using Bodies = std::map<QORBody, BodyInformation>;
+
+  Bodies::value_type& FindBody(int entity);
   bool EntityIsBodyWith(int entity, Kind kind);
-  bool BodyHas(const QORBody& body, BodyInformation& information, Kind kind);
+  bool BodyHas(Bodies::value_type& body, Kind kind);
 
   Interaction* interaction_;
-  std::map<QORBody, BodyInformation> bodies_;
+  Bodies bodies_;
+  std::unordered_map<int, Bodies::value_type*> bodyOfEntity_;  // of each that was asked about
 };
 
 }  // namespace VOVERAD019

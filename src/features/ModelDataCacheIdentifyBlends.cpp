@@ -60,6 +60,13 @@ void RestrictResultsToAskedFaces(const Tags& entities, IdentifiedBlends& found) 
   RemoveBlends(others, found);
 }
 
+// A blend runs smoothly into what it rests on. Most faces meet no other like that, and are neither.
+bool HasOnlySharpEdges(int face, BXUtils& kernel) {
+  constexpr double kNearlySmooth = 0.01;
+  return std::ranges::none_of(kernel.FaceGetEdges(face),
+                              [&](int edge) { return kernel.EdgeIsSmooth(edge, kNearlySmooth); });
+}
+
 }  // namespace
 
 int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, const Tags& faces,
@@ -75,11 +82,17 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
   IdentifiedBlends found;
   std::set<int> foundFaces;
   Tags pending;
+  const auto isKnownByShape = [&](int entity) {  // and by no label
+    return CanUseBlendDataCache(options) && !notchBlendLabels_ && IsCurrent() && IsFace(entity) &&
+           !bodies_->EntityIsLabelledBlendBody(entity);
+  };
   {
     const StageTimer cachedTimer(collector, InfoCollectorType::IdentifyBlendsCachedData);
     for (const int entity : entities) {
       if (const auto known = FindCachedBlends(options, entity, type, chains != nullptr)) {
         Merge(*known, foundFaces, found);
+      } else if (isKnownByShape(entity) && HasOnlySharpEdges(entity, interaction_->GetBXUtils())) {
+        PrePopulateCacheWithFalse({entity}, true, true);
       } else {
         pending.push_back(entity);
       }
@@ -113,6 +126,7 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
 }
 
 Tags ModelDataCache::EachOnce(const Tags& entities) {
+  if (entities.size() < 2) return entities;
   std::set<int> seen;
   Tags distinct;
   for (const int entity : entities) {

@@ -23,7 +23,7 @@ namespace VOVERAD019 {
 // Offsets, coincident faces, plates.
 
 OffsetDataObject* ModelDataCache::GetOffsetDataObject(int face) {
-  if (!IsFace(face) || (IsCurrent() && !bodies_->EntityIsOffsetBody(face))) return nullptr;
+  if ((IsCurrent() && !bodies_->EntityIsOffsetBody(face)) || !IsFace(face)) return nullptr;
   return &GetOrMakeDataCacheObject(face).GetOrMakeOffsetDataObject();
 }
 
@@ -70,7 +70,7 @@ void ModelDataCache::PopulateOffsetDataOfOtherFaces(int face, const QOROffsetDat
 }
 
 bool ModelDataCache::FaceGetCoiControlFaces(int face, Tags& faces) {
-  if (!IsFace(face) || (IsCurrent() && !bodies_->EntityIsCoiControlBody(face))) return false;
+  if ((IsCurrent() && !bodies_->EntityIsCoiControlBody(face)) || !IsFace(face)) return false;
   CoiControlDataObject& data = GetOrMakeDataCacheObject(face).GetOrMakeCoiControlDataObject();
   if (!data.GetCoiControlFaces()) {
     data.SetCoiControlFaces(
@@ -84,7 +84,7 @@ bool ModelDataCache::FaceGetCoiControlFaces(int face, Tags& faces) {
 }
 
 SheetMetalDataObject* ModelDataCache::GetSheetMetalDataObject(int face) {
-  if (!IsFace(face) || (IsCurrent() && !bodies_->EntityIsSheetMetalBody(face))) return nullptr;
+  if ((IsCurrent() && !bodies_->EntityIsSheetMetalBody(face)) || !IsFace(face)) return nullptr;
   return &GetOrMakeDataCacheObject(face).GetOrMakeSheetMetalDataObject();
 }
 
@@ -131,7 +131,7 @@ int ModelDataCache::FaceFindSlotdogs(int face, std::vector<Slotdog>& slots) {
 }
 
 bool ModelDataCache::EntityGetLaminarEdgeControls(int entity, std::vector<LaminarEdgeControlDataUnit>& controls) {
-  if (!IsFaceOrEdge(entity) || (IsCurrent() && !bodies_->EntityIsLaminarEdgeControlBody(entity))) return false;
+  if ((IsCurrent() && !bodies_->EntityIsLaminarEdgeControlBody(entity)) || !IsFaceOrEdge(entity)) return false;
   controls = GetOrMakeDataCacheObject(entity).GetOrMakeLaminarEdgeControlDataObject().GetLaminarEdgeControls();
   return !controls.empty();
 }
@@ -144,8 +144,8 @@ bool ModelDataCache::EntityHasLaminarEdgeControl(int entity) {
 // Features.
 
 FeatureDataObject* ModelDataCache::GetFeatureDataObject(int entity) {
-  if (!BaseOf(interaction_)->GetBXUtils().EntityIsFaceEdgeOrVertex(entity) ||
-      (IsCurrent() && !bodies_->EntityIsFeatureBody(entity))) {
+  if ((IsCurrent() && !bodies_->EntityIsFeatureBody(entity)) ||
+      !BaseOf(interaction_)->GetBXUtils().EntityIsFaceEdgeOrVertex(entity)) {
     return nullptr;
   }
   return &GetOrMakeDataCacheObject(entity).GetOrMakeFeatureDataObject();

@@ -176,6 +176,7 @@ bool Interaction::EntityIsInBodyList(int entity, const std::set<QORBody>& bodies
 }
 
 bool Interaction::IsEntityInBodyWithBodyCoordinateSystem(int entity, CoordinateSystem** system) {
+  if (GetCoordinateSystems().empty()) return false;
   const QORBody body = EntityGetParentBody(entity);
   return FindFirst(GetCoordinateSystems(), system, [&body](const CoordinateSystem* candidate) {
     CoordinateSystem::EntityType type{};
@@ -185,6 +186,7 @@ bool Interaction::IsEntityInBodyWithBodyCoordinateSystem(int entity, CoordinateS
 }
 
 bool Interaction::IsEntityInAuxiliaryBodyOfCoordinateSystem(int entity, CoordinateSystem** system) {
+  if (GetCoordinateSystems().empty()) return false;
   const QORBody body = EntityGetParentBody(entity);
   return FindFirst(GetCoordinateSystems(), system, [&body](const CoordinateSystem* candidate) {
     return body.IsNotNull() && candidate->GetAuxiliaryBody() == body;

@@ -199,6 +199,7 @@ bool Interaction::AreEntitiesInSameRigidOccurrence(const std::vector<int>& entit
 
 std::vector<int> Interaction::FaceCollectPatternedAndRigidFaces(int face) {
   std::vector<int> faces;
+  if (GetPatterns().empty() && GetRelations().empty()) return faces;
   const std::vector<Reference*> references = Reference::FindInteractionReferences(this, face);
   for (const Reference* const reference : references) {
     const std::vector<Pattern*> patterns = reference->GetUnfilteredFacePatterns();

@@ -7,6 +7,7 @@
 #include "interaction/InteractionState.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "interaction/base/ObjectCast.h"
 #include "interaction/base/QORPart.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
@@ -46,8 +47,12 @@ void Interaction::RemoveFromReferenceMap(int entity, Instance* instance, Referen
 }
 
 Reference* InteractionBase::FindInReferenceMap(int entity, Instance* instance) const {
-  const auto present = EntriesOf(*state_->references, {entity, instance});
-  return present.size() == 1 ? present.front().second : nullptr;
+  const RefDefPair pair{entity, instance};
+  const auto& references = *state_->references;
+  const auto first = std::ranges::lower_bound(references, pair, RefDefPairLessThan(), &Entry::first);
+  if (first == references.end() || first->first != pair) return nullptr;
+  const bool isOnly = std::next(first) == references.end() || std::next(first)->first != pair;
+  return isOnly ? first->second : nullptr;
 }
 
 Reference* InteractionBase::FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const {
@@ -196,7 +201,7 @@ std::vector<Reference*> Interaction::GetCurveReferences(const QORBody& body) {
 
 Reference* Interaction::TrueMemberForRedundantRefDefPair(const RefDefPair& pair) {
   const EquivalenceClass* const owner = relationshipFinder_->RedundantRefDefPairGetOwningEC(pair);
-  return owner ? dynamic_cast<Reference*>(owner->GetTrueMemberForRefDefPair(pair)) : nullptr;
+  return owner ? ObjectCast<Reference>(owner->GetTrueMemberForRefDefPair(pair)) : nullptr;
 }
 
 }  // namespace VOVERAD019

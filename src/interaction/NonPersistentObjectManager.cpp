@@ -95,8 +95,9 @@ void NonPersistentObjectManager::RemoveObject(TaggedEntity* object) {
 void NonPersistentObjectManager::Clear(bool destroyCreatedObjects) {
   if (created_->empty() && foundLevels_->empty() && preFind_->copies.empty()) return;
   NotifyModified();
-  // Objects that go take themselves out of the records, so these are emptied first.
-  Objects created = *created_;
+  // Objects that go take themselves out of the records, so these are emptied first. The newest go first: they hold the
+  // others, and stand at the ends of all lists.
+  std::vector<TaggedEntity*> created(created_->rbegin(), created_->rend());
   created_ = {};
   if (destroyCreatedObjects) {
     BaseOf(interaction_)->DestroyObjects(created);

@@ -10,6 +10,7 @@
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
 #include "interaction/base/NamedObjects.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataMember.h"
@@ -47,11 +48,11 @@ EquivalenceClass* EquivalenceClass::Create(Interaction* interaction, QOR::Equiva
 // Links.
 
 bool EquivalenceClass::Link(Object* member) {
-  const auto* const reference = dynamic_cast<ReferenceBase*>(member);
-  const bool isMember = reference ? !reference->IsLoopReference() : dynamic_cast<EquivalenceClass*>(member) != nullptr;
+  const auto* const reference = ObjectCast<ReferenceBase>(member);
+  const bool isMember = reference ? !reference->IsLoopReference() : ObjectCast<EquivalenceClass>(member) != nullptr;
   if (!isMember) return false;
   member->AddUsingObject(this);
-  if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(member)) {
+  if (auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
     seen->GetEquivalenceClass()->AddUsingObject(seen);
   }
   return true;
@@ -59,7 +60,7 @@ bool EquivalenceClass::Link(Object* member) {
 
 void EquivalenceClass::Unlink(Object* member) {
   if (member) member->RemoveUsingObject(this);
-  if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(member)) {
+  if (auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
     seen->GetEquivalenceClass()->RemoveUsingObject(seen);
   }
 }
@@ -123,9 +124,9 @@ void EquivalenceClass::SetMember(int index, Object* member) {
 void EquivalenceClass::LeaveUsingObjects() {
   const std::vector<Object*> users = fields_.users;
   for (Object* const user : users) {
-    if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) {
+    if (auto* const parent = ObjectCast<EquivalenceClass>(user)) {
       parent->RemoveMember(this);
-    } else if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(user)) {
+    } else if (auto* const seen = ObjectCast<EquivalenceClassReference>(user)) {
       for (EquivalenceClass* const parent : seen->GetEquivalenceClasses()) parent->RemoveMember(seen);
     }
   }
@@ -266,7 +267,7 @@ void AppendLive(std::vector<RefDefPair>& pairs, const std::vector<RefDefPair>& o
 void EquivalenceClass::AddRedundantGroup(Object* member, const std::vector<RefDefPair>& pairs) {
   if (!pairs.empty() && IsDangling()) return;
   NotifyModified();
-  const auto* const own = dynamic_cast<const Reference*>(member);
+  const auto* const own = ObjectCast<Reference>(member);
   if (!IsIdenticalClass() || !own) {
     std::vector<RefDefPair>& group = fields_.redundant[member];
     group.insert(group.end(), pairs.begin(), pairs.end());
@@ -276,7 +277,7 @@ void EquivalenceClass::AddRedundantGroup(Object* member, const std::vector<RefDe
   for (auto& [other, group] : fields_.redundant) RemoveOwn(group, entity);
   const auto isTrueMember = [this](const RefDefPair& pair) {
     return std::ranges::any_of(fields_.members, [&](const Object* object) {
-      const auto* const reference = dynamic_cast<const Reference*>(object);
+      const auto* const reference = ObjectCast<Reference>(object);
       return reference && reference->GetRefDefPair() == pair;
     });
   };
@@ -312,7 +313,7 @@ std::vector<std::pair<RefDefPair, Reference*>> EquivalenceClass::GetMembersWithR
   std::vector<std::pair<RefDefPair, Reference*>> pairs;
   const bool hasGroups = IsIdenticalClass() && !fields_.redundant.empty();
   for (Object* const member : fields_.members) {
-    auto* const reference = dynamic_cast<Reference*>(member);
+    auto* const reference = ObjectCast<Reference>(member);
     if (!reference) continue;
     for (const RefDefPair& pair :
          hasGroups ? GetRedundantMembersOfReference(reference) : std::vector{reference->GetRefDefPair()}) {
@@ -333,7 +334,7 @@ std::vector<RefDefPair> EquivalenceClass::GetMembersIncludingRedundantForSameCen
   std::vector<RefDefPair> pairs;
   if (fields_.type != QOR::EquivalenceClassTypeSameCentre) return pairs;
   for (Object* const member : fields_.members) {
-    const auto* const identical = dynamic_cast<EquivalenceClass*>(member);
+    const auto* const identical = ObjectCast<EquivalenceClass>(member);
     if (!identical) continue;
     const std::vector<RefDefPair> own = identical->GetMembersIncludingRedundantForIdenticalECOnly();
     pairs.insert(pairs.end(), own.begin(), own.end());

@@ -10,6 +10,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundData.h"
@@ -38,7 +39,7 @@ class EquivalenceClass::Stored {
       Object* const known = Find(members[i]);
       if (!known) {
         io_.AddIdMapEntry(owner_.GetId(), members[i].id, members[i].instance, i);
-      } else if (dynamic_cast<Reference*>(known) && !owner_.IsIdenticalClass()) {
+      } else if (ObjectCast<Reference>(known) && !owner_.IsIdenticalClass()) {
         return false;
       } else {
         owner_.SetMember(i, known);
@@ -58,7 +59,7 @@ class EquivalenceClass::Stored {
     if (!owner_.IsIdenticalClass()) return false;
     std::map<int, Object*> memberOfEntity;
     for (Object* const member : fields_.members) {
-      const auto* const reference = dynamic_cast<const Reference*>(member);
+      const auto* const reference = ObjectCast<Reference>(member);
       if (reference && BXUtils().EntityIsValid(reference->GetEntityTag())) {
         memberOfEntity[reference->GetEntityTag()] = member;
       }
@@ -142,14 +143,14 @@ class EquivalenceClass::Stored {
   }
 
   static const char* KindOf(const Object* object) {
-    if (dynamic_cast<const EquivalenceClassReference*>(object)) return kKinds[2];
-    return kKinds[dynamic_cast<const EquivalenceClass*>(object) != nullptr];
+    if (ObjectCast<EquivalenceClassReference>(object)) return kKinds[2];
+    return kKinds[ObjectCast<EquivalenceClass>(object) != nullptr];
   }
 
   static std::vector<Member> ToStored(const std::vector<Object*>& members) {
     std::vector<Member> stored;
     for (const Object* const member : members) {
-      if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member)) {
+      if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
         stored.push_back({kKinds[2], seen->GetEquivalenceClass()->GetId(), seen->GetInstance()->GetId()});
       } else {
         stored.push_back({KindOf(member), member->GetId()});
@@ -258,7 +259,7 @@ EquivalenceClass* EquivalenceClass::CreateFromXML(Interaction* interaction, Snap
 // Users are compared by their number: they compare their members themselves.
 int EquivalenceClass::Compare(const TaggedEntity* other, CompareMode mode) {
   if (const int difference = SerializableObject::Compare(other, mode)) return difference;
-  const auto* const that = dynamic_cast<const EquivalenceClass*>(other);
+  const auto* const that = ObjectCast<EquivalenceClass>(other);
   if (!that) return 1;
   const Fields& mine = fields_;
   const Fields& theirs = that->fields_;

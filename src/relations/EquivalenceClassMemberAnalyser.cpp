@@ -12,6 +12,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/Relation.h"
@@ -65,7 +66,7 @@ EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const Equivalence
       part_(equivalenceClass.GetPart()),
       geometry_(GetGeometry(equivalenceClass)) {
   for (Object* const member : equivalenceClass.GetMembers()) {
-    if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member)) {
+    if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
       members_[seen->GetInstance()].insert(seen->GetEquivalenceClass());
     } else {
       members_[nullptr].insert(member);
@@ -77,7 +78,7 @@ EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const Equivalence
 bool EquivalenceClassMemberAnalyser::AddMember(Object* member, Instance* instance, QOR::ResultType& result) {
   const QORPart part = part_;
   const EntityClass geometry = geometry_;
-  if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(member); seen && !instance) {
+  if (auto* const seen = ObjectCast<EquivalenceClassReference>(member); seen && !instance) {
     member = seen->GetEquivalenceClass();
     instance = seen->GetInstance();
   }
@@ -92,8 +93,8 @@ bool EquivalenceClassMemberAnalyser::AddMember(Object* member, Instance* instanc
 }
 
 QOR::ResultType EquivalenceClassMemberAnalyser::Judge(Object* member, Instance* instance) {
-  if (auto* const reference = dynamic_cast<Reference*>(member)) return JudgeReference(reference);
-  auto* const nested = dynamic_cast<EquivalenceClass*>(member);
+  if (auto* const reference = ObjectCast<Reference>(member)) return JudgeReference(reference);
+  auto* const nested = ObjectCast<EquivalenceClass>(member);
   return nested ? JudgeClass(nested, instance) : QOR::ResultTypeNotFound;
 }
 
@@ -159,14 +160,15 @@ QOR::ResultType EquivalenceClassMemberAnalyser::JudgePlacedClass(EquivalenceClas
 // Who is a member of what.
 
 std::vector<EquivalenceClass*> EquivalenceClassMemberAnalyser::GetParents(const Object* member) {
-  if (const auto* const reference = dynamic_cast<const ReferenceBase*>(member)) {
-    return reference->IsEquivalenceClassHeadReference() ? std::vector<EquivalenceClass*>()
-                                                        : reference->GetEquivalenceClasses();
+  if (const auto* const reference = ObjectCast<ReferenceBase>(member)) {
+    std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
+    if (classes.size() == 1 && classes.front()->GetHeadReference() == reference) classes.clear();
+    return classes;
   }
   std::vector<EquivalenceClass*> parents;
-  const auto* const nested = dynamic_cast<const EquivalenceClass*>(member);
+  const auto* const nested = ObjectCast<EquivalenceClass>(member);
   for (Object* const user : nested ? nested->GetUsingObjects() : std::vector<Object*>()) {
-    if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) parents.push_back(parent);
+    if (auto* const parent = ObjectCast<EquivalenceClass>(user)) parents.push_back(parent);
   }
   return parents;
 }
@@ -209,29 +211,29 @@ bool EquivalenceClassMemberAnalyser::IsExistingMembership(const Object* parent, 
     for (const Relation* const relation : reference->GetRelations()) users.push_back(relation);
   };
   for (const EquivalenceClass* const above : GetParents(member)) users.push_back(above);
-  if (const auto* const nested = dynamic_cast<const EquivalenceClass*>(member)) {
+  if (const auto* const nested = ObjectCast<EquivalenceClass>(member)) {
     for (const Object* const user : nested->GetUsingObjects()) {
-      if (dynamic_cast<const EquivalenceClassReference*>(user)) users.push_back(user);
+      if (ObjectCast<EquivalenceClassReference>(user)) users.push_back(user);
     }
     addRelations(nested->GetHeadReference());
   } else {
-    addRelations(dynamic_cast<const ReferenceBase*>(member));
+    addRelations(ObjectCast<ReferenceBase>(member));
   }
   if (std::ranges::find(users, parent) != users.end()) return true;
   return !isDirectOnly && std::ranges::any_of(users, [parent](const Object* user) {
-    return !dynamic_cast<const Relation*>(user) && IsExistingMembership(parent, user, false);
+    return !ObjectCast<Relation>(user) && IsExistingMembership(parent, user, false);
   });
 }
 
 Object* EquivalenceClassMemberAnalyser::FindMemberFromTags(const Interaction& interaction, int member, int instance) {
   const TagManager& tags = *BaseOf(interaction).GetTagManager();
   TaggedEntity* const named = tags.FindTaggedEntityFromTag(member);
-  auto* const shared = dynamic_cast<EquivalenceClass*>(named);
+  auto* const shared = ObjectCast<EquivalenceClass>(named);
   if (instance) {
     auto* const placement = dynamic_cast<Instance*>(tags.FindTaggedEntityFromTag(instance));
     return shared && placement ? BaseOf(interaction).FindEquivalenceClassReference(shared, placement) : nullptr;
   }
-  auto* const reference = dynamic_cast<ReferenceBase*>(named);
+  auto* const reference = ObjectCast<ReferenceBase>(named);
   return reference && !reference->IsLoopReference() ? static_cast<Object*>(reference) : shared;
 }
 

@@ -9,6 +9,7 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataManager.h"
@@ -145,7 +146,7 @@ void EquivalenceClass::UpdateCommonCurve() {
   if (!old || !IsBcurveEntityClass(kernel.EntityGetClass(old))) return;
   const FoundDataManager& found = BaseOf(GetInteraction())->GetFoundDataManager();
   const auto leads = [&](const Object* member) {
-    const auto* const reference = dynamic_cast<const Reference*>(member);
+    const auto* const reference = ObjectCast<Reference>(member);
     return reference && !reference->GetInstance() && !reference->GetIsDangling() &&
            !found.IsMembershipRelaxed(member, this);
   };
@@ -244,7 +245,7 @@ EquivalenceClass* EquivalenceClass::Split(const std::vector<Object*>& members, Q
   std::ranges::copy_if(members, std::back_inserter(moved), [this](Object* member) { return RemoveMember(member); });
   EquivalenceClass* const made = Create(GetInteraction(), fields_.type, moved, result);
   for (Object* const user : std::vector(fields_.users)) {
-    if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) parent->AddMember(made);
+    if (auto* const parent = ObjectCast<EquivalenceClass>(user)) parent->AddMember(made);
   }
   return made;
 }

@@ -8,6 +8,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataManager.h"
@@ -40,9 +41,9 @@ EntityClass GetDefaultGeometry(QOR::EquivalenceClassType type) {
 std::vector<std::pair<EquivalenceClass*, Instance*>> EquivalenceClass::GetParents() const {
   std::vector<std::pair<EquivalenceClass*, Instance*>> parents;
   for (Object* const user : fields_.users) {
-    if (auto* const parent = dynamic_cast<EquivalenceClass*>(user)) {
+    if (auto* const parent = ObjectCast<EquivalenceClass>(user)) {
       parents.emplace_back(parent, nullptr);
-    } else if (auto* const seen = dynamic_cast<EquivalenceClassReference*>(user)) {
+    } else if (auto* const seen = ObjectCast<EquivalenceClassReference>(user)) {
       EquivalenceClass* const holder = seen->GetParentEquivalenceClass();
       if (holder) parents.emplace_back(holder, seen->GetInstance());
     }
@@ -55,7 +56,7 @@ void EquivalenceClass::WalkDown(std::set<const EquivalenceClass*>& seen, const V
   if (!seen.insert(this).second) return;
   visit(*this);
   for (const Object* const member : fields_.members) {
-    if (const auto* const nested = dynamic_cast<const EquivalenceClass*>(member)) nested->WalkDown(seen, visit);
+    if (const auto* const nested = ObjectCast<EquivalenceClass>(member)) nested->WalkDown(seen, visit);
   }
 }
 
@@ -73,9 +74,9 @@ std::vector<RefDefPair> EquivalenceClass::GetAllReferences(bool includeHeads) co
   std::vector<RefDefPair> pairs;
   WalkDown(seen, [&](const EquivalenceClass& visited) {
     for (const Object* const member : visited.fields_.members) {
-      if (const auto* const reference = dynamic_cast<const Reference*>(member)) {
+      if (const auto* const reference = ObjectCast<Reference>(member)) {
         pairs.push_back(reference->GetRefDefPair());
-      } else if (const auto* const instanced = dynamic_cast<const EquivalenceClassReference*>(member)) {
+      } else if (const auto* const instanced = ObjectCast<EquivalenceClassReference>(member)) {
         const std::vector<RefDefPair> own = instanced->GetAllReferences(includeHeads);
         pairs.insert(pairs.end(), own.begin(), own.end());
       }
@@ -99,10 +100,10 @@ std::vector<EquivalenceClass*> EquivalenceClass::GetAllUsingClasses() const {
 QORPart EquivalenceClass::GetPart() const {
   if (fields_.head) return {GetInteraction(), fields_.head->GetEntityTag()};
   const Object* const first = fields_.members.empty() ? nullptr : fields_.members.front();
-  if (const auto* const reference = dynamic_cast<const Reference*>(first)) {
+  if (const auto* const reference = ObjectCast<Reference>(first)) {
     return {GetInteraction(), reference->GetEntityTag()};
   }
-  const auto* const nested = dynamic_cast<const EquivalenceClass*>(first);
+  const auto* const nested = ObjectCast<EquivalenceClass>(first);
   return nested ? nested->GetPart() : QORPart();
 }
 
@@ -111,16 +112,16 @@ EntityClass EquivalenceClass::GetGeometryDefinition(GeometryDefinition& definiti
   definition = {};
   if (curve) curve->Clear();
   const Object* const first = fields_.members.empty() ? nullptr : fields_.members.front();
-  const auto* const measured = fields_.head ? fields_.head : dynamic_cast<const Reference*>(first);
+  const auto* const measured = fields_.head ? fields_.head : ObjectCast<Reference>(first);
   if (measured && !measured->GetInstance()) {
     if (curve) *curve = CurveDescriptor(measured->GetEntityTag());
     return BXUtils().EntityGetGeometryDefinition(measured->GetEntityTag(), definition);
   }
-  if (const auto* const nested = measured ? nullptr : dynamic_cast<const EquivalenceClass*>(first)) {
+  if (const auto* const nested = measured ? nullptr : ObjectCast<EquivalenceClass>(first)) {
     const EntityClass shape = nested->GetGeometryDefinition(definition, curve);
     return fields_.type == QOR::EquivalenceClassTypeSameShape ? shape : GetDefaultGeometry(fields_.type);
   }
-  if (const auto* const seen = measured ? nullptr : dynamic_cast<const EquivalenceClassReference*>(first)) {
+  if (const auto* const seen = measured ? nullptr : ObjectCast<EquivalenceClassReference>(first)) {
     return seen->GetGeometryDefinition(definition, curve);
   }
   return first ? GetDefaultGeometry(fields_.type) : EntityClass{};
@@ -131,7 +132,7 @@ bool EquivalenceClass::GetRepresentativeMember(RefDefPair& pair) const {
   if (!IsIdenticalClass()) return false;
   const FoundDataManager& found = BaseOf(GetInteraction())->GetFoundDataManager();
   for (Object* const member : fields_.members) {
-    const auto* const reference = dynamic_cast<const Reference*>(member);
+    const auto* const reference = ObjectCast<Reference>(member);
     if (!reference || found.IsMembershipRelaxed(member, this)) continue;
     const int entity = reference->GetEntityTag();
     if (!BXUtils().EntityIsValid(entity) || BXUtils().EntityIsGeometry(entity)) continue;
@@ -147,11 +148,11 @@ RefDefPair EquivalenceClass::GetRepresentativeRefDef() const {
   for (Object* const member : fields_.members) {
     if (found.IsMembershipRelaxed(member, this)) continue;
     RefDefPair pair;
-    if (const auto* const reference = dynamic_cast<const Reference*>(member)) {
+    if (const auto* const reference = ObjectCast<Reference>(member)) {
       pair = reference->GetRefDefPair();
-    } else if (const auto* const nested = dynamic_cast<const EquivalenceClass*>(member)) {
+    } else if (const auto* const nested = ObjectCast<EquivalenceClass>(member)) {
       pair = nested->GetRepresentativeRefDef();
-    } else if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member)) {
+    } else if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
       pair = {seen->GetEquivalenceClass()->GetRepresentativeRefDef().entity, seen->GetInstance()};
     }
     if (pair.entity) return pair;
@@ -173,7 +174,7 @@ bool EquivalenceClass::IsWrapCutClass(WrapCut** cut) const {
   if (cannotBe || BaseOf(GetInteraction())->GetWrapCuts().empty()) return false;
   std::vector<ReferenceBase*> references;
   for (Object* const member : GetAllMembers()) {
-    if (auto* const reference = dynamic_cast<Reference*>(member)) references.push_back(reference);
+    if (auto* const reference = ObjectCast<Reference>(member)) references.push_back(reference);
   }
   WrapCut* const found = WrapCut::FindWrapCutOfReferences(references);
   if (found && cut) *cut = found;
@@ -197,12 +198,12 @@ EquivalenceClass* EquivalenceClass::RefDefPairGetUsingIdenticalClass(Interaction
   if (!members) return owner;
   for (Object* const other : owner->fields_.members) {
     if (found.IsMembershipRelaxed(other, owner)) continue;
-    if (auto* const reference = dynamic_cast<Reference*>(other)) {
+    if (auto* const reference = ObjectCast<Reference>(other)) {
       const std::vector<RefDefPair> own = owner->GetRedundantMembersOfReference(reference);
       members->insert(members->end(), own.begin(), own.end());
-    } else if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(other)) {
+    } else if (const auto* const seen = ObjectCast<EquivalenceClassReference>(other)) {
       for (const Object* const inner : seen->GetEquivalenceClass()->GetMembers()) {
-        const auto* const reference = dynamic_cast<const Reference*>(inner);
+        const auto* const reference = ObjectCast<Reference>(inner);
         if (!reference || found.IsMembershipRelaxed(inner, seen->GetEquivalenceClass())) continue;
         members->push_back({reference->GetEntityTag(), seen->GetInstance()});
       }
@@ -218,14 +219,14 @@ std::vector<EquivalenceClass*> EquivalenceClass::FindExistingEquivalenceClasses(
     if (found && std::ranges::find(classes, found) == classes.end()) classes.push_back(found);
   };
   for (Object* const member : members) {
-    if (const auto* const reference = dynamic_cast<const Reference*>(member)) {
+    if (const auto* const reference = ObjectCast<Reference>(member)) {
       if (type != QOR::EquivalenceClassTypeIdentical) return {};
       add(reference->GetEquivalenceClass(0));
-    } else if (const auto* const nested = dynamic_cast<const EquivalenceClass*>(member)) {
+    } else if (const auto* const nested = ObjectCast<EquivalenceClass>(member)) {
       for (const auto& [parent, instance] : nested->GetParents()) {
         if (!instance && parent->GetClassType() == type) add(parent);
       }
-    } else if (const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member)) {
+    } else if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
       for (EquivalenceClass* const parent : seen->GetEquivalenceClasses()) add(parent);
     } else {
       return {};

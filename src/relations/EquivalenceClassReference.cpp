@@ -7,6 +7,7 @@
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 
 namespace VOVERAD019 {
@@ -51,7 +52,7 @@ void EquivalenceClassReference::RestoreStateFrom(const RollableEntity& source) {
 
 int EquivalenceClassReference::Compare(const TaggedEntity* other, CompareMode mode) {
   if (const int difference = TaggedEntity::Compare(other, mode)) return difference;
-  const auto* const that = dynamic_cast<const EquivalenceClassReference*>(other);
+  const auto* const that = ObjectCast<EquivalenceClassReference>(other);
   if (!that) return 1;
   if (const int difference = CompareObjectPointers(GetInstance(), that->GetInstance(), mode)) return difference;
   return CompareObjectPointers(class_, that->class_, mode);

@@ -10,6 +10,7 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/Dimension.h"
@@ -89,7 +90,7 @@ FoundData* FoundData::CreateFromConfigureFoundData(Interaction* interaction, con
     case ConfigureFoundDataType::Reblend:
       return create(QOR::FoundDataTypeBlend, {.entity = found.reblend.blendFace});
     case ConfigureFoundDataType::EquivalenceClass: {
-      const auto* const members = dynamic_cast<EquivalenceClass*>(found.object);
+      const auto* const members = ObjectCast<EquivalenceClass>(found.object);
       if (found.isHeadReferenceOnly || !members || members->GetAllReferences().size() < 2) return nullptr;
       return create(QOR::FoundDataTypeEquivalenceClass, {.object = found.object});
     }
@@ -226,7 +227,7 @@ QOR::FoundDataState FoundData::GetState() const {
   if (fields_.type == QOR::FoundDataTypeEquivalenceClass) return stateOf(std::ranges::all_of(GetMembers(), isRelaxed));
   if (fields_.type != QOR::FoundDataTypeRelation || fields_.state == QOR::FoundDataStateRelax) return fields_.state;
 
-  const auto* const relation = dynamic_cast<Relation*>(fields_.content.object);
+  const auto* const relation = ObjectCast<Relation>(fields_.content.object);
   if (!relation) return QOR::FoundDataStateApply;
   if (IsRigidOrFixed(*relation)) return stateOf(std::ranges::all_of(relation->GetReferences(), isRelaxed));
   const FoundDataManager& manager = GetInteraction()->GetFoundDataManager();
@@ -248,13 +249,13 @@ QOR::ResultType FoundData::SetState(QOR::FoundDataState state) {
 }
 
 bool FoundData::IsStateChangeable() const {
-  const auto* const relation = dynamic_cast<Relation*>(fields_.content.object);
+  const auto* const relation = ObjectCast<Relation>(fields_.content.object);
   return fields_.type != QOR::FoundDataTypeRelation || !relation || !relation->GetMadeByConfigure();
 }
 
 bool FoundData::CanRelaxValue() const {
   if (fields_.type == QOR::FoundDataTypeBlend) return GetInteraction()->DefineInternalDimensionsAsRules();
-  auto* const relation = dynamic_cast<Relation*>(fields_.content.object);
+  auto* const relation = ObjectCast<Relation>(fields_.content.object);
   return fields_.type == QOR::FoundDataTypeRelation && relation &&
          relation->GetRelationType() == QOR::RelationTypeOffset &&
          GetInteraction()->DefineOffsetRelationDistanceAsRules(relation);
@@ -269,9 +270,9 @@ void FoundData::SetValueState(QOR::FoundDataState state, bool isSetByApplication
 // Members.
 
 std::vector<Object*> FoundData::GetMembers() const {
-  if (const auto* const members = dynamic_cast<EquivalenceClass*>(fields_.content.object)) return members->GetMembers();
+  if (const auto* const members = ObjectCast<EquivalenceClass>(fields_.content.object)) return members->GetMembers();
   std::vector<Object*> classes;
-  if (const auto* const relation = dynamic_cast<Relation*>(fields_.content.object)) {
+  if (const auto* const relation = ObjectCast<Relation>(fields_.content.object)) {
     for (const ReferenceBase* const reference : relation->GetReferences()) {
       EquivalenceClass* members = nullptr;
       if (reference->IsEquivalenceClassHeadReference(&members)) classes.push_back(members);
@@ -283,12 +284,12 @@ std::vector<Object*> FoundData::GetMembers() const {
 QOR::ResultType FoundData::CheckMember(const Object* member) const {
   using Analyser = EquivalenceClassMemberAnalyser;
   Object* const object = fields_.content.object;
-  const auto* const relation = dynamic_cast<Relation*>(object);
+  const auto* const relation = ObjectCast<Relation>(object);
   const auto isMember = [&] {
     return Analyser::IsExistingMembership(object, member, false) ? QOR::ResultTypeSuccess : QOR::ResultTypeNotAMember;
   };
   if (GetCallbackFeature()) return QOR::ResultTypeMemberRefused;
-  if (dynamic_cast<EquivalenceClass*>(object)) return isMember();
+  if (ObjectCast<EquivalenceClass>(object)) return isMember();
   if (!relation) return QOR::ResultTypeMemberRefused;
 
   if (CanHoldForSomeMembers(*relation)) {
@@ -301,7 +302,7 @@ QOR::ResultType FoundData::CheckMember(const Object* member) const {
   if (!IsRigidOrFixed(*relation) && relation->GetRelationType() != QOR::RelationTypeScalable) {
     return QOR::ResultTypeMemberRefused;
   }
-  const auto* const reference = dynamic_cast<const Reference*>(member);
+  const auto* const reference = ObjectCast<Reference>(member);
   if (!reference || !std::ranges::count(relation->GetReferences(), reference)) {
     return isMember() ? QOR::ResultTypeNotAMember : QOR::ResultTypeMemberRefused;
   }
@@ -314,7 +315,7 @@ QOR::ResultType FoundData::CheckMember(const Object* member) const {
 
 // In a class, what shares the geometry of a member goes by that one's record.
 FoundDataMember* FoundData::FindMember(const Object* member) const {
-  const auto* const reference = dynamic_cast<const Reference*>(member);
+  const auto* const reference = ObjectCast<Reference>(member);
   if (reference && fields_.type == QOR::FoundDataTypeEquivalenceClass) {
     const Reference* const owner = GetInteraction()->TrueMemberForRedundantRefDefPair(reference->GetRefDefPair());
     if (owner) return owner->GetFoundDataMember();
@@ -329,7 +330,7 @@ QOR::FoundDataState FoundData::GetMemberState(const Object* member) const {
 }
 
 QOR::ResultType FoundData::SetMemberState(Object* member, QOR::FoundDataState state) {
-  if (!dynamic_cast<ReferenceBase*>(member) && !dynamic_cast<EquivalenceClass*>(member)) return QOR::ResultTypeFailed;
+  if (!ObjectCast<ReferenceBase>(member) && !ObjectCast<EquivalenceClass>(member)) return QOR::ResultTypeFailed;
   QOR::ResultType result = QOR::ResultTypeSuccess;
   if (FoundDataMember* const record = FindMember(member)) {
     result = record->SetState(this, state);
@@ -357,7 +358,7 @@ void FoundData::RemoveMember(FoundDataMember* member) {
 void FoundData::SetStateOfDependentVirtualVertices(QOR::FoundDataState state) {
   Interaction* const interaction = GetInteraction();
   if (!interaction) return;
-  const auto* const relation = dynamic_cast<Relation*>(fields_.content.object);
+  const auto* const relation = ObjectCast<Relation>(fields_.content.object);
   UpdateManager* const updateManager = interaction->GetUpdateManager();
   if (updateManager && updateManager->ConfigureHasBeenAttempted() && relation && IsRigidOrFixed(*relation)) {
     updateManager->SetClearGeometricFinderCacheBeforeConfigure(true);
@@ -368,7 +369,7 @@ void FoundData::SetStateOfDependentVirtualVertices(QOR::FoundDataState state) {
   std::vector<Object*> classes = GetMembers();
   if (!relation) classes = {fields_.content.object};
   for (const Object* const object : classes) {
-    const auto* const members = dynamic_cast<const EquivalenceClass*>(object);
+    const auto* const members = ObjectCast<EquivalenceClass>(object);
     if (!members) continue;
     for (const RefDefPair& pair : members->GetAllReferences()) {
       if (Reference* const reference = interaction->FindInReferenceMap(pair, false)) references.push_back(reference);
@@ -404,12 +405,12 @@ int FoundData::GetCategoryCode() const {
     default:
       break;
   }
-  if (const auto* const members = dynamic_cast<EquivalenceClass*>(fields_.content.object)) {
+  if (const auto* const members = ObjectCast<EquivalenceClass>(fields_.content.object)) {
     if (members->GetClassType() == QOR::EquivalenceClassTypeSameAxis) return kAxis;
     const bool isIdentical = members->GetClassType() == QOR::EquivalenceClassTypeIdentical;
     return isIdentical && ArePlanar(members->GetAllReferences()) ? kPlane : kNone;
   }
-  const auto* const relation = dynamic_cast<Relation*>(fields_.content.object);
+  const auto* const relation = ObjectCast<Relation>(fields_.content.object);
   if (!relation) return kNone;
   switch (relation->GetRelationType()) {
     case QOR::RelationTypeDistance:
@@ -433,10 +434,10 @@ int FoundData::GetCategoryCode() const {
 }
 
 bool FoundData::DebugGetReferencesForSharedCPFCheck(std::vector<Reference*>& references) const {
-  const auto* const relation = dynamic_cast<Relation*>(fields_.content.object);
+  const auto* const relation = ObjectCast<Relation>(fields_.content.object);
   if (fields_.type != QOR::FoundDataTypeRelation || !relation) return false;
   for (ReferenceBase* const reference : relation->GetReferences()) {
-    auto* const named = dynamic_cast<Reference*>(reference);
+    auto* const named = ObjectCast<Reference>(reference);
     if (named && BXUtils().GeometryIsSupported(named->GetEntityTag(), true)) references.push_back(named);
   }
   return !references.empty();

@@ -7,6 +7,7 @@
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/TagManager.h"
+#include "interaction/base/ObjectCast.h"
 #include "interaction/base/ReferenceBase.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
@@ -210,10 +211,21 @@ bool FoundDataManager::IsRelationValueRelaxedExplicitly(const Relation* relation
 }
 
 bool FoundDataManager::IsEquivalenceClassMemberRelaxed(const Object* member) const {
-  using Analyser = EquivalenceClassMemberAnalyser;
-  if (areQueriesDisabled_ || Analyser::GetParents(member).empty()) return false;
-  return std::ranges::all_of(Analyser::GetAllParents(member), [&](const EquivalenceClass* parent) {
-    return !Analyser::GetParents(parent).empty() || IsMembershipRelaxed(member, parent);
+  return CanAnyBeRelaxed() && !EquivalenceClassMemberAnalyser::GetParents(member).empty() &&
+         !IsHeldByClassAtTop(member, member);
+}
+
+// Only what has a record, or what the host lets go by itself.
+bool FoundDataManager::CanAnyBeRelaxed() const {
+  return !areQueriesDisabled_ &&
+         (!interaction_->GetFoundData().empty() || interaction_->GetConfigureOptions()->HasRelaxableObjectModes());
+}
+
+// The object is the member, or a class between the two.
+bool FoundDataManager::IsHeldByClassAtTop(const Object* member, const Object* object) const {
+  return std::ranges::any_of(EquivalenceClassMemberAnalyser::GetParents(object), [&](const EquivalenceClass* parent) {
+    const bool isAtTop = EquivalenceClassMemberAnalyser::GetParents(parent).empty();
+    return isAtTop ? !IsMembershipRelaxed(member, parent) : IsHeldByClassAtTop(member, parent);
   });
 }
 
@@ -223,20 +235,20 @@ void FoundDataManager::AutoRelax(const Object* object) const {
 }
 
 bool FoundDataManager::IsMembershipRelaxed(const Object* member, const Object* parent) const {
-  return !areQueriesDisabled_ && IsMembershipRelaxed(member, parent, true);
+  return CanAnyBeRelaxed() && IsMembershipRelaxed(member, parent, true);
 }
 
 bool FoundDataManager::IsMembershipRelaxed(const Object* member, const Object* parent, bool isDeep) const {
   AutoRelax(parent);
-  const auto* const relation = dynamic_cast<const Relation*>(parent);
-  const auto* const members = dynamic_cast<const EquivalenceClass*>(parent);
+  const auto* const relation = ObjectCast<Relation>(parent);
+  const auto* const members = ObjectCast<EquivalenceClass>(parent);
   if (!relation && !members) return false;
   const FoundData* const data = relation ? relation->GetFoundData() : members->GetFoundData();
   if (data && data->GetStoredState() == QOR::FoundDataStateRelax) return true;
   if (relation && !data) return false;
 
-  const auto* const reference = dynamic_cast<const ReferenceBase*>(member);
-  const auto* const memberClass = dynamic_cast<const EquivalenceClass*>(member);
+  const auto* const reference = ObjectCast<ReferenceBase>(member);
+  const auto* const memberClass = ObjectCast<EquivalenceClass>(member);
   if (!reference && !memberClass) return false;
   const FoundDataMember* const record = FoundDataMember::Find(member);
   if (record && record->GetStateForParent(parent) == QOR::FoundDataStateRelax) return true;

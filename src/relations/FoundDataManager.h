@@ -47,6 +47,8 @@ class FoundDataManager {
  private:
   friend class FoundDataRelaxedQueryDisabler;
 
+  bool CanAnyBeRelaxed() const;
+  bool IsHeldByClassAtTop(const Object* member, const Object* object) const;
   FoundData* AddFoundData(Object* object, FoundData* present, QOR::FoundDataType type) const;
   std::vector<FoundData*> FindRecords(int key) const;  // those that are still there
   // During a configure, what the model no longer supports is relaxed as the host has asked. [FoundDataRelaxation.cpp]

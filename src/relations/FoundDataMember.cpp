@@ -4,6 +4,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/base/ObjectCast.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
@@ -23,7 +24,7 @@ FoundDataMember* FoundDataMember::Create(Interaction* interaction, FoundData* pa
                                          QOR::FoundDataState state, QOR::ResultType& result) {
   result = QOR::ResultTypeFailed;
   Object* const object = parent ? parent->GetQORObject() : nullptr;
-  const bool hasMembers = dynamic_cast<EquivalenceClass*>(object) || dynamic_cast<Relation*>(object);
+  const bool hasMembers = ObjectCast<EquivalenceClass>(object) || ObjectCast<Relation>(object);
   if (!interaction || !member || !hasMembers) return nullptr;
   if (!EquivalenceClassMemberAnalyser::IsExistingMembership(object, member, false)) {
     result = QOR::ResultTypeNotAMember;
@@ -37,14 +38,14 @@ FoundDataMember* FoundDataMember::Create(Interaction* interaction, FoundData* pa
 }
 
 FoundDataMember* FoundDataMember::Find(const Object* member) {
-  if (const auto* const reference = dynamic_cast<const ReferenceBase*>(member)) return reference->GetFoundDataMember();
-  const auto* const members = dynamic_cast<const EquivalenceClass*>(member);
+  if (const auto* const reference = ObjectCast<ReferenceBase>(member)) return reference->GetFoundDataMember();
+  const auto* const members = ObjectCast<EquivalenceClass>(member);
   return members ? members->GetFoundDataMember() : nullptr;
 }
 
 void FoundDataMember::LinkObject(FoundDataMember* record) {
-  if (auto* const reference = dynamic_cast<ReferenceBase*>(object_)) reference->SetFoundDataMember(record);
-  if (auto* const members = dynamic_cast<EquivalenceClass*>(object_)) members->SetFoundDataMember(record);
+  if (auto* const reference = ObjectCast<ReferenceBase>(object_)) reference->SetFoundDataMember(record);
+  if (auto* const members = ObjectCast<EquivalenceClass>(object_)) members->SetFoundDataMember(record);
 }
 
 // The life of an object.
@@ -99,8 +100,8 @@ void FoundDataMember::NotifyObjectDestroyed(FoundData* parent) {
 
 QOR::ResultType FoundDataMember::SetState(FoundData* parent, QOR::FoundDataState state) {
   Object* const object = parent ? parent->GetQORObject() : nullptr;
-  const bool isRelation = dynamic_cast<Relation*>(object);
-  if (!isRelation && !dynamic_cast<EquivalenceClass*>(object)) return QOR::ResultTypeFailed;
+  const bool isRelation = ObjectCast<Relation>(object);
+  if (!isRelation && !ObjectCast<EquivalenceClass>(object)) return QOR::ResultTypeFailed;
   if (!isRelation && !EquivalenceClassMemberAnalyser::IsExistingMembership(object, object_, false)) {
     return QOR::ResultTypeNotAMember;
   }
@@ -127,8 +128,8 @@ QOR::FoundDataState FoundDataMember::GetState(const FoundData* parent) const {
 
 QOR::FoundDataState FoundDataMember::GetStateForParent(const Object* parent) const {
   FoundData* data = nullptr;
-  if (const auto* const relation = dynamic_cast<const Relation*>(parent)) data = relation->GetFoundData();
-  if (const auto* const members = dynamic_cast<const EquivalenceClass*>(parent)) data = members->GetFoundData();
+  if (const auto* const relation = ObjectCast<Relation>(parent)) data = relation->GetFoundData();
+  if (const auto* const members = ObjectCast<EquivalenceClass>(parent)) data = members->GetFoundData();
   return data && relaxedIn_.contains(data) ? QOR::FoundDataStateRelax : QOR::FoundDataStateApply;
 }
 

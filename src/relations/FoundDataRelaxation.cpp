@@ -8,6 +8,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/FoundData.h"
@@ -76,8 +77,8 @@ bool AreRelated(RelationshipFinder& finder, const Pairs& first, const Pairs& sec
 
 bool HasRelationshipOfType(RelationshipFinder& finder, const Object* member, Type type) {
   Pairs pairs;
-  if (const auto* const reference = dynamic_cast<const Reference*>(member)) pairs = {reference->GetRefDefPair()};
-  if (const auto* const shared = dynamic_cast<const EquivalenceClass*>(member)) pairs = shared->GetAllReferences();
+  if (const auto* const reference = ObjectCast<Reference>(member)) pairs = {reference->GetRefDefPair()};
+  if (const auto* const shared = ObjectCast<EquivalenceClass>(member)) pairs = shared->GetAllReferences();
   return std::ranges::any_of(pairs, [&](const RefDefPair& pair) {
     const RelationshipFinder::Relationships found = finder.GetFoundRelationships(pair);
     const auto first = std::ranges::find(found, type, &FoundRelationship::GetType);
@@ -137,11 +138,11 @@ std::vector<Object*> FoundDataManager::FindUnsupportedMembers(const EquivalenceC
 void FoundDataManager::RelaxUnsupported(const Object* object) const {
   if (!analysedObjects_.insert(object->GetId()).second) return;
   auto* const analysed = const_cast<Object*>(object);
-  if (auto* const relation = dynamic_cast<Relation*>(analysed)) {
+  if (auto* const relation = ObjectCast<Relation>(analysed)) {
     if (IsUnsupported(*relation)) AddFoundData(relation)->SetState(QOR::FoundDataStateRelax);
     return;
   }
-  auto* const shared = dynamic_cast<EquivalenceClass*>(analysed);
+  auto* const shared = ObjectCast<EquivalenceClass>(analysed);
   if (!shared) return;
   const std::vector<Object*> unsupported = FindUnsupportedMembers(*shared);
   if (!unsupported.empty()) {
@@ -183,7 +184,7 @@ bool FoundDataManager::VerifyMemberSatisfiesRelation(const Relation* relation, c
   int count = 0;
   Pairs sides[2];
   if (!relation->GetPairsThatSatisfyRelation(count, sides[0], sides[1], false) || count < 1) return true;
-  const auto* const reference = dynamic_cast<const ReferenceBase*>(member);
+  const auto* const reference = ObjectCast<ReferenceBase>(member);
   const Pairs& pairs = sides[left - classes.begin()];
   return reference && std::ranges::find(pairs, reference->GetRefDefPair()) != pairs.end();
 }
@@ -194,8 +195,7 @@ bool FoundDataManager::IsMembershipRelaxedInClassesBetween(const Object* member,
   const auto isRelaxedIn = [&record](const Object* above) {
     return record.GetStateForParent(above) == QOR::FoundDataStateRelax;
   };
-  if (dynamic_cast<const EquivalenceClass*>(parent) &&
-      std::ranges::any_of(Analyser::GetAllParents(parent), isRelaxedIn)) {
+  if (ObjectCast<EquivalenceClass>(parent) && std::ranges::any_of(Analyser::GetAllParents(parent), isRelaxedIn)) {
     return true;
   }
   if (!isDeep || Analyser::IsExistingMembership(parent, member, true)) return false;
@@ -217,7 +217,7 @@ bool FoundDataManager::IsMembershipRelaxedInClassesBetween(const Object* member,
     } else if (Analyser::IsExistingMembership(parent, visited, false)) {
       way.push_back(visited);
     }
-    const auto* const shared = dynamic_cast<const EquivalenceClass*>(visited);
+    const auto* const shared = ObjectCast<EquivalenceClass>(visited);
     if (!shared) continue;
     for (const EquivalenceClass* const above : Analyser::GetParents(shared)) pending.push_back(above);
     if (!shared->GetHeadReference()) continue;
@@ -229,8 +229,8 @@ bool FoundDataManager::IsMembershipRelaxedInClassesBetween(const Object* member,
 // A line of a profile that alone has its axis is as good as out.
 bool FoundDataManager::IsRelaxedFrom(const Object* between, const Object* parent) const {
   if (!areQueriesDisabled_ && IsMembershipRelaxed(between, parent, true)) return true;
-  const auto* const axis = dynamic_cast<const EquivalenceClass*>(parent);
-  const auto* const shared = dynamic_cast<const EquivalenceClass*>(between);
+  const auto* const axis = ObjectCast<EquivalenceClass>(parent);
+  const auto* const shared = ObjectCast<EquivalenceClass>(between);
   GeometryDefinition ignored;
   return axis && shared && axis->GetClassType() == QOR::EquivalenceClassTypeSameAxis &&
          axis->GetMembers().size() == 1 && !BaseOf(interaction_)->GetProfiles().empty() &&

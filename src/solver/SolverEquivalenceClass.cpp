@@ -12,6 +12,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataManager.h"
@@ -67,7 +68,7 @@ EntityClass GetShape(const EquivalenceClass& equivalenceClass) {
 // Whether one of its members is not let go.
 bool HoldsAnything(const FoundDataManager& found, const EquivalenceClass& shared) {
   return std::ranges::any_of(shared.GetMembers(), [&](const Object* member) {
-    const auto* const nested = dynamic_cast<const EquivalenceClass*>(member);
+    const auto* const nested = ObjectCast<EquivalenceClass>(member);
     return !found.IsMembershipRelaxed(member, &shared) && (!nested || HoldsAnything(found, *nested));
   });
 }
@@ -107,12 +108,13 @@ bool SolverEquivalenceClass::Build() {
   const QOR::EquivalenceClassType type = class_.GetClassType();
   if (type < QOR::EquivalenceClassTypeIdentical || type > QOR::EquivalenceClassTypeSameProjection) return false;
   if (const Groups* const groups = FindGroups(class_)) return BuildGroups(*groups);
-  std::vector<Object*> members = class_.GetMembers();
-  if (ExpandMembers(members).empty()) return !members.empty();  // all are let go: it holds nothing
-  const bool canHeadLead = class_.GetHeadReference() && !EquivalenceClass::IsBcurveEntityClass(GetShape(class_));
-  if (canHeadLead) members.insert(members.begin(), class_.GetHeadReference());
-
-  members = ExpandMembers(members);
+  std::vector<Object*> members = ExpandMembers(class_.GetMembers());
+  if (members.empty()) return !class_.GetMembers().empty();  // all are let go: it holds nothing
+  if (class_.GetHeadReference() && !EquivalenceClass::IsBcurveEntityClass(GetShape(class_))) {
+    std::vector<Object*> withHead = class_.GetMembers();
+    withHead.insert(withHead.begin(), class_.GetHeadReference());
+    members = ExpandMembers(withHead);
+  }
   return FindRepresentative(members.front()) && MakeGeometries(members, geometries_) && BindMembers(geometries_);
 }
 
@@ -164,7 +166,7 @@ std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Obj
   };
   for (Object* const member : members) {
     if (member != class_.GetHeadReference() && found.IsMembershipRelaxed(member, &class_)) continue;
-    const auto* const nested = dynamic_cast<const EquivalenceClass*>(member);
+    const auto* const nested = ObjectCast<EquivalenceClass>(member);
     if (!nested || HoldsAnything(found, *nested)) add(member);
     if (!nested) continue;
     // What has left the class in between is still a member of this one.
@@ -173,7 +175,7 @@ std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Obj
     }
   }
   const auto rank = [this](const Object* object) {
-    const auto* const reference = dynamic_cast<const Reference*>(object);
+    const auto* const reference = ObjectCast<Reference>(object);
     if (!reference) return 2;
     return solver_.GetReplacementEntity(reference->GetEntityTag()) ? 0 : 1;
   };
@@ -182,7 +184,7 @@ std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Obj
 }
 
 bool SolverEquivalenceClass::FindRepresentative(Object* member) {
-  if (const auto* const reference = dynamic_cast<const Reference*>(member)) {
+  if (const auto* const reference = ObjectCast<Reference>(member)) {
     representative_.pair = reference->GetRefDefPair();
     DimSysGType geometry{};
     const EntityClass shape = BXUtils().EntityGetGeometryClass(representative_.pair.entity);
@@ -190,8 +192,8 @@ bool SolverEquivalenceClass::FindRepresentative(Object* member) {
     representative_.subtype = GetSubtype(class_.GetClassType(), geometry);
     return true;
   }
-  const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(member);
-  auto* const nested = seen ? seen->GetEquivalenceClass() : dynamic_cast<EquivalenceClass*>(member);
+  const auto* const seen = ObjectCast<EquivalenceClassReference>(member);
+  auto* const nested = seen ? seen->GetEquivalenceClass() : ObjectCast<EquivalenceClass>(member);
   if (!nested || !solver_.AddEquivalenceClass(nested, false)) return false;
   const SolverEquivalenceClass* const known = solver_.FindSolverEquivalenceClass(nested);
   if (!known || !known->GetRepresentative(representative_)) return false;
@@ -223,7 +225,7 @@ GeometryBase* SolverEquivalenceClass::ConstructGeometryBySubtype(Solver& solver,
 GeometryBase* SolverEquivalenceClass::MakeMemberGeometry(Object* member) const {
   GeometryBase* const geometry = ConstructGeometryBySubtype(solver_, class_.GetClassType(), member);
   WrapCut* cut = nullptr;
-  const auto* const reference = dynamic_cast<const Reference*>(member);
+  const auto* const reference = ObjectCast<Reference>(member);
   if (!geometry || !reference || !class_.IsWrapCutClass(&cut)) return geometry;
   SolverWrapCut* const flattened = solver_.Sheetmetal().FindSolverWrapCut(cut);
   return flattened ? flattened->GetOrMakeGeometryForBXEntityInFlattenedSpace(reference->GetEntityTag(), geometry)
@@ -247,7 +249,7 @@ bool SolverEquivalenceClass::ShareIdenticalGeometries(const std::vector<Object*>
   std::vector<std::pair<GeometryData, Geometry*>> shared;
   const bool isFlattened = class_.IsWrapCutClass();
   for (Object* const member : members) {
-    const auto* const reference = dynamic_cast<const Reference*>(member);
+    const auto* const reference = ObjectCast<Reference>(member);
     if (!reference) return false;
     const RefDefPair pair = reference->GetRefDefPair();
     const bool canShare = !isFlattened && !pair.instance && solver_.CanRefDefPairBeEquivalenceMember(pair);

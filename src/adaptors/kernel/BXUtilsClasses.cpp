@@ -90,17 +90,13 @@ constexpr int kKernelClasses[] = {
 constexpr int kClassCount = std::size(kKernelClasses);
 static_assert(kClassCount == static_cast<int>(EntityClass::Polyline) + 1);
 
-struct ClassPair {
-  int kernelClass;
-  EntityClass entityClass;
-};
-
-// The same, by the kernel's class.
+// The same, by the kernel's class. Only the classes of meshes are higher.
 constexpr auto kByKernelClass = [] {
-  std::array<ClassPair, kClassCount> pairs{};
-  for (int i = 0; i < kClassCount; ++i) pairs[i] = {kKernelClasses[i], static_cast<EntityClass>(i)};
-  std::ranges::sort(pairs, {}, &ClassPair::kernelClass);
-  return pairs;
+  std::array<EntityClass, 8000> classes{};
+  for (int i = 0; i < kClassCount; ++i) {
+    if (kKernelClasses[i] < std::ssize(classes)) classes[kKernelClasses[i]] = static_cast<EntityClass>(i);
+  }
+  return classes;
 }();
 
 bool IsMeshCategory(KernelTag topol) {
@@ -112,9 +108,9 @@ bool IsMeshCategory(KernelTag topol) {
 }  // namespace
 
 EntityClass BXUtils::KernelClassToEntityClass(int kernelClass) {
-  const auto found = std::ranges::lower_bound(kByKernelClass, kernelClass, {}, &ClassPair::kernelClass);
-  if (found == kByKernelClass.end() || found->kernelClass != kernelClass) return EntityClass::None;
-  return found->entityClass;
+  if (kernelClass >= 0 && kernelClass < std::ssize(kByKernelClass)) return kByKernelClass[kernelClass];
+  const auto found = std::ranges::find(kKernelClasses, kernelClass);
+  return static_cast<EntityClass>(found == std::end(kKernelClasses) ? 0 : found - kKernelClasses);
 }
 
 int BXUtils::EntityClassToKernelClass(EntityClass entityClass) {

@@ -51,11 +51,11 @@ std::vector<QORBody> QORBody::GetConstructionBodies(QOR::Version version, bool f
 }
 
 QORBody QORBody::GetMainBody(QOR::Version version, MainBodyCache* cache, QOR::ResultType* result) const {
-  if (!IsBody()) return *this;
   if (cache) {
     const auto known = cache->find(*this);
     if (known != cache->end()) return known->second;
   }
+  if (!IsBody()) return *this;
   bool isConstruction = false;
   KernelTag mainBody = 0;
   QORBody answer = *this;

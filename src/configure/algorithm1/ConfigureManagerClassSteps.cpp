@@ -8,6 +8,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
@@ -83,13 +84,13 @@ ConfigureManager::ClassHold ConfigureManager::PropagateClassMembers(const Walk& 
   }
   for (Object* const member : parent.GetMembers()) {
     if (BaseOf(interaction_)->GetFoundDataManager().IsEquivalenceClassMemberRelaxed(member)) continue;
-    if (auto* const reference = dynamic_cast<Reference*>(member)) {
+    if (auto* const reference = ObjectCast<Reference>(member)) {
       references.push_back(reference);
       addHoldOfReference(*reference);
-    } else if (auto* const memberClass = dynamic_cast<EquivalenceClass*>(member)) {
+    } else if (auto* const memberClass = ObjectCast<EquivalenceClass>(member)) {
       PropagateEquivalenceClass(walk, memberClass);
       addHoldOfClass(memberClass);
-    } else if (const auto* const seen = dynamic_cast<EquivalenceClassReference*>(member)) {
+    } else if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
       PropagateClassInInstance(walk, seen->GetEquivalenceClass(), seen->GetInstance());
       if (IsModellingQORPart(seen->GetInstance()->GetQORPart())) addHoldOfClass(seen->GetEquivalenceClass());
     }

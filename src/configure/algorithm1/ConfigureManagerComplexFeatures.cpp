@@ -10,6 +10,7 @@
 #include "host/Geometry.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "interaction/base/ObjectCast.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 #include "relations/Rule.h"
@@ -57,7 +58,7 @@ QOR::ResultType ConfigureManager::AddConstructionObjects(const Walk& walk, int f
   std::vector<Rule*> rules;
   for (int i = 0; i < tags.GetSize(); ++i) {
     TaggedEntity* const object = interaction_->FindTaggedEntityFromTag(tags[i]);
-    if (auto* const relation = dynamic_cast<Relation*>(object)) {
+    if (auto* const relation = ObjectCast<Relation>(object)) {
       interaction_->AddCallbackCreatedObject(relation);
       relation->SetConfigureEntity(feature);
       PropagateRelation(walk, relation, feature);

@@ -8,6 +8,7 @@
 #include "features/ModelDataCache.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 
@@ -41,7 +42,7 @@ void ConfigureManager::Follow(const Walk& walk, int entity, Instance* instance) 
 }
 
 void ConfigureManager::AddReferenceToNextWave(const ReferenceBase* reference, Pairs& next) {
-  const auto* const support = dynamic_cast<const Reference*>(reference);
+  const auto* const support = ObjectCast<Reference>(reference);
   if (support && !support->GetInstance() && HasEndData(*support) && IsPotentialFixedEntity(support->GetEntityTag())) {
     return;
   }

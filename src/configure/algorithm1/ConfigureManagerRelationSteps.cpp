@@ -152,7 +152,7 @@ bool ConfigureManager::HasEndData(const Reference& reference) {
 }
 
 void ConfigureManager::PropagateEndDataRelations(const Walk& walk, const RefDefPair& pair) {
-  if (entitiesWithoutEndData_.contains(pair.entity)) return;
+  if (BaseOf(interaction_)->GetRelations().empty() || entitiesWithoutEndData_.contains(pair.entity)) return;
   const std::vector<Reference*> references = Reference::FindInteractionReferences(interaction_, pair.entity);
   if (std::ranges::none_of(references, [this](const Reference* reference) { return HasEndData(*reference); })) {
     entitiesWithoutEndData_.insert(pair.entity);

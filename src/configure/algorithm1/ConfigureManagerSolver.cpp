@@ -11,6 +11,7 @@
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
@@ -124,14 +125,14 @@ void ClassWalk::VisitMembers(EquivalenceClass* members) {
   const FoundDataManager& found = interaction_.GetFoundDataManager();
   for (Object* const member : members->GetMembers()) {
     if (found.IsMembershipRelaxed(member, members)) continue;
-    if (const auto* const reference = dynamic_cast<Reference*>(member)) {
+    if (const auto* const reference = ObjectCast<Reference>(member)) {
       Add(reference->GetRefDefPair());
-    } else if (const auto* const placed = dynamic_cast<EquivalenceClassReference*>(member)) {
+    } else if (const auto* const placed = ObjectCast<EquivalenceClassReference>(member)) {
       for (const RefDefPair& pair : placed->GetEquivalenceClass()->GetAllReferences()) {
         next_.push_back({pair.entity, placed->GetInstance()});
       }
     } else {
-      Visit(dynamic_cast<EquivalenceClass*>(member));
+      Visit(ObjectCast<EquivalenceClass>(member));
     }
   }
   if (const Reference* const head = members->GetHeadReference()) Add(head->GetRefDefPair());

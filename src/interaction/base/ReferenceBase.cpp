@@ -14,6 +14,7 @@
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/TagManager.h"
+#include "interaction/base/ObjectCast.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "interaction/geometry/InterpolationPoint.h"
@@ -39,7 +40,7 @@ std::vector<T*> Select(const Users& users) {
   for (Object* const user : users) {
     // A face may have a rule with each of thousands.
     if (!std::is_base_of_v<T, Rule> && user && user->GetType() == QOR::ObjectTypeRule) continue;
-    if (T* const object = dynamic_cast<T*>(user)) found.push_back(object);
+    if (T* const object = ObjectCast<T>(user)) found.push_back(object);
   }
   return found;
 }
@@ -208,7 +209,7 @@ std::vector<Relation*> ReferenceBase::GetRelationsOfType(QOR::RelationType type,
 std::vector<Relation*> ReferenceBase::CollectRelationsOfType(QOR::RelationType type) const {
   std::vector<Relation*> relations;
   for (Object* const user : users_) {
-    auto* const relation = dynamic_cast<Relation*>(user);
+    auto* const relation = ObjectCast<Relation>(user);
     if (relation && relation->GetRelationType() == type) relations.push_back(relation);
   }
   return relations;

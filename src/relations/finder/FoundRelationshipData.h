@@ -47,6 +47,10 @@ class FoundRelationshipData {
   void SetRelationshipTypeCompleted(Type type, GeometrySubtype subtype = GeometrySubtype::Whole);
   bool IsRelationshipTypeCompleted(Type type, GeometrySubtype subtype = GeometrySubtype::Whole) const;
 
+  // Classes that it is alone in, and that nobody has asked for yet.
+  bool IsClassWaiting(Type type) const { return waitingClasses_.test(type); }
+  void SetClassWaiting(Type type, bool isWaiting) { waitingClasses_.set(type, isWaiting); }
+
   // Searches that are complete with one partner, or in one direction.
   void AddCompletedSymmetryPartner(const RefDefPair& partner) { completedSymmetryPartners_.insert(partner); }
   bool IsSymmetryPartnerCompleted(const RefDefPair& partner) const;
@@ -69,6 +73,7 @@ class FoundRelationshipData {
   std::map<Type, std::vector<FoundRelationship*>> foundRelationships_;
   std::vector<FoundRelationship*> rejectedRelationships_;
   FindRelationshipTypes completedTypes_;
+  FindRelationshipTypes waitingClasses_;
   std::map<Type, std::set<GeometrySubtype>> completedSubtypes_;
   std::set<RefDefPair, RefDefPairLessThan> completedSymmetryPartners_;
   std::set<Dir, DirLessThan> completedSameProjectionDirections_;

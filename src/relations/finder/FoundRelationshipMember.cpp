@@ -15,9 +15,16 @@ std::vector<RefDefPair> SeenIn(Instance* instance, std::vector<RefDefPair> pairs
 
 }  // namespace
 
-std::vector<RefDefPair> FoundRelationshipMember::GetRefDefPairs() const {
-  if (!relationship_) return {seen_};
-  return SeenIn(seen_.instance, relationship_->GetMemberRefDefPairs());
+std::vector<RefDefPair> FoundRelationshipMember::GetRefDefPairs() const { return CollectRefDefPairs({this, 1}); }
+
+// The outermost instance counts.
+void FoundRelationshipMember::AppendRefDefPairs(std::vector<RefDefPair>& pairs, Instance* seenIn) const {
+  if (!seenIn) seenIn = seen_.instance;
+  if (!relationship_) {
+    pairs.push_back({seen_.entity, seenIn});
+  } else {
+    for (const FoundRelationshipMember& member : relationship_->GetMembers()) member.AppendRefDefPairs(pairs, seenIn);
+  }
 }
 
 std::vector<RefDefPair> FoundRelationshipMember::GetEffectiveRefDefPairs() const {
@@ -25,13 +32,9 @@ std::vector<RefDefPair> FoundRelationshipMember::GetEffectiveRefDefPairs() const
   return SeenIn(seen_.instance, relationship_->GetEffectiveMemberRefDefPairs());
 }
 
-std::vector<RefDefPair> FoundRelationshipMember::CollectRefDefPairs(
-    const std::vector<FoundRelationshipMember>& members) {
+std::vector<RefDefPair> FoundRelationshipMember::CollectRefDefPairs(std::span<const FoundRelationshipMember> members) {
   std::vector<RefDefPair> pairs;
-  for (const FoundRelationshipMember& member : members) {
-    const std::vector<RefDefPair> own = member.GetRefDefPairs();
-    pairs.insert(pairs.end(), own.begin(), own.end());
-  }
+  for (const FoundRelationshipMember& member : members) member.AppendRefDefPairs(pairs, nullptr);
   return pairs;
 }
 

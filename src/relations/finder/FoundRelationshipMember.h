@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "interaction/base/RefDefPair.h"
@@ -28,7 +29,7 @@ class FoundRelationshipMember {
   // All entities that it stands for, those of nested relationships too, in order. Effective ones are not redundant.
   std::vector<RefDefPair> GetRefDefPairs() const;
   std::vector<RefDefPair> GetEffectiveRefDefPairs() const;
-  static std::vector<RefDefPair> CollectRefDefPairs(const std::vector<FoundRelationshipMember>& members);
+  static std::vector<RefDefPair> CollectRefDefPairs(std::span<const FoundRelationshipMember> members);
   // Null stands for an entity without instance.
   std::vector<Instance*> GetInstances() const;
   // What its entities share, for example the plane; in the instance.
@@ -46,6 +47,8 @@ class FoundRelationshipMember {
   bool operator<(const FoundRelationshipMember& other) const;
 
  private:
+  void AppendRefDefPairs(std::vector<RefDefPair>& pairs, Instance* seenIn) const;
+
   RefDefPair seen_;
   FoundRelationship* relationship_ = nullptr;
   std::shared_ptr<const RedundantGroup> redundantGroup_;

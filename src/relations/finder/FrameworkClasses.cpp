@@ -4,6 +4,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/finder/FrameworkObjects.h"
@@ -110,7 +111,7 @@ void FrameworkObjects::CompleteClassMembers(FoundRelationshipWorkRecord& record,
   for (const RefDefPair& pair : pairs) {
     finder.CompleteSeed(pair, false);
     finder_.UpdateRedundantData();
-    const auto found = finder.GetFoundData().GetFoundRelationships(pair, record.origin.GetType());
+    const auto found = finder.GetRelationshipsOfType(pair, record.origin.GetType());
     if (found.empty()) continue;
     const std::size_t known = record.pendingMembers.size();
     record.AddRelationship(*found.front());
@@ -208,7 +209,7 @@ void FrameworkObjects::AddRedundantGroupsOfIdenticalClass(EquivalenceClass& made
     for (const RefDefPair& pair : member.GetRefDefPairs()) groups.emplace(pair, member.GetRedundantGroup().get());
   }
   for (Object* const member : std::vector(made.GetMembers())) {
-    const auto* const reference = dynamic_cast<const Reference*>(member);
+    const auto* const reference = ObjectCast<Reference>(member);
     if (!reference) continue;
     const auto group = groups.find(reference->GetRefDefPair());
     made.AddRedundantGroup(
@@ -223,7 +224,7 @@ void FrameworkObjects::AddRedundantGroupsOfIdenticalClass(EquivalenceClass& made
 void FrameworkObjects::AddRedundantGroups(EquivalenceClass& made, const FoundRelationshipWorkRecord& record) {
   std::map<RefDefPair, EquivalenceClass*, RefDefPairLessThan> nestedClasses;
   for (Object* const member : made.GetMembers()) {
-    auto* const nested = dynamic_cast<EquivalenceClass*>(member);
+    auto* const nested = ObjectCast<EquivalenceClass>(member);
     if (!nested) continue;
     for (const RefDefPair& pair : nested->GetAllReferences()) nestedClasses.emplace(pair, nested);
   }
@@ -251,7 +252,7 @@ void FrameworkObjects::AddRedundantGroups(EquivalenceClass& made, const FoundRel
   }
   for (Object* const member : std::vector(made.GetMembers())) {
     Pairs pairs = groups[member];
-    if (const auto* const nested = dynamic_cast<const EquivalenceClass*>(member)) {
+    if (const auto* const nested = ObjectCast<EquivalenceClass>(member)) {
       const Pairs own = nested->GetRedundantMembers();
       pairs.insert(pairs.end(), own.begin(), own.end());
     }

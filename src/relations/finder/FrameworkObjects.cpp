@@ -6,6 +6,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/finder/GeometricFinder.h"
@@ -30,7 +31,7 @@ void FoundRelationshipWorkRecord::AddMemberObject(Object* object) {
 
 void FoundRelationshipWorkRecord::DestroyCreatedMemberObjects() {
   for (Object* const object : createdMemberObjects) {
-    if (dynamic_cast<ReferenceBase*>(object)) object->Destroy();
+    if (ObjectCast<ReferenceBase>(object)) object->Destroy();
   }
   createdMemberObjects.clear();
 }

@@ -5,6 +5,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/RelationDefData.h"
@@ -78,7 +79,7 @@ bool FrameworkObjects::IsMemberOfExistingPlane(const FoundRelationshipMember& me
   const NonPersistentObjectManager& objects = BaseOf(interaction_)->GetNonPersistentObjectManager();
   CoplaxisPlane::References heads;
   for (const Object* const object : FindExistingObjectsForMember(member)) {
-    const auto* const existing = dynamic_cast<const EquivalenceClass*>(object);
+    const auto* const existing = ObjectCast<EquivalenceClass>(object);
     Reference* const head = existing ? existing->GetHeadReference() : nullptr;
     if (head && objects.GetPreFindObject(head)) heads.push_back(head);
   }

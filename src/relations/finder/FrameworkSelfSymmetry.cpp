@@ -6,6 +6,7 @@
 #include "geometry/GeometryUtils.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/Relation.h"
@@ -111,8 +112,8 @@ std::vector<PlacedClass> GetParts(const Reference& element, bool isPlaneOfAxes) 
   const EquivalenceClass* const whole = GetClassOfHead(element);
   if (!whole) return parts;
   for (Object* const member : whole->GetMembers()) {
-    if (auto* const nested = dynamic_cast<EquivalenceClass*>(member)) parts.emplace_back(nested, element.GetInstance());
-    if (const auto* const seen = dynamic_cast<EquivalenceClassReference*>(member)) {
+    if (auto* const nested = ObjectCast<EquivalenceClass>(member)) parts.emplace_back(nested, element.GetInstance());
+    if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
       parts.emplace_back(seen->GetEquivalenceClass(), element.GetInstance());
     }
   }

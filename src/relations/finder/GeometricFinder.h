@@ -172,6 +172,8 @@ class GeometricFinder {
   Pairs GetEquivalentRefDefPairs(const Findings& findings, const RefDefPair& seed, Type type);
   // Which directions of torus and circle a class "same direction" is made of.
   enum class DirectionKind { Any, Planes, Axes };
+  // What was found for a pair. A class that holds nothing else is made when it is first asked for.
+  Relationships GetRelationshipsOfType(const RefDefPair& pair, Type type);
   // Of pairs that stand in the relationship with each other. Who needs no list saves looking up what is known.
   bool CreateEquivalenceRelationships(const Pairs& found, Type type, Relationships* relationships = nullptr,
                                       DirectionKind kind = DirectionKind::Any,
@@ -272,6 +274,7 @@ class GeometricFinder {
   bool CanApply(Type type, QOR::GeometricFindGeometryType geometry, const RefDefPair& pair);
 
   // Steps from pairs to classes. [GeometricFinderClasses.cpp]
+  bool CanClassWait(const RefDefPair& pair, Type type) const;
   Pairs SplitCompletedRefDefPairs(const Pairs& found, Type type, GeometrySubtype subtype,
                                   const FoundRelationshipAuxInfo* info, Relationships* relationships);
   bool ProcessIdenticalFoundData(const Pairs& found, Relationships& created);

@@ -1,6 +1,10 @@
 #include <algorithm>
 
 #include "interaction/Instance.h"
+#include "interaction/InteractionBase.h"
+#include "interaction/NonPersistentObjectManager.h"
+#include "interaction/Reference.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/NearbyPairs.h"
@@ -21,6 +25,18 @@ constexpr Type kSameAxis = QOR::GeometricFindRelationshipTypeSameAxis;
 constexpr Type kSameCentre = QOR::GeometricFindRelationshipTypeSameCentre;
 constexpr Type kSameDirection = QOR::GeometricFindRelationshipTypeSameDirection;
 constexpr Type kSameProjection = QOR::GeometricFindRelationshipTypeSameProjection;
+
+// Those that are made of other classes than identical ones.
+constexpr Type kTypesThatJoinClasses[] = {
+    kSameDirection,
+    kSameProjection,
+    QOR::GeometricFindRelationshipTypePerpendicular,
+    QOR::GeometricFindRelationshipTypeLiesOnPlane,
+    QOR::GeometricFindRelationshipTypeLiesOnAxis,
+    QOR::GeometricFindRelationshipTypeCoplaxis,
+    QOR::GeometricFindRelationshipTypeLiesOnEdge,
+    QOR::GeometricFindRelationshipTypeLiesOnCurve,
+};
 
 // The entities as the part has them, by the instance in which they are seen; those seen in none come first.
 std::map<Instance*, Pairs, TaggedEntityPtrLessThan> GroupByInstance(const Pairs& pairs) {
@@ -98,6 +114,11 @@ bool GeometricFinder::CreateEquivalenceRelationships(const Pairs& found, Type ty
   if (found.empty()) return false;
   const Pairs open = SplitCompletedRefDefPairs(found, type, GetSubtype(kind), info, relationships);
   if (open.empty()) return true;
+  if (!relationships && open.size() == 1 && CanClassWait(open.front(), type)) {
+    cache_->GetOrCreateFoundRelationshipData(open.front()).SetClassWaiting(type, true);
+    cache_->SetRefDefPairCompletedForRelationshipType(open.front(), type, GetSubtype(kind));
+    return true;
+  }
 
   Relationships created;
   const bool isCreated = type == kIdentical ? ProcessIdenticalFoundData(open, created)
@@ -115,6 +136,27 @@ bool GeometricFinder::CreateEquivalenceRelationships(const Pairs& found, Type ty
   }
   if (relationships) relationships->insert(relationships->end(), created.begin(), created.end());
   return true;
+}
+
+// It is wanted at once by a host that is told of each class, by a search for what joins classes, and by an earlier
+// class that takes it in.
+bool GeometricFinder::CanClassWait(const RefDefPair& pair, Type type) const {
+  if (type == kIdentical || type == kSameProjection || pair.instance || !interaction_) return false;
+  if (!isTemporary_ && options_->GetFoundRelationshipCallback()) return false;
+  const auto isDesired = [this](Type joining) { return options_->IsRelationshipTypeDesired(joining); };
+  if (std::ranges::any_of(kTypesThatJoinClasses, isDesired)) return false;
+  Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, nullptr);
+  return !reference || !BaseOf(interaction_)->GetNonPersistentObjectManager().GetPreFindObject(reference);
+}
+
+GeometricFinder::Relationships GeometricFinder::GetRelationshipsOfType(const RefDefPair& pair, Type type) {
+  FoundRelationshipData& record = cache_->GetOrCreateFoundRelationshipData(pair);
+  if (record.IsClassWaiting(type)) {
+    record.SetClassWaiting(type, false);
+    Relationships made;
+    ProcessEquivalenceFoundData({pair}, type, DirectionKind::Any, nullptr, made);
+  }
+  return record.GetFoundRelationships(type);
 }
 
 // Answers those that are not searched yet. Without a list for the relationships of the others the first one tells for
@@ -138,7 +180,7 @@ GeometricFinder::Pairs GeometricFinder::SplitCompletedRefDefPairs(const Pairs& f
       open.push_back(pair);
       continue;
     }
-    for (FoundRelationship* const relationship : record.GetFoundRelationships(type)) {
+    for (FoundRelationship* const relationship : GetRelationshipsOfType(pair, type)) {
       if (known.insert(relationship).second) relationships->push_back(relationship);
     }
   }

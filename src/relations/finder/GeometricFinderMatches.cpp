@@ -21,6 +21,8 @@ using Type = QOR::GeometricFindRelationshipType;
 // All that holds between two geometries, in the order of the tests.
 class Matcher {
  public:
+  static constexpr int kClassTypes = 7;
+
   Matcher(GeometricFinder& finder, const GeometryData& a, const GeometryData& b, const FindRelationshipTypes& requested)
       : finder_(finder), a_(a), b_(b), requested_(requested) {}
 
@@ -42,6 +44,7 @@ class Matcher {
  private:
   bool Wants(Type type) const { return requested_[type]; }
   Info& Add(Type type, int index = 0) {
+    if (matches_.empty()) matches_.reserve(kClassTypes);  // what is identical has all of them
     Info& info = matches_.emplace_back();
     info.type = type;
     info.index = index;

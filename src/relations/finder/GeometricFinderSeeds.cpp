@@ -68,15 +68,24 @@ void Merge(FoundRelationshipAuxInfo& info, const FoundRelationshipAuxInfo& other
   info.parameterMap.insert(other.parameterMap.begin(), other.parameterMap.end());
 }
 
-void Add(GeometricFinder::Findings& findings, const FoundRelationshipAuxInfo& info, const RefDefPair& target) {
+void Add(GeometricFinder::Findings& findings, FoundRelationshipAuxInfo info, const RefDefPair& target) {
   const auto [first, last] = findings.equal_range(info.type);
   const auto same = std::find_if(first, last, [&info](const auto& finding) { return finding.second.info == info; });
   if (same == last) {
-    findings.insert(last, {info.type, {info, {target}}});
+    const Type type = info.type;
+    findings.emplace_hint(last, type, GeometricFinder::Finding{std::move(info), {target}});
   } else {
     Merge(same->second.info, info);
     same->second.targets.push_back(target);
   }
+}
+
+// Whether the search has met nothing but the seed itself.
+bool IsAlone(const RefDefPair& seed, const GeometricFinder::Findings& findings) {
+  return !findings.empty() && !seed.instance && std::ranges::all_of(findings, [&seed](const auto& entry) {
+    const GeometricFinder::Pairs& targets = entry.second.targets;
+    return FoundRelationship::IsECRelationshipType(entry.first) && targets.size() == 1 && targets.front() == seed;
+  });
 }
 
 }  // namespace
@@ -114,8 +123,14 @@ bool GeometricFinder::CompleteSeed(const RefDefPair& seed, bool findsLevelOne, c
     findings = FindRelationshipsFromSeed(seed, targets, types);
   }
   const StageTimer timer(collector, InfoCollectorType::ProcessFoundData);
+  const bool isAlone = IsAlone(seed, findings);
   return std::ranges::all_of(kProcessingOrder, [&](const auto& step) {
     if (!types[step.type]) return true;
+    if (isAlone && !findings.contains(step.type)) {
+      cache_->GetOrCreateFoundRelationshipData(seed).AddCompletedRelationshipTypes(
+          FindRelationshipTypes().set(step.type));
+      return true;
+    }
     const StageTimer stepTimer(collector, step.stage);
     return FoundRelationship::IsECRelationshipType(step.type)
                ? ProcessEquivalenceTypeFoundData(seed, findings, step.type)
@@ -150,9 +165,9 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
     if (target != seed && types[QOR::GeometricFindRelationshipTypeSymmetric]) {
       symmetryFinder_->SetupFromAndToGeometries(seed, &from, target, &to);
     }
-    for (const FoundRelationshipAuxInfo& info :
+    for (FoundRelationshipAuxInfo& info :
          FindBestMatchingRelationshipsBetween(from.GetGeometryData(), to.GetGeometryData(), types)) {
-      Add(findings, info, target);
+      Add(findings, std::move(info), target);
     }
   }
   return findings;
@@ -174,7 +189,7 @@ std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedForRe
     }
     if (!isClass && findings.contains(type) && !ProcessFoundData(pair, findings, type)) return std::nullopt;
   }
-  return cache_->GetFoundRelationships(pair, type);
+  return GetRelationshipsOfType(pair, type);
 }
 
 // Its class has been found as the image of another one, about each plane.
@@ -187,7 +202,7 @@ bool GeometricFinder::AreAllImagesSearched(const RefDefPair& pair) {
 std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedAmong(const NearbyPairs& pairs, int index) {
   const RefDefPair& pair = pairs.GetPairs()[index];
   const Type type = pairs.GetType();
-  if (IsRefDefPairCompletedForRelationshipType(pair, type)) return cache_->GetFoundRelationships(pair, type);
+  if (IsRefDefPairCompletedForRelationshipType(pair, type)) return GetRelationshipsOfType(pair, type);
   // A large class would be listed once for each of its members.
   const bool looksForOthers = FilterDesiredRelationshipTypes(GetTypesToFind(type)).any();
   const Pairs targets = looksForOthers ? pairs.GetNear(index) : Pairs{pair};

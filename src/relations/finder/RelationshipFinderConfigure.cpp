@@ -6,6 +6,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
@@ -43,10 +44,10 @@ class FoundObjects {
     for (std::size_t i = 0; i < pending.size(); ++i) {
       Object* const object = pending[i];
       if (!seen_.insert(object).second || objects_.IsFound(object)) continue;
-      if (auto* const shared = dynamic_cast<EquivalenceClass*>(object)) {
+      if (auto* const shared = ObjectCast<EquivalenceClass>(object)) {
         found_.classes.push_back(shared);
         AddMemberClasses(*shared, pending);
-      } else if (auto* const relation = dynamic_cast<Relation*>(object)) {
+      } else if (auto* const relation = ObjectCast<Relation>(object)) {
         found_.relations.push_back(relation);
       } else if (auto* const plane = dynamic_cast<CoplaxisPlane*>(object)) {
         found_.planes.push_back(plane);
@@ -61,9 +62,9 @@ class FoundObjects {
  private:
   static void AddMemberClasses(const EquivalenceClass& shared, std::vector<Object*>& pending) {
     for (Object* const member : shared.GetMembers()) {
-      const auto* const seen = dynamic_cast<EquivalenceClassReference*>(member);
+      const auto* const seen = ObjectCast<EquivalenceClassReference>(member);
       if (seen) pending.push_back(seen->GetEquivalenceClass());
-      if (dynamic_cast<EquivalenceClass*>(member)) pending.push_back(member);
+      if (ObjectCast<EquivalenceClass>(member)) pending.push_back(member);
     }
   }
   // Of axes that the part has.
@@ -143,7 +144,7 @@ FoundRelationship* RelationshipFinder::MakePersistentRelationship(const RefDefPa
   FoundRelationshipMember member(seed);
   if (!shared.IsIdenticalClass()) {
     const auto* const below =
-        shared.GetMembers().empty() ? nullptr : dynamic_cast<EquivalenceClass*>(shared.GetMembers().front());
+        shared.GetMembers().empty() ? nullptr : ObjectCast<EquivalenceClass>(shared.GetMembers().front());
     const Type type = below ? RelationshipTypeOf(*below) : QOR::GeometricFindRelationshipTypeIdentical;
     const Relationships found = geometricFinder_->GetFoundData().GetFoundRelationships(seed, type);
     const auto known = std::ranges::find_if(made, [type](const auto& one) { return one->GetType() == type; });

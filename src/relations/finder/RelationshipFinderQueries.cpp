@@ -7,6 +7,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "interaction/TagManager.h"
+#include "interaction/base/ObjectCast.h"
 #include "interaction/base/QORPart.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -75,7 +76,7 @@ bool RelationshipFinder::IsRefDefPairCompletedAndPreFiltered(const RefDefPair& p
 EquivalenceClass* RelationshipFinder::RedundantRefDefPairGetOwningEC(const RefDefPair& pair) const {
   const auto found = redundantPairOwners_.find(pair);
   if (found == redundantPairOwners_.end()) return nullptr;
-  return dynamic_cast<EquivalenceClass*>(interaction_->GetTagManager()->FindTaggedEntityFromTag(found->second));
+  return ObjectCast<EquivalenceClass>(interaction_->GetTagManager()->FindTaggedEntityFromTag(found->second));
 }
 
 void RelationshipFinder::SetRedundantRefDefPairOwningEC(const RefDefPair& pair, EquivalenceClass* owner) {

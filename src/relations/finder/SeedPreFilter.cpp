@@ -51,7 +51,7 @@ class OwnClasses {
   GeometricFinder::Members GetOnly(std::initializer_list<Type> types) const {
     GeometricFinder::Members members;
     for (const Type type : types) {
-      const GeometricFinder::Relationships found = finder_.GetFoundData().GetFoundRelationships(seed_, type);
+      const GeometricFinder::Relationships found = finder_.GetRelationshipsOfType(seed_, type);
       if (found.size() == 1) members.emplace_back(found.front(), nullptr);
     }
     return members;

@@ -110,6 +110,32 @@ Found RedundantConditionFinder::Find(const RefDefPair& pair, Type type) {
   return found;
 }
 
+bool RedundantConditionFinder::CanBeAny(Type type) const {
+  switch (type) {
+    case Type::RigidRelation:
+      return !interaction_.GetRelations().empty();
+    case Type::Pattern:
+      return !interaction_.GetPatterns().empty();
+    case Type::CoordinateSystemBody:
+      return !interaction_.GetCoordinateSystems().empty();
+    case Type::ContourFlange:
+      return !interaction_.GetContourFlanges().empty();
+    case Type::LoopOffsetRelation:
+      return !interaction_.GetLoops().empty();
+    case Type::CoplanarProfileLines:
+    case Type::CoplanarProfileCircles:
+    case Type::ScalableProfile:
+      return !interaction_.GetProfiles().empty();
+    case Type::SymmetricProfilePoint:
+      return !interaction_.GetProfiles().empty() || !interaction_.GetThreeDSketches().empty();
+    case Type::MirrorImpliedRigidGroup:
+    case Type::StructureObject:
+      return GetConfigureManager() && GetConfigureManager()->GetMirrorManager();
+    default:
+      return true;
+  }
+}
+
 // Structures of the model.
 
 // The layers of a plate tell the same for its faces.

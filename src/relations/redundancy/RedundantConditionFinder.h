@@ -44,6 +44,8 @@ class RedundantConditionFinder {
     bool isFinal = true;                       // having found nothing, nobody needs to look again
   };
   Found Find(const RefDefPair& pair, Type type);
+  // False for kinds that rest on objects which the interaction has none of: no entity needs to be searched for them.
+  bool CanBeAny(Type type) const;
 
  private:
   ConfigureManagerBase* GetConfigureManager() const;  // null while nothing is configured

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <span>
 
 #include "configure/ConfigureManagerBase.h"
 #include "diagnostics/StageTimer.h"
@@ -125,17 +126,28 @@ void RedundantDataManager::UpdateRedundantDataForFoundRelationship(FoundRelation
 
 // Every other relationship is made of identical ones, so that its entities have been searched.
 void RedundantDataManager::FindRedundantConditions(const FoundRelationship& relationship) {
-  if (relationship.GetType() != QOR::GeometricFindRelationshipTypeIdentical) return;
+  if (relationship.GetType() != QOR::GeometricFindRelationshipTypeIdentical || !interaction_ || !geometricFinder_)
+    return;
   std::set<Instance*, TaggedEntityPtrLessThan> instances;
   for (const FoundRelationshipMember& member : relationship.GetMembers()) {
     for (Instance* const instance : member.GetInstances()) instances.insert(instance);
   }
-  for (const RefDefPair& pair : relationship.GetMemberRefDefPairs()) {
-    if (instances.size() == 1) {
-      for (const Type type : kTypesWithinInstance) FindRedundantConditionsOfType(pair, type);
+  const auto search = [this](const RefDefPair& pair, std::span<const Type> types) {
+    for (const Type type : types) {
+      if (GetConditionFinder().CanBeAny(type)) FindRedundantConditionsOfType(pair, type);
     }
-    for (const Type type : kTypesAnywhere) FindRedundantConditionsOfType(pair, type);
+  };
+  for (const RefDefPair& pair : relationship.GetMemberRefDefPairs()) {
+    if (instances.size() == 1) search(pair, kTypesWithinInstance);
+    search(pair, kTypesAnywhere);
   }
+}
+
+RedundantConditionFinder& RedundantDataManager::GetConditionFinder() {
+  if (!conditionFinder_) {
+    conditionFinder_ = std::make_unique<RedundantConditionFinder>(*this, *interaction_, *geometricFinder_);
+  }
+  return *conditionFinder_;
 }
 
 RedundantDataManager::Conditions RedundantDataManager::FindRedundantConditionsOfType(const RefDefPair& pair,
@@ -148,10 +160,7 @@ RedundantDataManager::Conditions RedundantDataManager::FindRedundantConditionsOf
       isIgnored()) {
     return GetRedundantConditionsOfTypeForRefDefPair(pair, type);
   }
-  if (!conditionFinder_) {
-    conditionFinder_ = std::make_unique<RedundantConditionFinder>(*this, *interaction_, *geometricFinder_);
-  }
-  RedundantConditionFinder::Found found = conditionFinder_->Find(pair, type);
+  RedundantConditionFinder::Found found = GetConditionFinder().Find(pair, type);
   const bool isWhole = geometricFinder_->GetResult() == QOR::ResultTypeSuccess;
   if (found.made.empty() && found.changed.empty() && found.isFinal && isWhole) {
     SetRefDefPairProcessedForRedundantConditionsOfType(pair, type);

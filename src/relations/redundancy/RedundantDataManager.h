@@ -69,6 +69,7 @@ class RedundantDataManager {
   const Groups& GetAllRedundantGroups() const { return groups_; }
 
  private:
+  RedundantConditionFinder& GetConditionFinder();  // made at the first search
   void PreFilterCollectContourFlangeRefDefPairs(const RefDefPair& seed, PairSet& pairs);
   void PreFilterCollectPatternRefDefPairs(const RefDefPair& seed, PairSet& pairs);
   void CreateRedundantGroups(FoundRelationship& relationship);
@@ -84,7 +85,7 @@ class RedundantDataManager {
   LookUpByPair<Record> records_;
   Groups groups_;
   PairLookUp preFilteredPairs_;
-  std::unique_ptr<RedundantConditionFinder> conditionFinder_;  // made at the first search
+  std::unique_ptr<RedundantConditionFinder> conditionFinder_;
 };
 
 }  // namespace VOVERAD019
