@@ -342,7 +342,7 @@ Result System::Conclude() {
 Excited System::Excitation(QS3X_g_node* node) {
   if (!node) return Excited::NotReached;
   if (isConfigured_ || isConfiguring_) return node->IsStill() ? Excited::NotReached : node->excitation;
-  if (node->IsStill()) return Excited::CannotMove;
+  if (node->IsConstant()) return Excited::CannotMove;
   if (!isEvaluated_ && !isBusy_) {
     Regroup();
     AskValues();
