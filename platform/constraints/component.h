@@ -126,6 +126,7 @@ class Component {
   State Iterate(Freedom freedom, const GoOn& goOn);
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
   State ShiftResized(const GoOn& goOn);
+  double FindSize(Rank first) const;
   double WayOf(const Body& body) const;
   bool GoesFar(const Body& body) const;
   bool HasLostArc() const;
