@@ -10,7 +10,7 @@ namespace {
 using Excited = QS3X_VRM_freedom_excitation_status;
 using Result = QS3X_VRM_configure_result;
 
-constexpr double kStandstill = 1e-9;
+constexpr double kStandstill = 1e-7;  // rounding leaves less
 constexpr double kSoon = 1e-3;  // a small step, of the model's size
 
 // A body with all its members, in the order in which they are asked: the members first.
