@@ -68,29 +68,34 @@ bool Component::IsOfImages(const Measure& measure) const {
   return measure.relation.form == Form::Image || std::ranges::any_of(measure.ends, isImage);
 }
 
-void Component::FindRadius() {
-  // Images and what places them count nowhere: they may stand far off.
-  const auto counts = [](const Body& body) { return !body.isNumber && body.rank != Rank::Image; };
+// Twice the farthest that geometry of a rank or a later one stands from its middle. Images count nowhere: they may
+// stand far off.
+double Component::FindSize(Rank first) const {
+  const auto counts = [&](const Body& body) { return !body.isNumber && body.rank >= first; };
   Vec amid;  // of what moves; fixed planes and axes count where they are nearest to it
-  int count = 0;
-  for (const auto& body : bodies_) {
-    if (counts(body)) amid = amid + body.centre, ++count;
-  }
-  if (count > 0) amid = amid * (1.0 / count);
   std::vector<Vec> places;
   for (const auto& body : bodies_) {
     if (counts(body)) places.push_back(body.centre);
   }
+  for (const Vec& place : places) amid = amid + place * (1.0 / places.size());
   for (const auto& condition : conditions_) {
     if (IsOfImages(condition)) continue;
     for (const End& end : condition.ends) {
-      if (end.body == End::kStill && end.node && !end.node->IsNumber()) places.push_back(PlaceNear(amid, end.start));
+      const bool isStill = end.body == End::kStill && end.node && !end.node->IsNumber();
+      if (isStill && RankOf(*end.node) >= first) places.push_back(PlaceNear(amid, end.start));
     }
   }
   Vec middle;
   for (const Vec& place : places) middle = middle + place * (1.0 / places.size());
-  radius_ = 1;
-  for (const Vec& place : places) radius_ = std::max(radius_, 2 * Length(place - middle));
+  double size = 1;
+  for (const Vec& place : places) size = std::max(size, 2 * Length(place - middle));
+  return size;
+}
+
+// How many corners and edges take part says nothing of the size of a part, as long as its faces tell it.
+void Component::FindRadius() {
+  const double all = FindSize(Rank::Point), ofFaces = FindSize(Rank::Face);
+  radius_ = 2 * ofFaces < all ? all : ofFaces;
 }
 
 void Component::Keep(Condition& condition) const {

@@ -107,6 +107,9 @@ class Component {
   Rows Slopes(const Measure& measure) const;  // how it changes with the unknowns
   void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);
   double Radius() const { return radius_; }
+  double CostOf(const Body& body) const {
+    return body.speed * (areAlike_ ? 1 : WeightOf(body.rank));
+  }  // a step counts that many times
   int Columns() const { return static_cast<int>(bodies_.size()) * Body::kUnknowns; }
 
  private:
@@ -126,6 +129,7 @@ class Component {
   State Iterate(Freedom freedom, const GoOn& goOn);
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
   State ShiftResized(const GoOn& goOn);
+  double FindSize(Rank first) const;
   double WayOf(const Body& body) const;
   bool GoesFar(const Body& body) const;
   bool HasLostArc() const;
@@ -141,7 +145,6 @@ class Component {
   void StartRings();
   bool TouchOnOneSide();
   bool IsOfImages(const Measure& measure) const;  // they may stand far off, and turned
-  double CostOf(const Body& body) const { return body.speed * (areAlike_ ? 1 : WeightOf(body.rank)); }
   bool LeaveDeadCentre(Freedom freedom);
   std::optional<std::vector<int>> FindReached(const std::vector<int>& broken, bool onlyShifts) const;
   State SolvePart(const std::vector<int>& reached, bool onlyShifts, const GoOn& goOn);

@@ -65,7 +65,7 @@ bool FindJoints(std::vector<Condition>& conditions) {
 }  // namespace
 
 End System::EndAt(QS3X_g_node* node, bool follows) {
-  return {node, StartShape(node), node->IsStill() ? End::kStill : node->body, follows};
+  return {node, StartShape(node), node->IsConstant() ? End::kStill : node->body, follows};
 }
 
 // What a dimension measures, in the branch that its start shapes choose.

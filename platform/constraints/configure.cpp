@@ -10,7 +10,7 @@ namespace {
 using Excited = QS3X_VRM_freedom_excitation_status;
 using Result = QS3X_VRM_configure_result;
 
-constexpr double kStandstill = 1e-9;
+constexpr double kStandstill = 1e-10;  // rounding leaves less
 constexpr double kSoon = 1e-3;  // a small step, of the model's size
 
 // A body with all its members, in the order in which they are asked: the members first.
@@ -24,7 +24,8 @@ void Collect(QS3X_g_node* node, std::vector<QS3X_g_node*>& nodes) {
 bool IsMoving(const Group& group, int body) {
   if (!group.speeds || group.speeds->empty()) return false;
   const auto first = group.speeds->begin() + body * Body::kUnknowns;
-  return std::any_of(first, first + Body::kUnknowns, [](double speed) { return std::abs(speed) > kStandstill; });
+  const double slowest = kStandstill * group.component.CostOf(group.component.Bodies()[body]);
+  return std::any_of(first, first + Body::kUnknowns, [=](double speed) { return std::abs(speed) > slowest; });
 }
 
 // While a configure goes on: what is still to come may yet hold what moves.
@@ -342,7 +343,7 @@ Result System::Conclude() {
 Excited System::Excitation(QS3X_g_node* node) {
   if (!node) return Excited::NotReached;
   if (isConfigured_ || isConfiguring_) return node->IsStill() ? Excited::NotReached : node->excitation;
-  if (node->IsStill()) return Excited::CannotMove;
+  if (node->IsConstant()) return Excited::CannotMove;
   if (!isEvaluated_ && !isBusy_) {
     Regroup();
     AskValues();

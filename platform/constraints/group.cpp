@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "constraints/system.h"
 
@@ -127,7 +128,7 @@ void System::Gather(Group& group, QS3X_g_node* first) {
       for (auto* joined : relation->joined) {
         auto* root = joined->Root();
         group.hasMoved |= joined->hasMoved;
-        if (joined->IsStill() || root->group == &group) continue;
+        if (joined->IsConstant() || root->group == &group) continue;
         if (root->group && root->group->madeIn == grouping_) {
           // Gathered before this relation told of its reference.
           Merge(group, *root->group);
@@ -141,14 +142,28 @@ void System::Gather(Group& group, QS3X_g_node* first) {
   while (!roots.empty()) {
     auto* root = roots.back();
     roots.pop_back();
-    if (!root->group && !root->IsStill()) take(take, root);
+    if (!root->group && !root->IsConstant()) take(take, root);
   }
   std::ranges::sort(group.geometries, {}, &Node::id);
   std::ranges::sort(group.relations, {}, &Node::id);
 }
 
+// Nothing can move an instance that is tied between fixed things: it is a constant, and joins nothing.
+void System::PlaceTransforms() {
+  std::erase_if(transforms_, [](const auto* transform) { return transform->isErased; });
+  for (auto* transform : transforms_) {
+    const bool isPlaced = std::ranges::any_of(transform->uses, [](const Node* use) {
+      if (use->kind != QS3X_VRM_all_node_types::D || use->isOrphan) return false;
+      const auto& ends = static_cast<const Dimension*>(use)->ends;
+      return ends[0]->IsFixed() && ends[1]->IsFixed();
+    });
+    if (std::exchange(transform->isPlaced, isPlaced) != isPlaced) Touch(transform);
+  }
+}
+
 void System::Regroup() {
   if (touched_.empty()) return;
+  PlaceTransforms();
   ++grouping_;
   std::vector<QS3X_g_node*> roots;
   for (auto* node : touched_) {
@@ -162,7 +177,7 @@ void System::Regroup() {
   touched_.clear();
   if (!std::ranges::is_sorted(roots, {}, &Node::id)) std::ranges::sort(roots, {}, &Node::id);
   for (auto* root : roots) {
-    if (root->group || root->IsStill()) continue;
+    if (root->group || root->IsConstant()) continue;
     groups_.push_back(std::make_unique<Group>());
     Gather(*groups_.back(), root);
   }

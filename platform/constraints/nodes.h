@@ -68,11 +68,14 @@ struct QS3X_g_node : Node {
   QS3X_g_node* Root() { return set ? set->Root() : this; }
   // It cannot move: fixed, not reached by configure, or a member of such a set.
   bool IsStill() const { return isFixed || isPassive || (set && set->IsStill()); }
+  bool IsConstant() const { return isPlaced || IsStill(); }  // for whatever it is related to
+  bool IsFixed() const { return isFixed || (set && set->IsFixed()); }
 
   Role role;
   QS3X_QSN3_g_type type;
   bool isFixed = false;
   bool isPassive = false;
+  bool isPlaced = false;   // a transform between fixed things: it could move, but for these
   bool isDesired = false;  // configure starts here, though nothing drives it
   bool isSeed = false;     // of the last configure: something drives it
   bool isReached = false;  // by the last configure

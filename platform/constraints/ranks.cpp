@@ -17,15 +17,6 @@ const QS3X_g_node* TransformOf(const Node& relation) {
   return last->role == Role::RelativeTransform ? last : nullptr;
 }
 
-// Nothing can move an instance that is tied between things which stand still.
-bool StandsStill(const QS3X_g_node& transform) {
-  return transform.IsStill() || std::ranges::any_of(transform.uses, [&](const Node* use) {
-           if (TransformOf(*use) != &transform) return false;
-           const auto& ends = static_cast<const Dimension*>(use)->ends;
-           return ends[0]->IsStill() && ends[1]->IsStill();
-         });
-}
-
 bool IsCurve(QS3X_QSN3_g_type type) {
   return type == G::Line || type == G::Circle || type == G::Ellipse || type == G::SplineCurve ||
          type == G::ParametricCurve;
@@ -41,15 +32,14 @@ const QS3X_g_node* PartOf(const QS3X_g_node& node) {
     if (dimension.image != &node) continue;
     const bool isOfSecond = dimension.ends[0] == &node;
     const QS3X_g_node* const shown = dimension.ends[isOfSecond ? 1 : 0];
-    if (isOfSecond || StandsStill(*transform)) return shown->part ? shown->part : shown;
+    if (isOfSecond || transform->IsConstant()) return shown->part ? shown->part : shown;
   }
   return nullptr;
 }
 
 Rank RankOf(const QS3X_g_node& node) {
   if (node.role == Role::Parameter) return Rank::Place;
-  if (node.role == Role::RelativeTransform) return StandsStill(node) ? Rank::Image : Rank::Face;
-  if (node.IsNumber()) return Rank::Face;
+  if (node.role == Role::RelativeTransform || node.IsNumber()) return Rank::Face;
   if (node.part || std::ranges::any_of(node.members, &QS3X_g_node::part)) return Rank::Image;
   if (node.role == Role::Set) {
     const auto isOfFrame = [](const QS3X_g_node* member) {

@@ -106,11 +106,11 @@ DStatus System::Status(const Dimension& dimension) {
 DStatus System::JoiningStatus(const Node& relation) {
   if (!IsKnown(relation) || relation.isOrphan || !relation.isMeasurable) return DStatus::Unknown;
   for (auto* node : relation.joined) {
-    if (node->IsStill()) continue;
+    if (node->IsConstant()) continue;
     if (!node->group) return DStatus::Unknown;
     return isEvaluated_ ? GroupStatus(*node->group, relation) : DStatus::Solved;  // as far as configure can tell
   }
-  return DStatus::BetweenFixed;
+  return std::ranges::all_of(relation.joined, &QS3X_g_node::IsStill) ? DStatus::BetweenFixed : DStatus::Solved;
 }
 
 DStatus System::Status(const QS3X_e_node& equation) { return JoiningStatus(equation); }
@@ -169,6 +169,7 @@ bool System::IsFree(const QS3X_g_node& node, bool isDriven) {
 
 GStatus System::Status(const QS3X_g_node& node) {
   if (node.isFixed) return GStatus::Fixed;
+  if (isEvaluated_ && node.isPlaced) return GStatus::WellDefined;
   if (!isEvaluated_ || !IsKnown(node) || node.IsStill() || !node.group) return GStatus::Unknown;
   Group& group = *node.group;
   if (group.state == State::Failed) {

@@ -56,6 +56,7 @@ void System::Forget(Node& node) {
 
 QS3X_g_node* System::AddGeometry(void* application, Role role, QS3X_QSN3_g_type type) {
   auto* node = Make(g, application, role, type);
+  if (role == Role::RelativeTransform) transforms_.push_back(node);
   Touch(node);
   return node;
 }

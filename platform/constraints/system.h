@@ -173,6 +173,7 @@ class System {
   void Touch(QS3X_g_node* g);
   void Touch(const Node& relation);
   void Regroup();
+  void PlaceTransforms();
   void Gather(Group& group, QS3X_g_node* root);
   void MakeDue(Group& group);
   void Dissolve(Group& group, std::vector<QS3X_g_node*>& roots);
@@ -261,6 +262,7 @@ class System {
   void* application_;
   int lastId_ = 0;
   std::vector<std::unique_ptr<Group>> groups_;
+  std::vector<QS3X_g_node*> transforms_;
   std::vector<QS3X_g_node*> touched_;  // their groups have to be made anew
   int grouping_ = 0;
   bool hasErased_ = false;
