@@ -529,6 +529,18 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
   const auto block = [] { return MakeBlock(); };
   const auto plate = [] { return MakePlate({.holes = {{50, 30, 5}}}); };
   const double hole = kPi * 25, widened = kPi * 49;
+  const auto step = [] { return MakeProfile({{0, 0}, {80, 0}, {80, 20}, {20, 20}, {20, 50}, {0, 50}}); };
+  // The mouth of a bottle: between its fillet and the end of the inside.
+  const auto bottle = [] {
+    const int body = MakeCylinder(30, 40);
+    EXPECT_TRUE(RoundEdges(body, {{30, 0, 40}}, 3));
+    return body;
+  };
+  const auto rounded = [](double radius, double height, double rim) {  // a cylinder with such an end
+    const double within = radius - rim;
+    return kPi * (radius * radius * (height - rim) + within * within * rim + kPi / 2 * within * rim * rim +
+                  rim * rim * rim * 2 / 3);
+  };
   const double round = 94 * 54 * 14 + 6 * (94 * 54 + 94 * 14 + 54 * 14) + 9 * kPi * (94 + 54 + 14) + 36 * kPi;
   const struct {
     const char* what;
@@ -545,6 +557,9 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
       {"outwards too", block, 1, 2, {{5, 5, 20}}, 102 * 62 * 21 - 96 * 56 * 18, 11},
       {"thicker than its fillets", [] { return MakeRoundBlock(3); }, 0, 4, {}, round - 92 * 52 * 12, 32},
       {"round a hole", plate, 0, 2, {{5, 5, 20}}, 20 * (6000 - hole) - 18 * (96 * 56 - widened), 14},
+      {"open within a fillet", bottle, 0, 1, {{0, 0, 40}}, rounded(30, 40, 3) - rounded(29, 38, 2) - kPi * 729, 7},
+      {"open before a wall", step, 0, 2, {{40, 5, 20}}, 60 * 2200 - 56 * 1816, 16},
+      {"open within a thin fillet", bottle, 0, 4, {{0, 0, 40}}, rounded(30, 40, 3) - kPi * 676 * 36, 6},
   };
   for (const auto& c : cases) {
     const int body = c.make();
@@ -557,9 +572,13 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
     EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
     EXPECT_EQ(c.faces, static_cast<int>(FacesIn(body).size())) << c.what;
   }
-  int elsewhere = TopFace(MakeBlock());
+  // A boss would float over the opening.
+  const int bossed = MakePlate({.bosses = {{50, 30, 20, 20, 30}}});
+  int top = FaceAt(bossed, {5, 5, 20}), elsewhere = TopFace(MakeBlock());
   KYM_BODY_hollow_o_s options;
-  options.piercedCount = 1, options.pierced = &elsewhere;
+  options.piercedCount = 1, options.pierced = &top;
+  EXPECT_EQ(KYM::Error::Clash, KYM_BODY_hollow(bossed, 0, 2, 1e-6, &options, nullptr));
+  options.pierced = &elsewhere;
   EXPECT_EQ(KYM::Error::WrongEntity, KYM_BODY_hollow(MakeBlock(), 0, 2, 1e-6, &options, nullptr));
 }
 

@@ -222,6 +222,34 @@ TEST_F(FreeForm, TapersClosedWalls) {
   }
 }
 
+// Each piece of the outline goes on from the one before with another curvature.
+TEST_F(FreeForm, TapersWallsOfPieces) {
+  std::vector<double> t;
+  std::vector<Vec3> points, along;
+  for (int i = 0; i <= 12; ++i) {
+    const double angle = i * kTurn / 12, radius = 17 + 7 * i % 12 % 4;
+    t.push_back(i);
+    points.push_back({50 + 1.5 * radius * std::cos(angle), 30 + radius * std::sin(angle), 20});
+    along.push_back({-14 * std::sin(angle), 9 * std::cos(angle), 0});
+  }
+  const Prism boss{{MakeHermite(t, points, along, true)}, 15};
+  const CurvePtr& outline = boss.outline[0];
+  const double area = Integral(0, 12, 1200, [&](double at) {
+    Vec3 d[2];
+    outline->Evaluate(at, 1, d);
+    return d[0].x * d[1].y;
+  });
+  for (const double angle : {0.01, -0.03}) {
+    const double rise = 15 * std::tan(angle), around = outline->ArcLength({0, 12});
+    Expect({"boss", [&] { return boss.MakeBoss(); },
+            [&](const Part& part) {
+              const Vec3 up = part.placed.Direction(kUp);
+              return Change({{part.Face(points[0] + 5 * kUp), Tapered(up, angle, part.Face({1, 1, 20}))}});
+            },
+            8, 120'000 + 15 * (area - around * rise / 2 + kPi * rise * rise / 3)});
+  }
+}
+
 TEST_F(FreeForm, HollowsRoundedParts) {
   const Oval oval{30, 20};
   const Prism cup{{MakeEllipse({{}, kUp}, oval.major, oval.minor)}, 50};

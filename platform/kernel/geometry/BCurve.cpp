@@ -342,63 +342,85 @@ CurvePtr MakeBCurve(Knots knots, std::vector<Pole> poles, const BCurveTokens& to
   return std::make_shared<BCurve>(std::move(knots), std::move(poles), tokens);
 }
 
-std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,
-                                          const std::vector<Vec3>& derivatives, bool periodic) {
+namespace {
+
+// A place on a way, and its speed on both sides.
+struct Stop {
+  double t;
+  Vec3 point, before, after;
+};
+using Way = std::function<void(double t, Vec3 d[2])>;
+
+Stop SmoothStopAt(const Way& way, double t) {
+  Vec3 d[2];
+  way(t, d);
+  return {t, d[0], d[1], d[1]};
+}
+// The speed may jump there.
+Stop StopAt(const Way& way, double t) {
+  constexpr double kJump = 1e-6;
+  Stop stop = SmoothStopAt(way, t);
+  Vec3 d[2];
+  way(std::nextafter(t, -kEndless), d);
+  if (Distance(d[1], stop.after) > kJump * Length(stop.after)) stop.before = d[1];
+  return stop;
+}
+
+std::shared_ptr<const BCurve> Join(const std::vector<Stop>& stops, bool periodic) {
   Knots knots{3, {}, periodic};
   std::vector<Pole> poles;
   const auto add = [&](const Vec3& p) { poles.push_back({p.x, p.y, p.z, 1}); };
-  const size_t last = t.size() - 1;
+  const size_t last = stops.size() - 1;
   for (size_t i = 0; i <= last; ++i) {
-    knots.values.insert(knots.values.end(), i == 0 || i == last ? 4 : 2, t[i]);
-    if (i > 0) add(points[i] - (t[i] - t[i - 1]) / 3 * derivatives[i]);
-    if (i == 0 || i == last) add(points[i]);
-    if (i < last) add(points[i] + (t[i + 1] - t[i]) / 3 * derivatives[i]);
+    const auto& [t, point, before, after] = stops[i];
+    const bool isEnd = i == 0 || i == last, jumps = !isEnd && before != after;
+    knots.values.insert(knots.values.end(), isEnd ? 4 : jumps ? 3 : 2, t);
+    if (i > 0) add(point - (t - stops[i - 1].t) / 3 * before);
+    if (isEnd || jumps) add(point);
+    if (i < last) add(point + (stops[i + 1].t - t) / 3 * after);
   }
   return std::make_shared<BCurve>(std::move(knots), std::move(poles));
 }
 
-std::vector<double> HermitePlaces(const std::function<void(double t, Vec3 d[2])>& function,
-                                  const std::vector<double>& places, double tolerance) {
-  struct Stop {
-    double t;
-    Vec3 d[2];
-  };
-  const auto stop = [&](double t) {
-    Stop s{t, {}};
-    function(t, s.d);
-    return s;
-  };
+std::vector<Stop> HermiteStops(const Way& way, const std::vector<double>& places, double tolerance) {
   const auto between = [](const Stop& a, const Stop& b, double share) {
     const double s = share, way = b.t - a.t, rest = 1 - s;
-    return rest * rest * ((1 + 2 * s) * a.d[0] + s * way * a.d[1]) +
-           s * s * ((3 - 2 * s) * b.d[0] - rest * way * b.d[1]);
+    return rest * rest * ((1 + 2 * s) * a.point + s * way * a.after) +
+           s * s * ((3 - 2 * s) * b.point - rest * way * b.before);
   };
-  std::vector<double> fitted{places.front()};
+  std::vector<Stop> fitted{StopAt(way, places.front())};
   const auto refine = [&](auto&& self, const Stop& a, const Stop& b, int depth) -> bool {
-    const Stop middle = stop((a.t + b.t) / 2), third = stop(a.t + (b.t - a.t) / 3);
-    const bool fits = Distance(between(a, b, 0.5), middle.d[0]) < tolerance &&
-                      Distance(between(a, b, 1.0 / 3), third.d[0]) < tolerance;
-    if (fits) fitted.push_back(b.t);
+    const Stop middle = SmoothStopAt(way, (a.t + b.t) / 2), third = SmoothStopAt(way, a.t + (b.t - a.t) / 3);
+    const bool fits = Distance(between(a, b, 0.5), middle.point) < tolerance &&
+                      Distance(between(a, b, 1.0 / 3), third.point) < tolerance;
+    if (fits) fitted.push_back(b);
     return fits || (depth > 0 && self(self, a, middle, depth - 1) && self(self, middle, b, depth - 1));
   };
   for (size_t i = 1; i < places.size(); ++i) {
-    if (!refine(refine, stop(places[i - 1]), stop(places[i]), 12)) return {};
+    if (!refine(refine, Stop(fitted.back()), StopAt(way, places[i]), 12)) return {};
   }
   return fitted;
 }
 
-std::shared_ptr<const BCurve> FitHermite(const std::function<void(double t, Vec3 d[2])>& function,
-                                         const std::vector<double>& places, double tolerance, bool periodic) {
-  const std::vector<double> fitted = HermitePlaces(function, places, tolerance);
-  if (fitted.empty()) return nullptr;
-  std::vector<Vec3> points, derivatives;
-  for (double t : fitted) {
-    Vec3 d[2];
-    function(t, d);
-    points.push_back(d[0]);
-    derivatives.push_back(d[1]);
-  }
-  return MakeHermite(fitted, points, derivatives, periodic);
+}  // namespace
+
+std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,
+                                          const std::vector<Vec3>& derivatives, bool periodic) {
+  std::vector<Stop> stops;
+  for (size_t i = 0; i < t.size(); ++i) stops.push_back({t[i], points[i], derivatives[i], derivatives[i]});
+  return Join(stops, periodic);
+}
+
+std::vector<double> HermitePlaces(const Way& function, const std::vector<double>& places, double tolerance) {
+  std::vector<double> fitted;
+  for (const Stop& stop : HermiteStops(function, places, tolerance)) fitted.push_back(stop.t);
+  return fitted;
+}
+
+std::shared_ptr<const BCurve> FitHermite(const Way& function, const std::vector<double>& places, double tolerance,
+                                         bool periodic) {
+  const std::vector<Stop> fitted = HermiteStops(function, places, tolerance);
+  return fitted.empty() ? nullptr : Join(fitted, periodic);
 }
 
 CurvePtr MakeExtended(const CurvePtr& curve, const Interval& needed) {

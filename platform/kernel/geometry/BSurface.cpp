@@ -260,14 +260,21 @@ SurfacePtr MakeRuled(const Curve& a, const Interval& ia, const Curve& b, const I
   std::vector<double> knots = sideB->knots.values;
   knots.erase(std::unique(knots.begin(), knots.end()), knots.end());
   const auto sideA = FitHermite(alongA, knots, kLinear, isClosed);
-  if (!sideA || sideA->poles.size() != sideB->poles.size()) return nullptr;
+  if (!sideA) return nullptr;
+  Knots along = sideA->knots, alongOther = sideB->knots;
+  std::vector<Pole> polesA = sideA->poles, polesB = sideB->poles;
+  for (const double t : knots) {  // where only one of them changes its speed
+    while (along.Multiplicity(t) < alongOther.Multiplicity(t)) InsertKnot(along, t, polesA);
+    while (along.Multiplicity(t) > alongOther.Multiplicity(t)) InsertKnot(alongOther, t, polesB);
+  }
+  if (polesA.size() != polesB.size()) return nullptr;
 
   std::vector<Pole> poles;
-  for (size_t i = 0; i < sideA->poles.size(); ++i) {
-    poles.push_back(sideA->poles[i]);
-    poles.push_back(sideB->poles[i]);
+  for (size_t i = 0; i < polesA.size(); ++i) {
+    poles.push_back(polesA[i]);
+    poles.push_back(polesB[i]);
   }
-  return MakeBSurface(sideB->knots, {1, {0, 0, 1, 1}}, std::move(poles), BX::BsurfForm::Ruled);
+  return MakeBSurface(along, {1, {0, 0, 1, 1}}, std::move(poles), BX::BsurfForm::Ruled);
 }
 
 SurfacePtr MakeExtended(const SurfacePtr& surface, const UvBox& needed) {

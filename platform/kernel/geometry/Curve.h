@@ -243,8 +243,9 @@ CurvePtr MakeIntersectionCurve(SurfacePtr a, SurfacePtr b, CurvePtr chart);
 // The cubic through points at ascending parameters with given derivatives there.
 std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const std::vector<Vec3>& points,
                                           const std::vector<Vec3>& derivatives, bool periodic);
-// Places for such a cubic, the given ones among them, so that it runs within a tolerance of a smooth function of
-// position and derivative; none when the function is not smooth.
+// Places for such a cubic, the given ones among them, so that it runs within a tolerance of a function of position and
+// derivative; none when the function is not smooth between them. At them its speed may jump: the one before is that
+// just before the place.
 std::vector<double> HermitePlaces(const std::function<void(double t, Vec3 d[2])>& function,
                                   const std::vector<double>& places, double tolerance);
 // The cubic itself.

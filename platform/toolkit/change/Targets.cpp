@@ -294,13 +294,24 @@ class Maker {
     const double reach = 2 * ExtentOf(model_, face).reach;
     const Range range = pivot.curve->Parameters();
     const bool isClosed = range.periodic && pivot.within.Length() > range.Length() - kAngular;
+    std::vector<double> bends = pivot.curve->Breaks(2);
+    if (isClosed) bends.push_back(range.low);
     const auto rail = [&](double way) {
       const auto place = [&](double t) {
         const Vec3 n = leaning(t), down = Unit(Cross(pivot.curve->Tangent(t), n));
         return pivot.curve->Point(t) + way * (Dot(down, pull) < 0 ? -down : down);
       };
       const double h = 1e-6 * pivot.within.Length();
-      return FitHermite([&](double t, Vec3 d[2]) { d[0] = place(t), d[1] = (place(t + h) - place(t - h)) / (2 * h); },
+      // Where the pivot changes its curvature the way changes its speed: there it is asked on one side alone.
+      const auto speedAt = [&](double t) -> Vec3 {
+        for (const double bend : bends)
+          if (const double past = range.WrapNear(t - bend, 0); std::abs(past) < h) {
+            const double step = past < 0 ? -h : h;
+            return (4 * place(t + step) - 3 * place(t) - place(t + 2 * step)) / (2 * step);
+          }
+        return (place(t + h) - place(t - h)) / (2 * h);
+      };
+      return FitHermite([&](double t, Vec3 d[2]) { d[0] = place(t), d[1] = speedAt(t); },
                         pivot.curve->Steps(pivot.within), kLinear, isClosed);
     };
     const CurvePtr low = rail(-reach), high = rail(reach);

@@ -4,9 +4,13 @@
 
 #include "kernel/model/Contents.h"
 #include "kernel/operations/Imprint.h"
+#include "kernel/operations/Pieces.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/FaceChange.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/Untangling.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 
@@ -31,14 +35,18 @@ std::map<int, double> Distances(const std::vector<int>& faces, double all, int c
 
 // Moves the faces of a body along their normals; those without a distance stay.
 void Offset(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
-            const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
+            const KYM_BODY_hollow_o_s& options, Tracker& tracker, int step = KYM::OffsetStep::None) {
+  KYM_FACE_change_offset_o_s way;
+  way.step = step;
   std::vector<KYM_FACE_change_s> changes(faces.size());
   Wishes wishes;
   for (std::size_t i = 0; i < faces.size(); ++i) {
+    if (!TheModel().IsLive(faces[i])) continue;  // a fillet thinner than the wall
     wishes[faces[i]] = &changes[i];
     if (distances[i] == 0) continue;
     changes[i].token = KYM::Change::Offset;
     changes[i].distance = distances[i];
+    changes[i].options = &way;
   }
   KYM_FACE_change_o_s rules;
   rules.growingFaces = options.growingFaces;
@@ -73,15 +81,36 @@ class Hollow {
       return std::any_of(distances.begin(), distances.end(), [](double distance) { return distance != 0; });
     };
     Tracker ofCopy;
+    // An opening that ends in fillets would lie beyond the insides of these. It goes inwards with them, and comes up
+    // again between straight sides.
+    std::vector<double> back(faces_.size());
+    for (std::size_t i = 0; i < faces_.size(); ++i)
+      if (pierced_.contains(faces_[i]) && EndsInFillets(faces_[i])) back[i] = in.at(faces_[i]), ways[1][i] = -back[i];
     if (isAny(ways[1])) Offset(copies, ways[1], tolerance, options, ofCopy);
+    if (isAny(back)) Offset(copies, back, tolerance, options, ofCopy, KYM::OffsetStep::OnSmoothEdges);
     if (isAny(ways[0])) Offset(faces_, ways[0], tolerance, options, tracker);
+    const std::size_t pieces = PiecesOf(body_).size();
     Join(inside, tracker);
+    Require(PiecesOf(body_).size() == pieces, KYM::Error::Clash);  // a boss would float over the opening
     EraseEntity(inside);
     Relate(tolerance);
   }
 
  private:
-  // The inner faces look into the hollow; in a pierced face their rim is a hole.
+  // A smooth edge leads to a face that moves inwards.
+  bool EndsInFillets(int face) const {
+    const Net net = ReadShape(std::vector{face});
+    const Around around(net);
+    if (!As<Plane>(net.faces[0].surface)) return false;
+    for (const Net::Loop& loop : net.faces[0].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int other = around.sides[fin.edge].Other(0);
+        if (other > 0 && !pierced_.contains(net.faces[other].tag) && IsSmooth(net, around, fin.edge)) return true;
+      }
+    return false;
+  }
+
+  // The inner faces look into the hollow, also those that close it where it is to open. They name what they copy.
   void Join(int inside, Tracker& tracker) {
     Net net = ReadShape(FacesOf(body_));
     const Net inner = ReadShape(FacesOf(inside));
@@ -92,47 +121,83 @@ class Hollow {
       if (edge.start >= 0) edge.start += vertices, edge.end += vertices;
       net.edges.push_back(edge);
     }
-    std::vector<std::pair<int, std::size_t>> walls;  // sources, and their places in the net
-    std::map<int, std::vector<Net::Fin>> rims;       // by pierced face
     for (Net::Face face : inner.faces) {
-      const auto known = sources_.find(face.tag);
-      Require(known != sources_.end(), KYM::Error::CannotRebuild);  // the offset made a new face
-      const int source = known->second;
-      face.tag = 0, face.forward = !face.forward;
+      face.from = {std::exchange(face.tag, 0)};
+      face.forward = !face.forward;
       for (Net::Loop& loop : face.loops) {
         loop.tag = 0;
         std::reverse(loop.fins.begin(), loop.fins.end());
         for (Net::Fin& fin : loop.fins) fin = {fin.edge + edges, !fin.forward};
         if (loop.vertex >= 0) loop.vertex += vertices;
-        if (pierced_.contains(source)) rims[source].insert(rims[source].end(), loop.fins.begin(), loop.fins.end());
       }
-      if (pierced_.contains(source)) continue;
-      walls.push_back({source, net.faces.size()});
       net.faces.push_back(face);
     }
-    const std::set<int> gone = JoinOpenings(net, rims, edges);
-    for (const auto& [tag, rim] : rims) {
-      std::vector<Net::Fin> fins = rim;
-      std::size_t face = 0;
-      while (face < net.faces.size() && net.faces[face].tag != tag) ++face;
-      Require(face < net.faces.size(), KYM::Error::Clash);
-      for (const Net::Loop& loop : net.faces[face].loops) fins.insert(fins.end(), loop.fins.begin(), loop.fins.end());
-      std::erase_if(fins, [&](const Net::Fin& fin) { return gone.contains(fin.edge); });
-      Reloop(net, static_cast<int>(face), fins);
+    const bool isOpen = Commit(
+                            net, [&](Net& opened) { return OpenWithin(opened, edges); }, tracker) ||
+                        Commit(
+                            net, [&](Net& opened) { return Untangle(opened, MouthsOf(opened)); }, tracker);
+    Require(isOpen, KYM::Error::Clash);
+  }
+  int SourceOf(const Net::Face& face) const {
+    const auto known = face.from.empty() ? sources_.end() : sources_.find(face.from.front());
+    return known == sources_.end() ? 0 : known->second;
+  }
+
+  bool Commit(Net net, const std::function<bool(Net&)>& open, Tracker& tracker) {
+    try {
+      if (!open(net)) return false;
+    } catch (const Refusal&) {
+      return false;
+    }
+    net = Packed(net);
+    std::vector<int> sources;  // of the walls
+    for (Net::Face& face : net.faces) {
+      const int source = SourceOf(face);
+      sources.push_back(pierced_.contains(source) ? 0 : source);
+      face.from.clear();
     }
     NetResult result = CommitNet(net);
-    Require(bool(result), KYM::Error::Clash);
+    if (!result) return false;
     std::map<int, int> sourceOf;
-    for (const auto& [source, place] : walls) {
-      inner_[source] = net.faces[place].tag;
-      sourceOf[net.faces[place].tag] = source;
-    }
+    for (std::size_t i = 0; i < sources.size(); ++i)
+      if (sources[i]) inner_[sources[i]] = net.faces[i].tag, sourceOf[net.faces[i].tag] = sources[i];
     for (Event& event : result.events) {
       if (event.kind != EventKind::Created) continue;
       const auto wall = sourceOf.find(event.after[0]);
       if (wall != sourceOf.end()) event.before = {wall->second};
     }
     tracker.Add(result.events);
+    return true;
+  }
+
+  // Mostly the rim of the hollow is a hole in a pierced face.
+  bool OpenWithin(Net& net, int firstInner) const {
+    std::map<int, std::vector<Net::Fin>> rims;  // by pierced face
+    for (std::size_t i = 0; i < net.faces.size(); ++i) {
+      const int source = SourceOf(net.faces[i]);
+      if (!pierced_.contains(source)) continue;
+      for (const Net::Loop& loop : net.faces[i].loops)
+        rims[source].insert(rims[source].end(), loop.fins.begin(), loop.fins.end());
+      TakeOut(net, static_cast<int>(i));
+    }
+    const std::set<int> gone = JoinOpenings(net, rims, firstInner);
+    for (const auto& [tag, rim] : rims) {
+      std::vector<Net::Fin> fins = rim;
+      const auto face = std::ranges::find(net.faces, tag, &Net::Face::tag);
+      if (face == net.faces.end()) return false;
+      for (const Net::Loop& loop : face->loops) fins.insert(fins.end(), loop.fins.begin(), loop.fins.end());
+      std::erase_if(fins, [&](const Net::Fin& fin) { return gone.contains(fin.edge); });
+      Reloop(net, static_cast<int>(face - net.faces.begin()), fins);
+    }
+    return true;
+  }
+  // Else the hollow reaches beyond it, and what lies between the two is cut.
+  Box MouthsOf(const Net& net) const {
+    Box mouths;
+    for (std::size_t i = 0; i < net.faces.size(); ++i)
+      if (pierced_.contains(net.faces[i].tag) || pierced_.contains(SourceOf(net.faces[i])))
+        mouths.Add(BoxOf(PatchOf(net, static_cast<int>(i))));
+    return mouths;
   }
 
   // Where two pierced faces meet their rims run along the outer edge. That piece of it goes, with the edge of the rims.
