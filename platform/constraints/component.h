@@ -107,9 +107,8 @@ class Component {
   Rows Slopes(const Measure& measure) const;  // how it changes with the unknowns
   void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);
   double Radius() const { return radius_; }
-  double CostOf(const Body& body) const {
-    return body.speed * (areAlike_ ? 1 : WeightOf(body.rank));
-  }  // a step counts that many times
+  // A step of it counts that many times.
+  double CostOf(const Body& body) const { return body.speed * (areAlike_ ? 1 : WeightOf(body.rank)); }
   int Columns() const { return static_cast<int>(bodies_.size()) * Body::kUnknowns; }
 
  private:
