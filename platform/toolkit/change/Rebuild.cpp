@@ -30,19 +30,6 @@ namespace {
 
 constexpr double kLeastSine = 0.1;  // of edges flat enough to count as smooth where surfaces have to go on
 
-int CodeOfFault(NetFault fault) {
-  switch (fault) {
-    case NetFault::None:
-      return KYM::Error::Ok;
-    case NetFault::Crossing:
-    case NetFault::Piercing:
-    case NetFault::InsideOut:
-      return KYM::Error::Clash;
-    default:
-      return KYM::Error::BadResult;
-  }
-}
-
 // Gives each area that the loops of a face enclose a face of its own.
 void PartLoops(Net& net, int face) {
   std::vector<Net::Fin> fins;
@@ -274,8 +261,7 @@ void Rebuild::Vanish(int face) {
 int Rebuild::Run(std::vector<Event>& events) {
   start_ = workDone;
   if (!Change()) {
-    if (first_.code == KYM::Error::Ok) first_.code = KYM::Error::Clash;  // no way closed the gap
-    return first_.code;
+    return clashes_.Code() == KYM::Error::Ok ? KYM::Error::Clash : clashes_.Code();  // no way closed the gap
   }
   events.insert(events.end(), events_.begin(), events_.end());
   return KYM::Error::Ok;
@@ -284,7 +270,7 @@ int Rebuild::Run(std::vector<Event>& events) {
 // Most drags end with the first try. The others cost a search.
 bool Rebuild::Change() {
   if (blends_.NeedNewCorners()) {
-    first_.code = KYM::Error::BlendDoesNotFit;
+    clashes_.SetCode(KYM::Error::BlendDoesNotFit);
     return TakeBlendsOff(blends_.RecipesLargestFirst());
   }
   if (!blends_.IsEmpty() && HangsOnRims(shape_.before, shape_.motions) && ReturnSharp()) return true;
@@ -309,7 +295,7 @@ bool Rebuild::Change() {
     placed = shape_.wished;
     isPlaced = Placement(shape_.before, placed, shape_.motions, guide_, &meetings_).Run();
   }
-  if (!isPlaced) first_.code = CodeOf(shape_, blends_, placement);
+  if (!isPlaced) clashes_.SetCode(CodeOf(shape_, blends_, placement));
   if (removed_.empty() && ((isPlaced && Commit(placed, {})) || ExtendSurfaces())) return true;
 
   const Passings passings =
@@ -317,7 +303,7 @@ bool Rebuild::Change() {
   if (removed_.empty() ? FindWay(placement, passings)
                        : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}))
     return true;
-  TellClash(passings);
+  clashes_.Tell(passings.All());
   return false;
 }
 
@@ -375,7 +361,7 @@ bool Rebuild::Commit(Net net, const Attempt& attempt) {
   }
   Net packed = Packed(std::move(net));
   const auto isClash = [&] {
-    if (first_.code == KYM::Error::Ok) first_.code = KYM::Error::Clash;
+    if (clashes_.Code() == KYM::Error::Ok) clashes_.SetCode(KYM::Error::Clash);
     return false;
   };
   if (packed.faces.empty()) return isClash();  // edges alone would stay as wires
@@ -391,14 +377,7 @@ bool Rebuild::Commit(Net net, const Attempt& attempt) {
     scope.Keep();
     return true;
   }
-  if (first_.code != KYM::Error::Ok) return false;
-  first_.code = CodeOfFault(result.fault);
-  if (result.fault == NetFault::Crossing || result.fault == NetFault::Piercing) {
-    first_.edge = packed.edges[result.at], first_.met = result.met;
-    const auto [left, right] = Around(packed).sides[result.at];
-    for (const int face : {left, right})
-      if (face >= 0) first_.beside.insert(packed.faces[face].tag);
-  }
+  clashes_.Note(result, packed);
   return false;
 }
 
@@ -445,7 +424,7 @@ bool Rebuild::ExtendSurfaces() {
     };
     const SurfacePtr larger = MakeExtended(surface, {grown(domain.u, jet.u), grown(domain.v, jet.v)});
     if (!larger) {
-      first_.code = KYM::Error::CannotExtend;
+      clashes_.SetCode(KYM::Error::CannotExtend);
       continue;
     }
     ended[static_cast<int>(i)] = std::exchange(surface, larger);

@@ -9,6 +9,7 @@
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Blends.h"
+#include "toolkit/change/Clashes.h"
 #include "toolkit/change/Gaps.h"
 #include "toolkit/change/Passing.h"
 #include "toolkit/change/Placement.h"
@@ -106,13 +107,9 @@ class Rebuild {
   long long& MostWork();
   bool HasSearchedEnough();
 
-  // What the caller hears of clashes, and says to them.
-  bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
-  bool MayCut();
-  void TellClash(const Passings& passings);
-
   const RebuildOptions options_;
   Shape shape_;
+  Clashes clashes_{shape_, options_.clash, options_.context};
   Blends blends_{shape_.before, shape_.wished, shape_.motions};
   Guide guide_;
   std::set<int> removed_, apart_;
@@ -122,14 +119,6 @@ class Rebuild {
   Meetings meetings_;                                     // for all closings
   long long start_ = 0;                                   // by the kernel's count of work
   std::optional<long long> mostWork_;                     // when to give up the search
-  bool mayTakeOut_ = true;                                // whether faces that were passed may go
-  struct Fault {
-    int code = 0;
-    std::optional<Net::Edge> edge;  // that ran into something
-    std::set<int> beside;           // tags of the faces beside it
-    int met = 0;                    // the face that these ran into, if the edge did not
-  } first_;
-  std::optional<std::set<int>> inTheWay_;  // faces, once the caller was asked about them
   std::vector<kernel::Event> events_;
   Net* outcome_ = nullptr;  // takes what would change the body
 };

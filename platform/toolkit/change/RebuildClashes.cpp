@@ -1,4 +1,4 @@
-// Faces that have run into others: the caller is asked about them, and they are cut if that is wanted.
+// Faces that have run into others are cut, if that is wanted.
 #include <algorithm>
 #include <utility>
 
@@ -63,55 +63,6 @@ bool MayTurn(const Shape& shape, const Blends& blends, int face) {
 
 }  // namespace
 
-// Asks the caller whether faces may go.
-bool Rebuild::MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing) {
-  if (!options_.clash) return true;
-  const auto tagsOf = [&](const std::set<int>& faces) {
-    std::vector<int> tags;
-    for (const int face : faces) tags.push_back(shape_.before.faces[face].tag);
-    return tags;
-  };
-  std::set<int> moved;
-  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
-    if (shape_.IsChanged(i)) moved.insert(static_cast<int>(i));
-  std::vector<int> changed = tagsOf(moved), met = tagsOf(hit), going = tagsOf(vanishing);
-  int behaviour = KYM::ClashBehaviour::Repair;
-  options_.clash(clashType, static_cast<int>(changed.size()), changed.data(), static_cast<int>(met.size()), met.data(),
-                 static_cast<int>(going.size()), going.data(), options_.context, &behaviour);
-  if (behaviour == KYM::ClashBehaviour::Stop) first_.code = KYM::Error::Clash;
-  return behaviour != KYM::ClashBehaviour::Stop;
-}
-
-// Asks about the faces that the first edge in the way of others has run into. Once is enough.
-bool Rebuild::MayCut() {
-  if (inTheWay_) return false;
-  inTheWay_.emplace();
-  if (!first_.edge) return true;
-  const Curve& curve = *first_.edge->curve;
-  const Interval within{first_.edge->t0, first_.edge->t1};
-  for (const int tag : FacesNear(shape_.before.body, curve.Bounds(within).Grown(kLinear)))
-    if (!first_.beside.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty())
-      inTheWay_->insert(shape_.Read(tag));
-  if (TheModel().IsLive(first_.met)) inTheWay_->insert(shape_.Read(first_.met));
-  inTheWay_->erase(-1);
-  return MayGoOn(KYM::ClashType::DistantFaces, *inTheWay_, {});
-}
-
-// The faces in the way stand in the report of the change. Those that no neighbour led to are asked about too, though
-// nothing can be done.
-void Rebuild::TellClash(const Passings& passings) {
-  if (first_.code != KYM::Error::Ok && first_.code != KYM::Error::Clash) return;
-  std::set<int> hit = passings.All();
-  const bool isDistant = hit.empty();
-  if (isDistant) {
-    MayCut();
-    hit = *inTheWay_;
-  }
-  std::vector<int> tags;
-  for (const int face : hit) tags.push_back(shape_.before.faces[face].tag);
-  ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
-}
-
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own.
 bool Rebuild::CutClashes() {
@@ -149,7 +100,7 @@ bool Rebuild::CutClashes() {
     return (facing == Facing::Same) != (face.forward == shape_.wished.faces[old].forward) &&
            !MayTurn(shape_, blends_, old);
   };
-  return std::ranges::none_of(placed.faces, hasTurnedWrongly) && MayCut() && Write(placed);
+  return std::ranges::none_of(placed.faces, hasTurnedWrongly) && clashes_.MayCut() && Write(placed);
 }
 
 }  // namespace toolkit

@@ -248,12 +248,10 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
     return true;
   enum class Stays { Moved, None, Other };
   const int growing = options_.growingFaces;
-  mayTakeOut_ = mayTakeOut_ && growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
-  if (!mayTakeOut_) return false;
+  if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) return false;
   const std::set<int> passed = passings.All();
   if (std::ranges::any_of(passed, [this](int face) { return EndsUnderOverhang(shape_, face); })) return false;
-  mayTakeOut_ = passed.empty() || MayGoOn(KYM::ClashType::Neighbours, passed, passed);
-  if (!mayTakeOut_) return false;
+  if (!clashes_.MayTakeOut(passed)) return false;
   shape_.ReadAround(faults.EdgesAmiss());
   // The one that moved goes only where it has met others head-on. Those that use it up go with it, and nothing that
   // lies beyond them.
@@ -299,7 +297,7 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
   const std::set<int> covered = FindCovered(shape_, blends_, passed);
   if (!covered.empty() && covered.size() < passed.size() && closeWithout(covered, {})) return true;
   const std::set<int> spent = passings.left.empty() ? FindShrunk(shape_, blends_, faults) : passings.left;
-  if (spent.empty() || !MayGoOn(KYM::ClashType::Neighbours, spent, spent)) return false;
+  if (spent.empty() || !clashes_.MayTakeOut(spent)) return false;
   if (closeWithout(spent, spent)) return true;
   // One that is gone may have taken the ends of another, which stays.
   return spent.size() > 1 &&
