@@ -208,6 +208,24 @@ TEST(DraggedFaces, GoOverARimIfTheyMay) {
   }
 }
 
+// A pocket whose floor has left the plate is a hole, if clashes are repaired, in whatever way the faces are changed.
+TEST(DraggedFaces, GoThroughTheirBodyIfTheyMay) {
+  for (const UpdateMethod method : {UpdateMethodFaceChange, UpdateMethodAutomaticRecovery, UpdateMethodAutomatic})
+    for (const RepairDistantClashMode repair : {RepairDistantClashModeOff, RepairDistantClashModeOn}) {
+      Hosted hosted;
+      Drag drag(hosted, MakePlate({.pockets = {{30, 30, 20, 20, 5}}}));
+      drag.part.Call(slot::SetUpdateMethod, method);
+      drag.part.Call(slot::SetRepairDistantClashMode, repair);
+      for (const Vec3& p : {Vec3{20, 30, 17}, {40, 30, 17}, {30, 20, 17}, {30, 40, 17}, {30, 30, 15}}) drag.Select(p);
+      ASSERT_TRUE(drag.Start({0, 0, 1}));
+      const bool isDone = repair == RepairDistantClashModeOn;
+      for (const double way : {-16.0, -25.0}) {
+        EXPECT_EQ(isDone ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange, drag.StepTo({0, 0, way})) << way;
+        EXPECT_NEAR(isDone ? 112000 : 118000, Volume(drag.body), 1e-5) << way;
+      }
+    }
+}
+
 TEST(DraggedFaces, ComeBackWithinOneDrag) {
   Hosted hosted;
   Drag drag(hosted, MakePlate({.pockets = {{50, 30, 20, 10, 5}}}));

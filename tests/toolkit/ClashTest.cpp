@@ -64,7 +64,10 @@ TEST_F(Clash, IsRepairedWhenWanted) {
       {"floor of a pocket level with the bottom", both, {{70, 30, 15}}, {0, 0, -15}, -6000},
       {"pocket over the rim", both, kPocket, {30, 0, 0}, 1000},
       {"pocket over a corner", both, kPocket, {25, 25, 0}, 2000 - 5 * 15 * 15},
+      {"pocket through the bottom", both, kPocket, {0, 0, -20}, -6000},
       {"boss over the rim", both, kBoss, {-27, 4, 0}, 0},
+      {"boss through the bottom", both, kBoss, {0, 0, -35}, -4000 - 8000},
+      {"boss through the bottom, aslant", both, kBoss, {3, -4, -35}, -4000 - 8000},
       {"boss level with a side", both, kBoss, {-20, 0, 0}, 0},
       {"boss level with a corner", both, kBoss, {-20, -20, 0}, 0},
       {"boss half over a pocket", both, kBoss, {30, 3, 0}, 0},
@@ -185,26 +188,53 @@ TEST_F(Clash, EndsASquareFootAtTheRim) {
       // What went along the far side of the boss is gone, with its corners, and what stands beyond the rim.
       const double lost = foot / 2 - 20 * section + 2 * (by - 10) * section;
       EXPECT_NEAR(volume - lost, Volume(body), lean == 0 ? 1e-4 : 0.2) << lean << " " << by;
-      if (by == 10) continue;  // its wall has become one with an upright side
+      if (by == 10 && lean == 0) continue;  // its wall has become one with the side
       EXPECT_EQ(0, drag(by, std::span(fillets).subspan(1))) << lean << " " << by;
       EXPECT_NEAR(volume - foot / 2 + 20 * section, Volume(body), 1e-5) << lean << " " << by;
     }
 }
 
-// The foot of a round boss hardly meets a side that leans.
-TEST_F(Clash, BringsARoundFootBackOverALeaningSide) {
-  const int body = MakePlate({.roundBosses = {{20, 30, 10, 10}}});
-  ASSERT_TRUE(RoundEdges(body, {{30, 30, 20}}, 2));
-  ASSERT_EQ(0, Change({{FaceAt(body, {0, 30, 10}), Transformed(Transform::Rotation({0, 30, 20}, {0, 1, 0}, 0.2))}}));
-  const std::string before = Dump(body);
-  const double aside = 2 - std::sqrt(2.0);
-  const int wall = FaceAt(body, {30, 30, 25}), top = FaceAt(body, {20, 30, 30}),
-            foot = FaceAt(body, {30 + aside, 30, 20 + aside});
-  KYM_FACE_change_o_s options;
-  options.distantClashes = KYM::DistantClashes::Repair;
-  for (const double way : {-12.0, 12.0})
-    EXPECT_EQ(0, Change({{wall, Moved(way, 0, 0)}, {top, Moved(way, 0, 0)}, {foot, Blended()}}, nullptr, &options));
-  EXPECT_EQ(before, Dump(body));
+// The foot of a round boss hardly meets a side that leans, and beyond a corner it is in pieces.
+TEST_F(Clash, BringsARoundFootBackOverSides) {
+  for (const Vec3& way : {Vec3{-10, 0, 0}, {-12, 0, 0}, {-13, -22, 0}}) {
+    const int body = MakePlate({.roundBosses = {{20, 30, 10, 10}}});
+    ASSERT_TRUE(RoundEdges(body, {{30, 30, 20}}, 2));
+    const auto leaning = Transformed(Transform::Rotation({0, 30, 20}, {0, 1, 0}, 0.2));
+    ASSERT_EQ(0, Change({{FaceAt(body, {0, 30, 10}), leaning}}));
+    const std::string before = Dump(body);
+    const double aside = 2 - std::sqrt(2.0);
+    const int wall = FaceAt(body, {30, 30, 25}), top = FaceAt(body, {20, 30, 30}),
+              foot = FaceAt(body, {30 + aside, 30, 20 + aside});
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    for (const double share : {1.0, -1.0}) {
+      const KYM_FACE_change_s moved = Moved(share * way.x, share * way.y, 0);
+      EXPECT_EQ(0, Change({{wall, moved}, {top, moved}, {foot, Blended()}}, nullptr, &options)) << way.x;
+    }
+    EXPECT_EQ(before, Dump(body)) << way.x;
+  }
+}
+
+// A boss that is level with a leaning side goes on into it. As it comes away the side stays, and the plate between.
+TEST_F(Clash, PartsABossFromALeaningSide) {
+  for (const double back : {0.1, 3.0, 10.0}) {
+    const int body = MakePlate({.bosses = {{20, 30, 20, 20, 10}}});
+    const auto leaning = Transformed(Transform::Rotation({0, 30, 20}, {0, 1, 0}, 0.2));
+    ASSERT_EQ(0, Change({{FaceAt(body, {0, 30, 10}), leaning}}));
+    const double volume = Volume(body);
+    std::vector<int> boss;
+    for (const Vec3& p : {Vec3{10, 30, 25}, {30, 30, 25}, {20, 20, 25}, {20, 40, 25}, {20, 30, 30}})
+      boss.push_back(FaceAt(body, p));
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    for (const double way : {-10.0, back}) {
+      std::vector<Wish> wishes;
+      for (const int face : boss) wishes.push_back({face, Moved(way, 0, 0)});
+      EXPECT_EQ(0, Change(wishes, nullptr, &options)) << back;
+      EXPECT_NEAR(volume, Volume(body), 1e-6) << back;
+    }
+    EXPECT_NE(0, FaceAt(body, {back / 2, 30, 20}));
+  }
 }
 
 // The mouth of a cup is round on both sides. A wall that leans past such a fillet takes it away.

@@ -25,20 +25,20 @@ class Parting {
   // Whether something has parted from the rim of a face.
   bool Run(int face) {
     if (Moves(face)) return false;
-    for (std::size_t i = 0; i < net_.faces[face].loops.size(); ++i) {
-      Fins& fins = net_.faces[face].loops[i].fins;
-      const auto isFoot = [&](const Net::Fin& fin) { return Moves(around_.sides[fin.edge].Other(face)); };
+    const auto isFoot = [&](const Net::Fin& fin) { return Moves(around_.sides[fin.edge].Other(face)); };
+    for (Net::Loop& loop : net_.faces[face].loops) {
       // What stands on the face, from the rim to the rim.
-      const auto rim = std::ranges::find_if_not(fins, isFoot);
-      if (rim == fins.end()) continue;
-      std::ranges::rotate(fins, rim);
+      const auto rim = std::ranges::find_if_not(loop.fins, isFoot);
+      if (rim == loop.fins.end() || std::ranges::none_of(loop.fins, isFoot)) continue;
+      Fins fins(rim, loop.fins.end());
+      fins.insert(fins.end(), loop.fins.begin(), rim);
       const auto first = std::ranges::find_if(fins, isFoot), last = std::find_if_not(first, fins.end(), isFoot);
-      if (first == fins.end()) continue;
       const Fins foot(first, last);
       const Fins along = AlongRim(face, EndOf(net_, foot.back()), StartOf(net_, foot.front()));
       if (along.empty()) continue;
       const auto place = fins.erase(first, last);
       fins.insert(place, along.begin(), along.end());
+      loop.fins = fins;
       Part(face, foot, along);
       return true;
     }
@@ -123,9 +123,14 @@ class Parting {
 
 void PartFromRims(Net& net, const Motions& motions) {
   const Around before(net);
+  const auto partOne = [&] {
+    Parting parting(net, motions);
+    for (std::size_t i = 0; i < net.faces.size(); ++i)
+      if (parting.Run(static_cast<int>(i))) return true;
+    return false;
+  };
   bool hasParted = false;
-  for (std::size_t i = 0; i < net.faces.size(); ++i)
-    while (Parting(net, motions).Run(static_cast<int>(i))) hasParted = true;
+  while (partOne()) hasParted = true;
   if (hasParted) DropOldCorners(net, before);
 }
 

@@ -46,6 +46,12 @@ class Placement {
   std::vector<int> turnedEdges;     // their ends changed places
   std::vector<int> shrunkEdges;     // without length
   std::vector<int> missedVertices;  // not on all surfaces there
+  std::vector<int> EdgesAmiss() const {
+    std::vector<int> edges = lostEdges;
+    edges.insert(edges.end(), turnedEdges.begin(), turnedEdges.end());
+    edges.insert(edges.end(), shrunkEdges.begin(), shrunkEdges.end());
+    return edges;
+  }
   bool IsSound() const {
     return lostEdges.empty() && turnedEdges.empty() && shrunkEdges.empty() && missedVertices.empty();
   }

@@ -9,8 +9,11 @@
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Blends.h"
+#include "toolkit/change/Clashes.h"
 #include "toolkit/change/Gaps.h"
+#include "toolkit/change/Passing.h"
 #include "toolkit/change/Placement.h"
+#include "toolkit/change/Shape.h"
 
 namespace toolkit {
 
@@ -26,15 +29,14 @@ struct RebuildOptions {
 
 class Rebuild {
  public:
-  explicit Rebuild(Net net, const RebuildOptions& options = {})
-      : options_(options), before_(std::move(net)), net_(before_), motions_(before_.faces.size()) {}
+  explicit Rebuild(Net net, const RebuildOptions& options = {}) : options_(options), shape_(std::move(net)) {}
 
   Rebuild(const Rebuild&) = delete;
   Rebuild& operator=(const Rebuild&) = delete;
 
-  void SetSurface(int face, const SurfacePtr& surface, bool forward);
+  void SetSurface(int face, const SurfacePtr& surface, bool forward) { shape_.SetSurface(face, surface, forward); }
   // Took the old surface to the new one: edges between faces that move alike just move.
-  void SetMotion(int face, const Transform& motion) { motions_[face] = motion; }
+  void SetMotion(int face, const Transform& motion) { shape_.motions[face] = motion; }
   // Where the face leaves a neighbour, a new face comes between them; else the neighbour follows.
   enum class Steps { None, OnSmoothEdges, OnAllEdges };
   void SetSteps(int face, Steps steps, std::set<int> exceptEdges = {}) {
@@ -58,17 +60,6 @@ class Rebuild {
   int Run(std::vector<kernel::Event>& events);
 
  private:
-  // Faces that one which moved has passed.
-  struct Passing {
-    std::set<int> next, all;  // next to it, and with those behind them
-    std::set<int> mutual;     // those that have passed it too
-  };
-  struct Passings {
-    std::map<int, Passing> by;  // the face that moved
-    std::set<int> left;         // faces that moved out through a neighbour that stayed
-    std::set<int> All() const;
-    std::set<int> Overrun() const;  // passed, without having passed any itself
-  };
   // What one try to close the body makes of its faces. A refused one is dropped, and the next starts from its own.
   struct Attempt {
     Gaps::Taken taken = {};       // the others close the gap
@@ -78,94 +69,48 @@ class Rebuild {
     std::set<int> spent = {};     // they moved until nothing was left of them
     bool isReturning = false;     // what moved leaves a place that others had covered, or cut open
     mutable bool mayCut = false;  // where opened ones touch others, once
+
+    // Edges and vertices between faces that stay go alone when they did not find their place.
+    void TakePlaceless(const Shape& shape, const Placement& faults);
   };
 
+  // The way of a change, and what it tries when that does not fit at once.
   bool Change();
+  bool AddSteps();
+  bool ExtendSurfaces();
   bool FindWay(const Placement& faults, const Passings& passings);
-  void TurnMirrored();
-  bool IsOneSurface(int a, int b) const;
-  bool MergeFaces(Net& net) const;
-  bool EndAtNothing(const Placement& faults, const Passings& passings);
-  int CodeOf(const Placement& faults) const;
-  kernel::NetResult Write(Net& packed);
-  bool AlignPlanes(const Net& placed, Net& net, Motions& motions) const;
-  bool MayTurn(int face) const;
-  bool CutClashes();
-  bool OpenHolesAgain(Net& closed) const;
-  bool Commit(Net net, const Attempt& attempt);
-  bool Try(Net net, const Attempt& attempt);
-  bool FillHole(const std::set<int>& faces, int face) const;
-  bool StandsIn(int by, const std::set<int>& passed, int face) const;
-  bool IsSmoothBeside(const std::set<int>& faces, int face) const;
-  bool AreHalves(int face, int other) const;
-  std::vector<std::set<int>> TurningOf(int by, const std::set<int>& passed) const;
-  bool IsBetween(const std::set<int>& faces, int edge) const;
+  bool CloseUndersides(const Placement& faults);
+  bool CloseRounds(const Placement& faults);
   bool Reverse(const Placement& faults, const Passings& passings);
   bool Reverse(const Placement& faults, const Passings& passings, const std::map<int, std::set<int>>& turning);
-  void AddEnclosed(const Passings& passings, std::set<int>& taken) const;
-  void ReadAround(const Placement& faults);
-  void AddPlaceless(const Placement& faults, Attempt& attempt) const;
-  std::set<int> FindCovered(const std::set<int>& passed) const;
-  std::set<int> FindShrunk(const Placement& faults) const;
-  bool EndsUnderOverhang(int face) const;
   bool TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned);
-  bool LieBehind(const Net& closed, const std::set<int>& spent) const;
-  std::set<int> OppositesOf(int by, const Passing& passing) const;
-  std::map<int, int> PairEdges(int face, int other) const;
   bool TurnOver(const Passings& passings, const Attempt& attempt);
-  std::optional<Net::Edge> RingFor(int edge, const Around& around) const;
-  bool AddRounds(Net& closed, const std::set<int>& opened) const;
-  bool CutTouching(const Net& closed, const Attempt& attempt);
-  bool CloseRounds(const Placement& faults);
-  bool CloseUndersides(const Placement& faults);
+  bool CutClashes();
+  bool EndAtNothing(const Placement& faults, const Passings& passings);
   bool ReturnSharp();
-  bool AddEnds(std::set<int> open, std::set<int>& edges) const;
-  bool MayCut();
-  void TellClash(const Passings& passings);
-  bool MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
+  bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
+
+  // What is taken out leaves gaps: way by way they are closed, placed and written.
   bool Close(Attempt attempt);
-  bool PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const;
   bool CloseSeams(const Attempt& attempt, bool withEnds);
   bool CloseGaps(const Net& net, const Attempt& attempt, const Seams* seams);
   bool CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Attempt& attempt,
                  const Seams* seams);
   bool CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt, const Seams* seams);
-  bool IsLid(int face) const;
+  bool PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const;
   bool TurnBared(const Net& closed, Attempt attempt);
-  long long CostOfAMove() const;
+  bool Try(Net net, const Attempt& attempt);
+  bool TryWithRounds(Net net, const Attempt& attempt);
+  bool CutTouching(const Net& closed, const Attempt& attempt);
+  bool Commit(Net net, const Attempt& attempt);
+  kernel::NetResult Write(Net& packed);
   long long& MostWork();
   bool HasSearchedEnough();
-  bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
-  bool AddSteps();
-  double GrowthOf(int face) const;
-  double LongestWay() const;
-  bool ExtendSurfaces();
-  void TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed) const;
-
-  bool IsPassed(int face, int by, const Net& placed);
-  bool PassesRound(const Net& placed);
-  Passings FindPassed(const Net& placed);
-  bool OutgrowsItsEnd(const Net& closed) const;
-  std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
-  std::set<int> FacesRound(const std::set<int>& faces) const;
-  std::vector<std::set<int>> PartsOf(const std::set<int>& faces) const;
-  std::set<int> OpposedTo(int by, const std::set<int>& faces) const;
-  bool AreBetweenSame(int face, int other) const;
-  int Read(int tag);
-
-  // Of the body as far as it has been read.
-  struct Surroundings {
-    std::size_t readCount;
-    std::vector<Around::Sides> sides;                // by edge
-    std::vector<std::optional<kernel::Box>> bounds;  // the same, once asked for
-    kernel::TagSet read;
-  };
-  Surroundings& LookAround() const;
 
   const RebuildOptions options_;
-  Net before_, net_;  // as read, and with new surfaces; all else is worked out on copies
-  Motions motions_;
-  Blends blends_{before_, net_, motions_};
+  Shape shape_;
+  Clashes clashes_{shape_, options_.clash, options_.context};
+  Blends blends_{shape_.before, shape_.wished, shape_.motions};
   Guide guide_;
   std::set<int> removed_, apart_;
   bool mayGrow_ = true;  // whether neighbours may, into the gaps that removed faces leave
@@ -174,18 +119,8 @@ class Rebuild {
   Meetings meetings_;                                     // for all closings
   long long start_ = 0;                                   // by the kernel's count of work
   std::optional<long long> mostWork_;                     // when to give up the search
-  bool mayTakeOut_ = true;                                // whether faces that were passed may go
-  struct Fault {
-    int code = 0;
-    std::optional<Net::Edge> edge;  // that ran into something
-    std::set<int> beside;           // tags of the faces beside it
-    int met = 0;                    // the face that these ran into, if the edge did not
-  } first_;
-  std::optional<std::set<int>> inTheWay_;  // faces, once the caller was asked about them
   std::vector<kernel::Event> events_;
   Net* outcome_ = nullptr;  // takes what would change the body
-  mutable std::optional<Surroundings> surroundings_;
-  std::map<int, int> places_;  // by tag, of the faces that were read with all their neighbours
 };
 
 }  // namespace toolkit

@@ -1,4 +1,4 @@
-// Faces that have run into others: the caller is asked about them, and they are cut if that is wanted.
+// Faces that have run into others are cut, if that is wanted.
 #include <algorithm>
 #include <utility>
 
@@ -17,60 +17,13 @@ namespace toolkit {
 
 using namespace kernel;
 
-// Asks the caller whether faces may go.
-bool Rebuild::MayGoOn(int clashType, const std::set<int>& hit, const std::set<int>& vanishing) {
-  if (!options_.clash) return true;
-  const auto tagsOf = [&](const std::set<int>& faces) {
-    std::vector<int> tags;
-    for (const int face : faces) tags.push_back(before_.faces[face].tag);
-    return tags;
-  };
-  std::set<int> moved;
-  for (std::size_t i = 0; i < before_.faces.size(); ++i)
-    if (before_.faces[i].surface != net_.faces[i].surface) moved.insert(static_cast<int>(i));
-  std::vector<int> changed = tagsOf(moved), met = tagsOf(hit), going = tagsOf(vanishing);
-  int behaviour = KYM::ClashBehaviour::Repair;
-  options_.clash(clashType, static_cast<int>(changed.size()), changed.data(), static_cast<int>(met.size()), met.data(),
-                 static_cast<int>(going.size()), going.data(), options_.context, &behaviour);
-  if (behaviour == KYM::ClashBehaviour::Stop) first_.code = KYM::Error::Clash;
-  return behaviour != KYM::ClashBehaviour::Stop;
-}
-
-// Asks about the faces that the first edge in the way of others has run into. Once is enough.
-bool Rebuild::MayCut() {
-  if (inTheWay_) return false;
-  inTheWay_.emplace();
-  if (!first_.edge) return true;
-  const Curve& curve = *first_.edge->curve;
-  const Interval within{first_.edge->t0, first_.edge->t1};
-  for (const int tag : FacesNear(before_.body, curve.Bounds(within).Grown(kLinear)))
-    if (!first_.beside.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty())
-      inTheWay_->insert(Read(tag));
-  if (TheModel().IsLive(first_.met)) inTheWay_->insert(Read(first_.met));
-  inTheWay_->erase(-1);
-  return MayGoOn(KYM::ClashType::DistantFaces, *inTheWay_, {});
-}
-
-// The faces in the way stand in the report of the change. Those that no neighbour led to are asked about too, though
-// nothing can be done.
-void Rebuild::TellClash(const Passings& passings) {
-  if (first_.code != KYM::Error::Ok && first_.code != KYM::Error::Clash) return;
-  std::set<int> hit = passings.All();
-  const bool isDistant = hit.empty();
-  if (isDistant) {
-    MayCut();
-    hit = *inTheWay_;
-  }
-  std::vector<int> tags;
-  for (const int face : hit) tags.push_back(before_.faces[face].tag);
-  ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
-}
+namespace {
 
 // Planes that have come to lie within rounding of others lie in them: what is between is too thin to be cut. The net
 // has the new surfaces still in their old bounds. False when there are none.
-bool Rebuild::AlignPlanes(const Net& placed, Net& net, Motions& motions) const {
+bool AlignPlanes(const Shape& shape, const Net& placed, Net& net, Motions& motions) {
   constexpr double kThin = 5 * kLinear;
-  const auto isChanged = [&](std::size_t i) { return before_.faces[i].surface != net_.faces[i].surface; };
+  const auto isChanged = [&](std::size_t i) { return shape.IsChanged(i); };
   bool isAny = false;
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
     const auto* own = isChanged(i) ? As<Plane>(net.faces[i].surface) : nullptr;
@@ -93,60 +46,61 @@ bool Rebuild::AlignPlanes(const Net& placed, Net& net, Motions& motions) const {
 
 // What moves as a whole may turn inside out, as a boss that sinks into its plate, and what stands between a face that
 // moved and others. One that moves alone does not, nor what stood on a face that has moved past it.
-bool Rebuild::MayTurn(int face) const {
-  if (motions_[face]) {
-    return std::ranges::any_of(FacesBeside(face, nullptr), [&](int other) {
-      return motions_[other] && !blends_.Has(other) && SameMotion(*motions_[face], *motions_[other]);
+bool MayTurn(const Shape& shape, const Blends& blends, int face) {
+  if (shape.motions[face]) {
+    return std::ranges::any_of(shape.FacesBeside(face, nullptr), [&](int other) {
+      return shape.motions[other] && !blends.Has(other) && SameMotion(*shape.motions[face], *shape.motions[other]);
     });
   }
-  for (std::size_t i = 0; i < before_.faces.size(); ++i) {
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
     const int base = static_cast<int>(i);
-    if (before_.faces[i].surface == net_.faces[i].surface || blends_.Has(base)) continue;
+    if (!shape.IsChanged(i) || blends.Has(base)) continue;
     const auto standsOn = [&](int, int other) { return other != base; };
-    if (FillHole(ConnectedFaces(before_, LookAround().sides, {face}, standsOn), base)) return false;
+    if (shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {face}, standsOn), base)) return false;
   }
   return true;
 }
+
+}  // namespace
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own.
 bool Rebuild::CutClashes() {
   if (!options_.repairsDistantClashes) return false;
-  const Body& body = TheModel().Get<Body>(before_.body);
+  const Body& body = TheModel().Get<Body>(shape_.before.body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
   if (body.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
-  ExtendShape(before_, faces);
-  ExtendShape(net_, faces);
-  motions_.resize(net_.faces.size());
+  shape_.Read(faces);
   // What has turned inside out takes material away, unless it only follows a side on which it hangs.
-  const bool mayTurn = !HangsOnRims(before_, motions_);
+  const bool mayTurn = !HangsOnRims(shape_.before, shape_.motions);
   const auto isPlaced = [&](Net& net, const Motions& motions) {
-    Placement placement(before_, net, motions, guide_);
+    Placement placement(shape_.before, net, motions, guide_);
     if (placement.Run()) return true;
     return mayTurn && placement.lostEdges.empty() && placement.missedVertices.empty() && placement.shrunkEdges.empty();
   };
-  Net placed = net_;
-  if (!isPlaced(placed, motions_)) return false;
-  Net aligned = net_;
-  Motions motions = motions_;
-  if (AlignPlanes(placed, aligned, motions)) {
+  Net placed = shape_.wished;
+  if (!isPlaced(placed, shape_.motions)) return false;
+  Net aligned = shape_.wished;
+  Motions motions = shape_.motions;
+  if (AlignPlanes(shape_, placed, aligned, motions)) {
     placed = aligned;
     if (!isPlaced(placed, motions)) return false;
   }
   Box way;
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
-    if (before_.faces[i].surface == placed.faces[i].surface) continue;
+    if (shape_.before.faces[i].surface == placed.faces[i].surface) continue;
     const int face = static_cast<int>(i);
-    way.Add(BoxOf(PatchOf(before_, face))).Add(BoxOf(PatchOf(placed, face)));
+    way.Add(BoxOf(PatchOf(shape_.before, face))).Add(BoxOf(PatchOf(placed, face)));
   }
   if (!Untangle(placed, way)) return false;
   const auto hasTurnedWrongly = [&](const Net::Face& face) {
-    const int tag = face.tag || face.from.empty() ? face.tag : face.from.front(), old = tag ? Read(tag) : -1;
+    const int tag = face.tag || face.from.empty() ? face.tag : face.from.front(), old = tag ? shape_.Read(tag) : -1;
     if (old < 0) return false;
-    const Facing facing = Coincident(*face.surface, *net_.faces[old].surface);
-    return (facing == Facing::Same) != (face.forward == net_.faces[old].forward) && !MayTurn(old);
+    const Facing facing = Coincident(*face.surface, *shape_.wished.faces[old].surface);
+    return (facing == Facing::Same) != (face.forward == shape_.wished.faces[old].forward) &&
+           !MayTurn(shape_, blends_, old);
   };
-  return std::ranges::none_of(placed.faces, hasTurnedWrongly) && MayCut() && Write(placed);
+  return std::ranges::none_of(placed.faces, hasTurnedWrongly) && clashes_.MayCut() && Write(placed);
 }
 
 }  // namespace toolkit

@@ -15,22 +15,25 @@ namespace toolkit {
 
 using namespace kernel;
 
+namespace {
+
 // The closed curve in which the faces beside an edge meet now, in the sense of the edge. None where they leave each
 // other, or meet beyond what ends the round face.
-std::optional<Net::Edge> Rebuild::RingFor(int index, const Around& around) const {
+std::optional<Net::Edge> RingFor(const Shape& shape, int index, const Around& around) {
   const auto [left, right] = around.sides[index];
-  Net::Edge ring = before_.edges[index];
+  Net::Edge ring = shape.before.edges[index];
   if (left < 0 || right < 0 || !ring.curve) return std::nullopt;
-  const auto isAsItWas = [&](int face) { return before_.faces[face].surface == net_.faces[face].surface; };
+  const auto isAsItWas = [&](int face) { return !shape.IsChanged(face); };
   if (ring.start < 0 && isAsItWas(left) && isAsItWas(right)) return ring;
 
   const double middle = Interval{ring.t0, ring.t1}.Middle();
   const Vec3 old = ring.curve->Point(middle), along = (ring.forward ? 1 : -1) * ring.curve->Tangent(middle);
   Vec3 place = old;
   for (const int face : {left, right})
-    if (motions_[face] && !isAsItWas(face)) place = motions_[face]->Point(old);
+    if (shape.motions[face] && !isAsItWas(face)) place = shape.motions[face]->Point(old);
   double least = kEndless;
-  for (const MeetingPiece& piece : IntersectSurfaces(net_.faces[left].surface, net_.faces[right].surface).pieces) {
+  for (const MeetingPiece& piece :
+       IntersectSurfaces(shape.wished.faces[left].surface, shape.wished.faces[right].surface).pieces) {
     const auto& [low, high] = piece.interval;
     if (!piece.curve || !SamePoint(piece.curve->Point(low), piece.curve->Point(high))) continue;
     const double distance = Distance(place, piece.curve->Point(piece.curve->Nearest(place)));
@@ -47,33 +50,34 @@ std::optional<Net::Edge> Rebuild::RingFor(int index, const Around& around) const
   for (const int vertex : {ring.start, ring.end})
     if (vertex >= 0) ends.insert(ends.end(), around.faces[vertex].begin(), around.faces[vertex].end());
   for (const int face : {left, right})
-    for (const Net::Loop& loop : before_.faces[face].loops)
-      if (loop.fins.size() == 1 && !As<Plane>(net_.faces[face].surface))
+    for (const Net::Loop& loop : shape.before.faces[face].loops)
+      if (loop.fins.size() == 1 && !As<Plane>(shape.wished.faces[face].surface))
         ends.push_back(around.sides[loop.fins[0].edge].Other(face));
   for (const int end : ends) {
-    if (end < 0 || end == left || end == right || !As<Plane>(net_.faces[end].surface)) continue;
-    if (HeightOver(before_.faces[end], old) * HeightOver(net_.faces[end], p) < 0) return std::nullopt;
+    if (end < 0 || end == left || end == right || !As<Plane>(shape.wished.faces[end].surface)) continue;
+    if (HeightOver(shape.before.faces[end], old) * HeightOver(shape.wished.faces[end], p) < 0) return std::nullopt;
   }
   const auto sense = [&](const Net& net, const Vec3& at, const Vec3& way) {
     return Dot(Cross(OutwardAt(net.faces[left], at), OutwardAt(net.faces[right], at)), way);
   };
-  ring.forward = sense(before_, old, along) * sense(net_, p, ring.curve->Tangent(t)) > 0;
+  ring.forward = sense(shape.before, old, along) * sense(shape.wished, p, ring.curve->Tangent(t)) > 0;
   ring.start = ring.end = -1;
   return ring;
 }
 
 // Puts the faces of such holes back into a body that has closed without them.
-bool Rebuild::AddRounds(Net& closed, const std::set<int>& opened) const {
+bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
   for (const int face : opened) {
     Net::Face& round = closed.faces[face];
-    round = net_.faces[face];
+    round = shape.wished.faces[face];
     std::erase_if(round.loops, [](const Net::Loop& loop) { return loop.vertex < 0; });  // the tip of a cone stays
     if (const auto* cone = As<Cone>(round.surface))
       for (const Net::Loop& loop : round.loops) closed.vertices[loop.vertex].point = cone->Apex();
   }
-  const Around around(before_);
+  const Around around(shape.before);
   const auto isPiece = [&](int face) {
-    return !opened.contains(face) && std::ranges::any_of(opened, [&](int other) { return IsOneSurface(face, other); });
+    return !opened.contains(face) &&
+           std::ranges::any_of(opened, [&](int other) { return shape.IsOneSurface(face, other); });
   };
   std::vector<int> rings;
   for (std::size_t i = 0; i < around.sides.size(); ++i) {
@@ -81,7 +85,7 @@ bool Rebuild::AddRounds(Net& closed, const std::set<int>& opened) const {
     const int index = static_cast<int>(i);
     if ((!opened.contains(left) && !opened.contains(right)) || left < 0 || right < 0) continue;
     if (isPiece(left) || isPiece(right)) continue;
-    const std::optional<Net::Edge> ring = RingFor(index, around);
+    const std::optional<Net::Edge> ring = RingFor(shape, index, around);
     if (!ring) continue;
     if (IsGone(closed.faces[left]) || IsGone(closed.faces[right])) return false;
     // Several pieces of one rim become one ring.
@@ -106,9 +110,45 @@ bool Rebuild::AddRounds(Net& closed, const std::set<int>& opened) const {
   return !rings.empty();
 }
 
+// Where what moved has met a side that stays, from vertices on that have no place any more. False when no fillet ended
+// there.
+bool AddEnds(const Shape& shape, const Blends& blends, std::set<int> open, std::set<int>& edges) {
+  const Around around(shape.before);
+  const auto hasMoved = [&](int face) { return blends.Has(face) || shape.motions[face]; };
+  const auto isEnd = [&](int edge) {
+    const auto [left, right] = around.sides[edge];
+    if (left < 0 || right < 0 || hasMoved(left) == hasMoved(right)) return false;
+    const Net::Edge& e = shape.before.edges[edge];
+    const double middle = Interval{e.t0, e.t1}.Middle();
+    const Vec3 p = e.curve->Point(middle), along = (e.forward ? 1 : -1) * e.curve->Tangent(middle);
+    const bool isConvex =
+        Dot(Cross(OutwardAt(shape.before.faces[left], p), along), OutwardAt(shape.before.faces[right], p)) < 0;
+    return isConvex && !IsSmooth(shape.before, around, edge);
+  };
+  bool isAnyFillet = false;
+  for (std::size_t count = 0; count != open.size();) {
+    count = open.size();
+    for (std::size_t i = 0; i < shape.before.edges.size(); ++i) {
+      const Net::Edge& edge = shape.before.edges[i];
+      const int index = static_cast<int>(i);
+      if (edge.start < 0 || (!open.contains(edge.start) && !open.contains(edge.end)) || !isEnd(index)) continue;
+      edges.insert(index);
+      open.insert({edge.start, edge.end});
+      isAnyFillet = isAnyFillet || blends.Has(around.sides[i].left) || blends.Has(around.sides[i].right);
+    }
+  }
+  return isAnyFillet;
+}
+
+}  // namespace
+
+bool Rebuild::TryWithRounds(Net net, const Attempt& attempt) {
+  return AddRounds(shape_, net, attempt.opened) && (Commit(net, attempt) || CutTouching(net, attempt));
+}
+
 // Where such a hole touches a side they share a vertex, which only cutting them finds. All of the solid takes part.
 bool Rebuild::CutTouching(const Net& closed, const Attempt& attempt) {
-  const Body& body = TheModel().Get<Body>(before_.body);
+  const Body& body = TheModel().Get<Body>(shape_.before.body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
   if (!std::exchange(attempt.mayCut, false) || body.type != BX::BodyType::Solid || faces.size() > kMostTangled)
     return false;
@@ -116,12 +156,12 @@ bool Rebuild::CutTouching(const Net& closed, const Attempt& attempt) {
   for (const int face : attempt.opened) way.Add(BoxOf(PatchOf(closed, face)));
   Net cut = Packed(closed);
   std::set<int> rest(faces.begin(), faces.end());
-  for (const Net::Face& face : before_.faces) rest.erase(face.tag);
+  for (const Net::Face& face : shape_.before.faces) rest.erase(face.tag);
   for (const Net::Face& face : cut.faces)
     if (!face.whole) rest.insert(face.tag);
   ExtendShape(cut, std::vector<int>(rest.begin(), rest.end()));
   const auto isLeft = [&](int face) {
-    return std::ranges::any_of(cut.faces, [&](const Net::Face& f) { return f.tag == before_.faces[face].tag; });
+    return std::ranges::any_of(cut.faces, [&](const Net::Face& f) { return f.tag == shape_.before.faces[face].tag; });
   };
   return Untangle(cut, way) && std::ranges::all_of(attempt.opened, isLeft) && Write(cut);
 }
@@ -129,38 +169,38 @@ bool Rebuild::CutTouching(const Net& closed, const Attempt& attempt) {
 // A hole that does not meet the side any more closes all round, and so does the side.
 bool Rebuild::CloseRounds(const Placement& faults) {
   std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
-  for (const int edge : faults.lostEdges) ends.insert({before_.edges[edge].start, before_.edges[edge].end});
+  for (const int edge : faults.lostEdges) ends.insert({shape_.before.edges[edge].start, shape_.before.edges[edge].end});
   const auto isOpen = [&](int edge) {
-    return ends.contains(before_.edges[edge].start) && ends.contains(before_.edges[edge].end);
+    return ends.contains(shape_.before.edges[edge].start) && ends.contains(shape_.before.edges[edge].end);
   };
   const auto isBoundByOpen = [&](int face) {
     const auto isOpenLoop = [&](const Net::Loop& loop) {
       return !loop.fins.empty() && std::ranges::all_of(loop.fins, [&](const auto& fin) { return isOpen(fin.edge); });
     };
-    return std::ranges::any_of(before_.faces[face].loops, isOpenLoop);
+    return std::ranges::any_of(shape_.before.faces[face].loops, isOpenLoop);
   };
   std::set<int> beside;
-  for (const Around around(before_); const int vertex : ends)
+  for (const Around around(shape_.before); const int vertex : ends)
     if (vertex >= 0) beside.insert(around.faces[vertex].begin(), around.faces[vertex].end());
-  const auto isRound = [&](int face) { return !As<Plane>(before_.faces[face].surface) && isBoundByOpen(face); };
+  const auto isRound = [&](int face) { return !As<Plane>(shape_.before.faces[face].surface) && isBoundByOpen(face); };
   if (std::ranges::none_of(beside, isRound)) return false;
-  for (const int face : beside) Read(before_.faces[face].tag);
+  for (const int face : beside) shape_.Read(shape_.before.faces[face].tag);
 
-  const Around around(before_);
+  const Around around(shape_.before);
   std::map<int, bool> closes;  // by open edge
   const auto doesClose = [&](int edge) {
     const auto [known, isNew] = closes.try_emplace(edge);
-    if (isNew) known->second = RingFor(edge, around).has_value();
+    if (isNew) known->second = RingFor(shape_, edge, around).has_value();
     return known->second;
   };
   // Faces that have left others there, with those that they go on to. Fillets only left their place.
   const auto hasLeft = [&](int face) {
     int left = 0;
-    for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Loop& loop : shape_.before.faces[face].loops)
       for (const auto& [edge, forward] : loop.fins) {
         const int beyond = around.sides[edge].Other(face);
         if (beyond < 0 || !isOpen(edge) || doesClose(edge)) continue;
-        if (IsSmooth(before_, around, edge)) return false;
+        if (IsSmooth(shape_.before, around, edge)) return false;
         ++left;
       }
     return left > 0 && isBoundByOpen(face);
@@ -172,10 +212,10 @@ bool Rebuild::CloseRounds(const Placement& faults) {
     const auto belongs = [&](int edge, int face) {
       return edge < 0 || (isOpen(edge) && doesClose(edge) && hasLeft(face));
     };
-    holes.push_back(ConnectedFaces(before_, around.sides, {first}, belongs));
+    holes.push_back(ConnectedFaces(shape_.before, around.sides, {first}, belongs));
     // What bounds nothing else goes along, as the top of a boss.
-    for (const int face : FacesRound(holes.back()))
-      if (std::ranges::includes(holes.back(), FacesRound({face}))) holes.back().insert(face);
+    for (const int face : shape_.FacesRound(holes.back()))
+      if (std::ranges::includes(holes.back(), shape_.FacesRound({face}))) holes.back().insert(face);
     all.insert(holes.back().begin(), holes.back().end());
   }
   if (holes.size() > 1) holes.push_back(all);
@@ -183,10 +223,10 @@ bool Rebuild::CloseRounds(const Placement& faults) {
     Attempt attempt{.taken = {hole}, .isReturning = true, .mayCut = true};
     // What a corner had cut into several pieces is one again, and of an underside nothing is left.
     for (const int face : hole)
-      if (std::ranges::none_of(attempt.opened, [&](int other) { return IsOneSurface(face, other); }))
+      if (std::ranges::none_of(attempt.opened, [&](int other) { return shape_.IsOneSurface(face, other); }))
         attempt.opened.insert(face);
-    for (const int face : FacesRound(hole))
-      if (As<Plane>(before_.faces[face].surface) && beside.contains(face) && hasLeft(face))
+    for (const int face : shape_.FacesRound(hole))
+      if (As<Plane>(shape_.before.faces[face].surface) && beside.contains(face) && hasLeft(face))
         attempt.taken.faces.insert(face);
     return Close(attempt);
   });
@@ -196,74 +236,43 @@ bool Rebuild::CloseRounds(const Placement& faults) {
 // side is beyond the boss nothing is left of it, nor of the ends that fillets had at the side.
 bool Rebuild::CloseUndersides(const Placement& faults) {
   std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
-  for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
-    for (const int edge : *edges) ends.insert({before_.edges[edge].start, before_.edges[edge].end});
+  for (const int edge : faults.EdgesAmiss())
+    ends.insert({shape_.before.edges[edge].start, shape_.before.edges[edge].end});
   const auto isUnderside = [&](int face) {
-    const Net::Face& f = before_.faces[face];
-    if (!As<Plane>(f.surface) || f.surface != net_.faces[face].surface || f.loops.size() != 1) return false;
+    const Net::Face& f = shape_.before.faces[face];
+    if (!As<Plane>(f.surface) || f.surface != shape_.wished.faces[face].surface || f.loops.size() != 1) return false;
     const auto isTop = [&](const Net::Face& top) {
       const Facing facing = Coincident(*f.surface, *top.surface);
       return facing != Facing::No && (facing == Facing::Opposed) == (f.forward == top.forward);
     };
-    const auto isOpen = [&](const Net::Fin& fin) { return ends.contains(StartOf(before_, fin)); };
-    return std::ranges::all_of(f.loops[0].fins, isOpen) && std::ranges::any_of(before_.faces, isTop);
+    const auto isOpen = [&](const Net::Fin& fin) { return ends.contains(StartOf(shape_.before, fin)); };
+    return std::ranges::all_of(f.loops[0].fins, isOpen) && std::ranges::any_of(shape_.before.faces, isTop);
   };
   Attempt attempt{.isReturning = true};
-  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
     if (isUnderside(static_cast<int>(i))) attempt.taken.faces.insert(static_cast<int>(i));
   if (!attempt.taken.faces.empty()) {
-    ReadAround(faults);
+    shape_.ReadAround(faults.EdgesAmiss());
     if (Close(attempt)) return true;
   }
-  if (!options_.repairsDistantClashes || !AddEnds(ends, attempt.taken.edges)) return false;
-  AddPlaceless(faults, attempt);
+  if (!options_.repairsDistantClashes || !AddEnds(shape_, blends_, ends, attempt.taken.edges)) return false;
+  attempt.TakePlaceless(shape_, faults);
   return Close(attempt);
-}
-
-// Where what moved has met a side that stays, from vertices on that have no place any more. False when no fillet ended
-// there.
-bool Rebuild::AddEnds(std::set<int> open, std::set<int>& edges) const {
-  const Around around(before_);
-  const auto hasMoved = [&](int face) { return blends_.Has(face) || motions_[face]; };
-  const auto isEnd = [&](int edge) {
-    const auto [left, right] = around.sides[edge];
-    if (left < 0 || right < 0 || hasMoved(left) == hasMoved(right)) return false;
-    const Net::Edge& e = before_.edges[edge];
-    const double middle = Interval{e.t0, e.t1}.Middle();
-    const Vec3 p = e.curve->Point(middle), along = (e.forward ? 1 : -1) * e.curve->Tangent(middle);
-    const bool isConvex = Dot(Cross(OutwardAt(before_.faces[left], p), along), OutwardAt(before_.faces[right], p)) < 0;
-    return isConvex && !IsSmooth(before_, around, edge);
-  };
-  bool isAnyFillet = false;
-  for (std::size_t count = 0; count != open.size();) {
-    count = open.size();
-    for (std::size_t i = 0; i < before_.edges.size(); ++i) {
-      const Net::Edge& edge = before_.edges[i];
-      const int index = static_cast<int>(i);
-      if (edge.start < 0 || (!open.contains(edge.start) && !open.contains(edge.end)) || !isEnd(index)) continue;
-      edges.insert(index);
-      open.insert({edge.start, edge.end});
-      isAnyFillet = isAnyFillet || blends_.Has(around.sides[i].left) || blends_.Has(around.sides[i].right);
-    }
-  }
-  return isAnyFillet;
 }
 
 // A boss whose fillets had ended at a side comes back without them, and they go round it again.
 bool Rebuild::ReturnSharp() {
-  const Body& body = TheModel().Get<Body>(before_.body);
+  const Body& body = TheModel().Get<Body>(shape_.before.body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
   std::vector<BlendRecipe> recipes = blends_.Recipes();
   if (!options_.repairsDistantClashes || recipes.empty() || blends_.AreResized() || body.type != BX::BodyType::Solid ||
       faces.size() > kMostTangled)
     return false;
-  ExtendShape(before_, faces);
-  ExtendShape(net_, faces);
-  motions_.resize(net_.faces.size());
+  shape_.Read(faces);
   Net sharp;
-  Rebuild off(before_, options_);
+  Rebuild off(shape_.before, options_);
   off.outcome_ = &sharp;
-  for (std::size_t i = 0; i < before_.faces.size(); ++i)
+  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
     if (blends_.Has(static_cast<int>(i))) off.Remove(static_cast<int>(i));
   std::vector<Event> events;
   if (off.Run(events) != KYM::Error::Ok) return false;
@@ -271,16 +280,16 @@ bool Rebuild::ReturnSharp() {
   Motions motions(sharp.faces.size());
   std::map<int, int> moved;  // faces, by what they are in the sharp body
   for (std::size_t i = 0; i < sharp.faces.size(); ++i) {
-    const int old = Read(sharp.faces[i].tag);
+    const int old = shape_.Read(sharp.faces[i].tag);
     if (old < 0) continue;
-    motions[i] = motions_[old];
-    if (net_.faces[old].surface != before_.faces[old].surface) moved[static_cast<int>(i)] = old;
+    motions[i] = shape_.motions[old];
+    if (shape_.IsChanged(old)) moved[static_cast<int>(i)] = old;
   }
   PartFromRims(sharp, motions);
   Rebuild back(sharp, options_);
   for (const auto& [face, old] : moved) {
-    back.SetSurface(face, net_.faces[old].surface, net_.faces[old].forward);
-    if (motions_[old]) back.SetMotion(face, *motions_[old]);
+    back.SetSurface(face, shape_.wished.faces[old].surface, shape_.wished.faces[old].forward);
+    if (shape_.motions[old]) back.SetMotion(face, *shape_.motions[old]);
   }
   Net there;
   back.outcome_ = &there;

@@ -7,66 +7,183 @@ namespace toolkit {
 
 using namespace kernel;
 
-// Whether what a face has in common with others are holes in it, or goes round it.
-bool Rebuild::FillHole(const std::set<int>& faces, int face) const {
-  const Around around(before_);
-  const Patch patch = PatchOf(before_, face);
-  bool isAnyCommon = false;
-  for (std::size_t i = 0; i < patch.loops.size(); ++i) {
-    const std::vector<Net::Fin>& fins = before_.faces[face].loops[i].fins;
-    const bool isCommon = std::any_of(fins.begin(), fins.end(), [&](const Net::Fin& fin) {
-      return faces.contains(around.sides[fin.edge].Other(face));
-    });
-    if (!isCommon) continue;
-    isAnyCommon = true;
-    const Sweep sweep = SweepOf(patch, patch.loops[i]);
-    if (!sweep.Winds() && sweep.area > 0) return false;
-  }
-  return isAnyCommon;
-}
+namespace {
 
 // Whether a face that moved, with what it has passed, fills a hole of another one: it cannot take the place of that.
-bool Rebuild::StandsIn(int by, const std::set<int>& passed, int face) const {
+bool StandsIn(const Shape& shape, int by, const std::set<int>& passed, int face) {
   const auto belongs = [&](int, int at) { return at != face && (at == by || passed.contains(at)); };
-  return FillHole(ConnectedFaces(before_, LookAround().sides, {by}, belongs), face);
+  return shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {by}, belongs), face);
 }
 
 // One that goes on smoothly into others would be folded back on them if they turned alone.
-bool Rebuild::IsSmoothBeside(const std::set<int>& faces, int face) const {
-  const Around around(before_);
-  return std::ranges::any_of(before_.faces[face].loops, [&](const Net::Loop& loop) {
+bool IsSmoothBeside(const Shape& shape, const std::set<int>& faces, int face) {
+  const Around around(shape.before);
+  return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
     return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
-      return faces.contains(around.sides[fin.edge].Other(face)) && IsSmooth(before_, around, fin.edge);
+      return faces.contains(around.sides[fin.edge].Other(face)) && IsSmooth(shape.before, around, fin.edge);
     });
   });
 }
 
-bool Rebuild::IsBetween(const std::set<int>& faces, int edge) const {
-  if (faces.empty() || edge >= static_cast<int>(before_.edges.size())) return false;
-  const auto [left, right] = LookAround().sides[edge];
-  return faces.contains(left) && faces.contains(right);
-}
-
-// Whether two faces are parts of one that goes all round, or the same.
-bool Rebuild::AreHalves(int face, int other) const {
-  return face == other || (!As<Plane>(before_.faces[face].surface) && IsOneSurface(face, other));
-}
-
 // Of the neighbours that a face has passed, each connected set that stands between it and a hole of another face.
-std::vector<std::set<int>> Rebuild::TurningOf(int by, const std::set<int>& passed) const {
+std::vector<std::set<int>> TurningOf(const Shape& shape, int by, const std::set<int>& passed) {
   std::vector<std::set<int>> turning;
-  for (const std::set<int>& connected : PartsOf(passed)) {
-    std::set<int> bounds = FacesRound(connected);
-    std::erase_if(bounds, [&](int face) { return AreHalves(by, face); });
+  for (const std::set<int>& connected : shape.PartsOf(passed)) {
+    std::set<int> bounds = shape.FacesRound(connected);
+    std::erase_if(bounds, [&](int face) { return shape.AreHalves(by, face); });
     if (bounds.empty()) continue;
     const int bound = *bounds.begin();
-    if (!std::ranges::all_of(bounds, [&](int face) { return AreHalves(bound, face); })) continue;
-    const bool isFlat = IsOneSurface(by, bound);  // nothing is left between them
-    const bool isHole = bounds.size() > 1 || FillHole(connected, bound);
-    if (!isFlat && isHole && !IsSmoothBeside(connected, bound)) turning.push_back(connected);
+    if (!std::ranges::all_of(bounds, [&](int face) { return shape.AreHalves(bound, face); })) continue;
+    const bool isFlat = shape.IsOneSurface(by, bound);  // nothing is left between them
+    const bool isHole = bounds.size() > 1 || shape.FillHole(connected, bound);
+    if (!isFlat && isHole && !IsSmoothBeside(shape, connected, bound)) turning.push_back(connected);
   }
   return turning;
 }
+
+// Whether two faces have the same neighbours, as the walls of a slot have: where they meet nothing is left of either.
+bool AreBetweenSame(const Shape& shape, int face, int other) {
+  const auto allStandIn = [&](const std::vector<int>& faces, const std::vector<int>& others) {
+    return std::all_of(faces.begin(), faces.end(), [&](int a) {
+      return std::any_of(others.begin(), others.end(), [&](int b) { return shape.IsOneSurface(a, b); });
+    });
+  };
+  const std::vector<int> own = shape.FacesBeside(face, nullptr), others = shape.FacesBeside(other, nullptr);
+  return allStandIn(own, others) && allStandIn(others, own);
+}
+
+// What was passed goes too where all that stands round it goes, as the bottom of a groove between its sides.
+void AddEnclosed(const Shape& shape, const Passings& passings, std::set<int>& taken) {
+  std::set<int> left;
+  for (const auto& [by, passing] : passings.by)
+    std::set_difference(passing.all.begin(), passing.all.end(), taken.begin(), taken.end(),
+                        std::inserter(left, left.end()));
+  for (const std::set<int>& connected : shape.PartsOf(left))
+    if (std::ranges::includes(taken, shape.FacesRound(connected))) taken.insert(connected.begin(), connected.end());
+}
+
+// Of faces that were passed, those that lie behind all that moved: a boss has come down on them. Others it only went
+// by.
+std::set<int> FindCovered(const Shape& shape, const Blends& blends, const std::set<int>& passed) {
+  std::set<int> covered;
+  for (const int face : passed) {
+    bool isCovered = true;
+    for (const Net::Loop& loop : shape.before.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Vec3 p = ArcOf(shape.before, fin).Start();
+        for (std::size_t i = 0; i < shape.wished.faces.size() && isCovered; ++i) {
+          const Net::Face& moved = shape.wished.faces[i];
+          if (moved.surface == shape.before.faces[i].surface || blends.Has(static_cast<int>(i))) continue;
+          isCovered = (moved.forward ? 1 : -1) * moved.surface->Height(p) < kLinear;
+        }
+      }
+    if (isCovered) covered.insert(face);
+  }
+  return covered;
+}
+
+// Faces that moved until nothing is left of them: no edge has its place, though they still meet their neighbours. Where
+// a vertex was missed it is chance whether its edges have turned.
+std::set<int> FindShrunk(const Shape& shape, const Blends& blends, const Placement& faults) {
+  const std::set<int> turned(faults.turnedEdges.begin(), faults.turnedEdges.end()),
+      missed(faults.missedVertices.begin(), faults.missedVertices.end()),
+      lost(faults.lostEdges.begin(), faults.lostEdges.end());
+  std::set<int> shrunk;
+  for (std::size_t i = 0; i < shape.before.faces.size() && !(turned.empty() && missed.empty()); ++i) {
+    const Net::Face& face = shape.before.faces[i];
+    if (blends.Has(static_cast<int>(i)) || face.loops.size() != 1) continue;
+    const std::vector<Net::Fin>& fins = face.loops[0].fins;
+    const auto hasEnds = [&](const Net::Fin& fin) {
+      const Net::Edge& edge = shape.before.edges[fin.edge];
+      return !missed.contains(edge.start) && !missed.contains(edge.end);
+    };
+    const auto isTurned = [&](const Net::Fin& fin) { return turned.contains(fin.edge) && hasEnds(fin); };
+    const auto hasPlace = [&](const Net::Fin& fin) { return hasEnds(fin) && !turned.contains(fin.edge); };
+    const auto isLost = [&](const Net::Fin& fin) { return lost.contains(fin.edge); };
+    const bool meets = std::ranges::none_of(fins, isLost) || std::ranges::any_of(fins, isTurned);
+    const bool hasMoved = face.surface != shape.wished.faces[i].surface;
+    // Half of a wall that has moved alone leaves the other one.
+    const auto leavesOther = [&](const Net::Fin& fin) {
+      const int other = shape.Sides()[fin.edge].Other(static_cast<int>(i));
+      return hasMoved && !As<Plane>(face.surface) && other >= 0 &&
+             Coincident(*shape.before.faces[other].surface, *face.surface) != Facing::No;
+    };
+    if (!hasMoved && std::ranges::none_of(fins, isTurned)) continue;
+    if (meets && std::ranges::none_of(fins, hasPlace) && std::ranges::none_of(fins, leavesOther))
+      shrunk.insert(static_cast<int>(i));
+  }
+  return shrunk;
+}
+
+// Whether what moved stands out over a face that stays: it has gone by above, and must not take that away.
+bool EndsUnderOverhang(const Shape& shape, int face) {
+  if (shape.IsChanged(face)) return false;
+  const std::vector<int> beside = shape.FacesBeside(face, nullptr);
+  return std::ranges::any_of(beside, [&](int under) {
+    const Net::Face& f = shape.before.faces[under];
+    return As<Plane>(f.surface) && f.surface == shape.wished.faces[under].surface &&
+           std::ranges::any_of(beside, [&](int top) {
+             const Net::Face& g = shape.before.faces[top];
+             const Facing facing = Coincident(*f.surface, *g.surface);
+             return facing != Facing::No && (facing == Facing::Opposed) == (f.forward == g.forward);
+           });
+  });
+}
+
+// The end that two edges have in common.
+int JointOf(const Net& net, int edge, int other) {
+  const Net::Edge &a = net.edges[edge], &b = net.edges[other];
+  return a.start == b.start || a.start == b.end ? a.start : a.end;
+}
+
+template <class Item>
+void SwapNames(Item& a, Item& b) {
+  std::swap(a.tag, b.tag);
+  std::swap(a.from, b.from);
+}
+
+// Faces that moved past each other though they looked at each other, as the walls of a slot or of a rib do.
+std::set<int> OppositesOf(const Shape& shape, int by, const Passing& passing) {
+  std::set<int> opposites;
+  for (const int face : passing.mutual) {
+    const Net::Edge& edge = shape.before.edges[shape.before.faces[face].loops[0].fins[0].edge];
+    const Vec3 p = edge.curve->Point(edge.t0);
+    if (Dot(OutwardAt(shape.before.faces[face], p), OutwardAt(shape.before.faces[by], p)) < 0) opposites.insert(face);
+  }
+  return opposites;
+}
+
+// The edges of a face, each with that of another one beside the same surface. None when the two do not stand between
+// the same surfaces, or when nothing else does: then they bound all of the body.
+std::map<int, int> PairEdges(const Shape& shape, int face, int other) {
+  const std::vector<Net::Loop>&own = shape.before.faces[face].loops, &others = shape.before.faces[other].loops;
+  if (own.size() != 1 || others.size() != 1 || own[0].fins.size() != others[0].fins.size()) return {};
+  const Around around(shape.before);
+  std::map<int, int> pairs;
+  std::set<int> between{face, other}, paired;
+  for (const Net::Fin& fin : own[0].fins) {
+    const int beside = around.sides[fin.edge].Other(face);
+    const auto mate = std::find_if(others[0].fins.begin(), others[0].fins.end(), [&](const Net::Fin& candidate) {
+      const int there = around.sides[candidate.edge].Other(other);
+      return !paired.contains(candidate.edge) && beside >= 0 && there >= 0 && shape.IsOneSurface(beside, there);
+    });
+    if (mate == others[0].fins.end()) return {};
+    pairs[fin.edge] = mate->edge;
+    paired.insert(mate->edge);
+    between.insert({beside, around.sides[mate->edge].Other(other)});
+  }
+  const auto isClosed = [&](int one) {
+    if (!shape.before.faces[one].whole) return false;
+    for (const Net::Loop& loop : shape.before.faces[one].loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (!between.contains(around.sides[fin.edge].Other(one))) return false;
+    return true;
+  };
+  const bool isAll = std::all_of(between.begin(), between.end(), isClosed);
+  return isAll ? std::map<int, int>{} : pairs;
+}
+
+}  // namespace
 
 // A boss pushed below its plate is a pocket, a shoulder that its shaft outgrows looks the other way: what stands
 // between the face that moved and a hole of another one turns its outside in. What else was passed, but for that which
@@ -76,8 +193,8 @@ bool Rebuild::Reverse(const Placement& faults, const Passings& passings) {
   for (const auto& [by, passing] : passings.by) {
     std::set<int> next;  // also to its other half
     for (const auto& [other, its] : passings.by)
-      if (AreHalves(by, other)) next.insert(its.next.begin(), its.next.end());
-    for (const std::set<int>& faces : TurningOf(by, next)) turning[by].insert(faces.begin(), faces.end());
+      if (shape_.AreHalves(by, other)) next.insert(its.next.begin(), its.next.end());
+    for (const std::set<int>& faces : TurningOf(shape_, by, next)) turning[by].insert(faces.begin(), faces.end());
   }
   if (turning.empty()) return false;
   if (Reverse(faults, passings, turning)) return true;
@@ -98,122 +215,29 @@ bool Rebuild::Reverse(const Placement& faults, const Passings& passings, const s
     const std::set<int> own = found == turning.end() ? std::set<int>() : found->second;
     turned.insert(own.begin(), own.end());
     const auto stays = [&](int, int face) { return passing.all.contains(face) && !own.contains(face); };
-    Passing rest{.all = ConnectedFaces(before_, LookAround().sides, passing.next, stays)};
+    Passing rest{.all = ConnectedFaces(shape_.before, shape_.Sides(), passing.next, stays)};
     std::set_intersection(passing.next.begin(), passing.next.end(), rest.all.begin(), rest.all.end(),
                           std::inserter(rest.next, rest.next.end()));
     std::set_intersection(passing.mutual.begin(), passing.mutual.end(), rest.all.begin(), rest.all.end(),
                           std::inserter(rest.mutual, rest.mutual.end()));
     if (!rest.all.empty()) rests.by[by] = rest;
   }
-  if (rests.by.empty()) return Try(net_, {.overrun = passings.Overrun(), .turned = turned});
+  if (rests.by.empty()) return Try(shape_.wished, {.overrun = passings.Overrun(), .turned = turned});
   return TakeOut(faults, rests, turned);
 }
 
-// What was passed goes too where all that stands round it goes, as the bottom of a groove between its sides.
-void Rebuild::AddEnclosed(const Passings& passings, std::set<int>& taken) const {
-  std::set<int> left;
-  for (const auto& [by, passing] : passings.by)
-    std::set_difference(passing.all.begin(), passing.all.end(), taken.begin(), taken.end(),
-                        std::inserter(left, left.end()));
-  for (const std::set<int>& connected : PartsOf(left))
-    if (std::ranges::includes(taken, FacesRound(connected))) taken.insert(connected.begin(), connected.end());
-}
-
-// Of what stands round an edge that goes, part may not have been read.
-void Rebuild::ReadAround(const Placement& faults) {
-  for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
-    for (const int edge : *edges) {
-      const auto isOpen = [&](int vertex) { return vertex >= 0 && before_.vertices[vertex].fixed; };
-      if (!isOpen(before_.edges[edge].start) && !isOpen(before_.edges[edge].end)) continue;
-      const auto [left, right] = LookAround().sides[edge];
-      for (const int face : {left, right})
-        if (face >= 0) Read(before_.faces[face].tag);
-    }
-}
-
-// Edges and vertices between faces that stay go alone when they did not find their place.
-void Rebuild::AddPlaceless(const Placement& faults, Attempt& attempt) const {
-  Gaps::Taken& taken = attempt.taken;
-  const Around around(before_);
+void Rebuild::Attempt::TakePlaceless(const Shape& shape, const Placement& faults) {
+  const Around around(shape.before);
   const auto isAlive = [&](int edge) {
     const auto [left, right] = around.sides[edge];
-    return !taken.faces.contains(left) && !taken.faces.contains(right) && !IsBetween(attempt.turned, edge);
+    return !taken.faces.contains(left) && !taken.faces.contains(right) && !shape.IsBetween(turned, edge);
   };
-  for (const std::vector<int>* edges : {&faults.lostEdges, &faults.turnedEdges, &faults.shrunkEdges})
-    for (const int edge : *edges)
-      if (isAlive(edge)) taken.edges.insert(edge);
+  std::ranges::copy_if(faults.EdgesAmiss(), std::inserter(taken.edges, taken.edges.end()), isAlive);
   for (const int vertex : faults.missedVertices) {
     const std::vector<int>& edges = around.edges[vertex];
     const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
     if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
   }
-}
-
-// Of faces that were passed, those that lie behind all that moved: a boss has come down on them. Others it only went
-// by.
-std::set<int> Rebuild::FindCovered(const std::set<int>& passed) const {
-  std::set<int> covered;
-  for (const int face : passed) {
-    bool isCovered = true;
-    for (const Net::Loop& loop : before_.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins) {
-        const Vec3 p = ArcOf(before_, fin).Start();
-        for (std::size_t i = 0; i < net_.faces.size() && isCovered; ++i) {
-          const Net::Face& moved = net_.faces[i];
-          if (moved.surface == before_.faces[i].surface || blends_.Has(static_cast<int>(i))) continue;
-          isCovered = (moved.forward ? 1 : -1) * moved.surface->Height(p) < kLinear;
-        }
-      }
-    if (isCovered) covered.insert(face);
-  }
-  return covered;
-}
-
-// Faces that moved until nothing is left of them: no edge has its place, though they still meet their neighbours. Where
-// a vertex was missed it is chance whether its edges have turned.
-std::set<int> Rebuild::FindShrunk(const Placement& faults) const {
-  const std::set<int> turned(faults.turnedEdges.begin(), faults.turnedEdges.end()),
-      missed(faults.missedVertices.begin(), faults.missedVertices.end()),
-      lost(faults.lostEdges.begin(), faults.lostEdges.end());
-  std::set<int> shrunk;
-  for (std::size_t i = 0; i < before_.faces.size() && !(turned.empty() && missed.empty()); ++i) {
-    const Net::Face& face = before_.faces[i];
-    if (blends_.Has(static_cast<int>(i)) || face.loops.size() != 1) continue;
-    const std::vector<Net::Fin>& fins = face.loops[0].fins;
-    const auto hasEnds = [&](const Net::Fin& fin) {
-      const Net::Edge& edge = before_.edges[fin.edge];
-      return !missed.contains(edge.start) && !missed.contains(edge.end);
-    };
-    const auto isTurned = [&](const Net::Fin& fin) { return turned.contains(fin.edge) && hasEnds(fin); };
-    const auto hasPlace = [&](const Net::Fin& fin) { return hasEnds(fin) && !turned.contains(fin.edge); };
-    const auto isLost = [&](const Net::Fin& fin) { return lost.contains(fin.edge); };
-    const bool meets = std::ranges::none_of(fins, isLost) || std::ranges::any_of(fins, isTurned);
-    const bool hasMoved = face.surface != net_.faces[i].surface;
-    // Half of a wall that has moved alone leaves the other one.
-    const auto leavesOther = [&](const Net::Fin& fin) {
-      const int other = LookAround().sides[fin.edge].Other(static_cast<int>(i));
-      return hasMoved && !As<Plane>(face.surface) && other >= 0 &&
-             Coincident(*before_.faces[other].surface, *face.surface) != Facing::No;
-    };
-    if (!hasMoved && std::ranges::none_of(fins, isTurned)) continue;
-    if (meets && std::ranges::none_of(fins, hasPlace) && std::ranges::none_of(fins, leavesOther))
-      shrunk.insert(static_cast<int>(i));
-  }
-  return shrunk;
-}
-
-// Whether what moved stands out over a face that stays: it has gone by above, and must not take that away.
-bool Rebuild::EndsUnderOverhang(int face) const {
-  if (before_.faces[face].surface != net_.faces[face].surface) return false;
-  const std::vector<int> beside = FacesBeside(face, nullptr);
-  return std::ranges::any_of(beside, [&](int under) {
-    const Net::Face& f = before_.faces[under];
-    return As<Plane>(f.surface) && f.surface == net_.faces[under].surface && std::ranges::any_of(beside, [&](int top) {
-             const Net::Face& g = before_.faces[top];
-             const Facing facing = Coincident(*f.surface, *g.surface);
-             return facing != Facing::No && (facing == Facing::Opposed) == (f.forward == g.forward);
-           });
-  });
 }
 
 // What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
@@ -224,22 +248,20 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
     return true;
   enum class Stays { Moved, None, Other };
   const int growing = options_.growingFaces;
-  mayTakeOut_ = mayTakeOut_ && growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
-  if (!mayTakeOut_) return false;
+  if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) return false;
   const std::set<int> passed = passings.All();
-  if (std::ranges::any_of(passed, [this](int face) { return EndsUnderOverhang(face); })) return false;
-  mayTakeOut_ = passed.empty() || MayGoOn(KYM::ClashType::Neighbours, passed, passed);
-  if (!mayTakeOut_) return false;
-  ReadAround(faults);
+  if (std::ranges::any_of(passed, [this](int face) { return EndsUnderOverhang(shape_, face); })) return false;
+  if (!clashes_.MayTakeOut(passed)) return false;
+  shape_.ReadAround(faults.EdgesAmiss());
   // The one that moved goes only where it has met others head-on. Those that use it up go with it, and nothing that
   // lies beyond them.
   bool mayGo = true, mayGrow = true;
   std::map<int, std::set<int>> usedUp;
   for (const auto& [by, passing] : passings.by) {
-    const std::set<int> opposed = OpposedTo(by, passing.mutual);
+    const std::set<int> opposed = OpposedTo(shape_, by, passing.mutual);
     for (const int face : opposed)
-      if (AreBetweenSame(by, face)) usedUp[by].insert(face);
-    const auto standsIn = [&, by = by, &all = passing.all](int face) { return StandsIn(by, all, face); };
+      if (AreBetweenSame(shape_, by, face)) usedUp[by].insert(face);
+    const auto standsIn = [&, by = by, &all = passing.all](int face) { return StandsIn(shape_, by, all, face); };
     mayGrow = mayGrow && std::none_of(passing.mutual.begin(), passing.mutual.end(), standsIn);
     mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
   }
@@ -263,8 +285,8 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
     if (stays == Stays::Moved && !mayGrow) continue;
     if (stays != Stays::Moved && (!isMutual || !mayGo)) continue;
 
-    if (stays == Stays::None) AddEnclosed(passings, taken);
-    AddPlaceless(faults, attempt);
+    if (stays == Stays::None) AddEnclosed(shape_, passings, taken);
+    attempt.TakePlaceless(shape_, faults);
     if (Close(attempt)) return true;
   }
   const auto closeWithout = [&](const std::set<int>& faces, const std::set<int>& spent) {
@@ -272,48 +294,68 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
     attempt.taken.faces = faces, attempt.spent = spent;
     return Close(attempt);
   };
-  const std::set<int> covered = FindCovered(passed);
+  const std::set<int> covered = FindCovered(shape_, blends_, passed);
   if (!covered.empty() && covered.size() < passed.size() && closeWithout(covered, {})) return true;
-  const std::set<int> spent = passings.left.empty() ? FindShrunk(faults) : passings.left;
-  if (spent.empty() || !MayGoOn(KYM::ClashType::Neighbours, spent, spent)) return false;
+  const std::set<int> spent = passings.left.empty() ? FindShrunk(shape_, blends_, faults) : passings.left;
+  if (spent.empty() || !clashes_.MayTakeOut(spent)) return false;
   if (closeWithout(spent, spent)) return true;
   // One that is gone may have taken the ends of another, which stays.
   return spent.size() > 1 &&
          std::ranges::any_of(spent, [&](int face) { return !HasSearchedEnough() && closeWithout({face}, {face}); });
 }
 
-// Whether faces that moved out of the body have left all of it behind them, and those that moved into it, as the cut
-// corner of a cavity, before them. Else they would still cut it. What closes the gap of one does not ask the others.
-bool Rebuild::LieBehind(const Net& closed, const std::set<int>& spent) const {
-  if (spent.empty()) return true;
-  const Around around(closed), aroundBefore(before_);
-  const auto isClear = [&](int face, const Vec3& p) {
-    const bool isSunk =
-        HeightOver(net_.faces[face], ArcOf(before_, before_.faces[face].loops[0].fins[0]).Start()) > kLinear;
-    return (isSunk ? -1 : 1) * HeightOver(net_.faces[face], p) < kLinear;
-  };
-  std::map<int, std::set<int>> neighbours;
-  for (const int face : spent)
-    for (const Net::Loop& loop : before_.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins) {
-        neighbours[face].insert(aroundBefore.sides[fin.edge].Other(face));
-        const int vertex = before_.edges[fin.edge].start;
-        if (vertex >= 0 && !around.edges[vertex].empty() && !isClear(face, closed.vertices[vertex].point)) return false;
-      }
-  for (std::size_t i = before_.edges.size(); i < closed.edges.size(); ++i) {
-    const Net::Edge& edge = closed.edges[i];
-    const auto [left, right] = around.sides[i];
-    if (left < 0 && right < 0) continue;
-    const auto closes = [&, left = left, right = right](int face) {
-      return neighbours[face].contains(left) && neighbours[face].contains(right);
-    };
-    const bool isOfOne = std::ranges::any_of(spent, closes);
-    for (const int face : spent)
-      for (const double share : {0.0, 0.5, 1.0})
-        if ((!isOfOne || closes(face)) && !isClear(face, edge.curve->Point(Interval{edge.t0, edge.t1}.At(share))))
-          return false;
+// A wall that has passed the one across changes places with it; a floor that has risen above its slot leaves walls that
+// look the other way.
+bool Rebuild::TurnOver(const Passings& passings, const Attempt& attempt) {
+  Net net = shape_.wished;
+  Motions motions = shape_.motions;
+  std::set<int> turned;
+  std::vector<std::pair<int, int>> changed;  // places
+  std::vector<std::map<int, int>> pairs;     // of their edges
+  for (const auto& [by, passing] : passings.by) {
+    const std::set<int> opposites = OppositesOf(shape_, by, passing);
+    if (opposites.size() > 1) return false;
+    if (!opposites.empty()) {
+      const int other = *opposites.begin();
+      if (std::find(changed.begin(), changed.end(), std::pair(other, by)) != changed.end()) continue;
+      changed.push_back({by, other});
+      pairs.push_back(PairEdges(shape_, by, other));
+      if (pairs.back().empty()) return false;
+      std::swap(net.faces[by].surface, net.faces[other].surface);
+      net.faces[by].forward = !shape_.wished.faces[other].forward,
+      net.faces[other].forward = !shape_.wished.faces[by].forward;
+      motions[by].reset(), motions[other].reset();
+      continue;
+    }
+    const auto turns = [&](int, int face) { return passing.all.contains(face) && !passing.mutual.contains(face); };
+    turned.merge(ConnectedFaces(shape_.before, shape_.Sides(), passing.next, turns));
   }
-  return true;
+
+  Placement placement(shape_.before, net, motions, guide_);
+  placement.Run();
+  const Around around(net);
+  const bool isPlaced = placement.lostEdges.empty() && placement.shrunkEdges.empty() &&
+                        placement.missedVertices.empty() &&
+                        std::all_of(placement.turnedEdges.begin(), placement.turnedEdges.end(), [&](int edge) {
+                          return turned.contains(around.sides[edge].left) || turned.contains(around.sides[edge].right);
+                        });
+  if (!isPlaced) return false;
+  for (const int face : turned) net.faces[face].forward = !net.faces[face].forward;
+
+  // Each face has the other one's loop now; with the names it gets its own again.
+  for (std::size_t i = 0; i < changed.size(); ++i) {
+    Net::Face &face = net.faces[changed[i].first], &other = net.faces[changed[i].second];
+    SwapNames(face, other);
+    std::swap(face.loops[0].tag, other.loops[0].tag);
+    const std::vector<Net::Fin> fins = face.loops[0].fins;
+    for (std::size_t k = 0; k < fins.size(); ++k) {
+      const int edge = fins[k].edge, next = fins[(k + 1) % fins.size()].edge;
+      const int vertex = JointOf(net, edge, next), mate = JointOf(net, pairs[i].at(edge), pairs[i].at(next));
+      SwapNames(net.edges[edge], net.edges[pairs[i].at(edge)]);
+      if (vertex >= 0 && mate >= 0) SwapNames(net.vertices[vertex], net.vertices[mate]);
+    }
+  }
+  return Commit(net, attempt);
 }
 
 }  // namespace toolkit

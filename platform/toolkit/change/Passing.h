@@ -1,0 +1,38 @@
+// Which faces one that moves has passed.
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "toolkit/change/Blends.h"
+#include "toolkit/change/Shape.h"
+
+namespace toolkit {
+
+struct Passing {
+  std::set<int> next, all;  // next to it, and with those behind them
+  std::set<int> mutual;     // those that have passed it too
+};
+
+struct Passings {
+  std::map<int, Passing> by;  // the face that moved
+  std::set<int> left;         // faces that moved out through a neighbour that stayed
+  std::set<int> All() const;
+  std::set<int> Overrun() const;  // passed, without having passed any itself
+};
+
+// `placed` is the shape with edges and corners that followed as well as they could. What is far from a face that moves
+// is asked only if it is wanted.
+Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& placed);
+
+// Whether a face has passed a fillet that runs round beside it and does not follow. Its edges find places all the same:
+// the other side of its surface would bound it, and stand out as a bead.
+bool PassesRound(Shape& shape, const Net& placed);
+// Whether a blend that follows has grown along itself, past a plane at which it ended and still does. What it has run
+// into there would have needed a slit to let it by.
+bool OutgrowsItsEnd(const Shape& shape, const Blends& blends, const Net& closed);
+
+// Of faces that one which moved has passed, those that look the other way: what was between them is gone.
+std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces);
+
+}  // namespace toolkit

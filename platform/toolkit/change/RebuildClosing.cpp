@@ -1,0 +1,252 @@
+// Faces, edges and vertices are taken out, and the others close the gap.
+#include <numeric>
+
+#include "kernel/geometry/Work.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/ItemFates.h"
+#include "toolkit/change/Joining.h"
+#include "toolkit/change/Rebuild.h"
+#include "toolkit/change/Seams.h"
+#include "toolkit/change/Sharpening.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+std::set<int> EndsOfNewEdges(const Net& net, std::size_t oldCount) {
+  std::set<int> ends;
+  for (const Net::Face& face : net.faces)
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (fin.edge >= static_cast<int>(oldCount)) ends.insert({net.edges[fin.edge].start, net.edges[fin.edge].end});
+  return ends;
+}
+
+// Where all edges run the same way a vertex lies anywhere on them.
+bool IsLoose(const Net& net, const Around& around, int vertex) {
+  std::vector<Vec3> ways;
+  for (const int index : around.edges[vertex]) {
+    const CurvePtr& curve = net.edges[index].curve;
+    if (curve) ways.push_back(curve->Tangent(curve->Nearest(net.vertices[vertex].point)));
+  }
+  return ways.size() > 2 && std::ranges::all_of(ways, [&](const Vec3& way) { return Parallel(way, ways.front()); });
+}
+
+// Whether a face only closed the end of a round one.
+bool IsLid(const Shape& shape, int face) {
+  const std::vector<Net::Loop>& loops = shape.before.faces[face].loops;
+  return loops.size() == 1 && loops[0].fins.size() == 1 && shape.before.edges[loops[0].fins[0].edge].start < 0;
+}
+
+// What it costs to move each face that was moved or taken out a little. None when that fails.
+std::optional<long long> CostOfAMove(const Shape& shape, const Blends& blends, const std::set<int>& removed) {
+  const long long start = workDone;
+  Shape moved(shape.before);
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    const Net::Face& old = shape.before.faces[i];
+    const bool isMoved = shape.IsChanged(i) && !blends.Has(face);
+    if ((!isMoved && !removed.contains(face)) || old.loops.empty() || old.loops[0].fins.empty()) continue;
+    const Net::Edge& edge = shape.before.edges[old.loops[0].fins[0].edge];
+    const Vec3 normal = old.surface->Normal(old.surface->Nearest(edge.curve->Point(edge.t0)));
+    const double size = edge.curve->Bounds({edge.t0, edge.t1}).Diagonal();
+    moved.motions[face] = Transform::Translation(size / 100 * normal);
+    moved.SetSurface(face, old.surface->Transformed(*moved.motions[face]), old.forward);
+  }
+  Blends followed(moved.before, moved.wished, moved.motions);
+  followed.AddAll(blends);
+  try {
+    followed.Roll();
+    Placement(moved.before, moved.wished, moved.motions, Guide()).Run();
+    const Net placed = Packed(moved.wished);
+    std::vector<int> faces(placed.faces.size());
+    std::iota(faces.begin(), faces.end(), 0);
+    CheckFaces(placed, faces);
+  } catch (const Refusal&) {
+    return std::nullopt;
+  }
+  return workDone - start;
+}
+
+}  // namespace
+
+// Blends that cannot just follow go, and come back on the edges that are there then.
+bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes) {
+  if (blends_.HoldDistances()) return false;
+  recipes_ = recipes;
+  if (recipes_.empty() || recipes_.back().empty()) return false;
+  Attempt attempt{.taken = {removed_}};  // what is removed does not come back with them
+  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
+    if (blends_.Has(static_cast<int>(i))) attempt.taken.faces.insert(static_cast<int>(i));
+  return Close(attempt);
+}
+
+// No change may cost far more than a plain one of the same faces, whether it ends well or not.
+long long& Rebuild::MostWork() {
+  constexpr int kMostMoves = 35;
+  if (!mostWork_) {
+    const long long soFar = workDone - start_;  // the only measure when there is no plain one
+    mostWork_ = start_ + kMostMoves * CostOfAMove(shape_, blends_, removed_).value_or(soFar);
+  }
+  return *mostWork_;
+}
+
+bool Rebuild::HasSearchedEnough() { return workDone > MostWork(); }
+
+bool Rebuild::Close(Attempt attempt) {
+  Gaps::Taken& taken = attempt.taken;
+  if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
+  // Whether a round face that loses a loop still closes is seen on all of it, and so is what a plane bounds without its
+  // outer loop.
+  const Around around(shape_.wished);
+  std::vector<int> halves;
+  for (std::size_t i = 0; i < shape_.wished.faces.size(); ++i) {
+    const Net::Face& face = shape_.wished.faces[i];
+    const int index = static_cast<int>(i);
+    const auto isLost = [&](const Net::Fin& fin) {
+      return taken.faces.contains(around.sides[fin.edge].Other(index)) || taken.edges.contains(fin.edge);
+    };
+    const bool isPlane = As<Plane>(face.surface);
+    if (face.whole) continue;
+    const Patch patch = PatchOf(shape_.wished, index);
+    for (std::size_t k = 0; k < face.loops.size(); ++k) {
+      const std::vector<Net::Fin>& fins = face.loops[k].fins;
+      if (!std::all_of(fins.begin(), fins.end(), isLost)) continue;
+      if (!isPlane || (!fins.empty() && SweepOf(patch, patch.loops[k]).area > 0)) halves.push_back(face.tag);
+    }
+  }
+  for (const int face : halves) shape_.Read(face);
+  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
+    if (shape_.IsChanged(i)) taken.kept.insert(static_cast<int>(i));
+  if (Net sharp = shape_.wished;
+      taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp))
+    if (Try(std::move(sharp), attempt)) return true;
+  return CloseSeams(attempt, false) || CloseGaps(shape_.wished, attempt, nullptr) || CloseSeams(attempt, true);
+}
+
+bool Rebuild::CloseSeams(const Attempt& attempt, bool withEnds) {
+  const Seams seams(
+      shape_.wished, attempt.taken.faces, [&](int a, int b) { return shape_.IsOneSurface(a, b); }, withEnds);
+  if (seams.IsEmpty()) return false;
+  for (const int side : seams.GetSides()) shape_.Read(shape_.wished.faces[side].tag);
+  Net joined = shape_.wished;
+  Attempt across = attempt;
+  across.taken = seams.Join(joined, attempt.taken);
+  return CloseGaps(joined, across, &seams);
+}
+
+// Faces that a closing has made one part again where something tells them apart. False when nothing had to.
+bool Rebuild::PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const {
+  bool isAny = false;
+  for (std::size_t i = 0; i < open.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    if (!IsGone(closed.faces[i]) || IsGone(open.faces[i]) || taken.contains(face)) continue;
+    const int other = FindJoined(closed, shape_.wished, face);
+    const bool mustPart = other >= 0 && (!options_.mergesFaces || apart_.contains(face) || apart_.contains(other) ||
+                                         !StandAlike(shape_.wished.faces[face].tag, shape_.wished.faces[other].tag));
+    if (mustPart && PartFaces(closed, shape_.wished, {face, other})) isAny = true;
+  }
+  return isAny;
+}
+
+bool Rebuild::CloseGaps(const Net& net, const Attempt& attempt, const Seams* seams) {
+  const Gaps gaps(net, attempt.taken, [&](int a, int b) { return shape_.IsOneSurface(a, b); });
+  for (int way = 0; way < gaps.Ways(); ++way) {
+    if (way > 0 && HasSearchedEnough()) break;
+    if (CloseWith(gaps, gaps.ChoiceOf(way), net, attempt, seams)) return true;
+    if (way > 0 || !gaps.HaveMoreWays()) continue;
+    // This leaves as much of the search as there was.
+    long long& mostWork = MostWork();
+    const long long before = workDone;
+    if (CloseEach(gaps, net, attempt, seams)) return true;
+    mostWork += workDone - before;
+  }
+  return false;
+}
+
+bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Attempt& attempt,
+                        const Seams* seams) {
+  Net closed = net;
+  const auto vertices = gaps.Close(choice, closed);
+  if (!vertices || (seams && !seams->Part(closed, shape_.wished))) return false;
+  // What two faces bound that are to part must not have become one edge.
+  const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
+  const auto joinEdges = [&](Net& at, bool isNew) {
+    std::vector<int> meant;
+    for (const std::vector<int>& ofGap : *vertices)
+      std::ranges::copy_if(ofGap, std::back_inserter(meant),
+                           [&](int vertex) { return atNewEdges.contains(vertex) == isNew; });
+    JoinEdges(at, meant);
+  };
+  joinEdges(closed, true);
+  if (Net parted = closed; PartAgain(parted, net, attempt.taken.faces)) {
+    joinEdges(parted, false);
+    if (Try(std::move(parted), attempt)) return true;
+  }
+  joinEdges(closed, false);
+  return Try(closed, attempt) || (!removed_.empty() && TurnBared(closed, attempt));
+}
+
+// Many gaps have more ways together than can be tried. Each goes on to its next one until all is well there.
+bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt, const Seams* seams) {
+  Gaps::Choice choice = gaps.ChoiceOf(0);
+  while (!HasSearchedEnough()) {
+    Net closed = net;
+    const auto vertices = gaps.Close(choice, closed);
+    if (!vertices) return false;
+    Placement placement(shape_.before, closed, shape_.motions, guide_, &meetings_);
+    placement.Run();
+    const Around around(closed);
+    std::set<int> amiss(placement.missedVertices.begin(), placement.missedVertices.end());
+    const auto addEnds = [&](const std::vector<int>& edges, bool areNew) {
+      for (const int edge : edges)
+        if ((edge >= static_cast<int>(net.edges.size())) == areNew)
+          amiss.insert({closed.edges[edge].start, closed.edges[edge].end});
+    };
+    addEnds(placement.lostEdges, true);
+    addEnds(placement.turnedEdges, true);
+    for (const std::vector<int>& ofGap : *vertices)
+      std::ranges::copy_if(ofGap, std::inserter(amiss, amiss.end()),
+                           [&](int at) { return IsLoose(closed, around, at); });
+    if (amiss.empty()) addEnds(placement.turnedEdges, false), addEnds(placement.shrunkEdges, false);
+
+    const auto advance = [&] {
+      int count = 0;
+      for (std::size_t gap = 0; gap < choice.size(); ++gap) {
+        if (std::ranges::none_of((*vertices)[gap], [&](int vertex) { return amiss.contains(vertex); })) continue;
+        if (!gaps.Advance(static_cast<int>(gap), choice)) return false;
+        ++count;
+      }
+      return count > 0;
+    };
+    if (amiss.empty()) {
+      if (CloseWith(gaps, choice, net, attempt, seams)) return true;
+      addEnds(placement.shrunkEdges, true);  // what met in one place may have to part
+    }
+    if (!advance()) return false;
+  }
+  return false;
+}
+
+// A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head. Nothing
+// else may go for that but the end of the head.
+bool Rebuild::TurnBared(const Net& closed, Attempt attempt) {
+  for (std::size_t i = 0; i < closed.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    const Net::Face& f = closed.faces[i];
+    if (IsGone(f) && !removed_.contains(face) && !IsLid(shape_, face)) return false;
+    if (IsGone(f) || !f.whole || f.loops.empty() || shape_.before.faces[i].loops.size() <= f.loops.size()) continue;
+    const Patch patch = PatchOf(closed, face);
+    const auto isHole = [&](const std::vector<Arc>& loop) {
+      const Sweep sweep = SweepOf(patch, loop);
+      return !sweep.Winds() && sweep.area < 0;
+    };
+    if (std::ranges::all_of(patch.loops, isHole)) attempt.turned.insert(face);
+  }
+  return !attempt.turned.empty() && Try(closed, attempt);
+}
+
+}  // namespace toolkit

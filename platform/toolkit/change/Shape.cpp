@@ -1,0 +1,117 @@
+#include "toolkit/change/Shape.h"
+
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+void Shape::SetSurface(int face, const SurfacePtr& surface, bool forward) {
+  Net::Face& target = wished.faces[face];
+  const Facing facing = Coincident(*surface, *target.surface);
+  const bool isSame = facing != Facing::No && (facing == Facing::Same) == (forward == target.forward);
+  if (!isSame) target.surface = surface, target.forward = forward;
+}
+
+int Shape::Read(int tag) {
+  const auto known = places_.find(tag);
+  if (known != places_.end() && wished.faces[known->second].tag == tag) return known->second;
+  Read(std::span(&tag, 1));
+  for (std::size_t i = 0; i < wished.faces.size(); ++i)
+    if (wished.faces[i].tag == tag) return places_[tag] = static_cast<int>(i);
+  return -1;
+}
+
+void Shape::Read(std::span<const int> tags) {
+  ExtendShape(before, tags);
+  ExtendShape(wished, tags);
+  motions.resize(wished.faces.size());
+}
+
+void Shape::ReadAround(std::span<const int> edges) {
+  for (const int edge : edges) {
+    const auto isOpen = [&](int vertex) { return vertex >= 0 && before.vertices[vertex].fixed; };
+    if (!isOpen(before.edges[edge].start) && !isOpen(before.edges[edge].end)) continue;
+    const auto [left, right] = Sides()[edge];
+    for (const int face : {left, right})
+      if (face >= 0) Read(before.faces[face].tag);
+  }
+}
+
+// Many faces ask, and most find the body as the last one did.
+Shape::Surroundings& Shape::LookAround() const {
+  if (!surroundings_ || surroundings_->readCount != before.read.size()) {
+    surroundings_ = {before.read.size(), Around(before).sides, {}, ReadTags(before)};
+    surroundings_->bounds.resize(before.edges.size());
+  }
+  return *surroundings_;
+}
+
+std::vector<int> Shape::FacesBeside(int face, const Box* within) const {
+  Surroundings& around = LookAround();
+  std::vector<int> faces;
+  for (const Net::Loop& loop : before.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge& edge = before.edges[fin.edge];
+      const int other = around.sides[fin.edge].Other(face);
+      if (other < 0 || other == face) continue;
+      std::optional<Box>& bounds = around.bounds[fin.edge];
+      if (within && !bounds) bounds = edge.curve->Bounds({edge.t0, edge.t1});
+      if (!within || within->Meets(*bounds)) faces.push_back(other);
+    }
+  return faces;
+}
+
+std::set<int> Shape::FacesRound(const std::set<int>& faces) const {
+  std::set<int> round;
+  for (const int face : faces)
+    for (const int other : FacesBeside(face, nullptr))
+      if (!faces.contains(other)) round.insert(other);
+  return round;
+}
+
+std::vector<std::set<int>> Shape::PartsOf(const std::set<int>& faces) const {
+  std::vector<std::set<int>> parts;
+  for (std::set<int> left = faces; !left.empty();) {
+    parts.push_back(
+        ConnectedFaces(before, Sides(), {*left.begin()}, [&](int, int face) { return left.contains(face); }));
+    for (const int face : parts.back()) left.erase(face);
+  }
+  return parts;
+}
+
+bool Shape::IsBetween(const std::set<int>& faces, int edge) const {
+  if (faces.empty() || edge >= static_cast<int>(before.edges.size())) return false;
+  const auto [left, right] = Sides()[edge];
+  return faces.contains(left) && faces.contains(right);
+}
+
+bool Shape::FillHole(const std::set<int>& faces, int face) const {
+  const Around around(before);
+  const Patch patch = PatchOf(before, face);
+  bool isAnyCommon = false;
+  for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+    const std::vector<Net::Fin>& fins = before.faces[face].loops[i].fins;
+    const bool isCommon = std::any_of(fins.begin(), fins.end(), [&](const Net::Fin& fin) {
+      return faces.contains(around.sides[fin.edge].Other(face));
+    });
+    if (!isCommon) continue;
+    isAnyCommon = true;
+    const Sweep sweep = SweepOf(patch, patch.loops[i]);
+    if (!sweep.Winds() && sweep.area > 0) return false;
+  }
+  return isAnyCommon;
+}
+
+bool Shape::IsOneSurface(int a, int b) const {
+  const Net::Face &f = wished.faces[a], &g = wished.faces[b];
+  const Facing facing = Coincident(*f.surface, *g.surface);
+  return a == b || (facing != Facing::No && (facing == Facing::Same) == (f.forward == g.forward));
+}
+
+bool Shape::AreHalves(int face, int other) const {
+  return face == other || (!As<Plane>(before.faces[face].surface) && IsOneSurface(face, other));
+}
+
+}  // namespace toolkit

@@ -1,0 +1,64 @@
+// The faces that a change reaches: as they were and as they are to be, with what has been read round them.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <set>
+#include <span>
+#include <vector>
+
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Around.h"
+#include "toolkit/change/Motion.h"
+
+namespace toolkit {
+
+class Shape {
+ public:
+  explicit Shape(Net net) : before(std::move(net)), wished(before), motions(before.faces.size()) {}
+
+  // What has been read stands in the same places in both nets.
+  Net before, wished;  // the second with new surfaces, but the old edges: all else is worked out on copies
+  Motions motions;     // from the old surfaces to the new ones
+
+  // One that comes to lie where it was stays, so that nothing counts as changed.
+  void SetSurface(int face, const kernel::SurfacePtr& surface, bool forward);
+  bool IsChanged(std::size_t face) const { return before.faces[face].surface != wished.faces[face].surface; }
+
+  // Reads a face with all its neighbours, and answers its place. -1: it was taken out of the net.
+  int Read(int tag);
+  void Read(std::span<const int> tags);
+  // Of what stands round some edges, part may not have been read.
+  void ReadAround(std::span<const int> edges);
+
+  const std::vector<Around::Sides>& Sides() const { return LookAround().sides; }  // by edge
+  const kernel::TagSet& KnownTags() const { return LookAround().read; }
+  // Across the edges of a face, those in a box.
+  std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
+  // The others that some faces have for neighbours.
+  std::set<int> FacesRound(const std::set<int>& faces) const;
+  // Of some faces, each of those that hang together.
+  std::vector<std::set<int>> PartsOf(const std::set<int>& faces) const;
+  bool IsBetween(const std::set<int>& faces, int edge) const;
+  // Whether what a face has in common with others are holes in it, or goes round it.
+  bool FillHole(const std::set<int>& faces, int face) const;
+
+  // Whether two faces lie on one surface now, and look the same way.
+  bool IsOneSurface(int face, int other) const;
+  // Whether they are parts of one that goes all round, or the same.
+  bool AreHalves(int face, int other) const;
+
+ private:
+  struct Surroundings {
+    std::size_t readCount;
+    std::vector<Around::Sides> sides;                // by edge
+    std::vector<std::optional<kernel::Box>> bounds;  // the same, once asked for
+    kernel::TagSet read;
+  };
+  Surroundings& LookAround() const;
+
+  mutable std::optional<Surroundings> surroundings_;
+  std::map<int, int> places_;  // by tag, of the faces that were read with all their neighbours
+};
+
+}  // namespace toolkit
