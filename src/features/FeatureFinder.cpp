@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/kernel/QORBody.h"
+#include "features/CurrentModelDataCache.h"
 #include "features/FeatureFindOptions.h"
 #include "features/blends/NotchBlendFinder.h"
 #include "features/chamfers/ChamferFinder.h"
@@ -15,24 +16,6 @@
 #include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
-namespace {
-
-// A current model data cache for as long as it lives: the one that there is, or its own.
-class CurrentCache {
- public:
-  explicit CurrentCache(Interaction& interaction)
-      : interaction_(interaction),
-        own_(BaseOf(interaction).GetModelDataCache() ? nullptr : BaseOf(interaction).MakeModelDataCache(true)) {}
-  ~CurrentCache() { BaseOf(interaction_).DeleteModelDataCache(own_); }
-  CurrentCache(const CurrentCache&) = delete;
-  CurrentCache& operator=(const CurrentCache&) = delete;
-
- private:
-  Interaction& interaction_;
-  ModelDataCache* const own_;
-};
-
-}  // namespace
 
 EntityIdentifyChamfersOptions MakeIdentifyOptions(const Interaction& interaction,
                                                   const FindGeometricChamfersSettings& settings) {
@@ -117,7 +100,7 @@ std::vector<CloneFeatureDataUnit> FeatureFinder::SearchLeavingNoTrace(const Clon
   const auto isMarked = [&](int body) { return marks.Mark(kernel.EntityGetPartition(body)); };
   const bool areMarked = std::ranges::all_of(search.bodies, isMarked);
   if (areMarked) {
-    const CurrentCache cache(interaction_);
+    const CurrentModelDataCache cache(interaction_);
     const BodyInstanceManager instances(search.bodies, search.transforms);
     found = CloneFeatureFinder(interaction_, instances)
                 .FindCloneFeatures(search.sample, search.searchedBodies, search.matchType, search.symmetryType, result);

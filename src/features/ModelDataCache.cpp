@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "features/BodyInformationCache.h"
+#include "features/CurrentModelDataCache.h"
 #include "features/DataCacheObject.h"
 #include "features/FeatureFinder.h"
 #include "features/blends/BlendDataObject.h"
@@ -24,6 +25,12 @@ EntityIdentifyChamfersOptions WithoutChains(EntityIdentifyChamfersOptions option
 }
 
 }  // namespace
+
+CurrentModelDataCache::CurrentModelDataCache(Interaction& interaction)
+    : interaction_(interaction),
+      own_(BaseOf(interaction).GetModelDataCache() ? nullptr : BaseOf(interaction).MakeModelDataCache(true)) {}
+
+CurrentModelDataCache::~CurrentModelDataCache() { BaseOf(interaction_).DeleteModelDataCache(own_); }
 
 ModelDataCache::ModelDataCache(Interaction* interaction)
     : interaction_(interaction),

@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "diagnostics/StageTimer.h"
+#include "features/BodyInformationCache.h"
 #include "features/DataCacheObject.h"
 #include "features/FeatureFinder.h"
 #include "features/ModelDataCache.h"
@@ -81,9 +82,15 @@ IdentifiedChamfers FilterDependentChamfers(const Tags& seeds, const ChamferDataU
 int ModelDataCache::EntityIdentifyChamfers(const Tags& entities, QOR::ChamferIdentifyType type, const Options& options,
                                            Tags* chamfers, ChamferChains* chains, QOR::ResultType* result) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::IdentifyChamfers);
-  const IdentifiedChamfers found = type == QOR::ChamferIdentifyTypeDependent
-                                       ? IdentifyDependentChamfers(entities, options)
-                                       : IdentifyOwnChamfers(entities, type, options, chains != nullptr);
+  // Known by labels alone, they are on bodies that have any.
+  const bool canBeAny = AsksForShape(options) || !IsCurrent() || std::ranges::any_of(entities, [this](int entity) {
+                          return bodies_->EntityIsLabelledChamferBody(entity);
+                        });
+  IdentifiedChamfers found;
+  if (canBeAny) {
+    found = type == QOR::ChamferIdentifyTypeDependent ? IdentifyDependentChamfers(entities, options)
+                                                      : IdentifyOwnChamfers(entities, type, options, chains != nullptr);
+  }
   if (chamfers) *chamfers = found.faces;
   if (chains) *chains = found.chains;
   if (result) *result = found.result;

@@ -27,7 +27,9 @@
 
 namespace VOVERAD019 {
 
-ConfigureFind::ConfigureFind(ConfigureManager2& manager) : ConfigureStep(manager) {}
+ConfigureFind::ConfigureFind(ConfigureManager2& manager)
+    : ConfigureStep(manager),
+      areRelationsWanted_(interaction_.GetGeometricFindOptions()->GetHighestRelationLevel() > 0) {}
 ConfigureFind::~ConfigureFind() = default;
 
 bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool isExtended) {
@@ -45,14 +47,16 @@ bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool 
 }
 
 bool ConfigureFind::FindRelations(const Pairs& seeds) {
-  std::map<int, Pairs> byLevel;
-  for (const RefDefPair& seed : seeds) {
-    if (searched_.insert(seed).second) byLevel[levels_[seed] = GetLevel(seed)].push_back(seed);
-  }
   RelationFinder& finder = interaction_.GetRelationFinder();
   if (!relationFinderInfo_) {
     finder.ClearFoundRelations();
     relationFinderInfo_ = std::make_unique<RelationFinderInfo>(&interaction_, &manager_);
+  }
+  if (!areRelationsWanted_) return true;
+
+  std::map<int, Pairs> byLevel;
+  for (const RefDefPair& seed : seeds) {
+    if (searched_.insert(seed).second) byLevel[levels_[seed] = GetLevel(seed)].push_back(seed);
   }
   for (const auto& [level, pairs] : byLevel) {
     std::vector<Relation*> relations;

@@ -39,6 +39,7 @@ class ConfigureFind : public ConfigureStep {
   std::set<RefDefPair, RefDefPairLessThan> searched_;
   std::map<RefDefPair, int, RefDefPairLessThan> levels_;  // of those that relations were looked for, the seeds at 1
   std::unique_ptr<RelationFinderInfo> relationFinderInfo_;
+  const bool areRelationsWanted_;  // at any level
   std::map<int, std::vector<ConfigureRule>> rulesOfEntities_;
 };
 

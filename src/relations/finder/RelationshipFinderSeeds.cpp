@@ -1,9 +1,11 @@
 #include <algorithm>
+#include <optional>
 #include <unordered_set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/StageTimer.h"
+#include "features/CurrentModelDataCache.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
@@ -176,6 +178,9 @@ RelationshipFinder::Relationships RelationshipFinder::CollectFoundRelationships(
 
 QOR::ResultType RelationshipFinder::FindGeometricRelationships(Pairs seeds, const Pairs* targets, bool createsObjects,
                                                                bool clearsAfterwards) {
+  // The model stays as it is, unless a host is called that may change it.
+  std::optional<CurrentModelDataCache> cache;
+  if (interaction_ && !(options_ && options_->GetFoundRelationshipCallback())) cache.emplace(*interaction_);
   geometricFinder_->ResetResult();
   const std::set<int> currentEntities = rollable_.currentEntities;
   if (IsInteractionsOwn()) {
