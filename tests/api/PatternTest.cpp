@@ -103,6 +103,7 @@ TEST_F(HostedPatterns, StandWhereTheirSpacingSays) {
     }
   }
   EXPECT_EQ(ResultTypeFailed, Ask(slot::LayoutCircularPatternOpen, occurrences, 0.5, holes[4]));
+  EXPECT_EQ(ResultTypeFailed, Ask(slot::LayoutCircularPatternClosed, occurrences, 0)) << "without an axis";
 }
 
 TEST_F(HostedPatterns, KeepTheirStaggerInAFile) {

@@ -236,11 +236,13 @@ TEST(DraggedPatterns, TakeTheirFootFilletsAlong) {
   EXPECT_NEAR(120000 + 2 * (2000 + 20 * 4 * (1 - kPi / 4)), Volume(edit.body), 1e-3);
 }
 
-// Two holes and a face that is none.
+// Two holes and a face that has become something else.
 TEST(DraggedPatterns, SayWhenTheyCannotHold) {
   PatternEdit edit(MakeRowOfHoles);
-  const Array<Array<int>> odd = {{edit.Refer({30, 20, 10})}, {edit.Refer({55, 20, 10})}, {edit.Refer({50, 50, 20})}};
-  edit.part.Call(slot::CreateRectangularPattern, odd, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0);
+  const int odd = edit.Refer({80, 20, 10});
+  const Array<Array<int>> holes = {{edit.Refer({30, 20, 10})}, {edit.Refer({55, 20, 10})}, {odd}};
+  ASSERT_NE(0, edit.part.Call(slot::CreateRectangularPattern, holes, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0));
+  edit.part.Call(slot::ReferenceSwapEntity, odd, FaceAt(edit.body, {50, 50, 20}), false, false);
   edit.Select(FaceAt(edit.body, {30, 20, 10}));
   EXPECT_FALSE(edit.Start({0, 1, 0}));
   EXPECT_EQ(ResultTypeFailed, edit.part.Result());

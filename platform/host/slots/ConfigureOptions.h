@@ -17,7 +17,7 @@ inline constexpr MainSlot<ConfigureAlgorithm(EntryHandle&, ResultType&)> GetConf
 // What stays as it is, though no relation says so.
 
 // Faces that are square to some directions do not tilt: those of the principal planes (at first), or the axes of the
-// part.
+// part. With LocalXYZRelationshipBased, configure algorithm 1 answers NotAllowed.
 inline constexpr MainSlot<void(EntryHandle&, OrthoLockingMode mode, ResultType&)> SetOrthoLockingMode{48};
 inline constexpr MainSlot<OrthoLockingMode(EntryHandle&, ResultType&)> GetOrthoLockingMode{49};
 

@@ -32,7 +32,8 @@ inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetAdaptiveLiftMode{9
 
 // How faces meet again after they have moved.
 
-// Which faces grow to close a gap: the moving ones, the fixed ones, none, or what fits.
+// When a face is dragged past the one beside it, as the lower half of a step above the upper one: the moving one grows
+// over the other (at first, and with Moving), the fixed one over it, or with No the wall between them turns over.
 inline constexpr MainSlot<void(EntryHandle&, GrowFaceType type, ResultType&)> SetGrowFaceType{387};
 inline constexpr MainSlot<GrowFaceType(EntryHandle&, ResultType&)> GetGrowFaceType{388};
 

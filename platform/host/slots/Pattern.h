@@ -2,9 +2,12 @@
 
 // Features that repeat, so that an edit of one occurrence is an edit of all. Occurrences are lists of references to
 // faces, in the same order in each, with 0 for a face that one does not have; the first is the seed, and an empty list
-// stands for a missing occurrence. Layouts describe what is there: they make no faces, and move none. Staged edits
-// change all occurrences; one whose faces get a shape that the others cannot take leaves the pattern. Of the edits in
-// one call `OffsetFaces` and `EditBlendRadius` do the same, `Taper` and `ReplaceFaces` change only the faces named.
+// stands for a missing occurrence. Layouts describe what is there: they make no faces and move none, and are Failed
+// when the occurrences do not stand where the spacing says.
+//
+// Staged edits change all occurrences; one whose faces get a shape that the others cannot take leaves the pattern. Of
+// the edits in one call `OffsetFaces` and `EditBlendRadius` do the same, `Taper` and `ReplaceFaces` change only the
+// faces named.
 //
 // As made, a pattern keeps its spacing, and a circle its axis where it is: moving all its holes, or the boss that they
 // go round, is refused. `StructureObjectSetBehaviour` (Structure.h) with
@@ -15,15 +18,14 @@
 
 namespace QOR::slot {
 
-// Row by row: x runs first. A direction along which there is one occurrence is 0. Spacings count either way along the
-// two direction references; Failed when the faces do not have them. `QueryRectangularPatternInputIsValid` checks the
-// rest of the input.
+// Row by row: x runs first. Spacings count either way along the two direction references; one along which there is a
+// single occurrence is 0. `QueryRectangularPatternInputIsValid` checks the rest of the input.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& occurrences, int xCount, int yCount,
                               double xSpacing, double ySpacing, int xDirectionReference, int yDirectionReference,
                               ResultType&)>
     LayoutRectangularPattern{256};
 
-// The spacing in radians, about the axis by its sense. `QueryPatternOccurrencesAreValid` checks the input.
+// The spacing in radians, either way about the axis. `QueryPatternOccurrencesAreValid` checks the input.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& occurrences, double angularSpacing,
                               int axisReference, ResultType&)>
     LayoutCircularPatternOpen{267};

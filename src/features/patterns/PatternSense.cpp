@@ -62,7 +62,7 @@ Vec GetVisiblePart(const Vec& shift, const GeometryData& geometry) {
 bool IsCopy(const GeometryData& seed, const Xform& transform, const GeometryData& copy, const Dir* shifted) {
   constexpr double kRounded = 1e-4;
   const GeometryData expected = seed.Transform(transform);
-  if (expected.GetType() != copy.GetType()) return true;
+  if (expected.GetType() != copy.GetType()) return false;
   const bool isDirected = copy.HasAxis() || copy.GetType() == QOR::GeometricFindGeometryTypePlane;
   if (isDirected && CrossProduct(expected.GetDirection(), copy.GetDirection()).Length() > kRounded) return false;
   Vec gap = GetVisiblePart(copy.GetPosition() - expected.GetPosition(), copy);
@@ -75,10 +75,8 @@ bool IsCopy(const GeometryData& seed, const Xform& transform, const GeometryData
 
 bool Pattern::IsInPlace() const {
   const auto* const grid = dynamic_cast<const RectangularPattern*>(this);
-  Dir alongRows, alongColumns;
+  Dir alongColumns;
   const bool canShift = grid && grid->GetYDir(alongColumns);
-  if (grid && ((grid->GetXCount() > 1 && !grid->GetXDir(alongRows)) || (grid->GetYCount() > 1 && !canShift)))
-    return true;
   std::map<std::size_t, std::pair<int, GeometryData>> seeds;
   for (int i = 0; i < GetOccurrenceCount(); ++i) {
     const std::vector<const Reference*> leaves = GetLeaves(GetOccurrence(i, false));
@@ -88,8 +86,8 @@ bool Pattern::IsInPlace() const {
       const auto& [first, seed] = seeds.try_emplace(place, i, geometry).first->second;
       const bool isShifted = canShift && (i % grid->GetXCount() - first % grid->GetXCount()) % 2 != 0;
       Xform transform;
-      if (first != i && GetTransformBetweenOccurrences(first, i, transform) &&
-          !IsCopy(seed, transform, geometry, isShifted ? &alongColumns : nullptr)) {
+      if (first != i && !(GetTransformBetweenOccurrences(first, i, transform) &&
+                          IsCopy(seed, transform, geometry, isShifted ? &alongColumns : nullptr))) {
         return false;
       }
     }
