@@ -7,6 +7,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
+#include "api/InputChecks.h"
 #include "api/WholeStep.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
@@ -126,7 +127,7 @@ using ClassOfMembers = VOVERAD019::EquivalenceClass;
 int CreateEquivalenceClass(EntryHandle& handle, EquivalenceClassType type, const Array<int>& members,
                            const Array<int>* instances, ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
-  if (!entry) return 0;
+  if (!entry || !IsNamed(entry, type)) return 0;
   EquivalenceClassMemberAnalyser analyser(type);
   for (int i = 0; i < members.GetSize(); ++i) {
     if (!IsFitMember(entry, analyser, members[i], InstanceAt(instances, i))) return 0;

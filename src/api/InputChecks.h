@@ -7,6 +7,7 @@
 #include "api/EntryScope.h"
 #include "geometry/Tolerances.h"
 #include "host/Array.h"
+#include "host/EnumNames.h"
 #include "interaction/InteractionBase.h"
 
 namespace VOVERAD019::Implementation {
@@ -24,6 +25,15 @@ void Answer(const QOR::Interface& iface, QOR::ResultType& result, const Check& c
   if (Interaction* const interaction = FindInteraction(iface, result)) {
     result = check(*interaction) ? QOR::ResultTypeSuccess : QOR::ResultTypeNotFound;
   }
+}
+
+// For what objects keep: files hold enumerators by their names. Options are kept as they come, and refused where they
+// count.
+template <class Enumerator>
+bool IsNamed(const EntryScope& entry, Enumerator value) {
+  const bool isNamed = *QOR::EnumToName(value) != 0;
+  if (!isNamed) entry.Refuse(QOR::ResultTypeNotFound);
+  return isNamed;
 }
 
 inline bool AreDifferent(const QOR::Array<int>& tags) {

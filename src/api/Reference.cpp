@@ -5,6 +5,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
+#include "api/InputChecks.h"
 #include "configure/ConfigureManagerBase.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
@@ -101,7 +102,7 @@ int ReferenceGetEntity(EntryHandle& handle, int reference, ResultType& result) {
 void ReferenceSetBehaviour(EntryHandle& handle, int reference, ReferenceBehaviour behaviour, ResultType& result) {
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<Reference>(reference, ResultTypeFailed);
-  if (found) found->SetBehaviour(behaviour);
+  if (found && IsNamed(entry, behaviour)) found->SetBehaviour(behaviour);
 }
 
 ReferenceBehaviour ReferenceGetBehaviour(EntryHandle& handle, int reference, ResultType& result) {

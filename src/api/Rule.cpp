@@ -4,6 +4,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostGeometry.h"
+#include "api/InputChecks.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -86,8 +87,8 @@ int CreateLateRuleForReferences(EntryHandle& handle, RuleType type, const Array<
 
 void RuleSetState(EntryHandle& handle, int rule, RuleState state, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (auto* const found = entry.Find<VOVERAD019::Rule>(rule, ResultTypeFailed, ResultTypeFailed))
-    found->SetState(state);
+  auto* const found = entry.Find<VOVERAD019::Rule>(rule, ResultTypeFailed, ResultTypeFailed);
+  if (found && IsNamed(entry, state)) found->SetState(state);
 }
 
 RuleState RuleGetState(EntryHandle& handle, int rule, ResultType& result) {

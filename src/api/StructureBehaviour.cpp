@@ -2,6 +2,7 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/InputChecks.h"
 #include "features/patterns/RectangularPattern.h"
 #include "host/Operations.h"
 
@@ -11,7 +12,7 @@ void FacePatternSetSpacingBehaviour(EntryHandle& handle, int pattern, FacePatter
                                     ResultType& result) {
   const EntryScope entry(handle, result);
   auto* const found = entry.Find<Pattern>(pattern, ResultTypeFailed, ResultTypeFailed);
-  if (!found) return;
+  if (!found || !IsNamed(entry, behaviour)) return;
   if (found->GetType() == ObjectTypeRectangularPattern) found->SetSpacingBehaviour(behaviour);
   if (behaviour == FacePatternSpacingBehaviourTypeFixed) {
     found->SetStructureObjectBehaviourType(StructureObjectBehaviourTypeChangeLeafShape, kNoSpacing);
@@ -49,7 +50,7 @@ void StructureObjectSetBehaviour(EntryHandle& handle, int object, int otherObjec
   const EntryScope entry(handle, result, ResultTypeNotFound);
   if (result) return;
   auto* const found = entry.Find<StructureObject>(object, ResultTypeNotFound, ResultTypeNotFound);
-  if (!found) return;
+  if (!found || !IsNamed(entry, type)) return;
   const bool changesSpacing = type == StructureObjectBehaviourTypeChangeSpacing;
   const int level = otherObject && otherObject != object ? kSpacingOfMembers : kOwnSpacing;
   found->SetStructureObjectBehaviourType(type, changesSpacing ? level : 0);

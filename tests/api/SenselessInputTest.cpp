@@ -10,12 +10,14 @@
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/Dimension.h"
 #include "host/slots/Drag.h"
+#include "host/slots/EquivalenceClass.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Options.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Profile.h"
+#include "host/slots/Rule.h"
 
 using namespace QOR;
 
@@ -146,6 +148,17 @@ TEST_F(SenselessInput, IsRefusedForAPlacement) {
       EXPECT_EQ(ResultTypeSuccess, part.Result()) << place.m[0][0];
     }
   }
+}
+
+TEST_F(SenselessInput, IsRefusedForWhatHasNoName) {
+  const int rule = part.Call(slot::CreateRule, RuleTypeDoNotMove, reference, nullptr);
+  part.Call(slot::RuleSetState, rule, RuleState(7));
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  EXPECT_EQ(RuleStateApply, part.Call(slot::RuleGetState, rule));
+  part.Call(slot::ReferenceSetBehaviour, reference, ReferenceBehaviour(7));
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  EXPECT_EQ(0, part.Call(slot::CreateEquivalenceClass, EquivalenceClassType(7), Array<int>{reference}, nullptr));
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
 }
 
 TEST_F(SenselessInput, IsRefusedForATolerance) {
