@@ -31,6 +31,14 @@ Shape PlaneOf(const Shape& curve) {
   return {G::Plane, curve.point, frame.x, frame.y, frame.z};
 }
 
+// Of what stands still no condition tells.
+bool LiesOnStill(const End& point, const End& curve) {
+  if (point.body != End::kStill || curve.body != End::kStill) return false;
+  const Shape shapes[] = {point.start, curve.start};
+  const auto rows = AtStart({Relate(D::Coincident, 0, true, shapes, 2, nullptr), {point, curve}});
+  return std::ranges::all_of(rows, [](const auto& row) { return std::abs(row.error) <= kLinearTolerance; });
+}
+
 // Tells curves that touch of a point that lies on both. Whether any have such a point.
 bool FindJoints(std::vector<Condition>& conditions) {
   std::map<const QS3X_g_node*, std::vector<const End*>> points;  // on each curve
@@ -46,16 +54,17 @@ bool FindJoints(std::vector<Condition>& conditions) {
   bool areAny = false;
   for (Condition& condition : conditions) {
     if (condition.relation.form != Form::Distance || condition.ends.size() != 2) continue;
-    const auto first = points.find(condition.ends[0].node), second = points.find(condition.ends[1].node);
-    if (first == points.end() || second == points.end()) continue;
-    for (const End* point : first->second) {
-      const auto other = std::ranges::find(second->second, point->node, &End::node);
-      if (other == second->second.end()) continue;
+    const int moving = condition.ends[0].body == End::kStill;  // or the first, where both do
+    const End still = condition.ends[1 - moving];
+    const std::vector<const End*>& onStill = points[still.node];
+    for (const End* point : points[condition.ends[moving].node]) {
+      const auto other = std::ranges::find(onStill, point->node, &End::node);
+      if (other == onStill.end() && !LiesOnStill(*point, still)) continue;
       areAny = true;
       const Shape shapes[] = {condition.ends[0].start, condition.ends[1].start, point->start};
       if (!TouchInJoint(condition.relation, shapes)) continue;
       condition.ends.push_back(*point);
-      condition.ends.back().follows = point->follows || (*other)->follows;
+      condition.ends.back().follows = point->follows || (other != onStill.end() && (*other)->follows);
       break;
     }
   }

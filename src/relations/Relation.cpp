@@ -72,6 +72,10 @@ bool Relation::IsValueType(QOR::RelationType type) {
   return type < QOR::RelationTypeEqualRadius || type == QOR::RelationTypeOffset;
 }
 
+bool Relation::IsLengthType(QOR::RelationType type) {
+  return type == QOR::RelationTypeLength || type == QOR::RelationTypeEqualLength;
+}
+
 void Relation::SetValue(double value) {
   NotifyModified();
   fields_.value = value;

@@ -93,6 +93,7 @@ class Relation : public RelationBindableObject {
   // The relation as a whole.
   QOR::RelationType GetRelationType() const { return fields_.type; }
   static bool IsValueType(QOR::RelationType type);
+  static bool IsLengthType(QOR::RelationType type);  // it holds edges by their ends
   double GetValue() const { return fields_.value; }  // lengths, or radians
   void SetValue(double value);
   bool GetIsValueConstrained() const { return fields_.isValueConstrained; }

@@ -237,8 +237,7 @@ bool WireCorners::RunsAway(int corner, const Edges& edges, const Vec& place) {
     const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
     return reference && std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
              const QOR::RelationType type = relation->GetRelationType();
-             return type == QOR::RelationTypeLength || type == QOR::RelationTypeEqualLength ||
-                    type == QOR::RelationTypeMidPoint;
+             return Relation::IsLengthType(type) || type == QOR::RelationTypeMidPoint;
            });
   };
   std::vector<RefDefPair> seeds;

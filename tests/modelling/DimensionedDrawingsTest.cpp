@@ -63,6 +63,11 @@ int MakeLongArc() { return DrawWire({20, 20, 0}, {{{0, 0, 0}, {{0, 20, 0}}}}); }
 const Vec3 kOnArc{20 * std::sqrt(0.5), 20 - 20 * std::sqrt(0.5), 0};
 const Vec3 kOnBend{30 + 20 * std::sqrt(0.5), 20 - 20 * std::sqrt(0.5), 0};
 int MakeBend() { return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{50, 20, 0}, {{30, 20, 0}}}, {{50, 50, 0}}}); }
+// Its lines lean on the lower arc.
+int MakeKeyhole() {
+  return DrawWire({-6, -60, 0},
+                  {{{6, -60, 0}, {{0, -60, 0}}}, {{6, -8, 0}}, {{-6, -8, 0}, {{0, 0, 0}}}, {{-6, -60, 0}}});
+}
 int MakeCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}}, false); }
 
 // Its corners are round.
@@ -114,17 +119,20 @@ TEST(DimensionedDrawings, FollowADraggedCorner) {
       {"line across", MakeLine, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, {100, 0, 0}, {0, 5, 0}},
   };
   for (const auto& c : cases) {
-    SCOPED_TRACE(c.what);
-    DimensionedEdit edit(c.draw);
-    const int relation = edit.Relate(c.held);
-    const UpdateStatus status = edit.DragInPlane(c.dragged, c.step);
-    EXPECT_EQ(UpdateStatusModelChanged, status) << edit.part.Result();
-    if (status != UpdateStatusModelChanged) continue;
-    edit.At(c.dragged + c.step);
-    for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
-      EXPECT_LT(VOVERAD019::BXUtils().VertexGetPosition(corner).Length(), 300);
+    for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      SCOPED_TRACE(c.what + std::to_string(algorithm));
+      DimensionedEdit edit(c.draw);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int relation = edit.Relate(c.held);
+      const UpdateStatus status = edit.DragInPlane(c.dragged, c.step);
+      EXPECT_EQ(UpdateStatusModelChanged, status) << edit.part.Result();
+      if (status != UpdateStatusModelChanged) continue;
+      edit.At(c.dragged + c.step);
+      for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
+        EXPECT_LT(VOVERAD019::BXUtils().VertexGetPosition(corner).Length(), 300);
+      }
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
     }
-    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
   }
 }
 
@@ -256,6 +264,18 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        {},
        false},
       {"lines", MakeCorner, {}, {RelationTypeLength, {{50, 0, 0}, {100, 30, 0}}}, 180, {{100, 0, 0}}},
+      {"width of a keyhole",
+       MakeKeyhole,
+       {{RelationTypeFixed, {{-6, -34, 0}}},
+        {RelationTypeFixed, {{-6, -60, 0}}},
+        {RelationTypeTangent, {{-6, -34, 0}, {0, -66, 0}}},
+        {RelationTypeTangent, {{6, -34, 0}, {0, -66, 0}}},
+        {RelationTypeEqualLength, {{-6, -34, 0}, {6, -34, 0}}},
+        {RelationTypeLength, {{-6, -34, 0}}},
+        {RelationTypeRadius, {{0, 10, 0}}}},
+       {RelationTypeDistance, {{-6, -34, 0}, {6, -34, 0}}},
+       14,
+       {{8, -60, 0}, {8, -8, 0}, {-6, -8, 0}}},
       {"arc", MakeArc, {}, {RelationTypeLength, {kOnArc}}, 35, {}},
       {"long arc", MakeLongArc, {}, {RelationTypeLength, {{-20, 20, 0}}}, 100, {}},
       {"arc of a held circle",

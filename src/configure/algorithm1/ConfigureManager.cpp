@@ -191,13 +191,8 @@ bool ConfigureManager::ConfigureFromExistingData() {
       if (isFixed) AddFixedReference(held);
     }
   }
-  // No relation says that drawn corners lie on their edges. A free curve goes where they take its ends.
   for (const int corner : corners) {
-    BXUtils& kernel = interaction_->GetBXUtils();
-    std::vector<int> group = kernel.VertexGetOrientedEdges(corner);
-    std::erase_if(group, [&](int edge) {
-      return kernel.EntityGetGeometryClass(edge) == EntityClass::Bcurve && !reachedEntities_.contains(edge);
-    });
+    std::vector<int> group = GetEdgesThatACornerHolds(corner);
     for (const int edge : group) pairs.push_back({edge, nullptr});
     reachedEntities_.insert(group.begin(), group.end());
     group.insert(group.begin(), corner);

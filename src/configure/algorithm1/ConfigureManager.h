@@ -236,6 +236,9 @@ class ConfigureManager : public ConfigureManagerBase {
 
   // Topology, and points about which faces tip. [ConfigureManagerTopologySteps.cpp, ConfigureManagerTipping.cpp]
   void AddTopologyGroup(const Walk& walk, int entity);
+  void AddDrawnCorner(const Walk& walk, int corner);
+  std::vector<int> GetEdgesThatACornerHolds(int corner) const;
+  void FollowLengths(const Walk& walk, int edge);
   void AddTippingPointData(int level, int vertex, VirtualVertex* virtualVertex, bool isTipping,
                            std::vector<int>* foundDataIndices);
   void AddTippingEdges(int level, int vertex, int face);

@@ -7,6 +7,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
+#include "relations/Relation.h"
 
 namespace VOVERAD019 {
 
@@ -15,6 +16,13 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const EntityClass entityClass = kernel.EntityGetClass(entity);
   PropagateEndDataRelations(walk, pair);
+  if (BaseOf(interaction_)->IsProfileEntity(entity)) {
+    const bool isCorner = entityClass == EntityClass::Vertex;
+    for (const int corner : isCorner ? std::vector<int>{entity} : kernel.EdgeGetVertices(entity)) {
+      if (corner && processedTopologies_.insert(corner).second) AddDrawnCorner(walk, corner);
+    }
+    return;
+  }
   if ((entityClass == EntityClass::Edge || entityClass == EntityClass::Vertex) &&
       processedTopologies_.insert(entity).second) {
     AddTopologyGroup(walk, entity);
@@ -30,6 +38,41 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
     PropagateEndDataRelations(walk, {part});
     if (!IsPotentialFixedEntity(part)) AddEntityRefDefPairs({part}, walk.next, true);
   }
+}
+
+// Where nothing holds a corner or its edges, it is placed between these afterwards.
+void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
+  std::vector<int> group = GetEdgesThatACornerHolds(corner);
+  group.insert(group.begin(), corner);
+  const PurityTerms terms = {.countFound = walk.countFound, .allowEndData = false, .countBoundary = false};
+  const auto isFree = [&](int part) {
+    return (part != corner && IsInitialSeedEntity(part)) || IsPureQOREntity(part, terms);
+  };
+  if (!IsInitialSeedEntity(corner) && std::ranges::all_of(group, isFree)) return;
+  for (const int part : group) {
+    AddEntityRefDefPairs({part}, walk.next, true);
+    MarkReached(part, nullptr, walk.reached);
+    FollowLengths(walk, part);
+  }
+  AddFoundData({.type = ConfigureFoundDataType::Topological, .foundLevel = walk.level, .entities = group});
+}
+
+// An edge that is fixed is asked for nothing else, though its ends may move along it.
+void ConfigureManager::FollowLengths(const Walk& walk, int edge) {
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(edge, nullptr);
+  for (Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
+    if (Relation::IsLengthType(relation->GetRelationType())) PropagateRelation(walk, relation);
+  }
+}
+
+// No relation says that drawn corners lie on their edges. A free curve goes where they take its ends.
+std::vector<int> ConfigureManager::GetEdgesThatACornerHolds(int corner) const {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  std::vector<int> edges = kernel.VertexGetOrientedEdges(corner);
+  std::erase_if(edges, [&](int edge) {
+    return kernel.EntityGetGeometryClass(edge) == EntityClass::Bcurve && !reachedEntities_.contains(edge);
+  });
+  return edges;
 }
 
 // What meets at an edge or a vertex moves as one with it, unless nothing but the face change concerns it.

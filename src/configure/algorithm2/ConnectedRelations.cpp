@@ -70,9 +70,7 @@ bool ConnectedRelations::FollowLengthsOfEdges(int vertex) {
     const Reference* const reference = BaseOf(interaction_).FindInReferenceMap(edge, nullptr);
     if (!reference) return true;
     return std::ranges::all_of(reference->GetRelations(), [&](Relation* relation) {
-      const QOR::RelationType type = relation->GetRelationType();
-      const bool isLength = type == QOR::RelationTypeLength || type == QOR::RelationTypeEqualLength;
-      return !isLength || FollowRelation(relation, edge);
+      return !Relation::IsLengthType(relation->GetRelationType()) || FollowRelation(relation, edge);
     });
   });
 }
