@@ -14,9 +14,11 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
@@ -205,10 +207,20 @@ bool ConfigureManagerBase::EntityIsRibbonBlend(int entity) const {
   return cache && cache->FaceIsRibbonBlend(entity);
 }
 
-// The operation says so, or it is a drawn arc whose length is held: that goes with its ends.
+// The operation says so, or it is a drawn arc both of whose ends relations hold: that goes with these.
 bool ConfigureManagerBase::IsNoBlend(int entity) const {
-  return nonReblendFaces_.contains(entity) || (interaction_->EntityIsProfileEdge(entity) &&
-                                               interaction_->EntityHasRelationOfType(entity, QOR::RelationTypeLength));
+  if (nonReblendFaces_.contains(entity)) return true;
+  if (!interaction_->EntityIsProfileEdge(entity)) return false;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const auto hasRelation = [this](int part, const auto& isOne) {
+    const Reference* const reference = interaction_->FindInReferenceMap(part, nullptr);
+    return reference && std::ranges::any_of(reference->GetRelations(), isOne, &Relation::GetRelationType);
+  };
+  return std::ranges::all_of(kernel.EdgeGetVertices(entity), [&](int corner) {
+    return corner && (hasRelation(corner, [](QOR::RelationType) { return true; }) ||
+                      std::ranges::any_of(kernel.VertexGetOrientedEdges(corner),
+                                          [&](int edge) { return hasRelation(edge, &Relation::IsLengthType); }));
+  });
 }
 
 // The operations' word comes before the model's.

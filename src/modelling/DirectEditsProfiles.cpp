@@ -54,11 +54,11 @@ QOR::ResultType DoDeleteProfileEdges(Interaction* interaction, const std::vector
   if (settings.includeDependentBlends) {
     const std::vector<int> blends = CollectDependentBlendEdges(interaction, edges);
     all.insert(all.end(), blends.begin(), blends.end());
-    if (!blends.empty()) {
-      const QORBody body = BaseOf(interaction)->EntityGetParentBody(edges.front());
-      if (body.GetEdges(BaseOf(interaction)->GetInterfaceVersion()).size() == all.size())
-        return QOR::ResultTypeEveryEdgeDeleted;
-    }
+  }
+  if (!edges.empty()) {  // or the profile would be left with a body without edges
+    const QORBody body = BaseOf(interaction)->EntityGetParentBody(edges.front());
+    const std::size_t count = body.GetEdges(BaseOf(interaction)->GetInterfaceVersion()).size();
+    if (std::set<int>(all.begin(), all.end()).size() == count) return QOR::ResultTypeEveryEdgeDeleted;
   }
   return Model::EdgesDelete(interaction, all, settings.healAction);
 }

@@ -8,11 +8,13 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureOptions.h"
+#include "configure/ReblendChainArray.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
@@ -23,6 +25,15 @@
 
 namespace VOVERAD019 {
 namespace {
+
+GeometryChangeForUpdate TurnLine(const Vec (&from)[2], const Vec (&to)[2]) {
+  GeometryChangeForUpdate change;
+  Rot turn;
+  turn.SetRotationBetween(Dir(from[1] - from[0]), Dir(to[1] - to[0]));
+  change.SetChange(GeometryChangeForUpdate::Moved);
+  change.SetTransform(Xform(turn, to[0] - turn * from[0]));
+  return change;
+}
 
 // Lines and circles in one plane.
 
@@ -115,7 +126,26 @@ bool WireCorners::Place() {
   const auto canChange = [this](int edge) { return !interaction_->EntityIsProfileEdge(edge) || GetSide(edge); };
   if (!std::ranges::all_of(changes_.changedEdges, canChange)) return false;  // also those without corners
   std::set<int> following;
-  for (const int corner : CollectCorners()) {
+  if (!PlaceCorners(following)) return false;
+  if (ChangeRoundCorners(following)) {
+    sides_.clear();
+    places_.clear();
+    return Place();
+  }
+  if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return false;
+  for (const auto& [edge, side] : sides_) {
+    if (side->isChanged && (side->roundsCorner || turned_.contains(edge))) following.insert(edge);
+  }
+  AddChanges(following);
+  return true;
+}
+
+// Also finds the edges that have to follow them.
+bool WireCorners::PlaceCorners(std::set<int>& following) {
+  std::set<int> known = CollectCorners();
+  std::vector<int> corners(known.begin(), known.end());
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const int corner = corners[i];
     const Edges edges = kernel_.VertexGetOrientedEdges(corner);
     if (!std::ranges::all_of(edges, [this](int edge) { return GetSide(edge); })) return false;
     const std::optional<Vec> place = PlaceCorner(corner, edges);
@@ -123,21 +153,37 @@ bool WireCorners::Place() {
     places_[corner] = *place;
     for (const int edge : edges) {
       const Side& side = *GetSide(edge);
+      for (const int end : side.roundsCorner&& side.isChanged ? kernel_.EdgeGetVertices(edge) : Edges()) {
+        if (known.insert(end).second) corners.push_back(end);
+      }
       const bool isThere =
           side.isFreeForm ? (side.change.GetChange() & GeometryChangeForUpdate::BcurveChanged) ||
                                 ArePositionsCoincident(Move(side.change, kernel_.VertexGetPosition(corner)), *place)
                           : LiesOn(side.after, *place);
       if (isThere) continue;
-      if (!side.canGiveWay) return false;
+      if (!side.canGiveWay && !side.roundsCorner) return false;
       following.insert(edge);
     }
   }
   for (const auto& [edge, side] : sides_) {
-    if (side->canGiveWay && RunsRound(edge)) following.insert(edge);
+    const bool hasGone = side->roundsCorner && side->isChanged && HasNoLength(edge);
+    if (hasGone || ((side->canGiveWay || side->roundsCorner) && RunsRound(edge))) following.insert(edge);
   }
-  if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return false;
-  AddChanges(following);
   return true;
+}
+
+// Arcs that cannot round their corners any more become plain ones, and lines that follow turn so that the arcs at their
+// ends can go with them. False when there is nothing to change.
+bool WireCorners::ChangeRoundCorners(const std::set<int>& following) {
+  bool isAny = false;
+  for (const int edge : following) {
+    const bool isRound = GetSide(edge)->roundsCorner;
+    const int arc = isRound ? edge : FindRoundCorner(edge);
+    if (!arc) continue;
+    isAny = true;
+    if (isRound || turned_.contains(edge) || !TurnTowardsRoundCorners(edge)) plainArcs_.insert(arc);
+  }
+  return isAny;
 }
 
 std::set<int> WireCorners::CollectCorners() const {
@@ -150,6 +196,10 @@ std::set<int> WireCorners::CollectCorners() const {
       const Edges ends = kernel_.EdgeGetVertices(entity);
       corners.insert(ends.begin(), ends.end());
     }
+  }
+  for (const auto& [edge, change] : turned_) {
+    const Edges ends = kernel_.EdgeGetVertices(edge);
+    corners.insert(ends.begin(), ends.end());
   }
   corners.erase(0);
   return corners;
@@ -166,22 +216,107 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   side.isChanged = changes_.entities.EntityHasAChange(interaction_->EntityGetParentBody(edge), edge, &side.change) &&
                    side.change.GetChange();
   const int ownKind = side.isFreeForm ? GeometryChangeForUpdate::BcurveChanged : GeometryChangeForUpdate::RadiusChanged;
-  const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
-  const auto hasOthers = [](const EquivalenceClass* alike) { return alike->GetAllReferences().size() > 1; };
   const bool isKnown = side.isFreeForm || IsLine(side.before) || IsCircle(side.before);
   if (!isKnown || (side.change.GetChange() & ~(GeometryChangeForUpdate::Moved | ownKind)) ||
-      kernel_.EdgeGetZeroLengthPoint(edge) || !kernel_.EntityGetOffsetEntities(edge).empty() ||
-      !edit_.connections.GetDependentObjects(edge).empty() ||
-      (reference && std::ranges::any_of(reference->GetEquivalenceClasses(), hasOthers))) {
+      kernel_.EdgeGetZeroLengthPoint(edge) || IsTiedToOthers(edge, side.roundsCorner)) {
     sides_.erase(known);
     return nullptr;
+  }
+  if (const auto turned = turned_.find(edge); turned != turned_.end()) {
+    side.change = turned->second;
+    side.isChanged = true;
   }
   if (side.isChanged && !side.isFreeForm) {
     side.after = side.before.ApplyGeometryChange(side.change.GetChange(), side.change.GetTransform(),
                                                  side.change.GetRadius(), 0);
   }
   FindWhatHolds(edge, side);
-  return &*(known->second = side);
+  known->second = side;
+  if (side.roundsCorner && !RoundCorner(edge, *known->second)) known->second->roundsCorner = false;
+  return &*known->second;
+}
+
+// By more than its corners, or the round corner that it makes.
+bool WireCorners::IsTiedToOthers(int edge, bool& roundsCorner) const {
+  const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+  const auto hasOthers = [](const EquivalenceClass* alike) { return alike->GetAllReferences().size() > 1; };
+  if (!kernel_.EntityGetOffsetEntities(edge).empty() ||
+      (reference && std::ranges::any_of(reference->GetEquivalenceClasses(), hasOthers))) {
+    return true;
+  }
+  const ReblendChainArray& blends = edit_.connections.GetReblendChainArray();
+  const ReblendChain* const own = blends.ContainsTagAsBlend(edge);
+  const bool keepsRadius = own ? IsEqualLinear(own->GetRadius(), GeometryData({edge, nullptr}).GetRadius())
+                               : !blends.ContainsTagAsDependentBlend(edge).chains.empty();
+  roundsCorner = keepsRadius && !interaction_->BlendIsSharp(edge) && !plainArcs_.contains(edge);
+  return std::ranges::any_of(edit_.connections.GetDependentObjects(edge), [&](const ConfigureConnection* connection) {
+    const ConfigureConnectionType type = connection->GetConfigureConnectionType();
+    return type != ConfigureConnectionTypeDependentBlend && !(keepsRadius && type == ConfigureConnectionTypeBlendChain);
+  });
+}
+
+// The arc keeps its radius. Its centre lies as far beside both neighbours as before.
+bool WireCorners::RoundCorner(int edge, Side& side) {
+  GeometryData before[2], after[2];
+  const Vec centre = side.before.GetPosition();
+  const Edges corners = kernel_.EdgeGetVertices(edge);
+  for (int i = 0; i < 2; ++i) {
+    const Edges others =
+        i < std::ssize(corners) && corners[i] ? kernel_.VertexGetOtherEdges(edge, corners[i]) : Edges();
+    const Side* const neighbour = others.size() == 1 ? GetSide(others[0]) : nullptr;
+    if (!neighbour || neighbour->isFreeForm || neighbour->roundsCorner) return false;
+    const auto beside = [&](const GeometryData& curve, const Vec& place) {
+      if (IsLine(curve)) return GeometryData::CreateLine(place, curve.GetDirection());
+      const double far = (centre - neighbour->before.GetPosition()).Length() - neighbour->before.GetRadius();
+      return GeometryData::CreateCircle(curve.GetPosition(), curve.GetDirection(), curve.GetRadius() + far);
+    };
+    before[i] = beside(neighbour->before, centre);
+    after[i] = beside(neighbour->after, Move(neighbour->change, centre));
+  }
+  const std::optional<Vec> place = FindMeeting(after[0], after[1], GetCrossing(before[0], before[1], centre), centre);
+  if (!place) return false;
+  side.canGiveWay = false;
+  side.after = GeometryData::CreateCircle(*place, side.before.GetDirection(), side.before.GetRadius());
+  side.change = {};
+  side.isChanged = !ArePositionsCoincident(*place, centre);
+  if (side.isChanged) {
+    side.change.SetChange(GeometryChangeForUpdate::Moved);
+    side.change.SetTransform(Xform(Rot(), *place - centre));
+  }
+  return true;
+}
+
+int WireCorners::FindRoundCorner(int edge) {
+  for (const int other : kernel_.EdgeGetAdjacentEdges(edge)) {
+    const Side* const side = GetSide(other);
+    if (side && side->roundsCorner) return other;
+  }
+  return 0;
+}
+
+// Not where the arc begins, but to where the line would meet the edge behind it: the arc comes after it. False when it
+// is no line, or would meet nothing.
+bool WireCorners::TurnTowardsRoundCorners(int edge) {
+  const Side& side = *GetSide(edge);
+  if (!IsLine(side.before)) return false;
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  const Edges corners = kernel_.EdgeGetVertices(edge);
+  for (int i = 0; i < 2; ++i) {
+    for (const int arc : kernel_.VertexGetOtherEdges(edge, corners[i])) {
+      if (!GetSide(arc) || !GetSide(arc)->roundsCorner) continue;
+      const int joint = kernel_.EdgeGetVertices(arc)[kernel_.EdgeGetVertices(arc)[0] == corners[i] ? 1 : 0];
+      const Side& behind = *GetSide(kernel_.VertexGetOtherEdges(arc, joint).front());
+      const std::vector<Vec> meetings =
+          IsLine(behind.before) ? Intersect(side.before, behind.before) : std::vector<Vec>();
+      if (meetings.empty()) return false;
+      from[i] = meetings.front();
+      to[i] = Move(behind.change, from[i]);
+    }
+  }
+  if (ArePositionsCoincident(from[0], from[1]) || ArePositionsCoincident(to[0], to[1])) return false;
+  turned_[edge] = TurnLine(from, to);
+  return true;
 }
 
 // What is dragged goes just where it is taken. Rules that only the configure has made give way.
@@ -195,9 +330,13 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
   for (const Object* const user : reference->GetUsingObjects()) {
     const auto* const relation = dynamic_cast<const Relation*>(user);
     const auto* const rule = dynamic_cast<const Rule*>(user);
+    const auto* const rounded = dynamic_cast<const VirtualVertex*>(user);
     const bool isRadius = relation && relation->GetRelationType() == QOR::RelationTypeRadius;
     if (isRadius) side.keepsRadius = true;
-    if (!isRadius && (!rule || rule->IsApplicationDefined())) side.canGiveWay = false;
+    const bool isFree =
+        isRadius || (rule && !rule->IsApplicationDefined()) ||
+        (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty());
+    if (!isFree) side.canGiveWay = false;
   }
 }
 
@@ -223,9 +362,7 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
     if (edge == leading || second.isFreeForm) continue;
     const std::optional<Vec> meeting = FindMeeting(
         first.after, second.after, GetCrossing(first.before, second.before, old), second.Follows() ? taken : old);
-    if (second.Follows() ? meeting && Reaches(edge, leading, old, *meeting) : meeting || !second.canGiveWay) {
-      return meeting;
-    }
+    if (!second.canGiveWay || (meeting && Reaches(edge, leading, old, *meeting))) return meeting;
   }
   return Project(first.after, taken);
 }
@@ -310,6 +447,12 @@ bool WireCorners::RunsRound(int edge) {
 
 // What follows.
 
+bool WireCorners::HasNoLength(int edge) const {
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  return ArePositionsCoincident(from[0], from[1]) || ArePositionsCoincident(to[0], to[1]);
+}
+
 void WireCorners::GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const {
   const Edges corners = kernel_.EdgeGetVertices(edge);
   for (int i = 0; i < 2; ++i) {
@@ -323,9 +466,9 @@ void WireCorners::GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const {
 bool WireCorners::Follow(int edge) {
   const Edges corners = kernel_.EdgeGetVertices(edge);
   if (corners.size() != 2 || !corners[0] || !corners[1]) return false;
+  if (HasNoLength(edge)) return false;
   Vec from[2], to[2];
   GetEnds(edge, from, to);
-  if (ArePositionsCoincident(from[0], from[1]) || ArePositionsCoincident(to[0], to[1])) return false;
   Side& side = *sides_[edge];
   side.change = {};
   if (side.isFreeForm) {
@@ -333,15 +476,13 @@ bool WireCorners::Follow(int edge) {
     for (int i = 0; i < 2; ++i) side.change.SetBcurveEndEntityTransform(corners[i], to[i] - from[i]);
     return true;
   }
-  side.change.SetChange(GeometryChangeForUpdate::Moved);
-  if (IsCircle(side.before)) {
-    if (side.keepsRadius && (to[1] - to[0]).Length() > 2 * side.before.GetRadius()) return false;
-    FollowAsArc(side, from, to);
-  } else {
-    Rot turn;
-    turn.SetRotationBetween(Dir(from[1] - from[0]), Dir(to[1] - to[0]));
-    side.change.SetTransform(Xform(turn, to[0] - turn * from[0]));
+  if (IsLine(side.before)) {
+    side.change = TurnLine(from, to);
+    return true;
   }
+  if (side.keepsRadius && (to[1] - to[0]).Length() > 2 * side.before.GetRadius()) return false;
+  side.change.SetChange(GeometryChangeForUpdate::Moved);
+  FollowAsArc(side, from, to);
   return true;
 }
 

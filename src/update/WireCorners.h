@@ -32,14 +32,21 @@ class WireCorners : public UpdatePart {
     bool isChanged = false;  // by the solve
     bool canGiveWay = false;
     bool keepsRadius = false;
+    bool roundsCorner = false;  // it runs smoothly between its neighbours, wherever these go
 
     bool Follows() const { return canGiveWay && !isChanged; }
   };
   using Edges = std::vector<int>;
 
+  bool PlaceCorners(std::set<int>& following);
+  bool ChangeRoundCorners(const std::set<int>& following);
   std::set<int> CollectCorners() const;
   const Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
   void FindWhatHolds(int edge, Side& side) const;
+  bool IsTiedToOthers(int edge, bool& roundsCorner) const;
+  bool RoundCorner(int edge, Side& side);
+  int FindRoundCorner(int edge);  // beside it; 0 for none
+  bool TurnTowardsRoundCorners(int edge);
 
   std::optional<Vec> PlaceCorner(int corner, const Edges& edges);
   std::optional<Vec> AskSolver(int corner) const;
@@ -51,6 +58,7 @@ class WireCorners : public UpdatePart {
 
   bool Follow(int edge);  // its corners
   void FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
+  bool HasNoLength(int edge) const;
   void GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const;
   void AddChanges(const std::set<int>& following);
 
@@ -58,6 +66,8 @@ class WireCorners : public UpdatePart {
   SolvedChanges& changes_;
   std::map<int, std::optional<Side>> sides_;
   std::map<int, Vec> places_;
+  std::set<int> plainArcs_;                        // which round no corner any more
+  std::map<int, GeometryChangeForUpdate> turned_;  // lines that end at round corners
 };
 
 }  // namespace VOVERAD019

@@ -307,6 +307,8 @@ TEST(BodyEdits, MakeWiresAndMendTheirGaps) {
   EXPECT_EQ(before, Dump(bodies[0]));
 
   part.Call(slot::DeleteProfileEdgesOptionsSetHealAction, options, DeleteProfileEdgesOptionsHealActionAuto);
+  part.Call(slot::DeleteProfileEdges, edges, options);
+  EXPECT_EQ(ResultTypeEveryEdgeDeleted, part.Result());
   part.Call(slot::DeleteProfileEdges, Array<int>{edges[1]}, options);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   int count = 0;

@@ -47,8 +47,7 @@ inline constexpr MainSlot<void(EntryHandle&, int profile, double* position, doub
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, ResultType&)> CreateThreeDSketch{888};
 inline constexpr MainSlot<int(EntryHandle&, int sketch, Array<int>& bodies, ResultType&)> ThreeDSketchGetBodies{889};
 
-// The options are needed. Some edge must be left: ask `QueryProfileEdgesCanBeDeleted` first, the call itself can leave
-// an empty body.
+// The options are needed. Some edge must be left. `QueryProfileEdgesCanBeDeleted` tells beforehand.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& edges, int options, ResultType&)> DeleteProfileEdges{
     768};
 
