@@ -735,7 +735,34 @@ Vec3 View::Axis(int i) const {
       {Dot(axis, moved.Vector({1, 0, 0})), Dot(axis, moved.Vector({0, 1, 0})), Dot(axis, moved.Vector({0, 0, 1}))});
 }
 
+namespace {
+
+// As Curve::Bounds, for the many rims of holes.
+Box BoundsOf(const Circle& circle, const Interval& within) {
+  const Frame& frame = circle.frame;
+  const bool isWhole = within.Length() >= kTurn;
+  const auto turnsThrough = [&](double x, double y) {
+    return isWhole || Range{{0, kTurn}, true}.Wrap(Angle(x, y), within.low) <= within.high;
+  };
+  Box box;
+  if (!isWhole) box.Add(circle.Point(within.low)).Add(circle.Point(within.high));
+  for (int i = 0; i < 3; ++i) {
+    const double x = frame.x[i], y = frame.y[i], reach = circle.radius * std::sqrt(x * x + y * y);
+    if (turnsThrough(x, y)) box.high[i] = std::max(box.high[i], frame.origin[i] + reach);
+    if (turnsThrough(-x, -y)) box.low[i] = std::min(box.low[i], frame.origin[i] - reach);
+  }
+  return box;
+}
+
+}  // namespace
+
+bool View::IsPlain() const {
+  const Frame plain;
+  return frame.origin == plain.origin && frame.x == plain.x && frame.y == plain.y && moved.IsIdentity();
+}
+
 Box BoxOf(const Curve& curve, const Interval& within, const View& view) {
+  if (const auto* circle = As<Circle>(curve); circle && view.IsPlain()) return BoundsOf(*circle, within);
   std::vector<Vec3> points = {curve.Point(within.low), curve.Point(within.high)};
   for (int i = 0; i < 3; ++i) AddPeaks(curve, within, view.Axis(i), points);
   Box box;

@@ -53,6 +53,7 @@ Peak PeakOf(const Patch& patch, const std::array<Vec3, 3>& directions);
 struct View {
   Frame frame;
   Transform moved;
+  bool IsPlain() const;    // along the axes, as it lies
   Vec3 Axis(int i) const;  // where the thing must be farthest to be so along the frame's axis
   Vec3 Local(const Vec3& p) const { return frame.Local(moved.Point(p)); }
 };

@@ -37,14 +37,25 @@ class NearbyKeeper final : public Model::Listener {
     const auto known = indices_.find(body);
     if (known != indices_.end()) return known->second;
     Nearby& index = indices_.emplace(body, Nearby(body)).first->second;
-    for (const int edge : Items(model_, kEdges, model_.Get<Body>(body))) homes_[edge] = body;
-    for (const int face : Items(model_, kFaces, model_.Get<Body>(body))) homes_[face] = body;
+    for (const int edge : Items(model_, kEdges, model_.Get<Body>(body))) measured_[edge] = StateOf(edge);
+    for (const int face : Items(model_, kFaces, model_.Get<Body>(body))) measured_[face] = StateOf(face);
     return index;
+  }
+
+  // In which body an entity stands, and since when as it is.
+  struct State {
+    int body = 0;
+    std::uint64_t revision = 0;
+    bool operator==(const State&) const = default;
+  };
+  State StateOf(int tag) const {
+    const Entity* head = model_.Head(tag);
+    return head ? State{head->body, head->revision} : State();
   }
 
   void ForgetAll() {
     indices_.clear();
-    homes_.clear();
+    measured_.clear();
     written_.clear();
   }
 
@@ -67,17 +78,18 @@ class NearbyKeeper final : public Model::Listener {
     ForgetDeadBodies();
     // Edges first: the box of a face may need theirs.
     for (const int tag : written_) {
-      const Entity* head = model_.Head(tag);
-      const int home = head ? head->body : 0;
-      const auto known = homes_.find(tag);
-      if (known != homes_.end() && known->second != home) {
-        if (const auto index = indices_.find(known->second); index != indices_.end()) index->second.Remove(tag);
-        homes_.erase(known);
+      const State state = StateOf(tag);
+      const auto known = measured_.find(tag);
+      const bool isKnown = known != measured_.end();
+      if (isKnown && known->second == state && !model_.IsOpen(tag)) continue;  // a roll has brought it back
+      if (isKnown && known->second.body != state.body) {
+        if (const auto index = indices_.find(known->second.body); index != indices_.end()) index->second.Remove(tag);
+        measured_.erase(known);
       }
-      const auto index = indices_.find(home);
+      const auto index = indices_.find(state.body);
       if (index == indices_.end()) continue;
       index->second.Put(tag);
-      homes_[tag] = home;
+      measured_[tag] = state;
     }
     std::erase_if(written_, [&](int tag) { return !model_.IsOpen(tag); });
   }
@@ -87,8 +99,8 @@ class NearbyKeeper final : public Model::Listener {
   const Model& model_ = TheModel();
   std::map<int, Nearby> indices_;  // by body
   std::size_t sizeToClean_ = kFewIndices;
-  std::unordered_map<int, int> homes_;  // the body in whose index an entity stands
-  std::vector<int> written_;            // since the last question, or still open
+  std::unordered_map<int, State> measured_;  // what stands in the indices
+  std::vector<int> written_;                 // since the last question, or still open
   std::size_t mostWritten_ = kFewWritten;
 };
 

@@ -181,6 +181,11 @@ class Checker {
     return box;
   }
 
+  // Also of one that was not read.
+  Box BoxOfArc(const Arc& arc) {
+    return arc.edge > 0 ? BoxOfEdge(arc.edge - 1) : Nearby::Of(net_.body).BoxOf(-arc.edge);
+  }
+
   bool HasGrown(int edge) const { return changes_.edges[edge] == NetChanges::Grown; }
   // How far an edge moved as it is. None for one that changed otherwise, or stands where it stood and is to be checked.
   using Shift = std::optional<Vec3>;
@@ -254,10 +259,8 @@ class Checker {
         if (box.IsEmpty()) continue;
         for (const Arc& other : boundary.near(box)) {
           if (other.edge == arc.edge) continue;
-          const bool isOwn = other.edge > 0;
-          const bool isSeenFromThere = isOwn && other.edge < arc.edge && changes_.edges[other.edge - 1];
-          if (isSeenFromThere && !HasGrown(other.edge - 1)) continue;
-          if (isOwn && !BoxOfEdge(other.edge - 1).Meets(box)) continue;
+          const bool isSeenFromThere = other.edge > 0 && other.edge < arc.edge && changes_.edges[other.edge - 1];
+          if ((isSeenFromThere && !HasGrown(other.edge - 1)) || !BoxOfArc(other).Meets(box)) continue;
           if (Cross(arc, other, HasEnds(arc.edge) && HasEnds(other.edge)))
             return void(Fail(NetFault::Crossing, fin.edge));
         }
@@ -370,7 +373,8 @@ class Checker {
       rims = outline.loops[0];
     }
     const Boundary bounds = Boundary::Of(std::move(rims));
-    if (hasChangedRim && (!isTorus || f.whole)) {
+    const bool areBoundsAsked = hasChangedRim && (!isTorus || f.whole);
+    if (areBoundsAsked) {
       for (const std::vector<Arc>* hole : holes) {
         const bool concerns =
             changed.contains(hole->front().edge) || std::any_of(hole->begin(), hole->end(), meetsPlace);
@@ -379,7 +383,8 @@ class Checker {
       if (!f.whole)
         for (const Box& place : places)
           for (const Arc& arc : boundary.near(place))
-            if (arc.edge < 0 && !isIn(bounds, arc)) return void(Fail(NetFault::InsideOut, face));
+            if (arc.edge < 0 && BoxOfArc(arc).Meets(place) && !isIn(bounds, arc))
+              return void(Fail(NetFault::InsideOut, face));
     }
     Boundary unchanged = boundary;
     unchanged.near = [&](const Box& box) {
@@ -389,19 +394,19 @@ class Checker {
     };
     const bool haveAllChanged = holes.size() == changedHoles.size() && (f.whole || (isPlane && !HasUnreadHole(f.tag)));
     for (const std::vector<Arc>* hole : changedHoles) {
-      if (!isIn(haveAllChanged ? bounds : unchanged, hole->front())) return void(Fail(NetFault::InsideOut, face));
+      if (!(haveAllChanged && areBoundsAsked) && !isIn(haveAllChanged ? bounds : unchanged, hole->front()))
+        return void(Fail(NetFault::InsideOut, face));
       // What lies in the hole meets its box; on a surface that bulges it may be anywhere.
       Box room = boundary.reach;
       if (IsRuled(*f.surface)) {
         room = {};
         for (const Arc& arc : *hole) room.Add(BoxOfEdge(arc.edge - 1));
       }
-      const Boundary own = Boundary::Of(*hole);
       for (const Arc& arc : boundary.near(room)) {
         const auto isSame = [&](const Arc& other) { return other.edge == arc.edge; };
-        if (!room.IsEmpty() && arc.edge > 0 && !BoxOfEdge(arc.edge - 1).Meets(room)) continue;
-        if (std::none_of(hole->begin(), hole->end(), isSame) && !isIn(own, arc))
-          return void(Fail(NetFault::InsideOut, face));
+        if (std::any_of(hole->begin(), hole->end(), isSame) || (!room.IsEmpty() && !BoxOfArc(arc).Meets(room)))
+          continue;
+        if (!isIn(Boundary::Of(*hole), arc)) return void(Fail(NetFault::InsideOut, face));
       }
     }
   }
@@ -481,8 +486,11 @@ class Checker {
   static bool GoesRound(const Surface& surface) {
     return surface.Class() == BX_CLASS_cyl || surface.Class() == BX_CLASS_cone;
   }
-  static void AddRim(const Surface& surface, const Arc& arc, std::vector<Arc>& rims) {
-    if (SweepOf({&surface, true, {}}, {arc}).Winds()) rims.push_back(arc);
+  static void AddRim(const Surface& surface, const Arc& ring, std::vector<Arc>& rims) {
+    const auto* circle = As<Circle>(ring.curve);
+    const auto* cylinder = As<Cylinder>(surface);
+    const bool isLevel = circle && cylinder && Parallel(circle->frame.z, cylinder->frame.z);
+    if (isLevel || SweepOf({&surface, true, {}}, {ring}).Winds()) rims.push_back(ring);
   }
   // Of the loops that were not read.
   void AddRims(const Surface& surface, int face, std::vector<Arc>& rims) const {
@@ -637,10 +645,17 @@ class Checker {
   std::span<const Box> PlacesToCheck(int face) {
     return changes_.surfaces[face] ? std::span<const Box>(&faceBoxes_[face], 1) : PlacesOfChange(face);
   }
-  std::set<int> Near(int face, const BoxGrid& grid) {
-    std::set<int> near;
-    for (const Box& place : PlacesToCheck(face))
-      for (const int item : grid.Meeting(place)) near.insert(item);
+  std::vector<int> Near(int face, const BoxGrid& grid) {
+    std::vector<int> near;
+    const std::span<const Box> places = PlacesToCheck(face);
+    for (const Box& place : places) {
+      const std::vector<int> here = grid.Meeting(place);
+      near.insert(near.end(), here.begin(), here.end());
+    }
+    if (places.size() > 1) {
+      std::ranges::sort(near);
+      near.erase(std::unique(near.begin(), near.end()), near.end());
+    }
     return near;
   }
 

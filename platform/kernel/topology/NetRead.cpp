@@ -184,20 +184,38 @@ Patch PatchOf(const Net& net, int face) {
 
 Boundary BoundaryOf(const Net& net, int face, const TagSet& read) {
   const Net::Face& f = net.faces[face];
-  const Boundary own = Boundary::Of(PatchOf(net, face));
-  if (f.whole) return own;
+  if (f.whole) return Boundary::Of(PatchOf(net, face));
 
   const Model& model = TheModel();
+  const auto unreadArc = [&model](int edge, const Fin& fin) {
+    Arc arc = ArcOf(model, edge, fin.forward);
+    arc.edge = -edge;
+    return arc;
+  };
+  constexpr int kFew = 64;
+  int loops = 0;
+  Patch all = PatchOf(net, face);
+  for (const int loop : Items(model, kLoops, model.Get<Face>(f.tag))) {
+    if (++loops > kFew) break;
+    if (read->contains(loop)) continue;
+    std::vector<Arc>& arcs = all.loops.emplace_back();
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+      const Fin& record = model.Get<Fin>(fin);
+      arcs.push_back(unreadArc(record.edge, record));
+    }
+  }
+  if (loops <= kFew) return Boundary::Of(all);
+
+  const Boundary own = Boundary::Of(PatchOf(net, face));
   Box reach = Nearby::Of(net.body).BoxOf(f.tag);
   for (const Arc& arc : own.near(own.reach)) reach.Add(arc.curve->Bounds(arc.within));
-  return {[own, &model, read, tag = f.tag](const Box& box) {
+  return {[own, &model, unreadArc, read, tag = f.tag](const Box& box) {
             std::vector<Arc> arcs = own.near(box);
             for (const int edge : EdgesNear(tag, box))
               for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
                 const Fin& record = model.Get<Fin>(fin);
-                if (read->contains(record.loop) || FaceOf(model, record) != tag) continue;
-                arcs.push_back(ArcOf(model, edge, record.forward));
-                arcs.back().edge = -edge;
+                if (!read->contains(record.loop) && FaceOf(model, record) == tag)
+                  arcs.push_back(unreadArc(edge, record));
               }
             return arcs;
           },
