@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "geometry/GeometryUtils.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -20,7 +22,19 @@ int FindOnMovedGeometry(BXUtils& kernel, int entity, const Xform& way, const std
 
 }  // namespace
 
-bool RepeatedFace::IsInPlace(BXUtils& kernel) const { return FindOnMovedGeometry(kernel, face, way, {copy}) != 0; }
+// Planes and cylinders, which most are, need no copy in the kernel.
+bool RepeatedFace::IsInPlace(BXUtils& kernel) const {
+  GeometryDefinition from, to;
+  const EntityClass kind = kernel.EntityGetGeometryDefinition(face, from);
+  if (kernel.EntityGetGeometryDefinition(copy, to) != kind) return false;
+  const Vec position = way * from.position;
+  const Dir axis = way * from.axis;
+  if (kind == EntityClass::Plane) return ArePlanesCoincident(position, axis, to.position, to.axis);
+  if (kind == EntityClass::Cylinder) {
+    return AreCylindersCoincident(position, axis, from.radius, to.position, to.axis, to.radius);
+  }
+  return FindOnMovedGeometry(kernel, face, way, {copy}) != 0;
+}
 
 int RepeatedFace::FindAtCopy(BXUtils& kernel, int entity) const {
   if (kernel.EntityIsEdge(entity)) {

@@ -14,7 +14,7 @@
 namespace VOVERAD019 {
 namespace {
 
-// The first number is an EntityClass, the second tells new surfaces apart that do not repeat each other.
+// The number tells surfaces of one kind apart that do not repeat each other.
 using Shape = std::pair<EntityClass, int>;
 
 // The same member of every occurrence.
@@ -29,9 +29,11 @@ struct Likeness {
     const auto rank = [](const auto& entry) { return std::pair(entry.second.count, -entry.second.replaced); };
     return std::ranges::max_element(shapes, {}, rank)->first;
   }
-  // One has been drafted. What differs in another way has never repeated, and the solver refuses it.
-  bool IsOfStraightAndDrafted() const {
-    return shapes.size() == 2 && shapes.contains({EntityClass::Cylinder, 0}) && shapes.contains({EntityClass::Cone, 0});
+  // One has been moved or drafted. Other kinds have never repeated, and the solver refuses them.
+  bool HaveRepeated() const {
+    std::set<EntityClass> kinds;
+    for (const auto& [shape, frequency] : shapes) kinds.insert(shape.first);
+    return kinds.size() == 1 || kinds == std::set{EntityClass::Cylinder, EntityClass::Cone};
   }
 };
 
@@ -47,7 +49,7 @@ class UnlikeSearch {
       known.replaced += isReplaced;
     });
     std::erase_if(members, [this](const auto& entry) {
-      return entry.second.shapes.size() == 1 || !(lookup_ || entry.second.IsOfStraightAndDrafted());
+      return entry.second.shapes.size() == 1 || !(lookup_ || entry.second.HaveRepeated());
     });
     if (members.empty()) return {};
     std::set<int> unlike;
@@ -76,16 +78,16 @@ class UnlikeSearch {
         if (!face || !kernel.EntityIsFace(face)) continue;
         const int surface = lookup_ && lookup_->IsBeingReplaced(face) ? lookup_->GetReplacement(face) : 0;
         const EntityClass shape = kernel.EntityGetGeometryClass(surface ? surface : face);
-        visit(i, member, Shape(shape, surface ? FindRepeated(member, shape, i, surface) : 0), surface != 0);
+        visit(i, member, Shape(shape, FindRepeated(member, shape, i, surface ? surface : face)), surface != 0);
       }
     }
   }
 
-  // Its number among the surfaces that this member gets somewhere, and that do not repeat each other.
+  // Its number among the surfaces that this member has somewhere, and that do not repeat each other.
   int FindRepeated(std::size_t member, EntityClass shape, int occurrence, int surface) {
     BXUtils kernel;
-    if (!kernel.EntityIsSurface(surface)) return 0;
-    std::vector<std::pair<int, int>>& known = newSurfaces_[{member, shape}];
+    if (!kernel.EntityIsSurface(surface) && !kernel.EntityIsFace(surface)) return 0;
+    std::vector<std::pair<int, int>>& known = surfaces_[{member, shape}];
     const auto found = std::ranges::find_if(known, [&](const auto& other) {
       RepeatedFace repeated{other.second, surface, {}};
       return other.second == surface ||
@@ -99,7 +101,7 @@ class UnlikeSearch {
 
   Pattern& pattern_;
   ReplacementLookup* const lookup_;
-  std::map<std::pair<std::size_t, EntityClass>, std::vector<std::pair<int, int>>> newSurfaces_;  // with the occurrence
+  std::map<std::pair<std::size_t, EntityClass>, std::vector<std::pair<int, int>>> surfaces_;  // with the occurrence
 };
 
 }  // namespace

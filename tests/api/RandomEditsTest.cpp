@@ -12,6 +12,7 @@
 #include "OneOfEach.h"
 #include "Processes.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
 #include "host/EnumNames.h"
 #include "host/slots/All.h"
 #include "kernel/bx_tokens.h"
@@ -20,6 +21,7 @@
 
 using namespace QOR;
 using VOVERAD019::BXUtils;
+using VOVERAD019::QORBody;
 
 namespace {
 
@@ -286,6 +288,30 @@ const std::vector<RandomEdits::Step> RandomEdits::kKinds = {
        model.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSamePlane,
                        List{model.AnyReference(), model.AnyReference()}, nullptr);
      }},
+    {"member of a class",
+     [](RandomEdits& model) {
+       const int members = model.AnyOf(model.All(ObjectTypeEquivalenceClass)), one = model.AnyReference();
+       if (model.Any(2))
+         model.part.Call(slot::EquivalenceClassAddMember, members, one, 0);
+       else
+         model.part.Call(slot::EquivalenceClassRemoveMember, members, one, 0);
+     }},
+    {"two classes in one",
+     [](RandomEdits& model) {
+       const std::vector<int> classes = model.All(ObjectTypeEquivalenceClass);
+       model.part.Call(slot::EquivalenceClassMerge, model.AnyOf(classes), model.AnyOf(classes));
+     }},
+    {"edge of a drawing",
+     [](RandomEdits& model) {
+       List wires;
+       model.part.Call(slot::ProfileGetBodies, model.AnyOf(model.All(ObjectTypeProfile)), wires);
+       if (wires.GetSize() == 0) return;
+       const std::vector<int> edges = QORBody::FromTag(wires[model.Any(wires.GetSize())]).GetOwnEdges();
+       if (edges.size() < 2) return;  // some must be left
+       model.part.Call(slot::DeleteProfileEdges, List{model.AnyOf(edges)},
+                       model.part.Call(slot::CreateDeleteProfileEdgesOptions));
+     }},
+    {"unused references", [](RandomEdits& model) { model.part.Call(slot::DestroyUnusedReferences); }},
     {"pattern",
      [](RandomEdits& model) {
        model.part.Call(slot::CreateRectangularPattern, Array<List>{{model.AnyReference()}, {model.AnyReference()}}, 2,

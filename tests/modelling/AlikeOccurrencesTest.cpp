@@ -128,6 +128,34 @@ TEST(AlikeOccurrences, TakeTheShapeInStaggeredColumnsToo) {
   EXPECT_NEAR(120000 - 4 * kOfCone, Volume(edit.body), 1e-3);
 }
 
+// One that was changed alone no longer repeats the others, which still follow each other.
+TEST(AlikeOccurrences, StayTogetherWithoutOneThatWasChangedAlone) {
+  for (const bool isTapered : {true, false}) {
+    for (const int changed : {0, 1}) {
+      SCOPED_TRACE(testing::Message() << "tapered " << isTapered << " changed " << changed);
+      AlikeEdit edit([] {
+        return MakePlate({.pockets = {{20, 30, 10, 10, 8}, {50, 30, 10, 10, 8}, {80, 30, 10, 10, 8}}});
+      });
+      Array<List> walls;
+      for (const double x : {15.0, 45.0, 75.0}) walls.Add({edit.Refer({x, 30, 16})});
+      edit.part.Call(slot::CreateRectangularPattern, walls, 3, 1, 30.0, 0.0, edit.Refer({100, 30, 10}), 0);
+      const double x = 15 + 30 * changed;
+      const List wall{FaceAt(edit.body, {x, 30, 16})};
+      if (isTapered) {
+        edit.part.Call(slot::Taper, wall, kUp, 0.05, Array<List>{{EdgeAt(edit.body, {x, 30, 12})}},
+                       edit.part.Call(slot::CreateTaperOptions));
+      } else {
+        edit.part.Call(slot::ReplaceFaces, wall, List{BXUtils().PlaneCreate({x - 1, 0, 0}, {1, 0, 0})}, List{1}, 0);
+      }
+      const double volume = Volume(edit.body);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(walls[changed][0], {0, 2, 0}));
+      EXPECT_NEAR(volume, Volume(edit.body), 1e-6) << "along itself";
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(walls[2][0], {2, 0, 0}));
+      EXPECT_NEAR(volume + 2 * 2 * 10 * 8, Volume(edit.body), 1e-6);
+    }
+  }
+}
+
 // Each leans outwards from its own foot.
 TEST(AlikeOccurrences, LeanTheirOwnWay) {
   for (const bool isFromFloor : {true, false}) {
