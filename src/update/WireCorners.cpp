@@ -251,7 +251,8 @@ bool WireCorners::IsTiedToOthers(int edge, bool& roundsCorner) const {
   roundsCorner = keepsRadius && !interaction_->BlendIsSharp(edge) && !plainArcs_.contains(edge);
   return std::ranges::any_of(edit_.connections.GetDependentObjects(edge), [&](const ConfigureConnection* connection) {
     const ConfigureConnectionType type = connection->GetConfigureConnectionType();
-    return type != ConfigureConnectionTypeDependentBlend && !(keepsRadius && type == ConfigureConnectionTypeBlendChain);
+    return type != ConfigureConnectionTypeDependentBlend && type != ConfigureConnectionTypeIdenticalEC &&
+           !(keepsRadius && type == ConfigureConnectionTypeBlendChain);
   });
 }
 

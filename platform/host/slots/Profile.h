@@ -5,7 +5,7 @@
 // `OperationSetDragRelationValue`.
 //
 // What serves a sketcher best, set before there is any profile:
-// - `SetConfigureAlgorithm` 2. With 1, more of the drawing gives way than has to.
+// - `SetConfigureAlgorithm` 2. With 1, more of the drawing gives way than has to, and no placed one can be edited.
 // - `SetGeometricFindAlgorithm` EquivalenceClassBased, and by `SetGeometricFindData` the level All for TangentAtEdge:
 //   edges that run smoothly into each other stay so.
 // - `SetLockCircleRadius`: round corners keep their radius until a relation changes it.
