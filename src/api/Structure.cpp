@@ -3,7 +3,6 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "features/patterns/CircularPattern.h"
-#include "features/patterns/Copies.h"
 #include "features/patterns/Mirror.h"
 #include "features/patterns/RectangularPattern.h"
 #include "features/patterns/StaticStructureAnalyser.h"
@@ -44,20 +43,6 @@ Object* FindMirrored(const EntryScope& entry, int tag) {
 
 bool CanBeMirrored(const Object* object) {
   return !object || dynamic_cast<const ReferenceBase*>(object) || dynamic_cast<const Mirror*>(object);
-}
-
-// Whether each of one side is the image of its partner on the other. What is missing is taken on trust, and what
-// mirrors itself.
-bool AreImages(const Mirror::Side& first, const Mirror::Side& second, const Reference& plane) {
-  const GeometryData mirror(plane.GetRefDefPair());
-  const auto isImage = [&mirror](const Object* a, const Object* b) {
-    const auto *const one = dynamic_cast<const Reference*>(a), *const other = dynamic_cast<const Reference*>(b);
-    if (!one || !other) return CanBeMirrored(a) && CanBeMirrored(b);
-    const GeometryData from(one->GetRefDefPair()), to(other->GetRefDefPair()), image = from.Mirror(mirror);
-    return IsCopyInPlace(to, image, (image.GetPosition() - from.GetPosition()).Length());
-  };
-  return mirror.GetType() == GeometricFindGeometryTypePlane && !first.empty() &&
-         std::ranges::equal(first, second, isImage);
 }
 
 template <class Groups>
@@ -183,9 +168,11 @@ int CreateMirror(EntryHandle& handle, int planeReference, const Array<int>& side
                  ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
-  const Mirror::Side first = entry.Get<Object>(side1), second = entry.Get<Object>(side2);
+  const std::vector<Object*> first = entry.Get<Object>(side1), second = entry.Get<Object>(side2);
   auto* const plane = entry.Get<Reference>(planeReference);
-  if (result || !plane || !AreImages(first, second, *plane)) {
+  const bool isPlane = plane && GeometryData(plane->GetRefDefPair()).GetType() == GeometricFindGeometryTypePlane;
+  if (result || !isPlane || first.size() != second.size() || !std::ranges::all_of(first, CanBeMirrored) ||
+      !std::ranges::all_of(second, CanBeMirrored)) {
     entry.Refuse(ResultTypeFailed);
     return 0;
   }

@@ -11,7 +11,6 @@
 #include "HostedFind.h"
 #include "LinearDrag.h"
 #include "host/slots/CoordinateSystem.h"
-#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
@@ -122,9 +121,7 @@ class DamagedFiles : public testing::Test, protected HostedFind {
     const int instance = part.Call(slot::CreateInstance, block, Double4x4());
     part.Call(slot::CreateReference, TopFace(block), instance);
     part.Call(slot::CreateCoordinateSystem, block);
-    const int middle = part.Call(slot::CreatePlane, PlaneData{{0, 30, 0}, {0, 1, 0}});
-    ASSERT_NE(0, part.Call(slot::CreateMirror, part.Call(slot::CreateReference, middle, 0), Array<int>{At({50, 0, 10})},
-                           Array<int>{y}));
+    ASSERT_NE(0, part.Call(slot::CreateMirror, x, Array<int>{top}, Array<int>{bottom}));
     for (const ObjectType type : {ObjectTypeEquivalenceClass, ObjectTypeFoundData}) {
       ASSERT_NE(0, part.Call(slot::GetObjectsOfType, type, nullptr));
     }

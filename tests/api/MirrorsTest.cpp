@@ -64,18 +64,11 @@ TEST_F(HostedMirrors, TellTheirPlaneAndBothSidesInOrder) {
   EXPECT_EQ(2, read.second.GetSize());
 }
 
-TEST_F(HostedMirrors, HoldImagesAlone) {
-  const auto mirror = [this](int plane, const Array<int>& first, const Array<int>& second) {
-    part.Call(slot::CreateMirror, plane, first, second);
-    return part.Result();
-  };
-  const int left = ReferTo({0, 30, 10}), top = ReferTo({50, 5, 20}), hole = expected.first[0];
-  EXPECT_EQ(ResultTypeFailed, mirror(left, expected.first, expected.second)) << "about another plane";
-  EXPECT_EQ(ResultTypeFailed, mirror(expected.plane, {left}, {top}));
-  EXPECT_EQ(ResultTypeFailed, mirror(expected.plane, {hole}, {expected.second[1]}));
-  EXPECT_EQ(ResultTypeFailed, mirror(expected.plane, {}, {}));
-  EXPECT_EQ(ResultTypeFailed, mirror(hole, {top}, {top})) << "a hole is no plane";
-  EXPECT_EQ(ResultTypeSuccess, mirror(expected.plane, {top}, {top}));
+TEST_F(HostedMirrors, NeedAPlane) {
+  for (const int plane : {0, expected.first[0]}) {
+    part.Call(slot::CreateMirror, plane, expected.first, expected.second);
+    EXPECT_EQ(ResultTypeFailed, part.Result());
+  }
 }
 
 // The file holds all that the host has, also once the face in the middle is gone.

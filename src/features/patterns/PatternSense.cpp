@@ -6,7 +6,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "features/patterns/CircularPattern.h"
-#include "features/patterns/Copies.h"
 #include "features/patterns/RectangularPattern.h"
 #include "geometry/AlignedBox.h"
 #include "geometry/Rot.h"
@@ -38,6 +37,40 @@ std::optional<Vec> FindMiddle(const Reference& reference) {
   return (box.low + box.high) / 2;
 }
 
+// How much of a shift shows: a plane may slide in itself, a cylinder along its axis. Free-form curves tell nothing.
+Vec GetVisiblePart(const Vec& shift, const GeometryData& geometry) {
+  const Vec along = geometry.GetDirection() * DotProduct(shift, geometry.GetDirection());
+  switch (geometry.GetType()) {
+    case QOR::GeometricFindGeometryTypePlane:
+      return along;
+    case QOR::GeometricFindGeometryTypeCylinder:
+    case QOR::GeometricFindGeometryTypeCone:
+    case QOR::GeometricFindGeometryTypeLine:
+      return shift - along;
+    case QOR::GeometricFindGeometryTypeTorus:
+    case QOR::GeometricFindGeometryTypeSphere:
+    case QOR::GeometricFindGeometryTypeCircle:
+    case QOR::GeometricFindGeometryTypePoint:
+    case QOR::GeometricFindGeometryTypeEllipse:
+      return shift;
+    default:
+      return {};
+  }
+}
+
+// Spacings may be rounded. What is shifted may stand off along that direction.
+bool IsCopy(const GeometryData& seed, const Xform& transform, const GeometryData& copy, const Dir* shifted) {
+  constexpr double kRounded = 1e-4;
+  const GeometryData expected = seed.Transform(transform);
+  if (expected.GetType() != copy.GetType()) return false;
+  const bool isDirected = copy.HasAxis() || copy.GetType() == QOR::GeometricFindGeometryTypePlane;
+  if (isDirected && CrossProduct(expected.GetDirection(), copy.GetDirection()).Length() > kRounded) return false;
+  Vec gap = GetVisiblePart(copy.GetPosition() - expected.GetPosition(), copy);
+  const Vec way = shifted ? GetVisiblePart(*shifted, copy) : Vec();
+  if (way.Length() > kRounded) gap -= way * (DotProduct(gap, way) / way.SquaredLength());
+  return gap.Length() <= LinearTolerance + kRounded * (expected.GetPosition() - seed.GetPosition()).Length();
+}
+
 }  // namespace
 
 bool Pattern::IsInPlace() const {
@@ -53,11 +86,10 @@ bool Pattern::IsInPlace() const {
       const auto& [first, seed] = seeds.try_emplace(place, i, geometry).first->second;
       const bool isShifted = canShift && (i % grid->GetXCount() - first % grid->GetXCount()) % 2 != 0;
       Xform transform;
-      if (first == i) continue;
-      if (!GetTransformBetweenOccurrences(first, i, transform)) return false;
-      const GeometryData expected = seed.Transform(transform);
-      const double way = (expected.GetPosition() - seed.GetPosition()).Length();
-      if (!IsCopyInPlace(geometry, expected, way, isShifted ? &alongColumns : nullptr)) return false;
+      if (first != i && !(GetTransformBetweenOccurrences(first, i, transform) &&
+                          IsCopy(seed, transform, geometry, isShifted ? &alongColumns : nullptr))) {
+        return false;
+      }
     }
   }
   return true;
