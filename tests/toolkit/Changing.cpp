@@ -64,6 +64,9 @@ KYM_FACE_change_s Replaced(int cls, const Vec3& place, double radius, bool isOut
   if (cls == BX_CLASS_cyl) {
     const BX_CYL_sf_s cylinder{basis, radius};
     EXPECT_EQ(0, BX_CYL_create(&cylinder, &surface));
+  } else if (cls == BX_CLASS_plane) {
+    const BX_PLANE_sf_s plane{basis};
+    EXPECT_EQ(0, BX_PLANE_create(&plane, &surface));
   } else {
     const BX_SPHERE_sf_s sphere{basis, radius};
     EXPECT_EQ(0, BX_SPHERE_create(&sphere, &surface));

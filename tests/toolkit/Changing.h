@@ -24,8 +24,9 @@ KYM_FACE_change_s Offset(double distance);
 KYM_FACE_change_s Blended(double radius = 0);  // 0: as it is
 
 KYM_FACE_change_s Tapered(const Vec3& direction, double angle, int reference);
-KYM_FACE_change_s Replaced(int cls, const Vec3& place, double radius, bool isOutward);  // a cylinder along z, a sphere
-KYM_FACE_change_s Radiated(const Vec3& axis, double distance);                          // along z
+KYM_FACE_change_s Replaced(int cls, const Vec3& place, double radius,
+                           bool isOutward);                     // a cylinder along z, a level plane, a sphere
+KYM_FACE_change_s Radiated(const Vec3& axis, double distance);  // along z
 KYM_FACE_change_s Patched(int sheet);
 int MakeSheetAt(double height);  // level, 100 x 60
 // 60 deep: 50 along x and 30 up, with a radius of 4 between.

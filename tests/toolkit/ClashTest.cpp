@@ -44,6 +44,15 @@ TEST_F(Clash, HalfAWallTakesNothingAlong) {
   }
 }
 
+// There is no way on which a side could have come to lie level over its plate: the boss does not stay alone.
+TEST_F(Clash, ASideThatIsLaidAcrossHasPassedNothing) {
+  const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});
+  const std::string before = Dump(body);
+  EXPECT_EQ(KYM::Error::CannotRebuild,
+            Change({{FaceAt(body, {100, 30, 10}), Replaced(BX_CLASS_plane, {0, 0, 25}, 0, false)}}));
+  EXPECT_EQ(before, Dump(body));
+}
+
 // They are refused, or cut where they meet if the caller wants that.
 TEST_F(Clash, IsRepairedWhenWanted) {
   const PlateShape both{.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}};
