@@ -224,6 +224,21 @@ TEST_F(Clash, BringsARoundFootBackOverSides) {
   }
 }
 
+// The pocket that it has become has a sharp mouth, not a bead round it.
+TEST_F(Clash, TakesTheFootOfASunkenBossAway) {
+  const int body = MakePlate({.roundBosses = {{20, 30, 10, 10}}});
+  ASSERT_TRUE(RoundEdges(body, {{30, 30, 20}}, 2));
+  const double aside = 2 - std::sqrt(2.0);
+  const KYM_FACE_change_s down = Moved(0, 0, -12);
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  EXPECT_EQ(0, Change({{FaceAt(body, {30, 30, 25}), down},
+                       {FaceAt(body, {20, 30, 30}), down},
+                       {FaceAt(body, {30 + aside, 30, 20 + aside}), Blended()}},
+                      nullptr, &options));
+  EXPECT_NEAR(120000 - 200 * kPi, Volume(body), 1e-5);
+}
+
 // A boss that is level with a leaning side goes on into it. As it comes away the side stays, and the plate between.
 TEST_F(Clash, PartsABossFromALeaningSide) {
   for (const double back : {0.1, 3.0, 10.0}) {

@@ -45,20 +45,32 @@ bool AlignPlanes(const Shape& shape, const Net& placed, Net& net, Motions& motio
 }
 
 // What moves as a whole may turn inside out, as a boss that sinks into its plate, and what stands between a face that
-// moved and others. One that moves alone does not, nor what stood on a face that has moved past it.
-bool MayTurn(const Shape& shape, const Blends& blends, int face) {
-  if (shape.motions[face]) {
-    return std::ranges::any_of(shape.FacesBeside(face, nullptr), [&](int other) {
+// moved and others. One that moves alone does not, nor what stood on a face that has moved past it. Those that go on
+// into others would be folded back on them.
+bool MayTurn(const Shape& shape, const Blends& blends, const std::set<int>& faces) {
+  const Around around(shape.before);
+  const auto isFolded = [&](int face, const Net::Fin& fin) {
+    const int other = around.sides[fin.edge].Other(face);
+    return other >= 0 && !faces.contains(other) && IsSmooth(shape.before, around, fin.edge);
+  };
+  const auto movesAlone = [&](int face) {
+    return std::ranges::none_of(shape.FacesBeside(face, nullptr), [&](int other) {
       return shape.motions[other] && !blends.Has(other) && SameMotion(*shape.motions[face], *shape.motions[other]);
     });
-  }
-  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
-    const int base = static_cast<int>(i);
-    if (!shape.IsChanged(i) || blends.Has(base)) continue;
+  };
+  const auto stoodOn = [&](int face, int base) {
     const auto standsOn = [&](int, int other) { return other != base; };
-    if (shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {face}, standsOn), base)) return false;
-  }
-  return true;
+    return shape.IsChanged(base) && !blends.Has(base) &&
+           shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {face}, standsOn), base);
+  };
+  return std::ranges::all_of(faces, [&](int face) {
+    for (const Net::Loop& loop : shape.before.faces[face].loops)
+      if (std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return isFolded(face, fin); })) return false;
+    if (shape.motions[face]) return !movesAlone(face);
+    for (std::size_t base = 0; base < shape.before.faces.size(); ++base)
+      if (stoodOn(face, static_cast<int>(base))) return false;
+    return true;
+  });
 }
 
 }  // namespace
@@ -93,14 +105,14 @@ bool Rebuild::CutClashes() {
     way.Add(BoxOf(PatchOf(shape_.before, face))).Add(BoxOf(PatchOf(placed, face)));
   }
   if (!Untangle(placed, way)) return false;
-  const auto hasTurnedWrongly = [&](const Net::Face& face) {
+  std::set<int> turned;
+  for (const Net::Face& face : placed.faces) {
     const int tag = face.tag || face.from.empty() ? face.tag : face.from.front(), old = tag ? shape_.Read(tag) : -1;
-    if (old < 0) return false;
+    if (old < 0) continue;
     const Facing facing = Coincident(*face.surface, *shape_.wished.faces[old].surface);
-    return (facing == Facing::Same) != (face.forward == shape_.wished.faces[old].forward) &&
-           !MayTurn(shape_, blends_, old);
-  };
-  return std::ranges::none_of(placed.faces, hasTurnedWrongly) && clashes_.MayCut() && Write(placed);
+    if ((facing == Facing::Same) != (face.forward == shape_.wished.faces[old].forward)) turned.insert(old);
+  }
+  return MayTurn(shape_, blends_, turned) && clashes_.MayCut() && Write(placed);
 }
 
 }  // namespace toolkit

@@ -140,6 +140,25 @@ bool AddEnds(const Shape& shape, const Blends& blends, std::set<int> open, std::
   return isAnyFillet;
 }
 
+// Whether the faces on which a blend rested still meet, and as they did: what filled the foot of a boss does not round
+// the mouth of the pocket that it has become.
+bool HasPlace(const Net& net, const BlendRecipe& recipe) {
+  const Around around(net);
+  const auto isUnder = [&](int face) {
+    return face >= 0 && std::ranges::count(recipe.unders, net.faces[face].tag) > 0;
+  };
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    const auto [left, right] = around.sides[i];
+    if (left == right || !isUnder(left) || !isUnder(right)) continue;
+    const Net::Edge& edge = net.edges[i];
+    const double middle = Interval{edge.t0, edge.t1}.Middle();
+    const Vec3 p = edge.curve->Point(middle), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(middle);
+    const bool isConvex = Dot(Cross(OutwardAt(net.faces[left], p), OutwardAt(net.faces[right], p)), along) > 0;
+    if (isConvex != recipe.isFilled) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 bool Rebuild::TryWithRounds(Net net, const Attempt& attempt) {
@@ -294,12 +313,8 @@ bool Rebuild::ReturnSharp() {
   Net there;
   back.outcome_ = &there;
   if (back.Run(events) != KYM::Error::Ok) return false;
-  // What rested on a face that is gone goes with it.
-  std::erase_if(recipes, [&](const BlendRecipe& recipe) {
-    return !std::ranges::all_of(recipe.unders, [&](int tag) {
-      return std::ranges::any_of(there.faces, [&](const Net::Face& face) { return face.tag == tag; });
-    });
-  });
+  std::erase_if(recipes, [&](const BlendRecipe& recipe) { return !recipe.unders.empty() && !HasPlace(there, recipe); });
+  if (std::ranges::all_of(recipes, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) recipes.clear();
   return PutOn(there, recipes) && Write(there);
 }
 
