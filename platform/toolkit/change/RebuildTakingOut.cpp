@@ -101,18 +101,17 @@ std::set<int> FindShrunk(const Shape& shape, const Blends& blends, const Placeme
     const auto hasPlace = [&](const Net::Fin& fin) { return hasEnds(fin) && !turned.contains(fin.edge); };
     const auto isLost = [&](const Net::Fin& fin) { return lost.contains(fin.edge); };
     const bool meets = std::ranges::none_of(fins, isLost) || std::ranges::any_of(fins, isTurned);
-    const bool hasMoved = face.surface != shape.wished.faces[i].surface;
-    // Half of a wall that has moved alone leaves the other one.
-    const auto leavesOther = [&](const Net::Fin& fin) {
-      const int other = shape.Sides()[fin.edge].Other(static_cast<int>(i));
-      return hasMoved && !As<Plane>(face.surface) && other >= 0 &&
-             Coincident(*shape.before.faces[other].surface, *face.surface) != Facing::No;
-    };
-    if (!hasMoved && std::ranges::none_of(fins, isTurned)) continue;
-    if (meets && std::ranges::none_of(fins, hasPlace) && std::ranges::none_of(fins, leavesOther))
-      shrunk.insert(static_cast<int>(i));
+    if (meets && std::ranges::none_of(fins, hasPlace)) shrunk.insert(static_cast<int>(i));
   }
-  return shrunk;
+  // Half of a wall that has moved alone is not gone, and nothing beside it.
+  const auto leavesOther = [&](int face) {
+    return !As<Plane>(shape.before.faces[face].surface) && shape.IsChanged(face) &&
+           std::ranges::any_of(shape.FacesBeside(face, nullptr), [&](int other) {
+             return !shape.IsChanged(other) &&
+                    Coincident(*shape.before.faces[other].surface, *shape.before.faces[face].surface) != Facing::No;
+           });
+  };
+  return std::ranges::any_of(shrunk, leavesOther) ? std::set<int>() : shrunk;
 }
 
 // Whether what moved stands out over a face that stays: it has gone by above, and must not take that away.
