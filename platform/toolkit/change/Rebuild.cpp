@@ -313,7 +313,7 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   // What would become one face with what it comes to lie beside keeps an edge there.
   if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
   return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
-         CutClashes() || EndAtNothing(faults, passings) || ReturnSharp();
+         CutClashes() || EndAtNothing(faults, passings) || (options_.repairsDistantClashes && ReturnSharp());
 }
 
 // A change that ends just as something has shrunk to nothing. A sheet may only lose what reaches from rim to rim.

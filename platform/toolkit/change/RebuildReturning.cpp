@@ -284,8 +284,7 @@ bool Rebuild::ReturnSharp() {
   const Body& body = TheModel().Get<Body>(shape_.before.body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
   std::vector<BlendRecipe> recipes = blends_.Recipes();
-  if (!options_.repairsDistantClashes || recipes.empty() || blends_.AreResized() || body.type != BX::BodyType::Solid ||
-      faces.size() > kMostTangled)
+  if (recipes.empty() || blends_.AreResized() || body.type != BX::BodyType::Solid || faces.size() > kMostTangled)
     return false;
   shape_.Read(faces);
   Net sharp;
