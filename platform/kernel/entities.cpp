@@ -46,8 +46,9 @@ int BX_ENTITY_is(int tag, BX_LOGICAL_t* isLive) {
 
 int BX_ENTITY_ask_class(int entity, int* cls) {
   return Ask(__func__, [&] {
-    GetEntity(entity);
-    Put(cls, ClassOf(TheModel().At(entity)));
+    const Record& record = TheModel().At(entity);
+    Require(!IsEmpty(record) && !std::holds_alternative<Membership>(record), BX::Error::WrongEntity);
+    Put(cls, ClassOf(record));
   });
 }
 

@@ -81,13 +81,13 @@ IdentifiedChamfers FilterDependentChamfers(const Tags& seeds, const ChamferDataU
 
 int ModelDataCache::EntityIdentifyChamfers(const Tags& entities, QOR::ChamferIdentifyType type, const Options& options,
                                            Tags* chamfers, ChamferChains* chains, QOR::ResultType* result) {
-  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::IdentifyChamfers);
   // Known by labels alone, they are on bodies that have any.
   const bool canBeAny = AsksForShape(options) || !IsCurrent() || std::ranges::any_of(entities, [this](int entity) {
                           return bodies_->EntityIsLabelledChamferBody(entity);
                         });
   IdentifiedChamfers found;
   if (canBeAny) {
+    const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::IdentifyChamfers);
     found = type == QOR::ChamferIdentifyTypeDependent ? IdentifyDependentChamfers(entities, options)
                                                       : IdentifyOwnChamfers(entities, type, options, chains != nullptr);
   }

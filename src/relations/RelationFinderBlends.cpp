@@ -57,6 +57,7 @@ void RelationFinder::FindRelationsOfBlend(int face, RelationFinderInfo& info, Bl
   if (vary.IsEmpty()) return;
   if (const auto known = search.known.find(face);
       known == search.known.end() || known->second.from != vary.GetEntities()) {
+    if (!SetupFindOptions(Search::BlendCheck, info.GetLevel())) return;
     SearchAround(face, info, search);
   }
   for (const JXMFoundRelationship& relationship : search.known[face].found) {

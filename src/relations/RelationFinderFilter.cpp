@@ -120,7 +120,7 @@ bool RelationFinder::IsBlendRelationToSkip(const FoundRelationData& relation, Re
     return false;
   }
   FoundRelationDataArray found(interaction_);
-  if (SetupFindOptions(Search::BlendCheck, info.GetLevel())) FindRelationsOfBlend(face, info, search, found);
+  FindRelationsOfBlend(face, info, search, found);
   return !HasWantedNonBlendRelation(found, radius, info);
 }
 

@@ -276,7 +276,7 @@ bool SolverEquivalenceClass::ShareIdenticalGeometries(const std::vector<Object*>
 
 bool SolverEquivalenceClass::BindMembers(const Geometries& geometries) {
   if (class_.GetClassType() == QOR::EquivalenceClassTypeSameProjection) return BindToProjectionPlane(geometries);
-  return geometries.empty() || BindAll(geometries.front(), {geometries.begin() + 1, geometries.end()}, bonds_);
+  return geometries.size() < 2 || BindAll(geometries.front(), {geometries.begin() + 1, geometries.end()}, bonds_);
 }
 
 // The plane keeps its direction and goes where the members go.

@@ -128,9 +128,20 @@ bool RedundantConditionFinder::CanBeAny(Type type) const {
       return !interaction_.GetProfiles().empty();
     case Type::SymmetricProfilePoint:
       return !interaction_.GetProfiles().empty() || !interaction_.GetThreeDSketches().empty();
+    case Type::Slotdog:
+      return interaction_.GetUseSlotdogs();
+    case Type::RigidSelection:
+    case Type::RigidInstance:
+      return GetConfigureManager();
     case Type::MirrorImpliedRigidGroup:
     case Type::StructureObject:
       return GetConfigureManager() && GetConfigureManager()->GetMirrorManager();
+    case Type::OffsetFacesSeeds:
+    case Type::DragScaleValueSeeds:
+    case Type::ShellThicknessSeeds:
+    case Type::RelationToChange:
+    case Type::RadiateFacesGroup:
+      return interaction_.GetOperationsManager()->Count() > 0;
     default:
       return true;
   }

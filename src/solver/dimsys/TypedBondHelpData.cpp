@@ -78,6 +78,8 @@ bool TypedBond::DoesGeometryRequireHelpDataForBond(DimSysGType geometry, DimSysD
 
 bool TypedBond::DoesGeometryRequireHelpDataForBond(const GeometryBase* geometry, DimSysDType type,
                                                    const GeometryBase* partner) {
+  constexpr DimSysDType types[] = {DimSysDTypeDistance, DimSysDTypeTangent, DimSysDTypeNormal, DimSysDTypeCoincident};
+  if (std::ranges::count(types, type) == 0) return false;  // whatever it ties
   DimSysGType geometryType, partnerType;
   return geometry->GetGType(geometryType) && partner->GetGType(partnerType) &&
          DoesGeometryRequireHelpDataForBond(geometryType, type, partnerType);
