@@ -95,7 +95,11 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     state_ = State::Configuring;
     isConfigured = isPrepared && manager->Configure();
   } else {
-    isConfigured = manager->ConfigureFromExistingData();
+    const bool hasPatterns = !BaseOf(interaction_)->GetPatterns().empty();
+    const bool isPrepared = !hasPatterns || marks_.BeginConfigure();
+    if (!isPrepared) result = QOR::ResultTypeFailed;
+    if (isPrepared && hasPatterns && LeaveUnlikeOccurrences(*interaction_, nullptr)) marks_.SetHasForgotten();
+    isConfigured = isPrepared && manager->ConfigureFromExistingData();
   }
 
   const StageTimer finishing(collector, InfoCollectorType::PostConfigure);

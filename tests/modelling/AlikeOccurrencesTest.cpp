@@ -12,6 +12,8 @@
 #include "host/Operations.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
@@ -138,7 +140,8 @@ TEST(AlikeOccurrences, StayTogetherWithoutOneThatWasChangedAlone) {
       });
       Array<List> walls;
       for (const double x : {15.0, 45.0, 75.0}) walls.Add({edit.Refer({x, 30, 16})});
-      edit.part.Call(slot::CreateRectangularPattern, walls, 3, 1, 30.0, 0.0, edit.Refer({100, 30, 10}), 0);
+      const int pattern =
+          edit.part.Call(slot::CreateRectangularPattern, walls, 3, 1, 30.0, 0.0, edit.Refer({100, 30, 10}), 0);
       const double x = 15 + 30 * changed;
       const List wall{FaceAt(edit.body, {x, 30, 16})};
       if (isTapered) {
@@ -148,6 +151,18 @@ TEST(AlikeOccurrences, StayTogetherWithoutOneThatWasChangedAlone) {
         edit.part.Call(slot::ReplaceFaces, wall, List{BXUtils().PlaneCreate({x - 1, 0, 0}, {1, 0, 0})}, List{1}, 0);
       }
       const double volume = Volume(edit.body);
+      const auto offset = [&](double distance) {
+        return edit.part.Call(slot::OffsetFaces, List{FaceAt(edit.body, {75, 30, 16})}, Array<double>{distance}, 0);
+      };
+      const int mark = edit.part.Call(slot::CreateMark);
+      EXPECT_NE(UpdateStatusModelChanged, offset(-500));
+      List known;
+      edit.part.Call(slot::FacePatternGetOccurrence, pattern, changed, known);
+      EXPECT_EQ(walls[changed], known) << "after an edit that is refused";
+      EXPECT_EQ(UpdateStatusModelChanged, offset(0.5));
+      EXPECT_NEAR(volume + 2 * 0.5 * 10 * 8, Volume(edit.body), 1e-6);
+      edit.part.Call(slot::RollToMark, mark);
+
       EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(walls[changed][0], {0, 2, 0}));
       EXPECT_NEAR(volume, Volume(edit.body), 1e-6) << "along itself";
       EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(walls[2][0], {2, 0, 0}));
