@@ -10,9 +10,11 @@
 #include "api/LinearDrag.h"
 #include "host/Operations.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/Structure.h"
+#include "modelling/FeatureHosts.h"
 
 using namespace QOR;
 
@@ -259,4 +261,28 @@ TEST(DraggedMirrors, MoveTheirOtherSide) {
   ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
   for (const double x : {39, 69}) EXPECT_NE(0, FaceAt(edit.body, {x, 15, 10})) << x;
   EXPECT_NE(0, FaceAt(edit.body, {50, 45, 25}));
+}
+
+// Bosses that are features of the host, and move as a whole. Either the mirror or the drag sees them in an instance.
+TEST(DraggedMirrors, MoveFeaturesHoweverTheyAreSeen) {
+  for (const bool isMirrorPlaced : {true, false}) {
+    PatternEdit edit([] { return MakePlate({.bosses = {{20, 30, 10, 20, 10}, {80, 30, 10, 20, 10}}}); });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    for (const double x : {20, 80}) {
+      const std::vector<Vec3> faces = {{x, 30, 30}, {x - 5, 30, 25}, {x + 5, 30, 25}, {x, 20, 25}, {x, 40, 25}};
+      MakeFeature(edit.body, KYM::FeatureType::Rigid, faces, {{5, 5, 20}}, 0, static_cast<int>(x));
+    }
+    const int instance = part.Call(slot::CreateInstance, edit.body, Double4x4{});
+    const auto refer = [&](const Vec3& place, bool isPlaced) {
+      return part.Call(slot::CreateReference, FaceAt(edit.body, place), isPlaced ? instance : 0);
+    };
+    const int middle = part.Call(slot::CreateReference, VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
+    ASSERT_NE(0, part.Call(slot::CreateMirror, middle, Array<int>{refer({20, 30, 30}, isMirrorPlaced)},
+                           Array<int>{refer({80, 30, 30}, isMirrorPlaced)}));
+    part.Call(slot::AddSelectedReference, refer({20, 30, 30}, !isMirrorPlaced));
+    ASSERT_TRUE(edit.Start({0, 1, 0})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 3, 0}));
+    for (const double x : {20, 80}) EXPECT_NE(0, FaceAt(edit.body, {x, 43, 25})) << isMirrorPlaced;
+  }
 }

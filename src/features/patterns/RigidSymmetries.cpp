@@ -101,14 +101,22 @@ StructureAnalyser::ReferenceGroup StructureAnalyser::KeepReferences(const RigidG
   return references;
 }
 
-// Entities without a reference belong to no structure.
+// Entities without a reference belong to no structure. One that is moved in its part, or seen in an instance, may
+// belong to it the other way; placed twice it does not move as one.
 StructureAnalyser::RigidGroup StructureAnalyser::GetOperationRigidGroup() const {
   std::vector<RefDefPair> pairs;
   BaseOf(interaction_).GetOperationsManager()->GetRigidGroupRefDefPairs(pairs);
   RigidGroup group;
   for (const auto& [entity, instance] : pairs) {
-    const std::vector<Reference*> references = BaseOf(interaction_).FindAllInReferenceMap(entity, instance);
-    if (!references.empty()) group.insert(references.front());
+    const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction_, entity);
+    std::set<const Instance*> places = {instance};
+    if (!instance) std::ranges::transform(references, std::inserter(places, places.end()), &Reference::GetInstance);
+    places.erase(nullptr);
+    for (Reference* const reference : references) {
+      if (!reference->GetInstance() || places == std::set<const Instance*>{reference->GetInstance()}) {
+        group.insert(reference);
+      }
+    }
   }
   return group;
 }
