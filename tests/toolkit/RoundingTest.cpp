@@ -124,6 +124,24 @@ TEST_F(RoundingTest, CornersMayBeSmallerThanWhatRunsRound) {
   }
 }
 
+// However small it becomes, a corner turns the fillet that runs round it the same way.
+TEST_F(RoundingTest, RunsRoundCornersThatShrink) {
+  const auto inwards = [](double corner) { return corner * (1 - std::sqrt(0.5)); };
+  const auto make = [&](double corner) {
+    const int body = MakeBlock();
+    EXPECT_TRUE(RoundEdges(body, {{100, 0, 10}}, corner));
+    EXPECT_TRUE(RoundEdges(body, {{50, 0, 20}, {100 - inwards(corner), inwards(corner), 20}, {100, 30, 20}}, 1.8));
+    return body;
+  };
+  for (const double corner : {4.0, 2.5, 2.0, 8.0}) {
+    const int body = make(5), post = FaceAt(body, {100 - inwards(5), inwards(5), 10});
+    std::vector<Wish> wishes = WithBlends(body, {TopFace(body), {.token = KYM::Change::None}});
+    std::ranges::find(wishes, post, &Wish::face)->change = Blended(corner);
+    EXPECT_EQ(0, Change(wishes));
+    EXPECT_NEAR(Volume(make(corner)), Volume(body), 1e-5) << corner;
+  }
+}
+
 // A boss and its fillets change alike whether their faces are whole or in halves, and so do its sharp rims.
 TEST_F(RoundingTest, GoesRoundInHalves) {
   enum { Wall, Radii, Rims };
