@@ -142,6 +142,33 @@ TEST_F(RoundingTest, RunsRoundCornersThatShrink) {
   }
 }
 
+// The fillet of one corner goes, and those that ran round it meet there, alone or with others all round the top.
+TEST_F(RoundingTest, MeetsWhereACornerIsSharpAgain) {
+  const std::vector<std::array<double, 2>> corners{{100, 0}, {0, 0}, {0, 60}, {100, 60}};
+  const auto at = [&](int corner, double radius, double z) {
+    const auto [x, y] = corners[corner];
+    const double inwards = radius * (1 - std::sqrt(0.5));
+    return Vec3{std::abs(x - inwards), std::abs(y - inwards), z};
+  };
+  for (const double radius : {3.0, 5.0})
+    for (const bool isRingOfRounds : {false, true}) {
+      const auto make = [&](int first) {
+        const int body = MakeBlock();
+        std::vector<Vec3> posts, rim{{50, 0, 20}, {100, 30, 20}, {50, 60, 20}, {0, 30, 20}};
+        for (int i = first; i < (isRingOfRounds ? 4 : 1); ++i) {
+          posts.push_back({corners[i][0], corners[i][1], 10});
+          rim.push_back(at(i, radius, 20));
+        }
+        EXPECT_TRUE(posts.empty() || RoundEdges(body, posts, radius));
+        EXPECT_TRUE(RoundEdges(body, rim, 2));
+        return body;
+      };
+      const int body = make(0), post = FaceAt(body, at(0, radius, 10));
+      EXPECT_EQ(0, KYM_FACE_delete(1, &post, nullptr, nullptr)) << radius << isRingOfRounds;
+      EXPECT_NEAR(Volume(make(1)), Volume(body), 1e-5) << radius << isRingOfRounds;
+    }
+}
+
 // A boss and its fillets change alike whether their faces are whole or in halves, and so do its sharp rims.
 TEST_F(RoundingTest, GoesRoundInHalves) {
   enum { Wall, Radii, Rims };

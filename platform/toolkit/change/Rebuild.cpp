@@ -301,7 +301,7 @@ bool Rebuild::Change() {
   const Passings passings =
       removed_.empty() ? FindPassed(shape_, blends_, options_.repairsDistantClashes, placed) : Passings();
   if (removed_.empty() ? FindWay(placement, passings)
-                       : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}))
+                       : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}) || RemoveSharp())
     return true;
   clashes_.Tell(passings.All());
   return false;

@@ -89,6 +89,7 @@ class Rebuild {
   bool EndAtNothing(const Placement& faults, const Passings& passings);
   bool ReturnSharp();
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
+  bool RemoveSharp();
 
   // What is taken out leaves gaps: way by way they are closed, placed and written.
   bool Close(Attempt attempt);

@@ -84,6 +84,34 @@ bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes
   return Close(attempt);
 }
 
+// Without the fillets that end there, or rest on what is to go, the gap is simple. The others then go on over what has
+// closed.
+bool Rebuild::RemoveSharp() {
+  const std::vector<BlendRecipe> recipes = blends_.Recipes();
+  const Net& before = shape_.before;
+  for (std::size_t i = 0; i < before.faces.size(); ++i)
+    if (shape_.IsChanged(i)) return false;
+  if (recipes.empty()) return false;
+  std::set<int> going;  // tags
+  for (const int face : removed_) going.insert(before.faces[face].tag);
+  const std::vector<int> removed(removed_.begin(), removed_.end());
+  Net sharp, closed;
+  Rebuild off(before, options_);
+  off.outcome_ = &sharp;
+  for (std::size_t i = 0; i < before.faces.size(); ++i)
+    if (blends_.Has(static_cast<int>(i))) off.Remove(static_cast<int>(i));
+  for (const BlendRecipe& recipe : RecipesOf(before, removed))
+    if (std::ranges::any_of(recipe.unders, [&](int under) { return going.contains(under); }))
+      off.Remove(shape_.Read(recipe.tag));
+  std::vector<Event> events;
+  if (off.Run(events) != KYM::Error::Ok) return false;
+  Rebuild rest(sharp, options_);
+  rest.outcome_ = &closed;
+  for (std::size_t i = 0; i < sharp.faces.size(); ++i)
+    if (going.contains(sharp.faces[i].tag)) rest.Remove(static_cast<int>(i));
+  return rest.Run(events) == KYM::Error::Ok && PutOn(closed, recipes) && Write(closed);
+}
+
 // No change may cost far more than a plain one of the same faces, whether it ends well or not.
 long long& Rebuild::MostWork() {
   constexpr int kMostMoves = 35;

@@ -133,10 +133,48 @@ class Removal {
     std::erase_if(chains, [&](const auto& chain) { return chain.size() == faces_.size(); });
     return chains;
   }
+  // Fillets that ended at the faces may have to come off, with those that they meet, and go on again over what has
+  // closed.
   bool Close(const std::vector<int>& faces) {
+    if (Close(faces, {})) return true;
+    const std::vector<int> fillets = FilletsFrom(faces);
+    return !fillets.empty() && Close(faces, fillets);
+  }
+  static std::vector<int> FilletsFrom(const std::vector<int>& faces) {
+    std::vector<int> all = faces;
+    std::set<int> beneath;  // what fillets rest on stays
+    for (std::size_t done = 0; done < all.size();) {
+      Net net = ReadShape(std::span(all).subspan(done));
+      std::vector<int> beside, tags;
+      for (std::size_t i = all.size() - done; i < net.faces.size(); ++i) {
+        const int tag = net.faces[i].tag;
+        if (beneath.contains(tag) || std::ranges::count(all, tag)) continue;
+        beside.push_back(static_cast<int>(i)), tags.push_back(tag);
+      }
+      done = all.size();
+      ExtendShape(net, tags);
+      std::vector<BlendRecipe> recipes = RecipesOf(net, beside);
+      std::erase_if(recipes, [&](const BlendRecipe& recipe) {
+        const auto isGoing = [&](int under) { return std::ranges::count(faces, under) > 0; };
+        return recipe.unders.size() != 2 || std::ranges::any_of(recipe.unders, isGoing);
+      });
+      for (const BlendRecipe& recipe : recipes) beneath.insert(recipe.unders.begin(), recipe.unders.end());
+      for (const BlendRecipe& recipe : recipes)
+        if (!beneath.contains(recipe.tag)) all.push_back(recipe.tag);
+    }
+    return {all.begin() + static_cast<std::ptrdiff_t>(faces.size()), all.end()};
+  }
+  bool Close(const std::vector<int>& faces, const std::vector<int>& fillets) {
     ChangeScope attempt;
-    Rebuild rebuild(ReadShape(faces));
-    for (std::size_t i = 0; i < faces.size(); ++i) rebuild.Remove(static_cast<int>(i));
+    std::vector<int> all = faces;
+    all.insert(all.end(), fillets.begin(), fillets.end());
+    Rebuild rebuild(ReadShape(all));
+    for (std::size_t i = 0; i < all.size(); ++i) {
+      if (i < faces.size())
+        rebuild.Remove(static_cast<int>(i));
+      else
+        rebuild.SetBlend(static_cast<int>(i), {});
+    }
     std::vector<Event> events;
     if (rebuild.Run(events) != KYM::Error::Ok) return false;
     // Neighbours that never meet leave a face where it was.
