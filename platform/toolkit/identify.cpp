@@ -52,8 +52,29 @@ std::vector<Beside> AroundFace(int face) {
   return around;
 }
 
-// Whether the face turns by less than a half from one rail to the other.
-bool TurnsLessThanHalf(int face, const Rail& a, const Rail& b) {
+// A blend may be parted along the ball's way. What lies between its outer rails, the face itself first; those between
+// two parts go from the rails.
+std::vector<int> JoinStrips(int face, std::vector<Rail>& rails) {
+  const Model& model = TheModel();
+  const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(face));
+  std::vector<int> strips{face};
+  const auto isStrip = [&](const Rail& rail) {
+    if (rail.face == 0 || std::ranges::count(strips, rail.face)) return false;
+    return Coincident(*surface, *SurfaceOf(model, model.Get<Face>(rail.face))) != Facing::No;
+  };
+  for (auto next = std::ranges::find_if(rails, isStrip); next != rails.end();
+       next = std::ranges::find_if(rails, isStrip)) {
+    strips.push_back(next->face);
+    const std::vector<Rail> more = RailsOf(next->face);
+    rails.insert(rails.end(), more.begin(), more.end());
+  }
+  if (strips.size() > 1) std::erase_if(rails, [&](const Rail& rail) { return std::ranges::count(strips, rail.face); });
+  return strips;
+}
+
+// Whether the strips turn by less than a half from one rail to the other.
+bool TurnsLessThanHalf(const std::vector<int>& strips, const Rail& a, const Rail& b) {
+  const int face = strips.front();
   const Vec3 first = OutwardAt(face, a.point);
   const Vec3 second = OutwardAt(face, b.curve->Point(b.curve->Nearest(a.point)));
   if (Dot(first, second) < -1 + kSmooth) return false;
@@ -61,7 +82,7 @@ bool TurnsLessThanHalf(int face, const Rail& a, const Rail& b) {
   const Ball ball = BallAt(*surface, a.point);
   const double side = Dot(first, a.point - ball.centre) > 0 ? 1 : -1;
   const Vec3 middle = surface->Point(surface->Nearest(ball.centre + side * ball.radius * Unit(first + second)));
-  return static_cast<bool>(HoldingOf(PatchOf(TheModel(), face), middle));
+  return std::ranges::any_of(strips, [&](int strip) { return bool(HoldingOf(PatchOf(TheModel(), strip), middle)); });
 }
 
 }  // namespace
@@ -136,6 +157,9 @@ const std::optional<BlendShape>& BlendFinder::ShapeOf(int face) {
     return rail.face == 0 || rail.face == face || !IsSmoothBetween(face, rail.face, rail.point);
   });
   for (const Rail& rail : rails) std::erase(shape.caps, rail.edge);
+  const std::vector<int> strips = shape.isPatch ? std::vector{face} : JoinStrips(face, rails);
+  std::erase_if(rails,
+                [&](const Rail& rail) { return rail.face == 0 || !IsSmoothBetween(face, rail.face, rail.point); });
 
   std::vector<Rail> sides;  // the first rail of each
   for (const Rail& rail : rails) {
@@ -153,8 +177,8 @@ const std::optional<BlendShape>& BlendFinder::ShapeOf(int face) {
       if (std::ranges::find(all, more) == all.end()) all.push_back(more);
   }
   const bool isBlend = shape.isPatch ? sides.size() >= kPatchSides
-                                     : sides.size() == 2 && (TurnsLessThanHalf(face, sides[0], sides[1]) ||
-                                                             TurnsLessThanHalf(face, sides[1], sides[0]));
+                                     : sides.size() == 2 && (TurnsLessThanHalf(strips, sides[0], sides[1]) ||
+                                                             TurnsLessThanHalf(strips, sides[1], sides[0]));
   if (isBlend) known->second = std::move(shape);
   return known->second;
 }

@@ -202,6 +202,41 @@ TEST_F(RoundingTest, GoesRoundInHalves) {
   }
 }
 
+// Lines that part a round face stand in nobody's way: of a fillet that follows, of a hole whose mouth comes to cross
+// them. What must be whole for it becomes so.
+TEST_F(RoundingTest, CrossesTheLinesBetweenHalves) {
+  const auto split = [](int face, double u) {
+    EXPECT_EQ(0, BX_FACE_split_at_param(face, u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
+  };
+  const double half = std::sqrt(0.5);
+  for (const double by : {1.0, -1.0}) {
+    const int block = MakeFilletBlock(5), side = FaceAt(block, {100, 30, 5});
+    split(FaceAt(block, {95 + 5 * half, 30, 15 + 5 * half}), 0.6);
+    EXPECT_EQ(0, Change(WithBlends(block, {side, Offset(by)})));
+    EXPECT_NEAR(Volume(MakeFilletBlock(5)) + 1200 * by, Volume(block), 1e-6) << by;
+  }
+  // The shaft is parted at y = 0, and the hole across it has its axis at y = 3.
+  const auto makeShaft = [](double radius) {
+    const int shaft = MakeCylinder(20, 50), tool = MakeCylinder(radius, 80);
+    const Transform across = Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({-40, 3, 25}));
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Subtract;
+    EXPECT_EQ(0, KYM_BODY_paste(shaft, tool, MakeMotion(across), &options, nullptr));
+    return shaft;
+  };
+  for (const double radius : {2.0, 4.0}) {
+    const int shaft = InHalves(makeShaft(6 - radius));
+    std::map<int, KYM_FACE_change_s> walls;
+    for (const double y : {-half, half})
+      for (const double z : {-half, half})
+        walls[FaceAt(shaft, {0, 3 + (6 - radius) * y, 25 + (6 - radius) * z})] = Offset(6 - 2 * radius);
+    std::vector<Wish> wishes;
+    for (const auto& [face, change] : walls) wishes.push_back({face, change});
+    EXPECT_EQ(0, Change(wishes)) << radius;
+    EXPECT_NEAR(Volume(makeShaft(radius)), Volume(shaft), 1e-4) << radius;
+  }
+}
+
 // Two wishes for a turned part do the same in one call and one by one, whole and in halves.
 TEST_F(RoundingTest, IsTheSameAtOnceAsOneByOne) {
   double width = 1.5;

@@ -311,6 +311,22 @@ void Blends::TakeAlong() {
   }
 }
 
+// Whether a blend is parted along the way of its ball.
+bool Blends::IsStrip(int face) const {
+  const Surface& surface = *before_.faces[face].surface;
+  for (const Net::Loop& loop : before_.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const int other = around_.sides[fin.edge].Other(face);
+      if (other < 0 || other == face || before_.faces[other].surface->Class() != surface.Class()) continue;
+      if (Coincident(surface, *before_.faces[other].surface) == Facing::No) continue;
+      const Net::Edge& edge = before_.edges[fin.edge];
+      const double middle = IntervalOf(edge).Middle();
+      const Vec3 along = BallAt(surface, edge.curve->Point(middle)).along;
+      if (std::abs(Dot(edge.curve->Tangent(middle), along)) > 0.7) return true;
+    }
+  return false;
+}
+
 Vec3 Blends::NormalOf(int face, const Vec3& p) const { return OutwardAt(before_.faces[face], p); }
 
 // The faces beside the edges that run the length of the blend; of a corner all that it joins smoothly. A chamfer rests
@@ -390,7 +406,7 @@ void Blends::RollOver(int face) {
   } else {
     const Vec3 p = unders.empty() ? Vec3{} : unders[0].contact;
     const Ball ball = unders.empty() ? Ball{} : BallAt(*before_.faces[face].surface, p);
-    Require(ball.radius > 0, KYM::Error::BlendDoesNotFit);
+    Require(ball.radius > 0 && !IsStrip(face), KYM::Error::BlendDoesNotFit);  // strips roll as one
     if (Length(ball.along) == 0) {
       RollCorner(face, wish.radius);
     } else {

@@ -89,6 +89,7 @@ class Blends {
   // Of the faces beside a chamfer, each with the length of the common edge, the longest first.
   std::vector<Under> NamedUnders(const std::vector<std::pair<double, Under>>& found, std::span<const int> names) const;
   Vec3 NormalOf(int face, const Vec3& p) const;  // outwards, before
+  bool IsStrip(int face) const;
 
   // Of two blends that rest on each other, the one beneath which nothing else moves can stay, and the other rolls on
   // it.

@@ -4,9 +4,11 @@
 #include <deque>
 #include <set>
 
+#include "kernel/operations/Redundant.h"
 #include "kernel/operations/TransformBody.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
+#include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Ledges.h"
 #include "toolkit/change/Parting.h"
 #include "toolkit/change/PatchPairs.h"
@@ -455,9 +457,54 @@ void KeepDistances(Wishes wishes, double tolerance, KYM_FACE_change_o_s options,
   ChangeFaces(wishes, tolerance, options, tracker);
 }
 
-}  // namespace
+// Round faces that were parted in halves stand in the way of what comes to cross the lines between them. They become
+// whole where nothing tells them apart. None when there are none; else what is wished of those that are left.
+std::optional<Wishes> JoinHalves(const Wishes& wishes, Tracker& tracker) {
+  const Model& model = TheModel();
+  std::vector<int> changed;
+  for (const auto& [face, wish] : wishes) changed.push_back(face);
+  const std::map<int, Target> targets = MakeTargets(wishes);
+  const auto areWishedAlike = [&](int a, int b) {
+    const auto one = wishes.find(a), other = wishes.find(b);
+    if (one == wishes.end() && other == wishes.end()) return true;
+    // Of a fillet's strips only that beside a face that moves need be named.
+    if (one == wishes.end()) return other->second->token == KYM::Change::Blend;
+    if (other == wishes.end()) return one->second->token == KYM::Change::Blend;
+    const KYM_FACE_change_s &first = *one->second, &second = *other->second;
+    if (first.token != second.token) return false;
+    if (first.token != KYM::Change::Blend) {
+      const SurfacePtr &goal = targets.at(a).surface, &beside = targets.at(b).surface;
+      return goal && beside ? Coincident(*goal, *beside) != Facing::No : goal == beside;
+    }
+    const auto radiusOf = [](const KYM_FACE_change_s& wish) {
+      return Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)).radius;
+    };
+    return radiusOf(first) == radiusOf(second);
+  };
+  std::set<int> seams;
+  for (const Net::Face& face : ReadShape(changed).faces)
+    for (const int loop : Items(model, kLoops, model.Get<Face>(face.tag)))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+        const int edge = model.Get<Fin>(fin).edge;
+        if (As<Plane>(face.surface) || !IsRedundantEdge(edge)) continue;
+        for (const int side : FinsOn(model, model.Get<Edge>(edge))) {
+          const int other = FaceOf(model, model.Get<Fin>(side));
+          if (other != face.tag && StandAlike(face.tag, other) && areWishedAlike(face.tag, other)) seams.insert(edge);
+        }
+      }
+  if (seams.empty()) return std::nullopt;
+  const std::vector<Event> events = DeleteRedundant(std::vector<int>(seams.begin(), seams.end()));
+  tracker.Add(events);
+  Wishes left = wishes;
+  for (const Event& event : events)
+    for (const int face : event.before)
+      if (const auto wish = wishes.find(face); wish != wishes.end() && !event.after.empty())
+        left.emplace(event.after.front(), wish->second);
+  std::erase_if(left, [&](const auto& wish) { return !model.IsLive(wish.first); });
+  return left;
+}
 
-void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
+void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
   Wishes wishes = given;
   const PatchPairs pairs(wishes);
   FollowingBlends following(wishes);
@@ -482,6 +529,32 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
   }
   for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
   KeepDistances(following.BesideChamfers(), tolerance, options, tracker);
+}
+
+}  // namespace
+
+void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
+  const auto attempt = [&](const auto& change) {
+    ChangeScope scope;
+    Tracker told = tracker;
+    change(told);
+    scope.Keep();
+    tracker = told;
+  };
+  try {
+    attempt([&](Tracker& told) { ChangeBodies(wishes, tolerance, options, told); });
+  } catch (const Refusal& refusal) {
+    if (!options.mergeFaces) throw;
+    try {
+      attempt([&](Tracker& told) {
+        const std::optional<Wishes> joined = JoinHalves(wishes, told);
+        Require(joined.has_value(), refusal.code);
+        ChangeBodies(*joined, tolerance, options, told);
+      });
+    } catch (const Refusal&) {
+      throw Refusal(refusal);
+    }
+  }
 }
 
 }  // namespace toolkit
