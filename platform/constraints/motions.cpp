@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <map>
 #include <numeric>
 #include <span>
 #include <utility>
@@ -51,12 +52,31 @@ bool Component::GoesFar(const Body& body) const {
   return WayOf(body) > std::min((body.rank == Rank::Point ? kCornerFar : kFar) * off_, off_ + radius_);
 }
 
-// Whether nothing is left of an arc, since its ends have met.
+// Whether nothing is left of an arc, since its ends have met, or since the lines between which it runs have become one.
 bool Component::HasLostArc() const {
-  return std::ranges::any_of(conditions_, [this](const Condition& condition) {
-    if (!condition.isHeld || condition.relation.form != Form::AsFarFromBoth) return false;
-    return Length(Now(condition.ends[0]).point - Now(condition.ends[1]).point) < kLinearTolerance;
-  });
+  using enum QS3X_QSN3_g_type;
+  const auto areOne = [](const Shape& a, const Shape& b) {
+    return Length(Cross(a.z, b.z)) < kAlike && Length(Cross(b.point - a.point, a.z)) < kLinearTolerance;
+  };
+  std::multimap<const QS3X_g_node*, const End*> lines;  // that touch a circle
+  for (const Condition& condition : conditions_) {
+    const auto& ends = condition.ends;
+    const Form form = condition.relation.form;
+    if (!condition.isHeld || (form != Form::AsFarFromBoth && form != Form::Distance)) continue;
+    if (form == Form::AsFarFromBoth) {
+      if (Length(Now(ends[0]).point - Now(ends[1]).point) < kLinearTolerance) return true;
+      continue;
+    }
+    const int line = ends[0].start.type == Line ? 0 : 1;
+    if (condition.relation.value != 0 || ends[line].start.type != Line || ends[1 - line].start.type != Circle) continue;
+    const auto [first, last] = lines.equal_range(ends[1 - line].node);
+    const bool isLost = std::any_of(first, last, [&](const auto& other) {
+      return areOne(Now(*other.second), Now(ends[line])) && !areOne(other.second->start, ends[line].start);
+    });
+    if (isLost) return true;
+    lines.emplace(ends[1 - line].node, &ends[line]);
+  }
+  return false;
 }
 
 // Whether nothing goes far, and something is left of all that gets smaller.

@@ -281,6 +281,7 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        {RelationTypeDistance, {{-6, -34, 0}, {6, -34, 0}}},
        14,
        {{8, -60, 0}, {8, -8, 0}, {-6, -8, 0}}},
+      {"line before an arc", MakeBend, {}, {RelationTypeLength, {{15, 0, 0}}}, 20, {{50, 20, 0}, {50, 50, 0}}},
       {"arc", MakeArc, {}, {RelationTypeLength, {kOnArc}}, 35, {}},
       {"long arc", MakeLongArc, {}, {RelationTypeLength, {{-20, 20, 0}}}, 100, {}},
       {"arc of a held circle",
@@ -353,6 +354,31 @@ TEST(DimensionedDrawings, AreNotHeldByALoop) {
   EXPECT_NE(0, edit.part.Call(slot::CreateLoop, sides)) << edit.part.Result();
   EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 30, 0}, {10, 0, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
+}
+
+TEST(DimensionedDrawings, FollowADragBesideARoundCorner) {
+  const auto makePlate = [] {
+    return DrawWire({0, 0, 0},
+                    {{{80, 0, 0}}, {{100, 20, 0}, {{80, 20, 0}}}, {{100, 60, 0}}, {{0, 60, 0}}, {{0, 0, 0}}});
+  };
+  const struct {
+    const char* what;
+    int (*draw)();
+    Held held;
+    Vec3 dragged;
+  } cases[] = {
+      {"line of given ends", MakeBend, {RelationTypeDistance, {{0, 0, 0}, {30, 0, 0}}}, {15, 0, 0}},
+      {"corner after the next", makePlate, {RelationTypeLength, {{40, 0, 0}}}, {100, 60, 0}},
+      {"corner before", makePlate, {RelationTypeLength, {{100, 40, 0}}}, {0, 0, 0}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DimensionedEdit edit(c.draw);
+    const int relation = edit.Relate(c.held);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, {6, -4, 0})) << edit.part.Result();
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
+    edit.At(c.dragged + Vec3{6, -4, 0});
+  }
 }
 
 TEST(DimensionedDrawings, KeepTheRadiusOfACorner) {

@@ -40,7 +40,7 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
   }
 }
 
-// Where nothing holds a corner or its edges, it is placed between these afterwards.
+// Where nothing holds a corner or its edges, it is placed between these afterwards, as where an arc rounds the way.
 void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   std::vector<int> group = GetEdgesThatACornerHolds(corner);
   group.insert(group.begin(), corner);
@@ -48,7 +48,11 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   const auto isFree = [&](int part) {
     return (part != corner && IsInitialSeedEntity(part)) || IsPureQOREntity(part, terms);
   };
-  if (!IsInitialSeedEntity(corner) && std::ranges::all_of(group, isFree)) return;
+  const auto isRound = [&](int part) { return part != corner && IsReblendFacePure(part, nullptr, walk.countFound); };
+  if (!IsInitialSeedEntity(corner) && isFree(corner) &&
+      (std::ranges::all_of(group, isFree) || std::ranges::any_of(group, isRound))) {
+    return;
+  }
   for (const int part : group) {
     AddEntityRefDefPairs({part}, walk.next, true);
     MarkReached(part, nullptr, walk.reached);
