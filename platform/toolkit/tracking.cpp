@@ -30,6 +30,10 @@ void Tracker::Add(std::span<const Event> events) {
       Tell({event.kind, {}, event.after, event.entityClass});
       continue;
     }
+    if (event.kind == EventKind::Modified && !told_.contains(event.before[0])) {
+      Tell(event);
+      continue;
+    }
     // What led up to it is part of it.
     const std::set<int> met(event.before.begin(), event.before.end());
     std::vector<int> old, now;

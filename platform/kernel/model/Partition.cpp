@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "kernel/model/Model.h"
+#include "kernel/model/TagNumbers.h"
 
 namespace kernel {
 
@@ -15,14 +16,14 @@ namespace {
 // One record of each tag is enough: the first while the changes are done, the last while they are undone. Those
 // between are only passed through.
 void DropRepeated(Changes& changes, bool isDone) {
-  std::unordered_set<int> kept;
+  TagNumbers met;
   try {
-    for (const Saved& saved : changes) kept.insert(saved.tag);
+    met.Reserve(changes.size());
   } catch (const std::bad_alloc&) {
     changes.roomy = 2 * changes.size();  // another time
     return;
   }
-  const auto isRepeated = [&](const Saved& saved) { return kept.erase(saved.tag) == 0; };
+  const auto isRepeated = [&](const Saved& saved) { return !met.Add(saved.tag); };
   if (isDone) {
     std::erase_if(changes, isRepeated);
   } else {

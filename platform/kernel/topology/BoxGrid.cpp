@@ -4,6 +4,8 @@
 
 namespace kernel {
 
+constexpr std::size_t kFew = 4;  // items in a cell, mostly
+
 double BoxGrid::CellSizeFor(std::vector<double> diagonals) {
   if (diagonals.empty()) return 1;
   const auto middle = diagonals.begin() + diagonals.size() / 2;
@@ -19,6 +21,7 @@ double BoxGrid::Cells::Count() const {
 
 void BoxGrid::Cell::Add(int item, const Box& box) {
   bounds.Add(box);
+  if (entries.empty()) entries.reserve(kFew);
   entries.push_back({item, box});
 }
 
@@ -34,6 +37,7 @@ void BoxGrid::Cell::Remove(int item) {
 
 void BoxGrid::Cell::AddMeeting(const Box& box, std::vector<int>& items) const {
   if (!bounds.Meets(box)) return;
+  if (items.empty()) items.reserve(2 * kFew);
   for (const Entry& entry : entries)
     if (entry.box.Meets(box)) items.push_back(entry.item);
 }

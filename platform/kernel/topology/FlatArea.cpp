@@ -43,13 +43,14 @@ Moments Sector(double radius, double angle, const Vec3& middle, const Vec3& norm
 }  // namespace
 
 // The triangles from one place to every arc, and what the round ones have beyond their chords.
-std::optional<Moments> FlatAreaOf(const Patch& patch, const Vec3& origin) {
-  const auto* plane = As<Plane>(*patch.surface);
+std::optional<Moments> FlatAreaOf(const Surface& surface, bool forward, std::span<const std::vector<Arc>> loops,
+                                  const Vec3& origin) {
+  const auto* plane = As<Plane>(surface);
   if (!plane) return std::nullopt;
-  const Vec3 normal = patch.forward ? plane->frame.z : -plane->frame.z;
+  const Vec3 normal = forward ? plane->frame.z : -plane->frame.z;
   std::optional<Vec3> place;
   Moments area;
-  for (const std::vector<Arc>& loop : patch.loops)
+  for (const std::vector<Arc>& loop : loops)
     for (const Arc& arc : loop) {
       const auto* circle = As<Circle>(arc.curve);
       if (!circle && !As<Line>(arc.curve)) return std::nullopt;

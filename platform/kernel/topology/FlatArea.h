@@ -7,6 +7,7 @@
 namespace kernel {
 
 // The area of a face on a plane about an origin, in closed form. None when anything but lines and circles bounds it.
-std::optional<Moments> FlatAreaOf(const Patch& patch, const Vec3& origin);
+std::optional<Moments> FlatAreaOf(const Surface& surface, bool forward, std::span<const std::vector<Arc>> loops,
+                                  const Vec3& origin);
 
 }  // namespace kernel

@@ -240,7 +240,7 @@ std::optional<Sweep> SweepOfLevels(const Surface& surface, bool forward, const s
 
 Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
   if (RunsBackOnItself(loop)) return {};
-  if (const std::optional<Moments> flat = FlatAreaOf({&surface, forward, {loop}}, {})) return {0, 0, flat->amount};
+  if (const std::optional<Moments> flat = FlatAreaOf(surface, forward, {&loop, 1}, {})) return {0, 0, flat->amount};
   if (const std::optional<Sweep> ring = SweepOfLevels(surface, forward, loop)) return *ring;
   const Domain domain = surface.Parameters();
   Sweep sweep;
@@ -572,7 +572,7 @@ Moments& Moments::operator+=(const Moments& b) {
 }
 
 Moments AreaOf(const Patch& patch, const Vec3& origin) {
-  if (const std::optional<Moments> flat = FlatAreaOf(patch, origin)) return *flat;
+  if (const std::optional<Moments> flat = FlatAreaOf(*patch.surface, patch.forward, patch.loops, origin)) return *flat;
   return Integrate(patch, [&](const Jet& jet, double weight) {
     return MomentsAt(jet.p - origin, weight * Length(Cross(jet.u, jet.v)));
   });
@@ -586,7 +586,7 @@ Moments VolumeUnder(const Patch& patch, const Vec3& origin) {
     for (double* second : {&m.xx, &m.yy, &m.zz, &m.xy, &m.yz, &m.zx}) *second *= height / 5;
     return m;
   };
-  if (const std::optional<Moments> flat = FlatAreaOf(patch, origin)) {
+  if (const std::optional<Moments> flat = FlatAreaOf(*patch.surface, patch.forward, patch.loops, origin)) {
     const Frame& frame = static_cast<const Plane*>(patch.surface)->frame;
     return coneOf(*flat, sense * Dot(frame.origin - origin, frame.z));
   }
@@ -597,6 +597,7 @@ Moments VolumeUnder(const Patch& patch, const Vec3& origin) {
 }
 
 Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop) {
+  if (!As<Sphere>(patch.surface)) return SweepOn(*patch.surface, patch.forward, loop);
   const Patch own{patch.surface, patch.forward, {loop}};
   return SweepOn(Steady(own).surface, patch.forward, loop);
 }

@@ -1,8 +1,7 @@
 // What the functions of the net share.
 #pragma once
 
-#include <unordered_set>
-
+#include "kernel/model/TagNumbers.h"
 #include "kernel/net.h"
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Walk.h"
@@ -12,9 +11,12 @@ namespace kernel {
 // Edges of arcs are indices of the net plus one.
 Arc ArcOf(const Net& net, const Net::Fin& fin);
 Patch PatchOf(const Net& net, int face);
-using TagSet = std::shared_ptr<const std::unordered_set<int>>;
+using TagSet = std::shared_ptr<const TagNumbers>;
 inline TagSet ReadTags(const Net& net) {
-  return std::make_shared<const std::unordered_set<int>>(net.read.begin(), net.read.end());
+  TagNumbers tags;
+  tags.Reserve(net.read.size());
+  for (const int tag : net.read) tags.Add(tag);
+  return std::make_shared<const TagNumbers>(std::move(tags));
 }
 // Of the loops in the net and those that were not read; the latter's edges are named by their negative tags.
 Boundary BoundaryOf(const Net& net, int face, const TagSet& read);

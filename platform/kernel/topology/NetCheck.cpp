@@ -34,10 +34,11 @@ class Checker {
   Checker(const Net& net, const NetChanges& changes) : net_(net), changes_(changes) {
     type_ = net.body ? model_.Get<Body>(net.body).type : net.type;
     read_ = ReadTags(net);
-    for (const int tag : *read_)
-      if (const Loop* loop = model_.Find<Loop>(tag)) oldLoops_[loop->face].push_back(tag);
+    for (const int tag : net.read)
+      if (const Loop* loop = model_.Find<Loop>(tag)) oldLoops_.push_back({loop->face, tag});
+    std::ranges::sort(oldLoops_);
     for (const Net::Face& face : net.faces)
-      for (const Net::Loop& loop : face.loops) owners_[loop.tag] = face.tag;
+      for (const Net::Loop& loop : face.loops) owners_.Add(loop.tag, face.tag);
   }
 
   NetResult Check(std::span<const int> faces) {
@@ -71,6 +72,11 @@ class Checker {
     return result_;
   }
 
+  std::span<const std::array<int, 2>> OldLoopsOf(int face) const {
+    const auto loops = std::ranges::equal_range(oldLoops_, face, {}, [](const auto& loop) { return loop[0]; });
+    return {loops.begin(), loops.end()};
+  }
+
   // The loops that were not read hold the same share of the face as before, so the others must too: an outer loop
   // bounds it all, one that winds round it half.
   bool IsBoundAsBefore(int face, std::span<const Sweep> sweeps) {
@@ -85,7 +91,7 @@ class Checker {
     const Face& record = model_.Get<Face>(net_.faces[face].tag);
     const SurfacePtr old = SurfaceOf(model_, record);
     const int turn = record.forward == net_.faces[face].forward ? 1 : -1;
-    for (const int tag : oldLoops_[net_.faces[face].tag]) {
+    for (const auto& [owner, tag] : OldLoopsOf(net_.faces[face].tag)) {
       std::vector<Arc> loop;
       for (const int fin : FinsIn(model_, model_.Get<Loop>(tag))) {
         const Fin& f = model_.Get<Fin>(fin);
@@ -318,10 +324,8 @@ class Checker {
     if (isRedrawn) places = {all};
     // What a lost loop enclosed belongs to the face now: on a round one that may be anywhere, as the tip of a cone.
     const Net::Face& f = net_.faces[face];
-    const auto old = oldLoops_.find(f.tag);
-    if (old == oldLoops_.end()) return places;
-    for (const int loop : old->second) {
-      if (const auto owner = owners_.find(loop); owner != owners_.end() && owner->second == f.tag) continue;
+    for (const auto& [owner, loop] : OldLoopsOf(f.tag)) {
+      if (const int* now = owners_.Find(loop); now && *now == owner) continue;
       if (!As<Plane>(*f.surface)) return {BoxOf(PatchOf(net_, face)).Grown(kLinear)};
       Box lost;
       for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
@@ -753,11 +757,11 @@ class Checker {
   const NetChanges& changes_;
   int type_ = 0;
   TagSet read_;
-  std::unordered_map<int, std::vector<int>> oldLoops_;  // those that were read, by face: it may have far more
-  std::unordered_map<int, int> owners_;                 // by loop, in the net
-  std::vector<int> faces_;                              // those to check
-  std::vector<Box> boxes_;                              // of the edges, when asked
-  std::vector<std::optional<Wall>> walls_;              // by face, when asked
+  std::vector<std::array<int, 2>> oldLoops_;  // those that were read, behind their faces: these may have far more
+  TagNumbers owners_;                         // of loops, in the net
+  std::vector<int> faces_;                    // those to check
+  std::vector<Box> boxes_;                    // of the edges, when asked
+  std::vector<std::optional<Wall>> walls_;    // by face, when asked
   std::vector<std::optional<std::vector<Box>>> places_;
   std::unordered_map<int, Wall> wallsRead_;
   std::vector<Box> faceBoxes_;

@@ -86,7 +86,7 @@ class Writer {
       return;
     }
     Name(vertex.tag, CreateVertex(net_.body, vertex.point));
-    isNew_.insert(vertex.tag);
+    isNew_.Add(vertex.tag);
   }
 
   // Items that have the same value share a geometry record. One whose users all get the same new value keeps its tag.
@@ -131,7 +131,7 @@ class Writer {
       if (!isOld) {
         Name(edge.tag, Create(Edge()));
         Append(model_, kEdges, net_.body, edge.tag);
-        isNew_.insert(edge.tag);
+        isNew_.Add(edge.tag);
       }
       Edge& record = model_.Modify<Edge>(edge.tag);
       record.forward = edge.forward, record.t0 = edge.t0, record.t1 = edge.t1;
@@ -159,7 +159,7 @@ class Writer {
       if (!isOld) {
         Name(face.tag, Create(Face()));
         Append(model_, kFaces, net_.body, face.tag);
-        isNew_.insert(face.tag);
+        isNew_.Add(face.tag);
         isRegrouped_ = true;
       }
       Face& record = model_.Modify<Face>(face.tag);
@@ -184,12 +184,12 @@ class Writer {
   // Loops that changed give their fins into a pool; whoever needs one along the same edge the same way takes it.
   void WriteLoops() {
     std::vector<std::pair<std::size_t, std::size_t>> changed;  // face, loop
-    std::set<int> kept;
+    TagNumbers kept;
     for (std::size_t i = 0; i < net_.faces.size(); ++i)
       for (std::size_t k = 0; k < net_.faces[i].loops.size(); ++k) {
         const Net::Loop& loop = net_.faces[i].loops[k];
         const bool isOld = loop.tag && model_.Find<Loop>(loop.tag);
-        if (isOld) kept.insert(loop.tag);
+        if (isOld) kept.Add(loop.tag);
         if (!isOld || !IsWritten(net_.faces[i], loop)) changed.push_back({i, k});
       }
     std::vector<int> gone;
@@ -357,12 +357,12 @@ class Writer {
   }
 
   void EraseMissing() {
-    std::set<int> kept;
-    for (const Net::Face& face : net_.faces) kept.insert(face.tag);
+    TagNumbers kept;
+    for (const Net::Face& face : net_.faces) kept.Add(face.tag);
     for (std::size_t i = 0; i < net_.edges.size(); ++i)
-      if (changes_.usedEdges[i]) kept.insert(net_.edges[i].tag);
+      if (changes_.usedEdges[i]) kept.Add(net_.edges[i].tag);
     for (std::size_t i = 0; i < net_.vertices.size(); ++i)
-      if (changes_.usedVertices[i]) kept.insert(net_.vertices[i].tag);
+      if (changes_.usedVertices[i]) kept.Add(net_.vertices[i].tag);
 
     std::vector<int> faces, edges, vertices;
     for (const int tag : net_.read) {
@@ -484,7 +484,7 @@ class Writer {
   std::set<std::size_t> turned_;  // faces that look the other way now
   std::optional<std::array<int, 2>> shells_;
 
-  std::set<int> isNew_;
+  TagNumbers isNew_;
   std::map<Place, std::vector<int>> pool_;  // fins without a loop
   std::map<int, int> gone_;                 // each with its class
   std::map<int, std::vector<int>> pieces_;  // by what they were split off

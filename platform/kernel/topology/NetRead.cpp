@@ -1,5 +1,4 @@
 #include <set>
-#include <unordered_map>
 #include <utility>
 
 #include "kernel/model/Call.h"
@@ -11,7 +10,8 @@ namespace {
 
 class Reader {
  public:
-  explicit Reader(Net& net) : net_(net), read_(net.read.begin(), net.read.end()) {
+  explicit Reader(Net& net) : net_(net) {
+    for (const int tag : net.read) read_.Add(tag);
     Number(net.vertices, vertices_);
     Number(net.edges, edges_);
     Number(net.faces, faces_);
@@ -35,28 +35,26 @@ class Reader {
   }
 
  private:
-  using Numbers = std::unordered_map<int, int>;  // tag to index
-
   template <class Item>
-  static void Number(const std::vector<Item>& items, Numbers& numbers) {
-    for (std::size_t i = 0; i < items.size(); ++i)
-      if (items[i].tag) numbers[items[i].tag] = static_cast<int>(i);
+  static void Number(const std::vector<Item>& items, TagNumbers& numbers) {
+    for (std::size_t i = 0; i < items.size(); ++i) numbers.Add(items[i].tag, static_cast<int>(i));
   }
 
   // The item's place in the net; a new one is filled by `fill` and counts as read.
   template <class Item, class Fill>
-  int At(int tag, std::vector<Item>& items, Numbers& numbers, const Fill& fill) {
-    const auto known = numbers.find(tag);
-    if (known != numbers.end()) return known->second;
+  int At(int tag, std::vector<Item>& items, TagNumbers& numbers, const Fill& fill) {
+    if (const int* known = numbers.Find(tag)) return *known;
     Item item;
     item.tag = tag;
     fill(item);
     Note(tag);
+    const int index = static_cast<int>(items.size());
     items.push_back(std::move(item));
-    return numbers[tag] = static_cast<int>(items.size()) - 1;
+    numbers.Add(tag, index);
+    return index;
   }
   bool Note(int tag) {
-    if (!read_.insert(tag).second) return false;
+    if (!read_.Add(tag)) return false;
     net_.read.push_back(tag);
     return true;
   }
@@ -115,8 +113,8 @@ class Reader {
     };
     for (Net::Edge& edge : net_.edges) edge.fixed = edge.tag && boundsOther(edge.tag);
     const auto isOutside = [&](int edge) {
-      const auto known = edges_.find(edge);
-      return known != edges_.end() ? net_.edges[known->second].fixed : !read_.contains(edge) || boundsOther(edge);
+      const int* known = edges_.Find(edge);
+      return known ? net_.edges[*known].fixed : !read_.contains(edge) || boundsOther(edge);
     };
     for (Net::Vertex& vertex : net_.vertices) {
       vertex.fixed = false;
@@ -136,8 +134,8 @@ class Reader {
 
   const Model& model_ = TheModel();
   Net& net_;
-  std::unordered_set<int> read_;
-  Numbers vertices_, edges_, faces_;
+  TagNumbers read_;
+  TagNumbers vertices_, edges_, faces_;  // with their places in the net
 };
 
 }  // namespace
@@ -175,8 +173,10 @@ Arc ArcOf(const Net& net, const Net::Fin& fin) {
 Patch PatchOf(const Net& net, int face) {
   const Net::Face& f = net.faces[face];
   Patch patch{f.surface.get(), f.forward, {}};
+  patch.loops.reserve(f.loops.size());
   for (const Net::Loop& loop : f.loops) {
     std::vector<Arc>& arcs = patch.loops.emplace_back();
+    arcs.reserve(loop.fins.size());
     for (const Net::Fin& fin : loop.fins) arcs.push_back(ArcOf(net, fin));
   }
   return patch;

@@ -23,6 +23,8 @@ void ExtendShape(Net& net, std::span<const int> faces) {
 
 Around::Around(const Net& net) : sides(net.edges.size()), edges(net.vertices.size()), faces(net.vertices.size()) {
   const auto add = [](std::vector<int>& list, int item) {
+    constexpr std::size_t kFew = 4;
+    if (list.empty()) list.reserve(kFew);
     if (std::find(list.begin(), list.end(), item) == list.end()) list.push_back(item);
   };
   for (std::size_t i = 0; i < net.faces.size(); ++i) {
