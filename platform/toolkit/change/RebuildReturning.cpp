@@ -4,6 +4,7 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Contents.h"
+#include "kernel/topology/Inside.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
@@ -28,9 +29,10 @@ std::optional<Net::Edge> RingFor(const Shape& shape, int index, const Around& ar
 
   const double middle = Interval{ring.t0, ring.t1}.Middle();
   const Vec3 old = ring.curve->Point(middle), along = (ring.forward ? 1 : -1) * ring.curve->Tangent(middle);
-  Vec3 place = old;
+  Vec3 place = old, way = along;
   for (const int face : {left, right})
-    if (shape.motions[face] && !isAsItWas(face)) place = shape.motions[face]->Point(old);
+    if (shape.motions[face] && !isAsItWas(face))
+      place = shape.motions[face]->Point(old), way = shape.motions[face]->Direction(along);
   double least = kEndless;
   for (const MeetingPiece& piece :
        IntersectSurfaces(shape.wished.faces[left].surface, shape.wished.faces[right].surface).pieces) {
@@ -57,10 +59,14 @@ std::optional<Net::Edge> RingFor(const Shape& shape, int index, const Around& ar
     if (end < 0 || end == left || end == right || !As<Plane>(shape.wished.faces[end].surface)) continue;
     if (HeightOver(shape.before.faces[end], old) * HeightOver(shape.wished.faces[end], p) < 0) return std::nullopt;
   }
-  const auto sense = [&](const Net& net, const Vec3& at, const Vec3& way) {
-    return Dot(Cross(OutwardAt(net.faces[left], at), OutwardAt(net.faces[right], at)), way);
+  const auto sense = [&](const Net& net, const Vec3& at, const Vec3& direction) {
+    return Dot(Cross(OutwardAt(net.faces[left], at), OutwardAt(net.faces[right], at)), direction);
   };
-  ring.forward = sense(shape.before, old, along) * sense(shape.wished, p, ring.curve->Tangent(t)) > 0;
+  const Vec3 next = ring.curve->Tangent(t);
+  // The normals of faces that go on into each other tell nothing.
+  ring.forward = IsSmooth(shape.before, around, index)
+                     ? Dot(way, next) > 0
+                     : sense(shape.before, old, along) * sense(shape.wished, p, next) > 0;
   ring.start = ring.end = -1;
   return ring;
 }
@@ -98,14 +104,29 @@ bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
     if (std::ranges::any_of(rings, isSame)) continue;
     rings.push_back(index);
     closed.edges[i] = *ring;
-    for (const auto& [face, forward] : {std::pair{left, true}, {right, false}}) {
-      closed.faces[face].loops.push_back({.fins = {{index, forward}}});
-      if (opened.contains(face)) continue;
-      // In the faces round it each is a hole.
-      const Patch patch = PatchOf(closed, face);
-      const Sweep sweep = SweepOf(patch, patch.loops.back());
-      if (!sweep.Winds() && sweep.area > 0) return false;
+    closed.faces[left].loops.push_back({.fins = {{index, true}}});
+    closed.faces[right].loops.push_back({.fins = {{index, false}}});
+  }
+  // A round surface may go on beyond its face, and meet others there.
+  for (const int ring : rings) {
+    const auto [left, right] = around.sides[ring];
+    if (opened.contains(left) == opened.contains(right)) continue;
+    const int round = opened.contains(left) ? left : right;
+    const auto isRing = [&](const Net::Loop& loop) { return !loop.fins.empty() && loop.fins[0].edge == ring; };
+    Net without = closed;
+    for (const int face : {left, right}) std::erase_if(without.faces[face].loops, isRing);
+    const Vec3 p = closed.edges[ring].curve->Point(closed.edges[ring].t0);
+    const bool isBound = !without.faces[round].loops.empty();
+    if (isBound && HoldingOf(PatchOf(without, round), p).place == Holding::Off) {
+      closed = std::move(without);
+      continue;
     }
+    // In the faces round it each is a hole.
+    const int beside = left == round ? right : left;
+    const Patch patch = PatchOf(closed, beside);
+    const std::vector<Net::Loop>& loops = closed.faces[beside].loops;
+    const Sweep sweep = SweepOf(patch, patch.loops[std::ranges::find_if(loops, isRing) - loops.begin()]);
+    if (!sweep.Winds() && sweep.area > 0) return false;
   }
   return !rings.empty();
 }
