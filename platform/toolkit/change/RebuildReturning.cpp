@@ -107,7 +107,12 @@ bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
     closed.faces[left].loops.push_back({.fins = {{index, true}}});
     closed.faces[right].loops.push_back({.fins = {{index, false}}});
   }
-  // A round surface may go on beyond its face, and meet others there.
+  // The surface of a fillet goes on beyond its face, and may meet others there.
+  const auto isFillet = [&](int face) {
+    return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
+      return std::ranges::any_of(loop.fins, [&](const auto& fin) { return IsSmooth(shape.before, around, fin.edge); });
+    });
+  };
   for (const int ring : rings) {
     const auto [left, right] = around.sides[ring];
     if (opened.contains(left) == opened.contains(right)) continue;
@@ -116,7 +121,7 @@ bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
     Net without = closed;
     for (const int face : {left, right}) std::erase_if(without.faces[face].loops, isRing);
     const Vec3 p = closed.edges[ring].curve->Point(closed.edges[ring].t0);
-    const bool isBound = !without.faces[round].loops.empty();
+    const bool isBound = isFillet(round) && !without.faces[round].loops.empty();
     if (isBound && HoldingOf(PatchOf(without, round), p).place == Holding::Off) {
       closed = std::move(without);
       continue;
