@@ -1,7 +1,6 @@
 #include "toolkit/change/Parting.h"
 
 #include <algorithm>
-#include <array>
 #include <map>
 #include <set>
 
@@ -137,8 +136,9 @@ void PartFromRims(Net& net, const Motions& motions) {
 bool HangsOnRims(const Net& net, const Motions& motions) {
   const Around around(net);
   const auto hangs = [&](const Net::Face& top, const Arc& rim, const Net::Fin& fin, int moved) {
+    if (!Moves(motions, moved)) return false;
     const Arc arc = ArcOf(net, {fin.edge, !fin.forward});
-    if (!Moves(motions, moved) || !Coincident(*rim.curve, *arc.curve)) return false;
+    if (!Coincident(*rim.curve, *arc.curve)) return false;
     const double middle = arc.within.Middle();
     const Vec3 p = arc.curve->Point(middle), normal = OutwardAt(top, p);
     const Vec3 inwards = Cross(normal, rim.Tangent(rim.curve->Nearest(p)));
