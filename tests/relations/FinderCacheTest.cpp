@@ -2,7 +2,10 @@
 
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
+#include "relations/GeometricFindOptions.h"
+#include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "support/Interaction.h"
 
 namespace VOVERAD019 {
@@ -140,6 +143,21 @@ TEST_F(FinderCacheTest, TellsWhatAnEarlierSearchMissed) {
   ASSERT_EQ(1u, missed.size());
   EXPECT_EQ(kSamePlane, missed[0].type);
   EXPECT_EQ((Pairs{right_}), Pairs(missed[0].members.begin(), missed[0].members.end()));
+}
+
+TEST_F(FinderCacheTest, MakesTheClassOfASingleEntityWhenAsked) {
+  GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+  options.SetFindLevel(kSamePlane, QOR::GeometricFindGeometryTypePlane, QOR::GeometricFindLevelAll);
+  interaction_->GetRelationshipFinder().Initialise(options);
+  GeometricFinder& finder = *interaction_->GetRelationshipFinder().GetGeometricFinder();
+  ASSERT_TRUE(finder.CompleteSeed(top_, true));
+  EXPECT_TRUE(finder.IsRefDefPairCompletedForRelationshipType(top_, kSamePlane));
+  EXPECT_TRUE(finder.GetFoundData().GetFoundRelationships(top_, kSamePlane).empty());
+
+  const auto classes = finder.GetRelationshipsOfType(top_, kSamePlane);
+  ASSERT_EQ(1u, classes.size());
+  EXPECT_EQ(Pairs{top_}, classes.front()->GetMemberRefDefPairs());
+  EXPECT_EQ(classes, finder.GetRelationshipsOfType(top_, kSamePlane)) << "and once";
 }
 
 }  // namespace
