@@ -56,7 +56,11 @@ bool ConfigureFind::FindRelations(const Pairs& seeds) {
 
   std::map<int, Pairs> byLevel;
   for (const RefDefPair& seed : seeds) {
-    if (searched_.insert(seed).second) byLevel[levels_[seed] = GetLevel(seed)].push_back(seed);
+    if (!searched_.insert(seed).second) continue;
+    const int level = GetLevel(seed);
+    byLevel[level].push_back(seed);
+    // What is found within one instance is said of the part.
+    for (const RefDefPair& known : {seed, RefDefPair{seed.entity}}) levels_.emplace(known, level);
   }
   for (const auto& [level, pairs] : byLevel) {
     std::vector<Relation*> relations;
@@ -72,12 +76,15 @@ bool ConfigureFind::FindRelations(const Pairs& seeds) {
 // One above the nearest that a relation ties it to.
 int ConfigureFind::GetLevel(const RefDefPair& seed) const {
   if (!manager_.GetSolver()->GetDimSys().IsConfigureActive()) return 1;
+  if (const auto known = levels_.find(seed); known != levels_.end()) return known->second;
   int nearest = 0;
-  const Reference* const reference = FindReference(seed);
-  for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
-    for (const ReferenceBase* const end : relation->GetReferences()) {
-      const auto known = levels_.find(end->GetRefDefPair());
-      if (known != levels_.end()) nearest = nearest ? std::min(nearest, known->second) : known->second;
+  for (const RefDefPair& pair : {seed, RefDefPair{seed.entity}}) {
+    const Reference* const reference = FindReference(pair);
+    for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
+      for (const ReferenceBase* const end : relation->GetReferences()) {
+        const auto known = levels_.find(end->GetRefDefPair());
+        if (known != levels_.end()) nearest = nearest ? std::min(nearest, known->second) : known->second;
+      }
     }
   }
   return std::max(nearest, 1) + 1;
