@@ -124,7 +124,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   std::vector<bool> isHeld;
   for (size_t i = 0; i < bodies_.size(); ++i) {
     const Body& body = bodies_[i];
-    const bool isShare = body.rank >= Rank::Edge && own[i] < kSmall * longest;
+    const bool isShare = body.rank >= Rank::Edge && own[i] < kSmall * off_;
     const bool isHinge = body.rank == Rank::Frame;
     isHeld.push_back(!start[i].isGiven && !start[i].Moves() && own[i] > 0 && (isShare || isHinge));
   }
