@@ -16,7 +16,6 @@ constexpr double kExact = 1e-14;    // of the model's size: no further step make
 constexpr double kNoSlope = 1e-14;  // what rounding leaves where a movement changes nothing
 constexpr double kSlowest = 0.99;   // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
-constexpr double kQuarter = 1.0 / 16;  // of an error, as its square
 
 bool Allows(Component::Freedom freedom, int unknown) {
   using enum Component::Freedom;
@@ -247,9 +246,6 @@ void Component::Advance(const std::vector<Body>& from, const std::vector<double>
 Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   Errors errors = Evaluate(freedom);
   int slow = 0;
-  // What can only just hold is touched, not crossed. Each step goes half the way there, and leaves a quarter of the
-  // error.
-  int quarters = 0;
   const double exact = kExact * radius_ * kExact * radius_ * errors.count;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
@@ -273,7 +269,6 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
         next = Evaluate(freedom);
         return next.square / errors.square;
       };
-      if (quarters >= 2 && left(2) < kQuarter) return true;
       double part = 1;
       for (int i = 0; i <= halvings; ++i, part /= 2) {
         if (left(part) < 1 || levels()) return true;
@@ -289,8 +284,6 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
       bodies_ = from;
       break;
     }
-    const double left = next.square / errors.square;
-    quarters = left > kQuarter / 2 && left < kQuarter * 2 ? quarters + 1 : 0;
     const bool isExact = errors.hold;
     slow = next.square > errors.square * kSlowest * kSlowest && !levels() ? slow + 1 : 0;
     errors = next;
@@ -328,10 +321,9 @@ Component::State Component::Solve(const GoOn& goOn) {
     if (TouchOnOneSide()) state = Iterate(Freedom::All, goOn);
     if (state == State::Failed) conditions_ = conditions;
   }
-  for (const Freedom freedom : {Freedom::Shifts, Freedom::All}) {
-    if (state != State::Failed || whole_) break;
+  if (state == State::Failed && !whole_) {
     bodies_ = start;
-    if (LeaveDeadCentre(freedom)) state = Iterate(freedom, goOn);
+    if (LeaveDeadCentre()) state = Iterate(Freedom::All, goOn);
   }
   areAlike_ = false;
   for (size_t i = 0; i < bodies_.size(); ++i) {

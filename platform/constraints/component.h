@@ -144,7 +144,7 @@ class Component {
   void StartRings();
   bool TouchOnOneSide();
   bool IsOfImages(const Measure& measure) const;  // they may stand far off, and turned
-  bool LeaveDeadCentre(Freedom freedom);
+  bool LeaveDeadCentre();
   std::optional<std::vector<int>> FindReached(const std::vector<int>& broken, bool onlyShifts) const;
   State SolvePart(const std::vector<int>& reached, bool onlyShifts, const GoOn& goOn);
 

@@ -87,10 +87,10 @@ bool Component::TouchOnOneSide() {
 
 // What no small step mends, since all that could move moves across it, a larger step to the side may: goes there as far
 // as the errors want. False when there is no such side.
-bool Component::LeaveDeadCentre(Freedom freedom) {
+bool Component::LeaveDeadCentre() {
   const double probe = kProbe * radius_;
   const auto from = bodies_;
-  const auto linear = Linearise(freedom);
+  const auto linear = Linearise(Freedom::All);
   std::vector<double> wanted;
   for (const auto& info : linear.infos) wanted.push_back(-info.error);
   const LeastNorm solver(linear.rows, Columns());
@@ -109,7 +109,7 @@ bool Component::LeaveDeadCentre(Freedom freedom) {
   // How the slopes of what is left turn with a motion.
   auto bend = [&](const std::vector<double>& motion) {
     Advance(from, motion, probe);
-    const auto turned = Linearise(freedom);
+    const auto turned = Linearise(Freedom::All);
     bodies_ = from;
     std::vector<double> sum(Columns());
     for (int row = 0; row < std::min(linear.rows.Count(), turned.rows.Count()); ++row) {
@@ -121,10 +121,7 @@ bool Component::LeaveDeadCentre(Freedom freedom) {
 
   std::vector<double> any(Columns());
   for (int i = 0; i < Columns(); ++i) {
-    const int unknown = i % Body::kUnknowns;
-    const bool isTurn = unknown >= Body::kTurns && unknown < Body::kSizes;
-    const bool isSize = unknown >= Body::kSizes;
-    if (!isSize && !(isTurn && freedom == Freedom::Shifts)) any[i] = Unlike(i);
+    if (i % Body::kUnknowns < Body::kSizes) any[i] = Unlike(i);
   }
   auto side = freed(bend(freed(any)));
   const double length = std::sqrt(dot(side, side)), error = dot(left, left);
