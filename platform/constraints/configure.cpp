@@ -256,57 +256,11 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   // Not yet judged, it is no part of what it is judged by.
   rule.status = QS3X_VRM_rule_status::Unknown;
   FindSpeeds(group);
-  auto& conditions = group.component.Conditions();
-  const auto own = static_cast<std::ptrdiff_t>(conditions.size());  // where those of the rule begin
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
   // Others may have to move now in its place.
-  const auto canStep = [&] {
-    group.speeds.reset();
-    FindSpeeds(group);
-    return CanStep(group);
-  };
-  if (canStep()) return;
-  const std::vector<Condition> added(conditions.begin() + own, conditions.end());
-  conditions.resize(own);
-  if (canStep()) {
-    rule.status = QS3X_VRM_rule_status::OverDefining;
-    group.basis->Restore();
-    return;
-  }
-  // It is not this rule that is in the way.
-  conditions.insert(conditions.end(), added.begin(), added.end());
   group.speeds.reset();
   FindSpeeds(group);
-}
-
-// Whether what moves can go on from the start, to and fro. Speeds tell of the first moment alone: a line that turns
-// keeps its distance from another then, and no longer. Where they hold beyond it, nothing has to be solved.
-bool System::CanStep(const Group& group) const {
-  const std::vector<double>& speeds = *group.speeds;
-  double fastest = 0;
-  for (const double speed : speeds) fastest = std::max(fastest, std::abs(speed));
-  const auto isBroken = [](const Condition& condition) { return condition.isHeld && condition.isBroken; };
-  if (fastest < kStandstill || std::ranges::any_of(group.component.Conditions(), isBroken)) return true;
-
-  const auto canStepBy = [&](double part, bool isSolved) {
-    Component trial = group.component;
-    trial.Advance(group.component.Bodies(), speeds, part * trial.Radius() / fastest);
-    for (Condition& condition : trial.Conditions()) {
-      if (!condition.isDriving) continue;
-      for (const auto& row : trial.Evaluated(condition)) {
-        if (row.isValue) condition.relation.value += row.error;
-      }
-    }
-    for (const auto& node : group.geometries) {
-      if (node->isDesired) trial.Bodies()[node->body].isGiven = true;
-    }
-    const auto structure = trial.Linearise(Component::Freedom::All);
-    return std::ranges::all_of(structure.infos, &Linearised::Info::holds) ||
-           (isSolved && trial.SolveSoundly([this] { return GoOn(); }) != Component::State::Failed);
-  };
-  constexpr double kFar = 0.1;  // what a user drags at least, once he has begun
-  return canStepBy(kSoon, false) || (canStepBy(kFar, true) && canStepBy(-kFar, true));
 }
 
 Result System::Conclude() {

@@ -246,7 +246,6 @@ class System {
   std::vector<QS3X_g_node*> Reach(std::vector<QS3X_g_node*> roots);
   bool AssessNextRule(QS3X_VRM_configure_result& result);
   void AssessAlone(QS3X_rule_node& rule);
-  bool CanStep(const Group& group) const;
   QS3X_VRM_configure_result Conclude();
   QS3X_VRM_configure_result Fail(QS3X_VRM_configure_result result, const Node& node);
 

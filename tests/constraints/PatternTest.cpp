@@ -77,6 +77,25 @@ TEST(ConstraintPatterns, FollowTheirSpacingHoweverFarItIsDriven) {
   }
 }
 
+// None of them is held: they go round, and not nearer to the axis.
+TEST(ConstraintPatterns, KeepTheirRadiusWhenTheirSpacingIsDriven) {
+  const Row row{"ring", GType::Cylinder, 5, 45 * kDegree, 70 * kDegree, true};
+  App app;
+  auto& axis = app.Fixed(app.AddLine({}, Point{0, 0, 1}));
+  std::vector<Geometry*> copies;
+  for (int i = 0; i < row.copies; ++i) copies.push_back(&app.Add(CopyAt(row, i * row.spacing)));
+  app.geometries.push_back({.a = row.spacing});
+  auto& spacing = app.geometries.back();
+  spacing.node = app.system.add_pattern(&spacing, axis.node, QS3X_KVF_pattern_type::Circular);
+  app.Add({.value = row.wanted, .isRigid = false, .ends = {&spacing}});
+  for (int i = 1; i < row.copies; ++i) app.Add({.ends = {copies[0], copies[i], &spacing}, .multiplier = i});
+  app.Evaluate();
+  for (const Geometry* copy : copies) {
+    const Point place = app.MoveOf(*copy)(copy->point);
+    EXPECT_NEAR(20, std::hypot(place.x, place.y), kClose);
+  }
+}
+
 // Holes of one radius. The first is shifted.
 TEST(ConstraintPatterns, KeepTheirSpacingWhenOneIsDragged) {
   App app;
