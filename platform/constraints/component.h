@@ -126,6 +126,7 @@ class Component {
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   State Iterate(Freedom freedom, const GoOn& goOn);
+  State Move(Motion motion, const GoOn& goOn);
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
   State ShiftResized(const GoOn& goOn);
   double FindSize(Rank first) const;

@@ -160,8 +160,6 @@ void System::FindSpeeds(Group& group) {
 // How all bodies of a group move when what drives it moves; none when nothing does. What does not hold at the start has
 // to move too.
 std::vector<double> System::SolveSpeeds(const Group& group, const Component& component) {
-  // Here whoever could change his size shifts rather: else what lies behind him would not be reached.
-  constexpr double kSizeWeight = 10;
   const auto easeOf = [&](int column) {
     const bool isSize =
         column % Body::kUnknowns >= Body::kSizes && !component.Bodies()[column / Body::kUnknowns].isNumber;

@@ -9,7 +9,7 @@
 #include "constraints/component.h"
 #include "constraints/figures.h"
 
-// In which order a solve tries motions: the simplest that serves is the one that users expect.
+// The motions that a solve tries, in the order of preference.
 namespace QS3X160000 {
 namespace {
 
@@ -48,8 +48,7 @@ double Component::WayOf(const Body& body) const {
 
 // Out of proportion to what was off, or out of the model.
 bool Component::GoesFar(const Body& body) const {
-  constexpr double kFar = 10, kCornerFar = 5;
-  return WayOf(body) > std::min((body.rank == Rank::Point ? kCornerFar : kFar) * off_, off_ + radius_);
+  return WayOf(body) > std::min(FarOf(body.rank) * off_, off_ + radius_);
 }
 
 // Whether nothing is left of an arc, since its ends have met, or since the lines between which it runs have become one.
@@ -81,7 +80,6 @@ bool Component::HasLostArc() const {
 
 // Whether nothing goes far, and something is left of all that gets smaller.
 bool Component::IsNear() const {
-  constexpr double kNothing = 1e-2;
   return !HasLostArc() && std::ranges::all_of(bodies_, [&](const Body& body) {
     if (body.isGiven) return true;
     for (int i = 0; i < body.sizes; ++i) {
@@ -112,7 +110,7 @@ bool Component::Release(std::vector<bool>& isHeld) const {
 // Weights leave everyone a small share of the motion. Who can do without stays where he is, and a plate turns about its
 // bend where that can stay.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
-  constexpr double kSmall = 0.05, kMostLonger = 3;
+  constexpr double kMostLonger = 3;
   constexpr int kMostTries = 4;
   const auto ways = [&] {
     std::vector<double> ways;
@@ -124,7 +122,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   std::vector<bool> isHeld;
   for (size_t i = 0; i < bodies_.size(); ++i) {
     const Body& body = bodies_[i];
-    const bool isShare = body.rank >= Rank::Edge && own[i] < kSmall * off_;
+    const bool isShare = body.rank >= Rank::Edge && own[i] < kSmallShare * off_;
     const bool isHinge = body.rank == Rank::Frame;
     isHeld.push_back(!start[i].isGiven && !start[i].Moves() && own[i] > 0 && (isShare || isHinge));
   }
@@ -189,43 +187,36 @@ Component::State Component::MoveInLevel(const GoOn& goOn) {
   return State::Failed;
 }
 
-// Of all motions that serve, the simplest: who can shift does not turn, and who can turn about one axis does not tip. A
-// size gives way where shifts alone do not do, before anything turns. One that goes far for little serves only when no
-// other does.
+Component::State Component::Move(Motion motion, const GoOn& goOn) {
+  switch (motion) {
+    case Motion::ShiftResized:
+      return ShiftResized(goOn);
+    case Motion::Shift:
+      return Iterate(Freedom::Shifts, goOn);
+    case Motion::TurnThenShift:
+      return TurnThenShift(goOn);
+    case Motion::InLevel:
+      return MoveInLevel(goOn);
+    default:
+      return Iterate(Freedom::All, goOn);
+  }
+}
+
+// Of all motions that serve, the first that is near.
 Component::State Component::MoveSimply(const std::vector<Body>& start, const GoOn& goOn) {
-  using Motion = State (*)(Component&, const GoOn&);
-  struct Try {
-    Motion move;
-    bool keepsSizes;
-  };
-  constexpr Motion kShift = [](Component& c, const GoOn& goOn) { return c.Iterate(Freedom::Shifts, goOn); };
-  constexpr Motion kTurn = [](Component& c, const GoOn& goOn) { return c.TurnThenShift(goOn); };
-  constexpr Motion kInLevel = [](Component& c, const GoOn& goOn) { return c.MoveInLevel(goOn); };
-  constexpr Motion kAny = [](Component& c, const GoOn& goOn) { return c.Iterate(Freedom::All, goOn); };
-  constexpr Try kTries[] = {{[](Component& c, const GoOn& goOn) { return c.ShiftResized(goOn); }, false},
-                            {kShift, true},
-                            {kShift, false},
-                            {kTurn, true},
-                            {kTurn, false},
-                            {kInLevel, true},
-                            {kInLevel, false},
-                            {kAny, true},
-                            {kAny, false}};
   std::vector<Body> far;
-  for (const auto& [move, keepsSizes] : std::span(kTries).first(onlyShifts_ ? 2 : std::size(kTries))) {
+  for (const auto& [motion, keepsSizes] : std::span(kTries).first(onlyShifts_ ? 2 : std::size(kTries))) {
     bodies_ = start;
     if (keepsSizes && !KeepSizes(bodies_) && !onlyShifts_) continue;
     const auto from = bodies_;
-    const State state = move(*this, goOn);
+    const State state = Move(motion, goOn);
     if (state == State::Aborted) return state;
     if (state == State::Failed) continue;
-    if (IsNear()) return HoldWhoNeedNotMove(from, [&] { return move(*this, goOn); });
+    if (IsNear()) return HoldWhoNeedNotMove(from, [&, tried = motion] { return Move(tried, goOn); });
     if (far.empty()) far = bodies_;
   }
   if (far.empty() || whole_) return State::Failed;
   bodies_ = far;
-  // Times the model's size. What stands in a pattern may have to go all the way round, a corner never has.
-  constexpr double kAway = 3;
   hasGoneAway_ = HasLostArc() || std::ranges::any_of(bodies_, [this](const Body& body) {
                    return body.rank == Rank::Point ? GoesFar(body) : WayOf(body) > kAway * radius_;
                  });

@@ -5,7 +5,7 @@
 #include "constraints/freeform.h"
 #include "constraints/number.h"
 #include "constraints/qs3x.h"
-#include "constraints/ranks.h"
+#include "constraints/preference.h"
 
 namespace QS3X160000 {
 

@@ -1,4 +1,4 @@
-#include "constraints/ranks.h"
+#include "constraints/preference.h"
 
 #include <algorithm>
 

@@ -1,0 +1,75 @@
+#pragma once
+
+// Of all motions that satisfy a model users expect one: what they pull goes where they pull, what is tied follows, and
+// all else stays. The order in which that one is looked for stands here:
+//
+// 1. What is told comes first: a drag, given motions, and sizes that values determine, also through equal ones.
+// 2. Who gives way: the ranks, first to last.
+// 3. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
+// 4. Near: who goes far for little, or falls to nothing, serves only when there is no other answer.
+// 5. Who need not move stays: a weight leaves everyone a small share, and that is held.
+// 6. What is seen again elsewhere counts once. An image adds nothing to a motion, nor to the size of the model.
+//
+// It only ever chooses among answers: a solve that fails so runs again with all alike.
+namespace QS3X160000 {
+
+struct QS3X_g_node;
+
+enum class Rank {
+  Image,    // what an instance shows of a part: the part itself counts
+  Point,    // it goes where the faces and edges meet
+  Place,    // where something touches a curve or surface
+  Edge,     // a curve or axis
+  Frame,    // points and lines that move as one, as the axis of a bend
+  Face,     // also whatever moves with one
+  Dragged,  // what the user holds
+};
+
+// How dear it is to move something of a rank.
+constexpr double WeightOf(Rank rank) {
+  constexpr double kWeights[] = {1e-4, 1e-3, 1e-2, 0.1, 0.1, 1, 1000};
+  return kWeights[static_cast<int>(rank)];
+}
+
+Rank RankOf(const QS3X_g_node& node);
+
+// What this node shows elsewhere; null when it is no image. A part is seen in its instances, as long as they stand
+// still, and what stands beside an instance may be seen in the part.
+const QS3X_g_node* PartOf(const QS3X_g_node& node);
+
+enum class Motion {
+  ShiftResized,  // what got another size finds its place among all others
+  Shift,
+  TurnThenShift,
+  InLevel,  // shift and turn at once, but all about one axis, as linkages do
+  Any,
+};
+
+struct Try {
+  Motion motion;
+  bool keepsSizes;
+};
+constexpr Try kTries[] = {{Motion::ShiftResized, false},
+                          {Motion::Shift, true},
+                          {Motion::Shift, false},
+                          {Motion::TurnThenShift, true},
+                          {Motion::TurnThenShift, false},
+                          {Motion::InLevel, true},
+                          {Motion::InLevel, false},
+                          {Motion::Any, true},
+                          {Motion::Any, false}};
+
+// Times what was off: who goes farther goes far.
+constexpr double FarOf(Rank rank) { return rank == Rank::Point ? 5 : 10; }
+constexpr double kNothing = 1e-2;     // of a size: when no more is left, it has fallen to nothing
+constexpr double kSmallShare = 0.05;  // of what was off: who goes no farther need not move
+
+// Times the model's size: who goes farther has left it, and rules give way before that. What stands in a pattern may
+// have to go all the way round; a corner that goes far is away already.
+constexpr double kAway = 3;
+
+// While a configure looks for who moves, whoever could change his size shifts rather: else what lies behind him would
+// not be reached.
+constexpr double kSizeWeight = 10;
+
+}  // namespace QS3X160000
