@@ -523,6 +523,21 @@ TEST_F(CutAndPaste, AddsAndTakesSolids) {
       }
 }
 
+// Below a neck as well as above it: the wall is of one surface with that beyond the neck.
+TEST_F(CutAndPaste, DrillsThroughBothEndsOfAShaft) {
+  std::vector<double> volumes;
+  for (const double z : {10.0, 40.0}) {
+    const int shaft = MakeTurned({{16, 0}, {16, 20}, {12, 20}, {12, 30}, {16, 30}, {16, 50}}),
+              drill = MakeCylinder(3, 60);
+    const Transform across = Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({-30, 0, z}));
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Subtract;
+    EXPECT_EQ(0, KYM_BODY_paste(shaft, drill, MakeMotion(across), &options, nullptr)) << z;
+    volumes.push_back(Volume(shaft));
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], 1e-5);
+}
+
 class Hollow : public KernelTest {};
 
 TEST_F(Hollow, LeavesAWallWithOpenings) {

@@ -215,9 +215,10 @@ TEST_F(RoundingTest, CrossesTheLinesBetweenHalves) {
     EXPECT_EQ(0, Change(WithBlends(block, {side, Offset(by)})));
     EXPECT_NEAR(Volume(MakeFilletBlock(5)) + 1200 * by, Volume(block), 1e-6) << by;
   }
-  // The shaft is parted at y = 0, and the hole across it has its axis at y = 3.
+  // A shaft with a neck is parted at y = 0, and the hole across it has its axis at y = 3.
   const auto makeShaft = [](double radius) {
-    const int shaft = MakeCylinder(20, 50), tool = MakeCylinder(radius, 80);
+    const int shaft = MakeTurned({{20, 0}, {20, 50}, {15, 50}, {15, 60}, {20, 60}, {20, 80}});
+    const int tool = MakeCylinder(radius, 80);
     const Transform across = Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({-40, 3, 25}));
     KYM_BODY_paste_o_s options;
     options.type = KYM::PasteType::Subtract;

@@ -201,7 +201,8 @@ class Looper {
     for (const Part& part : parts) {
       Box& box = boxes.emplace_back();
       if (part.area < kEndless && IsRuled(*face_.surface))
-        for (const Arc& arc : ArcsOf(loops_[part.loops[0]])) box.Add(BoxOf(*arc.curve, arc.within));
+        for (const std::size_t loop : part.loops)
+          for (const Arc& arc : ArcsOf(loops_[loop])) box.Add(BoxOf(*arc.curve, arc.within));
       else
         box = kEverywhere;
       if (part.area < kEndless) sizes.push_back(box.Diagonal());
