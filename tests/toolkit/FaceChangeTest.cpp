@@ -1225,6 +1225,7 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
       {.holes = {{30, 30, 5}, {60, 30, 5}}, .roundBosses = {{80, 50, 5, 10}}, .pockets = {{80, 30, 20, 10, 5}}});
   const int round = MakeFilletBlock(5), other = MakePlate({.holes = {{50, 30, 10}}});
   ASSERT_TRUE(RoundEdges(other, {{60, 30, 20}}, 2));
+  const int bossed = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});
   const int lip = FaceAt(other, {62 - std::sqrt(2), 30, 18 + std::sqrt(2)});
   const int top = TopFace(plate), wall = FaceAt(plate, {35, 30, 10}), floor = FaceAt(plate, {80, 30, 15});
   const int fillet = FaceAt(round, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)});
@@ -1244,6 +1245,9 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
       {"pocket through the bottom", {{floor, Moved(0, 0, -20)}}, KYM::Error::Clash},
       {"round boss through the bottom", {{FaceAt(plate, {80, 50, 30}), Moved(0, 0, -35)}}, KYM::Error::Clash},
       {"top below the bottom", {{top, Moved(0, 0, -30)}}, KYM::Error::Clash},
+      {"side that comes to cut off the tip of a boss",
+       {{FaceAt(bossed, {100, 30, 10}), Transformed(Transform::Rotation({100, 30, 25}, {0, 1, 0}, kPi / 2))}},
+       KYM::Error::CannotRebuild},
       {"fillet too large", {{fillet, Blended(25)}}, KYM::Error::BlendDoesNotFit},
       {"fillet without a size", {{fillet, unsized}}, KYM::Error::BlendDoesNotFit},
       {"fillet below nothing", {{fillet, Blended(-1)}}, KYM::Error::BlendDoesNotFit},
