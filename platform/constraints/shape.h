@@ -4,8 +4,8 @@
 
 #include "constraints/freeform.h"
 #include "constraints/number.h"
-#include "constraints/qs3x.h"
 #include "constraints/preference.h"
+#include "constraints/qs3x.h"
 
 namespace QS3X160000 {
 
