@@ -60,14 +60,6 @@ bool IsPassed(Shape& shape, int face, int by, const Net& placed) {
   return !middle || (was.Height(*middle) > 0) != (side * is.Height(*middle) > 0);
 }
 
-// Whether a flat face was given a plane at right angles to its own, or farther round: there is no way on which it could
-// have passed others.
-bool LiesAcross(const Shape& shape, int face) {
-  const auto *was = As<Plane>(shape.before.faces[face].surface), *is = As<Plane>(shape.wished.faces[face].surface);
-  return !shape.motions[face] && was && is &&
-         Dot(OutwardAt(shape.before.faces[face], {}), OutwardAt(shape.wished.faces[face], {})) < kSmooth;
-}
-
 }  // namespace
 
 std::set<int> Passings::All() const {
@@ -142,7 +134,7 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
   Passings passings;
   const int faces = static_cast<int>(placed.faces.size());
   for (int by = 0; by < faces; ++by) {
-    if (!shape.IsChanged(by) || LiesAcross(shape, by)) continue;
+    if (!shape.IsChanged(by)) continue;
     Box swept;
     const auto sweep = [&](int face) {
       ForEachPoint(shape.before, face, [&](int edge, int vertex, double share) {

@@ -186,6 +186,19 @@ bool LieBehind(const Shape& shape, const Net& closed, const std::set<int>& spent
   return true;
 }
 
+// Whether a plane that has turned by a right angle or more, and has left all that it bounded, now bounds something
+// else.
+bool LeavesItsPlace(const Shape& shape, const Net& closed) {
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    const Net::Face &was = shape.before.faces[i], &is = shape.wished.faces[i];
+    if (!shape.IsChanged(i) || !As<Plane>(was.surface) || !As<Plane>(is.surface) || IsGone(closed.faces[i])) continue;
+    if (Dot(OutwardAt(was, {}), OutwardAt(is, {})) > kSmooth) continue;
+    const std::vector<int> beside = shape.FacesBeside(static_cast<int>(i), nullptr);
+    if (std::ranges::all_of(beside, [&](int face) { return IsGone(closed.faces[face]); })) return true;
+  }
+  return false;
+}
+
 // How far a surface has to go on to meet its neighbours again when both move by one: the sharper an edge, the farther.
 double GrowthOf(const Shape& shape, int face) {
   double growth = 1;
@@ -352,7 +365,7 @@ NetResult Rebuild::Write(Net& packed) {
 }
 
 bool Rebuild::Commit(Net net, const Attempt& attempt) {
-  if (!removed_.empty() && !OpenHolesAgain(shape_, removed_, net)) return false;
+  if ((!removed_.empty() && !OpenHolesAgain(shape_, removed_, net)) || LeavesItsPlace(shape_, net)) return false;
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   for (const int face : attempt.turned) {
