@@ -71,7 +71,7 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
 
   // Bodies. Edges of wires that others depend on are faces for a while, so that one change of faces does for all.
   if (!result) {
-    result = wires.PrepareProfilesForUpdate(changes, isSnap);
+    result = wires.PrepareProfilesForUpdate(operations, changes, isSnap);
     if (!result) objects.CollectControlPointCurves(changes);
     sheetMetal.CollectJoints(operations, changes);
     if (!result) result = wires.ApplyWirebodyEdgeTransforms(operations, changes);

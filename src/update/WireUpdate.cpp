@@ -14,6 +14,7 @@
 #include "interaction/Reference.h"
 #include "modelling/Model.h"
 #include "modelling/WireframeEdgeChanger.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -82,14 +83,19 @@ bool StillRunsThrough(BXUtils& kernel, int edge, const GeometryChangeForUpdate& 
 
 // Profiles.
 
-QOR::ResultType WireUpdate::PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap) {
+QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& operations, SolvedChanges& changes,
+                                                     bool isSnap) {
   if (interaction_->GetProfiles().empty()) return QOR::ResultTypeSuccess;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PrepareProfilesForUpdate);
   ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
   const bool isDetaching = interaction_->GetOperationDetachMode() == QOR::OperationDetachModeOn;
-  // Only faces tell where edges cross.
-  const bool mayCross = interaction_->GetAllowSelfIntersectingProfileBodies();
-  if (!isDetaching && mayCross && WireCorners(update_, edit_, changes).Place()) return QOR::ResultTypeSuccess;
+  std::vector<RefDefPair> offset;
+  operations.GetOffsetFacesSeedData(offset);
+  std::erase_if(offset, [this](const RefDefPair& seed) { return !interaction_->EntityIsProfileEdge(seed.entity); });
+  for (const RefDefPair& edge : offset) changes.changedEdges.insert(edge.entity);
+  // Only faces can be offset, and tell where edges cross.
+  const bool needsFaces = !offset.empty() || !interaction_->GetAllowSelfIntersectingProfileBodies();
+  if (!isDetaching && !needsFaces && WireCorners(update_, edit_, changes).Place()) return QOR::ResultTypeSuccess;
   if (!isDetaching) AddEdgesAtLeftCorners(changes);
   const QOR::ResultType result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
   if (!result) sweeps.DuplicateChangesOfSweptPairs(changes.entities);

@@ -13,7 +13,7 @@ class WireUpdate : public UpdatePart {
  public:
   WireUpdate(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
 
-  QOR::ResultType PrepareProfilesForUpdate(SolvedChanges& changes, bool isSnap);
+  QOR::ResultType PrepareProfilesForUpdate(const OperationsManager& operations, SolvedChanges& changes, bool isSnap);
   QOR::ResultType ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes);  // of sketches
   QOR::ResultType ApplyProfileEdgeChanges(SolvedChanges& changes);
   QOR::ResultType RevertSweptProfiles(SolvedChanges& changes, QOR::ResultType soFar);  // after the change of faces

@@ -17,6 +17,7 @@
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Object.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Options.h"
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
@@ -172,6 +173,26 @@ TEST(DraggedProfiles, StaySmoothWhereTheirJointsAreDragged) {
     VertexAt(edit.wire, {centre.x, 0, 0});
     // The line turns about the arc.
     EdgeAt(edit.wire, joint + Cross({0, 0, 1}, joint - centre));
+  }
+}
+
+// An edge has no side of its own: the options say which way it goes.
+TEST(DraggedProfiles, AreOffsetInTheDirectionGiven) {
+  for (const bool isStaged : {false, true}) {
+    DrawnEdit edit([] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); });
+    const int side = edit.At({100, 30, 0}), options = edit.part.Call(slot::CreateOffsetFacesOptions);
+    edit.part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, options,
+                   Array<OffsetDirectionData>{{side, {100, 30, 0}, {1, 0, 0}}});
+    Array<double> value{5};
+    if (isStaged) {
+      edit.part.Call(slot::OperationSetDragOffsetValues, Array<int>{side}, options);
+      ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+      edit.part.Call(slot::OperationStart);
+      edit.part.Call(slot::OperationStepDragOffsetValues, value);
+    }
+    EXPECT_EQ(UpdateStatusModelChanged, isStaged ? edit.part.Call(slot::OperationUpdate)
+                                                 : edit.part.Call(slot::OffsetFaces, Array<int>{side}, value, options));
+    ExpectEnds(edit.wire, {{0, 0, 0}, {105, 0, 0}, {105, 60, 0}, {0, 60, 0}});
   }
 }
 

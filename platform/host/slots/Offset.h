@@ -10,7 +10,8 @@
 namespace QOR::slot {
 
 // One distance, or the same for each face, else NotFound. FaceFixed or FaceRadiusGiven when a relation holds a face.
-// `options` may be 0. `QueryOffsetFacesInputIsValid` checks the input.
+// `options` may be 0 for faces; edges of a profile need their directions there. `QueryOffsetFacesInputIsValid` checks
+// the input.
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& faces, const Array<double>& distances,
                                        int options, ResultType&)>
     OffsetFaces{195};
