@@ -218,7 +218,8 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   const int ownKind = side.isFreeForm ? GeometryChangeForUpdate::BcurveChanged : GeometryChangeForUpdate::RadiusChanged;
   const bool isKnown = side.isFreeForm || IsLine(side.before) || IsCircle(side.before);
   if (!isKnown || (side.change.GetChange() & ~(GeometryChangeForUpdate::Moved | ownKind)) ||
-      kernel_.EdgeGetZeroLengthPoint(edge) || IsTiedToOthers(edge, side.roundsCorner)) {
+      kernel_.EdgeGetZeroLengthPoint(edge) || IsTiedToOthers(edge, side.roundsCorner) ||
+      (side.roundsCorner && (side.change.GetChange() & GeometryChangeForUpdate::RadiusChanged))) {
     sides_.erase(known);
     return nullptr;
   }
