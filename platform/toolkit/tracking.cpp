@@ -75,25 +75,31 @@ void Tracker::Add(std::span<const Event> events) {
   }
 }
 
-void Tracker::Tell(const Event& event) {
+void Tracker::Tell(Event event) {
   for (const std::vector<int>* entities : {&event.before, &event.after})
     for (const int entity : *entities) told_[entity] = events_.size();
-  events_.push_back(event);
+  events_.push_back(std::move(event));
+}
+
+std::vector<Tracker::Told> Tracker::InOrder() const {
+  std::vector<Told> all;
+  for (const Event& event : events_) {
+    if (event.before.empty() && event.after.empty()) continue;
+    Told& told = all.emplace_back(&event, event.before);
+    if (event.kind != EventKind::Created) continue;
+    if (const auto source = sources_.find(event.after[0]); source != sources_.end()) told.before = {&source->second, 1};
+  }
+  const auto place = [](const Told& told) {
+    return std::pair(-told.event->entityClass, told.before.empty() ? told.event->after[0] : told.before[0]);
+  };
+  std::ranges::stable_sort(all, {}, place);
+  return all;
 }
 
 std::vector<Event> Tracker::Events() const {
   std::vector<Event> events;
-  for (const Event& event : events_) {
-    if (event.before.empty() && event.after.empty()) continue;
-    events.push_back(event);
-    if (event.kind != EventKind::Created) continue;
-    const auto source = sources_.find(event.after[0]);
-    if (source != sources_.end()) events.back().before = {source->second};
-  }
-  const auto place = [](const Event& event) {
-    return std::pair(-event.entityClass, event.before.empty() ? event.after[0] : event.before[0]);
-  };
-  std::ranges::stable_sort(events, {}, place);
+  for (const auto& [event, before] : InOrder())
+    events.push_back({event->kind, {before.begin(), before.end()}, event->after, event->entityClass});
   return events;
 }
 
@@ -101,15 +107,15 @@ void Tracker::Give(KYM_ENTITY_track_r_s* tracking) const {
   if (!tracking) return;
   kernel::Arrays arrays;
   std::vector<KYM_ENTITY_track_record_r_s> records;
-  for (const Event& event : Events()) {
+  for (const auto& [event, before] : InOrder()) {
     KYM_ENTITY_track_record_r_s& record = records.emplace_back();
     for (const auto& [kind, type] : kTypes)
-      if (kind == event.kind) record.type = type;
+      if (kind == event->kind) record.type = type;
     record.entityClass = KYM::Track::kEntities;
-    record.oldCount = static_cast<int>(event.before.size());
-    record.oldEntities = arrays.Copy(event.before);
-    record.newCount = static_cast<int>(event.after.size());
-    record.newEntities = arrays.Copy(event.after);
+    record.oldCount = static_cast<int>(before.size());
+    record.oldEntities = arrays.Copy(before);
+    record.newCount = static_cast<int>(event->after.size());
+    record.newEntities = arrays.Copy(event->after);
   }
   KYM_ENTITY_track_r_s filled;
   filled.count = static_cast<int>(records.size());

@@ -21,7 +21,12 @@ class Tracker {
   void Give(KYM_ENTITY_track_r_s* tracking) const;
 
  private:
-  void Tell(const kernel::Event& event);
+  void Tell(kernel::Event event);
+  struct Told {
+    const kernel::Event* event;
+    std::span<const int> before;  // with the source of a copy
+  };
+  std::vector<Told> InOrder() const;
 
   std::vector<kernel::Event> events_;  // copies without their sources; what a later one took up is empty
   std::map<int, std::size_t> told_;    // where an entity stands

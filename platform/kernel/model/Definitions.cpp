@@ -38,7 +38,8 @@ int Definition::FieldNamed(const std::string& name) const {
 }
 
 Definition* Definitions::Find(const std::string& name) {
-  const auto found = std::ranges::find(byTag_, name, [](const auto& entry) { return entry.second.name; });
+  const auto found =
+      std::ranges::find(byTag_, name, [](const auto& entry) -> const std::string& { return entry.second.name; });
   return found == byTag_.end() ? nullptr : &found->second;
 }
 

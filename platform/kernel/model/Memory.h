@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -14,11 +15,15 @@ int LiveAllocations();
 
 // Null for an empty list.
 template <class T>
-T* CopyOut(const std::vector<T>& items) {
+T* CopyOut(std::span<const T> items) {
   if (items.empty()) return nullptr;
   T* const copy = static_cast<T*>(Allocate(items.size() * sizeof(T)));
   std::copy(items.begin(), items.end(), copy);
   return copy;
+}
+template <class T>
+T* CopyOut(const std::vector<T>& items) {
+  return CopyOut(std::span(items));
 }
 char* CopyOut(const std::string& text);
 

@@ -209,8 +209,19 @@ std::optional<double> PoleOn(const Surface& surface, bool alongU, const std::vec
   return std::nullopt;
 }
 
-// In closed form: of a whole circle about the axis of a round surface, and on a cylinder of any loop of such circles
-// and lines. None of anything else.
+// How far an arc leads round the tube of a torus; 0 when it is no piece of a section.
+double TurnRoundTube(const Torus& torus, const Arc& arc, const Circle& circle) {
+  const Vec3 centre = torus.frame.Local(circle.frame.origin);
+  const Vec3 axis = Cross(Unit(circle.frame.origin - torus.frame.origin), torus.frame.z);
+  const bool isSection = std::abs(centre.z) < kLinear && torus.major > torus.minor + kLinear &&
+                         std::abs(std::hypot(centre.x, centre.y) - torus.major) < kLinear &&
+                         Parallel(circle.frame.z, axis);
+  const double way = (Dot(circle.frame.z, axis) > 0) == arc.forward ? 1 : -1;
+  return isSection ? way * arc.within.Length() : 0;
+}
+
+// In closed form: of a whole circle about the axis of a round surface, on a cylinder of any loop of such circles and
+// lines, and on a torus of such circles and pieces of its sections. None of anything else.
 std::optional<Sweep> SweepOfLevels(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
   const auto frameOf = [&]() -> const Frame* {
     if (const auto* cylinder = As<Cylinder>(surface)) return &cylinder->frame;
@@ -221,20 +232,27 @@ std::optional<Sweep> SweepOfLevels(const Surface& surface, bool forward, const s
   };
   const Frame* const frame = frameOf();
   const bool isCylinder = As<Cylinder>(surface);
-  if (!frame || (loop.size() != 1 && !isCylinder)) return std::nullopt;
-  double turned = 0, underV = 0;
+  const auto* const torus = As<Torus>(surface);
+  if (!frame || (loop.size() != 1 && !isCylinder && !torus)) return std::nullopt;
+  double turned = 0, underV = 0, roundTube = 0;
+  const double start = surface.Nearest(loop.front().Start()).v;
   for (const Arc& arc : loop) {
     if (isCylinder && arc.curve->Class() == BX_CLASS_line) continue;
     const auto* const circle = As<Circle>(arc.curve);
-    if (!circle || !Parallel(circle->frame.z, frame->z)) return std::nullopt;
+    if (!circle) return std::nullopt;
+    if (const double turn = torus ? TurnRoundTube(*torus, arc, *circle) : 0) {
+      roundTube += turn;
+      continue;
+    }
+    if (!Parallel(circle->frame.z, frame->z)) return std::nullopt;
     const Vec3 centre = frame->Local(circle->frame.origin);
     if (std::hypot(centre.x, centre.y) > kLinear) return std::nullopt;
     const double way = (Dot(circle->frame.z, frame->z) > 0) == (arc.forward == forward) ? 1 : -1;
     turned += way * arc.within.Length();
-    underV -= way * arc.within.Length() * surface.Nearest(arc.Start()).v;
+    underV -= way * arc.within.Length() * (isCylinder ? surface.Nearest(arc.Start()).v : start + roundTube);
   }
   const double turns = std::round(turned / kTurn);
-  if (std::abs(turned - turns * kTurn) > kAngular) return std::nullopt;
+  if (std::abs(turned - turns * kTurn) > kAngular || std::abs(roundTube) > kAngular) return std::nullopt;
   return Sweep{turns, 0, underV};
 }
 
