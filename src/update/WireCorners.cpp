@@ -218,8 +218,7 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   const int ownKind = side.isFreeForm ? GeometryChangeForUpdate::BcurveChanged : GeometryChangeForUpdate::RadiusChanged;
   const bool isKnown = side.isFreeForm || IsLine(side.before) || IsCircle(side.before);
   if (!isKnown || (side.change.GetChange() & ~(GeometryChangeForUpdate::Moved | ownKind)) ||
-      kernel_.EdgeGetZeroLengthPoint(edge) || IsTiedToOthers(edge, side.roundsCorner) ||
-      (side.roundsCorner && (side.change.GetChange() & GeometryChangeForUpdate::RadiusChanged))) {
+      kernel_.EdgeGetZeroLengthPoint(edge) || IsTiedToOthers(edge, side.roundsCorner)) {
     sides_.erase(known);
     return nullptr;
   }
@@ -232,6 +231,11 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
                                                  side.change.GetRadius(), 0);
   }
   FindWhatHolds(edge, side);
+  const bool isResized = side.change.GetChange() & GeometryChangeForUpdate::RadiusChanged;
+  if (side.roundsCorner && isResized && (side.keepsRadius || !side.canGiveWay)) {  // by its relation, or a drag
+    sides_.erase(known);
+    return nullptr;
+  }
   known->second = side;
   if (side.roundsCorner && !RoundCorner(edge, *known->second)) known->second->roundsCorner = false;
   return &*known->second;
