@@ -90,6 +90,7 @@ class Rebuild {
   bool ReturnSharp();
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   bool RemoveSharp();
+  std::optional<Net> WithoutBlends(const std::set<int>& others) const;
 
   // What is taken out leaves gaps: way by way they are closed, placed and written.
   bool Close(Attempt attempt);

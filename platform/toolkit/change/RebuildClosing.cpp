@@ -84,6 +84,19 @@ bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes
   return Close(attempt);
 }
 
+// The body as it would be without its blends, and without some other faces.
+std::optional<Net> Rebuild::WithoutBlends(const std::set<int>& others) const {
+  Net sharp;
+  Rebuild off(shape_.before, options_);
+  off.outcome_ = &sharp;
+  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
+    if (blends_.Has(static_cast<int>(i))) off.Remove(static_cast<int>(i));
+  for (const int face : others) off.Remove(face);
+  std::vector<Event> events;
+  if (off.Run(events) != KYM::Error::Ok) return std::nullopt;
+  return sharp;
+}
+
 // Without the fillets that end there, or rest on what is to go, the gap is simple. The others then go on over what has
 // closed.
 bool Rebuild::RemoveSharp() {
@@ -95,20 +108,18 @@ bool Rebuild::RemoveSharp() {
   std::set<int> going;  // tags
   for (const int face : removed_) going.insert(before.faces[face].tag);
   const std::vector<int> removed(removed_.begin(), removed_.end());
-  Net sharp, closed;
-  Rebuild off(before, options_);
-  off.outcome_ = &sharp;
-  for (std::size_t i = 0; i < before.faces.size(); ++i)
-    if (blends_.Has(static_cast<int>(i))) off.Remove(static_cast<int>(i));
+  std::set<int> resting;
   for (const BlendRecipe& recipe : RecipesOf(before, removed))
     if (std::ranges::any_of(recipe.unders, [&](int under) { return going.contains(under); }))
-      off.Remove(shape_.Read(recipe.tag));
-  std::vector<Event> events;
-  if (off.Run(events) != KYM::Error::Ok) return false;
-  Rebuild rest(sharp, options_);
+      resting.insert(shape_.Read(recipe.tag));
+  const std::optional<Net> sharp = WithoutBlends(resting);
+  if (!sharp) return false;
+  Net closed;
+  Rebuild rest(*sharp, options_);
   rest.outcome_ = &closed;
-  for (std::size_t i = 0; i < sharp.faces.size(); ++i)
-    if (going.contains(sharp.faces[i].tag)) rest.Remove(static_cast<int>(i));
+  for (std::size_t i = 0; i < sharp->faces.size(); ++i)
+    if (going.contains(sharp->faces[i].tag)) rest.Remove(static_cast<int>(i));
+  std::vector<Event> events;
   return rest.Run(events) == KYM::Error::Ok && PutOn(closed, recipes) && Write(closed);
 }
 

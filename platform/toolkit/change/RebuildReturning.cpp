@@ -313,13 +313,9 @@ bool Rebuild::ReturnSharp() {
   if (recipes.empty() || blends_.AreResized() || body.type != BX::BodyType::Solid || faces.size() > kMostTangled)
     return false;
   shape_.Read(faces);
-  Net sharp;
-  Rebuild off(shape_.before, options_);
-  off.outcome_ = &sharp;
-  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
-    if (blends_.Has(static_cast<int>(i))) off.Remove(static_cast<int>(i));
-  std::vector<Event> events;
-  if (off.Run(events) != KYM::Error::Ok) return false;
+  std::optional<Net> without = WithoutBlends({});
+  if (!without) return false;
+  Net& sharp = *without;
 
   Motions motions(sharp.faces.size());
   std::map<int, int> moved;  // faces, by what they are in the sharp body
@@ -337,6 +333,7 @@ bool Rebuild::ReturnSharp() {
   }
   Net there;
   back.outcome_ = &there;
+  std::vector<Event> events;
   if (back.Run(events) != KYM::Error::Ok) return false;
   std::erase_if(recipes, [&](const BlendRecipe& recipe) { return !recipe.unders.empty() && !HasPlace(there, recipe); });
   if (std::ranges::all_of(recipes, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) recipes.clear();
