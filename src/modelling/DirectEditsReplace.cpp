@@ -11,12 +11,15 @@
 #include "features/chamfers/ChamferChainArray.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/PatchFaces.h"
 #include "modelling/operations/SelectionChecks.h"
 #include "modelling/options/ReplaceOptions.h"
 #include "modelling/options/TaperOptions.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -53,6 +56,36 @@ struct Followers {
   }
 };
 
+// What relations and classes say of faces that get another kind of surface. What cannot hold any more lets go of them,
+// or it would refuse every edit to come.
+class TiesOfFaces {
+ public:
+  TiesOfFaces(Interaction& interaction, const std::vector<int>& faces) : interaction_(interaction) {
+    for (const int face : faces) {
+      const EntityClass kind = BXUtils().EntityGetGeometryClass(face);
+      for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, face)) {
+        kinds_.emplace_back(reference->GetTag(), kind);
+      }
+    }
+  }
+
+  void LetGo() const {
+    for (const auto& [tag, kind] : kinds_) {
+      auto* const reference = dynamic_cast<Reference*>(BaseOf(interaction_).FindTaggedEntityFromTag(tag));
+      if (!reference || BXUtils().EntityGetGeometryClass(reference->GetEntityTag()) == kind) continue;
+      for (Relation* const relation : reference->GetRelations()) {
+        bool isSatisfied = false;
+        if (!relation->IsSatisfied(isSatisfied)) relation->RemoveReference(reference);
+      }
+      for (EquivalenceClass* const sharing : reference->GetEquivalenceClasses()) sharing->RemoveReference(reference);
+    }
+  }
+
+ private:
+  Interaction& interaction_;
+  std::vector<std::pair<int, EntityClass>> kinds_;  // of each reference, before
+};
+
 }  // namespace
 
 QOR::ResultType DoReplaceFaces(Interaction* interaction, const std::vector<int>& faces,
@@ -70,7 +103,10 @@ QOR::ResultType DoReplaceFaces(Interaction* interaction, const std::vector<int>&
   changer.SetupForReplace(faces, surfaces, senses, options);
   FaceChangeOptions changeOptions;
   if (options) options->SetUpKYMFaceChangeOptions(changeOptions);
-  return changer.ChangeFaces({.options = &changeOptions}) ? QOR::ResultTypeFaceChangeFailed : QOR::ResultTypeSuccess;
+  const TiesOfFaces ties(*interaction, faces);
+  if (changer.ChangeFaces({.options = &changeOptions})) return QOR::ResultTypeFaceChangeFailed;
+  ties.LetGo();
+  return QOR::ResultTypeSuccess;
 }
 
 QOR::ResultType DoReplaceFacesWithSheet(Interaction* interaction, const std::vector<int>& faces, int sheetBody) {
@@ -94,7 +130,10 @@ QOR::ResultType TaperFaces(Interaction* interaction, const std::vector<int>& fac
   FaceChanger changer(interaction, followers.reblends, followers.offsets, {}, {}, {}, QOR::StepFaceOff,
                       QOR::StepFaceOff);
   changer.SetupForTapers(faces, references, angles, direction, options, false);
-  return changer.ChangeFaces() ? QOR::ResultTypeFailed : QOR::ResultTypeSuccess;
+  const TiesOfFaces ties(*interaction, faces);
+  if (changer.ChangeFaces()) return QOR::ResultTypeFailed;
+  ties.LetGo();
+  return QOR::ResultTypeSuccess;
 }
 
 }  // namespace VOVERAD019

@@ -26,6 +26,7 @@
 #include "host/slots/Relation.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "host/slots/Taper.h"
 
 using namespace QOR;
 
@@ -179,6 +180,38 @@ TEST(NewClasses, BringTheirMembersTogether) {
   part.Call(slot::OperationStart);
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
   EXPECT_NEAR(124000, Volume(plate), 1e-5);
+}
+
+// One is drafted at once. It can no longer be of their shape, nor keep its radius, and all can still be dragged.
+TEST(ClassesOfRoundFaces, LetGoOfAnotherShape) {
+  for (const bool haveOneShape : {true, false}) {
+    HostedEdit hosted([] { return MakePlate({.holes = {{20, 30, 5}, {50, 30, 5}, {80, 30, 5}}}); });
+    InteractionHandle& part = hosted.part;
+    Array<int> walls, classes;
+    for (const double x : {25, 55, 85}) {
+      walls.Add(part.Call(slot::CreateReference, FaceAt(hosted.body, {x, 30, 10}), 0));
+      const Array<int> wall{walls[walls.GetSize() - 1]};
+      if (haveOneShape) {
+        classes.Add(part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, wall, nullptr));
+      } else {
+        part.Call(slot::CreateRelation, RelationTypeRadius, wall);
+      }
+    }
+    if (haveOneShape) part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameShape, classes, nullptr);
+    const double up[] = {0, 0, 1};
+    part.Call(slot::Taper, Array<int>{FaceAt(hosted.body, {25, 30, 10})}, up, 0.05,
+              Array<Array<int>>{{EdgeAt(hosted.body, {25, 30, 0})}}, part.Call(slot::CreateTaperOptions));
+    ASSERT_EQ(ResultTypeSuccess, part.Result());
+    for (int i = 0; i < 3; ++i) {
+      part.Call(slot::AddSelectedReference, walls[i]);
+      ASSERT_TRUE(StartLinearDrag(part, {0, 3, 0})) << part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 3, 0}));
+      part.Call(slot::OperationEnd);
+      part.Call(slot::OperationClear);
+      part.Call(slot::RemoveSelectedReference, walls[i]);
+      EXPECT_NO_THROW(EdgeAt(hosted.body, {25 + 30.0 * i, 33, 0}));
+    }
+  }
 }
 
 // A boss that would have to stand on a hole: neither may swallow the other.

@@ -3,8 +3,8 @@
 // Classes say that things are the same in some way, however many they are: one class in place of relations between all
 // pairs. Members are references, never the kernel's tags, and only Identical classes hold them; the other types gather
 // Identical classes, SameDirection those of planes and axes. Three holes of one width are an Identical class each, and
-// a SameShape class of the three. They hold in staged edits; `Update` refuses what would part one. A class over placed
-// parts has one member per instance.
+// a SameShape class of the three. They hold in staged edits; `Update` refuses what would part one. A face that gets
+// another kind of surface leaves its class. A class over placed parts has one member per instance.
 
 #include "host/Names.h"
 #include "host/Registration.h"
