@@ -4,11 +4,14 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
+#include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/base/QORPart.h"
 #include "modelling/ModelChange.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "sheetmetal/Section.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -44,6 +47,24 @@ void ModelChange::UpdateReferences() {
   if (!IsOutermost()) shared_.references = interaction_.GetReferenceMap();  // for the changes around this one
   const UpdateManager* const updateManager = interaction_.GetUpdateManager();
   if (!updateManager || !updateManager->IsStarted()) interaction_.DestroyStaleSheetMetalObjects();
+}
+
+// After an edit in one call. The others do that themselves, once for each step.
+void ModelChange::CutSectionsAnew() {
+  const UpdateManager* const updateManager = interaction_.GetUpdateManager();
+  const bool isStep = interaction_.IsOperationSet() || (updateManager && updateManager->IsStarted());
+  if (!IsOutermost() || isStep || interaction_.GetSections().empty()) return;
+  std::set<QORBody> bodies;
+  for (const auto& entities : {changes_.created, changes_.modified}) {
+    for (const int entity : entities) bodies.insert(QORBody::QORBodyOfEntity(entity));
+  }
+  std::vector<QORPart> parts;
+  for (const QORBody& body : bodies) parts.emplace_back(&interaction_, body, false);
+  for (Section* const section : std::vector(interaction_.GetSections())) {
+    for (Instance* const instance : section->GetCutInstances()) {
+      if (std::ranges::count(parts, instance->GetQORPart())) section->GenerateSectionGeometry(instance);
+    }
+  }
 }
 
 void ModelChange::ApplyToReferences(const TrackedEntityMapping& event) {

@@ -6,6 +6,7 @@
 #include <climits>
 #include <cmath>
 #include <filesystem>
+#include <functional>
 #include <numbers>
 #include <set>
 
@@ -20,6 +21,8 @@
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Section.h"
+#include "host/slots/Shell.h"
+#include "host/slots/Taper.h"
 #include "kernel/bx.h"
 #include "support/Files.h"
 
@@ -150,6 +153,46 @@ TEST(Sections, FollowEveryEditAndComeBackWithIt) {
   Array<int> cut;
   part.Call(slot::SectionGetCutInstances, section, cut);
   EXPECT_EQ(0, cut.GetSize());
+}
+
+TEST(Sections, FollowEditsInOneCall) {
+  const double up[] = {0, 0, 1}, lean = std::tan(0.1);
+  const struct {
+    const char* what;
+    std::function<void(SectionEdit&)> edit;
+    Left left;
+  } cases[] = {
+      {"a side drafted",
+       [&](SectionEdit& edit) {
+         edit.part.Call(slot::Taper, Array<int>{FaceAt(edit.body, {50, 0, 10})}, up, 0.1,
+                        Array<Array<int>>{{EdgeAt(edit.body, {50, 0, 0})}}, edit.part.Call(slot::CreateTaperOptions));
+       },
+       {8, 160 + std::hypot(20, 20 * lean) - 20 * lean}},
+      {"the hole deleted",
+       [](SectionEdit& edit) {
+         edit.part.Call(slot::DeleteFaces, Array<int>{FaceAt(edit.body, {35, 30, 10})},
+                        edit.part.Call(slot::CreateDeleteFacesOptions));
+       },
+       {4, 160}},
+      {"hollow, open at the top",
+       [](SectionEdit& edit) {
+         const int options = edit.part.Call(slot::CreateShellOptions);
+         edit.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{edit.top});
+         edit.part.Call(slot::Shell, 2.0, edit.body, options);
+       },
+       {16, 252}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    SectionEdit edit;
+    const int section = edit.MakeSection(30);
+    ASSERT_TRUE(edit.Generate(section));
+    c.edit(edit);
+    EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+    const Left left = edit.Measure(section);
+    EXPECT_EQ(c.left.edges, left.edges);
+    EXPECT_NEAR(c.left.length, left.length, 1e-6);
+  }
 }
 
 // The plate comes along with the block that is dragged, and the plane stays.

@@ -1,8 +1,6 @@
 #pragma once
 
-// Where a plane cuts placed bodies: edges that follow the bodies, and can be dragged to change them. They follow drags,
-// updates, offsets and new radii. After other edits in one call, such as `Taper`, `ReplaceFaces`, `DeleteFaces` and
-// `Shell`, generate them again.
+// Where a plane cuts placed bodies: edges that follow every edit of the bodies, and can be dragged to change them.
 
 #include "host/Names.h"
 #include "host/Registration.h"
