@@ -54,6 +54,10 @@ int CompareIntArray(const std::vector<int>& a, const std::vector<int>& b, bool o
 
 int CompareWithAngularTolerance(double a, double b) { return IsEqualAngular(a, b) ? 0 : a < b ? -1 : 1; }
 
+int CountLiving(const std::vector<int>& entities) {
+  return static_cast<int>(std::ranges::count_if(entities, [](int entity) { return BXUtils().EntityIsValid(entity); }));
+}
+
 int CompareEntityTagArrays(const std::vector<int>& a, const std::vector<int>& b, bool ordered) {
   return CompareIntArray(IdentifiersOf(a), IdentifiersOf(b), ordered);
 }

@@ -20,6 +20,8 @@ int CompareIntArray(const std::vector<int>& a, const std::vector<int>& b, bool o
 int CompareWithAngularTolerance(double a, double b);
 // Of the application's notes; no text comes before some.
 int CompareApplicationStrings(const Object& a, const Object& b);
+// Lists in files hold no entities that have ended.
+int CountLiving(const std::vector<int>& entities);
 // Entities by their identifiers, which a copy of the model shares.
 int CompareEntityTagArrays(const std::vector<int>& a, const std::vector<int>& b, bool ordered);
 int CompareEntityTagArrayArrays(const std::vector<std::vector<int>>& a, const std::vector<std::vector<int>>& b);

@@ -23,7 +23,9 @@
 #include "interaction/geometry/VirtualVertex.h"
 #include "kernel/bx.h"
 #include "kernel/model/Model.h"
+#include "modelling/options/ReplaceOptions.h"
 #include "modelling/options/ShellOptions.h"
+#include "modelling/options/TaperOptions.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/FoundData.h"
 #include "relations/GeometricFindOptions.h"
@@ -362,6 +364,8 @@ TEST_F(InteractionFiles, CompareWithoutTheDead) {
   auto* const shell = new ShellOptions(interaction);
   shell->RegisterWithInteraction();
   shell->SetPierceFaces({TopFace(placed)});
+  TaperOptions::Create(interaction)->SetReblendFaces({TopFace(placed), 0});
+  ReplaceOptions::Create(interaction)->ChangeSettings().reblendFaces = {TopFace(placed)};
   ASSERT_EQ(0, BX_ENTITY_delete(1, &placed));
   ASSERT_TRUE(interaction->SaveToFile(file));
   Interaction* const read = Load();

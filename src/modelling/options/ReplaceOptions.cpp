@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 
 namespace VOVERAD019 {
@@ -75,8 +76,8 @@ bool ReplaceSettings::DoIO(SnapshotXMLIO& io) {
 
 int ReplaceSettings::Compare(const ReplaceSettings& other, int) const {
   const auto key = [](const ReplaceSettings& s) {
-    return std::tuple(s.mergeType, s.edgeUseType, s.maintainShell, s.usesEdgeGeometry, s.reblendFaces.size(),
-                      s.edges.size(), s.rechamferFaces.size());
+    return std::tuple(s.mergeType, s.edgeUseType, s.maintainShell, s.usesEdgeGeometry, CountLiving(s.reblendFaces),
+                      s.edges.size(), CountLiving(s.rechamferFaces));
   };
   const auto mine = key(*this), theirs = key(other);
   return mine == theirs ? 0 : mine < theirs ? -1 : 1;

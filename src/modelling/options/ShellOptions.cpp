@@ -1,11 +1,11 @@
 #include "modelling/options/ShellOptions.h"
 
-#include <algorithm>
+#include <array>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitList.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "common/Comparison.h"
+#include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/InteractionBase.h"
 
@@ -43,12 +43,9 @@ bool ShellSettings::DoIO(SnapshotXMLIO& io) {
 int ShellSettings::Compare(const ShellSettings& other, int) const {
   if (type != other.type) return CompareNumbers(type, other.type);
   if (localFaceType != other.localFaceType) return CompareNumbers(localFaceType, other.localFaceType);
-  const auto countLive = [](const std::vector<int>& faces) {  // a file holds no dead ones
-    return std::ranges::count_if(faces, [](int face) { return BXUtils().EntityIsValid(face); });
-  };
-  const auto lengths = [countLive](const ShellSettings& settings) {
-    return std::vector{countLive(settings.pierceFaces), countLive(settings.localFaces),
-                       countLive(settings.inwards.faces), countLive(settings.outwards.faces)};
+  const auto lengths = [](const ShellSettings& settings) {
+    return std::array{CountLiving(settings.pierceFaces), CountLiving(settings.localFaces),
+                      CountLiving(settings.inwards.faces), CountLiving(settings.outwards.faces)};
   };
   const auto mine = lengths(*this), theirs = lengths(other);
   return mine == theirs ? 0 : mine < theirs ? -1 : 1;

@@ -4,6 +4,7 @@
 
 #include "adaptors/toolkit/ToolkitList.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/InteractionBase.h"
 
@@ -54,8 +55,8 @@ bool TaperSettings::DoIO(SnapshotXMLIO& io) {
 int TaperSettings::Compare(const TaperSettings& other, int) const {
   const auto key = [](const TaperSettings& s) {
     return std::tuple(s.method, s.laminarEdgeType, s.boundaryStepFaceType, s.internalStepFaceType, s.maintainShell,
-                      s.reblendFaces.size(), s.taperEdges.size(), s.normalEdges.size(), s.rechamferFaces.size(),
-                      s.angles.size(), s.partingEdges.size());
+                      CountLiving(s.reblendFaces), CountLiving(s.taperEdges), CountLiving(s.normalEdges),
+                      CountLiving(s.rechamferFaces), s.angles.size(), CountLiving(s.partingEdges));
   };
   const auto mine = key(*this), theirs = key(other);
   return mine == theirs ? 0 : mine < theirs ? -1 : 1;
