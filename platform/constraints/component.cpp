@@ -67,27 +67,28 @@ bool Component::IsOfImages(const Measure& measure) const {
   return measure.relation.form == Form::Image || std::ranges::any_of(measure.ends, isImage);
 }
 
-// Twice the farthest that geometry of a rank or a later one stands from its middle. Images count nowhere: they may
-// stand far off.
+// As far as geometry of a rank or a later one reaches: twice as far as anything stands from the middle of what moves,
+// or as far as what stands still. How often something takes part does not count, and images nowhere: they may stand far
+// off.
 double Component::FindSize(Rank first) const {
+  Vec amid;
+  int count = 0;
   const auto counts = [&](const Body& body) { return !body.isNumber && body.rank >= first; };
-  Vec amid;  // of what moves; fixed planes and axes count where they are nearest to it
-  std::vector<Vec> places;
   for (const auto& body : bodies_) {
-    if (counts(body)) places.push_back(body.centre);
+    if (counts(body)) amid = amid + body.centre, ++count;
   }
-  for (const Vec& place : places) amid = amid + place * (1.0 / places.size());
+  if (count > 0) amid = amid * (1.0 / count);
+  double size = 1;
+  for (const auto& body : bodies_) {
+    if (counts(body)) size = std::max(size, 2 * Length(body.centre - amid));
+  }
   for (const auto& condition : conditions_) {
     if (IsOfImages(condition)) continue;
     for (const End& end : condition.ends) {
       const bool isStill = end.body == End::kStill && end.node && !end.node->IsNumber();
-      if (isStill && RankOf(*end.node) >= first) places.push_back(PlaceNear(amid, end.start));
+      if (isStill && RankOf(*end.node) >= first) size = std::max(size, Length(PlaceNear(amid, end.start) - amid));
     }
   }
-  Vec middle;
-  for (const Vec& place : places) middle = middle + place * (1.0 / places.size());
-  double size = 1;
-  for (const Vec& place : places) size = std::max(size, 2 * Length(place - middle));
   return size;
 }
 

@@ -237,6 +237,10 @@ Body System::BodyOf(QS3X_g_node& node) {
     const auto places = [](const Node* use) { return use->kind == QS3X_VRM_all_node_types::D && !use->isOrphan; };
     const auto use = std::ranges::find_if(node.uses, places);
     if (use != node.uses.end()) body.centre = StartShape(static_cast<Dimension*>(*use)->ends[1]).point;
+  } else if (node.role == Role::Set) {
+    // Likewise about the first place in it: how it came to be put together does not count.
+    const auto point = std::ranges::find(node.members, QS3X_QSN3_g_type::Point, &QS3X_g_node::type);
+    if (point != node.members.end()) body.centre = StartShape(*point).point;
   } else if (node.role == Role::Geometry) {
     using enum QS3X_QSN3_g_type;
     const bool hasTwo = node.type == Torus || node.type == Ellipse;

@@ -38,11 +38,15 @@ void DetachSharedGeometries(Interaction& interaction, Solver& solver, const Enti
   }
 }
 
-// A set turns about its first member.
+// A set turns about its first member. The middle of an edge goes where that goes, which the middle of its box does not.
 GPoint* MakePointInTheMiddle(DimSys& dimSys, KernelTag entity) {
+  BXUtils kernel;
+  Vec middle;
   AlignedBox box;
-  const bool isKnown = BXUtils().TopolGetBox(entity, box);
-  return GPoint::Create(dimSys, isKnown ? GetBoxCentre(box) : Vec());
+  if (!(kernel.EntityIsEdge(entity) && kernel.EdgeGetMidPosition(entity, middle)) && kernel.TopolGetBox(entity, box)) {
+    middle = GetBoxCentre(box);
+  }
+  return GPoint::Create(dimSys, middle);
 }
 
 }  // namespace

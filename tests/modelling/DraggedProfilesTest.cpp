@@ -252,8 +252,55 @@ TEST(DraggedProfiles, FollowAnEdgeAlikeWhereverTheyLie) {
     edit.part.Call(slot::OperationStart);
     edit.part.Call(slot::OperationStepDragPlanar, step);
     ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
-    ExpectEnds(edit.wire, {at + Vec3{-5, 3, 0}, at + Vec3{50.002108, 3, 0}, at + Vec3{49.39959, 22.981832, 0},
+    ExpectEnds(edit.wire, {at + Vec3{-5, 3, 0}, at + Vec3{50.001931, 3, 0}, at + Vec3{49.39941, 22.981832, 0},
                            at + Vec3{0, 20, 0}});
+  }
+}
+
+TEST(DraggedProfiles, EndAlikeHoweverTheyAreTurned) {
+  std::vector<Vec3> ends;
+  const auto turn = kernel::Transform::Rotation({10, -20, 5}, Unit(Vec3{1, 2, 3}), 0.7);
+  for (const kernel::Transform& place : {kernel::Transform(), turn}) {
+    DrawnEdit edit(
+        [] {
+          return DrawWire({0, 0, 0}, {{{26, 0, 0}}, {{26, 21, 0}, {{15.5, 10.5, 0}}}, {{64, 21, 0}}});
+        },
+        place);
+    const int arc = edit.Select(EdgeAt(edit.wire, place.Point({15.5 + 10.5 * std::numbers::sqrt2, 10.5, 0})));
+    edit.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{arc});
+    const Vec3 normal = place.Vector({0, 0, 1}), way = place.Vector({-17, 12, 0});
+    const double origin[] = {0, 0, 0}, up[] = {normal.x, normal.y, normal.z}, step[] = {way.x, way.y, way.z};
+    edit.part.Call(slot::OperationSetDragPlanar, origin, up, origin);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragPlanar, step);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
+    if (ends.empty()) {
+      for (const int vertex : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
+        const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(vertex);
+        ends.push_back(turn.Point({end.x, end.y, end.z}));
+      }
+    } else {
+      ExpectEnds(edit.wire, ends);
+    }
+  }
+}
+
+// The distance between its ends is held, so that they go with it.
+TEST(DraggedProfiles, TakeTheWholeEdgeWhereverItIsSeen) {
+  for (const bool isPlaced : {false, true}) {
+    SCOPED_TRACE(isPlaced);
+    DrawnEdit edit([] { return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{70, 50, 0}}, {{-10, 40, 0}}, {{0, 0, 0}}}); });
+    InteractionHandle& part = edit.part;
+    const auto refer = [&](const Vec3& place, int instance) {
+      return part.Call(slot::CreateReference, edit.At(place), instance);
+    };
+    part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{refer({0, 0, 0}, 0), refer({60, 0, 0}, 0)});
+    const int instance = isPlaced ? part.Call(slot::CreateInstance, edit.wire, Double4x4()) : 0;
+    part.Call(slot::AddSelectedReference, refer({30, 0, 0}, instance));
+    ASSERT_TRUE(StartLinearDrag(part, {5, -10, 0})) << part.Result();
+    ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {5, -10, 0})) << part.Result();
+    ExpectEnds(edit.wire, {{5, -10, 0}, {65, -10, 0}, {70, 50, 0}, {-10, 40, 0}});
   }
 }
 

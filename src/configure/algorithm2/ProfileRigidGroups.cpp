@@ -21,9 +21,14 @@ namespace VOVERAD019 {
 void ProfileRigidGroups::AddEffectivelySelectedProfileEntities(const RefDefPair& pair, Pairs& next) {
   const bool isSelected = manager_.IsEntityRigidlySelected(pair) || manager_.IsEffectivelySelected(pair);
   if (isSelected && BaseOf(interaction_).EntityIsProfileOrSketchEdge(pair.entity)) {
-    const Groups groups = BaseOf(interaction_).GetAdaptiveLiftMode()
-                              ? IdentifyRigidEntitiesAtProfileEdgeEnds(pair.entity)
-                              : GetRigidEntitiesBasedOnDimensions(pair);
+    Groups groups;
+    if (BaseOf(interaction_).GetAdaptiveLiftMode()) {
+      groups = IdentifyRigidEntitiesAtProfileEdgeEnds(pair.entity);
+    } else {
+      groups = GetRigidEntitiesBasedOnDimensions(pair);
+      // Most dimensions are made in the drawing itself, wherever it is seen.
+      if (groups.empty() && pair.instance) groups = GetRigidEntitiesBasedOnDimensions({pair.entity, nullptr});
+    }
     ProcessEntitiesRigidByDimensions(pair, groups, next);
   }
   if (!BaseOf(interaction_).IsProfileEntity(pair.entity)) return;
