@@ -259,9 +259,10 @@ class ConfigureManagerBase {
   bool IsVirtualVertexCreated(const VirtualVertex* virtualVertex) const;
   bool IsEquivalenceClassCreated(const EquivalenceClass* equivalenceClass) const;
   bool IsEquivalenceClassFound(const EquivalenceClass* equivalenceClass) const;
-  // A class is seen to when it is met first, and for its head when it has got one since.
+  // A class is seen to when it is met first, and for its head when it has got one since. It may have no record of its
+  // own and come to the solver with that of a class above it.
   enum class ClassVisit { First, ForHead, Done, NotInSolver };
-  ClassVisit VisitEquivalenceClass(EquivalenceClass* equivalenceClass);
+  ClassVisit VisitEquivalenceClass(EquivalenceClass* equivalenceClass, const EquivalenceClass* recordedWith = nullptr);
   bool HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const;
   // How an end moves that rests on plates which other relations hold. The flag tells that one of its own counts.
   QOR::RelationEndBehaviourType DetermineSupportingReferenceBehaviour(ReferenceBase* reference,
@@ -383,7 +384,11 @@ class ConfigureManagerBase {
   std::map<QORBody, CoordinateSystem*> bodyCoordinateSystems_;
 
   // Fixed and rigid.
-  ByObject<EquivalenceClass, bool> metClasses_;  // true: with a head reference
+  struct MetClass {
+    bool hadHead;
+    int recordedAs;  // the tag that its record, or that of the class above, stands under
+  };
+  ByObject<EquivalenceClass, MetClass> metClasses_;
   ObjectSet<EquivalenceClass> fixedEquivalenceClasses_;
   ObjectSet<EquivalenceClass> fixedAxisEquivalenceClasses_;
   using RPFUnderQuestion = std::tuple<int, int, bool, bool>;  // rigid feature and under, with what is checked

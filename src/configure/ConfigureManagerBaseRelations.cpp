@@ -70,13 +70,15 @@ bool ConfigureManagerBase::IsEquivalenceClassFound(const EquivalenceClass* equiv
 }
 
 // The head of a class that the solver does not have comes with it, should it ever need the class.
-ConfigureManagerBase::ClassVisit ConfigureManagerBase::VisitEquivalenceClass(EquivalenceClass* equivalenceClass) {
+ConfigureManagerBase::ClassVisit ConfigureManagerBase::VisitEquivalenceClass(EquivalenceClass* equivalenceClass,
+                                                                             const EquivalenceClass* recordedWith) {
   const bool hasHead = equivalenceClass->GetHeadReference();
-  const auto [met, isNew] = metClasses_.try_emplace(equivalenceClass, hasHead);
+  const int record = (recordedWith ? recordedWith : equivalenceClass)->GetTag();
+  const auto [met, isNew] = metClasses_.try_emplace(equivalenceClass, MetClass{hasHead, record});
   if (isNew) return ClassVisit::First;
-  if (!hasHead || met->second) return ClassVisit::Done;
-  met->second = true;
-  const ConfigureFoundData* const known = foundData_->ContainsQORObject(equivalenceClass->GetTag());
+  if (!hasHead || met->second.hadHead) return ClassVisit::Done;
+  met->second.hadHead = true;
+  const ConfigureFoundData* const known = foundData_->ContainsQORObject(met->second.recordedAs);
   return known && !known->isAddedToSolver ? ClassVisit::NotInSolver : ClassVisit::ForHead;
 }
 

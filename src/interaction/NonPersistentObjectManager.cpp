@@ -17,18 +17,20 @@ void NonPersistentObjectManager::NotifyModified() { BaseOf(interaction_)->Object
 
 void NonPersistentObjectManager::AddCreatedObject(TaggedEntity* object) {
   NotifyModified();
-  created_.Edit().insert(object);
+  Objects& created = created_.Edit();
+  created.insert(created.end(), object);  // mostly the newest
 }
 
 // One from before the find has a copy. It outlives the find.
 void NonPersistentObjectManager::AddFoundObject(TaggedEntity* object, int foundLevel) {
-  GetPreFindObject(object) ? NotifyModified() : AddCreatedObject(object);
-  foundLevels_.Edit()[object] = foundLevel;
+  if (!GetPreFindObject(object)) AddCreatedObject(object);
+  SetFoundLevel(object, foundLevel);
 }
 
 void NonPersistentObjectManager::SetFoundLevel(TaggedEntity* object, int foundLevel) {
   NotifyModified();
-  foundLevels_.Edit()[object] = foundLevel;
+  FoundLevels& levels = foundLevels_.Edit();
+  levels.insert_or_assign(levels.end(), object, foundLevel);
 }
 
 void NonPersistentObjectManager::ClearFoundLevels() {
@@ -99,12 +101,12 @@ void NonPersistentObjectManager::Clear(bool destroyCreatedObjects) {
   // others, and stand at the ends of all lists.
   std::vector<TaggedEntity*> created(created_->rbegin(), created_->rend());
   created_ = {};
+  ClearFoundLevels();
   if (destroyCreatedObjects) {
     BaseOf(interaction_)->DestroyObjects(created);
     RestorePreFindObjects();
   }
   ClearPreFindObjects();
-  ClearFoundLevels();
 }
 
 }  // namespace VOVERAD019

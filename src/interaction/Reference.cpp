@@ -12,6 +12,7 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/LostAnchors.h"
+#include "interaction/ManyReferences.h"
 #include "interaction/base/QORPart.h"
 
 namespace VOVERAD019 {
@@ -24,6 +25,14 @@ std::unordered_set<const void*>& LiveReferences() {
   static std::unordered_set<const void*> references;
   return references;
 }
+
+// New references that get their anchors together; null while each gets its own at once.
+std::vector<Reference*>* withoutAnchor = nullptr;
+
+struct AnchorsLater {
+  explicit AnchorsLater(std::vector<Reference*>& made) { withoutAnchor = &made; }
+  ~AnchorsLater() { withoutAnchor = nullptr; }
+};
 
 }  // namespace
 
@@ -135,11 +144,20 @@ Reference* Reference::Create(Interaction* interaction, int entity, Instance* ins
     interaction->EntitySeen(entity);
     reference->RegisterWithInteraction();
     if (instance) instance->AddReference(reference);
-    reference->WriteBrentaData();
+    withoutAnchor ? withoutAnchor->push_back(reference) : reference->WriteBrentaData();
   } else {
     reference->RegisterWithInteraction();
   }
   return reference;
+}
+
+void CreateReferences(Interaction& interaction, const std::vector<RefDefPair>& pairs) {
+  std::vector<Reference*> made;
+  {
+    const AnchorsLater later(made);
+    for (const RefDefPair& pair : pairs) Reference::Create(&interaction, pair.entity, pair.instance);
+  }
+  for (Reference* const reference : made) reference->WriteBrentaData();
 }
 
 void Reference::WriteBrentaData() {

@@ -139,19 +139,19 @@ void EquivalenceClass::LeaveUsingObjects() {
 
 void EquivalenceClass::Destroy() {
   NotifyModified();  // an undo brings the members back
-  const QORPart part = GetPart();
+  static const std::vector<Instance*> none;
+  const std::vector<Instance*>& instances = GetInteraction() ? BaseOf(GetInteraction())->GetInstances() : none;
+  const QORPart part = instances.empty() ? QORPart() : GetPart();
   for (Object* const member : std::vector(fields_.members)) Unlink(member);
   fields_.members.clear();
   fields_.redundant.clear();
   LeaveUsingObjects();
   DeleteHeadReference();
-  if (Interaction* const interaction = GetInteraction()) {
-    for (Instance* const instance : BaseOf(interaction)->GetInstances()) {
-      if (part.IsNotNull() && !(instance->GetQORPart() == part)) continue;
-      for (EquivalenceClassReference* const seen :
-           BaseOf(interaction)->FindInEquivalenceClassReferenceMap(this, instance)) {
-        seen->Destroy();
-      }
+  for (Instance* const instance : instances) {
+    if (part.IsNotNull() && !(instance->GetQORPart() == part)) continue;
+    for (EquivalenceClassReference* const seen :
+         BaseOf(GetInteraction())->FindInEquivalenceClassReferenceMap(this, instance)) {
+      seen->Destroy();
     }
   }
   if (fields_.foundDataMember) fields_.foundDataMember->ClearQORObject();
@@ -269,7 +269,7 @@ void EquivalenceClass::AddRedundantGroup(Object* member, const std::vector<RefDe
   NotifyModified();
   const auto* const own = ObjectCast<Reference>(member);
   if (!IsIdenticalClass() || !own) {
-    std::vector<RefDefPair>& group = fields_.redundant[member];
+    std::vector<RefDefPair>& group = fields_.redundant.try_emplace(fields_.redundant.end(), member)->second;
     group.insert(group.end(), pairs.begin(), pairs.end());
     return;
   }

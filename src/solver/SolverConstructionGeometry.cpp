@@ -8,6 +8,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
@@ -221,13 +222,13 @@ GeometryBase* Solver::GetOrMakeFixedPlane(const Dir& normal) {
 GeometryBase* Solver::GetOrMakeEquivalenceClassGeometry(Object* object) {
   EquivalenceClassRepresentative representative;
   QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
-  if (const auto* const reference = dynamic_cast<const Reference*>(object)) {
+  if (const auto* const reference = ObjectCast<Reference>(object)) {
     representative.pair = reference->GetRefDefPair();
     behaviour = reference->GetBehaviour();
   } else {
-    auto* const classReference = dynamic_cast<EquivalenceClassReference*>(object);
+    auto* const classReference = ObjectCast<EquivalenceClassReference>(object);
     auto* const equivalenceClass =
-        classReference ? classReference->GetEquivalenceClass() : dynamic_cast<EquivalenceClass*>(object);
+        classReference ? classReference->GetEquivalenceClass() : ObjectCast<EquivalenceClass>(object);
     if (!equivalenceClass || !AddEquivalenceClass(equivalenceClass, false)) return nullptr;
     const SolverEquivalenceClass* const solverClass = FindSolverEquivalenceClass(equivalenceClass);
     if (!solverClass || !solverClass->GetRepresentative(representative)) return nullptr;

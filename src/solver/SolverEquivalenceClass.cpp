@@ -252,7 +252,8 @@ bool SolverEquivalenceClass::ShareIdenticalGeometries(const std::vector<Object*>
     const auto* const reference = ObjectCast<Reference>(member);
     if (!reference) return false;
     const RefDefPair pair = reference->GetRefDefPair();
-    const bool canShare = !isFlattened && !pair.instance && solver_.CanRefDefPairBeEquivalenceMember(pair);
+    const bool canShare =
+        members.size() > 1 && !isFlattened && !pair.instance && solver_.CanRefDefPairBeEquivalenceMember(pair);
     const GeometryData data = canShare ? GeometryData(pair) : GeometryData();
     if (canShare && solver_.CanAddRefDefPair(pair)) {
       const auto known = std::ranges::find_if(

@@ -227,9 +227,11 @@ class ConfigureManager : public ConfigureManagerBase {
     bool isFixed = false;
     bool isAxisFixed = false;
   };
-  bool PropagateEquivalenceClass(const Walk& walk, EquivalenceClass* equivalenceClass);
-  ClassHold PropagateClassMembers(const Walk& walk, const EquivalenceClass& parent,
+  bool PropagateEquivalenceClass(const Walk& walk, EquivalenceClass* equivalenceClass,
+                                 const EquivalenceClass* recordedWith = nullptr);
+  ClassHold PropagateClassMembers(const Walk& walk, const EquivalenceClass& parent, bool isParentRecorded,
                                   std::vector<Reference*>& references);
+  bool ComesWithClassAbove(const EquivalenceClass& member, const EquivalenceClass& parent) const;
   void PropagateClassInInstance(const Walk& walk, EquivalenceClass* equivalenceClass, Instance* instance);
   void PropagateParentClasses(const Walk& walk, const EquivalenceClass& equivalenceClass);
   bool HoldEquivalenceClass(EquivalenceClass* equivalenceClass, const ClassHold& hold);

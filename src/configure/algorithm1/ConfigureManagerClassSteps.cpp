@@ -34,8 +34,9 @@ void ConfigureManager::AddEquivalenceClassData(const Walk& walk, const RefDefPai
   }
 }
 
-bool ConfigureManager::PropagateEquivalenceClass(const Walk& walk, EquivalenceClass* equivalenceClass) {
-  const ClassVisit visit = VisitEquivalenceClass(equivalenceClass);
+bool ConfigureManager::PropagateEquivalenceClass(const Walk& walk, EquivalenceClass* equivalenceClass,
+                                                 const EquivalenceClass* recordedWith) {
+  const ClassVisit visit = VisitEquivalenceClass(equivalenceClass, recordedWith);
   if (visit == ClassVisit::NotInSolver) return true;
 
   bool isAdded = false;
@@ -43,13 +44,13 @@ bool ConfigureManager::PropagateEquivalenceClass(const Walk& walk, EquivalenceCl
   ClassHold hold = {fixedEquivalenceClasses_.contains(equivalenceClass),
                     fixedAxisEquivalenceClasses_.contains(equivalenceClass)};
   if (visit != ClassVisit::Done) {
-    isAdded = AddFoundData({.type = ConfigureFoundDataType::EquivalenceClass,
-                            .foundLevel = walk.level,
-                            .object = equivalenceClass,
-                            .isHeadReferenceOnly = visit == ClassVisit::ForHead});
+    isAdded = !recordedWith && AddFoundData({.type = ConfigureFoundDataType::EquivalenceClass,
+                                             .foundLevel = walk.level,
+                                             .object = equivalenceClass,
+                                             .isHeadReferenceOnly = visit == ClassVisit::ForHead});
     NonPersistentObjectManager& found = BaseOf(interaction_)->GetNonPersistentObjectManager();
     if (found.IsFound(equivalenceClass)) found.SetFoundLevel(equivalenceClass, walk.level);
-    hold = PropagateClassMembers(walk, *equivalenceClass, references);
+    hold = PropagateClassMembers(walk, *equivalenceClass, isAdded && visit == ClassVisit::First, references);
   }
 
   if (!BaseOf(interaction_)->GetFoundDataManager().IsEquivalenceClassMemberRelaxed(equivalenceClass)) {
@@ -66,6 +67,7 @@ bool ConfigureManager::PropagateEquivalenceClass(const Walk& walk, EquivalenceCl
 
 // Answers what holds the class, and its own references.
 ConfigureManager::ClassHold ConfigureManager::PropagateClassMembers(const Walk& walk, const EquivalenceClass& parent,
+                                                                    bool isParentRecorded,
                                                                     std::vector<Reference*>& references) {
   ClassHold hold;
   const auto addHoldOfReference = [&](const Reference& reference) {
@@ -88,7 +90,8 @@ ConfigureManager::ClassHold ConfigureManager::PropagateClassMembers(const Walk& 
       references.push_back(reference);
       addHoldOfReference(*reference);
     } else if (auto* const memberClass = ObjectCast<EquivalenceClass>(member)) {
-      PropagateEquivalenceClass(walk, memberClass);
+      const bool comesWithParent = isParentRecorded && ComesWithClassAbove(*memberClass, parent);
+      PropagateEquivalenceClass(walk, memberClass, comesWithParent ? &parent : nullptr);
       addHoldOfClass(memberClass);
     } else if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
       PropagateClassInInstance(walk, seen->GetEquivalenceClass(), seen->GetInstance());
@@ -96,6 +99,17 @@ ConfigureManager::ClassHold ConfigureManager::PropagateClassMembers(const Walk& 
     }
   }
   return hold;
+}
+
+// A class of one entity that this find has made: the solver makes it with the class above, and the host reads nothing
+// of it.
+bool ConfigureManager::ComesWithClassAbove(const EquivalenceClass& member, const EquivalenceClass& parent) const {
+  return member.IsIdenticalClass() && member.GetMembers().size() == 1 && !member.GetHeadReference() &&
+         !member.GetFoundData() &&
+         !BaseOf(interaction_)
+              ->GetNonPersistentObjectManager()
+              .GetPreFindObject(const_cast<EquivalenceClass*>(&member)) &&
+         !BaseOf(interaction_)->GetFoundDataManager().IsMembershipRelaxed(&member, &parent);
 }
 
 // What the class reaches is looked at in the instance too, if there is one.

@@ -2,6 +2,7 @@
 #include <map>
 
 #include "interaction/InteractionBase.h"
+#include "interaction/ManyReferences.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/base/ObjectCast.h"
@@ -26,6 +27,15 @@ QOR::EquivalenceClassType ClassTypeOf(QOR::GeometricFindRelationshipType type) {
                                                                   : static_cast<QOR::EquivalenceClassType>(type);
 }
 
+// What the identical entities are when it is a single one that counts; null otherwise.
+const RefDefPair* GetEntityAlone(const FoundRelationship& relationship) {
+  if (relationship.GetType() != QOR::GeometricFindRelationshipTypeIdentical || relationship.GetMemberCount() != 1) {
+    return nullptr;
+  }
+  const FoundRelationshipMember& member = relationship.GetMembers().front();
+  return member.GetRedundantGroup() || relationship.IsRedundant() ? nullptr : member.GetMemberData();
+}
+
 // Projections are the same along one direction only.
 bool FitsDirection(const EquivalenceClass& existing, const FoundRelationship& relationship) {
   return existing.GetClassType() != QOR::EquivalenceClassTypeSameProjection ||
@@ -36,6 +46,12 @@ bool FitsDirection(const EquivalenceClass& existing, const FoundRelationship& re
 
 bool FrameworkObjects::CreateOrGetEquivalenceClass(FoundRelationship& relationship) {
   if (!relationship.GetFrameworkObjects().empty()) return true;
+  const RefDefPair* const alone = GetEntityAlone(relationship);
+  Reference* const unused = alone ? BaseOf(interaction_)->FindInReferenceMap(alone->entity, alone->instance) : nullptr;
+  if (unused && unused->GetUsingObjects().empty()) {
+    CreateClassOfUnused(*unused, relationship);
+    return true;
+  }
   FoundRelationshipWorkRecord record(relationship);
   const Classes existing = GrowEquivalenceClassMembers(record);
   EquivalenceClass* made = nullptr;
@@ -49,6 +65,18 @@ bool FrameworkObjects::CreateOrGetEquivalenceClass(FoundRelationship& relationsh
   if (existing.empty()) RecordCreated({made});
   for (FoundRelationship* const contributor : record.relationships) contributor->AddFrameworkObjects({made});
   return true;
+}
+
+// What nothing uses is in no class that the new one would have to join.
+void FrameworkObjects::CreateClassOfUnused(Reference& reference, FoundRelationship& relationship) {
+  QOR::ResultType refused{};
+  auto* const made = EquivalenceClass::Create(interaction_, QOR::EquivalenceClassTypeIdentical, {&reference}, refused);
+  if (!made->IsDangling()) {
+    made->AddRedundantGroup(&reference, {});
+    finder_.SetRedundantRefDefPairOwningEC(reference.GetRefDefPair(), made);
+  }
+  RecordCreated({made});
+  relationship.AddFrameworkObjects({made});
 }
 
 // Members.
@@ -79,9 +107,19 @@ FrameworkObjects::Classes FrameworkObjects::GrowEquivalenceClassMembers(FoundRel
 FrameworkObjects::Classes FrameworkObjects::AddPendingMembers(FoundRelationshipWorkRecord& record,
                                                               const std::set<FoundRelationshipMember>& redundant) {
   std::vector<Object*> added;
-  for (const FoundRelationshipMember& member : std::exchange(record.pendingMembers, {})) {
-    const bool counts = !redundant.contains(member) && member.IsEffective();
-    if (!counts && !IsMemberOfExistingClass(member, record.origin)) continue;
+  const Members pending = std::exchange(record.pendingMembers, {});
+  const auto counts = [&redundant](const FoundRelationshipMember& member) {
+    return !redundant.contains(member) && member.IsEffective();
+  };
+  Pairs alone;
+  for (const FoundRelationshipMember& member : pending) {
+    const FoundRelationship* const nested = member.GetMemberRelationship();
+    const RefDefPair* const pair = nested && counts(member) ? GetEntityAlone(*nested) : nullptr;
+    if (pair && nested->GetFrameworkObjects().empty()) alone.push_back(*pair);
+  }
+  CreateReferences(*interaction_, alone);
+  for (const FoundRelationshipMember& member : pending) {
+    if (!counts(member) && !IsMemberOfExistingClass(member, record.origin)) continue;
     bool isCreated = false;
     Object* const object = GetOrCreateEquivalenceClassMember(member, isCreated);
     if (object && !record.knownMemberObjects.contains(object)) added.push_back(object);
@@ -220,8 +258,20 @@ void FrameworkObjects::AddRedundantGroupsOfIdenticalClass(EquivalenceClass& made
   }
 }
 
+namespace {
+
 // Of each group one member is in the class; the others are redundant with it.
-void FrameworkObjects::AddRedundantGroups(EquivalenceClass& made, const FoundRelationshipWorkRecord& record) {
+std::map<Object*, std::vector<RefDefPair>, TaggedEntityPtrLessThan> GetRedundantGroups(
+    const EquivalenceClass& made, const FoundRelationshipWorkRecord& record) {
+  std::map<Object*, std::vector<RefDefPair>, TaggedEntityPtrLessThan> redundant;
+  std::vector<const RedundantGroup*> groups;
+  std::set<const RedundantGroup*> used;
+  for (const FoundRelationshipMember& member : record.seenMembers) {
+    const RedundantGroup* const group = member.GetRedundantGroup().get();
+    if (group && used.insert(group).second) groups.push_back(group);
+  }
+  if (groups.empty()) return redundant;
+
   std::map<RefDefPair, EquivalenceClass*, RefDefPairLessThan> nestedClasses;
   for (Object* const member : made.GetMembers()) {
     auto* const nested = ObjectCast<EquivalenceClass>(member);
@@ -235,23 +285,26 @@ void FrameworkObjects::AddRedundantGroups(EquivalenceClass& made, const FoundRel
     }
     return nullptr;
   };
-
-  std::set<const RedundantGroup*> used;
-  std::map<Object*, Pairs, TaggedEntityPtrLessThan> groups;
-  for (const FoundRelationshipMember& member : record.seenMembers) {
-    const RedundantGroup* const group = member.GetRedundantGroup().get();
-    if (!group || !used.insert(group).second) continue;
+  for (const RedundantGroup* const group : groups) {
     const auto standing = std::ranges::find_if(group->members, findClass);
     if (standing == group->members.end()) continue;
-    Pairs& pairs = groups[findClass(*standing)];
+    std::vector<RefDefPair>& pairs = redundant[findClass(*standing)];
     for (auto other = group->members.begin(); other != group->members.end(); ++other) {
       if (other == standing) continue;
-      const Pairs own = other->GetRefDefPairs();
+      const std::vector<RefDefPair> own = other->GetRefDefPairs();
       pairs.insert(pairs.end(), own.begin(), own.end());
     }
   }
+  return redundant;
+}
+
+}  // namespace
+
+void FrameworkObjects::AddRedundantGroups(EquivalenceClass& made, const FoundRelationshipWorkRecord& record) {
+  const std::map<Object*, Pairs, TaggedEntityPtrLessThan> groups = GetRedundantGroups(made, record);
   for (Object* const member : std::vector(made.GetMembers())) {
-    Pairs pairs = groups[member];
+    const auto group = groups.find(member);
+    Pairs pairs = group == groups.end() ? Pairs() : group->second;
     if (const auto* const nested = ObjectCast<EquivalenceClass>(member)) {
       const Pairs own = nested->GetRedundantMembers();
       pairs.insert(pairs.end(), own.begin(), own.end());
