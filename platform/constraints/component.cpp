@@ -149,6 +149,12 @@ Component::Errors Component::Evaluate(Freedom freedom) const {
   return errors;
 }
 
+// Whether no weight prefers one to another as it is.
+bool Component::AreAllAlike() const {
+  const auto haveOtherRanks = [](const Body& a, const Body& b) { return a.rank != b.rank; };
+  return std::ranges::adjacent_find(bodies_, haveOtherRanks) == bodies_.end();
+}
+
 // Writes the derivatives of a measure: a row for each equation; or, with a coefficient, only that of its value, as a
 // part of a row.
 template <int N>
@@ -278,8 +284,9 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
     };
     // What holds already gets one more step to be exact.
     bool fell = falls(LeastNorm::kExact, errors.hold ? 0 : kMostHalvings);
+    // More damping than that has never led to an answer.
     if (!errors.hold && freedom != Freedom::Shifts) {
-      for (double damping = 1e-3; !fell && damping < 1e6; damping *= 10) fell = falls(damping, 0);
+      for (const double damping : {1e-3, 1e-2}) fell = fell || falls(damping, 0);
     }
     if (!fell) {
       bodies_ = from;
@@ -293,22 +300,15 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   return errors.hold ? State::Solved : State::Failed;
 }
 
-Component::State Component::Solve(const GoOn& goOn) {
-  hasGoneAway_ = false;
-  const Errors errors = Evaluate();
-  if (errors.hold) return State::Solved;
-  off_ = errors.off;
-  const auto given = bodies_;
-  StartSizes();
-  StartRings();
+// Sets out from where the bodies stand now.
+Component::State Component::Move(const GoOn& goOn) {
   const auto start = bodies_;
-  State state = goOn() ? State::Failed : State::Aborted;
-  if (state == State::Failed) state = MoveSimply(start, goOn);
+  State state = MoveSimply(start, goOn);
   // Points give way so easily that they may run far along edges which could have turned a little.
   const bool runsAway = state == State::Solved && !whole_ && std::ranges::any_of(bodies_, [this](const Body& body) {
                           return body.rank == Rank::Point && GoesFar(body);
                         });
-  if ((state == State::Failed && !whole_) || runsAway) {
+  if (((state == State::Failed && !whole_) || runsAway) && !AreAllAlike()) {
     const auto far = std::tuple(state, bodies_, hasGoneAway_);
     areAlike_ = true;
     hasGoneAway_ = false;
@@ -327,6 +327,19 @@ Component::State Component::Solve(const GoOn& goOn) {
     if (LeaveDeadCentre()) state = Iterate(Freedom::All, goOn);
   }
   areAlike_ = false;
+  return state;
+}
+
+Component::State Component::Solve(const GoOn& goOn) {
+  hasGoneAway_ = false;
+  const Errors errors = Evaluate();
+  if (errors.hold) return State::Solved;
+  off_ = errors.off;
+  const auto given = bodies_;
+  const bool haveSizes = StartSizes();
+  StartRings();
+  State state = goOn() ? State::Failed : State::Aborted;
+  if (state == State::Failed && haveSizes) state = Move(goOn);
   for (size_t i = 0; i < bodies_.size(); ++i) {
     std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
     bodies_[i].isGiven = given[i].isGiven;

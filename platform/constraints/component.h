@@ -126,9 +126,12 @@ class Component {
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   State Iterate(Freedom freedom, const GoOn& goOn);
+  State Move(const GoOn& goOn);
   State Move(Motion motion, const GoOn& goOn);
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
+  bool IsStuck() const;
   State ShiftResized(const GoOn& goOn);
+  bool AreAllAlike() const;
   double FindSize(Rank first) const;
   double WayOf(const Body& body) const;
   bool GoesFar(const Body& body) const;
@@ -141,7 +144,7 @@ class Component {
   State MoveInLevel(const GoOn& goOn);
   State SolveLines(const std::vector<Body>& start, const GoOn& goOn);
   bool AlignLines();
-  void StartSizes();
+  bool StartSizes();
   void StartRings();
   bool TouchOnOneSide();
   bool IsOfImages(const Measure& measure) const;  // they may stand far off, and turned

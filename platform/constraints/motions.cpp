@@ -202,16 +202,30 @@ Component::State Component::Move(Motion motion, const GoOn& goOn) {
   }
 }
 
+// Whether no motion would change what does not hold, nor any direction have to.
+bool Component::IsStuck() const {
+  const auto linear = Linearise(Freedom::All);
+  for (int row = 0; row < linear.rows.Count(); ++row) {
+    if (!linear.infos[row].holds && linear.rows[row].empty()) return Evaluate(Freedom::Turns).hold;
+  }
+  return false;
+}
+
 // Of all motions that serve, the first that is near.
 Component::State Component::MoveSimply(const std::vector<Body>& start, const GoOn& goOn) {
   std::vector<Body> far;
+  bool hasFailed = false;
   for (const auto& [motion, keepsSizes] : std::span(kTries).first(onlyShifts_ ? 2 : std::size(kTries))) {
     bodies_ = start;
     if (keepsSizes && !KeepSizes(bodies_) && !onlyShifts_) continue;
     const auto from = bodies_;
     const State state = Move(motion, goOn);
     if (state == State::Aborted) return state;
-    if (state == State::Failed) continue;
+    if (state == State::Failed) {
+      bodies_ = start;
+      if (!std::exchange(hasFailed, true) && IsStuck()) return state;
+      continue;
+    }
     if (IsNear()) return HoldWhoNeedNotMove(from, [&, tried = motion] { return Move(tried, goOn); });
     if (far.empty()) far = bodies_;
   }

@@ -11,6 +11,7 @@ namespace QS3X160000 {
 namespace {
 
 constexpr double kProbe = 1e-6;  // of the model's size: a step that shows how slopes change
+constexpr double kOther = 1e-6;  // sizes that differ by more are not the same, however they were worked out
 
 // Round shapes that lie in each other all round.
 bool HaveSameSizes(const Measure& measure) {
@@ -23,8 +24,8 @@ bool HaveSameSizes(const Measure& measure) {
 }  // namespace
 
 // Sizes and spacings that are given, by a value or through others that are equal, are had at once. What hangs on them
-// then follows in few steps, however far it has to go.
-void Component::StartSizes() {
+// then follows in few steps, however far it has to go. False when one would need to have two values.
+bool Component::StartSizes() {
   constexpr int kSizes = Body::kUnknowns - Body::kSizes;
   struct Size {
     const End* end;
@@ -62,6 +63,8 @@ void Component::StartSizes() {
   }
   for (size_t i = 0; i < known.size(); ++i) {
     const auto [size, value] = known[i];
+    const bool isSize = size.end->body != End::kStill && bodies_[size.end->body].sizes > int{size.isSecond};
+    if (isSize && !canChange(size) && std::abs(present(size) - value) > kOther) return false;
     if (!canChange(size)) continue;
     const double change = value - startOf(size);
     Body& body = bodies_[size.end->body];
@@ -69,6 +72,7 @@ void Component::StartSizes() {
     if (std::abs(change) > kLinearTolerance) body.size[size.isSecond] = change;
     for (const auto& [one, other] : equal[indexOf(size)]) known.push_back({other, value});
   }
+  return true;
 }
 
 // The same for all that touch with the sizes that they have now.
