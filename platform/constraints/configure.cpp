@@ -99,7 +99,7 @@ Result System::Grow() {
 // Thousands of rules come one after the other, and most change no group.
 void System::RegroupAndAsk() {
   Regroup();
-  if (std::ranges::any_of(groups_, [](const auto& group) { return !group->basis; })) AskValues();
+  if (std::ranges::any_of(groups_, [](const auto& group) { return !group->speeds; })) AskValues();
 }
 
 std::vector<QS3X_g_node*> System::Spread() {
@@ -146,11 +146,12 @@ std::vector<QS3X_g_node*> System::Reach(std::vector<QS3X_g_node*> roots) {
 
 void System::FindSpeeds(Group& group) {
   if (group.speeds) return;
+  Read(group, true);
+  FindSpeedsAnew(group);
+}
+
+void System::FindSpeedsAnew(Group& group) {
   group.isSpread = group.isSpreadFurther = false;
-  if (!group.basis) {
-    Read(group, true);
-    BeginAssessment(group);
-  }
   group.speeds = SolveSpeeds(group, group.component);
   for (auto* node : group.geometries) {
     if (node->isReached) node->excitation = ExcitationNow(*node);
@@ -254,11 +255,10 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   // Not yet judged, it is no part of what it is judged by.
   rule.status = QS3X_VRM_rule_status::Unknown;
   FindSpeeds(group);
+  if (!group.basis) BeginAssessment(group);
   Assess(group, rule);
-  if (rule.status != QS3X_VRM_rule_status::Imposed) return;
   // Others may have to move now in its place.
-  group.speeds.reset();
-  FindSpeeds(group);
+  if (rule.status == QS3X_VRM_rule_status::Imposed) FindSpeedsAnew(group);
 }
 
 Result System::Conclude() {
@@ -273,7 +273,10 @@ Result System::Conclude() {
                                                              : Excited::MovesDetermined;
     }
   }
-  for (const auto& group : groups_) MakeDue(*group);
+  for (const auto& group : groups_) {
+    MakeDue(*group);
+    if (!group->basis) BeginAssessment(*group);  // which tells what drives in vain
+  }
   isConfigured_ = true;
   lastKnown_ = lastId_;
 

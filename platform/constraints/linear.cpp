@@ -14,6 +14,7 @@ constexpr double kStuck = 0.999;    // of an error: what a round leaves so much 
 constexpr int kMostIdle = 5;        // such rounds, while what follows comes after
 constexpr double kNothing = 1e-13;  // what rounding leaves of a zero
 constexpr double kIndependent = 1e-9;
+constexpr double kAgreeing = 1e-7;  // right sides that are as near to each other
 constexpr double kShortest = 1e-6;  // a row that is shorter stays so
 
 double Norm(const std::vector<double>& a) { return std::sqrt(std::inner_product(a.begin(), a.end(), a.begin(), 0.0)); }
@@ -157,6 +158,34 @@ void RowBasis::Restore() {
   changed_.clear();
 }
 
+// Whether the rows say it already. Most that do are seen to do so without a change to any row.
+bool RowBasis::IsImplied(const Term* first, const Term* end, double right) {
+  while (first != end) {
+    const Row& own = rows_[first->rank];
+    if (own.terms.empty()) return false;
+    const double factor = first->value / own.terms.front().value;
+    right -= factor * own.right;
+    std::vector<Term>& target = first == kept_.data() ? left_ : kept_;
+    Term* left = target.data();
+    const auto put = [&](int rank, double value) {
+      *left = {rank, value};
+      left += std::abs(value) > kNothing;
+    };
+    const Term *p = own.terms.data() + 1, *q = first + 1;
+    const Term* const last = own.terms.data() + own.terms.size();
+    while (p != last && q != end) {
+      const int at = std::min(p->rank, q->rank);
+      const bool isInFirst = p->rank == at, isInSecond = q->rank == at;
+      put(at, (isInSecond ? q->value : 0) - (isInFirst ? factor * p->value : 0));
+      p += isInFirst, q += isInSecond;
+    }
+    for (; p != last; ++p) put(p->rank, -factor * p->value);
+    for (; q != end; ++q) put(q->rank, q->value);
+    first = target.data(), end = left;
+  }
+  return std::abs(right) < kAgreeing;
+}
+
 RowBasis::Answer RowBasis::Add(std::span<const Entry> row, double right) {
   double norm = 0;
   for (const auto& entry : row) norm += entry.value * entry.value;
@@ -167,12 +196,13 @@ RowBasis::Answer RowBasis::Add(std::span<const Entry> row, double right) {
   for (const auto& entry : row) *restEnd++ = {rank_[entry.column], entry.value / norm};
   std::sort(rest_.data(), restEnd, [](const Term& a, const Term& b) { return a.rank < b.rank; });
   right /= norm;
+  if (IsImplied(rest_.data(), restEnd, right)) return Answer::Redundant;
 
   // Turn the row against each row of the basis that starts where it starts, until nothing is left or a place is free.
   while (true) {
     double size = 0;
     for (const Term* term = rest_.data(); term != restEnd; ++term) size = std::max(size, std::abs(term->value));
-    if (size < kIndependent) return std::abs(right) < 1e-7 ? Answer::Redundant : Answer::Contradictory;
+    if (size < kIndependent) return std::abs(right) < kAgreeing ? Answer::Redundant : Answer::Contradictory;
 
     const int rank = rest_.front().rank;
     Keep(rank);

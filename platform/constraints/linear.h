@@ -86,6 +86,7 @@ class RowBasis {
     double right = 0;
   };
   void Keep(int rank);
+  bool IsImplied(const Term* first, const Term* end, double right);
 
   std::vector<int> rank_;
   std::vector<Row> rows_;                 // by the rank of their first entry; empty where there is none

@@ -30,6 +30,13 @@ void AddSpeed(RowBasis& basis, const Body& body, int first, double radius) {
   }
 }
 
+// What contradicts what does not hang on who gives way first. Without those weights small numbers say something.
+std::vector<Entry> Unweighted(std::span<const Entry> row, const Component& component) {
+  std::vector<Entry> entries(row.begin(), row.end());
+  for (Entry& entry : entries) entry.value *= WeightOf(component.Bodies()[entry.column / Body::kUnknowns].rank);
+  return entries;
+}
+
 // A rule keeps what holds; it does not bring about what does not.
 bool HoldsAtStart(const Condition& condition) {
   if (condition.relation.form == Form::None) return false;
@@ -72,7 +79,8 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
       if (drives != isDriving) continue;
       const double speed = drives ? Unlike(row) : info.holds ? 0 : -info.error;
       basis.Mark();
-      const bool isBlocked = basis.Add(structure.rows[row], speed) == RowBasis::Answer::Contradictory;
+      const bool isBlocked =
+          basis.Add(Unweighted(structure.rows[row], component), speed) == RowBasis::Answer::Contradictory;
       if (isBlocked) basis.Restore();
       if (!drives) continue;
       if (isBlocked) {
@@ -104,7 +112,7 @@ void System::Assess(Group& group, QS3X_rule_node& rule) {
   rule.status = isTrue ? RuleStatus::Redundant : RuleStatus::OverDefining;
   basis.Mark();
   for (int row = 0; row < rows.rows.Count() && rule.status != RuleStatus::OverDefining; ++row) {
-    const auto answer = basis.Add(rows.rows[row], -rows.infos[row].error);
+    const auto answer = basis.Add(Unweighted(rows.rows[row], component), -rows.infos[row].error);
     if (answer == RowBasis::Answer::Independent) rule.status = RuleStatus::Imposed;
     if (answer == RowBasis::Answer::Contradictory) rule.status = RuleStatus::OverDefining;
   }

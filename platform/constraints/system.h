@@ -241,6 +241,7 @@ class System {
   void RegroupAndAsk();
   std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
   void FindSpeeds(Group& group);
+  void FindSpeedsAnew(Group& group);
   static std::vector<double> SolveSpeeds(const Group& group, const Component& component);
   bool AddLaterSpeeds(Group& group);
   std::vector<QS3X_g_node*> Reach(std::vector<QS3X_g_node*> roots);
