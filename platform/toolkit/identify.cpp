@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <unordered_map>
 
 #include "kernel/convert.h"
 #include "kernel/topology/Inside.h"
@@ -129,22 +130,59 @@ const std::vector<int>& BlendFinder::UnderAt(const Rail& rail) {
   return faces;
 }
 
-const std::optional<BlendShape>& BlendFinder::ShapeOf(int face) {
+namespace {
+
+// Answers about the faces of a body, good for one version of it: each step of a drag begins with the same one, and asks
+// the same.
+struct Findings {
+  std::uint64_t version = 0;
+  double tolerance = 0;
+  std::unordered_map<int, std::shared_ptr<const BlendShape>> shapes;
+  std::unordered_map<int, std::vector<int>> hanging;
+};
+Findings& FindingsOf(int body, std::uint64_t version, double tolerance) {
+  constexpr std::size_t kFewBodies = 64;
+  static std::unordered_map<int, Findings> bodies;
+  if (bodies.size() > kFewBodies) bodies.clear();
+  Findings& findings = bodies[body];
+  if (findings.version != version || findings.tolerance != tolerance) findings = {version, tolerance, {}, {}};
+  return findings;
+}
+
+template <class Answer, class Find>
+Answer Recall(std::unordered_map<int, Answer> Findings::*answers, double tolerance, int face, const Find& find) {
+  const int body = TheModel().Get<Face>(face).body;
+  const std::uint64_t version = TheModel().VersionOf(body);
+  if (version == 0) return find();
+  const auto& known = FindingsOf(body, version, tolerance).*answers;
+  if (const auto answer = known.find(face); answer != known.end()) return answer->second;
+  const Answer answer = find();
+  (FindingsOf(body, version, tolerance).*answers).emplace(face, answer);
+  return answer;
+}
+
+}  // namespace
+
+const BlendShape* BlendFinder::ShapeOf(int face) {
   const auto [known, isNew] = shapes_.try_emplace(face);
-  if (!isNew) return known->second;
+  if (isNew) known->second = Recall(&Findings::shapes, tolerance_, face, [&] { return Recognise(face); });
+  return known->second.get();
+}
+
+std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
   const Model& model = TheModel();
   const Face& record = model.Get<Face>(face);
   const SurfacePtr surface = SurfaceOf(model, record);
-  if (!surface || As<Plane>(surface) || As<Cone>(surface)) return known->second;
+  if (!surface || As<Plane>(surface) || As<Cone>(surface)) return nullptr;
 
   BlendShape shape;
   for (const Beside& beside : AroundFace(face)) {
     const Edge& edge = model.Get<Edge>(beside.edge);
     const CurvePtr curve = CurveOf(model, edge);
-    if (!curve) return known->second;
+    if (!curve) return nullptr;
     const Vec3 point = curve->Point((edge.t0 + edge.t1) / 2);
     const Ball ball = BallAt(*surface, point);
-    if (ball.radius == 0 || (shape.radius > 0 && !IsSameRadius(ball.radius, shape.radius))) return known->second;
+    if (ball.radius == 0 || (shape.radius > 0 && !IsSameRadius(ball.radius, shape.radius))) return nullptr;
     if (shape.radius == 0) {
       shape.radius = ball.radius;
       shape.isConcave = Dot(OutwardAt(face, point), ball.centre - point) > 0;
@@ -179,22 +217,21 @@ const std::optional<BlendShape>& BlendFinder::ShapeOf(int face) {
   const bool isBlend = shape.isPatch ? sides.size() >= kPatchSides
                                      : sides.size() == 2 && (TurnsLessThanHalf(strips, sides[0], sides[1]) ||
                                                              TurnsLessThanHalf(strips, sides[1], sides[0]));
-  if (isBlend) known->second = std::move(shape);
-  return known->second;
+  return isBlend ? std::make_shared<const BlendShape>(std::move(shape)) : nullptr;
 }
 
 const BlendShape* BlendFinder::Find(int face) {
-  const std::optional<BlendShape>& shape = ShapeOf(face);
+  const BlendShape* const shape = ShapeOf(face);
   if (!shape) return nullptr;
   // What a smaller blend rests on is a face like any other there, not a blend on it.
   for (const std::vector<int>& side : shape->unders)
     for (const int under : side) {
-      const std::optional<BlendShape>& beneath = ShapeOf(under);
+      const BlendShape* const beneath = ShapeOf(under);
       if (!beneath || beneath->isPatch || beneath->radius > shape->radius - tolerance_) continue;
       for (const std::vector<int>& its : beneath->unders)
         if (std::ranges::find(its, face) != its.end()) return nullptr;
     }
-  return &*shape;
+  return shape;
 }
 
 std::vector<int> BlendFinder::Follow(int face, int cap, bool anyRadius) {
@@ -258,6 +295,10 @@ std::vector<int> BlendFinder::RestingOn(int face) {
     if (rests) blends.push_back(beside.face), known.insert(beside.face);
   }
   return blends;
+}
+
+std::vector<int> BlendFinder::HangingOn(int face) {
+  return Recall(&Findings::hanging, tolerance_, face, [&] { return HangingOn(std::vector{face}); });
 }
 
 std::vector<int> BlendFinder::HangingOn(const std::vector<int>& chain) {

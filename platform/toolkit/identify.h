@@ -2,7 +2,7 @@
 #pragma once
 
 #include <map>
-#include <optional>
+#include <memory>
 #include <vector>
 
 #include "kernel/geometry/Curve.h"
@@ -45,19 +45,21 @@ class BlendFinder {
   // The patches on which a chain ends, with the other chains that end there; the chains that rest on it, and those on
   // which it rests.
   std::vector<int> HangingOn(const std::vector<int>& chain);
+  std::vector<int> HangingOn(int face);
   // Larger blends across which one ends, as a small corner does over what runs round the floor.
   std::vector<int> EndsOver(int face);
 
  private:
   // As if no smaller blend lay beneath.
-  const std::optional<BlendShape>& ShapeOf(int face);
+  const BlendShape* ShapeOf(int face);
+  std::shared_ptr<const BlendShape> Recognise(int face);
   // The face that a rail touches, with those of the same surface next to it.
   const std::vector<int>& UnderAt(const Rail& rail);
   std::vector<int> Follow(int face, int cap, bool anyRadius);
   bool IsSameRadius(double a, double b) const { return std::abs(a - b) <= tolerance_; }
 
   double tolerance_;
-  std::map<int, std::optional<BlendShape>> shapes_;
+  std::map<int, std::shared_ptr<const BlendShape>> shapes_;
   std::map<int, std::vector<int>> unders_;  // by the loop that a rail touches
 };
 

@@ -69,19 +69,26 @@ TEST_F(Undo, BringsBackTheDumpOfEveryMark) {
     return tags;
   };
 
+  // One version of the body holds the same whenever it is met.
+  std::map<std::uint64_t, std::string> versions;
+  const auto versionNow = [&] { return kernel::TheModel().VersionOf(plate); };
+
   std::map<int, std::string> dumps;
   const auto anyMark = [&] { return std::next(dumps.begin(), any(static_cast<int>(dumps.size())))->first; };
   const auto expectAt = [&](int mark) {
     ASSERT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
     ASSERT_EQ(dumps[mark], Dump(plate, DumpWith::Labels));
     ASSERT_EQ(attributes(0), attributes(attdef));
+    ASSERT_EQ(dumps[mark], versions[versionNow()]);
   };
   for (int step = 0; step < 1000; ++step) {
     edits[any(std::size(edits))]();
+    const std::string dump = Dump(plate, DumpWith::Labels);
+    ASSERT_EQ(dump, versions.try_emplace(versionNow(), dump).first->second);
     if (const int what = any(12); what < 2 || dumps.empty()) {
       int mark = 0;
       ASSERT_EQ(0, BX_PARTITION_make_pmark(partition, &mark));
-      dumps[mark] = Dump(plate, DumpWith::Labels);
+      dumps[mark] = dump;
     } else if (what < 4) {
       expectAt(anyMark());
     } else if (what == 4) {

@@ -218,9 +218,23 @@ void Model::UndoTo(std::size_t savepoint) {
   ++stamp_;
 }
 
+// Of all bodies in which something was written.
+void Model::RenewVersions() {
+  static std::uint64_t newest = 0;  // none comes again, in no other session either
+  std::vector<int> bodies;
+  for (const Saved& saved : open_)
+    for (const Entity* head : {HeadOf(saved.record), Head(saved.tag)})
+      if (head && head->body && (bodies.empty() || bodies.back() != head->body)) bodies.push_back(head->body);
+  std::ranges::sort(bodies);
+  bodies.erase(std::unique(bodies.begin(), bodies.end()), bodies.end());
+  for (const int body : bodies)
+    if (Find<Body>(body)) Edit<Body>(body).version = ++newest;
+}
+
 // When there is no memory for it, the call is undone as a whole. What a partition has got by then does no harm: it is
 // the state that the entities go back to.
 void Model::Commit() {
+  RenewVersions();
   std::set<int> moved;
   for (const Move& move : moves_) moved.insert(move.tags.begin(), move.tags.end());
   for (const Saved& saved : open_) {

@@ -76,6 +76,8 @@ class Model {
   }
   void Touch(int tag) { EditHead(tag).revision = ++clock_; }
 
+  // As long as it stays the same so does all that was worked out from the body. 0 in the middle of a change.
+  std::uint64_t VersionOf(int body) const { return IsIdle() ? Get<Body>(body).version : 0; }
   int HighestTag() const { return highest_; }
   const std::set<int>& AttributesOf(int definition, int body) const;
   int LiveCount() const { return live_; }
@@ -137,6 +139,7 @@ class Model {
   Slot* SlotOf(int tag) { return const_cast<Slot*>(std::as_const(*this).SlotOf(tag)); }
   Slot& NeedSlot(int tag);
   void Save(int tag);
+  void RenewVersions();
   void Swap(Saved& saved);  // with the table's record
   void Enrol(int tag, const Entity& head, bool add);
   void EnrolAttribute(int tag, const Attribute& attribute, bool add);

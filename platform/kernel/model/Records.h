@@ -38,6 +38,7 @@ struct Body : Entity {
   int type = 0;  // BX::BodyType
   List regions, faces, edges, vertices, geometry, groups;
   int nextIdent = 1;
+  std::uint64_t version = 0;  // renewed by every change of anything in the body; a roll brings it back with the rest
 };
 
 struct Region : Entity {

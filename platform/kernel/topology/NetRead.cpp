@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <set>
 #include <utility>
 
@@ -141,8 +142,18 @@ class Reader {
 }  // namespace
 
 Net ReadNet(std::span<const int> faces) {
+  const Model& model = TheModel();
+  const std::uint64_t version = faces.empty() ? 0 : model.VersionOf(model.Get<Face>(faces[0]).body);
+  // Each step of a drag reads what the last one did.
+  static struct {
+    std::uint64_t version = 0;
+    std::vector<int> faces;
+    Net net;
+  } last;
+  if (version != 0 && version == last.version && std::ranges::equal(faces, last.faces)) return last.net;
   Net net;
   Reader(net).Read(faces);
+  if (version != 0) last = {version, {faces.begin(), faces.end()}, net};
   return net;
 }
 

@@ -212,7 +212,7 @@ class FollowingBlends {
         if (wishes.emplace(other, &asItIs_).second) rolled.push_back(other);
     }
     for (std::size_t i = 0; i < rolled.size(); ++i)
-      for (const int other : finder_.HangingOn({rolled[i]}))
+      for (const int other : finder_.HangingOn(rolled[i]))
         if (wishes.emplace(other, &asItIs_).second && isResized) rolled.push_back(other);
   }
 
@@ -294,7 +294,7 @@ void MoveBody(int body, const Transform& motion, Tracker& tracker) {
   });
   add(kVertices, BX_CLASS_vertex, [&](int vertex) { return isMoved(PointOf(model, vertex)); });
   TransformBody(body, motion);
-  tracker.Add(events);
+  tracker.Add(std::move(events));
 }
 
 using Halts = std::map<int, Halt>;
@@ -363,7 +363,7 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlend
   std::vector<Event> events;
   const int code = rebuild.Run(events);
   Require(code == KYM::Error::Ok, code);
-  tracker.Add(events);
+  tracker.Add(std::move(events));
 }
 
 // Steps come last, when all else has its place.
@@ -412,7 +412,7 @@ void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlend
       Tracker told = tracker;
       ChangeBody(faces, wishes, following, targets, guide, options, chosen, told);
       scope.Keep();
-      tracker = told;
+      tracker = std::move(told);
       return +KYM::Error::Ok;
     } catch (const Refusal& refusal) {
       return refusal.code;
@@ -539,7 +539,7 @@ void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o
     Tracker told = tracker;
     change(told);
     scope.Keep();
-    tracker = told;
+    tracker = std::move(told);
   };
   try {
     attempt([&](Tracker& told) { ChangeBodies(wishes, tolerance, options, told); });
