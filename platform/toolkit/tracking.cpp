@@ -23,15 +23,15 @@ constexpr std::pair<EventKind, int> kTypes[] = {
 
 }  // namespace
 
-void Tracker::Add(std::span<const Event> events) {
-  for (const Event& event : events) {
+void Tracker::Add(std::vector<Event> events) {
+  for (Event& event : events) {
     if (event.kind == EventKind::Created) {
       if (!event.before.empty()) sources_[event.after[0]] = event.before[0];
       Tell({event.kind, {}, event.after, event.entityClass});
       continue;
     }
     if (event.kind == EventKind::Modified && !told_.contains(event.before[0])) {
-      Tell(event);
+      Tell(std::move(event));
       continue;
     }
     // What led up to it is part of it.

@@ -14,7 +14,7 @@ namespace toolkit {
 // one record.
 class Tracker {
  public:
-  void Add(std::span<const kernel::Event> events);
+  void Add(std::vector<kernel::Event> events);
   // Faces, edges, vertices, each by their first entity.
   std::vector<kernel::Event> Events() const;
   // Fills the caller's record; null: not wanted.

@@ -161,7 +161,7 @@ void MakeUnders(std::span<const int> blends, const KYM_blend_data_s* data, int* 
     for (std::size_t i = 0; i < net.faces.size(); ++i) {
       made.push_back(net.faces[i].tag);
       const Event event{EventKind::Created, {sources[i]}, {made.back()}, BX_CLASS_face};
-      tracker.Add({&event, 1});
+      tracker.Add({event});
       if (beside[i] == 0) continue;
       const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(beside[i]));
       const int pair[] = {beside[i], made.back()};

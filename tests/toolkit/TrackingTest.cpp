@@ -45,8 +45,8 @@ TEST(Tracking, TellsSeveralCommitsAsOne) {
   };
   for (const auto& c : cases) {
     toolkit::Tracker tracker;
-    tracker.Add({&c.first, 1});
-    tracker.Add({&c.second, 1});
+    tracker.Add({c.first});
+    tracker.Add({c.second});
     EXPECT_EQ(c.told, Text(tracker.Events())) << Text({c.first, c.second});
   }
 }

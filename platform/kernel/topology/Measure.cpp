@@ -793,6 +793,11 @@ Box BoxOf(const Patch& patch, const View& view) {
   Box box;
   for (const auto& loop : patch.loops)
     for (const Arc& arc : loop) box.Add(BoxOf(*arc.curve, arc.within, view));
+  AddBulge(patch, box, view);
+  return box;
+}
+
+void AddBulge(const Patch& patch, Box& box, const View& view) {
   std::optional<Boundary> boundary;
   const std::optional<UvBox> corner = CornerOf(patch);
   const auto isBeyondCorner = [&](const Uv& at) {
@@ -806,7 +811,6 @@ Box BoxOf(const Patch& patch, const View& view) {
       if (!boundary) boundary = Boundary::Of(patch);
       if (HoldingOf(*patch.surface, patch.forward, *boundary, p).place == Holding::In) box.Add(place);
     }
-  return box;
 }
 
 int ConvexityOf(const Patch& first, const Patch& second, const Arc& arc, double angularTolerance) {

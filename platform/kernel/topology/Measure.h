@@ -58,6 +58,7 @@ struct View {
   Vec3 Local(const Vec3& p) const { return frame.Local(moved.Point(p)); }
 };
 Box BoxOf(const Patch& patch, const View& view = {});
+void AddBulge(const Patch& patch, Box& box, const View& view = {});  // what reaches beyond the box of its edges
 Box BoxOf(const Curve& curve, const Interval& within, const View& view = {});
 
 // By the material side at the middle of the arc, which is a fin of the first patch. BX::Convexity

@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/geometry/Work.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
@@ -141,14 +142,13 @@ class Checker {
   }
 
   void CheckEdges() {
-    std::set<int> edges;
+    std::vector<char> isAsked(net_.edges.size());
     for (const int face : faces_)
       for (const Net::Loop& loop : net_.faces[face].loops)
-        for (const Net::Fin& fin : loop.fins) edges.insert(fin.edge);
-    for (std::size_t i = 0; i < net_.edges.size(); ++i)
-      if (changes_.edges[i] && changes_.usedEdges[i]) edges.insert(static_cast<int>(i));
+        for (const Net::Fin& fin : loop.fins) isAsked[fin.edge] = true;
 
-    for (const int i : edges) {
+    for (int i = 0; i < static_cast<int>(net_.edges.size()); ++i) {
+      if (!isAsked[i] && !(changes_.edges[i] && changes_.usedEdges[i])) continue;
       const Net::Edge& edge = net_.edges[i];
       if (!edge.curve) {
         if (type_ == BX::BodyType::Solid || type_ == BX::BodyType::Sheet) return void(Fail(NetFault::OffGeometry, i));
@@ -279,7 +279,34 @@ class Checker {
     return arcEdge > 0 ? net_.edges[arcEdge - 1].start >= 0 : model_.Get<Edge>(-arcEdge).ends[0].vertex != 0;
   }
 
+  // Unit ways from an end of an arc, between which all of it lies: to the other end, and to where the tangents of both
+  // meet. None when it is no line or short piece of a circle.
+  static std::optional<std::array<Vec3, 2>> WaysFrom(const Arc& arc, const Vec3& from, const Vec3& to) {
+    const Vec3 straight = Unit(to - from);
+    if (arc.curve->Class() == BX_CLASS_line) return std::array{straight, straight};
+    const auto* circle = As<Circle>(arc.curve);
+    if (!circle || arc.within.Length() > 0.9 * kPi) return std::nullopt;
+    const Vec3 &centre = circle->frame.origin, out = (from + to) / 2 - centre;
+    return std::array{straight, Unit(centre + circle->radius * circle->radius / Dot(out, out) * out - from)};
+  }
+  // Whether edges that have a corner in common part there at once, a plane through it between them.
+  static bool MeetOnlyInCorner(const Arc& a, const Arc& b) {
+    workDone += 2 * kWorkOfAQuestion;  // as much as it spares: a search for the right way may go on as long as without
+    const std::array ends{a.Start(), a.End()}, others{b.Start(), b.End()};
+    for (const int i : {0, 1})
+      for (const int k : {0, 1}) {
+        if (Distance(ends[i], others[k]) > 2 * kLinear) continue;
+        const auto ways = WaysFrom(a, ends[i], ends[1 - i]), otherWays = WaysFrom(b, others[k], others[1 - k]);
+        if (!ways || !otherWays) return false;
+        constexpr double kLeastSine = 0.25;
+        const Vec3 across = Unit((*ways)[0] - (*otherWays)[0]);
+        return std::ranges::all_of(*ways, [&](const Vec3& way) { return Dot(way, across) > kLeastSine; }) &&
+               std::ranges::all_of(*otherWays, [&](const Vec3& way) { return Dot(way, across) < -kLeastSine; });
+      }
+    return false;
+  }
   static bool Cross(const Arc& a, const Arc& b, bool haveEnds) {
+    if (haveEnds && MeetOnlyInCorner(a, b)) return false;
     const std::vector<CurvesHit> hits = IntersectCurves(*a.curve, a.within, *b.curve, b.within);
     int overlaps = 0;
     for (const CurvesHit& hit : hits) {
@@ -583,11 +610,12 @@ class Checker {
     edgeCounts_.resize(net_.faces.size());
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
       const Net::Face& f = net_.faces[i];
-      Box box = f.surface->Class() == BX_CLASS_plane ? Box{} : BoxOf(PatchOf(net_, i));
+      Box box;
       for (const Net::Loop& loop : f.loops) {
         edgeCounts_[i] += loop.fins.size();
         for (const Net::Fin& fin : loop.fins) box.Add(BoxOfEdge(fin.edge)), facesAt_[fin.edge].push_back(i);
       }
+      if (!IsRuled(*f.surface) || As<Cone>(f.surface)) AddBulge(PatchOf(net_, i), box);
       if (!f.whole) box.Add(Nearby::Of(net_.body).BoxOf(f.tag));
       faceBoxes_.push_back(box.Grown(2 * kLinear));
       sizes.push_back(box.Diagonal());

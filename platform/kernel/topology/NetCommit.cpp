@@ -463,7 +463,7 @@ class Writer {
     const auto first = [](const Event& event) { return event.before.empty() ? event.after[0] : event.before[0]; };
     std::stable_sort(own.begin(), own.end(), [&](const Event& a, const Event& b) { return first(a) < first(b); });
     for (Event& event : own) event.entityClass = cls;
-    events.insert(events.end(), own.begin(), own.end());
+    std::ranges::move(own, std::back_inserter(events));
   }
 
   std::vector<Event> Events() {

@@ -1,27 +1,46 @@
 #include "toolkit/change/Around.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "toolkit/frame.h"
 
 namespace toolkit {
 
+namespace {
+
+// From the first new face and edge on.
+void RequireGeometry(const Net& net, std::size_t face, std::size_t edge) {
+  const bool isWhole =
+      std::ranges::all_of(net.faces | std::views::drop(face), [](const auto& f) { return f.surface != nullptr; }) &&
+      std::ranges::all_of(net.edges | std::views::drop(edge), [](const auto& e) { return e.curve != nullptr; });
+  Require(isWhole, KYM::Error::CannotRebuild);
+}
+
+}  // namespace
+
 Net ReadShape(std::span<const int> faces) {
-  Net net;
-  ExtendShape(net, faces);
+  Net net = kernel::ReadNet(faces);
+  RequireGeometry(net, 0, 0);
   return net;
 }
 
 void ExtendShape(Net& net, std::span<const int> faces) {
-  const auto face = static_cast<std::ptrdiff_t>(net.faces.size()), edge = static_cast<std::ptrdiff_t>(net.edges.size());
+  const std::size_t face = net.faces.size(), edge = net.edges.size();
   ExtendNet(net, faces);
-  const bool isWhole =
-      std::all_of(net.faces.begin() + face, net.faces.end(), [](const auto& f) { return f.surface; }) &&
-      std::all_of(net.edges.begin() + edge, net.edges.end(), [](const auto& e) { return e.curve; });
-  Require(isWhole, KYM::Error::CannotRebuild);
+  RequireGeometry(net, face, edge);
 }
 
-Around::Around(const Net& net) : sides(net.edges.size()), edges(net.vertices.size()), faces(net.vertices.size()) {
+std::vector<Around::Sides> SidesOf(const Net& net) {
+  std::vector<Around::Sides> sides(net.edges.size());
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    for (const Net::Loop& loop : net.faces[i].loops)
+      for (const Net::Fin& fin : loop.fins)
+        (fin.forward ? sides[fin.edge].left : sides[fin.edge].right) = static_cast<int>(i);
+  return sides;
+}
+
+Around::Around(const Net& net) : sides(SidesOf(net)), edges(net.vertices.size()), faces(net.vertices.size()) {
   const auto add = [](std::vector<int>& list, int item) {
     constexpr std::size_t kFew = 4;
     if (list.empty()) list.reserve(kFew);
@@ -31,14 +50,12 @@ Around::Around(const Net& net) : sides(net.edges.size()), edges(net.vertices.siz
     const int face = static_cast<int>(i);
     for (const Net::Loop& loop : net.faces[i].loops) {
       if (loop.vertex >= 0) add(faces[loop.vertex], face);
-      for (const Net::Fin& fin : loop.fins) {
-        (fin.forward ? sides[fin.edge].left : sides[fin.edge].right) = face;
+      for (const Net::Fin& fin : loop.fins)
         for (const int vertex : {net.edges[fin.edge].start, net.edges[fin.edge].end}) {
           if (vertex < 0) continue;
           add(edges[vertex], fin.edge);
           add(faces[vertex], face);
         }
-      }
     }
   }
 }

@@ -42,6 +42,9 @@ struct Around {
   std::vector<std::vector<int>> faces;  // at each vertex
 };
 
+// Those alone.
+std::vector<Around::Sides> SidesOf(const Net& net);
+
 // Whether the faces beside an edge go on into each other.
 bool IsSmooth(const Net& net, const Around& around, int edge);
 

@@ -136,7 +136,7 @@ std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces) {
 std::vector<BlendRecipe> Blends::Recipes() const {
   std::vector<BlendRecipe> recipes;
   for (const auto& [face, wish] : wishes_) {
-    const std::vector<Under> unders = UndersOf(face);
+    const std::vector<Under>& unders = UndersOf(face);
     if (unders.empty()) continue;
     const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
     if (ball.radius == 0 || (Length(ball.along) > 0 && unders.size() != 2)) continue;
@@ -283,7 +283,7 @@ void Blends::TakeAlong() {
     const auto isKnown = [&](const Net::Fin& fin) { return around_.sides[fin.edge].Other(face) >= 0; };
     const auto isRead = [&](const Net::Loop& loop) { return std::ranges::all_of(loop.fins, isKnown); };
     if (!std::ranges::all_of(before_.faces[i].loops, isRead)) continue;
-    const std::vector<Under> unders = UndersOf(face);
+    const std::vector<Under>& unders = UndersOf(face);
     if (unders.size() != 1 || !motions_[unders[0].face]) continue;
     const Ball ball = ballOf(face, unders[0].contact);
     const bool isFilled = Dot(NormalOf(face, unders[0].contact), ball.centre - unders[0].contact) > 0;
@@ -329,9 +329,14 @@ bool Blends::IsStrip(int face) const {
 
 Vec3 Blends::NormalOf(int face, const Vec3& p) const { return OutwardAt(before_.faces[face], p); }
 
+const std::vector<Blends::Under>& Blends::UndersOf(int face) const {
+  const auto known = unders_.find(face);
+  return known != unders_.end() ? known->second : unders_.emplace(face, FindUnders(face)).first->second;
+}
+
 // The faces beside the edges that run the length of the blend; of a corner all that it joins smoothly. A chamfer rests
 // on those that are named for it, else on the faces beside its two longest edges.
-std::vector<Blends::Under> Blends::UndersOf(int face) const {
+std::vector<Blends::Under> Blends::FindUnders(int face) const {
   std::vector<Under> unders;
   const auto wish = wishes_.find(face);
   const bool isRound = wish == wishes_.end() || wish->second.form != KYM::CrossSection::Chamfer;
@@ -393,7 +398,7 @@ void Blends::RollOver(int face) {
   Require(wish.radius >= 0 && std::isfinite(wish.radius), KYM::Error::BlendDoesNotFit);
   Require(std::all_of(parameters.begin(), parameters.end(), [](double p) { return std::isfinite(p); }),
           KYM::Error::BlendDoesNotFit);
-  const std::vector<Under> unders = UndersOf(face);
+  const std::vector<Under>& unders = UndersOf(face);
   for (const Under& under : unders)
     if (wishes_.contains(under.face)) RollOver(under.face);
 
@@ -424,6 +429,8 @@ double Blends::SideOf(int under, double height) const {
 }
 
 void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius) {
+  const auto stays = [this](int face) { return net_.faces[face].surface == before_.faces[face].surface; };
+  if (wishes_.at(face).radius == 0 && stays(unders[0].face) && stays(unders[1].face)) return;
   const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
   double radii[2];
   Vec3 near = ball.centre;

@@ -82,7 +82,8 @@ class Blends {
     int face;
     Vec3 contact;
   };
-  std::vector<Under> UndersOf(int face) const;
+  const std::vector<Under>& UndersOf(int face) const;
+  std::vector<Under> FindUnders(int face) const;
   std::vector<BlendRecipe> MissingRounds(const std::vector<BlendRecipe>& recipes) const;
   // By corner: the recipes of the blends that meet there, the largest first.
   std::map<int, std::vector<BlendRecipe>> Meetings(const std::vector<BlendRecipe>& recipes) const;
@@ -109,7 +110,8 @@ class Blends {
   const Around around_;
   std::map<int, KYM_FACE_change_blend_o_s> wishes_;
   std::map<int, Clearance> clearances_;
-  std::map<int, int> state_;  // 1: under way, 2: done
+  std::map<int, int> state_;                          // 1: under way, 2: done
+  mutable std::map<int, std::vector<Under>> unders_;  // of those that were asked for
 };
 
 }  // namespace toolkit

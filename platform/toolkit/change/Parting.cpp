@@ -19,7 +19,7 @@ bool Moves(const Motions& motions, int face) { return face >= 0 && motions[face]
 
 class Parting {
  public:
-  Parting(Net& net, const Motions& motions) : net_(net), motions_(motions), around_(net) {}
+  Parting(Net& net, const Motions& motions, const Around& around) : net_(net), motions_(motions), around_(around) {}
 
   // Whether something has parted from the rim of a face.
   bool Run(int face) {
@@ -115,26 +115,26 @@ class Parting {
 
   Net& net_;
   const Motions& motions_;
-  const Around around_;
+  const Around& around_;
 };
 
 }  // namespace
 
 void PartFromRims(Net& net, const Motions& motions) {
   const Around before(net);
-  const auto partOne = [&] {
-    Parting parting(net, motions);
+  const auto partOne = [&](const Around& around) {
+    Parting parting(net, motions, around);
     for (std::size_t i = 0; i < net.faces.size(); ++i)
       if (parting.Run(static_cast<int>(i))) return true;
     return false;
   };
-  bool hasParted = false;
-  while (partOne()) hasParted = true;
-  if (hasParted) DropOldCorners(net, before);
+  if (!partOne(before)) return;
+  while (partOne(Around(net))) continue;
+  DropOldCorners(net, before);
 }
 
 bool HangsOnRims(const Net& net, const Motions& motions) {
-  const Around around(net);
+  const std::vector<Around::Sides> sides = SidesOf(net);
   const auto hangs = [&](const Net::Face& top, const Arc& rim, const Net::Fin& fin, int moved) {
     if (!Moves(motions, moved)) return false;
     const Arc arc = ArcOf(net, {fin.edge, !fin.forward});
@@ -150,12 +150,12 @@ bool HangsOnRims(const Net& net, const Motions& motions) {
     if (Moves(motions, top) || !As<Plane>(net.faces[i].surface)) continue;
     for (const Net::Loop& loop : net.faces[i].loops)
       for (const Net::Fin& fin : loop.fins) {
-        const int side = around.sides[fin.edge].Other(top);
+        const int side = sides[fin.edge].Other(top);
         if (side < 0 || Moves(motions, side)) continue;
         const Arc rim = ArcOf(net, fin);
         for (const Net::Loop& own : net.faces[side].loops)
           for (const Net::Fin& other : own.fins)
-            if (hangs(net.faces[i], rim, other, around.sides[other.edge].Other(side))) return true;
+            if (hangs(net.faces[i], rim, other, sides[other.edge].Other(side))) return true;
       }
   }
   return false;

@@ -65,10 +65,10 @@ void TurnMirrored(Shape& shape) {
 
 // Faces that came to lie on one surface become one, unless something tells them apart.
 bool MergeFaces(const Shape& shape, Net& net) {
-  const Around around(net);
+  const std::vector<Around::Sides> sides = SidesOf(net);
   std::vector<int> edges, ends;
   for (std::size_t i = 0; i < net.edges.size(); ++i) {
-    const auto [left, right] = around.sides[i];
+    const auto [left, right] = sides[i];
     if (left < 0 || right < 0 || left == right || net.edges[i].fixed) continue;
     const auto isChanged = [&](int face) { return shape.IsChanged(face); };
     if (!isChanged(left) && !isChanged(right)) continue;
@@ -276,7 +276,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   if (!Change()) {
     return clashes_.Code() == KYM::Error::Ok ? KYM::Error::Clash : clashes_.Code();  // no way closed the gap
   }
-  events.insert(events.end(), events_.begin(), events_.end());
+  std::ranges::move(events_, std::back_inserter(events));
   return KYM::Error::Ok;
 }
 
@@ -357,10 +357,10 @@ NetResult Rebuild::Write(Net& packed) {
     return result;
   }
   const std::set<int> items = ItemsOf(packed.read);
-  const NetResult result = CommitNet(packed);
+  NetResult result = CommitNet(packed);
   if (!result) return result;
   DropSpent(items);
-  events_ = result.events;
+  events_ = std::move(result.events);
   return result;
 }
 

@@ -42,7 +42,7 @@ void Shape::ReadAround(std::span<const int> edges) {
 // Many faces ask, and most find the body as the last one did.
 Shape::Surroundings& Shape::LookAround() const {
   if (!surroundings_ || surroundings_->readCount != before.read.size()) {
-    surroundings_ = {before.read.size(), Around(before).sides, {}, ReadTags(before)};
+    surroundings_ = {before.read.size(), SidesOf(before), {}, ReadTags(before)};
     surroundings_->bounds.resize(before.edges.size());
   }
   return *surroundings_;

@@ -91,7 +91,7 @@ std::set<int> Swept::FindOverrun(const std::vector<char>& isChanged) const {
   for (std::size_t i = 0; i < before_.faces.size(); ++i)
     if (places.Of(before_.faces[i].tag, i) < 0) left.insert(static_cast<int>(i));
   if (left.empty()) return {};
-  const std::vector<Around::Sides> sides = Around(before_).sides;
+  const std::vector<Around::Sides> sides = SidesOf(before_);
   while (!left.empty()) {
     std::set<int> connected;
     std::vector<int> next{*left.begin()};
