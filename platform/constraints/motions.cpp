@@ -39,7 +39,7 @@ Component::State Component::ShiftResized(const GoOn& goOn) {
 
 // How far it goes, and how much it grows.
 double Component::WayOf(const Body& body) const {
-  if (body.isNumber || body.rank == Rank::Image) return 0;
+  if (body.isNumber || StandsForOthers(body.rank)) return 0;
   const Rotation& turn = body.rotation;
   const Vec off = Cross({1, 0, 0}, turn.x) + Cross({0, 1, 0}, turn.y) + Cross({0, 0, 1}, turn.z);
   const double sizes = std::abs(body.size[0]) * (body.isFirstAngle ? radius_ / 2 : 1) + std::abs(body.size[1]);

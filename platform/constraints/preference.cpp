@@ -38,6 +38,7 @@ const QS3X_g_node* PartOf(const QS3X_g_node& node) {
 }
 
 Rank RankOf(const QS3X_g_node& node) {
+  if (node.standsForOthers) return Rank::StandIn;
   if (node.role == Role::Parameter) return Rank::Place;
   if (node.role == Role::RelativeTransform || node.IsNumber()) return Rank::Face;
   if (node.part || std::ranges::any_of(node.members, &QS3X_g_node::part)) return Rank::Image;

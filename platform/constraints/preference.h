@@ -8,7 +8,8 @@
 // 3. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
 // 4. Near: who goes far for little, or falls to nothing, serves only when there is no other answer.
 // 5. Who need not move stays: a weight leaves everyone a small share, and that is held.
-// 6. What is seen again elsewhere counts once. An image adds nothing to a motion, nor to the size of the model.
+// 6. Things count once. What only stands for others adds nothing to a motion, nor to the size of the model: an image,
+//    the plane that faces have in common, the centre of a circle.
 //
 // It only ever chooses among answers: a solve that fails so runs again with all alike.
 namespace QS3X160000 {
@@ -16,6 +17,7 @@ namespace QS3X160000 {
 struct QS3X_g_node;
 
 enum class Rank {
+  StandIn,  // what others have in common, or a part of one
   Image,    // what an instance shows of a part: the part itself counts
   Point,    // it goes where the faces and edges meet
   Place,    // where something touches a curve or surface
@@ -27,9 +29,11 @@ enum class Rank {
 
 // How dear it is to move something of a rank.
 constexpr double WeightOf(Rank rank) {
-  constexpr double kWeights[] = {1e-4, 1e-3, 1e-2, 0.1, 0.1, 1, 1000};
+  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 1e-2, 0.1, 0.1, 1, 1000};
   return kWeights[static_cast<int>(rank)];
 }
+
+constexpr bool StandsForOthers(Rank rank) { return rank <= Rank::Image; }
 
 Rank RankOf(const QS3X_g_node& node);
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "constraints/ask.h"
 #include "constraints/impl.h"
 
 namespace QS3X160000 {
@@ -79,7 +80,9 @@ QS3X_g_node* Manager::add_g(void* application) {
   auto request = impl_->Note("add_g");
   const auto type = impl_->ask.qsn.g_type_of_g ? impl_->ask.qsn.g_type_of_g(application) : Point;
   if (type == SplineCurve || type == SplineSurface) return request.Answer((QS3X_g_node*)nullptr);
-  return request.Answer(impl_->AddGeometry(application, type == Set ? Role::Set : Role::Geometry, type));
+  auto* node = impl_->AddGeometry(application, type == Set ? Role::Set : Role::Geometry, type);
+  node->standsForOthers = Ask(impl_->ask.qsn.stands_for_others_g, 0, application) != 0;
+  return request.Answer(node);
 }
 
 QS3X_g_node* Manager::add_relative_transform(void* application) {

@@ -59,6 +59,7 @@ bool GeometrySubtypeConstruction::AddDirectConditions(GNode*) { return source_->
 template <class Kind, class... Values>
 Kind* GeometrySubtypeConstruction::Add(const Values&... values) {
   Kind* const geometry = Kind::Create(solver_.GetDimSys(), values..., source_->GetXform());
+  geometry->SetStandsForOthers();
   geometry->AddToQuaSen();
   return geometry;
 }

@@ -89,6 +89,8 @@ Geometry* Solver::MakeGeometry(const RefDefPair& pair, bool addOffsetConstructio
   if (IsWithoutGeometry(pair)) return nullptr;
   Geometry* const geometry = CreateGeometry(pair, allowFreeForm);
   if (!geometry) return nullptr;
+  const Reference* const inPart = interaction_ ? interaction_->FindInReferenceMap(pair.entity, nullptr) : nullptr;
+  if (inPart && inPart->IsEquivalenceClassHeadReference()) geometry->SetStandsForOthers();
 
   geometries_[pair] = geometry;
   const Pairs equivalents = GetEquivalentPairs(pair);

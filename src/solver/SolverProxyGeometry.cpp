@@ -85,7 +85,11 @@ GeometryBase* Solver::MakeConstructionGeometry(GeometryBase* base, EntityClass k
 GeometryBase* Solver::MakeProxyGeometry(EquivalenceClass* equivalenceClass) {
   GeometryDefinition shape;
   const EntityClass kind = equivalenceClass->GetGeometryDefinition(shape);
-  return MakeConstructionGeometryFromDefinition(nullptr, kind, shape, true);
+  GeometryBase* const node = MakeConstructionGeometryFromDefinition(nullptr, kind, shape, false);
+  if (!node) return nullptr;
+  node->SetStandsForOthers();
+  node->AddToQuaSen();
+  return node;
 }
 
 GeometryBase* Solver::MakeSameProjectionPlane(EquivalenceClass* equivalenceClass, RefDefPair* representative) {
@@ -94,6 +98,7 @@ GeometryBase* Solver::MakeSameProjectionPlane(EquivalenceClass* equivalenceClass
   GeometryDefinition shape;
   BXUtils().EntityGetGeometryDefinition(pair.entity, shape);
   GPlane* const plane = GetDimSys().CreatePlane(shape.position, equivalenceClass->GetSameProjectionDirection());
+  plane->SetStandsForOthers();
   plane->AddToQuaSen();
   return plane;
 }

@@ -26,6 +26,7 @@ App* current = nullptr;  // the last that was made, or drives a set, or ends
 QS3X_QSN3_frustum_functions GeometryTable() {
   QS3X_QSN3_frustum_functions t;
   t.g_type_of_g = [](void* g) { return G(g).type; };
+  t.stands_for_others_g = [](void* g) -> int { return G(g).standsForOthers; };
   t.point_location = t.line_location = t.circle_centre = t.plane_location = t.cylinder_location = t.sphere_centre =
       WritePoint;
   t.line_direction = t.circle_axis = t.plane_normal = t.cylinder_axis = WriteDirection;

@@ -27,6 +27,7 @@ struct Geometry {
   double a = 0, b = 0;  // radii; a cone's half angle and radius; the number of a pattern or an equal-distance node
   Point at;             // a relative transform: the initial shift
   QS3X_g_node* node = nullptr;
+  bool standsForOthers = false;
   int reads = 0;
 };
 

@@ -143,6 +143,24 @@ TEST(ConstraintMotions, BothPlatesTurnToAMateAndStayLevel) {
   EXPECT_NEAR(-15 * kDegree, TurnInLevel(app.MoveOf(*second.set)), kClose);
 }
 
+// Who turns, and about what, is for the faces to say, wherever their common plane has its origin.
+TEST(ConstraintMotions, ThePlaneThatFacesHaveInCommonCountsNowhere) {
+  std::vector<Point> ends;
+  for (const double origin : {0, 100}) {
+    App app;
+    Geometry& common =
+        app.Add({.type = GType::Plane, .point = {origin, 0, 20}, .direction = {0, 0, 1}, .standsForOthers = true});
+    Geometry &left = app.AddPlane({20, 0, 20}, {0, 0, 1}), &right = app.AddPlane({80, 0, 20}, {0, 0, 1});
+    for (Geometry* face : {&left, &right}) app.Add({.type = DType::Coincident, .ends = {&common, face}});
+    Geometry& side = app.AddPlane({0, 0, 10}, {1, 0, 0});
+    app.Add({.type = DType::Angle, .value = 80 * kDegree, .isRigid = false, .ends = {&left, &side}});
+    app.Evaluate();
+    ends.push_back(app.MoveOf(left)({50, 0, 20}));
+  }
+  EXPECT_NEAR(ends[0].z, ends[1].z, 1e-6);
+  EXPECT_NEAR(20, ends[0].z, 0.1);
+}
+
 TEST(ConstraintMotions, ASideTurnsWithItsHoleAndDoesNotTip) {
   App app;
   const double turn = 0.3;

@@ -54,6 +54,11 @@ QS3X_QSN3_g_type TypeOfG(void* g) {
   return Utils::Same<QS3X_QSN3_g_type>(dimSys.GetTypeOfNewGeometry());
 }
 
+int StandsForOthers(void* g) {
+  const auto* geometry = Is<GeometryBase>(g);
+  return geometry && geometry->StandsForOthers();
+}
+
 // A find would take neutral values for true ones, and so would the next solve.
 void NoteWhetherRead(void* g, bool isRead) {
   if (isRead) return;
@@ -381,6 +386,7 @@ void RegisterCallbacks(QS3X_VRM_dimension_system_manager& vrm, QS3X_JXM_system_m
 
   vrm.register_frustum(QS3X_QSN3_frustum_functions{
       .g_type_of_g = kGuarded<TypeOfG>,
+      .stands_for_others_g = kGuarded<StandsForOthers>,
       .point_location = kGuarded<Location>,
       .line_location = kGuarded<Location>,
       .line_direction = kGuarded<Direction<&GeometryBase::GetDirection>>,

@@ -55,6 +55,11 @@ class GeometryBase : public GNode {
   bool IsParallel(const GeometryBase* other) const;
   bool IsPerpendicular(const GeometryBase* other) const;
 
+  // No thing of the model, but what some have in common, or a part of one: whoever moves, it only follows. To be said
+  // before it is added.
+  void SetStandsForOthers() { standsForOthers_ = true; }
+  bool StandsForOthers() const { return standsForOthers_; }
+
   // Kept by the set, by the group that scales two nodes together, and by the loop.
   Set* GetSet() const { return set_; }
   void SetSet(Set* set) { set_ = set; }
@@ -79,6 +84,7 @@ class GeometryBase : public GNode {
   Set* set_ = nullptr;
   GeometryBase* coincidentForScaling_ = nullptr;
   LoopEdgeNode* loopEdgeNode_ = nullptr;
+  bool standsForOthers_ = false;
 };
 
 }  // namespace VOVERAD019
