@@ -51,8 +51,10 @@ std::vector<std::pair<EquivalenceClass*, Instance*>> EquivalenceClass::GetParent
   return parents;
 }
 
+// Below an identical class there is none that could be met twice.
 template <class Visit>
 void EquivalenceClass::WalkDown(std::set<const EquivalenceClass*>& seen, const Visit& visit) const {
+  if (seen.empty() && IsIdenticalClass()) return visit(*this);
   if (!seen.insert(this).second) return;
   visit(*this);
   for (const Object* const member : fields_.members) {

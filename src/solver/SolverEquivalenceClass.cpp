@@ -155,14 +155,12 @@ std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Obj
   Interaction* const interaction = class_.GetInteraction();
   const FoundDataManager& found = BaseOf(interaction)->GetFoundDataManager();
   std::vector<Object*> expanded;
-  std::unordered_set<const Object*> known;
   // A member that a find has moved to another class takes part through the head of that one.
   const auto add = [&](Object* member) {
     EquivalenceClass* const other =
         BaseOf(interaction)->GetNonPersistentObjectManager().FindFoundEquivalenceClassOfType(member, &class_);
     Reference* const head = other && other != &class_ ? other->GetHeadReference() : nullptr;
-    Object* const taking = head ? head : member;
-    if (known.insert(taking).second) expanded.push_back(taking);
+    expanded.push_back(head ? head : member);
   };
   for (Object* const member : members) {
     if (member != class_.GetHeadReference() && found.IsMembershipRelaxed(member, &class_)) continue;
@@ -174,6 +172,9 @@ std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Obj
       if (found.IsMembershipRelaxed(inner, nested) && !found.IsMembershipRelaxed(inner, &class_)) add(inner);
     }
   }
+  if (expanded.size() < 2) return expanded;
+  std::unordered_set<const Object*> known;
+  std::erase_if(expanded, [&known](const Object* object) { return !known.insert(object).second; });
   const auto rank = [this](const Object* object) {
     const auto* const reference = ObjectCast<Reference>(object);
     if (!reference) return 2;
@@ -233,7 +234,8 @@ GeometryBase* SolverEquivalenceClass::MakeMemberGeometry(Object* member) const {
 }
 
 bool SolverEquivalenceClass::MakeGeometries(const std::vector<Object*>& members, Geometries& geometries) {
-  if (class_.IsIdenticalClass() && !class_.IsDangling()) return ShareIdenticalGeometries(members, geometries);
+  const bool canShare = members.size() > 1 && class_.IsIdenticalClass() && !class_.IsDangling();
+  if (canShare) return ShareIdenticalGeometries(members, geometries);
   for (Object* const member : members) {
     GeometryBase* const geometry = MakeMemberGeometry(member);
     if (!geometry) return false;
@@ -252,8 +254,7 @@ bool SolverEquivalenceClass::ShareIdenticalGeometries(const std::vector<Object*>
     const auto* const reference = ObjectCast<Reference>(member);
     if (!reference) return false;
     const RefDefPair pair = reference->GetRefDefPair();
-    const bool canShare =
-        members.size() > 1 && !isFlattened && !pair.instance && solver_.CanRefDefPairBeEquivalenceMember(pair);
+    const bool canShare = !isFlattened && !pair.instance && solver_.CanRefDefPairBeEquivalenceMember(pair);
     const GeometryData data = canShare ? GeometryData(pair) : GeometryData();
     if (canShare && solver_.CanAddRefDefPair(pair)) {
       const auto known = std::ranges::find_if(

@@ -13,6 +13,8 @@ class RollbackAction {
   // Takes the copy for rolling back at once, so it is made before the object changes.
   RollbackAction(ActionType type, RollableEntity* object);
   ~RollbackAction();
+  RollbackAction(RollbackAction&&) = default;
+  RollbackAction& operator=(RollbackAction&&) = default;
 
   ActionType GetActionType() const { return type_; }
   RollableEntity* GetActionObject() const { return object_.get(); }

@@ -8,6 +8,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "update/TrackingManager.h"
 
 namespace VOVERAD019 {
@@ -59,9 +60,12 @@ RollbackState& RollbackManager::OpenState() {
 
 void RollbackManager::ObjectCreated(RollableEntity* object) {
   if (!isRecording_) return;
-  if (const auto* const instance = dynamic_cast<Instance*>(object)) {
+  const auto* const tagged = dynamic_cast<const TaggedEntity*>(object);
+  const QOR::ObjectType type = tagged ? tagged->GetType() : QOR::ObjectTypeUnknown;
+  if (type == QOR::ObjectTypeInstance) {
+    const auto* const instance = static_cast<const Instance*>(tagged);
     for (const int partition : instance->GetQORPart().GetPartitions()) RegisterPartition(partition);
-  } else if (const auto* const reference = dynamic_cast<Reference*>(object); reference && reference->GetEntityTag()) {
+  } else if (const auto* const reference = ObjectCast<Reference>(tagged); reference && reference->GetEntityTag()) {
     const QORBody body = QORBody::QORBodyOfEntity(reference->GetEntityTag());
     RegisterPartition(body.IsNotNull()
                           ? body.GetPartition()
@@ -256,7 +260,7 @@ RollbackManager::Changes RollbackManager::GetChangesAfterMark(int tag) const {
   Changes changes;
   const int mark = FindMark(tag);
   const auto addAll = [&](const RollbackState& state) {
-    for (const auto& [object, action] : state.GetActions()) AddChange(changes, object, action.get());
+    for (const auto& [object, action] : state.GetActions()) AddChange(changes, object, &action);
   };
   if (mark != kNoMark) {
     for (int position = mark + 1; position < GetMarkCount(); ++position) addAll(*marks_[position]);

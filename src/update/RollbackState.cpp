@@ -22,13 +22,12 @@ void RollbackState::DeletePmarks() {
 }
 
 void RollbackState::AddAction(RollbackAction::ActionType type, RollableEntity* object) {
-  const auto found = actions_.find(object);
-  if (found == actions_.end()) {
-    actions_.emplace(object, std::make_unique<RollbackAction>(type, object));
-  } else if (found->second->GetActionType() == RollbackAction::Created && type == RollbackAction::Deleted) {
-    actions_.erase(found);  // it came and went between two marks
+  const auto [action, isFirst] = actions_.try_emplace(object, type, object);
+  if (isFirst) return;
+  if (action->second.GetActionType() == RollbackAction::Created && type == RollbackAction::Deleted) {
+    actions_.erase(action);  // it came and went between two marks
   } else {
-    found->second->AddActionType(type);
+    action->second.AddActionType(type);
   }
 }
 
@@ -42,10 +41,10 @@ void RollbackState::MergePreviousState(RollbackState& previous) {
     const auto known = longer.find(object);
     auto& earlier = isPreviousLonger ? known->second : action;
     auto& later = isPreviousLonger ? action : known->second;
-    if (earlier->GetActionType() == RollbackAction::Created && later->GetActionType() == RollbackAction::Deleted) {
+    if (earlier.GetActionType() == RollbackAction::Created && later.GetActionType() == RollbackAction::Deleted) {
       longer.erase(known);
     } else {
-      later->MergePreviousAction(*earlier);
+      later.MergePreviousAction(earlier);
       if (isPreviousLonger) earlier = std::move(later);
     }
   }
@@ -53,11 +52,11 @@ void RollbackState::MergePreviousState(RollbackState& previous) {
 }
 
 void RollbackState::Rollback() {
-  for (const auto& [object, action] : actions_) action->Rollback();
+  for (auto& [object, action] : actions_) action.Rollback();
 }
 
 void RollbackState::Rollforward() {
-  for (const auto& [object, action] : actions_) action->Rollforward();
+  for (auto& [object, action] : actions_) action.Rollforward();
 }
 
 bool RollbackState::MakePmarks(const Pmarks& registered) {

@@ -14,7 +14,7 @@ class BXUtils;
 // a tag, and a kernel mark of every partition that rolls.
 class RollbackState : public Entity {
  public:
-  using Actions = std::map<RollableEntity*, std::unique_ptr<RollbackAction>, CreatedBefore>;
+  using Actions = std::map<RollableEntity*, RollbackAction, CreatedBefore>;
   using Pmarks = std::map<int, int>;  // kernel mark by partition
 
   explicit RollbackState(BXUtils& kernel);

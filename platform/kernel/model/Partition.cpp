@@ -66,6 +66,8 @@ std::uint64_t RevisionOf(const Record& record) { return HeadOf(record)->revision
 
 void Partition::Add(Saved&& change) {
   if (!root_) return;
+  // What has come since the last mark goes with it: what it was in between is of no use.
+  if (!IsEmpty(change.record) && here_ && change.tag > here_->born) return;
   open_.push_back(std::move(change));
   if (open_.size() > open_.roomy) DropRepeated(open_, true);
 }
