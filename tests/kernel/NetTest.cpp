@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "kernel/model/Call.h"
 #include "kernel/topology/Walk.h"
 #include "support/KernelTest.h"
 
@@ -154,6 +155,26 @@ TEST_F(Nets, RefusesWhatIsNoBody) {
     EXPECT_EQ(c.fault, result.fault) << c.what;
     EXPECT_EQ(volume, Volume(plate)) << c.what;
   }
+}
+
+// Also after it could move, as in the steps of a drag.
+TEST_F(Nets, RefusesToMoveWhatWasFaultyBefore) {
+  const int top = TopFace(MakeBlock());
+  int partition = 0, mark = 0;
+  ASSERT_EQ(0, BX_SESSION_ask_curr_partition(&partition));
+  ASSERT_EQ(0, BX_PARTITION_make_pmark(partition, &mark));
+  const auto raiseTop = [&] {
+    Net net = ReadNet(std::span(&top, 1));
+    Move(net, 0, {0, 0, 5});
+    return CommitNet(net).fault;
+  };
+  for (int step = 0; step < 2; ++step) {
+    EXPECT_EQ(NetFault::None, raiseTop());
+    ASSERT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+  }
+  checksBodies = false;
+  Change("Turn", [&] { TheModel().Modify<Face>(top).forward ^= true; });
+  for (int step = 0; step < 2; ++step) EXPECT_EQ(NetFault::InsideOut, raiseTop());
 }
 
 TEST_F(Nets, PlacesFollowMovesAndRolls) {

@@ -51,7 +51,11 @@ class Checker {
     CheckUse();
     CheckEdges();
     if (!result_) return result_;  // the rest asks geometry that must be sound
+    FindShifts();
+    SoundFaces& sound = KnownToBeSound();
     for (const int face : faces_) {
+      const int tag = net_.faces[face].tag;
+      if (faceShifts_[face] && sound.tags.contains(tag)) continue;
       const Patch patch = PatchOf(net_, face);
       const std::vector<Sweep> sweeps = SweepsOf(patch);
       const bool isEnclosed = net_.faces[face].whole ? IsEnclosed(patch, sweeps) : IsBoundAsBefore(face, sweeps);
@@ -59,6 +63,7 @@ class Checker {
       CheckCrossings(face);
       if (result_) CheckHoles(face, patch, sweeps);
       if (!result_) return result_;
+      if (faceShifts_[face]) sound.tags.insert(tag);
     }
     if (net_.faces.empty()) return result_;
     SortFaces();
@@ -68,6 +73,19 @@ class Checker {
   }
 
  private:
+  // Faces that could move as they are, and so were sound before. Good for one version of the body: each step of a drag
+  // moves the same ones.
+  struct SoundFaces {
+    std::uint64_t version = 0;
+    std::unordered_set<int> tags;
+  };
+  SoundFaces& KnownToBeSound() const {
+    static SoundFaces sound;
+    const std::uint64_t version = net_.body ? model_.VersionOf(net_.body) : 0;
+    if (version == 0 || version != sound.version) sound = {version, {}};
+    return sound;
+  }
+
   NetResult& Fail(NetFault fault, int at) {
     if (result_) result_.fault = fault, result_.at = at;
     return result_;
@@ -214,7 +232,7 @@ class Checker {
   Shift FindShiftOfFace(int face) const {
     const Net::Face& f = net_.faces[face];
     const kernel::Face* old = f.tag && f.whole ? model_.Find<kernel::Face>(f.tag) : nullptr;
-    const SurfacePtr surface = old ? SurfaceOf(model_, *old) : nullptr;
+    const SurfacePtr surface = old && old->forward == f.forward ? SurfaceOf(model_, *old) : nullptr;
     if (!surface || surface->Class() != f.surface->Class() || surface->Class() >= BX_CLASS_bsurf) return {};
     std::size_t loops = 0;
     for (int loop = old->loops.first; loop; loop = model_.Get<Loop>(loop).inFace.next) ++loops;
@@ -713,7 +731,6 @@ class Checker {
 
   // What moved alike lies to each other as before, and so does what stayed.
   void CheckPiercing() {
-    FindShifts();
     const auto touchesUnread = [&](const Arc& arc, const Box& box, const std::vector<int>& near) {
       return std::ranges::any_of(near, [&](int tag) { return Pierces(arc, box, WallOfRead(tag), RoomOfRead(tag)); });
     };
@@ -741,8 +758,8 @@ class Checker {
             changes_.faces[other] ? AreAlike(faceShifts_[i], faceShifts_[other]) : !changes_.faces[i];
         return isAsBefore || other == face || EndsIn(rims, other);
       });
-      if (changes_.faces[i] && net_.body) unread = FacesNear(net_.body, faceBoxes_[i]);
-      std::erase_if(unread, [&](int tag) { return read_->contains(tag) || EndsInRead(rims, tag); });
+      if (changes_.faces[i]) unread = Near(face, unreadFaces_);
+      std::erase_if(unread, [&](int tag) { return EndsInRead(rims, tag); });
       if (near.empty() && unread.empty()) continue;
       const auto generator = GeneratorBetween(rims, WallOf(face));
       if (!generator) continue;
