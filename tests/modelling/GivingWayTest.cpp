@@ -170,6 +170,20 @@ TEST(GivingWay, IsTheSameWhereverAPartIsPlaced) {
        120000 - 10 * SlotArea(20, 5.5),
        1e-3,
        {{50, 35, 15}}},
+      {"a shaft in halves goes along whole",
+       [] {
+         return InHalves(MakeShaft({10, 15, 10}));
+       },
+       [](PlacedPart& p) {
+         p.LookForTangents();
+         p.part.Call(slot::AddSelectedReference, p.Face({0, 10, 20}));
+         ASSERT_TRUE(StartLinearDrag(p.part, {1, 0, 0})) << p.part.Result();
+         const double position[] = {1.5, 0, 0};
+         p.part.Call(slot::OperationStepDragLinear, position);
+       },
+       40 * 425 * kPi,
+       1e-3,
+       {{1.5, 10, 20}, {1.5, -15, 60}}},
       {"both ends of a slot go",
        MakeSlot,
        [](PlacedPart& p) {

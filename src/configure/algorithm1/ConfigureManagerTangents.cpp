@@ -81,6 +81,8 @@ void ConfigureManager::DoTangentFromTangentPropagation(int level, EquivalenceCla
   EquivalenceClass* const tangentClass = GetClassAcross(*tangent, seedClass);
   if (!tangentClass || !seedClass->IsIdenticalClass() || !tangentClass->IsIdenticalClass() || isFixed(*tangentClass))
     return;
+  // One surface goes on there.
+  if (BaseOf(interaction_)->GetBXUtils().GeometryIsCoincident(GetHeadTag(*seedClass), GetHeadTag(*tangentClass))) return;
 
   TangentPath path = {seedClass, tangentClass};
   if (!FindClassesBeyond(level, *tangent, path)) return;
