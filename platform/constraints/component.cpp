@@ -16,6 +16,7 @@ constexpr double kExact = 1e-14;    // of the model's size: no further step make
 constexpr double kNoSlope = 1e-14;  // what rounding leaves where a movement changes nothing
 constexpr double kSlowest = 0.99;   // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
+constexpr double kHalfWay = 1.0 / 16;  // what half the way leaves of the square of an error that grows by the square
 
 bool Allows(Component::Freedom freedom, int unknown) {
   using enum Component::Freedom;
@@ -253,6 +254,7 @@ void Component::Advance(const std::vector<Body>& from, const std::vector<double>
 Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   Errors errors = Evaluate(freedom);
   int slow = 0;
+  bool goesHalfWay = false;
   const double exact = kExact * radius_ * kExact * radius_ * errors.count;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
@@ -277,6 +279,8 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
         return next.square / errors.square;
       };
       double part = 1;
+      // Where a line in a plane touches a cylinder two answers meet, and each step only goes half the way.
+      if (goesHalfWay && left(2) < kHalfWay / 4) return true;
       for (int i = 0; i <= halvings; ++i, part /= 2) {
         if (left(part) < 1 || levels()) return true;
       }
@@ -293,6 +297,7 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
       break;
     }
     const bool isExact = errors.hold;
+    goesHalfWay = std::abs(next.square / errors.square - kHalfWay) < kHalfWay / 4;
     slow = next.square > errors.square * kSlowest * kSlowest && !levels() ? slow + 1 : 0;
     errors = next;
     if (isExact || slow == kMostSlow) break;
