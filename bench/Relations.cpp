@@ -4,6 +4,8 @@
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Host.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
@@ -48,7 +50,48 @@ double TimeDragging(int others) {
   });
 }
 
-void Run() { bench::Report("a step of a drag beside relations: 1,000 / 10", TimeDragging(1000) / TimeDragging(10)); }
+// A block with round edges, of which each face is tied to most others. Two of the edges go apart, and one may be Fixed:
+// then some of what was found has to give way in each step.
+double TimeParting(bool isFixed) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+  const auto isEdge = [](int kind) {
+    return kind == QOR::FindGeometryTypeLinearEdge || kind == QOR::FindGeometryTypeCircularEdge;
+  };
+  for (int i = 0; i < QOR::FindRelationTypeMax; ++i) {
+    for (int a = 0; a < QOR::FindGeometryTypeMax; ++a) {
+      for (int b = 0; b < QOR::FindGeometryTypeMax; ++b) {
+        const auto type = QOR::FindRelationType(i);
+        const auto first = QOR::FindGeometryType(a), second = QOR::FindGeometryType(b);
+        const bool isOne = part.Call(QOR::slot::GetRelationGeometryOption, type, first, second) >= 0;
+        if (isOne && !isEdge(a) && !isEdge(b)) part.Call(QOR::slot::SetRelationGeometryOption, type, first, second, 2);
+      }
+    }
+  }
+  constexpr double kNear = 3 - 2.1213203435596424;  // of a round edge's middle to the sharp one
+  const int block = MakeRoundBlock(3);
+  const int right = part.Call(QOR::slot::CreateReference, FaceAt(block, {100 - kNear, 30, kNear}), 0);
+  const int left = part.Call(QOR::slot::CreateReference, FaceAt(block, {kNear, 30, kNear}), 0);
+  if (isFixed) part.Call(QOR::slot::CreateRelation, QOR::RelationTypeFixed, Array<int>{left});
+  const int distance = part.Call(QOR::slot::CreateRelation, QOR::RelationTypeDistance, Array<int>{right, left});
+  double value = part.Call(QOR::slot::RelationGetValue, distance) + 1.5;
+  part.Call(QOR::slot::OperationSetDragRelationValue, distance);
+  if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+  part.Call(QOR::slot::OperationStart);
+  return bench::Seconds([&] {
+    value += 0.01;
+    part.Call(QOR::slot::OperationStepDragRelationValue, distance, value);
+    if (part.Call(QOR::slot::OperationUpdate) != QOR::UpdateStatusModelChanged) std::abort();
+  });
+}
+
+void Run() {
+  bench::Report("a step of a drag beside relations: 1,000 / 10", TimeDragging(1000) / TimeDragging(10));
+  bench::Report("a step in which relations give way / one in which none has to",
+                TimeParting(true) / TimeParting(false));
+}
 
 const bench::Subject subject("relations", Run);
 
