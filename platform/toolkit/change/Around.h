@@ -36,6 +36,7 @@ struct Around {
   struct Sides {
     int left = -1, right = -1;
     int Other(int face) const { return face == left ? right : left; }
+    bool operator==(const Sides&) const = default;
   };
   std::vector<Sides> sides;             // by edge
   std::vector<std::vector<int>> edges;  // at each vertex; one that begins and ends there stands once

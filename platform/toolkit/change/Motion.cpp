@@ -62,4 +62,14 @@ std::optional<Motion> MotionWith(const Motions& motions, const Net& before, std:
   return Motion(all, false);
 }
 
+std::optional<Transform> CommonMotion(const SurfacePtr& a, const Transform& motionOfA, const SurfacePtr& b,
+                                      const Transform& motionOfB) {
+  if (SameMotion(motionOfA, motionOfB)) return motionOfA;
+  if (!IsShift(motionOfA) || !IsShift(motionOfB)) return std::nullopt;
+  const Transform acrossA = AcrossOf(motionOfA, a), acrossB = AcrossOf(motionOfB, b);
+  const Transform both = SameMotion(acrossA, acrossB) ? acrossA : acrossA.Then(acrossB);
+  const bool isCommon = SameMotion(AcrossOf(both, a), acrossA) && SameMotion(AcrossOf(both, b), acrossB);
+  return isCommon ? std::optional(both) : std::nullopt;
+}
+
 }  // namespace toolkit

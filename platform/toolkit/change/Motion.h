@@ -20,5 +20,9 @@ bool SameMotion(const kernel::Transform& a, const kernel::Transform& b);
 bool IsShift(const kernel::Transform& motion);
 // What rests on some faces of a net goes about with all of them, as far as their surfaces tell: not along a plane.
 std::optional<Motion> MotionWith(const Motions& motions, const kernel::Net& before, std::span<const int> faces);
+// The one motion that takes two surfaces to where each of them went alone; none if there is no such. A surface may
+// slide along itself on the way, as a hole's wall does under the rim that rises with its plate.
+std::optional<kernel::Transform> CommonMotion(const kernel::SurfacePtr& a, const kernel::Transform& motionOfA,
+                                              const kernel::SurfacePtr& b, const kernel::Transform& motionOfB);
 
 }  // namespace toolkit

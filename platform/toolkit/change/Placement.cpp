@@ -52,7 +52,7 @@ Placement::Placement(const Net& before, Net& net, const Motions& motions, const 
   for (std::size_t i = 0; i < before.vertices.size(); ++i)
     for (const int face : aroundBefore_.faces[i])
       if (IsChanged(face) && !IsGone(net.faces[face]))
-        reach_ = std::max(reach_, Distance(before.vertices[i].point, Follow(face, before.vertices[i].point)));
+        reach_ = std::max(reach_, Distance(before.vertices[i].point, CourseOf(face).Follow(before.vertices[i].point)));
 }
 
 bool Placement::Try() {
@@ -101,23 +101,22 @@ bool Placement::IsChanged(int face) const {
   return face >= static_cast<int>(before_.faces.size()) || before_.faces[face].surface != net_.faces[face].surface;
 }
 
-// Whether what two faces have in common goes along with them as it is.
-bool Placement::MoveAsOne(int face, int other) const {
-  const std::optional<Motion>&a = motions_[face], &b = motions_[other];
-  return a && b && a->isExact && b->isExact && SameMotion(*a, *b);
-}
-
-// Where a point of the face's boundary went, as far as the face alone can tell.
-Vec3 Placement::Follow(int face, const Vec3& p) const {
-  if (!IsChanged(face)) return p;
-  const Vec3 moved = motions_[face] ? motions_[face]->Point(p) : p;
-  if (motions_[face] && motions_[face]->isExact) return moved;
-  const Surface& surface = *net_.faces[face].surface;
-  return surface.Point(surface.Nearest(moved));
+// The one motion that took all faces beside an edge along with it; none if there is no such.
+std::optional<Transform> Placement::MotionOfSides(int index) const {
+  auto [left, right] = around_.sides[index];
+  if (IsLone(index)) left = right = std::max(left, right);
+  const std::optional<Motion>&a = motions_[left], &b = motions_[right];
+  if ((a && !a->isExact) || (b && !b->isExact) || (!a && !b)) return std::nullopt;
+  if (a && b && SameMotion(*a, *b)) return a;
+  // One of them may have stayed, if the edge was its own.
+  if (IsNew(index) || around_.sides[index] != aroundBefore_.sides[index]) return std::nullopt;
+  if ((!a && IsChanged(left)) || (!b && IsChanged(right))) return std::nullopt;
+  const Transform still;
+  return CommonMotion(before_.faces[left].surface, a ? *a : still, before_.faces[right].surface, b ? *b : still);
 }
 
 // The most curved of them knows best which of several branches is meant.
-int Placement::LeaderOf(const std::vector<int>& faces) const {
+int Placement::LeaderOf(std::span<const int> faces) const {
   int leader = -1;
   for (const int face : faces) {
     if (face < 0) continue;
@@ -127,20 +126,28 @@ int Placement::LeaderOf(const std::vector<int>& faces) const {
   }
   return leader;
 }
-// Where a point common to some faces went: shifts add up, of other motions that of the leader counts.
-Vec3 Placement::FollowAll(const std::vector<int>& faces, const Vec3& p) const {
+
+Vec3 Placement::Course::Follow(const Vec3& p) const {
+  const Vec3 there = motion ? motion->Point(p) : p;
+  return onto ? onto->Point(onto->Nearest(there)) : there;
+}
+
+Placement::Course Placement::CourseOf(int face) const {
+  if (!IsChanged(face)) return {};
+  const std::optional<Motion>& motion = motions_[face];
+  return {motion, motion && motion->isExact ? nullptr : net_.faces[face].surface.get()};
+}
+
+// Shifts add up, of other motions that of the leader counts.
+Placement::Course Placement::CourseOf(std::span<const int> faces) const {
+  const Course led = CourseOf(LeaderOf(faces));
   std::vector<int> moved;
   for (const int face : faces) {
     if (face < 0 || !IsChanged(face) || !motions_[face]) continue;
-    if (!IsShift(*motions_[face])) return Follow(LeaderOf(faces), p);
+    if (!IsShift(*motions_[face])) return led;
     moved.push_back(face);
   }
-  const auto motion = MotionWith(motions_, before_, moved);
-  const Vec3 there = motion ? motion->Point(p) : p;
-  const int leader = LeaderOf(faces);
-  if (!IsChanged(leader) || (motions_[leader] && motions_[leader]->isExact)) return there;
-  const Surface& surface = *net_.faces[leader].surface;
-  return surface.Point(surface.Nearest(there));
+  return {MotionWith(motions_, before_, moved), led.onto};
 }
 
 // Of a point on the new surface, how far it lies from the middle of what the face was, seen on the old surface.
@@ -177,7 +184,9 @@ bool Placement::IsTouched(int vertex) const {
 bool Placement::LiesOnBoth(int index, const Curve& curve, const Interval& within) const {
   const auto [left, right] = around_.sides[index];
   const auto liesOn = [&](int face) { return face < 0 || LiesOn(curve, within, *net_.faces[face].surface); };
-  return liesOn(left) && liesOn(right) && (!WasSmooth(index) || StillTouch(index, curve, within));
+  // What has changed tells it soonest.
+  const bool doesLie = IsChanged(right) ? liesOn(right) && liesOn(left) : liesOn(left) && liesOn(right);
+  return doesLie && (!WasSmooth(index) || StillTouch(index, curve, within));
 }
 
 // Beside the curve in which two faces touch, their surfaces part so slowly that only the normals tell it from others.
@@ -223,17 +232,16 @@ bool Placement::AreHalves(int face, int other) const {
 void Placement::PlaceCurve(int index) {
   Net::Edge& edge = net_.edges[index];
   const auto [left, right] = around_.sides[index];
-  const int leader = LeaderOf({left, right});
+  const int leader = LeaderOf(around_.sides[index]);
   if (!IsNew(index)) {
     if (guide_.edges.contains(edge.tag) && TakeWish(index)) return;
     const bool isLone = IsLone(index);
-    const bool isRigid = isLone ? motions_[leader] && motions_[leader]->isExact : MoveAsOne(left, right);
     if (!isLone && LiesOnBoth(index, *edge.curve, IntervalOf(edge))) {
       if (const CurvePtr other = BranchBeyond(index)) TakeCurve(index, other);
       return;
     }
-    if (isRigid) {
-      edge.curve = edge.curve->Transformed(*motions_[leader]);
+    if (const std::optional<Transform> motion = MotionOfSides(index)) {
+      edge.curve = edge.curve->Transformed(*motion);
       hasNewCurve_[index] = true;
       return;
     }
@@ -309,7 +317,7 @@ bool Placement::TakeWish(int index) {
   }
   const Net::Edge& old = net_.edges[index];
   Interval within = curve->Parameters().Finite();
-  if (const auto border = BorderAlong(*net_.faces[LeaderOf({left, right})].surface, *curve)) {
+  if (const auto border = BorderAlong(*net_.faces[LeaderOf(around_.sides[index])].surface, *curve)) {
     within = *border;
   } else if (curve->Class() == BX_CLASS_line) {
     const double a = curve->Nearest(old.curve->Point(old.t0)), b = curve->Nearest(old.curve->Point(old.t1));
@@ -328,13 +336,13 @@ bool Placement::TakeWish(int index) {
 // Places along an edge as they followed the faces beside it.
 std::vector<Vec3> Placement::PlacesOf(int index) const {
   const Net::Edge& old = edgesBefore_[index];
-  const auto [left, right] = around_.sides[index];
   std::vector<Vec3> places;
   if (const auto help = guide_.edgeHelps.find(old.tag); old.tag && help != guide_.edgeHelps.end())
     return std::vector<Vec3>(5, help->second);
   if (!old.curve) return {(pointsBefore_[old.start] + pointsBefore_[old.end]) / 2};
+  const Course course = CourseOf(around_.sides[index]);
   for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
-    places.push_back(FollowAll({left, right}, old.curve->Point(IntervalOf(old).At(share))));
+    places.push_back(course.Follow(old.curve->Point(IntervalOf(old).At(share))));
   return places;
 }
 
@@ -395,7 +403,7 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
   if (ways.size() > 1 && ways[1].first <= ways[0].first + kLinear) undecided_.insert(index);
   // Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the
   // more curved face was, or comes next to it. Its parameters go with it. A new edge parts what a face was that stays.
-  int leader = LeaderOf({left, right});
+  int leader = LeaderOf(around_.sides[index]);
   if (IsNew(index) && IsChanged(leader) && left >= 0 && right >= 0) {
     const int other = leader == left ? right : left;
     if (!IsChanged(other) && net_.faces[other].surface->Class() == net_.faces[leader].surface->Class()) leader = other;
@@ -474,16 +482,17 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
   const Net::Edge& old = edgesBefore_[index];
   if (!old.curve) return true;
   const auto [left, right] = around_.sides[index];
-  const int leader = LeaderOf({left, right});
+  const int leader = LeaderOf(around_.sides[index]);
   const bool wasSmooth = WasSmooth(index);
   // Where an edge is told its curve, faces that are nearly smooth may fold the other way than before.
   const auto wish = guide_.edges.find(old.tag);
   const double leastSine = wish != guide_.edges.end() && wish->second.isMust ? 0.3 : kSmooth;
+  const Course course = CourseOf(around_.sides[index]);
   double turn = 0, steepest = 0;
   for (const double share : {0.5, 0.2, 0.8}) {
     const double t = IntervalOf(old).At(share);
     const Vec3 p = old.curve->Point(t), along = (old.forward ? 1 : -1) * old.curve->Tangent(t);
-    const Vec3 followed = FollowAll({left, right}, p);
+    const Vec3 followed = course.Follow(p);
     const double at = wasSmooth ? NearestOn(curve, followed, leader) : curve.Nearest(followed);
     const Vec3 q = curve.Point(at), next = curve.Tangent(at);
     // A curve that crosses the old way there says nothing; another place may.
@@ -523,10 +532,11 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
 // Whether both faces were turned round on themselves together, as the sides of a block that is reflected upwards.
 bool Placement::IsTurnedRound(int index) const {
   const auto [left, right] = around_.sides[index];
-  if (hasNewCurve_[index] || IsNew(index) || left < 0 || right < 0 || !MoveAsOne(left, right)) return false;
+  if (hasNewCurve_[index] || IsNew(index) || left < 0 || right < 0) return false;
+  const std::optional<Transform> motion = MotionOfSides(index);
   const Net::Edge& edge = net_.edges[index];
   const Vec3 along = edge.curve->Tangent(IntervalOf(edge).Middle());
-  return Dot(motions_[left]->Direction(along), along) < 0;
+  return motion && Dot(motion->Direction(along), along) < 0;
 }
 
 // Where the middle of an edge went if a face beside it has taken both of its ends along.
@@ -611,7 +621,7 @@ void Placement::PlaceEnds(int index) {
       const Vec3 there = curve.Point((edge.t0 + edge.t1 + range.Length()) / 2);
       const double nearer = Distance(middle, there) - Distance(middle, here);
       if (std::abs(nearer) > kLinear) return nearer > 0;
-      const int leader = LeaderOf({around_.sides[index].left, around_.sides[index].right});
+      const int leader = LeaderOf(around_.sides[index]);
       return AwayFrom(leader, here) < AwayFrom(leader, there) + kLinear;
     };
     const Net::Edge& old = edgesBefore_[index];

@@ -1,9 +1,11 @@
 // New curves and points for what bounds changed faces, while everything keeps its neighbours.
 #pragma once
 
+#include <array>
 #include <map>
 #include <optional>
 #include <set>
+#include <span>
 #include <vector>
 
 #include "toolkit/change/Around.h"
@@ -58,10 +60,18 @@ class Placement {
 
  private:
   bool IsChanged(int face) const;
-  bool MoveAsOne(int face, int other) const;
-  Vec3 Follow(int face, const Vec3& p) const;
-  Vec3 FollowAll(const std::vector<int>& faces, const Vec3& p) const;
-  int LeaderOf(const std::vector<int>& faces) const;
+  std::optional<Transform> MotionOfSides(int edge) const;
+  // How what some faces have in common went along with them.
+  struct Course {
+    std::optional<Transform> motion;
+    const kernel::Surface* onto = nullptr;  // then onto it
+    Vec3 Follow(const Vec3& p) const;
+  };
+  Course CourseOf(int face) const;
+  Course CourseOf(std::span<const int> faces) const;
+  Course CourseOf(const Around::Sides& sides) const { return CourseOf(std::array{sides.left, sides.right}); }
+  int LeaderOf(std::span<const int> faces) const;
+  int LeaderOf(const Around::Sides& sides) const { return LeaderOf(std::array{sides.left, sides.right}); }
 
   bool IsLone(int edge) const;
   bool IsTouched(int vertex) const;

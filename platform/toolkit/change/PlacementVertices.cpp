@@ -23,7 +23,7 @@ void Placement::PlaceVertex(int index) {
   // Which place came nearest to all is chance; what asks where the vertex went hears where its faces led it.
   const bool isOld = index < static_cast<int>(before_.vertices.size());
   if (isOld && !net_.vertices[index].fixed)
-    net_.vertices[index].point = FollowAll(around_.faces[index], pointsBefore_[index]), hasMoved_[index] = true;
+    net_.vertices[index].point = CourseOf(around_.faces[index]).Follow(pointsBefore_[index]), hasMoved_[index] = true;
 }
 
 bool Placement::FindsPlace(int index) {
@@ -132,7 +132,7 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     if (IsOnAll(index, old)) return old;
     near = wish != guide_.vertices.end()      ? wish->second
            : help != guide_.vertexHelps.end() ? help->second
-                                              : FollowAll(faces, old);
+                                              : CourseOf(faces).Follow(old);
   }
 
   // Of the curves that end here and the surfaces around, those that meet most steeply; a curve that stayed is the

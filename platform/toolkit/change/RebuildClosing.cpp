@@ -125,7 +125,7 @@ bool Rebuild::RemoveSharp() {
 
 // No change may cost far more than a plain one of the same faces, whether it ends well or not.
 long long& Rebuild::MostWork() {
-  constexpr int kMostMoves = 35;
+  constexpr int kMostMoves = 40;
   if (!mostWork_) {
     const long long soFar = workDone - start_;  // the only measure when there is no plain one
     mostWork_ = start_ + kMostMoves * CostOfAMove(shape_, blends_, removed_).value_or(soFar);
