@@ -220,6 +220,25 @@ TEST_F(Deletion, LeavesTheBoreUnderItsSink) {
     }
 }
 
+// The slot opens into a wider one: what lies over that closes again, and so does the top.
+TEST_F(Deletion, ClosesASlotOverAnother) {
+  const int body = MakeProfile({{0, 0},
+                                {50, 0},
+                                {50, 30},
+                                {29, 30},
+                                {29, 16},
+                                {35, 16},
+                                {35, 8},
+                                {15, 8},
+                                {15, 16},
+                                {20, 16},
+                                {20, 30},
+                                {0, 30}});
+  EXPECT_EQ(0, Delete({FaceAt(body, {20, 30, 20}), FaceAt(body, {29, 30, 20})}));
+  EXPECT_NEAR(60 * (50 * 30 - 20 * 8), Volume(body), 1e-6);
+  EXPECT_EQ(10u, FacesOf(body).size());
+}
+
 // A hole runs across a shaft, through its neck or beside that, and ends in what closes there. Where the neck is in
 // halves it may be refused.
 TEST_F(Deletion, LeavesAHoleAcrossANeck) {

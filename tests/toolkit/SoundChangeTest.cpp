@@ -227,6 +227,45 @@ TEST_F(SoundChange, RaisesTheFloorOfAPocketAboveItsPlate) {
   });
 }
 
+// The end of a cut comes to run on under a step, a slope or a cone, and takes away what stands there. It comes out as
+// if it had been cut so.
+TEST_F(SoundChange, RunsOnPastTheEndsOfItsNeighbours) {
+  struct Cut {
+    std::function<int()> make;
+    Vec3 low, high;
+    int Make(const Vec3& way) const {
+      const int body = make(), tool = MakeBlock(high.x - low.x, high.y - low.y, high.z - low.z);
+      KYM_BODY_paste_o_s options;
+      options.type = KYM::PasteType::Subtract;
+      EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(Transform::Translation(low + way)), &options, nullptr));
+      return body;
+    }
+  };
+  const auto stair = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {50, 20}, {50, 40}, {0, 40}}); };
+  const auto slope = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {50, 35}, {0, 50}}); };
+  const auto shaft = [] { return MakeTurned({{20, 0}, {20, 50}, {15, 55}, {15, 80}}); };
+  const Cut notch{stair, {60, -5, -5}, {160, 10, 100}}, aslant{slope, {60, -5, -5}, {160, 10, 100}},
+      flat{shaft, {-30, 11, 60}, {30, 40, 160}};
+  const struct {
+    const char* what;
+    Cut cut;
+    Vec3 end, way;
+  } cases[] = {
+      {"level with a step", notch, {60, 5, 10}, {-10, 0, 0}}, {"under a step", notch, {60, 5, 10}, {-20, 0, 0}},
+      {"into a slope", aslant, {60, 5, 10}, {-30, 0, 0}},     {"into a cone", flat, {0, 13, 60}, {0, 0, -6}},
+      {"past a cone", flat, {0, 13, 60}, {0, 0, -12}},
+  };
+  for (const auto& c : cases)
+    for (const int distant : {KYM::DistantClashes::Refuse, KYM::DistantClashes::Repair}) {
+      const int body = c.cut.Make({}), wanted = c.cut.Make(c.way);
+      KYM_FACE_change_o_s options;
+      options.distantClashes = distant;
+      EXPECT_EQ(0, Change({{FaceAt(body, c.end), Moved(c.way.x, c.way.y, c.way.z)}}, nullptr, &options)) << c.what;
+      EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.what;
+      EXPECT_EQ(FacesOf(wanted), FacesOf(body)) << c.what;
+    }
+}
+
 // A boss of 20 x 20 x 10 is moved on top of something else, which goes when all of it is covered.
 TEST_F(SoundChange, BuriesOnlyWhatABossCovers) {
   const PlateShape::Step boss{30, 30, 20, 20, 10};

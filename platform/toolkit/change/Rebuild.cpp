@@ -13,6 +13,7 @@
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Parting.h"
+#include "toolkit/change/Rooms.h"
 #include "toolkit/change/Rounding.h"
 #include "toolkit/change/Seams.h"
 #include "toolkit/change/Sharpening.h"
@@ -241,6 +242,15 @@ double LongestWay(const Shape& shape, const Guide& guide) {
   return way;
 }
 
+// Faces of a shape that a body does not have any more.
+std::set<int> GoneFrom(const Shape& shape, const Net& body) {
+  std::set<int> gone;
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
+    if (std::ranges::count(body.faces, shape.before.faces[i].tag, &Net::Face::tag) == 0)
+      gone.insert(static_cast<int>(i));
+  return gone;
+}
+
 // Only surfaces that were too small for their faces, or for what rolls over them, stay larger, and stand in the report.
 void TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed) {
   for (const auto& [face, old] : ended) {
@@ -313,8 +323,9 @@ bool Rebuild::Change() {
 
   const Passings passings =
       removed_.empty() ? FindPassed(shape_, blends_, options_.repairsDistantClashes, placed) : Passings();
-  if (removed_.empty() ? FindWay(placement, passings)
-                       : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}) || RemoveSharp())
+  if (removed_.empty()
+          ? FindWay(placement, passings)
+          : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}) || RemoveSharp() || CloseRoom())
     return true;
   clashes_.Tell(passings.All());
   return false;
@@ -326,7 +337,47 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   // What would become one face with what it comes to lie beside keeps an edge there.
   if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
   return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
-         CutClashes() || EndAtNothing(faults, passings) || (options_.repairsDistantClashes && ReturnSharp());
+         GoOnward() || CutClashes() || EndAtNothing(faults, passings) ||
+         (options_.repairsDistantClashes && ReturnSharp());
+}
+
+// A single face may sink on past the ends of those beside it. What stood on its way goes.
+bool Rebuild::GoOnward() {
+  int moved = -1;
+  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i) {
+    if (!shape_.IsChanged(i)) continue;
+    if (moved >= 0) return false;
+    moved = static_cast<int>(i);
+  }
+  if (moved < 0 || !shape_.ReadSolid()) return false;
+  std::optional<Net> cut = CutOnward(shape_, moved);
+  if (!cut) return false;
+  const std::set<int> gone = GoneFrom(shape_, *cut);
+  return MayJoinOthers(gone) && clashes_.MayTakeOut(gone) && Write(*cut);
+}
+
+// What was removed stood between plane faces that meet again in more than one place, as those round a slot within
+// another one.
+bool Rebuild::CloseRoom() {
+  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
+    if (shape_.IsChanged(i)) return false;
+  if (!shape_.ReadSolid()) return false;
+  std::optional<Net> closed = CloseBetween(shape_, removed_);
+  return closed && MayJoinOthers(GoneFrom(shape_, *closed)) && Write(*closed);
+}
+
+// Of faces that went, some may have become one with others in their planes.
+bool Rebuild::MayJoinOthers(const std::set<int>& gone) const {
+  return std::ranges::all_of(gone, [&](int face) {
+    for (std::size_t i = 0; i < shape_.before.faces.size(); ++i) {
+      const int other = static_cast<int>(i);
+      if (removed_.contains(face) || gone.contains(other) || !shape_.IsOneSurface(face, other)) continue;
+      const bool isApart = apart_.contains(face) || apart_.contains(other);
+      if (!options_.mergesFaces || isApart || !StandAlike(shape_.before.faces[face].tag, shape_.before.faces[i].tag))
+        return false;
+    }
+    return true;
+  });
 }
 
 // A change that ends just as something has shrunk to nothing. A sheet may only lose what reaches from rim to rim.

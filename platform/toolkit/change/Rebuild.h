@@ -85,11 +85,14 @@ class Rebuild {
   bool Reverse(const Placement& faults, const Passings& passings, const std::map<int, std::set<int>>& turning);
   bool TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned);
   bool TurnOver(const Passings& passings, const Attempt& attempt);
+  bool GoOnward();
   bool CutClashes();
   bool EndAtNothing(const Placement& faults, const Passings& passings);
   bool ReturnSharp();
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   bool RemoveSharp();
+  bool CloseRoom();
+  bool MayJoinOthers(const std::set<int>& gone) const;
   std::optional<Net> WithoutBlends(const std::set<int>& others) const;
 
   // What is taken out leaves gaps: way by way they are closed, placed and written.

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
-#include "kernel/model/Contents.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Parting.h"
@@ -78,11 +77,7 @@ bool MayTurn(const Shape& shape, const Blends& blends, const std::set<int>& face
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own.
 bool Rebuild::CutClashes() {
-  if (!options_.repairsDistantClashes) return false;
-  const Body& body = TheModel().Get<Body>(shape_.before.body);
-  const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
-  if (body.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
-  shape_.Read(faces);
+  if (!options_.repairsDistantClashes || !shape_.ReadSolid()) return false;
   // What has turned inside out takes material away, unless it only follows a side on which it hangs.
   const bool mayTurn = !HangsOnRims(shape_.before, shape_.motions);
   const auto isPlaced = [&](Net& net, const Motions& motions) {

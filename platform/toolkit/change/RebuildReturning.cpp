@@ -307,12 +307,8 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
 
 // A boss whose fillets had ended at a side comes back without them, and they go round it again.
 bool Rebuild::ReturnSharp() {
-  const Body& body = TheModel().Get<Body>(shape_.before.body);
-  const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
   std::vector<BlendRecipe> recipes = blends_.Recipes();
-  if (recipes.empty() || blends_.AreResized() || body.type != BX::BodyType::Solid || faces.size() > kMostTangled)
-    return false;
-  shape_.Read(faces);
+  if (recipes.empty() || blends_.AreResized() || !shape_.ReadSolid()) return false;
   std::optional<Net> without = WithoutBlends({});
   if (!without) return false;
   Net& sharp = *without;

@@ -1,7 +1,10 @@
 #include "toolkit/change/Shape.h"
 
+#include "kernel/model/Contents.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Untangling.h"
+#include "toolkit/frame.h"
 
 namespace toolkit {
 
@@ -27,6 +30,14 @@ void Shape::Read(std::span<const int> tags) {
   ExtendShape(before, tags);
   ExtendShape(wished, tags);
   motions.resize(wished.faces.size());
+}
+
+bool Shape::ReadSolid() {
+  const Body& body = TheModel().Get<Body>(before.body);
+  const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
+  if (body.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
+  Read(faces);
+  return true;
 }
 
 void Shape::ReadAround(std::span<const int> edges) {

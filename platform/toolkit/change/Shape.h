@@ -28,6 +28,7 @@ class Shape {
   // Reads a face with all its neighbours, and answers its place. -1: it was taken out of the net.
   int Read(int tag);
   void Read(std::span<const int> tags);
+  bool ReadSolid();  // all of it; false when it is none, or too large for a search
   // Of what stands round some edges, part may not have been read.
   void ReadAround(std::span<const int> edges);
 

@@ -1,0 +1,277 @@
+#include "toolkit/change/Rooms.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <set>
+
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Untangling.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+// A plane that bounds a room.
+struct Bound {
+  Vec3 place, outwards;
+  double HeightOf(const Vec3& p) const { return Dot(p - place, outwards); }
+};
+
+// How a face lies beside another one: where its plane bounds the room, and whether the two make a ridge. None where it
+// has no plane, or goes on into the other.
+struct Neighbour {
+  Bound bound;
+  bool isRidge;
+};
+std::optional<Neighbour> NeighbourOf(const Shape& shape, int face, const Net::Fin& fin) {
+  const int beside = shape.Sides()[fin.edge].Other(face);
+  if (beside < 0 || beside == face) return std::nullopt;
+  const Arc arc = ArcOf(shape.before, fin);
+  const Vec3 p = arc.curve->Point(arc.within.Middle()), out = OutwardAt(shape.before.faces[beside], p);
+  const double rise = Dot(Cross(OutwardAt(shape.before.faces[face], p), out), arc.Tangent(arc.within.Middle()));
+  if (std::abs(rise) < kSmooth) return std::nullopt;
+  return Neighbour{{p, out}, rise > 0};
+}
+
+void Add(std::vector<Bound>& bounds, const Bound& bound) {
+  const auto isSame = [&](const Bound& known) {
+    return SamePoint(known.outwards, bound.outwards) && std::abs(known.HeightOf(bound.place)) < kLinear;
+  };
+  if (std::ranges::none_of(bounds, isSame)) bounds.push_back(bound);
+}
+
+// The planes round all that a face went over: its old place and its new one first, then the faces that stand up from
+// it. The others end where it grows, and with them it goes as far as there is any body.
+std::vector<Bound> BoundsOfWay(const Shape& shape, int face) {
+  const Net::Face &was = shape.before.faces[face], &is = shape.wished.faces[face];
+  const Vec3 up = OutwardAt(was, {});
+  std::vector<Bound> bounds{{was.surface->Point({}), up}, {is.surface->Point({}), -up}};
+  for (const Net::Loop& loop : was.loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const std::optional<Neighbour> beside = NeighbourOf(shape, face, fin);
+      if (!beside) return {};
+      if (beside->isRidge) continue;
+      if (!As<Plane>(shape.before.faces[shape.Sides()[fin.edge].Other(face)].surface)) return {};
+      Add(bounds, {beside->bound.place, -beside->bound.outwards});
+    }
+  return bounds;
+}
+
+// The room between some planes as a solid or a hollow, with a face for each that bounds it.
+Net RoomBetween(const std::vector<Bound>& bounds, bool isHollow) {
+  Net room;
+  std::vector<std::vector<int>> corners(bounds.size());  // by bound
+  for (std::size_t i = 0; i < bounds.size(); ++i)
+    for (std::size_t k = i + 1; k < bounds.size(); ++k)
+      for (std::size_t l = k + 1; l < bounds.size(); ++l) {
+        const std::array planes{i, k, l};
+        const Vec3 rows[] = {bounds[i].outwards, bounds[k].outwards, bounds[l].outwards};
+        const Vec3 heights{Dot(rows[0], bounds[i].place), Dot(rows[1], bounds[k].place), Dot(rows[2], bounds[l].place)};
+        Vec3 p;
+        if (std::abs(Dot(rows[0], Cross(rows[1], rows[2]))) < kSmooth || !Solve(rows, heights, p)) continue;
+        if (std::ranges::any_of(bounds, [&](const Bound& bound) { return bound.HeightOf(p) > kLinear; })) continue;
+        auto known = std::ranges::find_if(room.vertices, [&](const auto& v) { return SamePoint(v.point, p); });
+        if (known == room.vertices.end()) known = room.vertices.insert(known, {.point = p});
+        const int vertex = static_cast<int>(known - room.vertices.begin());
+        for (const std::size_t plane : planes)
+          if (std::ranges::count(corners[plane], vertex) == 0) corners[plane].push_back(vertex);
+      }
+  std::map<std::pair<int, int>, int> edges;  // by their ends, the lower one first
+  for (std::size_t i = 0; i < bounds.size(); ++i) {
+    std::vector<int>& own = corners[i];
+    if (own.size() < 3) continue;
+    Vec3 middle;
+    for (const int vertex : own) middle += room.vertices[vertex].point / static_cast<double>(own.size());
+    const Frame frame(middle, (isHollow ? -1 : 1) * bounds[i].outwards);
+    const auto angleOf = [&](int vertex) {
+      const Vec3 p = frame.Local(room.vertices[vertex].point);
+      return std::atan2(p.y, p.x);
+    };
+    std::ranges::sort(own, {}, angleOf);
+    Net::Loop loop;
+    for (std::size_t k = 0; k < own.size(); ++k) {
+      const int from = own[k], to = own[(k + 1) % own.size()];
+      const auto [known, isNew] = edges.try_emplace(std::minmax(from, to), static_cast<int>(room.edges.size()));
+      if (isNew) {
+        const Vec3 start = room.vertices[from].point, way = room.vertices[to].point - start;
+        room.edges.push_back(
+            {.curve = MakeLine(start, Unit(way)), .t0 = 0, .t1 = Length(way), .start = from, .end = to});
+      }
+      loop.fins.push_back({known->second, room.edges[known->second].start == from});
+    }
+    room.faces.push_back({.surface = MakePlane(frame), .loops = {loop}});
+  }
+  return room;
+}
+
+bool HaveSameEdges(const Net::Face& a, const Net::Face& b) {
+  const auto edgesOf = [](const Net::Face& face) {
+    std::set<int> edges;
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins) edges.insert(fin.edge);
+    return edges;
+  };
+  return edgesOf(a) == edgesOf(b);
+}
+
+// The faces that a growing one can come to over the ends of those beside it. Over a hole it does not come to what lies
+// round that, nor the other way.
+std::set<int> FacesInReach(const Shape& shape, int face) {
+  using Rim = std::pair<int, std::size_t>;  // a face and a loop of it
+  std::set<int> reached{face};
+  std::set<Rim> seen;
+  std::vector<Rim> next;
+  const auto add = [&](int at, std::size_t loop) {
+    if (seen.insert({at, loop}).second) next.push_back({at, loop});
+  };
+  for (std::size_t i = 0; i < shape.before.faces[face].loops.size(); ++i) add(face, i);
+  while (!next.empty()) {
+    const auto [at, rim] = next.back();
+    next.pop_back();
+    for (const Net::Fin& fin : shape.before.faces[at].loops[rim].fins) {
+      const int other = shape.Sides()[fin.edge].Other(at);
+      reached.insert(other);
+      const std::vector<Net::Loop>& loops = shape.before.faces[other].loops;
+      const auto isHere = [&](const Net::Loop& loop) {
+        return std::ranges::count(loop.fins, fin.edge, &Net::Fin::edge);
+      };
+      add(other, std::ranges::find_if(loops, isHere) - loops.begin());
+    }
+    const Patch patch = PatchOf(shape.before, at);
+    const auto isHole = [&](std::size_t loop) {
+      const Sweep sweep = SweepOf(patch, patch.loops[loop]);
+      return !sweep.Winds() && sweep.area < 0;
+    };
+    for (std::size_t i = 0; i < patch.loops.size() && !isHole(rim); ++i)
+      if (!isHole(i)) add(at, i);
+  }
+  return reached;
+}
+
+void Append(Net& net, const Net& other) {
+  const int vertices = static_cast<int>(net.vertices.size()), edges = static_cast<int>(net.edges.size());
+  net.vertices.insert(net.vertices.end(), other.vertices.begin(), other.vertices.end());
+  for (Net::Edge edge : other.edges) {
+    edge.start += vertices, edge.end += vertices;
+    net.edges.push_back(edge);
+  }
+  for (Net::Face face : other.faces) {
+    for (Net::Loop& loop : face.loops)
+      for (Net::Fin& fin : loop.fins) fin.edge += edges;
+    net.faces.push_back(face);
+  }
+}
+
+// Cuts a hollow out of the body, or adds a solid. None where that leaves faces that the body did not have.
+std::optional<Net> Joined(Net net, const Net& room) {
+  Append(net, room);
+  Box way;
+  for (const Net::Vertex& vertex : room.vertices) way.Add(vertex.point);
+  const bool isWhole = Untangle(net, way) && std::ranges::all_of(net.faces, [](const Net::Face& f) { return f.tag; });
+  return isWhole ? std::optional(net) : std::nullopt;
+}
+
+bool AreWithin(const Shape& shape, const std::vector<Bound>& bounds, int face) {
+  for (const Net::Loop& loop : shape.before.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Vec3 p = ArcOf(shape.before, fin).Start();
+      if (std::ranges::any_of(bounds, [&](const Bound& bound) { return bound.HeightOf(p) > kLinear; })) return false;
+    }
+  return true;
+}
+
+// Faces that went, or got other edges.
+std::set<int> TouchedOf(const Shape& shape, const Net& net) {
+  std::set<int> touched;
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    const Net::Face& old = shape.before.faces[i];
+    const auto now = std::ranges::find(net.faces, old.tag, &Net::Face::tag);
+    if (now == net.faces.end() || !HaveSameEdges(*now, old)) touched.insert(static_cast<int>(i));
+  }
+  return touched;
+}
+
+}  // namespace
+
+std::optional<Net> CutOnward(const Shape& shape, int face) {
+  const Net::Face &was = shape.before.faces[face], &is = shape.wished.faces[face];
+  if (!As<Plane>(was.surface) || !As<Plane>(is.surface)) return std::nullopt;
+  const Vec3 up = OutwardAt(was, {});
+  if (!SamePoint(up, OutwardAt(is, {})) || HeightOver(was, is.surface->Point({})) > -kLinear) return std::nullopt;
+  std::vector<Bound> bounds = BoundsOfWay(shape, face);
+  if (bounds.empty() || !AreWithin(shape, bounds, face)) return std::nullopt;
+  const bool isHeld = bounds.size() > 2;
+  Box all;
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
+    all.Add(BoxOf(PatchOf(shape.before, static_cast<int>(i))));
+  all = all.Grown(0.1 * all.Diagonal());
+  for (const Vec3& axis : {Vec3{1, 0, 0}, Vec3{0, 1, 0}, Vec3{0, 0, 1}})
+    bounds.push_back({all.low, -axis}), bounds.push_back({all.high, axis});
+
+  // The face goes from its old place to the new one.
+  Net room = RoomBetween(bounds, true), open = shape.before;
+  if (room.faces.size() < 4 || Coincident(*room.faces[1].surface, *is.surface) == Facing::No) return std::nullopt;
+  open.faces[face].tag = 0;
+  room.faces[1].tag = was.tag, room.faces[1].surface = is.surface, room.faces[1].forward = is.forward;
+  const std::optional<Net> net = Joined(std::move(open), room);
+  if (!net) return std::nullopt;
+  const std::set<int> inReach = FacesInReach(shape, face);
+  for (const int other : TouchedOf(shape, *net)) {
+    const Net::Face& old = shape.before.faces[other];
+    // Without a wall to hold it, it would take the place of a lower one beside it, as the top of a boss that of its
+    // plate.
+    const bool looksAlike = As<Plane>(old.surface) && SamePoint(OutwardAt(old, {}), up);
+    if (other != face && (!inReach.contains(other) || (!isHeld && looksAlike))) return std::nullopt;
+  }
+  return net;
+}
+
+std::optional<Net> CloseBetween(const Shape& shape, const std::set<int>& removed) {
+  std::vector<Bound> bounds;
+  std::optional<bool> isFilled;
+  for (const int face : removed) {
+    const Net::Face& wall = shape.before.faces[face];
+    if (!As<Plane>(wall.surface)) return std::nullopt;
+    for (const Net::Loop& loop : wall.loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const std::optional<Neighbour> beside = NeighbourOf(shape, face, fin);
+        if (!beside) return std::nullopt;
+        const int other = shape.Sides()[fin.edge].Other(face);
+        if (removed.contains(other)) continue;
+        // What stays makes a ridge with the walls of a slot, and a valley with those of a rib.
+        if (!As<Plane>(shape.before.faces[other].surface) || isFilled.value_or(beside->isRidge) != beside->isRidge)
+          return std::nullopt;
+        isFilled = beside->isRidge;
+        Add(bounds, {beside->bound.place, (*isFilled ? 1 : -1) * beside->bound.outwards});
+      }
+  }
+  if (!isFilled) return std::nullopt;
+  for (const int face : removed) {
+    const Vec3 out = OutwardAt(shape.before.faces[face], {});
+    Add(bounds, {shape.before.faces[face].surface->Point({}), (*isFilled ? -1 : 1) * out});
+  }
+  const Net room = RoomBetween(bounds, !*isFilled);
+  if (room.faces.size() != bounds.size()) return std::nullopt;
+  for (const int face : removed)
+    if (!AreWithin(shape, bounds, face)) return std::nullopt;
+  Net open = shape.before;
+  for (const int face : removed) open.faces[face].tag = 0;
+  const std::optional<Net> net = Joined(std::move(open), room);
+  if (!net) return std::nullopt;
+  // Those round it may only become one with each other.
+  const std::set<int> round = shape.FacesRound(removed);
+  const auto isLeft = [&](int face) {
+    return std::ranges::count(net->faces, shape.before.faces[face].tag, &Net::Face::tag) > 0;
+  };
+  for (const int face : TouchedOf(shape, *net)) {
+    const auto joins = [&](int other) { return isLeft(other) && shape.IsOneSurface(face, other); };
+    if (!removed.contains(face) && (!round.contains(face) || std::ranges::none_of(round, joins))) return std::nullopt;
+  }
+  return net;
+}
+
+}  // namespace toolkit
