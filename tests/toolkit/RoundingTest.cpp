@@ -142,6 +142,35 @@ TEST_F(RoundingTest, RunsRoundCornersThatShrink) {
   }
 }
 
+// A rib runs into a round boss, with a thin foot round both. The fillets between them slide along the boss, farther
+// than the foot is thick.
+TEST_F(RoundingTest, FollowsARibAlongARoundBoss) {
+  const double radius = 1.3;
+  const auto make = [&](double width) {
+    const int body = MakePlate({.roundBosses = {{30, 30, 10, 12}}}), rib = MakeBlock(70, width, 8);
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Add;
+    const int place = MakeMotion(Transform::Translation({30, 33 - width, 20}));
+    EXPECT_EQ(0, KYM_BODY_paste(body, rib, place, &options, nullptr));
+    std::vector<Vec3> upright, foot{{20, 30, 20}, {80, 33, 20}, {80, 33 - width, 20}};
+    for (const double side : {3.0, 3 - width}) {
+      const double out = side > 0 ? 1 : -1, aside = side + out * radius;
+      const double along = std::sqrt((10 + radius) * (10 + radius) - aside * aside);
+      const Vec3 towardsBoss = Unit({-along, -aside, 0});
+      upright.push_back({30 + std::sqrt(100 - side * side), 30 + side, 24});
+      foot.push_back(Vec3{30 + along, 30 + aside, 20} + radius * Unit(towardsBoss + Vec3{0, -out, 0}));
+    }
+    EXPECT_TRUE(RoundEdges(body, upright, radius));
+    EXPECT_TRUE(RoundEdges(body, foot, 0.9));
+    return body;
+  };
+  for (const double way : {1.7, 3.5}) {
+    const int body = make(6);
+    EXPECT_EQ(0, Change(WithBlends(body, {FaceAt(body, {80, 27, 25}), Moved(0, -way, 0)}))) << way;
+    EXPECT_NEAR(Volume(make(6 + way)), Volume(body), 1e-4) << way;
+  }
+}
+
 // The fillet of one corner goes, and those that ran round it meet there, alone or with others all round the top.
 TEST_F(RoundingTest, MeetsWhereACornerIsSharpAgain) {
   const std::vector<std::array<double, 2>> corners{{100, 0}, {0, 0}, {0, 60}, {100, 60}};

@@ -569,6 +569,23 @@ bool Placement::IsAcrossFrom(int index, double t) const {
   return away(t) > (reach + range.Length() / 2) / 2;
 }
 
+// Whether an edge parts a fillet, from one face beneath it to the other. It stays about as long as it was, while the
+// places that followed may lie anywhere on so thin a tube.
+bool Placement::RunsAcrossFillet(int index) const {
+  const auto* circle = As<Circle>(edgesBefore_[index].curve);
+  if (!circle || !WasSmooth(index)) return false;
+  const auto isRoundTube = [&](int face) {
+    const SurfacePtr& surface = before_.faces[face].surface;
+    const auto* torus = As<Torus>(surface);
+    const auto* cylinder = As<Cylinder>(surface);
+    const auto* sphere = As<Sphere>(surface);
+    const double radius = torus ? torus->minor : cylinder ? cylinder->radius : sphere ? sphere->radius : 0;
+    return std::abs(radius - circle->radius) < kLinear;
+  };
+  const auto [left, right] = aroundBefore_.sides[index];
+  return isRoundTube(left) && isRoundTube(right);
+}
+
 void Placement::PlaceEnds(int index) {
   Net::Edge& edge = net_.edges[index];
   const Curve& curve = *edge.curve;
@@ -625,6 +642,14 @@ void Placement::PlaceEnds(int index) {
       return AwayFrom(leader, here) < AwayFrom(leader, there) + kLinear;
     };
     const Net::Edge& old = edgesBefore_[index];
+    if (RunsAcrossFillet(index)) {
+      const double was = (old.t1 - old.t0) / old.curve->Parameters().Length();
+      if (std::abs(share - was) < std::abs(1 - share - was)) return;
+      edge.t1 -= range.Length();
+      std::swap(edge.t0, edge.t1);
+      edge.forward = !along;
+      return;
+    }
     const bool wasLong = old.curve && old.curve->Parameters().periodic &&
                          old.t1 - old.t0 > old.curve->Parameters().Length() / 2 + kSmooth;
     const bool goesShortWay = (IsNew(index) && !wasLong) || undirected_.contains(index);

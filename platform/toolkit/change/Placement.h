@@ -109,6 +109,7 @@ class Placement {
   bool IsTurnedRound(int edge) const;
   std::optional<Vec3> MiddleCarried(int edge) const;
   bool IsAcrossFrom(int edge, double t) const;
+  bool RunsAcrossFillet(int edge) const;
   void PlaceEnds(int edge);
 
   const Net& before_;

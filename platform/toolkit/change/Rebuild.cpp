@@ -349,7 +349,9 @@ bool Rebuild::GoOnward() {
     if (moved >= 0) return false;
     moved = static_cast<int>(i);
   }
-  if (moved < 0 || !shape_.ReadSolid()) return false;
+  const int growing = options_.growingFaces;
+  const bool mayGrow = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
+  if (!mayGrow || moved < 0 || !shape_.ReadSolid()) return false;
   std::optional<Net> cut = CutOnward(shape_, moved);
   if (!cut) return false;
   const std::set<int> gone = GoneFrom(shape_, *cut);
