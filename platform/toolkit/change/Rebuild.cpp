@@ -351,7 +351,7 @@ bool Rebuild::GoOnward() {
   }
   const int growing = options_.growingFaces;
   const bool mayGrow = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
-  if (!mayGrow || moved < 0 || !shape_.ReadSolid()) return false;
+  if (!mayGrow || !blends_.IsEmpty() || moved < 0 || !shape_.ReadSolid()) return false;
   std::optional<Net> cut = CutOnward(shape_, moved);
   if (!cut) return false;
   const std::set<int> gone = GoneFrom(shape_, *cut);
