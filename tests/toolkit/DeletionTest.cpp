@@ -220,6 +220,15 @@ TEST_F(Deletion, LeavesTheBoreUnderItsSink) {
     }
 }
 
+// The sink ends in a point, from 7 to 0 wide.
+TEST_F(Deletion, ClosesASinkWithoutItsBore) {
+  for (const bool inHalves : {false, true}) {
+    const int body = inHalves ? InHalves(MakeCountersunk()) : MakeCountersunk();
+    EXPECT_EQ(0, Delete({FaceAt(body, {50, 35, 10}), FaceAt(body, {50, 25, 10})})) << inHalves;
+    EXPECT_NEAR(120000 - kPi * 343 / 3, Volume(body), 1e-6) << inHalves;
+  }
+}
+
 // The slot opens into a wider one: what lies over that closes again, and so does the top.
 TEST_F(Deletion, ClosesASlotOverAnother) {
   const int body = MakeProfile({{0, 0},
@@ -239,8 +248,7 @@ TEST_F(Deletion, ClosesASlotOverAnother) {
   EXPECT_EQ(10u, FacesOf(body).size());
 }
 
-// A hole runs across a shaft, through its neck or beside that, and ends in what closes there. Where the neck is in
-// halves it may be refused.
+// A hole runs across a shaft, through its neck or beside that, and ends in what closes there.
 TEST_F(Deletion, LeavesAHoleAcrossANeck) {
   const Transform across = Transform::Rotation({}, {0, 1, 0}, kPi / 2);
   const auto make = [&](const Outline& outline, double height) {
@@ -264,10 +272,8 @@ TEST_F(Deletion, LeavesAHoleAcrossANeck) {
         EXPECT_EQ(0,
                   BX_FACE_split_at_param(wall, u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
       std::ranges::set_difference(FacesOf(body), before, std::inserter(neck, neck.end()));
-      const double volume = Volume(body);
-      const int code = Delete(neck);
-      EXPECT_TRUE(code == 0 || isInHalves);
-      EXPECT_NEAR(code == 0 ? expected : volume, Volume(body), 1e-4);
+      EXPECT_EQ(0, Delete(neck));
+      EXPECT_NEAR(expected, Volume(body), 1e-4);
     }
 }
 

@@ -457,10 +457,8 @@ void KeepDistances(Wishes wishes, double tolerance, KYM_FACE_change_o_s options,
   ChangeFaces(wishes, tolerance, options, tracker);
 }
 
-// Round faces that were parted in halves stand in the way of what comes to cross the lines between them. They become
-// whole where nothing tells them apart. None when there are none; else what is wished of those that are left.
-std::optional<Wishes> JoinHalves(const Wishes& wishes, Tracker& tracker) {
-  const Model& model = TheModel();
+// None when there are no halves; else what is wished of the faces that are left.
+std::optional<Wishes> JoinHalvesFor(const Wishes& wishes, Tracker& tracker) {
   std::vector<int> changed;
   for (const auto& [face, wish] : wishes) changed.push_back(face);
   const std::map<int, Target> targets = MakeTargets(wishes);
@@ -481,26 +479,15 @@ std::optional<Wishes> JoinHalves(const Wishes& wishes, Tracker& tracker) {
     };
     return radiusOf(first) == radiusOf(second);
   };
-  std::set<int> seams;
-  for (const Net::Face& face : ReadShape(changed).faces)
-    for (const int loop : Items(model, kLoops, model.Get<Face>(face.tag)))
-      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
-        const int edge = model.Get<Fin>(fin).edge;
-        if (As<Plane>(face.surface) || !IsRedundantEdge(edge)) continue;
-        for (const int side : FinsOn(model, model.Get<Edge>(edge))) {
-          const int other = FaceOf(model, model.Get<Fin>(side));
-          if (other != face.tag && StandAlike(face.tag, other) && areWishedAlike(face.tag, other)) seams.insert(edge);
-        }
-      }
-  if (seams.empty()) return std::nullopt;
-  const std::vector<Event> events = DeleteRedundant(std::vector<int>(seams.begin(), seams.end()));
+  const std::vector<Event> events = JoinHalves(changed, areWishedAlike);
+  if (events.empty()) return std::nullopt;
   tracker.Add(events);
   Wishes left = wishes;
   for (const Event& event : events)
     for (const int face : event.before)
       if (const auto wish = wishes.find(face); wish != wishes.end() && !event.after.empty())
         left.emplace(event.after.front(), wish->second);
-  std::erase_if(left, [&](const auto& wish) { return !model.IsLive(wish.first); });
+  std::erase_if(left, [](const auto& wish) { return !TheModel().IsLive(wish.first); });
   return left;
 }
 
@@ -533,6 +520,23 @@ void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o
 
 }  // namespace
 
+std::vector<Event> JoinHalves(std::span<const int> faces, const std::function<bool(int, int)>& mayJoin) {
+  const Model& model = TheModel();
+  std::set<int> seams;
+  for (const Net::Face& face : ReadShape(faces).faces)
+    for (const int loop : Items(model, kLoops, model.Get<Face>(face.tag)))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+        const int edge = model.Get<Fin>(fin).edge;
+        if (As<Plane>(face.surface) || !IsRedundantEdge(edge)) continue;
+        for (const int side : FinsOn(model, model.Get<Edge>(edge))) {
+          const int other = FaceOf(model, model.Get<Fin>(side));
+          if (other != face.tag && StandAlike(face.tag, other) && mayJoin(face.tag, other)) seams.insert(edge);
+        }
+      }
+  if (seams.empty()) return {};
+  return DeleteRedundant(std::vector<int>(seams.begin(), seams.end()));
+}
+
 void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
   const auto attempt = [&](const auto& change) {
     ChangeScope scope;
@@ -547,7 +551,7 @@ void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o
     if (!options.mergeFaces) throw;
     try {
       attempt([&](Tracker& told) {
-        const std::optional<Wishes> joined = JoinHalves(wishes, told);
+        const std::optional<Wishes> joined = JoinHalvesFor(wishes, told);
         Require(joined.has_value(), refusal.code);
         ChangeBodies(*joined, tolerance, options, told);
       });

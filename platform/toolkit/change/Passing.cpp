@@ -87,34 +87,6 @@ bool PassesRound(Shape& shape, const Net& placed) {
   return false;
 }
 
-bool OutgrowsItsEnd(const Shape& shape, const Blends& blends, const Net& closed) {
-  const std::vector<Around::Sides>& sides = shape.Sides();
-  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
-    const int blend = static_cast<int>(i);
-    if (!blends.Has(blend) || IsGone(closed.faces[blend])) continue;
-    for (const Net::Loop& loop : shape.before.faces[blend].loops)
-      for (const Net::Fin& fin : loop.fins) {
-        const int end = sides[fin.edge].Other(blend);
-        if (end < 0 || blends.Has(end) || IsGone(closed.faces[end])) continue;
-        const Surface& surface = *closed.faces[end].surface;
-        if (surface.Class() != BX_CLASS_plane || shape.before.faces[end].surface != closed.faces[end].surface) continue;
-        const auto reachOf = [&](const Net& net) {
-          Interval reach{0, 0};
-          for (const Net::Loop& loop : net.faces[blend].loops)
-            for (const Net::Fin& fin : loop.fins)
-              for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0}) {
-                const double height = surface.Height(PointAt(net, fin.edge, -1, share));
-                reach = {std::min(reach.low, height), std::max(reach.high, height)};
-              }
-          return reach;
-        };
-        const Interval was = reachOf(shape.before), is = reachOf(closed);
-        if ((was.low > -kLinear && is.low < -kLinear) || (was.high < kLinear && is.high > kLinear)) return true;
-      }
-  }
-  return false;
-}
-
 std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces) {
   std::set<int> opposed;
   for (const int face : faces) {

@@ -28,9 +28,6 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
 // Whether a face has passed a fillet that runs round beside it and does not follow. Its edges find places all the same:
 // the other side of its surface would bound it, and stand out as a bead.
 bool PassesRound(Shape& shape, const Net& placed);
-// Whether a blend that follows has grown along itself, past a plane at which it ended and still does. What it has run
-// into there would have needed a slit to let it by.
-bool OutgrowsItsEnd(const Shape& shape, const Blends& blends, const Net& closed);
 
 // Of faces that one which moved has passed, those that look the other way: what was between them is gone.
 std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces);

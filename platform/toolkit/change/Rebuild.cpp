@@ -296,7 +296,6 @@ bool Rebuild::Change() {
     clashes_.SetCode(KYM::Error::BlendDoesNotFit);
     return TakeBlendsOff(blends_.RecipesLargestFirst());
   }
-  if (!blends_.IsEmpty() && HangsOnRims(shape_.before, shape_.motions) && ReturnSharp()) return true;
   if (options_.repairsDistantClashes) blends_.TakeAlong();
   try {
     blends_.Roll();
@@ -325,7 +324,7 @@ bool Rebuild::Change() {
       removed_.empty() ? FindPassed(shape_, blends_, options_.repairsDistantClashes, placed) : Passings();
   if (removed_.empty()
           ? FindWay(placement, passings)
-          : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}) || RemoveSharp() || CloseRoom())
+          : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}) || CloseRoom())
     return true;
   clashes_.Tell(passings.All());
   return false;
@@ -397,7 +396,7 @@ bool Rebuild::EndAtNothing(const Placement& faults, const Passings& passings) {
   Net placed = shape_.wished;
   Placement placement(shape_.before, placed, shape_.motions, guide_, &meetings_);
   placement.Run();
-  return Collapse(placement, placed) && !OutgrowsItsEnd(shape_, blends_, placed) &&
+  return Collapse(placement, placed) &&
          Commit(placed, {.overrun = passings.Overrun()});
 }
 
@@ -464,7 +463,7 @@ bool Rebuild::Try(Net net, const Attempt& attempt) {
   };
   const bool isFound = isPlaced || placement.IsSound() ||
                        (std::ranges::all_of(placement.shrunkEdges, maySpend) && Collapse(placement, net));
-  if (!isFound || OutgrowsItsEnd(shape_, blends_, net)) return false;
+  if (!isFound) return false;
   if (!LieBehind(shape_, net, attempt.spent)) return false;
   return attempt.opened.empty() ? Commit(std::move(net), attempt) : TryWithRounds(std::move(net), attempt);
 }

@@ -90,7 +90,6 @@ class Rebuild {
   bool EndAtNothing(const Placement& faults, const Passings& passings);
   bool ReturnSharp();
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
-  bool RemoveSharp();
   bool CloseRoom();
   bool MayJoinOthers(const std::set<int>& gone) const;
   std::optional<Net> WithoutBlends(const std::set<int>& others) const;

@@ -97,32 +97,6 @@ std::optional<Net> Rebuild::WithoutBlends(const std::set<int>& others) const {
   return sharp;
 }
 
-// Without the fillets that end there, or rest on what is to go, the gap is simple. The others then go on over what has
-// closed.
-bool Rebuild::RemoveSharp() {
-  const std::vector<BlendRecipe> recipes = blends_.Recipes();
-  const Net& before = shape_.before;
-  for (std::size_t i = 0; i < before.faces.size(); ++i)
-    if (shape_.IsChanged(i)) return false;
-  if (recipes.empty()) return false;
-  std::set<int> going;  // tags
-  for (const int face : removed_) going.insert(before.faces[face].tag);
-  const std::vector<int> removed(removed_.begin(), removed_.end());
-  std::set<int> resting;
-  for (const BlendRecipe& recipe : RecipesOf(before, removed))
-    if (std::ranges::any_of(recipe.unders, [&](int under) { return going.contains(under); }))
-      resting.insert(shape_.Read(recipe.tag));
-  const std::optional<Net> sharp = WithoutBlends(resting);
-  if (!sharp) return false;
-  Net closed;
-  Rebuild rest(*sharp, options_);
-  rest.outcome_ = &closed;
-  for (std::size_t i = 0; i < sharp->faces.size(); ++i)
-    if (going.contains(sharp->faces[i].tag)) rest.Remove(static_cast<int>(i));
-  std::vector<Event> events;
-  return rest.Run(events) == KYM::Error::Ok && PutOn(closed, recipes) && Write(closed);
-}
-
 // No change may cost far more than a plain one of the same faces, whether it ends well or not.
 long long& Rebuild::MostWork() {
   constexpr int kMostMoves = 40;

@@ -34,9 +34,8 @@ std::vector<std::set<int>> TurningOf(const Shape& shape, int by, const std::set<
     if (bounds.empty()) continue;
     const int bound = *bounds.begin();
     if (!std::ranges::all_of(bounds, [&](int face) { return shape.AreHalves(bound, face); })) continue;
-    const bool isFlat = shape.IsOneSurface(by, bound);  // nothing is left between them
     const bool isHole = bounds.size() > 1 || shape.FillHole(connected, bound);
-    if (!isFlat && isHole && !IsSmoothBeside(shape, connected, bound)) turning.push_back(connected);
+    if (isHole && !IsSmoothBeside(shape, connected, bound)) turning.push_back(connected);
   }
   return turning;
 }

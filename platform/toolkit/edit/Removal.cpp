@@ -12,6 +12,7 @@
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Clusters.h"
+#include "toolkit/change/FaceChange.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rebuild.h"
@@ -138,7 +139,23 @@ class Removal {
   bool Close(const std::vector<int>& faces) {
     if (Close(faces, {})) return true;
     const std::vector<int> fillets = FilletsFrom(faces);
-    return !fillets.empty() && Close(faces, fillets);
+    return (!fillets.empty() && Close(faces, fillets)) || CloseWhole(faces);
+  }
+  // As if no round face there had been in halves.
+  bool CloseWhole(std::vector<int> faces) {
+    ChangeScope attempt;
+    const Tracker before = tracker_;
+    const auto goes = [&](int face) { return std::ranges::count(faces, face) > 0; };
+    const std::vector<Event> events = JoinHalves(faces, [&](int a, int b) { return goes(a) == goes(b); });
+    if (events.empty()) return false;
+    tracker_.Add(events);
+    std::erase_if(faces, [](int face) { return !TheModel().IsLive(face); });
+    if (!Close(faces, {})) {
+      tracker_ = before;
+      return false;
+    }
+    attempt.Keep();
+    return true;
   }
   static std::vector<int> FilletsFrom(const std::vector<int>& faces) {
     std::vector<int> all = faces;
