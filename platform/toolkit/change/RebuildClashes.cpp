@@ -58,9 +58,7 @@ bool MayTurn(const Shape& shape, const Blends& blends, const std::set<int>& face
     });
   };
   const auto stoodOn = [&](int face, int base) {
-    const auto standsOn = [&](int, int other) { return other != base; };
-    return shape.IsChanged(base) && !blends.Has(base) &&
-           shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {face}, standsOn), base);
+    return shape.IsChanged(base) && !blends.Has(base) && shape.FillHole({face}, base);
   };
   return std::ranges::all_of(faces, [&](int face) {
     for (const Net::Loop& loop : shape.before.faces[face].loops)
