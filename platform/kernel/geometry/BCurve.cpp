@@ -57,7 +57,10 @@ bool Knots::IsSound() const {
   return true;
 }
 
-int Knots::Multiplicity(double t) const { return static_cast<int>(std::count(values.begin(), values.end(), t)); }
+int Knots::Multiplicity(double t) const {
+  const auto [first, last] = std::equal_range(values.begin(), values.end(), t);
+  return static_cast<int>(last - first);
+}
 
 int Knots::Span(double t) const {
   const auto first = values.begin() + degree, last = values.begin() + Poles();
