@@ -214,6 +214,7 @@ class InfoCollector {
   // False, and nothing changed, while another call is measured.
   bool StartInfoCollectionForFunction(InfocollectorMainFunctions function);
   bool StopInfoCollectionForFunction(InfocollectorMainFunctions function, double seconds);
+  bool IsCollecting() const { return isCollecting_; }
   bool IsCollectingFor(InfocollectorMainFunctions function) const { return isCollecting_ && function_ == function; }
   const std::string& GetFunctionName() const { return functionName_; }  // of the call measured last
   double GetTotalTime() const { return totalTime_; }
