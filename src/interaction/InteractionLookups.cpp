@@ -101,8 +101,9 @@ bool Interaction::EntityHasRelationOfType(int entity, QOR::RelationType type, co
 
 bool Interaction::IsRefDefPairFixed(const RefDefPair& pair, QOR::RelationSubtype subtype,
                                     std::vector<RefDefPair>* fixed) {
-  const Reference* const reference = FindInReferenceMap(pair, false);
   if (fixed) fixed->clear();
+  if (GetRelations().empty()) return false;
+  const Reference* const reference = FindInReferenceMap(pair, false);
   if (!reference) return false;
   bool isFixed = false;
   const std::vector<Relation*> relations = reference->CollectRelationsOfType(QOR::RelationTypeFixed);

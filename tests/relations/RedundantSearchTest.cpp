@@ -31,7 +31,8 @@ class RedundantSearchTest : public testing::Test {
 
   // The only condition; null unless there is one.
   const RedundantCondition* Search(int entity, Type type) {
-    const auto found = manager_.FindRedundantConditionsOfType({entity, nullptr}, type);
+    manager_.SearchRedundantConditionsOfType({entity, nullptr}, type);
+    const auto found = manager_.GetRedundantConditionsOfTypeForRefDefPair({entity, nullptr}, type);
     return found.size() == 1 ? found.front() : nullptr;
   }
   static Subsets Singles(const std::vector<int>& entities) {

@@ -1,6 +1,7 @@
 #include "relations/finder/FoundRelationshipData.h"
 
 #include <algorithm>
+#include <iterator>
 #include <span>
 
 #include "relations/finder/FoundRelationship.h"
@@ -31,21 +32,17 @@ std::span<const GeometrySubtype> GetSearchedSubtypes(const GeometryData& geometr
 
 }  // namespace
 
-std::vector<FoundRelationship*> FoundRelationshipData::GetFoundRelationships() const {
-  std::vector<FoundRelationship*> all;
-  for (const auto& [type, relationships] : foundRelationships_)
-    all.insert(all.end(), relationships.begin(), relationships.end());
-  return all;
-}
-
 std::vector<FoundRelationship*> FoundRelationshipData::GetFoundRelationships(Type type) const {
-  const auto found = foundRelationships_.find(type);
-  return found == foundRelationships_.end() ? std::vector<FoundRelationship*>() : found->second;
+  const auto found = std::ranges::equal_range(foundRelationships_, type, {}, &FoundRelationship::GetType);
+  return {found.begin(), found.end()};
 }
 
 void FoundRelationshipData::AddFoundRelationship(FoundRelationship* relationship) {
-  std::vector<FoundRelationship*>& found = foundRelationships_[relationship->GetType()];
-  if (found.empty() || found.back() != relationship) found.push_back(relationship);
+  const auto end =
+      std::ranges::upper_bound(foundRelationships_, relationship->GetType(), {}, &FoundRelationship::GetType);
+  if (end == foundRelationships_.begin() || *std::prev(end) != relationship) {
+    foundRelationships_.insert(end, relationship);
+  }
 }
 
 void FoundRelationshipData::SetRelationshipTypeCompleted(Type type, GeometrySubtype subtype) {

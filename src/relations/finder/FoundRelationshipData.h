@@ -33,8 +33,7 @@ class FoundRelationshipData {
 
   const GeometryData& GetGeometryData() const { return geometry_; }
 
-  // Type by type, each in the order of finding.
-  std::vector<FoundRelationship*> GetFoundRelationships() const;
+  const std::vector<FoundRelationship*>& GetFoundRelationships() const { return foundRelationships_; }
   std::vector<FoundRelationship*> GetFoundRelationships(Type type) const;
   void AddFoundRelationship(FoundRelationship* relationship);  // once for all members that are this entity
   const std::vector<FoundRelationship*>& GetRejectedRelationships() const { return rejectedRelationships_; }
@@ -70,7 +69,7 @@ class FoundRelationshipData {
 
  private:
   GeometryData geometry_;
-  std::map<Type, std::vector<FoundRelationship*>> foundRelationships_;
+  std::vector<FoundRelationship*> foundRelationships_;  // type by type, each in the order of finding
   std::vector<FoundRelationship*> rejectedRelationships_;
   FindRelationshipTypes completedTypes_;
   FindRelationshipTypes waitingClasses_;

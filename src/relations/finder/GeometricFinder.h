@@ -158,10 +158,13 @@ class GeometricFinder {
   // The same part, or both placed in the assembly.
   bool AreRefDefPairsInSameSpace(const RefDefPair& a, const RefDefPair& b);
 
-  // Relationships between two geometries, each with what is to be said of it. [GeometricFinderMatches.cpp]
-  std::vector<FoundRelationshipAuxInfo> FindBestMatchingRelationshipsBetween(const GeometryData& a,
-                                                                             const GeometryData& b,
-                                                                             const FindRelationshipTypes& requested);
+  // What holds between two geometries. [GeometricFinderMatches.cpp]
+  struct Matches {
+    FindRelationshipTypes classes;                 // that both belong to
+    std::vector<FoundRelationshipAuxInfo> others;  // each with what is to be said of it
+  };
+  Matches FindBestMatchingRelationshipsBetween(const GeometryData& a, const GeometryData& b,
+                                               const FindRelationshipTypes& requested);
   // Directions, of those that profiles give, in which both project to the same point.
   std::vector<Dir> CheckSameProjection(const GeometryData& a, const GeometryData& b);
   bool CheckSymmetric(const GeometryData& from, const GeometryData& to, const GeometryData& plane,
@@ -264,6 +267,7 @@ class GeometricFinder {
 
   struct Reachable;
   Reachable& GetReachable(const RefDefPair& seed);
+  const std::shared_ptr<Reachable>& GetReachableFrom(const QORBody& body);
   Pairs CollectPlacedRefDefPairs();
   std::vector<int> GetVirtualGeometriesOfBody(const QORBody& body);
   bool ShouldIgnore(int entity);
@@ -345,6 +349,7 @@ class GeometricFinder {
   Levels levels_{};
   FindRelationshipTypes desiredTypes_;
   std::set<QOR::GeometricFindGeometryType> desiredGeometryTypes_;
+  bool joinsClasses_ = false;  // looks, at whatever level, for what is made of classes
   QOR::SelfSymmetricBehaviourType selfSymmetricBehaviour_{};
   PairSet localVirtualGeometries_;
   PairSet globalVirtualGeometries_;
@@ -357,7 +362,8 @@ class GeometricFinder {
   std::unordered_map<int, QORBody> bodyOfEntity_;
   struct BodyEntities;
   std::map<QORBody, BodyEntities> bodyEntities_;
-  std::map<QORBody, Reachable> reachable_;  // by the first body of a part; what is placed stands under none
+  // The bodies of a part share one. What is placed stands under none.
+  std::map<QORBody, std::shared_ptr<Reachable>> reachable_;
 
   std::unique_ptr<CoplaxisFinder> coplaxisFinder_;
   std::unique_ptr<SymmetryFinder> symmetryFinder_;

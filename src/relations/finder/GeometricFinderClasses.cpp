@@ -26,18 +26,6 @@ constexpr Type kSameCentre = QOR::GeometricFindRelationshipTypeSameCentre;
 constexpr Type kSameDirection = QOR::GeometricFindRelationshipTypeSameDirection;
 constexpr Type kSameProjection = QOR::GeometricFindRelationshipTypeSameProjection;
 
-// Those that are made of other classes than identical ones.
-constexpr Type kTypesThatJoinClasses[] = {
-    kSameDirection,
-    kSameProjection,
-    QOR::GeometricFindRelationshipTypePerpendicular,
-    QOR::GeometricFindRelationshipTypeLiesOnPlane,
-    QOR::GeometricFindRelationshipTypeLiesOnAxis,
-    QOR::GeometricFindRelationshipTypeCoplaxis,
-    QOR::GeometricFindRelationshipTypeLiesOnEdge,
-    QOR::GeometricFindRelationshipTypeLiesOnCurve,
-};
-
 // The entities as the part has them, by the instance in which they are seen; those seen in none come first.
 std::map<Instance*, Pairs, TaggedEntityPtrLessThan> GroupByInstance(const Pairs& pairs) {
   std::map<Instance*, Pairs, TaggedEntityPtrLessThan> groups;
@@ -143,8 +131,7 @@ bool GeometricFinder::CreateEquivalenceRelationships(const Pairs& found, Type ty
 bool GeometricFinder::CanClassWait(const RefDefPair& pair, Type type) const {
   if (type == kIdentical || type == kSameProjection || pair.instance || !interaction_) return false;
   if (!isTemporary_ && options_->GetFoundRelationshipCallback()) return false;
-  const auto isDesired = [this](Type joining) { return options_->IsRelationshipTypeDesired(joining); };
-  if (std::ranges::any_of(kTypesThatJoinClasses, isDesired)) return false;
+  if (joinsClasses_) return false;
   Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, nullptr);
   return !reference || !BaseOf(interaction_)->GetNonPersistentObjectManager().GetPreFindObject(reference);
 }

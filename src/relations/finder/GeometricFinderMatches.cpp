@@ -21,16 +21,15 @@ using Type = QOR::GeometricFindRelationshipType;
 // All that holds between two geometries, in the order of the tests.
 class Matcher {
  public:
-  static constexpr int kClassTypes = 7;
-
   Matcher(GeometricFinder& finder, const GeometryData& a, const GeometryData& b, const FindRelationshipTypes& requested)
       : finder_(finder), a_(a), b_(b), requested_(requested) {}
 
-  std::vector<Info> Run() {
+  GeometricFinder::Matches Run() {
     if (Wants(QOR::GeometricFindRelationshipTypeIdentical)) same_ = CompareGeometryData(a_, b_);
     MatchClasses();
     if (Wants(QOR::GeometricFindRelationshipTypeCoplaxis)) {
-      for (Info& info : finder_.GetCoplaxisFinder().FindCoplaxisBetween(a_, b_)) matches_.push_back(std::move(info));
+      for (Info& info : finder_.GetCoplaxisFinder().FindCoplaxisBetween(a_, b_))
+        matches_.others.push_back(std::move(info));
     }
     if (a_.GetRefDefPair() != b_.GetRefDefPair()) MatchRelations();
     MatchProjections();
@@ -44,8 +43,7 @@ class Matcher {
  private:
   bool Wants(Type type) const { return requested_[type]; }
   Info& Add(Type type, int index = 0) {
-    if (matches_.empty()) matches_.reserve(kClassTypes);  // what is identical has all of them
-    Info& info = matches_.emplace_back();
+    Info& info = matches_.others.emplace_back();
     info.type = type;
     info.index = index;
     return info;
@@ -54,11 +52,9 @@ class Matcher {
   // Identical geometries agree in all that the comparison has told, whether it was asked for or not.
   void MatchClasses() {
     const bool isIdentical = same_.isIdentical;
-    if (isIdentical) Add(QOR::GeometricFindRelationshipTypeIdentical);
+    matches_.classes[QOR::GeometricFindRelationshipTypeIdentical] = isIdentical;
     const auto match = [&](Type type, bool isKnown, const auto& test) {
-      const bool holds = (isIdentical && isKnown) || (Wants(type) && (isKnown || test()));
-      if (holds) Add(type);
-      return holds;
+      return matches_.classes[type] = (isIdentical && isKnown) || (Wants(type) && (isKnown || test()));
     };
     bool& isParallel = same_.isParallel;
     const auto compare = [&](const auto& test) {
@@ -81,7 +77,7 @@ class Matcher {
     constexpr Type kDirection = QOR::GeometricFindRelationshipTypeSameDirection;
     const bool isDirected = ((isIdentical || onAxis || inPlane) && isParallel) ||
                             (Wants(kDirection) && (isParallel || AreDirectionsParallel(a_, b_)));
-    if (isDirected) Add(kDirection);
+    matches_.classes[kDirection] = isDirected;
     match(QOR::GeometricFindRelationshipTypeSameShape, same_.hasSameSize, [&] {
       const bool checksDirections =
           finder_.GetGeometricFindOptions()->GetSimilarMatchAxes() && !isDirected && !isParallel;
@@ -185,13 +181,14 @@ class Matcher {
   const GeometryData& b_;
   const FindRelationshipTypes& requested_;
   GeometryComparison same_;
-  std::vector<Info> matches_;
+  GeometricFinder::Matches matches_;
 };
 
 }  // namespace
 
-std::vector<FoundRelationshipAuxInfo> GeometricFinder::FindBestMatchingRelationshipsBetween(
-    const GeometryData& a, const GeometryData& b, const FindRelationshipTypes& requested) {
+GeometricFinder::Matches GeometricFinder::FindBestMatchingRelationshipsBetween(const GeometryData& a,
+                                                                               const GeometryData& b,
+                                                                               const FindRelationshipTypes& requested) {
   return Matcher(*this, a, b, requested).Run();
 }
 

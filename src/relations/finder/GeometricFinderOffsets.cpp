@@ -36,6 +36,10 @@ OffsetEntityGroup* GeometricFinder::GetOffsetEntityGroup(const RefDefPair& pair,
   }
   const auto finding = findings->find(kOffset);
   if (finding == findings->end()) return nullptr;
+  if (finding->second.targets.size() == 1) {  // itself
+    record.SetRelationshipTypeCompleted(kOffset);
+    return nullptr;
+  }
   cache_->AddOffsetEntityGroup(std::make_unique<OffsetEntityGroup>(interaction_, finding->second.targets));
   return record.GetOffsetEntityGroup();
 }

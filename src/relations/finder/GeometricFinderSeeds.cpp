@@ -80,6 +80,16 @@ void Add(GeometricFinder::Findings& findings, FoundRelationshipAuxInfo info, con
   }
 }
 
+// There is nothing to say of a class but who belongs to it.
+void AddToClass(GeometricFinder::Findings& findings, Type type, const RefDefPair& target) {
+  auto entry = findings.find(type);
+  if (entry == findings.end()) {
+    entry = findings.emplace(type, GeometricFinder::Finding());
+    entry->second.info.type = type;
+  }
+  entry->second.targets.push_back(target);
+}
+
 // Whether the search has met nothing but the seed itself.
 bool IsAlone(const RefDefPair& seed, const GeometricFinder::Findings& findings) {
   return !findings.empty() && !seed.instance && std::ranges::all_of(findings, [&seed](const auto& entry) {
@@ -165,10 +175,11 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
     if (target != seed && types[QOR::GeometricFindRelationshipTypeSymmetric]) {
       symmetryFinder_->SetupFromAndToGeometries(seed, &from, target, &to);
     }
-    for (FoundRelationshipAuxInfo& info :
-         FindBestMatchingRelationshipsBetween(from.GetGeometryData(), to.GetGeometryData(), types)) {
-      Add(findings, std::move(info), target);
+    Matches matches = FindBestMatchingRelationshipsBetween(from.GetGeometryData(), to.GetGeometryData(), types);
+    for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {
+      if (matches.classes[type]) AddToClass(findings, Type{type}, target);
     }
+    for (FoundRelationshipAuxInfo& info : matches.others) Add(findings, std::move(info), target);
   }
   return findings;
 }

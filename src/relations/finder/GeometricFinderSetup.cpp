@@ -19,6 +19,14 @@ constexpr GeometryType kCurveTypes[] = {
     QOR::GeometricFindGeometryTypeBCurve, QOR::GeometricFindGeometryTypeEllipse,
     QOR::GeometricFindGeometryTypeConic,  QOR::GeometricFindGeometryTypeOffsetCurve};
 
+// Those that are made of other classes than identical ones.
+constexpr Type kTypesThatJoinClasses[] = {
+    QOR::GeometricFindRelationshipTypeSameDirection, QOR::GeometricFindRelationshipTypeSameProjection,
+    QOR::GeometricFindRelationshipTypePerpendicular, QOR::GeometricFindRelationshipTypeLiesOnPlane,
+    QOR::GeometricFindRelationshipTypeLiesOnAxis,    QOR::GeometricFindRelationshipTypeCoplaxis,
+    QOR::GeometricFindRelationshipTypeLiesOnEdge,    QOR::GeometricFindRelationshipTypeLiesOnCurve,
+};
+
 int GetSwitch(QOR::GeometricFindLevel level, bool findsLevelOne) {
   if (level == QOR::GeometricFindLevelNotSupported) return -1;
   return level == QOR::GeometricFindLevelAll || (level == QOR::GeometricFindLevelOne && findsLevelOne);
@@ -30,6 +38,8 @@ void GeometricFinder::SetupFindOptions(bool findsLevelOne) {
   if (findsLevelOne == findsLevelOne_ || !options_) return;
   findsLevelOne_ = findsLevelOne;
   selfSymmetricBehaviour_ = options_->GetSelfSymmetricBehaviour();
+  joinsClasses_ = std::ranges::any_of(kTypesThatJoinClasses,
+                                      [this](Type type) { return options_->IsRelationshipTypeDesired(type); });
   if (SetupLevels(findsLevelOne) || arePatternExclusionsStale_) {
     ignoredEntities_.clear();
     for (auto& [body, entities] : bodyEntities_) entities.candidates.reset();

@@ -45,20 +45,24 @@ GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPai
 }
 
 GeometricFinder::Reachable& GeometricFinder::GetReachable(const RefDefPair& seed) {
-  const QORPart part(interaction_, seed.entity);
-  const std::vector<QORBody> bodies =
-      part.IsNotNull() && !seed.instance ? part.GetParentBodies() : std::vector<QORBody>();
-  const QORBody first = bodies.empty() ? QORBody() : bodies.front();
-  const auto known = reachable_.find(first);
+  return *GetReachableFrom(seed.instance ? QORBody() : GetBodyOfEntity(seed.entity));
+}
+
+const std::shared_ptr<GeometricFinder::Reachable>& GeometricFinder::GetReachableFrom(const QORBody& body) {
+  const auto known = reachable_.find(body);
   if (known != reachable_.end()) return known->second;
+  const std::vector<QORBody> bodies =
+      body.IsNotNull() ? QORPart(interaction_, body, true).GetParentBodies() : std::vector<QORBody>();
+  const QORBody first = bodies.empty() ? QORBody() : bodies.front();
+  if (first != body) return reachable_[body] = GetReachableFrom(first);
 
   Pairs pairs = bodies.empty() ? CollectPlacedRefDefPairs() : Pairs();
-  for (const QORBody& body : bodies) {
-    const auto excluded = ignoredEntities_.find(body.tag());
+  for (const QORBody& own : bodies) {
+    const auto excluded = ignoredEntities_.find(own.tag());
     if (excluded != ignoredEntities_.end() && excluded->second) continue;
-    for (const int entity : GetCandidateEntitiesOfBody(body, true)) pairs.push_back({entity, nullptr});
+    for (const int entity : GetCandidateEntitiesOfBody(own, true)) pairs.push_back({entity, nullptr});
   }
-  return reachable_.try_emplace(first, *this, std::move(pairs)).first->second;
+  return reachable_[body] = std::make_shared<Reachable>(*this, std::move(pairs));
 }
 
 GeometricFinder::Pairs GeometricFinder::CollectPlacedRefDefPairs() {
@@ -224,17 +228,16 @@ bool GeometricFinder::FilterEntity(int entity) {
 bool GeometricFinder::IsChamferEntity(int entity) {
   if (!interaction_) return false;
   BXUtils& kernel = interaction_->GetBXUtils();
-  std::vector<int> candidates;
-  if (kernel.EntityIsFace(entity)) {
-    candidates = {entity};
-  } else if (interaction_->GetGeometricFindOptions()->GetFindGeometricChamfers() &&
-             interaction_->IsProfileEntity(entity)) {
-    if (kernel.EntityIsEdge(entity)) candidates = {entity};
-    if (kernel.EntityIsVertex(entity)) candidates = kernel.VertexGetOrientedEdges(entity);
+  const auto isChamfer = [this](int candidate) {
+    return relationshipFinder_ ? relationshipFinder_->IsChamfer(candidate)
+                               : interaction_->Model()->EntityIsChamfer(candidate);
+  };
+  if (kernel.EntityIsFace(entity)) return isChamfer(entity);
+  if (!interaction_->GetGeometricFindOptions()->GetFindGeometricChamfers() || !interaction_->IsProfileEntity(entity)) {
+    return false;
   }
-  if (relationshipFinder_) return relationshipFinder_->HasChamfer(candidates);
-  return std::ranges::any_of(candidates,
-                             [this](int candidate) { return interaction_->Model()->EntityIsChamfer(candidate); });
+  if (kernel.EntityIsEdge(entity)) return isChamfer(entity);
+  return kernel.EntityIsVertex(entity) && std::ranges::any_of(kernel.VertexGetOrientedEdges(entity), isChamfer);
 }
 
 bool GeometricFinder::AddEdgesAdjacentToChamfers(OrientedEdges& edges) {

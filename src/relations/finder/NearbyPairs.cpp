@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "geometry/GeometryUtils.h"
 #include "geometry/ObliquePlace.h"
@@ -31,12 +30,12 @@ double GetPlace(const GeometryData& geometry, Type type) {
 }  // namespace
 
 NearbyPairs::NearbyPairs(GeometricFinderCache& cache, const std::vector<RefDefPair>& pairs, Type type)
-    : pairs_(&pairs), type_(type), order_(pairs.size()) {
+    : pairs_(&pairs), type_(type) {
   for (const RefDefPair& pair : pairs) {
     places_.push_back(GetPlace(cache.GetOrCreateFoundRelationshipData(pair).GetGeometryData(), type));
+    sorted_.emplace_back(places_.back(), static_cast<int>(sorted_.size()));
   }
-  std::iota(order_.begin(), order_.end(), 0);
-  std::ranges::stable_sort(order_, {}, [this](int i) { return places_[i]; });
+  std::ranges::sort(sorted_);
 }
 
 std::vector<RefDefPair> NearbyPairs::GetNear(int index) const {
@@ -53,10 +52,12 @@ std::vector<int> NearbyPairs::FindNear(const GeometryData& geometry) const {
 
 std::vector<int> NearbyPairs::FindNearPlace(double place) const {
   const double tolerance = 1e-6 * (1 + std::abs(place));
-  const auto getPlace = [this](int i) { return places_[i]; };
-  const auto first = std::ranges::lower_bound(order_, place - tolerance, {}, getPlace);
-  const auto last = std::ranges::upper_bound(order_, place + tolerance, {}, getPlace);
-  return {first, last};
+  std::vector<int> near;
+  for (auto next = std::ranges::lower_bound(sorted_, place - tolerance, {}, &std::pair<double, int>::first);
+       next != sorted_.end() && next->first <= place + tolerance; ++next) {
+    near.push_back(next->second);
+  }
+  return near;
 }
 
 }  // namespace VOVERAD019

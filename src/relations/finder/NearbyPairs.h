@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "host/Enums.h"
@@ -30,7 +31,7 @@ class NearbyPairs {
   const std::vector<RefDefPair>* pairs_;
   Type type_;
   std::vector<double> places_;
-  std::vector<int> order_;  // by place
+  std::vector<std::pair<double, int>> sorted_;  // each place with its position in the list
 };
 
 }  // namespace VOVERAD019

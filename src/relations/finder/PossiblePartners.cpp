@@ -20,6 +20,10 @@ bool IsSurface(const GeometryData& geometry) {
 }
 
 void Merge(std::vector<int>& positions, const std::vector<int>& more) {
+  if (positions.empty()) {
+    positions = more;
+    return;
+  }
   std::vector<int> all;
   std::ranges::set_union(positions, more, std::back_inserter(all));
   positions = std::move(all);
@@ -92,6 +96,7 @@ void PossiblePartners::AddPossibleClass(const RefDefPair& pair, Positions& posit
   if (finder_.IsFindEnabled(GeometryOf(pair).GetType(), kIdentical)) {
     return AddNear(GeometryOf(pair), kIdentical, positions);
   }
+  if (std::ranges::any_of(positions, [&](int position) { return pairs_[position] == pair; })) return;
   if (positionOf_.empty()) {
     for (std::size_t i = 0; i < pairs_.size(); ++i) positionOf_.emplace(pairs_[i], static_cast<int>(i));
   }

@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "interaction/base/RefDefPairHash.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/NearbyPairs.h"
 
@@ -41,7 +42,7 @@ class PossiblePartners {
   const Pairs& pairs_;
   std::map<Type, NearbyPairs> sorted_;
   std::map<int, Positions> ofGeometryType_;
-  std::map<RefDefPair, int, RefDefPairLessThan> positionOf_;
+  LookUpByPair<int> positionOf_;
   std::optional<QORBody> onlyBody_;  // whose faces all surfaces are; null when there is none
 };
 

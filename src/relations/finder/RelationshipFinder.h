@@ -67,7 +67,7 @@ class RelationshipFinder {
   bool IsRefDefPairSeed(const RefDefPair& pair) const;
   bool IsRefDefPairFixed(const RefDefPair& pair, QOR::RelationSubtype subtype) const;
   bool IsEntityExcludedFromFind(int entity) const;
-  bool HasChamfer(const std::vector<int>& entities) const;
+  bool IsChamfer(int entity) const;
   bool IsDependentOffsetOfEntityBeingReplaced(int entity) const;
   bool IsRefDefPairCompletedAndPreFiltered(const RefDefPair& pair) const;
   // The class that stands for a pair whose own relationships were redundant; null when there is none.

@@ -67,7 +67,7 @@ class MirroredRigidGroups {
   }
 
   Pairs GetSelectedGroup(const RefDefPair& pair) {
-    redundancy_.FindRedundantConditionsOfType(pair, Condition::RigidSelection);
+    redundancy_.SearchRedundantConditionsOfType(pair, Condition::RigidSelection);
     const RedundantCondition* const rigid =
         redundancy_.GetFirstRedundantConditionOfTypeForRefDefPair(pair, Condition::RigidSelection);
     return rigid ? rigid->GetAllRefDefPairs() : Pairs();

@@ -57,11 +57,9 @@ bool RelationshipFinder::IsEntityExcludedFromFind(int entity) const {
   return (updates && updates->IsBeingReplaced(entity)) || IsKnownPureBlend(entity);
 }
 
-bool RelationshipFinder::HasChamfer(const std::vector<int>& entities) const {
+bool RelationshipFinder::IsChamfer(int entity) const {
   const ConfigureManagerBase* const manager = GetConfigureManager();
-  return interaction_ && std::ranges::any_of(entities, [&](int entity) {
-           return manager ? manager->IsChamfer(entity) : interaction_->Model()->EntityIsChamfer(entity);
-         });
+  return manager ? manager->IsChamfer(entity) : interaction_ && interaction_->Model()->EntityIsChamfer(entity);
 }
 
 bool RelationshipFinder::IsDependentOffsetOfEntityBeingReplaced(int entity) const {

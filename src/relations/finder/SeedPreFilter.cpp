@@ -150,8 +150,10 @@ bool SeedPreFilter::HasBlockingExternalRelationship(const RefDefPair& member, Po
     if (types[QOR::GeometricFindRelationshipTypeSymmetric]) {
       finder_.GetSymmetryFinder().SetupFromAndToGeometries(member, &from, target, &to);
     }
-    for (const FoundRelationshipAuxInfo& info :
-         finder_.FindBestMatchingRelationshipsBetween(from.GetGeometryData(), to.GetGeometryData(), types)) {
+    const GeometricFinder::Matches matches =
+        finder_.FindBestMatchingRelationshipsBetween(from.GetGeometryData(), to.GetGeometryData(), types);
+    if (matches.classes.any()) return true;
+    for (const FoundRelationshipAuxInfo& info : matches.others) {
       if (IsBlocking(info, from.GetGeometryData(), to.GetGeometryData())) return true;
     }
   }

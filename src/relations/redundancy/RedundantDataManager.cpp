@@ -133,9 +133,7 @@ void RedundantDataManager::FindRedundantConditions(const FoundRelationship& rela
     for (Instance* const instance : member.GetInstances()) instances.insert(instance);
   }
   const auto search = [this](const RefDefPair& pair, std::span<const Type> types) {
-    for (const Type type : types) {
-      if (GetConditionFinder().CanBeAny(type)) FindRedundantConditionsOfType(pair, type);
-    }
+    for (const Type type : types) SearchRedundantConditionsOfType(pair, type);
   };
   for (const RefDefPair& pair : relationship.GetMemberRefDefPairs()) {
     if (instances.size() == 1) search(pair, kTypesWithinInstance);
@@ -150,15 +148,14 @@ RedundantConditionFinder& RedundantDataManager::GetConditionFinder() {
   return *conditionFinder_;
 }
 
-RedundantDataManager::Conditions RedundantDataManager::FindRedundantConditionsOfType(const RefDefPair& pair,
-                                                                                     Type type) {
+void RedundantDataManager::SearchRedundantConditionsOfType(const RefDefPair& pair, Type type) {
   const auto isIgnored = [this, type] {
     ConfigureManagerBase* const manager = geometricFinder_->GetRelationshipFinder()->GetConfigureManager();
     return manager && manager->IsRedundantConditionTypeIgnored(type);
   };
-  if (!interaction_ || !geometricFinder_ || IsRefDefPairProcessedForRedundantConditionsOfType(pair, type) ||
-      isIgnored()) {
-    return GetRedundantConditionsOfTypeForRefDefPair(pair, type);
+  if (!interaction_ || !geometricFinder_ || !GetConditionFinder().CanBeAny(type) ||
+      IsRefDefPairProcessedForRedundantConditionsOfType(pair, type) || isIgnored()) {
+    return;
   }
   RedundantConditionFinder::Found found = GetConditionFinder().Find(pair, type);
   const bool isWhole = geometricFinder_->GetResult() == QOR::ResultTypeSuccess;
@@ -167,7 +164,6 @@ RedundantDataManager::Conditions RedundantDataManager::FindRedundantConditionsOf
   }
   for (auto& condition : found.made) AddRedundantCondition(std::move(condition));
   for (RedundantCondition* const condition : found.changed) RegisterRedundantCondition(*condition);
-  return GetRedundantConditionsOfTypeForRefDefPair(pair, type);
 }
 
 void RedundantDataManager::CreateRedundantGroups(FoundRelationship& relationship) {

@@ -51,8 +51,8 @@ class RedundantDataManager {
   };
   RigidSurroundings PreFilterCollectRefDefPairsFromRedundantConditions(const RefDefPair& seed);
 
-  // Searches a pair for what ties it in one way, unless that was done, and answers all that is known then.
-  Conditions FindRedundantConditionsOfType(const RefDefPair& pair, Type type);
+  // Searches a pair for what ties it in one way, unless that was done.
+  void SearchRedundantConditionsOfType(const RefDefPair& pair, Type type);
   void FindRedundantConditions(const FoundRelationship& relationship);  // of all kinds, for its members
 
   // Conditions by pair and type, in the order of adding. Adding takes one over, and knows it for all its pairs.

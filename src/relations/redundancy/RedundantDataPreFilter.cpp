@@ -43,7 +43,7 @@ RedundantDataManager::RigidSurroundings RedundantDataManager::PreFilterCollectRe
   PreFilterCollectPatternRefDefPairs(seed, rigid.redundant);
   PreFilterCollectContourFlangeRefDefPairs(seed, rigid.redundant);
   for (const Type type : {Type::RigidFeature, Type::RigidSelection, Type::CoordinateSystemBody}) {
-    FindRedundantConditionsOfType(seed, type);
+    SearchRedundantConditionsOfType(seed, type);
   }
   for (const Type type :
        {Type::RigidFeature, Type::RigidSelection, Type::CoordinateSystemBody, Type::MirrorRigidGroups}) {
