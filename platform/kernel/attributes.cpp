@@ -53,8 +53,9 @@ template <class Item, class Field>
 int AskList(const char* function, int attribute, const Field& field, const FieldTypes& types, int* count,
             Item** values) {
   return Ask(function, [&] {
+    static const std::vector<Item> none;
     const auto* const list = FindValue<std::vector<Item>>(attribute, field, types);
-    HandOut(list ? *list : std::vector<Item>(), count, values);
+    HandOut(list ? *list : none, count, values);
   });
 }
 

@@ -155,6 +155,7 @@ struct Sides {
 };
 Sides SidesOf(const Model& model, int edge) {
   Sides sides;
+  sides.patches.reserve(2);
   for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
     const Fin& record = model.Get<Fin>(fin);
     if (sides.patches.empty()) sides.arc = ArcOf(model, edge, record.forward);

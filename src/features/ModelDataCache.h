@@ -105,6 +105,7 @@ class ModelDataCache {
   bool EntityIsBlendWithMutuallyDependent(int entity);
   bool EntityIsBlendWithMutuallyDependent(const Tags& entities, Tags& blends);
   bool EntityIsBlendLabelledOnly(int entity);
+  bool BodyCanHaveLabelledBlends(int entity);
   bool EntityIsBlendUnder(int entity);
   bool EntityIsBlendUnderLabelledOnly(int entity);
   bool EntityIsMutuallyDependentBlendNoChecks(int entity);

@@ -54,9 +54,12 @@ bool ModelDataCache::EntityIsBlendWithMutuallyDependent(const Tags& entities, Ta
 }
 
 bool ModelDataCache::EntityIsBlendLabelledOnly(int entity) {
-  if (!CanAnswerBlendQueries({entity}) || !IsFace(entity)) return false;
-  if (IsCurrent() && !bodies_->EntityIsLabelledBlendBody(entity)) return false;
-  return GetBlendDataOfFace(entity).IsLabelledBlend();
+  return CanAnswerBlendQueries({entity}) && IsFace(entity) && BodyCanHaveLabelledBlends(entity) &&
+         GetBlendDataOfFace(entity).IsLabelledBlend();
+}
+
+bool ModelDataCache::BodyCanHaveLabelledBlends(int entity) {
+  return !IsCurrent() || bodies_->EntityIsLabelledBlendBody(entity);
 }
 
 // Their sizes, and what they rest on.
@@ -156,7 +159,7 @@ bool ModelDataCache::EntityIsBlendUnder(int entity) {
   return IsUnderOfDependentBlend(GetIdentifyBlendsOptions(), entity);
 }
 bool ModelDataCache::EntityIsBlendUnderLabelledOnly(int entity) {
-  if (!IsFace(entity) || (IsCurrent() && !bodies_->EntityIsLabelledBlendBody(entity))) return false;
+  if (!IsFace(entity) || !BodyCanHaveLabelledBlends(entity)) return false;
   return IsUnderOfDependentBlend(LabelledOnly(GetIdentifyBlendsOptions()), entity);
 }
 

@@ -18,13 +18,17 @@ PureEntityKind::PureEntityKind(Interaction& interaction, int entity)
                    BaseOf(interaction).GetBXUtils().EntityIsEdge(entity)),
       isWireVertex(!isFace && !isProfileEdge && !isSketchEdge &&
                    BaseOf(interaction).EntityIsProfileOrSketchVertex(entity)) {
-  isPatternMember = std::ranges::any_of(Reference::FindInteractionReferences(&interaction, entity),
-                                        [](const Reference* reference) { return reference->GetPatternCount() > 0; });
   if (isFace || isProfileEdge || isSketchEdge) return;
   isClassHead = BaseOf(interaction).IsEntityReferenceEquivalenceClassHead(entity, nullptr);
   hasControlPoints = !isClassHead && ControlPoint::IsControlPointEntity(&interaction, entity);
   hasInterpolationPoints =
       !isClassHead && !hasControlPoints && InterpolationPoint::IsInterpolationPointEntity(&interaction, entity);
+}
+
+bool PureEntityKind::IsPatternMember(Interaction& interaction, int entity) {
+  return !BaseOf(interaction).GetPatterns().empty() &&
+         std::ranges::any_of(Reference::FindInteractionReferences(&interaction, entity),
+                             [](const Reference* reference) { return reference->GetPatternCount() > 0; });
 }
 
 }  // namespace VOVERAD019

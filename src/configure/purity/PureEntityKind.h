@@ -8,16 +8,16 @@ class Interaction;
 struct PureEntityKind {
   PureEntityKind(Interaction& interaction, int entity);
 
-  bool HasConnections() const {
-    return isFace || isProfileEdge || isSketchEdge || isWireVertex || isPatternMember || isClassHead ||
-           hasControlPoints || hasInterpolationPoints;
+  bool HasConnections(Interaction& interaction, int entity) const {
+    return isFace || isProfileEdge || isSketchEdge || isWireVertex || isClassHead || hasControlPoints ||
+           hasInterpolationPoints || IsPatternMember(interaction, entity);
   }
+  static bool IsPatternMember(Interaction& interaction, int entity);
 
   bool isFace = false;
   bool isProfileEdge = false;
   bool isSketchEdge = false;
   bool isWireVertex = false;  // of a profile or sketch
-  bool isPatternMember = false;
   bool isClassHead = false;
   bool hasControlPoints = false;
   bool hasInterpolationPoints = false;

@@ -77,7 +77,10 @@ bool PureExpansion::ExpandEntity(int entity, Pass pass, Entities& next, bool& ha
   }
   if (kind.isFace || isWireEdge || kind.isClassHead) UpdateIdenticalECData(entity, next);
   if (kind.isFace || kind.isClassHead) hasMirrors = UpdateMirrorData(entity, next) || hasMirrors;
-  if (kind.isPatternMember || kind.isWireVertex) UpdatePatternData(entity, next);
+  const auto isNewMember = [&] {
+    return IsFirstVisit(Stage::Pattern, entity) && PureEntityKind::IsPatternMember(interaction, entity);
+  };
+  if (kind.isWireVertex || isNewMember()) UpdatePatternData(entity, next);
   if (kind.hasControlPoints || kind.isProfileEdge) UpdateControlPointData(entity, next);
   if (kind.hasInterpolationPoints || kind.isProfileEdge) UpdateInterpolationPointData(entity, next);
   return isDone;
@@ -90,8 +93,7 @@ void PureExpansion::UpdateOffsetData(int face, Entities& next) {
   Interaction& interaction = *manager.GetInteraction();
   std::vector<QOROffsetData> offsets;
   if (!interaction.Model()->FaceGetOffsetData(face, offsets) || interaction.Model()->FaceIsLayerFace(face)) return;
-  const std::set<int>& visited = visited_[Stage::Offset];
-  const auto isKnown = [&](int other) { return other != face && visited.contains(other); };
+  const auto isKnown = [&](int other) { return other != face && HasPassed(Stage::Offset, other); };
   for (const QOROffsetData& offset : offsets) {
     if (std::ranges::any_of(offset.side1Faces, isKnown) || std::ranges::any_of(offset.side2Faces, isKnown)) continue;
     if (!manager.AddFoundData({.type = ConfigureFoundDataType::Offset, .isPure = true, .offset = offset})) continue;
@@ -165,7 +167,7 @@ std::vector<int> PureExpansion::GetDependentBlends(int entity) const {
   Interaction& interaction = *manager.GetInteraction();
   std::vector<int> blends;
   interaction.Model()->EntityGetDependentBlends(entity, blends);
-  if (interaction.GetBXUtils().EntityIsFace(entity)) {
+  if (interaction.GetBXUtils().EntityIsFace(entity) && interaction.Model()->BodyCanHaveLabelledBlends(entity)) {
     const std::vector<int> known = blends;
     std::ranges::copy_if(
         interaction.GetBXUtils().FaceGetAdjacentFaces(entity), std::back_inserter(blends),

@@ -1,7 +1,8 @@
 #pragma once
 
-#include <map>
+#include <bitset>
 #include <set>
+#include <unordered_map>
 #include <vector>
 
 #include "features/patterns/Mirror.h"
@@ -76,11 +77,20 @@ class PureExpansion {
     ContourFlange,
     ControlPoint,
     InterpolationPoint,
+    Pattern,
+    Count,
   };
-  bool IsFirstVisit(Stage stage, int entity) { return visited_[stage].insert(entity).second; }
+  bool HasPassed(Stage stage, int entity) const {
+    const auto passed = passed_.find(entity);
+    return passed != passed_.end() && passed->second[static_cast<int>(stage)];
+  }
+  bool IsFirstVisit(Stage stage, int entity) {
+    auto passed = passed_[entity][static_cast<int>(stage)];
+    return !passed && (passed = true);
+  }
 
   PurityManager& purity_;
-  std::map<Stage, std::set<int>> visited_;
+  std::unordered_map<int, std::bitset<static_cast<int>(Stage::Count)>> passed_;
   std::set<int> offsetRelations_;
   std::set<int> identicalClasses_;
   std::set<Mirror::SymmetryPair> mirroredPairs_;

@@ -50,8 +50,9 @@ bool PurityManager::ExpandPure(const Pairs& seeds) {
 
 bool PurityManager::ExpandPure(int entity) {
   if (expanded_.contains(entity)) return true;
+  Interaction& interaction = *manager_.GetInteraction();
   const bool hasConnections = !manager_.IsEntityOnBodyWithCoordinateSystem(entity) &&
-                              PureEntityKind(*manager_.GetInteraction(), entity).HasConnections();
+                              PureEntityKind(interaction, entity).HasConnections(interaction, entity);
   bool isImpure = false;
   if (hasConnections) {
     bool hasMirrors = false;

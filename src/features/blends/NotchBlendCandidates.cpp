@@ -86,12 +86,20 @@ const BlendDataUnit* NotchBlendFinder::GetNotchCandidate(int face) {
   return known->second ? &*known->second : nullptr;
 }
 
+// As the wall of a hole.
+bool NotchBlendFinder::HasTooFewEdges(int face, EntityClass surface) {
+  if (surface == EntityClass::Sphere) return false;
+  const std::size_t edges = kernel_.FaceGetEdges(face).size();
+  return edges < 4 && !(surface == EntityClass::Torus && edges == 2);
+}
+
 bool NotchBlendFinder::InitialChecks(int face) {
   const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchInitialChecks);
   if (!kernel_.EntityIsFace(face)) return false;
   const EntityClass surface = kernel_.EntityGetGeometryClass(face);
   if ((surface != EntityClass::Cylinder && surface != EntityClass::Sphere && surface != EntityClass::Torus) ||
-      kernel_.FaceHasRedundantEdges(face) || !kernel_.FaceGetEdgesOfType3701(face).empty()) {
+      HasTooFewEdges(face, surface) || kernel_.FaceHasRedundantEdges(face) ||
+      !kernel_.FaceGetEdgesOfType3701(face).empty()) {
     return false;
   }
   {
@@ -106,8 +114,6 @@ std::optional<BlendDataUnit> NotchBlendFinder::TorusOrCylinder(int face) {
   const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::NotchTorusOrCylinder);
   GeometryDefinition round;
   const bool isTorus = kernel_.EntityGetGeometryDefinition(face, round) == EntityClass::Torus;
-  const std::size_t edges = kernel_.FaceGetEdges(face).size();
-  if (edges < 4 && !(isTorus && edges == 2)) return {};
   const Tags unders = FindValidUnders(face, round);
   if (unders.empty()) return {};
   {

@@ -53,6 +53,7 @@ class NotchBlendFinder {
   // Whether a face can be a notch at all. [NotchBlendCandidates.cpp]
   const BlendDataUnit* GetNotchCandidate(int face);  // null when not
   bool InitialChecks(int face);
+  bool HasTooFewEdges(int face, EntityClass surface);
   std::optional<BlendDataUnit> TorusOrCylinder(int face);
   std::optional<BlendDataUnit> Sphere(int face);
   Tags FindValidUnders(int face, const GeometryDefinition& round);

@@ -1,6 +1,7 @@
 // Which face of a pattern repeats which.
 
 #include <algorithm>
+#include <set>
 
 #include "features/patterns/Pattern.h"
 #include "interaction/InteractionBase.h"
@@ -121,10 +122,11 @@ std::vector<int> Pattern::GetOccurrenceIndices() const {
 }
 
 void Pattern::GetFilteredFacesOfOtherOccurrences(std::vector<Reference*>& faces) const {
-  const std::vector<int> indices = GetOccurrenceIndices();
+  const std::vector<int> present = GetOccurrenceIndices();
+  const std::set<int> indices(present.begin(), present.end());
   std::vector<Reference*> ofOccurrence;
   for (int i = 0; i < GetOccurrenceCount(); ++i) {
-    if (std::ranges::count(indices, i)) continue;
+    if (indices.contains(i)) continue;
     GetFilteredFacesFromOccurrence(i, ofOccurrence);
     faces.insert(faces.end(), ofOccurrence.begin(), ofOccurrence.end());
   }
