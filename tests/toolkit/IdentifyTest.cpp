@@ -221,6 +221,27 @@ TEST_F(Identify, PutsAConeBesideASlope) {
   BX_MEMORY_free(made);
 }
 
+TEST_F(Identify, TellsOfTheModelAsItIs) {
+  const int block = MakeFilletBlock(kRadius), fillet = FaceAt(block, {100 - kInto, 30, 20 - kInto});
+  const auto radius = [&] {
+    KYM_FACE_identify_blends_o_s options;
+    options.recordsWanted = 1;
+    KYM_FACE_identify_blends_r_s result;
+    EXPECT_EQ(0, KYM_FACE_identify_blends(1, &fillet, KYM::Identify::OfFaces, &options, &result));
+    const double told = result.count == 1 ? result.records[0].records[0].parameters[0] : 0;
+    KYM_FACE_identify_blends_r_f(&result);
+    return told;
+  };
+  EXPECT_NEAR(kRadius, radius(), 1e-9);
+  int partition = 0, mark = 0;
+  ASSERT_EQ(0, BX_ENTITY_ask_partition(block, &partition));
+  ASSERT_EQ(0, BX_PARTITION_make_pmark(partition, &mark));
+  ASSERT_EQ(0, Change({{fillet, Blended(8)}}));
+  EXPECT_NEAR(8, radius(), 1e-9);
+  ASSERT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+  EXPECT_NEAR(kRadius, radius(), 1e-9);
+}
+
 TEST_F(Identify, BelievesLabels) {
   const int block = MakeBlock(), top = TopFace(block);
   int faces[] = {FaceAt(block, {100, 30, 10}), FaceAt(block, {50, 0, 10})};
