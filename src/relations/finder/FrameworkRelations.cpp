@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
@@ -169,7 +170,8 @@ bool FrameworkObjects::CreateOrGetRelation(FoundRelationship& relationship, Resu
   const Type type = relationship.GetType();
   if (!FoundRelationship::ValidateMemberCount(type, static_cast<int>(pairs.size()), false)) return true;
 
-  RelationDefData definition = Define(interaction_, RelationTypeOf(type), relationship.GetValue(), pairs);
+  // It keeps to the side where it is: no value says whether there is material or a gap between the two.
+  RelationDefData definition = Define(interaction_, RelationTypeOf(type), std::abs(relationship.GetValue()), pairs);
   definition.comparesValue = false;
   definition.comparesHalfSpaces = false;
   const bool isOffset = type == QOR::GeometricFindRelationshipTypeOffset;
