@@ -84,6 +84,20 @@ struct PlacedPart : HostedFind {
 int MakeLowered() { return MakeProfile({{0, 0}, {100, 0}, {100, 40}, {0, 39.9}}); }
 int MakeHoles() { return MakePlate({.holes = {{20, 30, 5}, {50, 30, 5}, {80, 30, 5}}}); }
 int MakeSlot() { return MakeSlotted(-10); }
+// A rib with a bore through each of its round ends.
+int MakeBoredRib() {
+  NetBuilder builder(BX::BodyType::Solid);
+  AddSlotted(builder, 6);
+  constexpr int kBottom = 0, kEnd = 6;
+  for (const double x : {40, 60}) {
+    const Vec3 low{x, 30, 0}, high{x, 30, 26};
+    builder.net.faces[kBottom].loops.push_back({.fins = {builder.Ring(low, 2)}});
+    builder.net.faces[kEnd].loops.push_back({.fins = {builder.Ring(high, 2, false)}});
+    builder.Face(kernel::MakeCylinder(kernel::Frame(low, {0, 0, 1}), 2), false,
+                 {{builder.Ring(low, 2, false)}, {builder.Ring(high, 2)}});
+  }
+  return builder.Commit();
+}
 
 }  // namespace
 
@@ -184,6 +198,32 @@ TEST(GivingWay, IsTheSameWhereverAPartIsPlaced) {
        40 * 425 * kPi,
        1e-3,
        {{1.5, 10, 20}, {1.5, -15, 60}}},
+      {"a groove round a shaft keeps its width",
+       [] {
+         return MakeTurned({{10, 0}, {10, 30}, {8, 30}, {8, 34}, {10, 34}, {10, 60}});
+       },
+       [](PlacedPart& p) {
+         p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);  // the first one takes no offsets
+         p.LookFor({{GeometricFindRelationshipTypeOffset, GeometricFindGeometryTypePlane},
+                    {GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypePlane},
+                    {GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypeCircle}});
+         p.part.Call(slot::AddSelectedReference, p.Face({9, 0, 30}));
+         ASSERT_TRUE(StartLinearDrag(p.part, {0, 0, 1})) << p.part.Result();
+         const double position[] = {0, 0, 1.5};
+         p.part.Call(slot::OperationStepDragLinear, position);
+       },
+       (56 * 100 + 4 * 64) * kPi,
+       1e-3,
+       {{9, 0, 31.5}, {9, 0, 35.5}}},
+      {"both ends of a rib go with their bores",
+       MakeBoredRib,
+       [](PlacedPart& p) {
+         p.LookForTangents();
+         p.Drive(p.Relate(RelationTypeDistance, {p.Face({38, 30, 10}), p.Face({62, 30, 10})}), 1.5);
+       },
+       120000 + 6 * SlotArea(21.5, 5) - 2 * 26 * 4 * kPi,
+       1e-3,
+       {{34.25, 30, 23}, {65.75, 30, 23}}},
       {"both ends of a slot go",
        MakeSlot,
        [](PlacedPart& p) {

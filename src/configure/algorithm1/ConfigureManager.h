@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -247,7 +248,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void AddTippingDataForPivots(int level, std::vector<TippingData>& tipping);
   void CreateTippingData(const std::vector<int>& entities, std::vector<TippingData>& tipping);
   bool CanTippingEntityMove(const TippingData& tipping);
-  bool StandsForSeed(int entity) const;
+  bool StandsFor(int entity, const std::function<bool(int)>& isMeant) const;
   bool IsTippingPivot(const TippingData& tipping);
   bool EntityHasRule(int entity);
 

@@ -34,7 +34,10 @@ QOR::ResultType ConfigureManager::FindAndPropagateRelationships(int level, const
       std::ranges::copy(cluster.GetRules(), std::back_inserter(rules));
   }
 
-  std::erase_if(tangents, [this](int entity) { return !tangentEntities_.insert(entity).second; });
+  // What is reached as soon as its partner beyond a tangent face does not wait for that one to give way.
+  const auto isSeed = [&seeds](int entity) { return std::ranges::count(seeds, entity, &RefDefPair::entity) > 0; };
+  std::erase_if(tangents,
+                [&](int entity) { return StandsFor(entity, isSeed) || !tangentEntities_.insert(entity).second; });
   newTangentEntities_.insert(tangents.begin(), tangents.end());
   CreateTippingData(tangents, tipping);
 

@@ -112,7 +112,8 @@ void ConfigureManager::CreateTippingData(const std::vector<int>& entities, std::
 // It is neither dragged itself, nor does it lie on what is, nor does anything fix it.
 bool ConfigureManager::CanTippingEntityMove(const TippingData& tipping) {
   std::vector<int> faces;
-  if (tipping.kind == TippingData::Kind::None || StandsForSeed(tipping.entity)) return false;
+  const auto isInitialSeed = [this](int entity) { return IsInitialSeedEntity(entity); };
+  if (tipping.kind == TippingData::Kind::None || StandsFor(tipping.entity, isInitialSeed)) return false;
   if (tipping.kind == TippingData::Kind::Vertex)
     faces = BaseOf(interaction_)->GetBXUtils().VertexGetFaces(tipping.entity);
   if (tipping.kind == TippingData::Kind::VirtualVertex)
@@ -123,13 +124,13 @@ bool ConfigureManager::CanTippingEntityMove(const TippingData& tipping) {
 }
 
 // Itself, or as the head of a class.
-bool ConfigureManager::StandsForSeed(int entity) const {
-  if (IsInitialSeedEntity(entity)) return true;
+bool ConfigureManager::StandsFor(int entity, const std::function<bool(int)>& isMeant) const {
+  if (isMeant(entity)) return true;
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(entity, nullptr);
   EquivalenceClass* members = nullptr;
   return reference && reference->IsEquivalenceClassHeadReference(&members) &&
          std::ranges::any_of(members->GetAllReferences(),
-                             [this](const RefDefPair& member) { return IsInitialSeedEntity(member.entity); });
+                             [&](const RefDefPair& member) { return isMeant(member.entity); });
 }
 
 // A vertex must be fixed for that. A virtual one must not: it was made to be the pivot, and has no other use.
