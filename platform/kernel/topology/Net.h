@@ -1,6 +1,8 @@
 // What the functions of the net share.
 #pragma once
 
+#include <optional>
+
 #include "kernel/model/TagNumbers.h"
 #include "kernel/net.h"
 #include "kernel/topology/Inside.h"
@@ -21,11 +23,11 @@ inline TagSet ReadTags(const Net& net) {
 // Of the loops in the net and those that were not read; the latter's edges are named by their negative tags.
 Boundary BoundaryOf(const Net& net, int face, const TagSet& read);
 
-// Whether two curves or surfaces agree point by point in their parameters: nothing to write, nothing to report.
-bool SameValue(const Curve& a, const Curve& b, const Interval& within);
-bool SameValue(const Surface& a, const Surface& b, const Vec3& near);
+// Whether a loop of the net runs as its record does.
+bool IsSameLoop(const Model& model, const Net& net, const Net::Face& face, const Net::Loop& loop);
 
-// How a net differs from the model, entity by entity; also what it does not use any more.
+// How a net differs from the model, entity by entity; also what it does not use any more. Worked out once: all checks
+// read it, and who writes the net.
 struct NetChanges {
   explicit NetChanges(const Net& net);
   enum Fate : char { Same, Grown, Other };  // Grown: an edge still runs along its old curve, and only ends elsewhere
@@ -33,6 +35,11 @@ struct NetChanges {
   std::vector<Fate> edges;
   std::vector<char> faces;
   std::vector<char> surfaces;  // of faces; the others only changed their boundary
+  // How far an edge moved as it is, or a face with all its edges. None for one that changed otherwise, or stands where
+  // it stood.
+  using Shift = std::optional<Vec3>;
+  std::vector<Shift> edgeShifts, faceShifts;
+  static bool AreAlike(const Shift& a, const Shift& b) { return a && b && Distance(*a, *b) <= kLinear / 100; }
   std::vector<char> usedVertices, usedEdges;
 };
 

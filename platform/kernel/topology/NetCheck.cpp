@@ -1,5 +1,3 @@
-#include <map>
-#include <set>
 #include <unordered_set>
 
 #include "kernel/geometry/Intersect.h"
@@ -10,25 +8,6 @@
 
 namespace kernel {
 namespace {
-
-constexpr double kSame = 1e-12;  // values that rounding alone sets apart
-
-// Far from the origin rounding grows, but never to what the precision tells apart.
-bool IsSame(const Vec3& a, const Vec3& b) { return Distance(a, b) <= std::min(kSame * (1 + Length(a)), kLinear / 10); }
-
-bool IsSameLoop(const Model& model, const Net& net, const Net::Face& face, const Net::Loop& loop) {
-  const Loop* record = loop.tag ? model.Find<Loop>(loop.tag) : nullptr;
-  if (!record || record->face != face.tag || (record->firstFin != 0) == loop.fins.empty()) return false;
-  if (loop.fins.empty()) return loop.vertex >= 0 && net.vertices[loop.vertex].tag == record->vertex;
-  std::size_t i = 0;
-  for (const int fin : FinsIn(model, *record)) {
-    const Fin& f = model.Get<Fin>(fin);
-    if (i >= loop.fins.size() || net.edges[loop.fins[i].edge].tag != f.edge || loop.fins[i].forward != f.forward)
-      return false;
-    ++i;
-  }
-  return i == loop.fins.size();
-}
 
 class Checker {
  public:
@@ -51,11 +30,10 @@ class Checker {
     CheckUse();
     CheckEdges();
     if (!result_) return result_;  // the rest asks geometry that must be sound
-    FindShifts();
     SoundFaces& sound = KnownToBeSound();
     for (const int face : faces_) {
       const int tag = net_.faces[face].tag;
-      if (faceShifts_[face] && sound.tags.contains(tag)) continue;
+      if (changes_.faceShifts[face] && sound.tags.contains(tag)) continue;
       const Patch patch = PatchOf(net_, face);
       const std::vector<Sweep> sweeps = SweepsOf(patch);
       const bool isEnclosed = net_.faces[face].whole ? IsEnclosed(patch, sweeps) : IsBoundAsBefore(face, sweeps);
@@ -63,7 +41,7 @@ class Checker {
       CheckCrossings(face);
       if (result_) CheckHoles(face, patch, sweeps);
       if (!result_) return result_;
-      if (faceShifts_[face]) sound.tags.insert(tag);
+      if (changes_.faceShifts[face]) sound.tags.insert(tag);
     }
     if (net_.faces.empty()) return result_;
     SortFaces();
@@ -211,52 +189,6 @@ class Checker {
   }
 
   bool HasGrown(int edge) const { return changes_.edges[edge] == NetChanges::Grown; }
-  // How far an edge moved as it is. None for one that changed otherwise, or stands where it stood and is to be checked.
-  using Shift = std::optional<Vec3>;
-  static bool AreAlike(const Shift& a, const Shift& b) { return a && b && Distance(*a, *b) <= kLinear / 100; }
-  Shift FindShiftOfEdge(int index) const {
-    const Net::Edge& edge = net_.edges[index];
-    const kernel::Edge* old = edge.tag && changes_.edges[index] ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
-    const CurvePtr curve = old ? CurveOf(model_, *old) : nullptr;
-    if (!curve || !edge.curve || curve->Class() != edge.curve->Class() || curve->Class() > BX_CLASS_ellipse) return {};
-    const auto shiftAt = [&](double share) {
-      return edge.curve->Point(Interval{edge.t0, edge.t1}.At(share)) -
-             curve->Point(Interval{old->t0, old->t1}.At(share));
-    };
-    const Vec3 shift = shiftAt(0);
-    if (Length(shift) < kLinear) return {};
-    const auto isShift = [&](double share) { return AreAlike(shift, shiftAt(share)); };
-    return std::ranges::all_of(std::array{0.21, 0.67, 1.0}, isShift) ? Shift(shift) : Shift();
-  }
-  // Of a face with all its edges, if these are the ones that it had.
-  Shift FindShiftOfFace(int face) const {
-    const Net::Face& f = net_.faces[face];
-    const kernel::Face* old = f.tag && f.whole ? model_.Find<kernel::Face>(f.tag) : nullptr;
-    const SurfacePtr surface = old && old->forward == f.forward ? SurfaceOf(model_, *old) : nullptr;
-    if (!surface || surface->Class() != f.surface->Class() || surface->Class() >= BX_CLASS_bsurf) return {};
-    std::size_t loops = 0;
-    for (int loop = old->loops.first; loop; loop = model_.Get<Loop>(loop).inFace.next) ++loops;
-    const auto isSame = [&](const Net::Loop& loop) { return IsSameLoop(model_, net_, f, loop); };
-    if (loops != f.loops.size() || !std::ranges::all_of(f.loops, isSame)) return {};
-    Shift shift;
-    Vec3 place;
-    for (const Net::Loop& loop : f.loops)
-      for (const Net::Fin& fin : loop.fins) {
-        if (!shift) shift = edgeShifts_[fin.edge], place = net_.edges[fin.edge].curve->Point(net_.edges[fin.edge].t0);
-        if (!AreAlike(shift, edgeShifts_[fin.edge])) return {};
-      }
-    if (!shift) return {};
-    const Uv at = surface->Nearest(place - *shift);
-    for (const double u : {-1.0, 0.0, 1.0})
-      for (const double v : {-1.0, 0.0, 1.0})
-        if (std::abs(f.surface->Height(surface->Point({at.u + u, at.v + v}) + *shift)) > kLinear / 100) return {};
-    return shift;
-  }
-  void FindShifts() {
-    for (std::size_t i = 0; i < net_.edges.size(); ++i) edgeShifts_.push_back(FindShiftOfEdge(static_cast<int>(i)));
-    for (std::size_t i = 0; i < net_.faces.size(); ++i) faceShifts_.push_back(FindShiftOfFace(static_cast<int>(i)));
-  }
-
   // Where a changed edge came to lie: that of one on its old curve is where it grew, and may be empty.
   Box NewPlaceOf(int index) {
     if (!HasGrown(index)) return BoxOfEdge(index);
@@ -720,8 +652,8 @@ class Checker {
       };
       for (const int other : Near(face, sorted_)) {
         const bool isAsked = other == face || (other < face && changes_.surfaces[other]);
-        if (!isAsked && !AreAlike(faceShifts_[face], faceShifts_[other]) && !ShareEdge(face, other) &&
-            MeetInside(WallOf(face), faceBoxes_[face], WallOf(other), faceBoxes_[other]))
+        if (!isAsked && !NetChanges::AreAlike(changes_.faceShifts[face], changes_.faceShifts[other]) &&
+            !ShareEdge(face, other) && MeetInside(WallOf(face), faceBoxes_[face], WallOf(other), faceBoxes_[other]))
           return fail(net_.faces[other].tag);
       }
       for (const int tag : Near(face, unreadFaces_))
@@ -740,8 +672,9 @@ class Checker {
       const Arc arc = ArcOf(net_, {edge, true});
       const Box newPlace = changes_.edges[i] ? NewPlaceOf(edge) : Box{};
       const auto isPierced = [&](int face) {
-        const bool isAsBefore =
-            changes_.faces[face] ? AreAlike(edgeShifts_[i], faceShifts_[face]) : !newPlace.Meets(faceBoxes_[face]);
+        const bool isAsBefore = changes_.faces[face]
+                                    ? NetChanges::AreAlike(changes_.edgeShifts[i], changes_.faceShifts[face])
+                                    : !newPlace.Meets(faceBoxes_[face]);
         return !isAsBefore && !IsBeside(face, edge) && Pierces(arc, BoxOfEdge(edge), WallOf(face), faceBoxes_[face]);
       };
       if (std::ranges::any_of(sorted_.Meeting(BoxOfEdge(edge)), isPierced) ||
@@ -754,8 +687,9 @@ class Checker {
       if (rims.size() != 2) continue;
       std::vector<int> near = sorted_.Meeting(faceBoxes_[i]), unread;
       std::erase_if(near, [&](int other) {
-        const bool isAsBefore =
-            changes_.faces[other] ? AreAlike(faceShifts_[i], faceShifts_[other]) : !changes_.faces[i];
+        const bool isAsBefore = changes_.faces[other]
+                                    ? NetChanges::AreAlike(changes_.faceShifts[i], changes_.faceShifts[other])
+                                    : !changes_.faces[i];
         return isAsBefore || other == face || EndsIn(rims, other);
       });
       if (changes_.faces[i]) unread = Near(face, unreadFaces_);
@@ -810,108 +744,14 @@ class Checker {
   std::vector<std::optional<std::vector<Box>>> places_;
   std::unordered_map<int, Wall> wallsRead_;
   std::vector<Box> faceBoxes_;
-  std::vector<std::vector<int>> facesAt_;  // by edge
-  std::vector<std::size_t> edgeCounts_;    // by face
-  std::vector<Shift> edgeShifts_, faceShifts_;
+  std::vector<std::vector<int>> facesAt_;    // by edge
+  std::vector<std::size_t> edgeCounts_;      // by face
   BoxGrid sorted_{1};                        // the faces of the net
   BoxGrid unreadFaces_{1}, unreadEdges_{1};  // of the body, where the net has changed
   NetResult result_;
 };
 
 }  // namespace
-
-bool SameValue(const Curve& a, const Curve& b, const Interval& within) {
-  if (&a == &b) return true;
-  if (a.Class() != b.Class()) return false;
-  for (const double share : {0.0, 0.3, 0.55, 1.0})
-    if (!IsSame(a.Point(within.At(share)), b.Point(within.At(share)))) return false;
-  return true;
-}
-
-bool SameValue(const Surface& a, const Surface& b, const Vec3& near) {
-  if (&a == &b) return true;
-  if (a.Class() != b.Class()) return false;
-  const Domain domain = a.Parameters(), other = b.Parameters();
-  const Uv at = a.Nearest(near);
-  const bool isAnalytic = a.Class() < BX_CLASS_bsurf;
-  // One that goes on farther agrees as far as the other goes.
-  const auto isAsLong = [](const Range& x, const Range& y) { return x.low == y.low && x.high == y.high; };
-  if (!isAnalytic && (!isAsLong(domain.u, other.u) || !isAsLong(domain.v, other.v))) return false;
-  for (int i = 0; i <= 4; ++i) {
-    for (int j = 0; j <= 4; ++j) {
-      const auto value = [&](const Range& range, double middle, int step) {
-        return isAnalytic || !std::isfinite(range.Length()) ? middle + step - 2 : range.At(step / 4.0);
-      };
-      const Uv uv{value(domain.u, at.u, i), value(domain.v, at.v, j)};
-      if (!IsSame(a.Point(uv), b.Point(uv))) return false;
-    }
-  }
-  return true;
-}
-
-NetChanges::NetChanges(const Net& net)
-    : vertices(net.vertices.size()),
-      edges(net.edges.size()),
-      faces(net.faces.size()),
-      surfaces(net.faces.size()),
-      usedVertices(net.vertices.size()),
-      usedEdges(net.edges.size()) {
-  const Model& model = TheModel();
-  for (const Net::Face& face : net.faces)
-    for (const Net::Loop& loop : face.loops) {
-      for (const Net::Fin& fin : loop.fins) usedEdges[fin.edge] = true;
-      if (loop.vertex >= 0) usedVertices[loop.vertex] = true;
-    }
-  for (std::size_t i = 0; i < net.edges.size(); ++i) {
-    usedEdges[i] = usedEdges[i] || net.edges[i].wire || net.faces.empty();
-    for (const int vertex : {net.edges[i].start, net.edges[i].end})
-      if (usedEdges[i] && vertex >= 0) usedVertices[vertex] = true;
-  }
-  if (net.faces.empty() && net.edges.empty()) usedVertices.assign(net.vertices.size(), true);
-
-  for (std::size_t i = 0; i < net.vertices.size(); ++i) {
-    const Net::Vertex& vertex = net.vertices[i];
-    vertices[i] = !vertex.tag || !model.Find<Vertex>(vertex.tag) || !IsSame(PointOf(model, vertex.tag), vertex.point);
-  }
-  const auto tagOf = [&](int vertex) {
-    return vertex < 0 ? 0 : net.vertices[vertex].tag ? net.vertices[vertex].tag : -1;
-  };
-  for (std::size_t i = 0; i < net.edges.size(); ++i) {
-    const Net::Edge& edge = net.edges[i];
-    const Edge* record = edge.tag ? model.Find<Edge>(edge.tag) : nullptr;
-    const CurvePtr curve = record ? CurveOf(model, *record) : nullptr;
-    const bool hasSameCurve = curve && edge.curve && SameValue(*curve, *edge.curve, {edge.t0, edge.t1});
-    const bool hasSameEnds = record && record->ends[0].vertex == tagOf(edge.start) &&
-                             record->ends[1].vertex == tagOf(edge.end) && record->forward == edge.forward &&
-                             std::abs(record->t0 - edge.t0) <= kSame * (1 + std::abs(edge.t0)) &&
-                             std::abs(record->t1 - edge.t1) <= kSame * (1 + std::abs(edge.t1));
-    const bool isSame = hasSameEnds && (hasSameCurve || (!curve && !edge.curve));
-    edges[i] = isSame ? Same : hasSameCurve ? Grown : Other;
-  }
-  std::unordered_map<int, std::size_t> loopsRead;  // by face
-  for (const int tag : net.read)
-    if (const Loop* loop = model.Find<Loop>(tag)) ++loopsRead[loop->face];
-  for (std::size_t i = 0; i < net.faces.size(); ++i) {
-    const Net::Face& face = net.faces[i];
-    const Face* record = face.tag ? model.Find<Face>(face.tag) : nullptr;
-    const SurfacePtr surface = record ? SurfaceOf(model, *record) : nullptr;
-    Vec3 near;
-    bool isChanged = !record || record->forward != face.forward || !surface != !face.surface;
-    std::size_t loops = 0;
-    for (const Net::Loop& loop : face.loops) {
-      if (isChanged) break;
-      isChanged = !IsSameLoop(model, net, face, loop);
-      for (const Net::Fin& fin : loop.fins) {
-        isChanged = isChanged || edges[fin.edge];
-        if (net.edges[fin.edge].curve) near = net.edges[fin.edge].curve->Point(net.edges[fin.edge].t0);
-      }
-      ++loops;
-    }
-    isChanged = isChanged || loopsRead[face.tag] != loops;
-    surfaces[i] = !record || !surface || !face.surface || !SameValue(*surface, *face.surface, near);
-    faces[i] = isChanged || surfaces[i];
-  }
-}
 
 NetResult CheckNet(const Net& net, const NetChanges& changes, std::span<const int> faces) {
   return Checker(net, changes).Check(faces);

@@ -165,20 +165,13 @@ class Writer {
       Face& record = model_.Modify<Face>(face.tag);
       if (isOld && record.forward != face.forward) turned_.insert(i);
       record.forward = face.forward;
-      const SurfacePtr now = SurfaceOf(model_, model_.Get<Face>(face.tag));
-      if (now && face.surface && SameValue(*now, *face.surface, PlaceOn(face))) {
-        made.emplace(now, model_.Get<Face>(face.tag).surface);
-      } else {
+      if (changes_.surfaces[i])
         wishes.push_back({face.tag, face.surface});
-      }
+      else
+        made.emplace(SurfaceOf(model_, record), record.surface);
     }
     WriteGeometry(kFacesOnSurface, wishes, made, &Face::surface);
     WriteLoops();
-  }
-  Vec3 PlaceOn(const Net::Face& face) const {
-    for (const Net::Loop& loop : face.loops)
-      if (!loop.fins.empty() && net_.edges[loop.fins[0].edge].curve) return ArcOf(net_, loop.fins[0]).Start();
-    return {};
   }
 
   // Loops that changed give their fins into a pool; whoever needs one along the same edge the same way takes it.
@@ -190,7 +183,7 @@ class Writer {
         const Net::Loop& loop = net_.faces[i].loops[k];
         const bool isOld = loop.tag && model_.Find<Loop>(loop.tag);
         if (isOld) kept.Add(loop.tag);
-        if (!isOld || !IsWritten(net_.faces[i], loop)) changed.push_back({i, k});
+        if (!isOld || !IsSameLoop(model_, net_, net_.faces[i], loop)) changed.push_back({i, k});
       }
     std::vector<int> gone;
     for (const int tag : net_.read)
@@ -230,20 +223,6 @@ class Writer {
     for (const std::size_t i : turned_)
       for (std::size_t k = 0; k < net_.faces[i].loops.size(); ++k) changed.push_back({i, k});
     OrderLoops(changed);
-  }
-
-  bool IsWritten(const Net::Face& face, const Net::Loop& loop) const {
-    const Loop& record = model_.Get<Loop>(loop.tag);
-    if (record.face != face.tag) return false;
-    if (loop.fins.empty()) return record.firstFin == 0 && record.vertex == net_.vertices[loop.vertex].tag;
-    std::size_t i = 0;
-    for (const int fin : FinsIn(model_, record)) {
-      const Fin& f = model_.Get<Fin>(fin);
-      if (i == loop.fins.size() || f.edge != net_.edges[loop.fins[i].edge].tag || f.forward != loop.fins[i].forward)
-        return false;
-      ++i;
-    }
-    return i == loop.fins.size();
   }
 
   using Place = std::pair<int, bool>;  // edge and way
