@@ -4,11 +4,18 @@
 #include "interaction/InteractionState.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"
+#include "interaction/geometry/VirtualVertex.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/Model.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
+#include "relations/EquivalenceClass.h"
 
 namespace VOVERAD019 {
+
+void Interaction::BringGeometryToItsMembers() {
+  for (EquivalenceClass* const shared : GetEquivalenceClasses()) shared->FollowMembers();
+  for (VirtualVertex* const vertex : GetVirtualVertices()) vertex->FollowReferences();
+}
 
 // Geometry of the host is free in the partition that it has made current, and goes when that partition rolls back.
 template <class Make>

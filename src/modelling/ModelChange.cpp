@@ -57,7 +57,7 @@ int ModelChange::Run(Interaction& interaction, const Plan& plan) {
   if (plan.addRecords) plan.addRecords(change);
   change.GenerateMapTrackingData();
   change.UpdateReferences();
-  change.CutSectionsAnew();
+  change.BringObjectsAlong();
   return error;
 }
 

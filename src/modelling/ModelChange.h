@@ -133,6 +133,7 @@ class ModelChange {
   void ApplyReplace(const TrackedEntityMapping& event);
   void MoveReference(Reference& reference, int entity);
   void DeleteCopiedReferenceGroups(const std::vector<int>& entities);
+  void BringObjectsAlong();
   void CutSectionsAnew();
 
   Interaction& interaction_;

@@ -49,11 +49,17 @@ void ModelChange::UpdateReferences() {
   if (!updateManager || !updateManager->IsStarted()) interaction_.DestroyStaleSheetMetalObjects();
 }
 
-// After an edit in one call. The others do that themselves, once for each step.
-void ModelChange::CutSectionsAnew() {
+// What hangs on the faces of an edit in one call. The others do that themselves, once for each step.
+void ModelChange::BringObjectsAlong() {
   const UpdateManager* const updateManager = interaction_.GetUpdateManager();
   const bool isStep = interaction_.IsOperationSet() || (updateManager && updateManager->IsStarted());
-  if (!IsOutermost() || isStep || interaction_.GetSections().empty()) return;
+  if (!IsOutermost() || isStep) return;
+  interaction_.BringGeometryToItsMembers();
+  CutSectionsAnew();
+}
+
+void ModelChange::CutSectionsAnew() {
+  if (interaction_.GetSections().empty()) return;
   std::set<QORBody> bodies;
   for (const auto& entities : {changes_.created, changes_.modified}) {
     for (const int entity : entities) bodies.insert(QORBody::QORBodyOfEntity(entity));

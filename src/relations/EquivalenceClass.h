@@ -95,6 +95,8 @@ class EquivalenceClass : public SerializableObject {
   Reference* GetOrMakeHeadReference();
   // A curve without a simple shape takes no part in a solve. Afterwards the common one is made anew at the members.
   void UpdateCommonCurve();
+  // Brings any common geometry to the members, which an edit has changed without the class.
+  void FollowMembers();
   static bool IsBcurveEntityClass(EntityClass kind);  // also conics and offset curves
   // The descriptor tells of what the definition has no place for.
   EntityClass GetGeometryDefinition(GeometryDefinition& definition, CurveDescriptor* curve = nullptr) const;
@@ -149,6 +151,8 @@ class EquivalenceClass : public SerializableObject {
   void Unlink(Object* member);
   void LeaveUsingObjects();
   void DeleteHeadReference();
+  EntityClass Measure(const Reference* head, GeometryDefinition& definition, CurveDescriptor* curve) const;
+  void ReplaceCommonGeometry(int geometry);
   template <class Visit>
   void WalkDown(std::set<const EquivalenceClass*>& seen, const Visit& visit) const;
 

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/CurveDescriptor.h"
 #include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
 #include "host/Interface.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -64,6 +65,22 @@ void DestroyCommonGeometry(Interaction* interaction, int geometry) {
     Reference::DestroyInteractionReferences(interaction, base);
   }
   Reference::DestroyInteractionReferences(interaction, geometry);
+}
+
+bool IsSameGeometry(EntityClass kind, const GeometryDefinition& a, const GeometryDefinition& b) {
+  switch (kind) {
+    case EntityClass::Plane:
+      return ArePlanesCoincident(a.position, a.axis, b.position, b.axis);
+    case EntityClass::Line:
+      return AreLinesCoincident(a.position, a.axis, b.position, b.axis);
+    case EntityClass::Cylinder:
+      return AreCylindersCoincident(a.position, a.axis, a.radius, b.position, b.axis, b.radius);
+    case EntityClass::Cone:
+      return AreConesCoincident(a.position, a.axis, a.halfAngle, a.radius, b.position, b.axis, b.halfAngle, b.radius);
+    default:
+      return ArePositionsCoincident(a.position, b.position) && AreDirsParallel(a.axis, b.axis) &&
+             IsEqualLinear(a.radius, b.radius) && IsEqualLinear(a.minorRadius, b.minorRadius);
+  }
 }
 
 // The relation goes on about the new reference as it did about the old one.
@@ -158,11 +175,31 @@ void EquivalenceClass::UpdateCommonCurve() {
   const QORBody body = QORBody::QORBodyOfEntity(old);
   const bool isOffset = kernel.EntityIsLabelledOffsetCurve(entity);
   const int made = isOffset ? CopyOffsetCurve(kernel, entity, body) : curve.CreateCurve(body, 0, &kernel);
-  if (!made) return;
+  if (made) ReplaceCommonGeometry(made);
+}
+
+void EquivalenceClass::ReplaceCommonGeometry(int geometry) {
+  const int old = fields_.head->GetEntityTag();
   for (Reference* const reference : Reference::FindInteractionReferences(GetInteraction(), old)) {
-    reference->ReplaceEntityTag(made);
+    reference->ReplaceEntityTag(geometry);
   }
   DestroyCommonGeometry(GetInteraction(), old);
+}
+
+void EquivalenceClass::FollowMembers() {
+  if (!fields_.head) return;
+  UpdateCommonCurve();
+  BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
+  const int old = fields_.head->GetEntityTag();
+  GeometryDefinition common, now;
+  const EntityClass kind = kernel.EntityGetGeometryDefinition(old, common);
+  if (IsBcurveEntityClass(kind) || Measure(nullptr, now, nullptr) != kind || IsSameGeometry(kind, common, now)) return;
+  // Relations know the directions by the old one.
+  if (kind != EntityClass::Cone && DotProduct(common.axis, now.axis) < 0) now.axis = -now.axis;
+  const QORBody body = QORBody::QORBodyOfEntity(old);
+  const int made = kernel.GeometryCreate(kind, kernel.EntityGetPartition(old), &body, &now.position, &now.axis,
+                                         &now.radius, &now.halfAngle, &now.minorRadius, &now.refDirection);
+  if (made) ReplaceCommonGeometry(made);
 }
 
 // Merging.

@@ -111,10 +111,15 @@ QORPart EquivalenceClass::GetPart() const {
 
 // The geometry of the head, or that of the first member.
 EntityClass EquivalenceClass::GetGeometryDefinition(GeometryDefinition& definition, CurveDescriptor* curve) const {
+  return Measure(fields_.head, definition, curve);
+}
+
+EntityClass EquivalenceClass::Measure(const Reference* head, GeometryDefinition& definition,
+                                      CurveDescriptor* curve) const {
   definition = {};
   if (curve) curve->Clear();
   const Object* const first = fields_.members.empty() ? nullptr : fields_.members.front();
-  const auto* const measured = fields_.head ? fields_.head : ObjectCast<Reference>(first);
+  const auto* const measured = head ? head : ObjectCast<Reference>(first);
   if (measured && !measured->GetInstance()) {
     if (curve) *curve = CurveDescriptor(measured->GetEntityTag());
     return BXUtils().EntityGetGeometryDefinition(measured->GetEntityTag(), definition);

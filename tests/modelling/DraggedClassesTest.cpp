@@ -21,12 +21,15 @@
 #include "host/slots/FoundData.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Replace.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/Taper.h"
+#include "host/slots/VirtualVertex.h"
 
 using namespace QOR;
 
@@ -264,6 +267,38 @@ TEST(HeadsOfClasses, TakeThePlaceAndSizeOfTheirMembers) {
     EXPECT_NEAR(places[i][0], head.position.x, 1e-9);
     EXPECT_NEAR(places[i][1], head.position.y, 1e-9);
     EXPECT_NEAR(5, head.radius, 1e-9);
+  }
+}
+
+// And so does the point where they would meet.
+TEST(HeadsOfClasses, FollowEditsInOneCall) {
+  for (const bool isReplaced : {false, true}) {
+    SCOPED_TRACE(isReplaced);
+    HostedEdit hosted;
+    InteractionHandle& part = hosted.part;
+    const auto refer = [&](const Vec3& place) {
+      return part.Call(slot::CreateReference, FaceAt(hosted.body, place), 0);
+    };
+    const int side = refer({100, 30, 10});
+    const int head =
+        part.Call(slot::EquivalenceClassCreateHeadReference,
+                  part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, Array<int>{side}, nullptr));
+    const double near[] = {100, 0, 20};
+    const int corner =
+        part.Call(slot::CreateVirtualVertex, Array<int>{side, refer({50, 30, 20}), refer({50, 0, 10})}, near);
+    const Array<int> sides{FaceAt(hosted.body, {100, 30, 10})};
+    VOVERAD019::BXUtils kernel;
+    if (isReplaced) {
+      part.Call(slot::ReplaceFaces, sides, Array<int>{kernel.PlaneCreate({105, 0, 0}, {1, 0, 0})}, Array<int>{1}, 0);
+    } else {
+      part.Call(slot::OffsetFaces, sides, Array<double>{5}, 0);
+    }
+    ASSERT_NEAR(126000, Volume(hosted.body), 1e-5);
+    VOVERAD019::GeometryDefinition common, point;
+    kernel.EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, head), common);
+    EXPECT_NEAR(105, common.position.x, 1e-9);
+    kernel.EntityGetGeometryDefinition(part.Call(slot::VirtualVertexGetVirtualPointEntityTag, corner), point);
+    EXPECT_NEAR(0, Length(Vec3{point.position.x, point.position.y, point.position.z} - Vec3{105, 0, 20}), 1e-9);
   }
 }
 

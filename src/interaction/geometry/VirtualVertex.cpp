@@ -6,6 +6,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -142,6 +143,23 @@ Vec VirtualVertex::GetVirtualPointPosition() const {
   GeometryDefinition point;
   if (point_) BaseOf(GetInteraction())->GetBXUtils().EntityGetGeometryDefinition(point_->GetEntityTag(), point);
   return point.position;
+}
+
+void VirtualVertex::FollowReferences() {
+  const Vec old = GetVirtualPointPosition();
+  PivotVertexData pivot;
+  if (!point_ || definingReferences_.empty() ||
+      !VirtualVertexFoundation::s_makeVirtualVertexData(GetInteraction(), definingReferences_, old, pivot, false) ||
+      ArePositionsCoincident(old, pivot.position)) {
+    return;
+  }
+  const int point = point_->GetEntityTag(), made = VirtualVertexFoundation::s_computeVirtualVertexPosition(
+                                                GetInteraction(), definingReferences_, pivot.position);
+  if (!made) return;
+  for (Reference* const reference : Reference::FindInteractionReferences(GetInteraction(), point)) {
+    reference->ReplaceEntityTag(made);
+  }
+  BaseOf(GetInteraction())->GetBXUtils().EntityDelete(point);
 }
 
 bool VirtualVertex::FindVirtualVertexPointReferences(Interaction* interaction, int entity,

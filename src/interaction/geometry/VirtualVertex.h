@@ -50,6 +50,7 @@ class VirtualVertex : public RelationBindableObject {
   Reference* GetPointReference() const { return point_; }
   int GetVirtualPointEntityTag() const;
   Vec GetVirtualPointPosition() const;
+  void FollowReferences();  // which an edit has changed without the point
 
  private:
   static bool ValidateDefiningReferences(Interaction* interaction, const std::vector<Reference*>& references,
