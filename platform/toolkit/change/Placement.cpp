@@ -583,7 +583,9 @@ bool Placement::RunsAcrossFillet(int index) const {
     return std::abs(radius - circle->radius) < kLinear;
   };
   const auto [left, right] = aroundBefore_.sides[index];
-  return isRoundTube(left) && isRoundTube(right);
+  // Two cylinders may be parts of one hole.
+  const bool isBent = !As<Cylinder>(before_.faces[left].surface) || !As<Cylinder>(before_.faces[right].surface);
+  return isBent && isRoundTube(left) && isRoundTube(right);
 }
 
 void Placement::PlaceEnds(int index) {
