@@ -205,6 +205,16 @@ void Partition::CollectStates(const Mark* at, States& states) const {
 }
 
 Difference Partition::Between(const Mark* from, const Mark* to) const {
+  if (!from || !to) return FindDifference(from, to);
+  const std::pair marks(from->born, to->born);
+  if (askedMarks_ != marks) {
+    asked_ = FindDifference(from, to);
+    askedMarks_ = marks;
+  }
+  return asked_;
+}
+
+Difference Partition::FindDifference(const Mark* from, const Mark* to) const {
   States before, after;
   CollectStates(from, before);
   CollectStates(to, after);
@@ -262,6 +272,7 @@ bool Partition::LayElsewhere(const std::set<int>& tags, int body) {
 }
 
 void Partition::Forget(std::set<int> tags, int body) {
+  askedMarks_ = {};
   const std::vector<Changes*> lists = Lists();
   for (const Changes* changes : lists) {
     for (const Saved& saved : *changes) {

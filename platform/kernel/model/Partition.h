@@ -75,6 +75,7 @@ class Partition {
   void Redo(Changes& changes);
   void Tidy(Mark* mark);
   void CollectStates(const Mark* at, States& states) const;
+  Difference FindDifference(const Mark* from, const Mark* to) const;
   std::vector<Changes*> Lists();  // of all marks, and the open one
 
   Model& model_;
@@ -82,6 +83,9 @@ class Partition {
   std::unique_ptr<Mark> root_;
   Mark* here_ = nullptr;
   Changes open_;
+  // What was asked last about two marks: callers ask for one class after the other.
+  mutable std::pair<int, int> askedMarks_;  // as they were born
+  mutable Difference asked_;
 };
 
 }  // namespace kernel
