@@ -28,6 +28,17 @@ bool IsMoving(const Group& group, int body) {
   return std::any_of(first, first + Body::kUnknowns, [=](double speed) { return std::abs(speed) > slowest; });
 }
 
+// How fast the fastest face of a group goes.
+double FastestIn(const Group& group) {
+  double fastest = 0;
+  for (size_t i = 0; i < group.speeds->size(); ++i) {
+    const Body& body = group.component.Bodies()[i / Body::kUnknowns];
+    if (body.rank < Rank::Face || body.isNumber || i % Body::kUnknowns >= Body::kSizes) continue;
+    fastest = std::max(fastest, std::abs((*group.speeds)[i]) / group.component.CostOf(body));
+  }
+  return fastest;
+}
+
 // While a configure goes on: what is still to come may yet hold what moves.
 Excited ExcitationNow(const QS3X_g_node& node) {
   return IsMoving(*node.group, node.body) ? Excited::MovesWithFreedom : Excited::CannotMove;
@@ -256,9 +267,19 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   rule.status = QS3X_VRM_rule_status::Unknown;
   FindSpeeds(group);
   if (!group.basis) BeginAssessment(group);
+  const auto speeds = group.speeds;
+  const double fastest = FastestIn(group);
+  auto& conditions = group.component.Conditions();
+  const size_t known = conditions.size();
   Assess(group, rule);
-  // Others may have to move now in its place.
-  if (rule.status == QS3X_VRM_rule_status::Imposed) FindSpeedsAnew(group);
+  if (rule.status != QS3X_VRM_rule_status::Imposed) return;
+  // Others may have to move now in its place: but not much farther.
+  FindSpeedsAnew(group);
+  if (fastest == 0 || FastestIn(group) < kFaster * fastest) return;
+  rule.status = QS3X_VRM_rule_status::OverDefining;
+  conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
+  group.basis->Restore();
+  group.speeds = speeds;
 }
 
 Result System::Conclude() {

@@ -72,6 +72,9 @@ constexpr double kSmallShare = 0.05;  // of what was off: who goes no farther ne
 // have to go all the way round; a corner that goes far is away already.
 constexpr double kAway = 3;
 
+// While a configure asks rules: who would have to go that many times as far for what one holds makes it give way.
+constexpr double kFaster = 3;
+
 // While a configure looks for who moves, whoever could change his size shifts rather: else what lies behind him would
 // not be reached.
 constexpr double kSizeWeight = 10;
