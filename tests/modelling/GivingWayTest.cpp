@@ -58,6 +58,23 @@ struct PlacedPart : HostedFind {
       }
     }
   }
+  // Between all faces.
+  void LookForAllRelations() {
+    part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
+    const auto isEdge = [](int type) {
+      return type == FindGeometryTypeLinearEdge || type == FindGeometryTypeCircularEdge;
+    };
+    for (int i = 0; i < FindRelationTypeMax; ++i) {
+      for (int j = 0; j < FindGeometryTypeMax * FindGeometryTypeMax; ++j) {
+        const int first = j / FindGeometryTypeMax, second = j % FindGeometryTypeMax;
+        const auto type = FindRelationType(i);
+        const auto face = FindGeometryType(first), other = FindGeometryType(second);
+        if (isEdge(first) || isEdge(second)) continue;
+        if (part.Call(slot::GetRelationGeometryOption, type, face, other) < 0) continue;
+        part.Call(slot::SetRelationGeometryOption, type, face, other, 2);
+      }
+    }
+  }
 
   int Face(const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
   int Vertex(const Vec3& place) { return part.Call(slot::CreateReference, VertexAt(body, place), 0); }
@@ -297,5 +314,21 @@ TEST(GivingWay, TurnsAPartBesideItsCopy) {
     part.Call(slot::OperationStepDragRotate, 0.04);
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
     EXPECT_NE(0, FaceAt(block.body, {20, 30, 30 * std::tan(0.04)}));
+  }
+}
+
+// Each face is tied to most others. Were a far corner held, the block would tip and get flat.
+TEST(GivingWay, WidensABlockWithRoundEdges) {
+  constexpr double kNear = 3 - 3 / std::numbers::sqrt2;  // from the middle of a round edge to either side
+  for (const bool isFixedFirst : {false, true}) {
+    PlacedPart block([] { return MakeRoundBlock(3); }, 0);
+    block.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    block.LookForAllRelations();
+    const int back = block.Face({50, 60 - kNear, kNear}), front = block.Face({50, kNear, kNear});
+    block.Relate(RelationTypeFixed, {front});
+    const double before = Volume(block.body);
+    block.Drive(block.Relate(RelationTypeDistance, isFixedFirst ? Array{front, back} : Array{back, front}), 1.5);
+    EXPECT_EQ(UpdateStatusModelChanged, block.part.Call(slot::OperationUpdate)) << block.part.Result();
+    EXPECT_NEAR(before + 1.5 * (100 * 20 - (4 - kPi) * 9), Volume(block.body), 1e-3) << isFixedFirst;
   }
 }
