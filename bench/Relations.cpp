@@ -50,8 +50,8 @@ double TimeDragging(int others) {
   });
 }
 
-// A block with round edges, of which each face is tied to most others. Two of the edges go apart, and one may be Fixed:
-// then some of what was found has to give way in each step.
+// A block with round edges, of which each face is tied to most others. Two of the edges go apart, and one may be Fixed,
+// so that not all that was found can hold.
 double TimeParting(bool isFixed) {
   const KernelSession session;
   QOR::Host host;
@@ -89,8 +89,7 @@ double TimeParting(bool isFixed) {
 
 void Run() {
   bench::Report("a step of a drag beside relations: 1,000 / 10", TimeDragging(1000) / TimeDragging(10));
-  bench::Report("a step in which relations give way / one in which none has to",
-                TimeParting(true) / TimeParting(false));
+  bench::Report("a step of faces tied to most others: one Fixed / none", TimeParting(true) / TimeParting(false));
 }
 
 const bench::Subject subject("relations", Run);
