@@ -1,7 +1,8 @@
 #pragma once
 
 // Gives faces other surfaces and lets their neighbours meet them. This is also the way to move several faces by
-// different distances at once: a new surface for each.
+// different distances at once: a new surface for each. Relations are not asked, here and in `Taper`: one that does not
+// hold afterwards says so (`ObjectIsSatisfied`), and `Update` moves its ends.
 
 #include "host/Names.h"
 #include "host/Registration.h"
