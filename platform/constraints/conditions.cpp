@@ -355,7 +355,7 @@ void System::Renew(Group& group) {
                         return renew(*relation, [&] { ReadRelation(*relation, true, anew); });
                       });
   if (!isSame || next != conditions.size()) return Read(group, true);
-  group.component.FindRadius();
+  if (changedAt_ == reading_) group.component.FindRadius();
   group.readAt = reading_;
 }
 

@@ -93,10 +93,13 @@ bool System::EvaluateDue(const Drag* drag) {
 
   isEvaluated_ = false;
   const bool isNeeded = !due_.empty();
-  for (Group* group : due_) {
+  const size_t known = moved_.size();
+  const bool isWhole = std::ranges::all_of(due_, [&](Group* group) {
     Solve(*group, drag);
-    if (group->state == Component::State::Aborted) return isNeeded;
-  }
+    return group->state != Component::State::Aborted;
+  });
+  if (moved_.size() != known) std::ranges::sort(moved_, {}, &Node::id);
+  if (!isWhole) return isNeeded;
   isEvaluated_ = true;
   lastKnown_ = lastId_;
   std::erase_if(due_, [](Group* group) { return !(group->isDue = group->hasMoved); });
@@ -114,10 +117,16 @@ void System::Solve(Group& group, const Drag* drag) {
   group.blame.reset();
   group.freeMotion.clear();
   group.undrivenMotion.clear();
+  const auto moves = [&](const QS3X_g_node* control) {
+    return control && control->group == &group && group.component.Bodies()[control->body].Moves();
+  };
   for (auto* node : group.geometries) {
     Body& body = group.component.Bodies()[node->body];
     if (HasOnlySlid(*node, body) && !(isDragged && drag->node == node)) body.Rest();
-    node->hasMoved |= body.Moves();
+    if (!node->hasMoved && (body.Moves() || std::ranges::any_of(node->controls, moves))) {
+      node->hasMoved = true;
+      moved_.push_back(node);
+    }
     group.hasMoved |= node->hasMoved;
   }
 }

@@ -193,12 +193,14 @@ void System::Regroup() {
 void System::WatchAll() {
   watches_.clear();
   equations_.clear();
+  collapsible_.clear();
   for (const auto& group : groups_) {
     for (Node* relation : group->relations) {
       if (relation->kind == QS3X_VRM_all_node_types::E) {
         equations_.push_back({static_cast<QS3X_e_node*>(relation), group.get()});
       } else if (relation->kind != QS3X_VRM_all_node_types::Rule) {
         auto* dimension = static_cast<Dimension*>(relation);
+        if (dimension->application && CanCollapse(*dimension)) collapsible_.push_back(dimension);
         if (!dimension->own) {
           watches_.push_back({dimension->application, dimension->value, dimension, group.get(), dimension->isRigid});
         }
@@ -209,6 +211,7 @@ void System::WatchAll() {
 
 void System::Sweep() {
   if (!hasErased_ || isBusy_) return;
+  std::erase_if(moved_, [](const auto* node) { return node->isErased; });
   EraseForgotten(g), EraseForgotten(d), EraseForgotten(r), EraseForgotten(e);
   EraseForgotten(v), EraseForgotten(p), EraseForgotten(rules);
   hasErased_ = false;

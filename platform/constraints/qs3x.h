@@ -618,6 +618,7 @@ class QS3X_VRM_dimension_system_manager {
   // Results. `transform` answers QS3X_QSN3_change bits and writes only when they are not 0: the rigid motion row by
   // row, and the changes of the two sizes.
   int transform(QS3X_g_node* g, double m[4][4], double* a, double* b) const;
+  int all_hold() const;  // 1: the last evaluation has left nothing that contradicts, cannot be had or has collapsed
   QS3X_QSN3_g_node_status status(QS3X_g_node* g) const;
   QS3X_QSN3_g_node_status status(QS3X_v_node* v) const;
   QS3X_QSN3_g_node_status status(QS3X_p_node* p) const;
@@ -645,6 +646,8 @@ class QS3X_VRM_dimension_system_manager {
   int list_v_nodes(int capacity, QS3X_v_node** nodes, void** applications) const;
   int list_e_nodes(int capacity, QS3X_e_node** nodes, void** applications) const;
   int list_p_nodes(int capacity, QS3X_p_node** nodes, void** applications) const;
+  // What an evaluation has moved at some time. All others stand where they were first read.
+  int list_moved_g_nodes(int capacity, QS3X_g_node** nodes, void** applications) const;
   int list_passive_g_nodes(int capacity, QS3X_g_node** nodes, void** applications) const;
   int list_rule_nodes(int capacity, QS3X_rule_node** nodes, void** applications) const;
   int get_r_of_g(QS3X_g_node* g, int capacity, QS3X_r_node** nodes, void** applications) const;

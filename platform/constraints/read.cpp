@@ -101,7 +101,7 @@ const Shape& System::StartShape(QS3X_g_node* node) {
   Shape shape = ShapeOf(node);
   if (node->changedAt == 0 || !AreSame(shape, node->start)) {
     node->start = std::move(shape);
-    node->changedAt = reading_;
+    node->changedAt = changedAt_ = reading_;
   }
   if (journal.IsOpen()) journal.Note(*node, node->start);
   return node->start;

@@ -72,6 +72,16 @@ const Blame& System::BlameOf(Group& group) const {
   return *group.blame;
 }
 
+bool System::CanCollapse(const Dimension& dimension) {
+  return dimension.type == QS3X_QSN3_d_type::Angle && (dimension.reference || dimension.ends.size() > 2);
+}
+
+bool System::DoAllHold() {
+  const auto hasFailed = [this](const auto& group) { return isEvaluated_ && group->state == State::Failed; };
+  const auto hasCollapsed = [this](const Dimension* dimension) { return Status(*dimension) == DStatus::Collapsed; };
+  return std::ranges::none_of(groups_, hasFailed) && std::ranges::none_of(collapsible_, hasCollapsed);
+}
+
 std::vector<const Blame*> System::Failures() {
   std::vector<Group*> failed;
   for (const auto& group : groups_) {
@@ -98,9 +108,8 @@ DStatus System::Status(const Dimension& dimension) {
   if (standing == Standing::BetweenFixed) return DStatus::BetweenFixed;
   if (standing == Standing::InOneSet) return DStatus::InOneSet;
   const DStatus status = JoiningStatus(dimension);
-  const bool isPlanar = dimension.reference || dimension.ends.size() > 2;
-  const bool canCollapse = isEvaluated_ && dimension.type == QS3X_QSN3_d_type::Angle && isPlanar;
-  return canCollapse && HasCollapsed(SolvedMeasureOf(dimension)) ? DStatus::Collapsed : status;
+  return isEvaluated_ && CanCollapse(dimension) && HasCollapsed(SolvedMeasureOf(dimension)) ? DStatus::Collapsed
+                                                                                            : status;
 }
 
 DStatus System::JoiningStatus(const Node& relation) {

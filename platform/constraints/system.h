@@ -124,6 +124,8 @@ class System {
   Shape ShapeOf(QS3X_g_node* g);                   // as the application has it now
   Measure SolvedMeasureOf(Dimension dimension);    // its ends stand where the last evaluation put them
   const Body* Motion(const QS3X_g_node* g) const;  // null when the last evaluation did not move it
+  // Whom an evaluation has moved at some time, in the order of making.
+  const std::vector<QS3X_g_node*>& MovedNodes() const { return moved_; }
 
   // Rules (rules.cpp).
   QS3X_VRM_autodefine_result Autodefine();
@@ -147,6 +149,7 @@ class System {
   QS3X_QSN3_d_node_status Status(const Dimension& dimension);
   QS3X_QSN3_d_node_status Status(const QS3X_e_node& equation);
   QS3X_QSN3_d_node_status Status(const QS3X_rule_node& rule);
+  bool DoAllHold();
   std::vector<const Blame*> Failures();                         // one for each group that could not be solved
   double NumberOf(QS3X_g_node& number);                         // of a pattern or an equal-distance node
   std::optional<double> Measured(const QS3X_v_node& variable);  // none when there is nothing to measure
@@ -250,6 +253,7 @@ class System {
   QS3X_VRM_configure_result Conclude();
   QS3X_VRM_configure_result Fail(QS3X_VRM_configure_result result, const Node& node);
 
+  static bool CanCollapse(const Dimension& dimension);
   static Blame FindBlame(const Group& group);
   const Blame& BlameOf(Group& group) const;
   QS3X_QSN3_d_node_status JoiningStatus(const Node& relation);
@@ -264,6 +268,7 @@ class System {
   std::vector<std::unique_ptr<Group>> groups_;
   std::vector<QS3X_g_node*> transforms_;
   std::vector<QS3X_g_node*> touched_;  // their groups have to be made anew
+  std::vector<QS3X_g_node*> moved_;    // in the order of making
   int grouping_ = 0;
   bool hasErased_ = false;
 
@@ -277,9 +282,11 @@ class System {
   };
   std::vector<Watch> watches_;
   std::vector<std::pair<QS3X_e_node*, Group*>> equations_;
+  std::vector<const Dimension*> collapsible_;  // angles in a plane: one leg may come to stand upright on it
   std::vector<Group*> due_;
-  int reading_ = 0;   // counts the times at which the application's geometry is read
-  int outdated_ = 0;  // the last one that says nothing of the present any more
+  int reading_ = 0;    // counts the times at which the application's geometry is read
+  int outdated_ = 0;   // the last one that says nothing of the present any more
+  int changedAt_ = 0;  // the last one that found another shape
   bool isEvaluated_ = false;
   bool isConfigured_ = false;
   bool isConfiguring_ = false;

@@ -444,6 +444,8 @@ int Manager::transform(QS3X_g_node* g, double m[4][4], double* a, double* b) con
   return change;
 }
 
+int Manager::all_hold() const { return impl_->DoAllHold(); }
+
 QS3X_QSN3_g_node_status Manager::status(QS3X_g_node* g) const {
   return g ? impl_->Status(*g) : QS3X_QSN3_g_node_status::Unknown;
 }
@@ -562,6 +564,12 @@ int Manager::list_p_nodes(int capacity, QS3X_p_node** nodes, void** applications
 }
 int Manager::list_rule_nodes(int capacity, QS3X_rule_node** nodes, void** applications) const {
   return List(impl_->rules, capacity, nodes, applications);
+}
+
+int Manager::list_moved_g_nodes(int capacity, QS3X_g_node** nodes, void** applications) const {
+  Listing<QS3X_g_node> listing(capacity, nodes, applications);
+  for (auto* node : impl_->MovedNodes()) listing.Add(node);
+  return listing.Count();
 }
 
 int Manager::list_passive_g_nodes(int capacity, QS3X_g_node** nodes, void** applications) const {

@@ -24,23 +24,24 @@ constexpr std::pair<EventKind, int> kTypes[] = {
 }  // namespace
 
 void Tracker::Add(std::vector<Event> events) {
-  for (Event& event : events) {
+  for (const Event& event : events) {
     if (event.kind == EventKind::Created) {
       if (!event.before.empty()) sources_[event.after[0]] = event.before[0];
       Tell({event.kind, {}, event.after, event.entityClass});
       continue;
     }
     if (event.kind == EventKind::Modified && !told_.contains(event.before[0])) {
-      Tell(std::move(event));
+      told_.Add(event.before[0], static_cast<int>(notes_.size()));
+      notes_.push_back({event.entityClass, event.before[0]});
       continue;
     }
     // What led up to it is part of it.
     const std::set<int> met(event.before.begin(), event.before.end());
     std::vector<int> old, now;
     for (const int entity : met) {
-      const auto known = told_.find(entity);
-      if (known == told_.end()) continue;
-      const Event first = std::exchange(events_[known->second], {});
+      const int* const known = told_.Find(entity);
+      if (!known) continue;
+      const Event first = Take(*known);
       old.insert(old.end(), first.before.begin(), first.before.end());
       std::ranges::copy_if(first.after, std::back_inserter(now), [&](int other) { return !met.contains(other); });
     }
@@ -77,20 +78,35 @@ void Tracker::Add(std::vector<Event> events) {
 
 void Tracker::Tell(Event event) {
   for (const std::vector<int>* entities : {&event.before, &event.after})
-    for (const int entity : *entities) told_[entity] = events_.size();
+    for (const int entity : *entities) told_.Set(entity, static_cast<int>(notes_.size()));
+  notes_.push_back({event.entityClass, 0, static_cast<int>(events_.size())});
   events_.push_back(std::move(event));
+}
+
+Event Tracker::Take(int place) {
+  const Note& note = notes_[place];
+  if (note.event >= 0) return std::exchange(events_[note.event], {});
+  const int changed = std::exchange(notes_[place].changed, 0);
+  return changed ? Event{EventKind::Modified, {changed}, {changed}, note.entityClass} : Event();
 }
 
 std::vector<Tracker::Told> Tracker::InOrder() const {
   std::vector<Told> all;
-  for (const Event& event : events_) {
+  all.reserve(notes_.size());
+  for (const Note& note : notes_) {
+    if (note.changed) {
+      const std::span changed(&note.changed, 1);
+      all.push_back({EventKind::Modified, note.entityClass, changed, changed});
+    }
+    if (note.event < 0) continue;
+    const Event& event = events_[note.event];
     if (event.before.empty() && event.after.empty()) continue;
-    Told& told = all.emplace_back(&event, event.before);
+    Told& told = all.emplace_back(event.kind, event.entityClass, event.before, event.after);
     if (event.kind != EventKind::Created) continue;
     if (const auto source = sources_.find(event.after[0]); source != sources_.end()) told.before = {&source->second, 1};
   }
   const auto place = [](const Told& told) {
-    return std::pair(-told.event->entityClass, told.before.empty() ? told.event->after[0] : told.before[0]);
+    return std::pair(-told.entityClass, told.before.empty() ? told.after[0] : told.before[0]);
   };
   std::ranges::stable_sort(all, {}, place);
   return all;
@@ -98,24 +114,39 @@ std::vector<Tracker::Told> Tracker::InOrder() const {
 
 std::vector<Event> Tracker::Events() const {
   std::vector<Event> events;
-  for (const auto& [event, before] : InOrder())
-    events.push_back({event->kind, {before.begin(), before.end()}, event->after, event->entityClass});
+  for (const Told& told : InOrder())
+    events.push_back({told.kind,
+                      {told.before.begin(), told.before.end()},
+                      {told.after.begin(), told.after.end()},
+                      told.entityClass});
   return events;
 }
 
+// The entities of all records stand in one array, which begins with the first record.
 void Tracker::Give(KYM_ENTITY_track_r_s* tracking) const {
   if (!tracking) return;
+  const std::vector<Told> all = InOrder();
+  std::vector<int> entities;
+  for (const auto& [kind, entityClass, before, after] : all) {
+    entities.insert(entities.end(), before.begin(), before.end());
+    entities.insert(entities.end(), after.begin(), after.end());
+  }
   kernel::Arrays arrays;
-  std::vector<KYM_ENTITY_track_record_r_s> records;
-  for (const auto& [event, before] : InOrder()) {
-    KYM_ENTITY_track_record_r_s& record = records.emplace_back();
-    for (const auto& [kind, type] : kTypes)
-      if (kind == event->kind) record.type = type;
+  int* next = arrays.Copy(entities);
+  const auto take = [&next](std::span<const int> tags) {
+    return tags.empty() ? nullptr : std::exchange(next, next + tags.size());
+  };
+  std::vector<KYM_ENTITY_track_record_r_s> records(all.size());
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    const auto& [kind, entityClass, before, after] = all[i];
+    KYM_ENTITY_track_record_r_s& record = records[i];
+    for (const auto& [known, type] : kTypes)
+      if (known == kind) record.type = type;
     record.entityClass = KYM::Track::kEntities;
     record.oldCount = static_cast<int>(before.size());
-    record.oldEntities = arrays.Copy(before);
-    record.newCount = static_cast<int>(event->after.size());
-    record.newEntities = arrays.Copy(event->after);
+    record.oldEntities = take(before);
+    record.newCount = static_cast<int>(after.size());
+    record.newEntities = take(after);
   }
   KYM_ENTITY_track_r_s filled;
   filled.count = static_cast<int>(records.size());
@@ -128,9 +159,9 @@ void Tracker::Give(KYM_ENTITY_track_r_s* tracking) const {
 
 int KYM_ENTITY_track_r_f(KYM_ENTITY_track_r_s* tracking) {
   if (!tracking) return KYM::Error::Ok;
-  for (int i = 0; i < tracking->count; ++i) {
-    kernel::Free(tracking->records[i].oldEntities);
-    kernel::Free(tracking->records[i].newEntities);
+  if (tracking->count > 0) {
+    const KYM_ENTITY_track_record_r_s& first = tracking->records[0];
+    kernel::Free(first.oldEntities ? first.oldEntities : first.newEntities);
   }
   kernel::Free(tracking->records);
   *tracking = {};

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "kernel/model/TagNumbers.h"
 #include "kernel/net.h"
 #include "toolkit/kym_records.h"
 
@@ -22,14 +23,23 @@ class Tracker {
 
  private:
   void Tell(kernel::Event event);
+  kernel::Event Take(int place);
   struct Told {
-    const kernel::Event* event;
-    std::span<const int> before;  // with the source of a copy
+    kernel::EventKind kind;
+    int entityClass;
+    std::span<const int> before, after;  // the first with the source of a copy
   };
   std::vector<Told> InOrder() const;
 
+  // Most entities only change: those need no lists.
+  struct Note {
+    int entityClass = 0;
+    int changed = 0;
+    int event = -1;  // else
+  };
+  std::vector<Note> notes_;
   std::vector<kernel::Event> events_;  // copies without their sources; what a later one took up is empty
-  std::map<int, std::size_t> told_;    // where an entity stands
+  kernel::TagNumbers told_;            // in which note an entity stands
   std::map<int, int> sources_;         // by copy
 };
 

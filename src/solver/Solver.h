@@ -152,6 +152,7 @@ class Solver {
   SolvedStatus GetSolvedStatus() const { return solvedStatus_; }
   bool CallReEvaluate(const DimSysTransformData* drag, bool full);
   bool AttemptAutoDefine();  // as far as the rules allow
+  // Around a change of the model. Only nodes that have moved have something to do, and bonds that hold places.
   void BackupDimSysNodeData();
   void UpdateDimSysNodes();
   void RollToInitialDimSysNodes();
@@ -475,8 +476,6 @@ class Solver {
 
   using NodeSet = std::set<GeometryBase*, NodePtrLessThan>;
   using BondSet = std::set<Bond*, NodePtrLessThan>;
-  template <class Node, class Status>
-  using StatusList = std::vector<std::pair<Node*, Status>>;
 
   static std::FILE* OpenJournal();
 
@@ -576,22 +575,19 @@ class Solver {
   bool isSolveTimerRunning_ = false;
   Stopwatch libraryStopwatch_;  // of the running call
 
-  // The library's nodes with their statuses, as last calculated.
+  // The last backup of all nodes, which holds until nodes are added or stand for something else.
   struct {
-    StatusList<GNode, DimSysGNodeStatus> geometries;
-    StatusList<Bond, DimSysDNodeStatus> dimensions;
-    StatusList<Bond, DimSysDNodeStatus> unaryDimensions;
-    StatusList<VNode, DimSysGNodeStatus> variables;
-    StatusList<LinearEquation, DimSysDNodeStatus> equations;
-    StatusList<PNode, DimSysGNodeStatus> parameters;
-    StatusList<RuleNode, DimSysDNodeStatus> rules;
-  } nodeStatuses_;
+    unsigned reading = 0;
+    std::size_t nodes = 0;
+    std::vector<Bond*> placedBonds;
+  } backup_;
   BondSet bondsForBetweenStatusCheck_;
   BondSet ecBondsForBetweenStatusCheck_;
   std::set<GNode*, NodePtrLessThan> endsOfBetweenFixedDNodesToCheck_;
 
   // Geometry of the model.
   ByPair<Geometry*> geometries_;
+  std::vector<Geometry*> looseGeometries_;  // those that are not of faces, also when they have left the map
   std::map<int, GeometryBase*> effectivelyFixedEntities_;  // the fixed copy that an entity is bound to
   std::set<int> faceNormalPlanarFaces_;                    // their normals follow the face
   NodeSet lateGeometries_;

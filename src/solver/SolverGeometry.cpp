@@ -93,6 +93,7 @@ Geometry* Solver::MakeGeometry(const RefDefPair& pair, bool addOffsetConstructio
   if (inPart && inPart->IsEquivalenceClassHeadReference()) geometry->SetStandsForOthers();
 
   geometries_[pair] = geometry;
+  if (!BXUtils().EntityIsFace(pair.entity)) looseGeometries_.push_back(geometry);
   const Pairs equivalents = GetEquivalentPairs(pair);
   for (const RefDefPair& equivalent : equivalents) {
     if (equivalent != pair) AttachEquivalentEntity(equivalent.entity, geometry);
@@ -272,7 +273,9 @@ void Solver::NotifyCallbackBendConstructionEntityCreated(int entity, const BendC
     cylinder = connector->GetOuterCylinderGeometry();
   }
   auto* const late = dynamic_cast<LateGeometry*>(cylinder);
-  if (late && !late->GetFrustumGeomTag() && late->SetEntityTag(entity)) geometries_[{entity, nullptr}] = late;
+  if (!late || late->GetFrustumGeomTag() || !late->SetEntityTag(entity)) return;
+  geometries_[{entity, nullptr}] = late;
+  looseGeometries_.push_back(late);
 }
 
 void Solver::NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference) {

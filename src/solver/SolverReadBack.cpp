@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
@@ -83,9 +84,17 @@ RTNode* Solver::GetRTNode(Instance* instance) const {
 void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geometry*>& edges,
                                     std::list<Geometry*>& vertices, std::list<Geometry*>& others,
                                     std::map<GeometryBase*, int>& tippingVertices, bool onlyDriven) {
-  for (const auto& [pair, geometry] : geometries_) {
+  // Thousands of faces that have not moved tell nothing.
+  std::vector<Geometry*> asked = looseGeometries_;
+  for (GNode* const node : dimSys_->ListMovedGNodes()) {
+    if (auto* const geometry = dynamic_cast<Geometry*>(node)) asked.push_back(geometry);
+  }
+  std::ranges::sort(asked, RefDefPairLessThan(), &Geometry::GetRefDefPair);
+  const auto repeated = std::ranges::unique(asked);
+  asked.erase(repeated.begin(), repeated.end());
+  for (Geometry* const geometry : asked) {
     const int entity = geometry->GetEntityTag();
-    if (pair.entity != entity) continue;
+    if (FindOrNull(geometries_, geometry->GetRefDefPair()) != geometry) continue;
     const EntityClass entityClass = BXUtils().EntityGetClass(entity);
     const auto isDriven = [&] {
       return IsOpenEdgeOrEnd(entity, entityClass) ||
@@ -95,7 +104,7 @@ void Solver::GetQSNDrivenGeometries(std::list<Geometry*>& faces, std::list<Geome
     };
     if (onlyDriven && !isDriven()) continue;
     if (entityClass == EntityClass::Face) {
-      if (geometry->HasQuaSenChanged()) faces.push_back(geometry);  // the others are thousands, and tell nothing
+      if (geometry->HasQuaSenChanged()) faces.push_back(geometry);
     } else if (entityClass == EntityClass::Edge) {
       edges.push_back(geometry);
     } else if (entityClass == EntityClass::Vertex) {

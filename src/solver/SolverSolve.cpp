@@ -1,5 +1,7 @@
 // Solving, and the nodes' data around a solve.
 
+#include <algorithm>
+
 #include "diagnostics/InfoCollector.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
@@ -61,23 +63,24 @@ bool Solver::CallReEvaluate(const DimSysTransformData* drag, bool full) {
 }
 
 void Solver::BackupDimSysNodeData() {
-  for (GNode* const node : dimSys_->ListGNodes()) node->BackupNodeData();
-  for (Bond* const bond : dimSys_->ListDNodes()) bond->BackupNodeData();
+  // What vanishes with the first step must have been read before it.
+  const bool isKnown = backup_.reading == dimSys_->GetReading() && backup_.nodes == dimSys_->CountNodes();
+  for (GNode* const node : isKnown ? dimSys_->ListMovedGNodes() : dimSys_->ListGNodes()) node->BackupNodeData();
+  if (!isKnown) {
+    backup_ = {dimSys_->GetReading(), dimSys_->CountNodes(), dimSys_->ListDNodes()};
+    std::erase_if(backup_.placedBonds, [](const Bond* bond) { return !bond->HasHelpData(); });
+  }
+  for (Bond* const bond : backup_.placedBonds) bond->BackupNodeData();
 }
 
-// A node that is updated may add others: those know their values.
 void Solver::UpdateDimSysNodes() {
-  const std::vector<GNode*> geometries = dimSys_->ListGNodes();
-  const std::vector<Bond*> bonds = dimSys_->ListDNodes();
-  for (GNode* const node : geometries) node->UpdateFromQuaSen();
-  for (Bond* const bond : bonds) bond->UpdateFromQuaSen();
+  for (GNode* const node : dimSys_->ListMovedGNodes()) node->UpdateFromQuaSen();
+  for (Bond* const bond : backup_.placedBonds) bond->UpdateFromQuaSen();
 }
 
 void Solver::RollToInitialDimSysNodes() {
-  const std::vector<GNode*> geometries = dimSys_->ListGNodes();
-  const std::vector<Bond*> bonds = dimSys_->ListDNodes();
-  for (GNode* const node : geometries) node->RollToInitial();
-  for (Bond* const bond : bonds) bond->RollToInitial();
+  for (GNode* const node : dimSys_->ListMovedGNodes()) node->RollToInitial();
+  for (Bond* const bond : backup_.placedBonds) bond->RollToInitial();
 }
 
 void Solver::LabelNodesForJournal() {

@@ -57,15 +57,6 @@ struct Findings {
   }
 };
 
-template <class List, class Nodes, class Ask>
-void Refresh(List& list, const Nodes& nodes, Findings& findings, Ask ask) {
-  list.clear();
-  for (auto* const node : nodes) {
-    list.emplace_back(node, ask(node));
-    findings.Add(list.back().second);
-  }
-}
-
 bool CannotMoveEnds(DimSysDNodeStatus status) {
   return status == DimSysDNodeStatusWithinSet || status == DimSysDNodeStatusBetweenFixed;
 }
@@ -94,25 +85,16 @@ bool ValueTiesRigidSetToScalable(const DimSys& dimSys, const Bond* bond) {
 
 void Solver::CalculateDimSysStatus() {
   const DimSys& library = *dimSys_;
-  auto& lists = nodeStatuses_;
   Findings findings;
-  // Where nothing has failed, a status only says how free a geometry is. That is dear to ask of thousands, and nobody
-  // here wants to know.
-  int failures = 0;
-  library.GetOverdefinedRegions(failures);
-  const auto unlessSolved = [&](const auto& ask) { return failures > 0 ? ask() : DimSysGNodeStatusUnknown; };
-  const auto ofGeometry = [&](const auto* node) { return unlessSolved([&] { return library.GetStatus(node); }); };
-  const auto ofDimension = [&](const Bond* bond) { return library.GetDimensionStatus(bond); };
-  Refresh(lists.geometries, library.ListGNodes(), findings, ofGeometry);
-  Refresh(lists.dimensions, library.ListDNodes(), findings, ofDimension);
-  Refresh(lists.unaryDimensions, library.ListRNodes(), findings, ofDimension);
-  Refresh(lists.variables, library.ListVNodes(), findings,
-          [&](const VNode* node) { return unlessSolved([&] { return library.GetVariableStatus(node); }); });
-  Refresh(lists.equations, library.ListENodes(), findings,
-          [&](const LinearEquation* node) { return library.GetEquationStatus(node); });
-  Refresh(lists.parameters, library.ListPNodes(), findings, ofGeometry);
-  Refresh(lists.rules, library.ListRuleNodes(), findings, [](const RuleNode* node) { return node->GetDStatus(); });
-
+  if (!library.DoAllHold()) {
+    for (const GNode* const node : library.ListGNodes()) findings.Add(library.GetStatus(node));
+    for (const Bond* const bond : library.ListDNodes()) findings.Add(library.GetDimensionStatus(bond));
+    for (const Bond* const bond : library.ListRNodes()) findings.Add(library.GetDimensionStatus(bond));
+    for (const VNode* const node : library.ListVNodes()) findings.Add(library.GetVariableStatus(node));
+    for (const LinearEquation* const node : library.ListENodes()) findings.Add(library.GetEquationStatus(node));
+    for (const PNode* const node : library.ListPNodes()) findings.Add(library.GetStatus(node));
+    for (const RuleNode* const node : library.ListRuleNodes()) findings.Add(node->GetDStatus());
+  }
   solvedStatus_ = findings.Summary();
   if (solvedStatus_ == SolvedStatus::Solved) solvedStatus_ = CheckSolution();
 }
@@ -145,30 +127,29 @@ SolvedStatus Solver::CheckSolution() {
   return OperationBreaks(nullptr) ? SolvedStatus::OverDefined : SolvedStatus::Solved;
 }
 
-// Bonds that are to drive something must not lie between geometries that cannot move.
+// Bonds that are to drive something must not lie between geometries that cannot move. Those of classes may, where they
+// hold there.
 bool Solver::CheckStatusOfBetweenBonds() const {
-  if (bondsForBetweenStatusCheck_.empty() && ecBondsForBetweenStatusCheck_.empty()) return true;
-  const auto isFine = [&](const auto& entry, bool withinSetIsFine) {
-    const auto& [bond, status] = entry;
+  const auto isFine = [this](const Bond* bond, bool isOfClass) {
+    const DimSysDNodeStatus status = bond->GetDStatus();
     if (!CannotMoveEnds(status)) return true;
-    if (bondsForBetweenStatusCheck_.contains(bond)) return false;
-    return !ecBondsForBetweenStatusCheck_.contains(bond) ||
-           ((withinSetIsFine || status == DimSysDNodeStatusBetweenFixed) && IsNodeSatisfied(bond));
+    const bool canHold = bond->GetDimSysNodeType() == DimSysNodeTypeRNode || status == DimSysDNodeStatusBetweenFixed;
+    return isOfClass && canHold && IsNodeSatisfied(bond);
   };
-  return std::ranges::all_of(nodeStatuses_.dimensions, [&](const auto& entry) { return isFine(entry, false); }) &&
-         std::ranges::all_of(nodeStatuses_.unaryDimensions, [&](const auto& entry) { return isFine(entry, true); });
+  return std::ranges::all_of(bondsForBetweenStatusCheck_, [&](const Bond* bond) { return isFine(bond, false); }) &&
+         std::ranges::all_of(ecBondsForBetweenStatusCheck_, [&](const Bond* bond) { return isFine(bond, true); });
 }
 
 // No value can hold between a set that scales and one that does not.
 bool Solver::CheckScalableSetRigidity() const {
   if (interaction_ && interaction_->GetProfiles().empty()) return true;
-  const bool hasScalableSet = std::ranges::any_of(nodeStatuses_.geometries, [](const auto& entry) {
+  const bool hasScalableSet = std::ranges::any_of(dimSys_->ListGNodes(), [](const GNode* node) {
     DimSysGType type{};
-    return entry.first->GetGType(type) && type == DimSysGTypeScalableSet;
+    return node->GetGType(type) && type == DimSysGTypeScalableSet;
   });
-  const auto isContradiction = [this](const auto& entry) { return ValueTiesRigidSetToScalable(*dimSys_, entry.first); };
-  return !hasScalableSet || (std::ranges::none_of(nodeStatuses_.dimensions, isContradiction) &&
-                             std::ranges::none_of(nodeStatuses_.unaryDimensions, isContradiction));
+  const auto isContradiction = [this](const Bond* bond) { return ValueTiesRigidSetToScalable(*dimSys_, bond); };
+  return !hasScalableSet || (std::ranges::none_of(dimSys_->ListDNodes(), isContradiction) &&
+                             std::ranges::none_of(dimSys_->ListRNodes(), isContradiction));
 }
 
 bool Solver::AreAllMembersFixed(const EquivalenceClass* equivalenceClass) const {

@@ -24,6 +24,9 @@ class TagNumbers {
     ++count_;
     return true;
   }
+  void Set(int tag, int number) {
+    if (!Add(tag, number) && tag != 0) slots_[PlaceOf(tag)].number = number;
+  }
   // Null for a tag that is not known.
   const int* Find(int tag) const {
     if (count_ == 0 || tag == 0) return nullptr;

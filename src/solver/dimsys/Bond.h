@@ -32,6 +32,7 @@ class Bond : public Node {
   virtual bool SetCannotDriveGNode(GNode* node);
   virtual GNode* GetCannotDriveGNode() const;
 
+  virtual bool HasHelpData() const { return false; }  // places, which a solve may change
   virtual std::string ToStringWithGeometries() const;
 
   // The nodes in the order given, which decides what the bond says; the geometries among them.

@@ -112,7 +112,8 @@ class DimSys {
   // The last evaluation still holds.
   virtual bool CheckNextReEvaluateType() const = 0;
 
-  // Statuses.
+  // Statuses. Where all hold, those of nodes only say how free they are.
+  virtual bool DoAllHold() const = 0;
   virtual DimSysGNodeStatus GetStatus(const GNode* node) const = 0;
   virtual DimSysGNodeStatus GetStatus(const PNode* node) const = 0;
   virtual DimSysGNodeStatus GetVariableStatus(const VNode* node) const = 0;
@@ -152,6 +153,8 @@ class DimSys {
   // What the library holds, in its own order. Passive geometries were not reached by the configure.
   virtual std::vector<GNode*> ListGNodes() const = 0;
   virtual std::vector<GNode*> ListPassiveGNodes() const = 0;
+  // What a solve has moved at some time. All others stand where they were first read.
+  virtual std::vector<GNode*> ListMovedGNodes() const = 0;
   virtual std::vector<Bond*> ListDNodes() const = 0;
   virtual std::vector<Bond*> ListRNodes() const = 0;
   virtual std::vector<LinearEquation*> ListENodes() const = 0;
@@ -192,8 +195,9 @@ class DimSys {
   virtual bool GetBehaviourVersion(DimSysVersionInfo& version) const = 0;
   virtual std::vector<DimSysVersionInfo> GetAllBehaviourVersions() const = 0;
 
-  // Rises with each.
+  // Each rises and never falls.
   unsigned CountEvaluations() const { return evaluations_; }
+  std::size_t CountNodes() const { return nodes_.size(); }
   // What nodes have read of the model holds as long as this number, which rises with ReadAnew.
   unsigned GetReading() const { return reading_; }
 

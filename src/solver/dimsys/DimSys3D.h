@@ -42,6 +42,7 @@ class DimSys3D : public DimSys {
   void SetLabel(Node* node, const char* label) override;
   std::vector<GNode*> ListGNodes() const override;
   std::vector<GNode*> ListPassiveGNodes() const override;
+  std::vector<GNode*> ListMovedGNodes() const override;
   std::vector<Bond*> ListDNodes() const override;
   std::vector<Bond*> ListRNodes() const override;
   std::vector<LinearEquation*> ListENodes() const override;
@@ -65,6 +66,7 @@ class DimSys3D : public DimSys {
   void Reset() override;
   void ReadAnew() override;
   bool CheckNextReEvaluateType() const override;
+  bool DoAllHold() const override;
   DimSysGNodeStatus GetStatus(const GNode* node) const override;
   DimSysGNodeStatus GetStatus(const PNode* node) const override;
   DimSysGNodeStatus GetVariableStatus(const VNode* node) const override;

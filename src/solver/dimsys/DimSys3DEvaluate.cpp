@@ -70,6 +70,8 @@ bool DimSys3D::CheckNextReEvaluateType() const {
          QS3X_QSN3_solve_type::StillHolds;
 }
 
+bool DimSys3D::DoAllHold() const { return library_->Vrm()->all_hold() == 1; }
+
 DimSysGNodeStatus DimSys3D::GetStatus(const GNode* node) const {
   return Same<DimSysGNodeStatus>(library_->Vrm()->status(Utils::HandleOf<QS3X_g_node>(node)));
 }

@@ -195,6 +195,10 @@ std::vector<GNode*> DimSys3D::ListPassiveGNodes() const {
   return Nodes<GNode, QS3X_g_node>([&](auto... a) { return library_->Vrm()->list_passive_g_nodes(a...); });
 }
 
+std::vector<GNode*> DimSys3D::ListMovedGNodes() const {
+  return Nodes<GNode, QS3X_g_node>([&](auto... a) { return library_->Vrm()->list_moved_g_nodes(a...); });
+}
+
 std::vector<Bond*> DimSys3D::ListDNodes() const {
   return Nodes<Bond, QS3X_d_node>([&](auto... a) { return library_->Vrm()->list_d_nodes(a...); });
 }

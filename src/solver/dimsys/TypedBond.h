@@ -56,6 +56,7 @@ class TypedBond : public Bond {
                                                  const GeometryBase* partner);
   static bool ComputeHelpDataForBondGeometries(DimSysDType type, GeometryBase* first, GeometryBase* second,
                                                HelpDataMap& helpData);
+  bool HasHelpData() const override { return !helpData_.empty(); }
   bool GetHelpData(GeometryBase* geometry, HelpData& data) const;
   void SetHelpData(GeometryBase* geometry, const HelpData& data);  // an entry that exists stays
   virtual void SetHelpData(const HelpDataMap& helpData, bool clearFirst);

@@ -172,6 +172,13 @@ bool Geometry::AddDirectConditions() {
 
 // The solved shape.
 
+// What was read of the model holds as long as the reading.
+const SubstituteGeomProperties& Geometry::Known() const {
+  static const SubstituteGeomProperties nothing;
+  if (substitute_) return *substitute_;
+  return working_ && reading_ == GetDimSys().GetReading() ? *working_ : nothing;
+}
+
 void Geometry::SwapSubstitutes() {
   std::swap(substitute_, working_);
   areSubstitutesSwapped_ = !areSubstitutesSwapped_;
@@ -181,10 +188,11 @@ void Geometry::BackupNodeData() {
   if (areSubstitutesSwapped_) SwapSubstitutes();
   if (HasFlaggedSubstituteProperties()) return;
   isBackedUp_ = true;
-  const unsigned reading = GetDimSys().GetReading();
-  if (std::exchange(reading_, reading) == reading) return;
+  if (reading_ == GetDimSys().GetReading()) return;
+  reading_ = 0;
   working_ = std::make_unique<SubstituteGeomProperties>();
   FillSubstituteGeomProperties(*working_);
+  reading_ = GetDimSys().GetReading();
 }
 
 void Geometry::UpdateFromQuaSen() {

@@ -113,6 +113,7 @@ class Geometry : public GeometryBase {
   }
 
  private:
+  const SubstituteGeomProperties& Known() const;  // answers before the kernel
   bool GetDefinition(EntityClass entityClass, GeometryDefinition& definition) const;
   const Vec& GetMiddle() const;  // of a face
   bool FillSubstituteGeomProperties(SubstituteGeomProperties& shape) const;
@@ -143,7 +144,7 @@ class Geometry : public GeometryBase {
   std::unique_ptr<SubstituteGeomProperties> working_;     // the solved shape until it answers, then the one before
   bool areSubstitutesSwapped_ = false;
   bool isBackedUp_ = false;
-  unsigned reading_ = 0;  // the working shape is as it was read then; 0: it has moved
+  unsigned reading_ = 0;  // the working shape is as it was read then, and answers too; 0: it has moved
   std::unique_ptr<DimSysUserCurveData> userCurveData_;
 };
 

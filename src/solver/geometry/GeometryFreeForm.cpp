@@ -16,9 +16,8 @@ namespace VOVERAD019 {
 
 bool Geometry::AddToQuaSen() {
   if (!CheckAndSetAddToQuaSenFlag() || DoesQuaSenNodeExist()) return DoesQuaSenNodeExist();
-  const EntityClass entityClass = substitute_ && substitute_->entityClass
-                                      ? *substitute_->entityClass
-                                      : BXUtils().EntityGetClass(GetFrustumGeomTag());
+  const EntityClass entityClass =
+      Known().entityClass ? *Known().entityClass : BXUtils().EntityGetClass(GetFrustumGeomTag());
   SetQuaSenNode(AddByClass(entityClass));
   if (DimSysUserExtension* extension = GetDimSys().GetUserExtension()) extension->GeometryAdded(this);
   return DoesQuaSenNodeExist();
@@ -70,8 +69,8 @@ bool Geometry::UpdateInQuaSen() {
 // B-curves.
 
 bool Geometry::GetBcurveDef(BcurveDef& definition) const {
-  if (substitute_ && substitute_->bcurve) {
-    definition = *substitute_->bcurve;
+  if (Known().bcurve) {
+    definition = *Known().bcurve;
     return true;
   }
   const GeometryData data({GetFrustumGeomTag(), nullptr});
@@ -144,13 +143,13 @@ bool Geometry::TestGetBcurveData(BcurveDef& definition) const { return GetBcurve
 // Conics.
 
 bool Geometry::GetConicPoints(std::vector<Vec>& points, double& rho) const {
-  if (substitute_ && substitute_->conic) {
-    points = substitute_->conic->GetPoints();
-    rho = substitute_->conic->GetRho();
+  if (Known().conic) {
+    points = Known().conic->GetPoints();
+    rho = Known().conic->GetRho();
     return !points.empty();
   }
   if (!BXUtils().ConicGetData(GetFrustumGeomTag(), points, rho)) return false;
-  if (substitute_ && substitute_->rho) rho = *substitute_->rho;
+  if (Known().rho) rho = *Known().rho;
   return true;
 }
 
@@ -179,8 +178,8 @@ bool Geometry::GetOffsetCurveData(GeometryBase** base, double* offset, DimSysOff
   const int curve = GetFrustumGeomTag();
   if (!curve || !kernel.EntityIsLabelledOffsetCurve(curve)) return false;
   SubstituteGeomProperties::Offset from;
-  if (substitute_ && substitute_->offset) {
-    from = *substitute_->offset;
+  if (Known().offset) {
+    from = *Known().offset;
   } else {
     OffsetCurveData data;
     if (!kernel.EntityGetOffsetCurveData(curve, data)) return false;

@@ -19,9 +19,8 @@ bool Read(int geometry, std::initializer_list<EntityClass> classes, GeometryDefi
 }  // namespace
 
 bool Geometry::GetGType(DimSysGType& type) const {
-  const EntityClass entityClass = substitute_ && substitute_->entityClass
-                                      ? *substitute_->entityClass
-                                      : BXUtils().EntityGetClass(GetFrustumGeomTag());
+  const EntityClass entityClass =
+      Known().entityClass ? *Known().entityClass : BXUtils().EntityGetClass(GetFrustumGeomTag());
   type = DimSysGTypePoint;
   return ConvertClassToGType(entityClass, &type);
 }
@@ -29,20 +28,19 @@ bool Geometry::GetGType(DimSysGType& type) const {
 // The kernel's definition with what is substituted, for geometries that are asked for as a whole.
 bool Geometry::GetDefinition(EntityClass entityClass, GeometryDefinition& definition) const {
   const bool isKernels = Read(GetFrustumGeomTag(), {entityClass}, definition);
-  if (!substitute_) return isKernels;
-  if (substitute_->entityClass.value_or(isKernels ? entityClass : EntityClass::None) != entityClass) return false;
-  definition.position = substitute_->position.value_or(definition.position);
-  definition.axis = substitute_->axis.value_or(definition.axis);
-  definition.radius = substitute_->radius.value_or(definition.radius);
-  definition.minorRadius = substitute_->minorRadius.value_or(definition.minorRadius);
-  definition.halfAngle = substitute_->halfAngle.value_or(definition.halfAngle);
+  if (Known().entityClass.value_or(isKernels ? entityClass : EntityClass::None) != entityClass) return false;
+  definition.position = Known().position.value_or(definition.position);
+  definition.axis = Known().axis.value_or(definition.axis);
+  definition.radius = Known().radius.value_or(definition.radius);
+  definition.minorRadius = Known().minorRadius.value_or(definition.minorRadius);
+  definition.halfAngle = Known().halfAngle.value_or(definition.halfAngle);
   return true;
 }
 
 bool Geometry::GetLocation(Vec& location, bool global) const {
   GeometryDefinition definition;
-  if (substitute_ && substitute_->position) {
-    definition.position = *substitute_->position;
+  if (Known().position) {
+    definition.position = *Known().position;
   } else {
     BXUtils kernel;
     const EntityClass entityClass = kernel.EntityGetGeometryDefinition(GetFrustumGeomTag(), definition);
@@ -70,8 +68,8 @@ const Vec& Geometry::GetMiddle() const {
 bool Geometry::GetDirection(Dir& direction, bool global) const {
   GeometryDefinition definition;
   // That of an ellipse is its long axis.
-  if (substitute_ && substitute_->direction && substitute_->entityClass != EntityClass::Ellipse)
-    definition.axis = *substitute_->direction;
+  if (Known().direction && Known().entityClass != EntityClass::Ellipse)
+    definition.axis = *Known().direction;
   else if (!Read(GetFrustumGeomTag(), {EntityClass::Line}, definition))
     return false;
   direction = Placed(definition.axis, global);
@@ -80,8 +78,8 @@ bool Geometry::GetDirection(Dir& direction, bool global) const {
 
 bool Geometry::GetAxis(Dir& axis, bool global) const {
   GeometryDefinition definition;
-  if (substitute_ && substitute_->axis)
-    definition.axis = *substitute_->axis;
+  if (Known().axis)
+    definition.axis = *Known().axis;
   else if (!Read(GetFrustumGeomTag(),
                  {EntityClass::Cylinder, EntityClass::Cone, EntityClass::Torus, EntityClass::Circle,
                   EntityClass::Ellipse},
@@ -95,8 +93,8 @@ bool Geometry::GetNormal(Dir& normal, bool global) const {
   GeometryDefinition definition;
   if (!Read(GetFrustumGeomTag(), {EntityClass::Plane}, definition)) return false;
   BXUtils kernel;
-  if (substitute_ && substitute_->normal)
-    definition.axis = *substitute_->normal;
+  if (Known().normal)
+    definition.axis = *Known().normal;
   else if (isNormalFaceOriented_ && !frustumGeometry_ && !alternateEntity_ && kernel.EntityIsFace(pair_.entity))
     definition.axis = kernel.FaceGetPlaneNormal(pair_.entity);
   normal = Placed(definition.axis, global);
@@ -105,8 +103,8 @@ bool Geometry::GetNormal(Dir& normal, bool global) const {
 
 bool Geometry::GetRadius(double& radius) const {
   GeometryDefinition definition;
-  if (substitute_ && substitute_->radius)
-    definition.radius = *substitute_->radius;
+  if (Known().radius)
+    definition.radius = *Known().radius;
   else if (!Read(GetFrustumGeomTag(),
                  {EntityClass::Cylinder, EntityClass::Sphere, EntityClass::Circle, EntityClass::Ellipse}, definition))
     return false;
@@ -116,8 +114,8 @@ bool Geometry::GetRadius(double& radius) const {
 
 bool Geometry::GetMinorRadius(double& radius) const {
   GeometryDefinition definition;
-  if (substitute_ && substitute_->minorRadius)
-    definition.minorRadius = *substitute_->minorRadius;
+  if (Known().minorRadius)
+    definition.minorRadius = *Known().minorRadius;
   else if (!Read(GetFrustumGeomTag(), {EntityClass::Torus, EntityClass::Ellipse}, definition))
     return false;
   radius = definition.minorRadius;
@@ -150,8 +148,7 @@ bool Geometry::GetEllipseData(Vec& centre, Dir& axis, Dir& majorDirection, doubl
   if (!GetDefinition(EntityClass::Ellipse, definition)) return false;
   centre = Placed(definition.position, global);
   axis = Placed(definition.axis, global);
-  majorDirection =
-      Placed(substitute_ && substitute_->direction ? *substitute_->direction : definition.refDirection, global);
+  majorDirection = Placed(Known().direction ? *Known().direction : definition.refDirection, global);
   majorRadius = definition.radius;
   minorRadius = definition.minorRadius;
   return true;
