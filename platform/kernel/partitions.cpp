@@ -56,6 +56,20 @@ bool WantsLists(const Options& options) {
   return options.wantNew || options.wantModified || options.wantDeleted;
 }
 
+// None when all classes are wanted in one of the lists.
+template <class Options>
+std::vector<int> WantedClasses(const Options& options) {
+  std::vector<int> classes;
+  for (const auto& [isWanted, list] :
+       {std::pair(options.wantNew, options.newClasses), std::pair(options.wantModified, options.modifiedClasses),
+        std::pair(options.wantDeleted, options.deletedClasses)}) {
+    const std::span<const int> wanted = Given(list.count, list.classes);
+    if (isWanted && wanted.empty()) return {};
+    if (isWanted) classes.insert(classes.end(), wanted.begin(), wanted.end());
+  }
+  return classes;
+}
+
 const Mark& GetMark(int tag) {
   const Mark* const mark = TheModel().FindMark(tag);
   Require(mark, BX::Error::WrongEntity);
@@ -99,7 +113,7 @@ int BX_PARTITION_make_pmark_2(int partition, const BX_PARTITION_make_pmark_o_s* 
     const Partition& marked = TheModel().GetPartition(partition);
     const Mark* const before = marked.Present();
     Difference since;
-    if (before && WantsLists(chosen)) since = marked.Between(before, nullptr);
+    if (before && WantsLists(chosen)) since = marked.Between(before, nullptr, WantedClasses(chosen));
     ChangeLists lists(since, chosen, {newCount, newEntities}, {modifiedCount, modifiedEntities},
                       {deletedCount, deletedEntities});
     Put(pmark, TheModel().MakeMark(partition));
@@ -126,7 +140,8 @@ int BX_PMARK_goto_2(int pmark, const BX_PMARK_goto_o_s* options, int* newCount, 
     const BX_PMARK_goto_o_s chosen = Chosen(options);
     const Mark& target = GetMark(pmark);
     Difference ahead;
-    if (WantsLists(chosen)) ahead = TheModel().GetPartition(target.partition).Between(nullptr, &target);
+    if (WantsLists(chosen))
+      ahead = TheModel().GetPartition(target.partition).Between(nullptr, &target, WantedClasses(chosen));
     ChangeLists lists(ahead, chosen, {newCount, newEntities}, {modifiedCount, modifiedEntities},
                       {deletedCount, deletedEntities});
     TheModel().GoTo(pmark);
@@ -143,8 +158,8 @@ int BX_PMARK_ask_entities(int pmark, const BX_PMARK_ask_entities_o_s* options, i
     Require(!newer || newer->partition == older->partition);
     const Partition& partition = TheModel().GetPartition(older->partition);
     if (partition.IsOlder(newer, older)) std::swap(older, newer);
-    ChangeLists(partition.Between(older, newer), chosen, {newCount, newEntities}, {modifiedCount, modifiedEntities},
-                {deletedCount, deletedEntities})
+    ChangeLists(partition.Between(older, newer, WantedClasses(chosen)), chosen, {newCount, newEntities},
+                {modifiedCount, modifiedEntities}, {deletedCount, deletedEntities})
         .Give();
   });
 }

@@ -60,6 +60,7 @@ std::vector<int> Reference::FindSharingReferenceGroups(int group, int entity, st
   std::vector<int> groups = {group};
   std::set<int> seen = {entity_};
   for (const int owner : BXUtils().EntityGetOwningGroups(entity)) {
+    if (owner == group) continue;
     const Reference* const reference = GetReferenceFromGroup(GetInteraction(), owner);
     if (reference && seen.insert(reference->entity_).second) groups.push_back(owner);
   }

@@ -143,7 +143,7 @@ class ModelChange {
   std::vector<TrackedEntityMapping> told_;    // by the kernel, in its order; only where it is made to
   std::vector<TrackedEntityMapping> events_;  // with the references that they concern
   PartitionChanges changes_;
-  std::set<int> modified_, deleted_;  // faces, edges and vertices, as the kernel has them
+  std::vector<int> concerned_;  // faces, edges and vertices that have changed or gone
   std::set<Reference*, TaggedEntityPtrLessThan> doomed_;
 };
 

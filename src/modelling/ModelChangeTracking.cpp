@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <list>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
@@ -52,8 +53,8 @@ bool ModelChange::AskPartitionChanges(int partition, int oldMark) {
   const int newMark = kernel.PartitionMakePmark(partition, &created, &modified, &deleted, true, true);
   if (!newMark) return false;
 
-  modified_.insert(modified.begin(), modified.end());
-  deleted_.insert(deleted.begin(), deleted.end());
+  Append(concerned_, modified);
+  Append(concerned_, deleted);
 
   ProfileSweepManager* const sweeps = GetProfileSweepManager(interaction_);
   if (sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, modified, deleted, plan_.tracksVertices);
@@ -65,8 +66,8 @@ bool ModelChange::AskPartitionChanges(int partition, int oldMark) {
     return kernel.PmarkAskEntitiesOfClasses(oldMark, {kernelClass}, newMark, &created, &modified, &deleted);
   };
   bool isOk = ask(BX_CLASS_vertex);
-  modified_.insert(modified.begin(), modified.end());
-  deleted_.insert(deleted.begin(), deleted.end());
+  Append(concerned_, modified);
+  Append(concerned_, deleted);
   if (isOk && plan_.tracksVertices) {
     std::vector<int> none;
     if (sweeps) sweeps->ProcessTrackingDataEntitiesForProfileEdit(created, none, deleted, true);
@@ -111,16 +112,10 @@ void ModelChange::RecordPartitionChanges() {
     FeatureTrackingEventUnit::AddFeatureTrackingEventDeleted(tracking, hole.identifier, hole.feature, hole.faces);
   }
   if (!tracking.trackChanges) return;
-  const auto record = [&](QOR::TrackingDataType type, const std::vector<int>& entities, auto add) {
-    for (const int entity : entities) {
-      TrackingData* const data = TrackingData::CreateBrentaMapData(tracking, type);
-      (data->*add)(entity);
-      data->SetDirectMap(true);
-    }
-  };
-  record(QOR::TrackingDataTypeDeleted, changes_.deleted, &TrackingData::AddOldTag);
-  record(QOR::TrackingDataTypeCreated, changes_.created, &TrackingData::AddNewTag);
-  record(QOR::TrackingDataTypeChanged, changes_.modified, &TrackingData::AddNewTag);
+  using enum QOR::TrackingDataType;
+  for (const int& entity : changes_.deleted) tracking.TellOfEntities(TrackingDataTypeDeleted, {&entity, 1}, {}, true);
+  for (const int& entity : changes_.created) tracking.TellOfEntities(TrackingDataTypeCreated, {}, {&entity, 1}, true);
+  for (const int& entity : changes_.modified) tracking.TellOfEntities(TrackingDataTypeChanged, {}, {&entity, 1}, true);
 }
 
 void ModelChange::GenerateKYMTrackingData(const KYM_ENTITY_track_r_s& track) {
@@ -129,12 +124,16 @@ void ModelChange::GenerateKYMTrackingData(const KYM_ENTITY_track_r_s& track) {
   ProfileSweepManager* const sweeps = GetProfileSweepManager(interaction_);
   for (int i = 0; i < track.count; ++i) {
     const KYM_ENTITY_track_record_r_s& r = track.records[i];
-    TrackRecord record{
-        r.type, {r.oldEntities, r.oldEntities + r.oldCount}, {}, {r.newEntities, r.newEntities + r.newCount}};
+    const std::span<const int> old(r.oldEntities, r.oldCount), now(r.newEntities, r.newCount);
+    if (r.entityClass == KYM::Track::kEntities && !sweeps) {
+      tracking.TellOfEntities(TrackingData::GetTypeFromKYM(r.type), old, now, false);
+      continue;
+    }
+    TrackRecord record{r.type, {old.begin(), old.end()}, {}, {now.begin(), now.end()}};
     if (r.entityClass == kLabelRecords) {
       TrackingData::CreateBrentaLabelData(tracking, {})->AddKYMTrackRecord(record);
     } else if (r.entityClass == KYM::Track::kEntities) {
-      if (sweeps && !sweeps->ProcessTrackingDataEntitiesForProfileEdit(record)) continue;
+      if (!sweeps->ProcessTrackingDataEntitiesForProfileEdit(record)) continue;
       TrackingData::CreateBrentaMapData(tracking, {})->AddKYMTrackRecord(record);
     }
   }
@@ -162,11 +161,13 @@ bool ModelChange::GenerateKnitTrackingEvents(const std::vector<std::pair<int, in
 }
 
 bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
-  std::set<int> entities = modified_;
-  entities.insert(deleted_.begin(), deleted_.end());
-  for (const int entity : entities) {
-    const std::vector<Reference*> known = GetTrackedReferences(entity);
-    if (known.empty()) continue;
+  if (!shared_.references) return true;
+  std::ranges::sort(concerned_);
+  int last = 0;
+  for (const auto& [pair, reference] : *shared_.references) {
+    if (std::exchange(last, pair.entity) == pair.entity) continue;  // one of several places
+    if (!std::ranges::binary_search(concerned_, pair.entity)) continue;
+    const std::vector<Reference*> known = GetTrackedReferences(pair.entity);
     for (Reference* const reference : known) RenewLostAnchor(*reference);
     TrackedEntityMapping event;
     if (!known.front()->GetEntityMapping(event)) return false;

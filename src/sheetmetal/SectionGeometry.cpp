@@ -65,7 +65,7 @@ std::vector<Section::Cut> ReadCuts(const std::vector<TrackRecord>& track) {
 }
 
 // The source, or what the present call has made of it.
-std::vector<int> GetSuccessors(int source, const std::map<int, int>& alternates, const TrackingManager* tracking) {
+std::vector<int> GetSuccessors(int source, const std::map<int, int>& alternates, TrackingManager* tracking) {
   if (const auto alternate = alternates.find(source); alternate != alternates.end()) return {alternate->second};
   std::vector<int> successors = {source};
   if (!tracking) return successors;

@@ -167,7 +167,7 @@ bool RigidFeatureChange::ValidateModelAfterRemoveRigidFeatures(const std::vector
                                                                const std::set<int>& removedFaces,
                                                                const std::set<int>& keptFaces) const {
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::ValidateModelAfterRemoveRigidFeatures);
-  const TrackingManager& tracking = *interaction_.GetTrackingManager();
+  TrackingManager& tracking = *interaction_.GetTrackingManager();
   if (!tracking.trackChanges) return true;
   if (QOR::StaticData::GetGetAlternateEntitiesCallback()) {
     const auto askAlternate = QOR::StaticData::GetGetAlternateBodyCallback();

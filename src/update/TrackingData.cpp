@@ -20,6 +20,11 @@ constexpr int kKernelTypes = 5;
 constexpr int kFirstToolkitType = KYM::Track::Deleted;
 constexpr int kToolkitTypes = 7;
 
+QOR::TrackingDataType TypeFrom(int type, int first, int count) {
+  const bool isKnown = type >= first && type < first + count;
+  return isKnown ? static_cast<QOR::TrackingDataType>(type - first + 1) : QOR::TrackingDataType();
+}
+
 }  // namespace
 
 TrackingData::TrackingData(TrackingManager& manager, QOR::TrackingDataType type) : manager_(manager), type_(type) {}
@@ -45,6 +50,7 @@ TrackingData* TrackingData::CreateBrentaLabelData(TrackingManager& manager, QOR:
 }
 
 TrackingData* TrackingData::CreateBrentaMapData(TrackingManager& manager, QOR::TrackingDataType type) {
+  manager.GetBrentaMapData();  // what was told before it comes first
   return Create(manager, manager.mapData_, type);
 }
 
@@ -76,20 +82,21 @@ void TrackingData::AddModifiedTag(int tag) {
   AddNewTag(tag);
 }
 
-void TrackingData::AddTrackRecord(const TrackRecord& record, int firstType, int typeCount) {
-  const int position = record.type - firstType;
-  if (position >= 0 && position < typeCount) type_ = static_cast<QOR::TrackingDataType>(position + 1);
+QOR::TrackingDataType TrackingData::GetTypeFromKYM(int type) {
+  return TypeFrom(type, kFirstToolkitType, kToolkitTypes);
+}
+
+void TrackingData::AddTrackRecord(const TrackRecord& record, QOR::TrackingDataType type) {
+  type_ = type;
   for (const int tag : record.inputs) AddOldTag(tag);
   newTags_.insert(newTags_.end(), record.outputs.begin(), record.outputs.end());
 }
 
 void TrackingData::AddBXTrackRecord(const TrackRecord& record) {
-  AddTrackRecord(record, kFirstKernelType, kKernelTypes);
+  AddTrackRecord(record, TypeFrom(record.type, kFirstKernelType, kKernelTypes));
 }
 
-void TrackingData::AddKYMTrackRecord(const TrackRecord& record) {
-  AddTrackRecord(record, kFirstToolkitType, kToolkitTypes);
-}
+void TrackingData::AddKYMTrackRecord(const TrackRecord& record) { AddTrackRecord(record, GetTypeFromKYM(record.type)); }
 
 void TrackingData::SetFromTrackRecord(const TrackedEntityMapping& event) {
   SetFromTrackRecordUnindexed(event);

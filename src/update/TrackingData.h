@@ -37,6 +37,7 @@ class TrackingData : public Entity {
   // Records of the kernel, of the toolkit and of the model layer.
   void AddBXTrackRecord(const TrackRecord& record);
   void AddKYMTrackRecord(const TrackRecord& record);
+  static QOR::TrackingDataType GetTypeFromKYM(int type);  // of the toolkit's records
   void SetFromTrackRecord(const TrackedEntityMapping& event);
   void SetFromTrackRecordUnindexed(const TrackedEntityMapping& event);
   // Same type and tags, in any order; sorts the lists of both.
@@ -46,13 +47,15 @@ class TrackingData : public Entity {
   bool IsDirectMap() const { return isDirectMap_; }
   void SetDirectMap(bool isDirect) { isDirectMap_ = isDirect; }
 
+  friend class TrackingManager;
+
  private:
   using Records = std::vector<std::unique_ptr<TrackingData>>;
 
   TrackingData(TrackingManager& manager, QOR::TrackingDataType type);
 
   static TrackingData* Create(TrackingManager& manager, Records& records, QOR::TrackingDataType type);
-  void AddTrackRecord(const TrackRecord& record, int firstType, int typeCount);
+  void AddTrackRecord(const TrackRecord& record, QOR::TrackingDataType type);
 
   TrackingManager& manager_;
   int tag_ = 0;

@@ -1,6 +1,7 @@
 #include "update/TrackingManager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
@@ -91,7 +92,27 @@ void TrackingManager::RolledToMark(int mark) {
   if (scopeDepth_ > 0) CutRecords(extent);
 }
 
+void TrackingManager::TellOfEntities(QOR::TrackingDataType type, std::span<const int> oldTags,
+                                     std::span<const int> newTags, bool isDirectMap) {
+  toldTags_.insert(toldTags_.end(), oldTags.begin(), oldTags.end());
+  toldTags_.insert(toldTags_.end(), newTags.begin(), newTags.end());
+  told_.push_back({type, static_cast<int>(oldTags.size()), static_cast<int>(newTags.size()), isDirectMap});
+}
+
+const TrackingManager::Records& TrackingManager::GetBrentaMapData() {
+  const std::vector<int> tags = std::exchange(toldTags_, {});
+  auto next = tags.begin();
+  for (const Told& told : std::exchange(told_, {})) {
+    TrackingData* const data = TrackingData::Create(*this, mapData_, told.type);
+    for (int i = 0; i < told.oldCount; ++i) data->AddOldTag(*next++);
+    for (int i = 0; i < told.newCount; ++i) data->AddNewTag(*next++);
+    data->SetDirectMap(told.isDirectMap);
+  }
+  return mapData_;
+}
+
 TrackingManager::Extent TrackingManager::GetExtent() {
+  GetBrentaMapData();
   Extent extent{.changes = changes_, .records = {}, .eventsByFeature = {}};
   std::ranges::transform(GetLists(), extent.records.begin(), [](const Records* list) { return list->size(); });
   for (const auto& [identifier, unit] : features_) extent.eventsByFeature[identifier] = unit->events.size();
@@ -99,6 +120,7 @@ TrackingManager::Extent TrackingManager::GetExtent() {
 }
 
 void TrackingManager::CutRecords(const Extent& extent) {
+  GetBrentaMapData();
   for (std::size_t i = 0; i < extent.records.size(); ++i) {
     Records& list = *GetLists()[i];
     while (list.size() > extent.records[i]) {
@@ -132,6 +154,8 @@ void TrackingManager::ClearData() {
   byOldTag_ = {};  // emptied, it would keep the room of the largest edit, and be slow to empty
   labelData_.clear();
   mapData_.clear();
+  told_ = {};
+  toldTags_ = {};
   objectData_.clear();
   updateData_.clear();
   features_.clear();
@@ -149,7 +173,8 @@ bool TrackingManager::IsTrackingData(const Entity* entity) const {
   return holds(labelData_) || holds(mapData_) || holds(objectData_) || holds(updateData_);
 }
 
-bool TrackingManager::HasEquivalentData(TrackedEntityMapping& event) const {
+bool TrackingManager::HasEquivalentData(TrackedEntityMapping& event) {
+  GetBrentaMapData();
   const std::vector<int> oldTags = event.oldTags;
   for (const int tag : oldTags) {
     const auto found = byOldTag_.find(tag);
@@ -161,18 +186,18 @@ bool TrackingManager::HasEquivalentData(TrackedEntityMapping& event) const {
   return false;
 }
 
-int TrackingManager::GetMapDataDeletedTags(std::set<int>& tags) const {
+int TrackingManager::GetMapDataDeletedTags(std::set<int>& tags) {
   tags.clear();
-  for (const auto& data : mapData_) {
+  for (const auto& data : GetBrentaMapData()) {
     if (data->GetType() == QOR::TrackingDataTypeDeleted)
       tags.insert(data->GetOldTags().begin(), data->GetOldTags().end());
   }
   return static_cast<int>(tags.size());
 }
 
-int TrackingManager::GetMapDataTagGroups(std::vector<std::set<int>>& groups) const {
+int TrackingManager::GetMapDataTagGroups(std::vector<std::set<int>>& groups) {
   groups.clear();
-  for (const auto& data : mapData_) {
+  for (const auto& data : GetBrentaMapData()) {
     if (data->GetType() != QOR::TrackingDataTypeMerged) continue;
     std::set<int>& group = groups.emplace_back(data->GetOldTags().begin(), data->GetOldTags().end());
     group.insert(data->GetNewTags().begin(), data->GetNewTags().end());

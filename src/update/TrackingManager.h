@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -45,20 +46,24 @@ class TrackingManager {
   void MarkCreated(int mark);
   void RolledToMark(int mark);
 
+  // What became of entities of bodies. It takes little until somebody reads it: an edit may leave thousands of records.
+  void TellOfEntities(QOR::TrackingDataType type, std::span<const int> oldTags, std::span<const int> newTags,
+                      bool isDirectMap);
+
   // Records, each list in the order of making.
   const Records& GetBrentaLabelData() const { return labelData_; }
-  const Records& GetBrentaMapData() const { return mapData_; }
+  const Records& GetBrentaMapData();
   const Records& GetQORData() const { return objectData_; }
   const Records& GetQORUpdateData() const { return updateData_; }
   void ClearData();
   TrackingData* FindTrackingDataFromTag(int tag) const;
   TrackingData* GetTrackingDataFromTag(int tag) const { return FindTrackingDataFromTag(tag); }
   bool IsTrackingData(const Entity* entity) const;
-  bool HasEquivalentData(TrackedEntityMapping& event) const;
+  bool HasEquivalentData(TrackedEntityMapping& event);
   // Old tags of the map data that tell of deletions; answers their number.
-  int GetMapDataDeletedTags(std::set<int>& tags) const;
+  int GetMapDataDeletedTags(std::set<int>& tags);
   // The tags of each merge, old and new together; answers their number.
-  int GetMapDataTagGroups(std::vector<std::set<int>>& groups) const;
+  int GetMapDataTagGroups(std::vector<std::set<int>>& groups);
 
   // Features, by the toolkit's identifier.
   FeatureTrackingUnit& FindOrCreateFeatureTracking(int identifier, int feature);
@@ -87,6 +92,13 @@ class TrackingManager {
     std::map<int, std::size_t> eventsByFeature;  // by identifier
   };
 
+  // What was told of entities and is no record yet, which comes behind those that are.
+  struct Told {
+    QOR::TrackingDataType type;
+    int oldCount, newCount;
+    bool isDirectMap;
+  };
+
   std::array<Records*, 4> GetLists() { return {&labelData_, &mapData_, &objectData_, &updateData_}; }
   Extent GetExtent();
   void CutRecords(const Extent& extent);
@@ -95,6 +107,8 @@ class TrackingManager {
   Interaction& interaction_;
   Records labelData_;
   Records mapData_;
+  std::vector<Told> told_;
+  std::vector<int> toldTags_;  // of all, the old ones of each before the new
   Records objectData_;
   Records updateData_;
   std::unordered_map<int, TrackingData*> byTag_;

@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "kernel/model/Definitions.h"
 #include "kernel/model/Model.h"
 #include "kernel/model/TagNumbers.h"
 
@@ -37,6 +38,16 @@ void Append(Changes& to, Changes&& more, bool isDone) {
   to.insert(to.end(), std::make_move_iterator(more.begin()), std::make_move_iterator(more.end()));
   more.clear();
   if (to.size() > to.roomy) DropRepeated(to, isDone);
+}
+
+// An entity that is none any more counts as any. Those of geometry may take another shape, so they count as one class.
+bool IsOfClasses(const Record& record, std::span<const int> classes) {
+  if (classes.empty() || IsEmpty(record)) return true;
+  if (std::holds_alternative<Geometry>(record)) {
+    return std::ranges::any_of(classes, [](int wanted) { return IsSubclass(wanted, BX_CLASS_geom); });
+  }
+  const int cls = ClassOf(record);
+  return std::ranges::any_of(classes, [cls](int wanted) { return IsSubclass(cls, wanted); });
 }
 
 const Mark* CommonAncestor(const Mark* a, const Mark* b) {
@@ -189,8 +200,10 @@ bool Partition::StandsAtPresent() const {
 }
 
 // The state at a mark of all that differs from the present one: the first record met on the way from there to here.
-void Partition::CollectStates(const Mark* at, States& states) const {
-  const auto meet = [&](const Saved& saved) { states.emplace_back(saved.tag, &saved.record); };
+void Partition::CollectStates(const Mark* at, std::span<const int> classes, States& states) const {
+  const auto meet = [&](const Saved& saved) {
+    if (IsOfClasses(saved.record, classes)) states.emplace_back(saved.tag, &saved.record);
+  };
   if (at) {
     const Mark* const common = CommonAncestor(at, here_);
     for (; at != common; at = at->parent) std::for_each(at->changes.rbegin(), at->changes.rend(), meet);
@@ -204,20 +217,10 @@ void Partition::CollectStates(const Mark* at, States& states) const {
   states.erase(repeated.begin(), repeated.end());
 }
 
-Difference Partition::Between(const Mark* from, const Mark* to) const {
-  if (!from || !to) return FindDifference(from, to);
-  const std::pair marks(from->born, to->born);
-  if (askedMarks_ != marks) {
-    asked_ = FindDifference(from, to);
-    askedMarks_ = marks;
-  }
-  return asked_;
-}
-
-Difference Partition::FindDifference(const Mark* from, const Mark* to) const {
+Difference Partition::Between(const Mark* from, const Mark* to, std::span<const int> classes) const {
   States before, after;
-  CollectStates(from, before);
-  CollectStates(to, after);
+  CollectStates(from, classes, before);
+  CollectStates(to, classes, after);
 
   Difference difference;
   auto b = before.begin();
@@ -272,7 +275,6 @@ bool Partition::LayElsewhere(const std::set<int>& tags, int body) {
 }
 
 void Partition::Forget(std::set<int> tags, int body) {
-  askedMarks_ = {};
   const std::vector<Changes*> lists = Lists();
   for (const Changes* changes : lists) {
     for (const Saved& saved : *changes) {

@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <set>
+#include <span>
 #include <vector>
 
 #include "kernel/model/Records.h"
@@ -59,8 +60,8 @@ class Partition {
   const Mark* Present() const;
   bool StandsAtPresent() const;
 
-  // A null mark is the present state.
-  Difference Between(const Mark* from, const Mark* to) const;
+  // A null mark is the present state. Of all classes, or only of some: a change of a large part leaves thousands.
+  Difference Between(const Mark* from, const Mark* to, std::span<const int> classes = {}) const;
   bool IsOlder(const Mark* a, const Mark* b) const;
 
   // Whether one of the entities lay in another body at a mark that still lives.
@@ -74,8 +75,7 @@ class Partition {
   void Undo(Changes& changes);
   void Redo(Changes& changes);
   void Tidy(Mark* mark);
-  void CollectStates(const Mark* at, States& states) const;
-  Difference FindDifference(const Mark* from, const Mark* to) const;
+  void CollectStates(const Mark* at, std::span<const int> classes, States& states) const;
   std::vector<Changes*> Lists();  // of all marks, and the open one
 
   Model& model_;
@@ -83,9 +83,6 @@ class Partition {
   std::unique_ptr<Mark> root_;
   Mark* here_ = nullptr;
   Changes open_;
-  // What was asked last about two marks: callers ask for one class after the other.
-  mutable std::pair<int, int> askedMarks_;  // as they were born
-  mutable Difference asked_;
 };
 
 }  // namespace kernel

@@ -22,7 +22,7 @@ void ChamferLabelManager::StoreChamferLabels(const std::set<int>& faces) {
   }
 }
 
-void ChamferLabelManager::UpdateChamferLabels(const TrackingManager& tracking) {
+void ChamferLabelManager::UpdateChamferLabels(TrackingManager& tracking) {
   if (chamfers_.empty()) return;
   ProcessTrackingData(tracking);
   for (const int face : GetChamfersToRelabel()) {
@@ -31,7 +31,7 @@ void ChamferLabelManager::UpdateChamferLabels(const TrackingManager& tracking) {
   }
 }
 
-void ChamferLabelManager::ProcessTrackingData(const TrackingManager& tracking) {
+void ChamferLabelManager::ProcessTrackingData(TrackingManager& tracking) {
   for (const auto& data : tracking.GetBrentaMapData()) {
     const std::vector<int>&oldFaces = data->GetOldTags(), &newFaces = data->GetNewTags();
     const bool isClear = oldFaces.size() == 1 || newFaces.size() == 1;

@@ -18,10 +18,10 @@ class ChamferLabelManager {
   explicit ChamferLabelManager(Interaction& interaction) : interaction_(interaction) {}
 
   void StoreChamferLabels(const std::set<int>& faces);  // before the change
-  void UpdateChamferLabels(const TrackingManager& tracking);
+  void UpdateChamferLabels(TrackingManager& tracking);
 
   // The steps of the latter.
-  void ProcessTrackingData(const TrackingManager& tracking);
+  void ProcessTrackingData(TrackingManager& tracking);
   std::vector<int> GetChamfersToRelabel();  // chamfers at a vertex last, since they rest on others
   const std::map<int, ChamferDataUnit>& GetLabelledChamfers() const { return chamfers_; }  // by face
 
