@@ -147,6 +147,7 @@ TEST(ConstraintAnswers, TellWhatCannotHold) {
       int told = 0;
       for (auto* link : made.links) told += made.app.Status(*link) == c.expected;
       EXPECT_EQ(1, told) << c.what << ", order " << order;
+      EXPECT_EQ(0, made.app.system.all_hold()) << c.what;
       for (const auto* part : made.parts) {
         const Move move = made.app.MoveOf(*part);
         EXPECT_TRUE(std::isfinite(move.m[0][3] + move.m[1][3] + move.m[2][3])) << c.what;

@@ -142,6 +142,9 @@ TEST(ConstraintEvaluation, ReadsAndMovesOnlyWhatADragReaches) {
     chain.driven.value = value;
     chain.Evaluate();
     EXPECT_EQ(0, chain.MoveOf(a).change);
+    void* moved[2] = {};
+    EXPECT_EQ(2, chain.system.list_moved_g_nodes(2, nullptr, moved));
+    EXPECT_TRUE(moved[0] == &chain.first && moved[1] == &chain.second);
   }
   EXPECT_EQ(1, a.reads);
 }
