@@ -322,16 +322,23 @@ bool Rebuild::Change() {
 
   const Passings passings =
       removed_.empty() ? FindPassed(shape_, blends_, options_.repairsDistantClashes, placed) : Passings();
-  if (removed_.empty()
-          ? FindWay(placement, passings)
-          : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}) || CloseRoom())
+  if (removed_.empty() ? FindWay(placement, passings)
+                       : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}) || CloseRoom())
     return true;
   clashes_.Tell(passings.All());
   return false;
 }
 
-// What comes back into its place is tried first: the others would let faces go for it. What can turn its outside in
-// does so before it is taken out, and what can keep its fillets on keeps them. Else the order does not matter.
+// What becomes of the faces that stood in the way, or had been in the way before. The first answer that gives a sound
+// body counts; what comes earlier lets fewer of them go.
+//   CloseUndersides, CloseRounds: they return, as what a side had cut open does once it lies within it again.
+//   Reverse: they turn their outside in, as the walls of a boss that has sunk into its plate.
+//   TakeOut: they go, and the others close over them.
+//   GoOnward: they go as far as a face that has sunk runs under them.
+//   CutClashes: all are cut where they meet, if that is wanted.
+//   EndAtNothing: they have just shrunk to nothing.
+//   ReturnSharp: as it would be without fillets, which then go on again.
+// What closes edge by edge has to hold before Commit: material came and went only where a face has passed.
 bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   // What would become one face with what it comes to lie beside keeps an edge there.
   if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
@@ -396,8 +403,7 @@ bool Rebuild::EndAtNothing(const Placement& faults, const Passings& passings) {
   Net placed = shape_.wished;
   Placement placement(shape_.before, placed, shape_.motions, guide_, &meetings_);
   placement.Run();
-  return Collapse(placement, placed) &&
-         Commit(placed, {.overrun = passings.Overrun()});
+  return Collapse(placement, placed) && Commit(placed, {.overrun = passings.Overrun()});
 }
 
 NetResult Rebuild::Write(Net& packed) {
