@@ -244,15 +244,18 @@ TEST_F(SoundChange, RunsOnPastTheEndsOfItsNeighbours) {
   const auto stair = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {50, 20}, {50, 40}, {0, 40}}); };
   const auto slope = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {50, 35}, {0, 50}}); };
   const auto shaft = [] { return MakeTurned({{20, 0}, {20, 50}, {15, 55}, {15, 80}}); };
-  const Cut notch{stair, {60, -5, -5}, {160, 10, 100}}, aslant{slope, {60, -5, -5}, {160, 10, 100}},
-      flat{shaft, {-30, 11, 60}, {30, 40, 160}};
+  const Cut notch{stair, {60, -5, -5}, {160, 10, 100}}, slot{stair, {60, 20, 8}, {160, 30, 100}},
+      aslant{slope, {60, -5, -5}, {160, 10, 100}}, flat{shaft, {-30, 11, 60}, {30, 40, 160}};
   const struct {
     const char* what;
     Cut cut;
     Vec3 end, way;
   } cases[] = {
-      {"level with a step", notch, {60, 5, 10}, {-10, 0, 0}}, {"under a step", notch, {60, 5, 10}, {-20, 0, 0}},
-      {"into a slope", aslant, {60, 5, 10}, {-30, 0, 0}},     {"into a cone", flat, {0, 13, 60}, {0, 0, -6}},
+      {"level with a step", notch, {60, 5, 10}, {-10, 0, 0}},
+      {"under a step", notch, {60, 5, 10}, {-20, 0, 0}},
+      {"slot that parts a step", slot, {60, 25, 15}, {-20, 0, 0}},
+      {"into a slope", aslant, {60, 5, 10}, {-30, 0, 0}},
+      {"into a cone", flat, {0, 13, 60}, {0, 0, -6}},
       {"past a cone", flat, {0, 13, 60}, {0, 0, -12}},
   };
   for (const auto& c : cases)

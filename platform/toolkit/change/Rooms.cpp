@@ -166,13 +166,13 @@ void Append(Net& net, const Net& other) {
   }
 }
 
-// Cuts a hollow out of the body, or adds a solid. None where that leaves faces that the body did not have.
+// Cuts a hollow out of the body, or adds a solid. None where that leaves faces where the body had none.
 std::optional<Net> Joined(Net net, const Net& room) {
   Append(net, room);
   Box way;
   for (const Net::Vertex& vertex : room.vertices) way.Add(vertex.point);
-  const bool isWhole = Untangle(net, way) && std::ranges::all_of(net.faces, [](const Net::Face& f) { return f.tag; });
-  return isWhole ? std::optional(net) : std::nullopt;
+  const auto isOld = [](const Net::Face& face) { return face.tag || !face.from.empty(); };
+  return Untangle(net, way) && std::ranges::all_of(net.faces, isOld) ? std::optional(net) : std::nullopt;
 }
 
 bool AreWithin(const Shape& shape, const std::vector<Bound>& bounds, int face) {
@@ -218,7 +218,9 @@ std::optional<Net> CutOnward(const Shape& shape, int face) {
   open.faces[face].tag = 0;
   room.faces[1].tag = was.tag, room.faces[1].surface = is.surface, room.faces[1].forward = is.forward;
   const std::optional<Net> net = Joined(std::move(open), room);
-  if (!net) return std::nullopt;
+  // Others may be parted by it, as a step by a slot. In several pieces it would have cut what only stands near.
+  const auto isPiece = [&](const Net::Face& f) { return !f.tag && std::ranges::count(f.from, was.tag) > 0; };
+  if (!net || std::ranges::any_of(net->faces, isPiece)) return std::nullopt;
   const std::set<int> inReach = FacesInReach(shape, face);
   for (const int other : TouchedOf(shape, *net)) {
     const Net::Face& old = shape.before.faces[other];
@@ -261,7 +263,7 @@ std::optional<Net> CloseBetween(const Shape& shape, const std::set<int>& removed
   Net open = shape.before;
   for (const int face : removed) open.faces[face].tag = 0;
   const std::optional<Net> net = Joined(std::move(open), room);
-  if (!net) return std::nullopt;
+  if (!net || std::ranges::any_of(net->faces, [](const Net::Face& f) { return !f.tag; })) return std::nullopt;
   // Those round it may only become one with each other.
   const std::set<int> round = shape.FacesRound(removed);
   const auto isLeft = [&](int face) {

@@ -9,7 +9,7 @@
 
 namespace toolkit {
 
-// Both answer the body of a shape that holds all of it. No face is parted, and none comes to be. None where that does
+// Both answer the body of a shape that holds all of it. No face comes to be where there was none. None where that does
 // not work out.
 
 // Without what a face has gone over as it sank, as the end of a slot that comes to run on under a step: all that stood
