@@ -269,6 +269,15 @@ TEST_F(SoundChange, RunsOnPastTheEndsOfItsNeighbours) {
     }
 }
 
+TEST_F(SoundChange, CutsNoPlateInTwo) {
+  for (const double depth : {15.0, 18.0}) {
+    const int body = MakeGroovedBlock();
+    const std::string before = Dump(body);
+    EXPECT_EQ(KYM::Error::Clash, Change({{FaceAt(body, {50, 30, 15}), Moved(0, 0, -depth)}})) << depth;
+    EXPECT_EQ(before, Dump(body)) << depth;
+  }
+}
+
 // A boss of 20 x 20 x 10 is moved on top of something else, which goes when all of it is covered.
 TEST_F(SoundChange, BuriesOnlyWhatABossCovers) {
   const PlateShape::Step boss{30, 30, 20, 20, 10};

@@ -221,6 +221,12 @@ std::optional<Net> CutOnward(const Shape& shape, int face) {
   // Others may be parted by it, as a step by a slot. In several pieces it would have cut what only stands near.
   const auto isPiece = [&](const Net::Face& f) { return !f.tag && std::ranges::count(f.from, was.tag) > 0; };
   if (!net || std::ranges::any_of(net->faces, isPiece)) return std::nullopt;
+  // It has to bound something there: a groove does not cut its plate in two.
+  const auto isThere = [&](const Net::Face& f) {
+    const Facing facing = Coincident(*f.surface, *is.surface);
+    return facing != Facing::No && (facing == Facing::Same) == (f.forward == is.forward);
+  };
+  if (std::ranges::none_of(net->faces, isThere)) return std::nullopt;
   const std::set<int> inReach = FacesInReach(shape, face);
   for (const int other : TouchedOf(shape, *net)) {
     const Net::Face& old = shape.before.faces[other];
