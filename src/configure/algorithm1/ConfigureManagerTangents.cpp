@@ -82,7 +82,8 @@ void ConfigureManager::DoTangentFromTangentPropagation(int level, EquivalenceCla
   if (!tangentClass || !seedClass->IsIdenticalClass() || !tangentClass->IsIdenticalClass() || isFixed(*tangentClass))
     return;
   // One surface goes on there.
-  if (BaseOf(interaction_)->GetBXUtils().GeometryIsCoincident(GetHeadTag(*seedClass), GetHeadTag(*tangentClass))) return;
+  if (BaseOf(interaction_)->GetBXUtils().GeometryIsCoincident(GetHeadTag(*seedClass), GetHeadTag(*tangentClass)))
+    return;
 
   TangentPath path = {seedClass, tangentClass};
   if (!FindClassesBeyond(level, *tangent, path)) return;
