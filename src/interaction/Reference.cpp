@@ -12,7 +12,6 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/LostAnchors.h"
-#include "interaction/ManyReferences.h"
 #include "interaction/base/QORPart.h"
 
 namespace VOVERAD019 {
@@ -25,14 +24,6 @@ std::unordered_set<const void*>& LiveReferences() {
   static std::unordered_set<const void*> references;
   return references;
 }
-
-// New references that get their anchors together; null while each gets its own at once.
-std::vector<Reference*>* withoutAnchor = nullptr;
-
-struct AnchorsLater {
-  explicit AnchorsLater(std::vector<Reference*>& made) { withoutAnchor = &made; }
-  ~AnchorsLater() { withoutAnchor = nullptr; }
-};
 
 }  // namespace
 
@@ -115,21 +106,38 @@ bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::Re
 Reference* Reference::Create(Interaction* interaction, int entity, Instance* instance, QOR::ResultType* result,
                              bool* alreadyExisted) {
   QOR::ResultType ignored;
-  QOR::ResultType& code = result ? *result : ignored;
-  code = QOR::ResultTypeSuccess;
-  if (alreadyExisted) *alreadyExisted = false;
+  bool isNew = false;
+  Reference* const reference = GetOrMake(interaction, entity, instance, result ? *result : ignored, isNew);
+  if (isNew) reference->Anchor();
+  if (alreadyExisted) *alreadyExisted = reference && !isNew;
+  return reference;
+}
+
+void Reference::CreateAll(Interaction* interaction, const std::vector<RefDefPair>& pairs) {
+  std::vector<Reference*> made;
+  for (const RefDefPair& pair : pairs) {
+    QOR::ResultType ignored;
+    bool isNew = false;
+    Reference* const reference = GetOrMake(interaction, pair.entity, pair.instance, ignored, isNew);
+    if (isNew) made.push_back(reference);
+  }
+  for (Reference* const reference : made) reference->Anchor();
+}
+
+Reference* Reference::GetOrMake(Interaction* interaction, int entity, Instance* instance, QOR::ResultType& result,
+                                bool& isNew) {
+  result = QOR::ResultTypeSuccess;
   if (Reference* const existing = interaction->FindInReferenceMap(entity, instance)) {
-    if (alreadyExisted) *alreadyExisted = true;
     RenewLostAnchor(*existing);
     return existing;
   }
 
   if (instance && (instance->GetInteraction() != interaction ||
                    !(instance->GetQORPart() == QORPart::EntityGetQORPart(interaction, entity)))) {
-    code = QOR::ResultTypeNotFound;
+    result = QOR::ResultTypeNotFound;
     return nullptr;
   }
-  if (!CanCreateReference(interaction, entity, &code)) return nullptr;
+  if (!CanCreateReference(interaction, entity, &result)) return nullptr;
 
   QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
   const bool isOnBody = QORBody::QORBodyOfEntity(entity).IsNotNull();
@@ -137,27 +145,19 @@ Reference* Reference::Create(Interaction* interaction, int entity, Instance* ins
   auto* const reference = new Reference(interaction, entity, instance, behaviour);
   if (!reference->GetTag()) {  // the kernel gave none, and nobody could name it
     reference->Destroy();
-    code = QOR::ResultTypeFailed;
+    result = QOR::ResultTypeFailed;
     return nullptr;
   }
-  if (isOnBody) {
-    interaction->EntitySeen(entity);
-    reference->RegisterWithInteraction();
-    if (instance) instance->AddReference(reference);
-    withoutAnchor ? withoutAnchor->push_back(reference) : reference->WriteBrentaData();
-  } else {
-    reference->RegisterWithInteraction();
-  }
+  if (isOnBody) interaction->EntitySeen(entity);
+  reference->RegisterWithInteraction();
+  if (isOnBody && instance) instance->AddReference(reference);
+  isNew = true;
   return reference;
 }
 
-void CreateReferences(Interaction& interaction, const std::vector<RefDefPair>& pairs) {
-  std::vector<Reference*> made;
-  {
-    const AnchorsLater later(made);
-    for (const RefDefPair& pair : pairs) Reference::Create(&interaction, pair.entity, pair.instance);
-  }
-  for (Reference* const reference : made) reference->WriteBrentaData();
+// Geometry that lies on no body needs none.
+void Reference::Anchor() {
+  if (QORBody::BodyTagOfEntity(entity_)) WriteBrentaData();
 }
 
 void Reference::WriteBrentaData() {

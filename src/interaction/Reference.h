@@ -41,6 +41,8 @@ class Reference : public ReferenceBase {
   // The one reference of the entity in the instance, new or existing; null with a code when refused.
   static Reference* Create(Interaction* interaction, int entity, Instance* instance, QOR::ResultType* result = nullptr,
                            bool* alreadyExisted = nullptr);
+  // For thousands, which mostly have none yet. Each step is done for all of them before the next one begins.
+  static void CreateAll(Interaction* interaction, const std::vector<RefDefPair>& pairs);
   static bool CanCreateReference(Interaction* interaction, int entity, QOR::ResultType* result = nullptr);
   static bool CanNameInFile(int entity);
   static void DestroyInteractionReferences(Interaction* interaction, int entity);  // and the entity
@@ -94,6 +96,11 @@ class Reference : public ReferenceBase {
 
  private:
   Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour);
+
+  // The two steps of making one: the object, and after it the anchor in the kernel.
+  static Reference* GetOrMake(Interaction* interaction, int entity, Instance* instance, QOR::ResultType& result,
+                              bool& isNew);
+  void Anchor();
 
   struct EntityInFile;
 

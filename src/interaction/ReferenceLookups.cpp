@@ -17,8 +17,8 @@ namespace {
 // What the attribute of a reference holds. The pointers are addresses of this process, or of another, so nothing is
 // read through them before it is known that they live. The kernel copies the attribute with a body: only the
 // reference's own one counts.
-struct Anchor {
-  explicit Anchor(int attribute) {
+struct AnchorContent {
+  explicit AnchorContent(int attribute) {
     const std::vector<void*> pointers = BXUtils().AttribGetNamedPointers(attribute, Reference::kPointerField);
     if (pointers.size() != 2) return;
     reference = Reference::FindByAddress(pointers[0]);
@@ -41,7 +41,7 @@ struct Anchor {
 std::vector<Reference*> ReferencesOf(Interaction* interaction, const std::vector<int>& attributes) {
   std::vector<Reference*> references;
   for (const int attribute : attributes) {
-    const Anchor anchor(attribute);
+    const AnchorContent anchor(attribute);
     if (anchor.IsOf(interaction)) references.push_back(anchor.reference);
   }
   return references;
@@ -51,7 +51,8 @@ std::vector<Reference*> ReferencesOf(Interaction* interaction, const std::vector
 std::vector<int> GroupsOf(Interaction* interaction, const std::vector<int>& attributes) {
   std::vector<int> groups;
   for (const int attribute : attributes) {
-    if (!Anchor(attribute).IsOfOtherLiveInteraction(interaction)) groups.push_back(BXUtils().AttribGetOwner(attribute));
+    if (!AnchorContent(attribute).IsOfOtherLiveInteraction(interaction))
+      groups.push_back(BXUtils().AttribGetOwner(attribute));
   }
   return groups;
 }
@@ -119,7 +120,7 @@ std::vector<int> Reference::FindInteractionReferencesGroupsForParentBodyOnly(Int
 
 Reference* Reference::GetReferenceFromAttribute(Interaction* interaction, int attribute) {
   const bool isOurs = interaction->GetBXUtils().AttribGetAttdef(attribute) == interaction->GetReferenceAttDefTag();
-  return isOurs ? Anchor(attribute).reference : nullptr;
+  return isOurs ? AnchorContent(attribute).reference : nullptr;
 }
 
 Reference* Reference::GetReferenceFromGroup(Interaction* interaction, int group) {

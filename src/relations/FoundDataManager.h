@@ -33,7 +33,8 @@ class FoundDataManager {
   FoundData* AddFoundData(Relation* relation) const;
   bool AddOrUpdateFoundData(const ConfigureFoundData& found, bool isImpure, bool appliesValue);  // false without one
 
-  // Nothing is relaxed while queries are disabled.
+  // Nothing is relaxed while queries are disabled. Who asks of thousands asks first whether anything can be.
+  bool CanAnyBeRelaxed() const;
   bool IsRelaxed(const ConfigureFoundData& found) const;
   bool IsRelaxed(const QOROffsetData& offset) const;
   bool IsRelaxed(const EquivalenceClass* equivalenceClass) const;
@@ -47,7 +48,6 @@ class FoundDataManager {
  private:
   friend class FoundDataRelaxedQueryDisabler;
 
-  bool CanAnyBeRelaxed() const;
   bool IsHeldByClassAtTop(const Object* member, const Object* object) const;
   FoundData* AddFoundData(Object* object, FoundData* present, QOR::FoundDataType type) const;
   std::vector<FoundData*> FindRecords(int key) const;  // those that are still there

@@ -154,6 +154,7 @@ bool SolverEquivalenceClass::BuildGroups(const Groups& groups) {
 std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Object*>& members) const {
   Interaction* const interaction = class_.GetInteraction();
   const FoundDataManager& found = BaseOf(interaction)->GetFoundDataManager();
+  const bool isAnyRelaxed = found.CanAnyBeRelaxed();
   std::vector<Object*> expanded;
   // A member that a find has moved to another class takes part through the head of that one.
   const auto add = [&](Object* member) {
@@ -166,7 +167,7 @@ std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Obj
     if (member != class_.GetHeadReference() && found.IsMembershipRelaxed(member, &class_)) continue;
     const auto* const nested = ObjectCast<EquivalenceClass>(member);
     if (!nested || HoldsAnything(found, *nested)) add(member);
-    if (!nested) continue;
+    if (!nested || !isAnyRelaxed) continue;
     // What has left the class in between is still a member of this one.
     for (Object* const inner : nested->GetAllMembers()) {
       if (found.IsMembershipRelaxed(inner, nested) && !found.IsMembershipRelaxed(inner, &class_)) add(inner);

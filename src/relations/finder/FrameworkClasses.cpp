@@ -2,7 +2,6 @@
 #include <map>
 
 #include "interaction/InteractionBase.h"
-#include "interaction/ManyReferences.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/base/ObjectCast.h"
@@ -27,13 +26,14 @@ QOR::EquivalenceClassType ClassTypeOf(QOR::GeometricFindRelationshipType type) {
                                                                   : static_cast<QOR::EquivalenceClassType>(type);
 }
 
-// What the identical entities are when it is a single one that counts; null otherwise.
-const RefDefPair* GetEntityAlone(const FoundRelationship& relationship) {
-  if (relationship.GetType() != QOR::GeometricFindRelationshipTypeIdentical || relationship.GetMemberCount() != 1) {
-    return nullptr;
+// The entities of a class in the making, which all get references.
+std::vector<RefDefPair> GetEntitiesToRefer(const FoundRelationship& relationship) {
+  std::vector<RefDefPair> entities;
+  if (!relationship.GetFrameworkObjects().empty() || relationship.IsRedundant()) return entities;
+  for (const FoundRelationshipMember& member : relationship.GetMembers()) {
+    if (member.GetMemberData() && member.IsEffective()) entities.push_back(*member.GetMemberData());
   }
-  const FoundRelationshipMember& member = relationship.GetMembers().front();
-  return member.GetRedundantGroup() || relationship.IsRedundant() ? nullptr : member.GetMemberData();
+  return entities;
 }
 
 // Projections are the same along one direction only.
@@ -46,12 +46,6 @@ bool FitsDirection(const EquivalenceClass& existing, const FoundRelationship& re
 
 bool FrameworkObjects::CreateOrGetEquivalenceClass(FoundRelationship& relationship) {
   if (!relationship.GetFrameworkObjects().empty()) return true;
-  const RefDefPair* const alone = GetEntityAlone(relationship);
-  Reference* const unused = alone ? BaseOf(interaction_)->FindInReferenceMap(alone->entity, alone->instance) : nullptr;
-  if (unused && unused->GetUsingObjects().empty()) {
-    CreateClassOfUnused(*unused, relationship);
-    return true;
-  }
   FoundRelationshipWorkRecord record(relationship);
   const Classes existing = GrowEquivalenceClassMembers(record);
   EquivalenceClass* made = nullptr;
@@ -65,18 +59,6 @@ bool FrameworkObjects::CreateOrGetEquivalenceClass(FoundRelationship& relationsh
   if (existing.empty()) RecordCreated({made});
   for (FoundRelationship* const contributor : record.relationships) contributor->AddFrameworkObjects({made});
   return true;
-}
-
-// What nothing uses is in no class that the new one would have to join.
-void FrameworkObjects::CreateClassOfUnused(Reference& reference, FoundRelationship& relationship) {
-  QOR::ResultType refused{};
-  auto* const made = EquivalenceClass::Create(interaction_, QOR::EquivalenceClassTypeIdentical, {&reference}, refused);
-  if (!made->IsDangling()) {
-    made->AddRedundantGroup(&reference, {});
-    finder_.SetRedundantRefDefPairOwningEC(reference.GetRefDefPair(), made);
-  }
-  RecordCreated({made});
-  relationship.AddFrameworkObjects({made});
 }
 
 // Members.
@@ -111,13 +93,12 @@ FrameworkObjects::Classes FrameworkObjects::AddPendingMembers(FoundRelationshipW
   const auto counts = [&redundant](const FoundRelationshipMember& member) {
     return !redundant.contains(member) && member.IsEffective();
   };
-  Pairs alone;
+  Pairs entities;
   for (const FoundRelationshipMember& member : pending) {
-    const FoundRelationship* const nested = member.GetMemberRelationship();
-    const RefDefPair* const pair = nested && counts(member) ? GetEntityAlone(*nested) : nullptr;
-    if (pair && nested->GetFrameworkObjects().empty()) alone.push_back(*pair);
+    const FoundRelationship* const nested = counts(member) ? member.GetMemberRelationship() : nullptr;
+    if (nested) std::ranges::copy(GetEntitiesToRefer(*nested), std::back_inserter(entities));
   }
-  CreateReferences(*interaction_, alone);
+  Reference::CreateAll(interaction_, entities);
   for (const FoundRelationshipMember& member : pending) {
     if (!counts(member) && !IsMemberOfExistingClass(member, record.origin)) continue;
     bool isCreated = false;

@@ -77,7 +77,6 @@ class FrameworkObjects {
   // Equivalence classes. [FrameworkClasses.cpp]
   using Classes = std::vector<EquivalenceClass*>;
   bool CreateOrGetEquivalenceClass(FoundRelationship& relationship);
-  void CreateClassOfUnused(Reference& reference, FoundRelationship& relationship);
   Classes GrowEquivalenceClassMembers(FoundRelationshipWorkRecord& record);
   Classes AddPendingMembers(FoundRelationshipWorkRecord& record, const std::set<FoundRelationshipMember>& redundant);
   bool IsMemberOfExistingClass(const FoundRelationshipMember& member, const FoundRelationship& relationship);
