@@ -5,13 +5,13 @@
 #include "host/Enums.h"
 #include "host/Host.h"
 #include "host/slots/ConfigureOptions.h"
-#include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "support/Finding.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -57,19 +57,7 @@ double TimeParting(bool isFixed) {
   QOR::Host host;
   QOR::InteractionHandle part = host.CreateInteraction();
   part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
-  const auto isEdge = [](int kind) {
-    return kind == QOR::FindGeometryTypeLinearEdge || kind == QOR::FindGeometryTypeCircularEdge;
-  };
-  for (int i = 0; i < QOR::FindRelationTypeMax; ++i) {
-    for (int a = 0; a < QOR::FindGeometryTypeMax; ++a) {
-      for (int b = 0; b < QOR::FindGeometryTypeMax; ++b) {
-        const auto type = QOR::FindRelationType(i);
-        const auto first = QOR::FindGeometryType(a), second = QOR::FindGeometryType(b);
-        const bool isOne = part.Call(QOR::slot::GetRelationGeometryOption, type, first, second) >= 0;
-        if (isOne && !isEdge(a) && !isEdge(b)) part.Call(QOR::slot::SetRelationGeometryOption, type, first, second, 2);
-      }
-    }
-  }
+  LookForAllRelations(part);
   constexpr double kNear = 3 - 2.1213203435596424;  // of a round edge's middle to the sharp one
   const int block = MakeRoundBlock(3);
   const int right = part.Call(QOR::slot::CreateReference, FaceAt(block, {100 - kNear, 30, kNear}), 0);

@@ -412,10 +412,11 @@ class Interaction : public InteractionBase {
   QOR::UpdateStatus EditRectangularPatternYSpacing(RectangularPattern* pattern, double spacing);
   QOR::UpdateStatus Update(OperationsManager* operations = nullptr);
 
-  // Free geometry, wire bodies and features made for the host; a tag of 0 is a refusal.
-  // [InteractionConstructionGeometry.cpp]
   // The common geometry of classes, and virtual vertices, after an edit in which they took no part.
   void BringGeometryToItsMembers();
+
+  // Free geometry, wire bodies and features made for the host; a tag of 0 is a refusal.
+  // [InteractionConstructionGeometry.cpp]
   int CreateCircle(const Vec& centre, const Dir& axis, double radius, const Dir& xAxis, QOR::ResultType& result);
   int CreateConic(const ConicDef& conic, QOR::ResultType& result);
   int CreateEllipse(const Vec& centre, const Dir& axis, const Dir& xAxis, double majorRadius, double minorRadius,

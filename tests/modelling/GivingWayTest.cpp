@@ -12,6 +12,7 @@
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Selection.h"
+#include "support/Finding.h"
 #include "support/Turned.h"
 
 using namespace QOR;
@@ -55,23 +56,6 @@ struct PlacedPart : HostedFind {
         for (const FindGeometryType other : kFaces) {
           part.Call(slot::SetRelationGeometryOption, type, face, other, 2);
         }
-      }
-    }
-  }
-  // Between all faces.
-  void LookForAllRelations() {
-    part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
-    const auto isEdge = [](int type) {
-      return type == FindGeometryTypeLinearEdge || type == FindGeometryTypeCircularEdge;
-    };
-    for (int i = 0; i < FindRelationTypeMax; ++i) {
-      for (int j = 0; j < FindGeometryTypeMax * FindGeometryTypeMax; ++j) {
-        const int first = j / FindGeometryTypeMax, second = j % FindGeometryTypeMax;
-        const auto type = FindRelationType(i);
-        const auto face = FindGeometryType(first), other = FindGeometryType(second);
-        if (isEdge(first) || isEdge(second)) continue;
-        if (part.Call(slot::GetRelationGeometryOption, type, face, other) < 0) continue;
-        part.Call(slot::SetRelationGeometryOption, type, face, other, 2);
       }
     }
   }
@@ -323,7 +307,7 @@ TEST(GivingWay, WidensABlockWithRoundEdges) {
   for (const bool isFixedFirst : {false, true}) {
     PlacedPart block([] { return MakeRoundBlock(3); }, 0);
     block.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    block.LookForAllRelations();
+    LookForAllRelations(block.part);
     const int back = block.Face({50, 60 - kNear, kNear}), front = block.Face({50, kNear, kNear});
     block.Relate(RelationTypeFixed, {front});
     const double before = Volume(block.body);

@@ -134,6 +134,22 @@ Net Packed(Net net) {
   return net;
 }
 
+void Append(Net& net, const Net& other) {
+  const int vertices = static_cast<int>(net.vertices.size()), edges = static_cast<int>(net.edges.size());
+  net.vertices.insert(net.vertices.end(), other.vertices.begin(), other.vertices.end());
+  for (Net::Edge edge : other.edges) {
+    if (edge.start >= 0) edge.start += vertices, edge.end += vertices;
+    net.edges.push_back(edge);
+  }
+  for (Net::Face face : other.faces) {
+    for (Net::Loop& loop : face.loops) {
+      for (Net::Fin& fin : loop.fins) fin.edge += edges;
+      if (loop.vertex >= 0) loop.vertex += vertices;
+    }
+    net.faces.push_back(face);
+  }
+}
+
 int JoinFaces(Net& net, int edge) {
   Place a = PlaceOf(net, edge, true), b = PlaceOf(net, edge, false);
   if (a.face < 0 || b.face < 0) return -1;  // a face beside it has gone with all its loops

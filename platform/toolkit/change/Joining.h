@@ -12,6 +12,9 @@ void TakeOut(Net& net, int face);
 // Without the faces that went, as the kernel wants it.
 Net Packed(Net net);
 
+// With all items of another one behind its own.
+void Append(Net& net, const Net& other);
+
 // The edge goes and the faces beside it become one: that which had more loops stays. Answers the one that went, -1 when
 // both were one already.
 int JoinFaces(Net& net, int edge);

@@ -7,6 +7,7 @@
 
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Joining.h"
 #include "toolkit/change/Untangling.h"
 
 namespace toolkit {
@@ -150,20 +151,6 @@ std::set<int> FacesInReach(const Shape& shape, int face) {
       if (!isHole(i)) add(at, i);
   }
   return reached;
-}
-
-void Append(Net& net, const Net& other) {
-  const int vertices = static_cast<int>(net.vertices.size()), edges = static_cast<int>(net.edges.size());
-  net.vertices.insert(net.vertices.end(), other.vertices.begin(), other.vertices.end());
-  for (Net::Edge edge : other.edges) {
-    edge.start += vertices, edge.end += vertices;
-    net.edges.push_back(edge);
-  }
-  for (Net::Face face : other.faces) {
-    for (Net::Loop& loop : face.loops)
-      for (Net::Fin& fin : loop.fins) fin.edge += edges;
-    net.faces.push_back(face);
-  }
 }
 
 // Cuts a hollow out of the body, or adds a solid. None where that leaves faces where the body had none.

@@ -112,26 +112,20 @@ class Hollow {
 
   // The inner faces look into the hollow, also those that close it where it is to open. They name what they copy.
   void Join(int inside, Tracker& tracker) {
-    Net net = ReadShape(FacesOf(body_));
-    const Net inner = ReadShape(FacesOf(inside));
-    const int vertices = static_cast<int>(net.vertices.size()), edges = static_cast<int>(net.edges.size());
-    for (Net::Vertex vertex : inner.vertices) vertex.tag = 0, net.vertices.push_back(vertex);
-    for (Net::Edge edge : inner.edges) {
-      edge.tag = 0;
-      if (edge.start >= 0) edge.start += vertices, edge.end += vertices;
-      net.edges.push_back(edge);
-    }
-    for (Net::Face face : inner.faces) {
+    Net net = ReadShape(FacesOf(body_)), inner = ReadShape(FacesOf(inside));
+    const int edges = static_cast<int>(net.edges.size());
+    for (Net::Vertex& vertex : inner.vertices) vertex.tag = 0;
+    for (Net::Edge& edge : inner.edges) edge.tag = 0;
+    for (Net::Face& face : inner.faces) {
       face.from = {std::exchange(face.tag, 0)};
       face.forward = !face.forward;
       for (Net::Loop& loop : face.loops) {
         loop.tag = 0;
-        std::reverse(loop.fins.begin(), loop.fins.end());
-        for (Net::Fin& fin : loop.fins) fin = {fin.edge + edges, !fin.forward};
-        if (loop.vertex >= 0) loop.vertex += vertices;
+        std::ranges::reverse(loop.fins);
+        for (Net::Fin& fin : loop.fins) fin.forward = !fin.forward;
       }
-      net.faces.push_back(face);
     }
+    Append(net, inner);
     const bool isOpen = Commit(
                             net, [&](Net& opened) { return OpenWithin(opened, edges); }, tracker) ||
                         Commit(
