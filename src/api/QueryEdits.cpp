@@ -121,7 +121,7 @@ ResultType CheckLaminarEdgeControl(Interaction& interaction, const LaminarEdgeCo
   const int edge = control.GetEdge();
   std::vector<int> topologies = kernel.EdgeGetVertices(edge);
   topologies.push_back(edge);
-  const auto isReferenced = [&](int entity) { return !interaction.FindAllInReferenceMap(entity, nullptr).empty(); };
+  const auto isReferenced = [&](int entity) { return !interaction.FindAllInReferenceMap(entity).empty(); };
   if (!kernel.EntityIsEdge(edge) || std::ranges::any_of(topologies, isReferenced) ||
       interaction.Model()->EntityHasLaminarEdgeControl(edge) || control.GetEntities().GetSize() != 1 ||
       !kernel.EntityIsFace(control.GetEntities()[0])) {

@@ -100,6 +100,24 @@ TEST_F(EditsToCheck, TaperFaces) {
           {"gone", kWrong, Check(slot::QueryTaperGroupsInputIsValid, List{side}, 0, 0, Lists{{dead}}, options)}});
 }
 
+// A referenced edge is not free to follow a face, in whichever instance it is seen.
+TEST_F(EditsToCheck, ControlLaminarEdges) {
+  const int free = EdgeAt(sheet, {100, 0, 0}), used = EdgeAt(sheet, {0, 100, 0}), face = FaceAt(sheet, {100, 100, 0});
+  const int instance = part.Call(slot::CreateInstance, sheet, Double4x4());
+  ASSERT_NE(0, part.Call(slot::CreateReference, used, instance));
+  const auto control = [&](int edge, const List& faces) {
+    LaminarEdgeControlData data;
+    data.SetEdge(edge);
+    data.SetEntities(faces);
+    return Check(slot::QueryLaminarEdgeControlDataAreValid, Array<LaminarEdgeControlData>{data});
+  };
+  Expect({{"by its face", kFine, control(free, {face})},
+          {"by a face of others", ResultTypeSeveralBodies, control(free, {top})},
+          {"by two faces", kWrong, control(free, {face, face})},
+          {"a face", kWrong, control(face, {face})},
+          {"one in use", kWrong, control(used, {face})}});
+}
+
 TEST_F(EditsToCheck, OffsetFaces) {
   const int create = part.Call(slot::CreateCreateOffsetOptions), options = part.Call(slot::CreateOffsetFacesOptions);
   const int bottom = FaceAt(body, {50, 30, 0});
