@@ -24,7 +24,7 @@
 
 namespace VOVERAD019 {
 
-// A plate with thickness faces of its own may stay while these move.
+// A plate may stay while the thickness faces at its border move.
 void ConnectedSheetMetal::ProcessPlateData(int plate) {
   if (!plate || !processedPlates_.insert(plate).second) return;
   manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Plate,
@@ -32,7 +32,10 @@ void ConnectedSheetMetal::ProcessPlateData(int plate) {
                                  .isFixedEntity = flanges_->IsBasePlateOfFixedColumn(plate),
                                  .plate = {.wasFoundViaLayerFace = true}});
   manager_.GetBehaviourGraph().AddPlate(plate);
-  if (flanges_->DoesPlateFollowFirstColumn(plate)) return;
+  if (flanges_->DoesPlateFollowFirstColumn(plate) ||
+      KYMUtils::AskPlateBorderFaces(manager_.GetVersion(), plate).empty()) {
+    return;
+  }
   ConfigureRule rule(QOR::RuleTypeDoNotMove, {{plate, nullptr}});
   rule.isExternallyVisible = false;
   rule.isForAsymmetricBond = true;
