@@ -281,7 +281,7 @@ class ConfigureManagerBase {
     Dir own;  // of the entity
   };
   std::optional<OrthoLock> FindOrthoLock(const RefDefPair& pair) const;
-  bool CanDirectionBeLocked(const RefDefPair& pair);
+  bool CanDirectionBeLocked(const RefDefPair& pair, bool alsoEllipses);  // closed ones, that is
   void CollectOrthoLockedEntities(const RefDefPair& pair);  // it has been seen to, a layer face with its plate
   void InitialiseOrtholockExcluderSeeds(const Pairs& seeds);
 

@@ -80,7 +80,7 @@ std::optional<ConfigureManagerBase::OrthoLock> ConfigureManagerBase::FindOrthoLo
 }
 
 // Parts that are only placed turn as a whole. Their auxiliary bodies show the axes about which they could.
-bool ConfigureManagerBase::CanDirectionBeLocked(const RefDefPair& pair) {
+bool ConfigureManagerBase::CanDirectionBeLocked(const RefDefPair& pair, bool alsoEllipses) {
   const int entity = pair.entity;
   QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
   Reference::FindBehaviourForEntity(interaction_, entity, behaviour);
@@ -91,8 +91,10 @@ bool ConfigureManagerBase::CanDirectionBeLocked(const RefDefPair& pair) {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (!kernel.EntityIsFace(entity) && !BaseOf(interaction_)->EntityIsProfileOrSketchEdge(entity)) return false;
   const EntityClass kind = kernel.EntityGetGeometryClass(entity);
+  const std::vector<int> ends = kernel.EdgeGetVertices(entity);
+  const bool hasTwoEnds = ends.size() == 2 && ends[0] != ends[1];
   const bool hasAxis = kind == EntityClass::Plane || kind == EntityClass::Cylinder || kind == EntityClass::Cone ||
-                       kind == EntityClass::Line;
+                       kind == EntityClass::Line || (alsoEllipses && kind == EntityClass::Ellipse && !hasTwoEnds);
   return hasAxis && !orthoLockedPairs_.contains(pair) && IsFreeOfContourFlanges(entity);
 }
 

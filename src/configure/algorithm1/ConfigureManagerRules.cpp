@@ -102,7 +102,7 @@ void ConfigureManager::MakeCantedRule(const RefDefPair& pair) {
 
 bool ConfigureManager::ShouldGenerateCantedRule(const RefDefPair& pair) {
   const int entity = pair.entity;
-  return CanDirectionBeLocked(pair) && !IsInitialSeedOrOffsetOfSeed(entity, true, false) && !IsChamfer(entity) &&
+  return CanDirectionBeLocked(pair, false) && !IsInitialSeedOrOffsetOfSeed(entity, true, false) && !IsChamfer(entity) &&
          !IsInOffsetRelationWithChamfer(entity) &&
          (!thicknessFaces_.Contains(entity) || thicknessFaces_.AreDependentComplexFeaturesIn(entity, handledFeatures_));
 }

@@ -38,7 +38,7 @@ bool RuleGenerators::ShouldGenerateInternalFreedomRule(const RefDefPair& pair) {
 
 bool RuleGenerators::ShouldGenerateCantedRule(const RefDefPair& pair) {
   const int entity = pair.entity;
-  if (!manager_.CanDirectionBeLocked(pair) || manager_.IsInitialSeedEntity(entity) ||
+  if (!manager_.CanDirectionBeLocked(pair, true) || manager_.IsInitialSeedEntity(entity) ||
       manager_.IsRefDefPairSelected(pair) || manager_.IsEffectivelySelectedOrScaled(pair)) {
     return false;
   }
