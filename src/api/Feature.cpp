@@ -247,7 +247,7 @@ bool FeatureIsPropertiesFlagSet(EntryHandle& handle, int feature, ResultType& re
 }
 
 void FeatureComputeRigidPosition(EntryHandle& handle, int feature, double* position, ResultType& result) {
-  const EntryScope entry(handle, result);
+  const EntryScope entry(handle, Cleared(result));
   entry.See(feature);
   if (!entry) return;
   std::vector<int> unders;
