@@ -10,7 +10,6 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundData.h"
 #include "relations/Relation.h"
-#include "sheetmetal/LoopReference.h"
 
 namespace VOVERAD019::Implementation {
 namespace {
@@ -70,6 +69,7 @@ void DestroyObject(EntryHandle& handle, int object, ResultType& result) {
   }
 }
 
+// Those of loops stay with their loops.
 void DestroyUnusedReferences(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return;
@@ -80,9 +80,6 @@ void DestroyUnusedReferences(EntryHandle& handle, ResultType& result) {
                           entry->GetSelectionManager().IsReferenceSelected(reference) ||
                           reference->GetBehaviour() == ReferenceBehaviourPositioning;
     if (!isWanted) reference->Destroy();
-  }
-  for (LoopReference* const reference : entry->GetLoopReferences()) {
-    if (reference->GetObjectCount() == 0) reference->Destroy();
   }
 }
 

@@ -28,7 +28,6 @@ class FaceChanger;
 class HoleFeatureDataUnit;
 class LaminarEdgeControlDataUnit;
 class LaminarEdgeControlDataUnitArray;
-class LoopReference;
 class ModelDataCache;
 class OffsetDataArray;
 class OffsetFacesOptions;
@@ -147,7 +146,6 @@ class Interaction : public InteractionBase {
   std::shared_ptr<const std::vector<std::pair<RefDefPair, Reference*>>> GetReferenceMap() const;
   void AddToReferenceMap(int entity, Instance* instance, Reference* reference);
   void RemoveFromReferenceMap(int entity, Instance* instance, Reference* reference);
-  std::vector<LoopReference*> GetLoopReferences() const;
   void InterfaceSetOnReferences();
   VirtualVertex* FindCommonVirtualVertex(const std::vector<Reference*>& references,
                                          const Vec* position = nullptr) const;

@@ -101,12 +101,6 @@ LoopReference* InteractionBase::FindInLoopReferenceMap(Loop* loop, Instance* ins
   return found == state_->loopReferences->end() ? nullptr : found->second;
 }
 
-std::vector<LoopReference*> Interaction::GetLoopReferences() const {
-  std::vector<LoopReference*> references;
-  for (const auto& [key, reference] : *state_->loopReferences) references.push_back(reference);
-  return references;
-}
-
 std::set<Reference*, TaggedEntityPtrLessThan> InteractionBase::GetAllReferences() const {
   std::set<Reference*, TaggedEntityPtrLessThan> references;
   for (const Entry& entry : *state_->references) references.insert(entry.second);

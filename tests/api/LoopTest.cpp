@@ -6,6 +6,7 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Loop.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Object.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -32,6 +33,9 @@ TEST(Loops, RememberWhatTheHostSaysOfTheirEdges) {
   Array<int> own;
   EXPECT_EQ(4, part.Call(slot::LoopGetEdges, loop, own));
   EXPECT_EQ(edges, own);
+  const int whole = part.Call(slot::CreateReference, loop, 0);
+  part.Call(slot::DestroyUnusedReferences);
+  EXPECT_EQ(ObjectTypeLoopReference, part.Call(slot::GetObjectType, whole));
 
   LoopEdgeCapType type{};
   EXPECT_FALSE(part.Call(slot::LoopEdgeIsCapEdge, loop, edges[1], type));
