@@ -269,6 +269,103 @@ TEST_F(SoundChange, RunsOnPastTheEndsOfItsNeighbours) {
     }
 }
 
+// What a ball, a ring or a hole runs into may part or go when one of them changes. Then the part comes out as if it had
+// been built so, or the change is refused.
+TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
+  struct Feature {
+    int type;
+    std::function<int()> make;
+    Transform at;
+  };
+  const auto add = KYM::PasteType::Add, subtract = KYM::PasteType::Subtract;
+  const Frame upright({}, Vec3{0, 0, 1});
+  const auto closed = [](const SurfacePtr& surface) {
+    return [surface] {
+      NetBuilder builder(BX::BodyType::Solid);
+      builder.Face(surface, true, {});
+      return builder.Commit();
+    };
+  };
+  const auto ball = [&](double radius) { return closed(MakeSphere(upright, radius)); };
+  const auto ring = [&](double major, double minor) { return closed(MakeTorus(upright, major, minor)); };
+  const auto pin = [](double radius, double height) { return [=] { return MakeCylinder(radius, height); }; };
+  const auto block = [](double x, double y, double z) { return [=] { return MakeBlock(x, y, z); }; };
+  const auto at = [](double x, double y, double z) { return Transform::Translation({x, y, z}); };
+  const auto lying = Transform::Rotation({}, {1, 0, 0}, -kPi / 2);  // along y
+  const auto build = [](const std::vector<Feature>& features) {
+    const int body = features[0].make();
+    for (const Feature& feature : std::span(features).subspan(1)) {
+      KYM_BODY_paste_o_s options;
+      options.type = feature.type;
+      EXPECT_EQ(0, KYM_BODY_paste(body, feature.make(), MakeMotion(feature.at), &options, nullptr));
+    }
+    return body;
+  };
+  const Feature plate{add, block(80, 60, 30), {}}, thick{add, block(80, 60, 40), {}}, shaft{add, pin(23, 60), {}};
+  const Feature drill{subtract, pin(4, 50), at(52, 24, -10)}, flat{subtract, block(40, 100, 50), at(12, -50, 5)};
+  const Feature across{subtract, pin(11, 100), lying.Then(at(44, -20, 16))};
+  const struct {
+    const char* what;
+    std::vector<Feature> before, after;
+    Vec3 face;
+    KYM_FACE_change_s change;
+    bool isParted;  // round faces are in halves
+    int code;
+  } cases[] = {
+      {"ball pocket that comes to hold all of a drill's mouth",
+       {plate, {subtract, ball(11), at(54, 31, 31)}, drill},
+       {plate, {subtract, ball(19), at(54, 31, 31)}, drill},
+       {54, 31, 20},
+       Offset(-8),
+       false,
+       KYM::Error::Clash},
+      {"shaft past the middle of its groove",
+       {shaft, {subtract, ring(25, 3.5), at(0, 0, 12)}},
+       {{add, pin(28, 60), {}}, {subtract, ring(25, 3.5), at(0, 0, 12)}},
+       {0, 23, 40},
+       Offset(5),
+       true,
+       0},
+      {"collar aside",
+       {shaft, {add, ring(25, 4.8), at(0, 0, 22)}},
+       {shaft, {add, ring(25, 4.8), at(10, 0, 22)}},
+       {0, 29.8, 22},
+       Moved(10, 0, 0),
+       true,
+       KYM::Error::Clash},
+      {"groove that comes to part a flat",
+       {{add, pin(16, 60), {}}, {subtract, ring(16, 3), at(0, 0, 20)}, flat},
+       {{add, pin(16, 60), {}}, {subtract, ring(16, 11), at(0, 0, 20)}, flat},
+       {-13, 0, 20},
+       Offset(-8),
+       false,
+       0},
+      {"hole that comes to lie within another one across",
+       {thick, across, {subtract, pin(7.1, 60), at(48, 28, -10)}},
+       {thick, across, {subtract, pin(7.1, 60), at(44, 28, -10)}},
+       {40.9, 28, 39},
+       Moved(-4, 0, 0),
+       false,
+       KYM::Error::Clash},
+  };
+  for (const auto& c : cases) {
+    const int body = build(c.before), face = FaceAt(body, c.face);
+    const SurfacePtr surface = ReadNet(std::span(&face, 1)).faces[0].surface;
+    if (c.isParted) InHalves(body);
+    int count = 0, *faces = nullptr;
+    ASSERT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+    std::vector<Wish> wishes;
+    for (const Net::Face& each : ReadNet(std::span(faces, count)).faces)
+      if (Coincident(*each.surface, *surface) != Facing::No) wishes.push_back({each.tag, c.change});
+    BX_MEMORY_free(faces);
+    const double volume = Volume(body);
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    EXPECT_EQ(c.code, Change(wishes, nullptr, &options)) << c.what;
+    EXPECT_NEAR(c.code ? volume : Volume(build(c.after)), Volume(body), 1e-3) << c.what;
+  }
+}
+
 TEST_F(SoundChange, CutsNoPlateInTwo) {
   for (const double depth : {15.0, 18.0}) {
     const int body = MakeGroovedBlock();

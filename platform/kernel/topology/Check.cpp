@@ -5,6 +5,7 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
+#include "kernel/topology/Reach.h"
 
 namespace kernel {
 namespace {
@@ -144,29 +145,7 @@ class Pieces {
     const Frame frame(*inside, patch.NormalAt(*inside));
     const Vec3 from = frame.At(0, 0, -kLittle);
     for (const Vec3& to : {Vec3{0, 0, 1}, Vec3{0.31, 0.17, 1}, Vec3{-0.23, 0.41, 1}, Vec3{0.11, -0.37, 1}})
-      if (const auto leaves = LeavesAhead(Line(from, Unit(frame.At(to) - from)), face)) return *leaves;
-    return false;
-  }
-  // Whether a way first meets a face from behind. None when it runs along one there, or over an edge.
-  std::optional<bool> LeavesAhead(const Line& way, int own) const {
-    const double reach = 2 * nearby_.Bounds().Diagonal() + 1;
-    for (double done = 0, next = reach / 1024; done < reach; done = next, next *= 2) {
-      double nearest = next;
-      std::optional<bool> leaves;
-      for (const int face : nearby_.Faces(way.Bounds({done, next}).Grown(kLinear))) {
-        const Face& record = model_.Get<Face>(face);
-        const SurfacePtr surface = SurfaceOf(model_, record);
-        for (const CurveHit& hit : IntersectCurve(way, {done, next}, *surface)) {
-          if (hit.t > nearest || (face == own && hit.t < 1000 * kLinear)) continue;
-          const Holding holding = HoldingOf(*surface, record.forward, BoundaryOf(model_, face), hit.point);
-          if (!holding) continue;
-          if (hit.touches || holding.place != Holding::In) return std::nullopt;
-          nearest = hit.t;
-          leaves = (Dot(surface->Normal(hit.uv), way.direction) > 0) == record.forward;
-        }
-      }
-      if (leaves) return leaves;
-    }
+      if (const auto leaves = LeavesAhead(nearby_, Line(from, Unit(frame.At(to) - from)), face)) return *leaves;
     return false;
   }
 

@@ -50,7 +50,8 @@ Plane CuttingPlane(const ParameterLine& line, const Frame& frame) {
 bool IsOnLine(const ParameterLine& line, Uv at) {
   if (line.surface.Class() == BX_CLASS_plane) return true;
   if (!line.alongU) return std::cos(at.u - line.from.u) > 0;
-  return line.surface.Class() != BX_CLASS_torus || std::cos(at.v) * std::cos(line.from.v) >= 0;
+  // Where a tube lies on the plane the two are one.
+  return line.surface.Class() != BX_CLASS_torus || std::cos(at.v) * std::cos(line.from.v) > -kAngular * kAngular;
 }
 
 Crossing CrossingAt(const ParameterLine& line, const Arc& arc, double t, const Vec3& p, bool touches,

@@ -47,6 +47,7 @@ class Checker {
     SortFaces();
     CheckPiercing();
     if (result_) CheckMeetings();
+    if (result_) CheckBeyondEdges();
     return result_;
   }
 
@@ -658,6 +659,30 @@ class Checker {
       }
       for (const int tag : Near(face, unreadFaces_))
         if (MeetInside(WallOf(face), faceBoxes_[face], WallOfRead(tag), RoomOfRead(tag))) return fail(tag);
+    }
+  }
+
+  bool IsSimple(int face) const { return net_.faces[face].surface->Class() <= BX_CLASS_torus; }
+
+  // Two faces may meet all along a closed curve, of which their edge is only a part: where it goes on from corner to
+  // corner no edge pierces either of them.
+  void CheckBeyondEdges() {
+    for (std::size_t i = 0; i < net_.edges.size(); ++i) {
+      const Net::Edge& edge = net_.edges[i];
+      if (!changes_.edges[i] || facesAt_[i].size() != 2 || edge.start < 0 || !edge.curve) continue;
+      const int left = facesAt_[i][0], right = facesAt_[i][1];
+      const Range range = edge.curve->Parameters();
+      const bool areAlike = NetChanges::AreAlike(changes_.faceShifts[left], changes_.faceShifts[right]);
+      if (!range.periodic || left == right || areAlike || !IsSimple(left) || !IsSimple(right)) continue;
+      const Interval beyond{edge.t1, edge.t0 + range.Length()};
+      const auto isIn = [&](int face, const Vec3& p) {
+        const Wall& wall = WallOf(face);
+        return faceBoxes_[face].Contains(p) &&
+               HoldingOf(*wall.surface, wall.forward, wall.boundary, p).place == Holding::In;
+      };
+      for (const double share : {0.05, 0.5, 0.95})
+        if (const Vec3 p = edge.curve->Point(beyond.At(share)); isIn(left, p) && isIn(right, p))
+          return void(Fail(NetFault::Piercing, static_cast<int>(i)));
     }
   }
 

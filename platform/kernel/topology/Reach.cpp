@@ -199,46 +199,39 @@ Gap LeastGapOrInside(const Model& model, Parts& a, Parts& b) {
 
 }  // namespace
 
-bool IsInMaterial(const Model& model, int body, const Vec3& p) {
-  const Body& record = model.Get<Body>(body);
-  if (record.type != BX::BodyType::Solid) return false;
-  const Nearby& nearby = Nearby::Of(body);
-  const Box& whole = nearby.Bounds();
-  if (!whole.Grown(kLinear).Contains(p)) return false;
-
-  // The straight way to a place inside a near face; the first face met tells by its side.
-  const auto look = [&](int target) -> std::optional<bool> {
-    const std::optional<Vec3> goal = InteriorPoint(PatchOf(model, target));
-    if (!goal || Distance(*goal, p) <= kLinear) return std::nullopt;
-    const Vec3 way = Unit(*goal - p);
-    const double length = Distance(*goal, p);
-    const Line line(p, way);
-    double nearest = kEndless;
-    bool isInside = false;
-    for (const int face : nearby.Faces(Box{}.Add(p).Add(*goal).Grown(kLinear))) {
-      const Face& f = model.Get<Face>(face);
-      const SurfacePtr surface = SurfaceOf(model, f);
-      const Boundary boundary = BoundaryOf(model, face);
-      for (const CurveHit& hit : IntersectCurve(line, {0, length + kLinear}, *surface)) {
-        if (hit.t > nearest) continue;
-        const Holding holding = HoldingOf(*surface, f.forward, boundary, hit.point);
+std::optional<bool> LeavesAhead(const Nearby& nearby, const Line& way, int own) {
+  const Model& model = TheModel();
+  const double reach = 2 * nearby.Bounds().Diagonal() + 1;
+  for (double done = 0, next = reach / 1024; done < reach; done = next, next *= 2) {
+    double nearest = next;
+    std::optional<bool> leaves;
+    for (const int face : nearby.Faces(way.Bounds({done, next}).Grown(kLinear))) {
+      const Face& record = model.Get<Face>(face);
+      const SurfacePtr surface = SurfaceOf(model, record);
+      for (const CurveHit& hit : IntersectCurve(way, {done, next}, *surface)) {
+        if (hit.t > nearest || (face == own && hit.t < 1000 * kLinear)) continue;
+        const Holding holding = HoldingOf(*surface, record.forward, BoundaryOf(model, face), hit.point);
         if (!holding) continue;
-        const double slope = Dot(surface->Normal(hit.uv), way) * (f.forward ? 1 : -1);
-        if (hit.touches || holding.place != Holding::In || std::abs(slope) < 1e-6) return std::nullopt;
-        nearest = hit.t, isInside = slope > 0;
+        if (hit.touches || holding.place != Holding::In) return std::nullopt;
+        nearest = hit.t;
+        leaves = (Dot(surface->Normal(hit.uv), way.direction) > 0) == record.forward;
       }
     }
-    // On a way that hardly leaves its face the goal itself may be missed.
-    return nearest < kEndless ? std::optional(isInside) : std::nullopt;
-  };
-  int tries = 0;
-  std::set<int> tried;
-  for (double reach = whole.Diagonal() / 64; reach < 4 * whole.Diagonal(); reach *= 2)
-    for (const int face : nearby.Faces(Box::Around(p, reach))) {
-      if (!tried.insert(face).second) continue;
-      if (const std::optional<bool> answer = look(face)) return *answer;
-      if (++tries > 50) return false;
-    }
+    if (leaves) return leaves;
+  }
+  return false;
+}
+
+bool IsInMaterial(const Model& model, int body, const Vec3& p) {
+  if (model.Get<Body>(body).type != BX::BodyType::Solid) return false;
+  const Nearby& nearby = Nearby::Of(body);
+  if (!nearby.Bounds().Grown(kLinear).Contains(p)) return false;
+  constexpr int kMostWays = 50;
+  for (int i = 0; i < kMostWays; ++i) {
+    const double turn = 1 + 2.4 * i, slope = 0.02 + 0.9 * i / kMostWays;  // upright first: most parts are flat
+    const Vec3 way{slope * std::cos(turn), slope * std::sin(turn), i % 2 ? -1.0 : 1.0};
+    if (const auto leaves = LeavesAhead(nearby, Line(p, Unit(way)))) return *leaves;
+  }
   return false;
 }
 

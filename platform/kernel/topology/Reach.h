@@ -4,10 +4,14 @@
 #include <span>
 
 #include "kernel/topology/Distance.h"
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Walk.h"
 
 namespace kernel {
 
+// Whether a way first meets a face of a body from behind. None when it runs along one there, or over an edge. It may
+// start on a face of its own.
+std::optional<bool> LeavesAhead(const Nearby& nearby, const Line& way, int own = 0);
 // Whether a point lies in the material of a solid, not on its boundary.
 bool IsInMaterial(const Model& model, int body, const Vec3& p);
 

@@ -585,7 +585,17 @@ bool Placement::RunsAcrossFillet(int index) const {
   const auto [left, right] = aroundBefore_.sides[index];
   // Two cylinders may be parts of one hole.
   const bool isBent = !As<Cylinder>(before_.faces[left].surface) || !As<Cylinder>(before_.faces[right].surface);
-  return isBent && isRoundTube(left) && isRoundTube(right);
+  if (!isBent || !isRoundTube(left) || !isRoundTube(right)) return false;
+  // A groove meets what lies beside it at an angle.
+  const auto goesOn = [&](int vertex) {
+    return std::ranges::any_of(aroundBefore_.edges[vertex], [&](int edge) {
+      const auto [a, b] = aroundBefore_.sides[edge];
+      const bool isOwn = a == left || a == right, isOwnBeyond = b == left || b == right;
+      return isOwn != isOwnBeyond && IsSmooth(before_, aroundBefore_, edge);
+    });
+  };
+  const Net::Edge& edge = before_.edges[index];
+  return edge.start >= 0 && (goesOn(edge.start) || goesOn(edge.end));
 }
 
 void Placement::PlaceEnds(int index) {

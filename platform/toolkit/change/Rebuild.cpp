@@ -441,10 +441,11 @@ bool Rebuild::Commit(Net net, const Attempt& attempt) {
   if (!attempt.isReturning && (removed_.empty() || !mayGrow_))
     swept.emplace(shape_.before, shape_.wished, packed, removed_, attempt.overrun);
   if (swept && !swept->HoldsNewEdges()) return isClash();
+  if (swept && !outcome_ && recipes_.empty()) swept->FindProbes();  // blends that come on again have other edges
   ChangeScope scope;
   const NetResult result = Write(packed);
   if (result) {
-    if (swept && !outcome_ && !swept->HoldsOldEdges()) return isClash();
+    if (swept && !outcome_ && !(swept->HoldsOldEdges() && swept->HoldsMaterial())) return isClash();
     scope.Keep();
     return true;
   }

@@ -70,6 +70,19 @@ bool MayTurn(const Shape& shape, const Blends& blends, const std::set<int>& face
   });
 }
 
+// Whether what went round a surface still does, and nothing else. Where two holes that cross come to do so all round,
+// one edge becomes two.
+bool WindsAsBefore(const Net& before, const Net& placed) {
+  for (std::size_t i = 0; i < before.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    if (As<Plane>(before.faces[i].surface)) continue;
+    const Patch was = PatchOf(before, face), is = PatchOf(placed, face);
+    for (std::size_t k = 0; k < was.loops.size(); ++k)
+      if (SweepOf(was, was.loops[k]).Winds() != SweepOf(is, is.loops[k]).Winds()) return false;
+  }
+  return true;
+}
+
 }  // namespace
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
@@ -91,6 +104,7 @@ bool Rebuild::CutClashes() {
     placed = aligned;
     if (!isPlaced(placed, motions)) return false;
   }
+  if (!WindsAsBefore(shape_.before, placed)) return false;
   Box way;
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
     if (shape_.before.faces[i].surface == placed.faces[i].surface) continue;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "kernel/geometry/Work.h"
 #include "kernel/model/Call.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
@@ -281,6 +282,51 @@ bool Swept::Holds(const State& from, const State& to) const {
     }
   }
   return true;
+}
+
+// Whether a place lies on the same side of all changed faces as before.
+bool Swept::IsUntouched(const Vec3& p) const {
+  return std::ranges::none_of(
+      ways_, [&](const Way& way) { return !way.to || (way.from->Height(p) < 0) != (way.to->Height(p) < 0); });
+}
+
+void Swept::FindProbes() {
+  if (!isSolid_) return;
+  std::vector<int> lost;
+  Places<Net::Edge> places(after_.edges);
+  for (std::size_t i = 0; i < before_.edges.size(); ++i) {
+    const Net::Edge& edge = before_.edges[i];
+    if (!was_.isUsed[i] || !was_.isLed[i] || edge.fixed || !edge.curve) continue;
+    const int place = places.Of(edge.tag, i);
+    if (place < 0 || !is_.isUsed[place]) lost.push_back(static_cast<int>(i));
+  }
+  if (lost.empty()) return;
+  constexpr std::size_t kMostEdges = 8;  // they stand for all
+  const long long soFar = workDone;
+  const Around around(before_);
+  for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges) {
+    const int edge = lost[i];
+    const auto [left, right] = around.sides[edge];
+    if (left < 0 || right < 0 || IsSmooth(before_, around, edge)) continue;
+    const Arc arc = ArcOf(before_, {edge, true});
+    const double size = BoxOf(*arc.curve, arc.within).Diagonal();
+    for (const double share : {0.1, 0.35, 0.6, 0.85}) {
+      const Vec3 p = arc.curve->Point(arc.within.At(share));
+      const Vec3 a = OutwardAt(before_.faces[left], p), b = OutwardAt(before_.faces[right], p);
+      for (const Vec3& way : {a + b, a - b, b - a, -a - b})
+        for (const double distance : {kBeside, size / 10}) {
+          const Vec3 q = p + distance * Unit(way);
+          if (IsUntouched(q)) probes_.push_back({q, IsInMaterial(TheModel(), before_.body, q)});
+        }
+    }
+  }
+  workDone = soFar;  // what only guards an answer takes nothing from the search for it
+}
+
+bool Swept::HoldsMaterial() const {
+  return std::ranges::all_of(probes_, [&](const Probe& probe) {
+    return IsInMaterial(TheModel(), before_.body, probe.place) == probe.wasMaterial;
+  });
 }
 
 bool Swept::HoldsNewEdges() const { return Holds(is_, was_); }
