@@ -309,18 +309,6 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
 Component::State Component::Move(const GoOn& goOn) {
   const auto start = bodies_;
   State state = MoveSimply(start, goOn);
-  // Points give way so easily that they may run far along edges which could have turned a little.
-  const bool runsAway = state == State::Solved && !whole_ && std::ranges::any_of(bodies_, [this](const Body& body) {
-                          return body.rank == Rank::Point && GoesFar(body);
-                        });
-  if (((state == State::Failed && !whole_) || runsAway) && !AreAllAlike()) {
-    const auto far = std::tuple(state, bodies_, hasGoneAway_);
-    areAlike_ = true;
-    hasGoneAway_ = false;
-    state = MoveSimply(start, goOn);
-    const bool isBetter = state == State::Aborted || (state == State::Solved && IsNear());
-    if (runsAway && !isBetter) std::tie(state, bodies_, hasGoneAway_) = far;
-  }
   if (state == State::Failed && !whole_) {
     bodies_ = start;
     const auto conditions = conditions_;

@@ -120,6 +120,16 @@ class Component {
     int count = 0;
     void Add(double error, bool isAngle, double radius);
   };
+  struct Answer {
+    Motion motion;
+    bool areAlike;
+    std::vector<Body> from, bodies;
+    double way;  // the longest
+  };
+  struct Answers {
+    std::optional<Answer> best, lossy;
+    bool haveFailed = false;
+  };
   double Sum(const Condition& equation) const;
   Errors Evaluate(Freedom freedom = Freedom::All) const;
   template <int N>
@@ -128,16 +138,17 @@ class Component {
   State Iterate(Freedom freedom, const GoOn& goOn);
   State Move(const GoOn& goOn);
   State Move(Motion motion, const GoOn& goOn);
+  State TryMotions(const std::vector<Body>& start, const GoOn& goOn, Answers& answers);
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
   bool IsStuck() const;
   State ShiftResized(const GoOn& goOn);
   bool AreAllAlike() const;
   double FindSize(Rank first) const;
   double WayOf(const Body& body) const;
-  bool GoesFar(const Body& body) const;
-  bool HasLostArc() const;
-  bool IsNear() const;
-  bool Release(std::vector<bool>& isHeld) const;
+  double LongestWay() const;
+  bool LeavesModel(const Body& body) const;
+  bool HasLostPiece() const;
+  bool LosesSomething() const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
   State TurnThenShift(const GoOn& goOn);
   std::vector<Vec> FindLevels() const;

@@ -275,7 +275,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
   // Others may have to move now in its place: but not much farther.
   FindSpeedsAnew(group);
-  if (fastest == 0 || FastestIn(group) < kFaster * fastest) return;
+  if (fastest == 0 || FastestIn(group) < kFarther * fastest) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();

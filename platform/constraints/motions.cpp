@@ -23,6 +23,16 @@ bool KeepSizes(std::vector<Body>& bodies) {
   return holds;
 }
 
+// The same plane, axis or middle.
+bool AreOne(const Shape& a, const Shape& b) {
+  using enum QS3X_QSN3_g_type;
+  if (a.type != b.type) return false;
+  const Vec apart = b.point - a.point;
+  if (a.type != Plane && !IsLineLike(a.type)) return Length(apart) < kLinearTolerance;
+  const double off = a.type == Plane ? std::abs(Dot(apart, a.z)) : Length(Cross(apart, a.z));
+  return off < kLinearTolerance && Length(Cross(a.z, b.z)) < kAlike;
+}
+
 }  // namespace
 
 // What got another size finds its place among all others.
@@ -46,18 +56,18 @@ double Component::WayOf(const Body& body) const {
   return Length(body.shift) + Length(off) / 4 * radius_ + sizes;
 }
 
-// Out of proportion to what was off, or out of the model.
-bool Component::GoesFar(const Body& body) const {
-  return WayOf(body) > std::min(FarOf(body.rank) * off_, off_ + radius_);
+double Component::LongestWay() const {
+  double longest = 0;
+  for (const Body& body : bodies_) longest = std::max(longest, body.isGiven ? 0 : WayOf(body));
+  return longest;
 }
 
-// Whether nothing is left of an arc, since its ends have met, or since the lines between which it runs have become one.
-bool Component::HasLostArc() const {
-  using enum QS3X_QSN3_g_type;
-  const auto areOne = [](const Shape& a, const Shape& b) {
-    return Length(Cross(a.z, b.z)) < kAlike && Length(Cross(b.point - a.point, a.z)) < kLinearTolerance;
-  };
-  std::multimap<const QS3X_g_node*, const End*> lines;  // that touch a circle
+bool Component::LeavesModel(const Body& body) const { return WayOf(body) > off_ + radius_; }
+
+// Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
+// between lines, the flat between two round ends.
+bool Component::HasLostPiece() const {
+  std::multimap<const QS3X_g_node*, const End*> touching;  // each shape
   for (const Condition& condition : conditions_) {
     const auto& ends = condition.ends;
     const Form form = condition.relation.form;
@@ -66,74 +76,54 @@ bool Component::HasLostArc() const {
       if (Length(Now(ends[0]).point - Now(ends[1]).point) < kLinearTolerance) return true;
       continue;
     }
-    const int line = ends[0].start.type == Line ? 0 : 1;
-    if (condition.relation.value != 0 || ends[line].start.type != Line || ends[1 - line].start.type != Circle) continue;
-    const auto [first, last] = lines.equal_range(ends[1 - line].node);
-    const bool isLost = std::any_of(first, last, [&](const auto& other) {
-      return areOne(Now(*other.second), Now(ends[line])) && !areOne(other.second->start, ends[line].start);
-    });
-    if (isLost) return true;
-    lines.emplace(ends[1 - line].node, &ends[line]);
+    if (condition.relation.value != 0) continue;
+    for (const int i : {0, 1}) {
+      const End& end = ends[1 - i];
+      const auto [first, last] = touching.equal_range(ends[i].node);
+      const bool isLost = std::any_of(first, last, [&](const auto& other) {
+        return AreOne(Now(*other.second), Now(end)) && !AreOne(other.second->start, end.start);
+      });
+      if (isLost) return true;
+      touching.emplace(ends[i].node, &end);
+    }
   }
   return false;
 }
 
-// Whether nothing goes far, and something is left of all that gets smaller.
-bool Component::IsNear() const {
-  return !HasLostArc() && std::ranges::all_of(bodies_, [&](const Body& body) {
-    if (body.isGiven) return true;
-    for (int i = 0; i < body.sizes; ++i) {
-      if (body.size[i] < body.least[i] * (1 - kNothing)) return false;
-    }
-    return !GoesFar(body);
-  });
-}
-
-// Lets go what stands in conditions that do not hold now. False when nothing is held there.
-bool Component::Release(std::vector<bool>& isHeld) const {
-  bool isAny = false;
-  const auto release = [&](const Measure& measure) {
-    for (const End& end : measure.ends) {
-      if (end.body == End::kStill || !isHeld[end.body]) continue;
-      isHeld[end.body] = false;
-      isAny = true;
-    }
-  };
-  for (const auto& info : Linearise(Freedom::All).infos) {
-    if (info.holds) continue;
-    release(conditions_[info.condition]);
-    for (const auto& term : conditions_[info.condition].terms) release(term.measure);
-  }
-  return isAny;
+// Whether something has left the model, or nothing is left of it.
+bool Component::LosesSomething() const {
+  return HasLostPiece() || std::ranges::any_of(bodies_, [&](const Body& body) {
+           if (body.isGiven) return false;
+           for (int i = 0; i < body.sizes; ++i) {
+             if (body.size[i] < body.least[i] * (1 - kNothing)) return true;
+           }
+           return LeavesModel(body);
+         });
 }
 
 // Weights leave everyone a small share of the motion. Who can do without stays where he is, and a plate turns about its
 // bend where that can stay.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
-  constexpr double kMostLonger = 3;
-  constexpr int kMostTries = 4;
-  const auto ways = [&] {
-    std::vector<double> ways;
-    for (const Body& body : bodies_) ways.push_back(WayOf(body));
-    return ways;
-  };
-  const auto own = ways();
-  const double longest = std::ranges::max(own);
-  std::vector<bool> isHeld;
-  for (size_t i = 0; i < bodies_.size(); ++i) {
-    const Body& body = bodies_[i];
-    const bool isShare = body.rank >= Rank::Edge && own[i] < kSmallShare * off_;
-    const bool isHinge = body.rank == Rank::Frame;
-    isHeld.push_back(!start[i].isGiven && !start[i].Moves() && own[i] > 0 && (isShare || isHinge));
-  }
   const auto answer = bodies_;
-  for (int i = 0; i < kMostTries && std::ranges::find(isHeld, true) != isHeld.end(); ++i) {
+  const double longest = LongestWay();
+  std::vector<size_t> shares, hinges;
+  for (size_t i = 0; i < answer.size(); ++i) {
+    const double way = WayOf(answer[i]);
+    if (start[i].isGiven || start[i].Moves() || way == 0) continue;
+    if (answer[i].rank == Rank::Frame) {
+      hinges.push_back(i);
+    } else if (answer[i].rank >= Rank::Edge && way < kSmallShare * off_) {
+      shares.push_back(i);
+    }
+  }
+  for (const bool areHingesHeld : {true, false}) {
+    if (areHingesHeld ? hinges.empty() : shares.empty()) continue;
     bodies_ = start;
-    for (size_t body = 0; body < bodies_.size(); ++body) bodies_[body].isGiven = start[body].isGiven || isHeld[body];
+    for (const size_t i : shares) bodies_[i].isGiven = true;
+    for (const size_t i : hinges) bodies_[i].isGiven = areHingesHeld;
     const State state = move();
     if (state == State::Aborted) return state;
-    if (state == State::Solved && std::ranges::max(ways()) < kMostLonger * longest && IsNear()) return state;
-    if (!Release(isHeld)) break;
+    if (state == State::Solved && LongestWay() < kFarther * longest && !LosesSomething()) return state;
   }
   bodies_ = answer;
   return State::Solved;
@@ -211,28 +201,51 @@ bool Component::IsStuck() const {
   return false;
 }
 
-// Of all motions that serve, the first that is near.
-Component::State Component::MoveSimply(const std::vector<Body>& start, const GoOn& goOn) {
-  std::vector<Body> far;
-  bool hasFailed = false;
+// Tries one motion after the other, until an answer is as near as any can be. Failed when no motion changes anything.
+Component::State Component::TryMotions(const std::vector<Body>& start, const GoOn& goOn, Answers& answers) {
   for (const auto& [motion, keepsSizes] : std::span(kTries).first(onlyShifts_ ? 2 : std::size(kTries))) {
     bodies_ = start;
     if (keepsSizes && !KeepSizes(bodies_) && !onlyShifts_) continue;
-    const auto from = bodies_;
+    auto from = bodies_;
     const State state = Move(motion, goOn);
     if (state == State::Aborted) return state;
     if (state == State::Failed) {
       bodies_ = start;
-      if (!std::exchange(hasFailed, true) && IsStuck()) return state;
+      if (!std::exchange(answers.haveFailed, true) && IsStuck()) return state;
       continue;
     }
-    if (IsNear()) return HoldWhoNeedNotMove(from, [&, tried = motion] { return Move(tried, goOn); });
-    if (far.empty()) far = bodies_;
+    const double way = LongestWay();
+    const bool isLossy = LosesSomething();
+    auto& best = isLossy ? answers.lossy : answers.best;
+    if (!best || (!isLossy && kFarther * way < best->way)) {
+      best = {motion, areAlike_, std::move(from), std::move(bodies_), way};
+    }
+    if (answers.best && answers.best->way < kFarther * off_) return State::Solved;
   }
-  if (far.empty() || whole_) return State::Failed;
-  bodies_ = far;
-  hasGoneAway_ = HasLostArc() || std::ranges::any_of(bodies_, [this](const Body& body) {
-                   return body.rank == Rank::Point ? GoesFar(body) : WayOf(body) > kAway * radius_;
+  return State::Pending;
+}
+
+// Of all motions that serve the first counts, unless another one goes far less.
+Component::State Component::MoveSimply(const std::vector<Body>& start, const GoOn& goOn) {
+  Answers answers;
+  State state = TryMotions(start, goOn, answers);
+  if (state == State::Pending && !whole_ && !AreAllAlike()) {
+    areAlike_ = true;
+    state = TryMotions(start, goOn, answers);
+  }
+  if (state == State::Aborted) return state;
+  if (auto& best = answers.best; best && (state == State::Solved || !onlyShifts_)) {
+    areAlike_ = best->areAlike;
+    bodies_ = std::move(best->bodies);
+    return HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
+  }
+  if (!answers.lossy || whole_) {
+    bodies_ = start;
+    return State::Failed;
+  }
+  bodies_ = std::move(answers.lossy->bodies);
+  hasGoneAway_ = HasLostPiece() || std::ranges::any_of(bodies_, [this](const Body& body) {
+                   return body.rank == Rank::Point ? LeavesModel(body) : WayOf(body) > kAway * radius_;
                  });
   return State::Solved;
 }

@@ -6,12 +6,13 @@
 // 1. What is told comes first: a drag, given motions, and sizes that values determine, also through equal ones.
 // 2. Who gives way: the ranks, first to last.
 // 3. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
-// 4. Near: who goes far for little, or falls to nothing, serves only when there is no other answer.
+// 4. Near: the first answer serves, unless a later one goes less than a third as far. When something has left the model
+//    or fallen to nothing, it serves only when there is no other.
 // 5. Who need not move stays: a weight leaves everyone a small share, and that is held.
 // 6. Things count once. What only stands for others adds nothing to a motion, nor to the size of the model: an image,
 //    the plane that faces have in common, the centre of a circle.
 //
-// It only ever chooses among answers: a solve that fails so runs again with all alike.
+// It only ever chooses among answers: when none is near, all is tried again with all ranks alike.
 namespace QS3X160000 {
 
 struct QS3X_g_node;
@@ -63,17 +64,15 @@ constexpr Try kTries[] = {{Motion::ShiftResized, false},
                           {Motion::Any, true},
                           {Motion::Any, false}};
 
-// Times what was off: who goes farther goes far.
-constexpr double FarOf(Rank rank) { return rank == Rank::Point ? 5 : 10; }
+// Who goes that many times as far as needs be gives way: an answer to another one, and what a rule holds to those who
+// would have to go so far for it.
+constexpr double kFarther = 3;
 constexpr double kNothing = 1e-2;     // of a size: when no more is left, it has fallen to nothing
 constexpr double kSmallShare = 0.05;  // of what was off: who goes no farther need not move
 
 // Times the model's size: who goes farther has left it, and rules give way before that. What stands in a pattern may
 // have to go all the way round; a corner that goes far is away already.
 constexpr double kAway = 3;
-
-// While a configure asks rules: who would have to go that many times as far for what one holds makes it give way.
-constexpr double kFaster = 3;
 
 // While a configure looks for who moves, whoever could change his size shifts rather: else what lies behind him would
 // not be reached.
