@@ -71,11 +71,7 @@ inline void ExpectEnds(int wire, const std::vector<Vec3>& places) {
 
 struct DrawnEdit : HostedEdit {
   explicit DrawnEdit(int (*draw)(), const kernel::Transform& place = {}) : wire(draw()) {
-    BX_TRANSF_sf_s definition;
-    std::copy(&place.m[0][0], &place.m[0][0] + 16, &definition.matrix[0][0]);
-    int transform = 0;
-    EXPECT_EQ(0, BX_TRANSF_create(&definition, &transform));
-    EXPECT_EQ(0, BX_BODY_transform_2(wire, transform, 0, nullptr, nullptr, nullptr));
+    MoveBody(wire, place);
     part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
     // As exact as hosts have them.
     const Vec3 from = place.Point({}), up = place.Point({0, 0, 1}) - from, along = place.Point({1, 0, 0}) - from;

@@ -10,7 +10,6 @@
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Operation.h"
-#include "host/slots/Part.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
 
@@ -70,25 +69,5 @@ TEST(DraggedAngles, TurnAboutTheCommonLine) {
       EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
       EXPECT_NEAR(c.volumes[i], Volume(edit.body), 1e-5) << i;
     }
-  }
-}
-
-// Wherever its plane has its origin. The second algorithm lets it tip about its edge with the side that stays.
-TEST(DraggedAngles, TurnAFaceAboutItsMiddle) {
-  for (const bool isPlaced : {false, true}) {
-    HostedEdit edit;
-    InteractionHandle& part = edit.part;
-    if (isPlaced) part.Call(slot::CreateInstance, edit.body, Double4x4());
-    const int bottom = part.Call(slot::CreateReference, FaceAt(edit.body, {50, 30, 0}), 0);
-    const int side = part.Call(slot::CreateReference, FaceAt(edit.body, {100, 30, 10}), 0);
-    part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{side});
-    const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, Array<int>{bottom, side});
-    const double start = part.Call(slot::RelationGetValue, angle);
-    part.Call(slot::OperationSetDragRelationValue, angle);
-    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-    part.Call(slot::OperationStart);
-    part.Call(slot::OperationStepDragRelationValue, angle, start + 0.04);
-    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
-    EXPECT_NEAR(IsSecondAlgorithmTested() ? 120000 - 300000 * std::tan(0.04) : 120000, Volume(edit.body), 1e-5);
   }
 }

@@ -84,27 +84,6 @@ TEST(DraggedSheetMetal, TakesItsBendAlong) {
   }
 }
 
-// The bend stays, and neither plate gets longer for it.
-TEST(DraggedSheetMetal, TurnsAboutItsBend) {
-  for (const double turn : {0.2, -0.2}) {
-    SheetMetalEdit edit;
-    const auto referTo = [&](int face) { return edit.part.Call(slot::CreateReference, face, 0); };
-    const Array<int> plates{referTo(edit.levelOuter_), referTo(edit.uprightOuter_)};
-    edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{plates[0]});
-    const int angle = edit.part.Call(slot::CreateRelation, RelationTypeAngle, plates);
-    const double start = edit.part.Call(slot::RelationGetValue, angle);
-    edit.part.Call(slot::OperationSetDragRelationValue, angle);
-    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
-    edit.part.Call(slot::OperationStart);
-    edit.part.Call(slot::OperationStepDragRelationValue, angle, start + turn);
-    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
-    VOVERAD019::GeometryDefinition bend;
-    VOVERAD019::BXUtils().EntityGetGeometryDefinition(edit.InnerBend(), bend);
-    EXPECT_NEAR(100, bend.position.x, 1e-6) << turn;
-    EXPECT_NEAR(5, bend.position.z, 1e-6) << turn;
-  }
-}
-
 // The ends of the sheet are divided where the bend begins: there the parts belong to the plates.
 TEST(DraggedSheetMetal, TakesTheDividedEndsOfItsBendAlong) {
   using namespace VOVERAD019;

@@ -1,5 +1,5 @@
 // Of many motions that serve, a user expects one: what he pulls goes where he pulls, what is tied follows, all else
-// stays. Wherever the part is placed, and however often.
+// stays. Wherever the part lies, and wherever and however often it is placed.
 
 #include <gtest/gtest.h>
 
@@ -7,30 +7,48 @@
 #include <functional>
 #include <numbers>
 
+#include "adaptors/RoundedProfile.h"
+#include "adaptors/kernel/BXUtils.h"
 #include "api/HostedFind.h"
-#include "api/LinearDrag.h"
+#include "host/slots/Connector.h"
+#include "host/slots/Geometry.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Options.h"
 #include "host/slots/Part.h"
+#include "host/slots/Plate.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+#include "kernel/geometry/Transform.h"
 #include "support/Finding.h"
 #include "support/Turned.h"
 
 using namespace QOR;
+using kernel::Transform;
 
 namespace {
 
 constexpr double kPi = std::numbers::pi;
+constexpr double kDiagonal = std::numbers::sqrt2 / 2;
 
-// A part with faces that are looked for: those in one plane, about one axis, and tangent at an edge.
+// A way to tell an edit.
+struct Telling {
+  const char* what = "";
+  Transform home;                 // where the part lies by itself
+  std::vector<Transform> placed;  // its instances: the host sees it in the last one
+};
+
+// A part that a host edits. All places and ways are those of the part as it was made.
 struct PlacedPart : HostedFind {
-  PlacedPart(int (*make)(), int times) : body(make()) {
-    for (int i = 0; i < times; ++i) {
-      const double turn = i == 0 ? 0.5 : 0;
+  explicit PlacedPart(int (*make)(), const Telling& telling = {})
+      : body(make()), home_(telling.home), seen_(telling.home) {
+    MoveBody(body, home_);
+    for (const Transform& transform : telling.placed) {
       Double4x4 place;
-      place.m[0][3] = 300 * i;
-      place.m[0][0] = place.m[1][1] = std::cos(turn);
-      place.m[1][0] = std::sin(turn), place.m[0][1] = -std::sin(turn);
-      part.Call(slot::CreateInstance, body, place);
+      std::copy(&transform.m[0][0], &transform.m[0][0] + 16, &place.m[0][0]);
+      instance_ = part.Call(slot::CreateInstance, body, place);
+      seen_ = home_.Then(transform);
     }
   }
 
@@ -41,50 +59,129 @@ struct PlacedPart : HostedFind {
     for (const auto& [type, geometry] : wanted) data.levels[type][geometry] = GeometricFindLevelAll;
     part.Call(slot::SetGeometricFindData, data);
   }
+  // Faces in one plane, about one axis, and tangent at an edge.
   void LookForTangents() {
     LookFor({{GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypePlane},
              {GeometricFindRelationshipTypeSameAxis, GeometricFindGeometryTypeCylinder},
              {GeometricFindRelationshipTypeTangentAtEdge, GeometricFindGeometryTypePlane},
              {GeometricFindRelationshipTypeTangentAtEdge, GeometricFindGeometryTypeCylinder}});
   }
-  // Between planes and partial cylinders.
-  void LookForRelations(std::initializer_list<FindRelationType> types) {
-    constexpr FindGeometryType kFaces[] = {FindGeometryTypePlane, FindGeometryTypeCylinderPartial};
+  // About one axis, with their rims.
+  void LookForAxes() {
+    LookFor({{GeometricFindRelationshipTypeSameAxis, GeometricFindGeometryTypeCylinder},
+             {GeometricFindRelationshipTypeSameAxis, GeometricFindGeometryTypeCircle}});
+  }
+  void LookForRelations(std::initializer_list<FindRelationType> types, FindGeometryType one, FindGeometryType other,
+                        int level = 2) {
     part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
     for (const FindRelationType type : types) {
-      for (const FindGeometryType face : kFaces) {
-        for (const FindGeometryType other : kFaces) {
-          part.Call(slot::SetRelationGeometryOption, type, face, other, 2);
-        }
-      }
+      part.Call(slot::SetRelationGeometryOption, type, one, other, level);
+      part.Call(slot::SetRelationGeometryOption, type, other, one, level);
     }
   }
+  void LookForRelations(std::initializer_list<FindRelationType> types) {
+    constexpr auto kPlane = FindGeometryTypePlane, kRound = FindGeometryTypeCylinderPartial;
+    LookForRelations(types, kPlane, kPlane), LookForRelations(types, kPlane, kRound);
+    LookForRelations(types, kRound, kRound);
+  }
 
-  int Face(const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
-  int Vertex(const Vec3& place) { return part.Call(slot::CreateReference, VertexAt(body, place), 0); }
+  int At(const Vec3& place) const { return FaceAt(body, home_.Point(place)); }
+  int Face(const Vec3& place) { return part.Call(slot::CreateReference, At(place), 0); }
+  int Vertex(const Vec3& place) { return part.Call(slot::CreateReference, VertexAt(body, home_.Point(place)), 0); }
   int Relate(RelationType type, const Array<int>& ends) {
     const int relation = part.Call(slot::CreateRelation, type, ends);
     EXPECT_NE(0, relation) << part.Result();
     return relation;
   }
+  // A plane of its own that mirrors the part.
+  void Mirror(const Vec3& place, const Vec3& normal) {
+    const Vec3 p = home_.Point(place), n = home_.Vector(normal);
+    const int plane = VOVERAD019::BXUtils().PlaneCreate({p.x, p.y, p.z}, {n.x, n.y, n.z});
+    part.Call(slot::GeometryAddToBody, plane, body, 0LL);
+    part.Call(slot::SetSymmetryPlanes, Array<int>{part.Call(slot::CreateReference, plane, 0)});
+  }
 
-  bool Start() {
-    if (!part.Call(slot::OperationConfigure)) return false;
+  // Edits up to the update. What is selected is seen in the last instance.
+  void Select(const Vec3& place) {
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, At(place), instance_));
+  }
+  void Start() {
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
     part.Call(slot::OperationStart);
-    return part.Result() == ResultTypeSuccess;
+    ASSERT_EQ(ResultTypeSuccess, part.Result());
+  }
+  void Drag(const Vec3& face, const Vec3& by) {
+    Select(face);
+    const Vec3 from = seen_.Point({}), to = seen_.Point(by), way = seen_.Vector(by);
+    const double origin[] = {from.x, from.y, from.z}, along[] = {way.x, way.y, way.z}, place[] = {to.x, to.y, to.z};
+    part.Call(slot::OperationSetDragLinear, origin, along, origin);
+    ASSERT_NO_FATAL_FAILURE(Start());
+    part.Call(slot::OperationStepDragLinear, place);
+  }
+  void Shift(const Vec3& face, const Vec3& by) {
+    Select(face);
+    part.Call(slot::OperationSetDragByTransform);
+    ASSERT_NO_FATAL_FAILURE(Start());
+    const Vec3 way = seen_.Vector(by);
+    Double4x4 shift;
+    for (int i = 0; i < 3; ++i) shift.m[i][3] = way[i];
+    part.Call(slot::OperationStepDragByTransform, shift.m);
+  }
+  void Turn(const Vec3& face, const Vec3& axis, double angle) {
+    Select(face);
+    const Vec3 p = seen_.Point(face), a = seen_.Vector(axis);
+    const double place[] = {p.x, p.y, p.z}, direction[] = {a.x, a.y, a.z};
+    part.Call(slot::OperationSetDragRotate, place, direction);
+    ASSERT_NO_FATAL_FAILURE(Start());
+    part.Call(slot::OperationStepDragRotate, angle);
   }
   void Drive(int relation, double change) {
     part.Call(slot::OperationSetDragRelationValue, relation);
-    ASSERT_TRUE(Start()) << part.Result();
+    ASSERT_NO_FATAL_FAILURE(Start());
     part.Call(slot::OperationStepDragRelationValue, relation, part.Call(slot::RelationGetValue, relation) + change);
+  }
+  void DriveDistance(const Vec3& from, const Vec3& to, double change) {
+    Drive(Relate(RelationTypeDistance, {Face(from), Face(to)}), change);
   }
 
   const int body;
+
+ private:
+  const Transform home_;
+  Transform seen_;
+  int instance_ = 0;
 };
 
 int MakeLowered() { return MakeProfile({{0, 0}, {100, 0}, {100, 40}, {0, 39.9}}); }
+int MakePrism() { return MakeProfile({{0, 0}, {100, 0}, {80, 40}, {10, 45}}); }
 int MakeHoles() { return MakePlate({.holes = {{20, 30, 5}, {50, 30, 5}, {80, 30, 5}}}); }
 int MakeSlot() { return MakeSlotted(-10); }
+int MakeFillet() { return MakeFilletBlock(4); }
+int MakeSteppedShaft() { return MakeShaft({10, 15, 10}); }
+int MakeChamferedBar() { return MakeTurned({{12, 0}, {12, 39}, {11, 40}}); }
+int MakeGroovedShaft() { return MakeTurned({{10, 0}, {10, 30}, {8, 30}, {8, 33}, {10, 33}, {10, 60}}); }
+// 60 between the axes of its ends, which have a radius of 10.
+int MakeLink() { return MakeRoundedProfile({{0, -10}, {60, -10, 1, 60, 0}, {60, 10}, {0, 10, 1, 0, 0}}, 20); }
+int MakeRoundPocket() {
+  const int body = MakePlate({.pockets = {{50, 30, 40, 30, 10}}});
+  EXPECT_TRUE(RoundEdges(body, {{30, 15, 16}, {70, 15, 16}, {30, 45, 16}, {70, 45, 16}}, 5));
+  return body;
+}
+// With round corners of 8 and a round foot of 3.
+int MakeRoundBoss() {
+  const int body = MakePlate({.bosses = {{50, 30, 60, 40, 20}}});
+  const double inset = 8 - 8 * kDiagonal;
+  std::vector<Vec3> corners, feet = {{50, 10, 20}, {50, 50, 20}, {20, 30, 20}, {80, 30, 20}};
+  for (const double x : {20.0, 80.0}) {
+    for (const double y : {10.0, 50.0}) {
+      corners.push_back({x, y, 30});
+      feet.push_back({x + (x < 50 ? inset : -inset), y + (y < 30 ? inset : -inset), 20});
+    }
+  }
+  EXPECT_TRUE(RoundEdges(body, corners, 8) && RoundEdges(body, feet, 3));
+  return body;
+}
+const Vec3 kFoot{50, 10 - (3 - 3 * kDiagonal), 20 + (3 - 3 * kDiagonal)};
 // A rib with a bore through each of its round ends.
 int MakeBoredRib() {
   NetBuilder builder(BX::BodyType::Solid);
@@ -100,176 +197,307 @@ int MakeBoredRib() {
   return builder.Commit();
 }
 
+// A level plate and an upright one, 2 thick, on a bend of radius 3 about (100, y, 5).
+int MakeBentSheet() {
+  return MakeRoundedProfile(
+      {{0, 0}, {100, 0, 1, 100, 5}, {105, 5}, {105, 60}, {103, 60}, {103, 5, -1, 100, 5}, {100, 2}, {0, 2}}, 40);
+}
+void MakePlates(PlacedPart& p) {
+  const auto make = [&](int id, const Vec3& inner, const Vec3& outer) {
+    return p.part.Call(slot::MakePlate, id, Array<int>{p.At(inner)}, Array<int>{p.At(outer)}, 2.0, Array<int>(), 0);
+  };
+  const int level = make(1, {50, 20, 2}, {50, 20, 0}), upright = make(2, {103, 20, 30}, {105, 20, 30});
+  const int options = p.part.Call(slot::CreateConnectorOptions);
+  p.part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
+  p.part.Call(slot::ConnectorOptionsSetAxisOffset, options, 3);
+  EXPECT_NE(0, p.part.Call(slot::MakeConnector, 3, level, upright, options)) << p.part.Result();
+}
+void TurnUpright(PlacedPart& p, double angle) {
+  MakePlates(p);
+  const int level = p.Face({50, 20, 0});
+  p.Relate(RelationTypeFixed, {level});
+  p.Drive(p.Relate(RelationTypeAngle, {level, p.Face({105, 20, 30})}), angle);
+}
+// One part of a shaft gets wider. A plane through the axis mirrors each part in the others.
+void WidenMirrored(PlacedPart& p, bool isExact, const Vec3& wall) {
+  p.Mirror({0, 0, 0}, {1, 0, 0});
+  p.part.Call(slot::SetSymmetryMatchExact, isExact);
+  p.LookForRelations({FindRelationTypeSymmetric}, FindGeometryTypeCylinderFull, FindGeometryTypeCylinderFull, 1);
+  p.Drive(p.Relate(RelationTypeRadius, {p.Face(wall)}), 2);
+}
+
+struct Case {
+  const char* what;
+  int (*make)();
+  std::function<void(PlacedPart&)> edit;
+  double volume;
+  std::vector<Vec3> places;  // on faces that must be there afterwards
+  double second = 0;         // the volume, where the second configure algorithm rightly leads to another one
+};
+
+const Case kCases[] = {
+    {"the top tips, and no side goes far",
+     MakeLowered,
+     [](PlacedPart& p) {
+       const int right = p.Relate(RelationTypeDistance, {p.Vertex({100, 0, 0}), p.Vertex({100, 0, 40})});
+       p.Relate(RelationTypeDistance, {p.Vertex({0, 0, 0}), p.Vertex({0, 0, 39.9})});
+       p.Drive(right, 1);
+     },
+     242700,
+     {{0, 30, 10}, {100, 30, 10}}},
+    {"a slanted side makes room where corners are held from it",
+     MakePrism,
+     [](PlacedPart& p) {
+       const int side = p.Face({5, 30, 22.5});
+       const int driven = p.Relate(RelationTypeDistance, {p.Vertex({100, 0, 0}), side});
+       p.Relate(RelationTypeDistance, {p.Vertex({100, 60, 0}), side});
+       p.Drive(driven, 5);
+     },
+     224755.371,
+     {}},
+    {"a fillet grows alone",
+     MakeFillet,
+     [](PlacedPart& p) {
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({96 + 4 * kDiagonal, 30, 16 + 4 * kDiagonal})}), 2);
+     },
+     120000 - 60 * 36 * (1 - kPi / 4),
+     {{100, 30, 10}, {50, 30, 20}}},
+    {"a block with a fillet gets longer",
+     MakeFillet,
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.DriveDistance({0, 30, 10}, {100, 30, 10}, 1.5);
+     },
+     121800 - 60 * 16 * (1 - kPi / 4),
+     {}},
+    // The second algorithm lets it tip about its edge with the side.
+    {"a bottom turns about its middle",
+     [] { return MakeBlock(); },
+     [](PlacedPart& p) {
+       const int side = p.Face({100, 30, 10});
+       p.Relate(RelationTypeFixed, {side});
+       p.Drive(p.Relate(RelationTypeAngle, {p.Face({50, 30, 0}), side}), 0.04);
+     },
+     120000,
+     {{100, 30, 10}},
+     120000 - 300000 * std::tan(0.04)},
+    {"a slot stays one when a side turns",
+     MakeSlot,
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.Turn({50, 25, 15}, {0, 0, 1}, 0.04);
+     },
+     117215.574,
+     {{50, 35, 15}}},
+    {"a link stays one when a side turns far",
+     MakeLink,
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.Turn({30, 10, 10}, {0, 1, 0}, 0.2);
+     },
+     30234.690,
+     {{30, 10, -10}}},
+    {"holes keep their size",
+     MakeHoles,
+     [](PlacedPart& p) {
+       const int left = p.Face({25, 30, 10}), middle = p.Face({55, 30, 10}), right = p.Face({85, 30, 10});
+       p.Relate(RelationTypeDistance, {left, middle});
+       p.Relate(RelationTypeDistance, {middle, right});
+       p.Drag({85, 30, 10}, {2, 0, 0});
+     },
+     120000 - 1500 * kPi,
+     {{27, 30, 10}, {57, 30, 10}, {87, 30, 10}}},
+    {"mirrored parts keep their size when this was not compared",
+     MakeSteppedShaft,
+     [](PlacedPart& p) {
+       WidenMirrored(p, false, {0, 15, 60});
+     },
+     40 * kPi*(100 + 289 + 100),
+     {{0, 17, 60}}},
+    {"also one that is like another one",
+     MakeSteppedShaft,
+     [](PlacedPart& p) {
+       WidenMirrored(p, false, {0, 10, 20});
+     },
+     40 * kPi*(144 + 225 + 100),
+     {{0, 12, 20}}},
+    {"those found alike stay alike",
+     MakeSteppedShaft,
+     [](PlacedPart& p) {
+       WidenMirrored(p, true, {0, 10, 20});
+     },
+     40 * kPi*(144 + 225 + 144),
+     {{0, 15, 60}}},
+    {"the end and the chamfer of a bar stay where its wall moves",
+     MakeChamferedBar,
+     [](PlacedPart& p) {
+       p.LookForAxes();
+       p.part.Call(slot::OperationSetDragOffsetValues, Array<int>{p.At({12, 0, 20})}, 0);
+       ASSERT_NO_FATAL_FAILURE(p.Start());
+       Array<double> offsets{2};
+       p.part.Call(slot::OperationStepDragOffsetValues, offsets);
+     },
+     196 * 37 * kPi + Frustum(14, 11, 3),
+     {{0, 0, 40}, {11.5, 0, 39.5}}},
+    // The arcs on a boss, which the classes tie to each other, show two radii.
+    {"upright corners keep their radius when the foot gets another one",
+     MakeRoundBoss,
+     [](PlacedPart& p) {
+       p.LookForAxes();
+       p.part.Call(slot::OperationSetDragBlendRadius, Array<int>{p.At(kFoot)});
+       ASSERT_NO_FATAL_FAILURE(p.Start());
+       p.part.Call(slot::OperationStepDragBlendRadius, 4.0);
+     },
+     167560.081,
+     {}},
+    {"also by a relation",
+     MakeRoundBoss,
+     [](PlacedPart& p) {
+       p.LookForAxes();
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face(kFoot)}), 1);
+     },
+     167560.081,
+     {}},
+    {"a top goes up with the edges that lie in it",
+     [] { return MakeBlock(); },
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeCoPlanar}, FindGeometryTypePlane, FindGeometryTypeLinearEdge, 1);
+       p.Drag({50, 30, 20}, {0, 0, 5});
+     },
+     150000,
+     {{50, 30, 25}}},
+    {"a top goes up with its fillet",
+     MakeFillet,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeTangentAtEdge});
+       p.Drag({50, 30, 20}, {0, 0, 1.5});
+     },
+     129000 - 60 * 16 * (1 - kPi / 4),
+     {{50, 30, 21.5}}},
+    {"both ends of a slot go",
+     MakeSlot,
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.DriveDistance({35, 30, 15}, {65, 30, 15}, 1.5);
+     },
+     120000 - 10 * SlotArea(21.5, 5),
+     {{34.25, 30, 15}, {65.75, 30, 15}}},
+    {"whichever is named first",
+     MakeSlot,
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.DriveDistance({65, 30, 15}, {35, 30, 15}, 1.5);
+     },
+     120000 - 10 * SlotArea(21.5, 5),
+     {{34.25, 30, 15}, {65.75, 30, 15}}},
+    {"both ends of a rib go with their bores",
+     MakeBoredRib,
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.DriveDistance({38, 30, 10}, {62, 30, 10}, 1.5);
+     },
+     120000 + 6 * SlotArea(21.5, 5) - 2 * 26 * 4 * kPi,
+     {{34.25, 30, 23}, {65.75, 30, 23}}},
+    {"a sheet gets thicker with its bend",
+     MakeBentSheet,
+     [](PlacedPart& p) {
+       MakePlates(p);
+       p.LookForRelations({FindRelationTypeConcentric}, FindGeometryTypeCylinderPartial,
+                          FindGeometryTypeCylinderPartial, 1);
+       p.part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{p.body}, Array<double>{3}, 0);
+       p.Start();
+     },
+     19448.230,
+     {{50, 20, 2}, {103, 20, 30}}},
+    {"a slot gets wider when a side shifts",
+     MakeSlot,
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.Shift({50, 25, 15}, {0, -1, 0});
+     },
+     120000 - 10 * SlotArea(20, 5.5),
+     {{50, 35, 15}}},
+    {"a link too",
+     MakeLink,
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.Shift({30, 10, 10}, {0, 0, 1});
+     },
+     20 * SlotArea(60, 10.5),
+     {{30, 10, -10}}},
+    {"a slot that is dragged narrower keeps its other side",
+     MakeSlot,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeParallel, FindRelationTypeTangent});
+       p.Drag({50, 25, 15}, {0, 1.5, 0});
+     },
+     120000 - 10 * SlotArea(20, 4.25),
+     {{50, 35, 15}}},
+    {"a shaft in halves goes along whole",
+     [] { return InHalves(MakeSteppedShaft()); },
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.Drag({0, 10, 20}, {1.5, 0, 0});
+     },
+     40 * 425 * kPi,
+     {{1.5, 10, 20}, {1.5, -15, 60}}},
+    {"a groove round a shaft keeps its width",
+     MakeGroovedShaft,
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);  // the first one takes no offsets
+       p.LookFor({{GeometricFindRelationshipTypeOffset, GeometricFindGeometryTypePlane},
+                  {GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypePlane},
+                  {GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypeCircle}});
+       p.Drag({9, 0, 30}, {0, 0, 1.5});
+     },
+     (57 * 100 + 3 * 64) * kPi,
+     {{9, 0, 31.5}, {9, 0, 34.5}}},
+    // The bend stays where it is, and neither plate gets longer for it.
+    {"a plate turns about its bend",
+     MakeBentSheet,
+     [](PlacedPart& p) { TurnUpright(p, 0.2); },
+     12991.279,
+     {{50, 20, 0}, {100 + 3 * kDiagonal, 20, 5 - 3 * kDiagonal}}},
+    {"and back",
+     MakeBentSheet,
+     [](PlacedPart& p) { TurnUpright(p, -0.2); },
+     12993.013,
+     {{50, 20, 0}, {100 + 3 * kDiagonal, 20, 5 - 3 * kDiagonal}}},
+    // The first algorithm holds the far corner of the pocket, and the wall tips about it.
+    {"a wall follows its round corner",
+     MakeRoundPocket,
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.Drag({35 - 5 * kDiagonal, 20 - 5 * kDiagonal, 15}, {2, 0, 0});
+     },
+     108573.344,
+     {{70, 30, 15}},
+     108814.602},
+};
+
+const Transform kAskew = Transform::Rotation({10, -20, 5}, kernel::Unit({1, 2, 3}), 0.9);
+const Transform kFar =
+    Transform::Rotation({}, kernel::Unit({2, -1, 1}), 1.1).Then(Transform::Translation({3000, -4000, 0}));
+
+const Telling kTellings[] = {{"at home"},
+                             {"turned", kAskew},
+                             {"away", Transform::Translation({2000, 0, 0})},
+                             {"placed at home", {}, {{}}},
+                             {"placed far away and turned", {}, {kFar}},
+                             {"turned, and placed twice", kAskew, {kFar, Transform::Translation({300, 0, 0})}}};
+
 }  // namespace
 
-TEST(GivingWay, IsTheSameWhereverAPartIsPlaced) {
-  const double fillet = 96 + 4 * std::sqrt(0.5);
-  const struct {
-    const char* what;
-    int (*make)();
-    std::function<void(PlacedPart&)> edit;
-    double volume, tolerance;
-    std::vector<Vec3> places;  // on faces that must be there afterwards
-  } cases[] = {
-      {"the top tips, and no side goes far",
-       MakeLowered,
-       [](PlacedPart& p) {
-         const int right = p.Relate(RelationTypeDistance, {p.Vertex({100, 0, 0}), p.Vertex({100, 0, 40})});
-         p.Relate(RelationTypeDistance, {p.Vertex({0, 0, 0}), p.Vertex({0, 0, 39.9})});
-         p.Drive(right, 1);
-       },
-       242700,
-       1e-3,
-       {{0, 30, 10}, {100, 30, 10}}},
-      {"a fillet grows alone",
-       [] { return MakeFilletBlock(4); },
-       [=](PlacedPart& p) {
-         p.Drive(p.Relate(RelationTypeRadius, {p.Face({fillet, 30, fillet - 80})}), 2);
-       },
-       120000 - 60 * 36 * (1 - kPi / 4),
-       1e-3,
-       {{100, 30, 10}, {50, 30, 20}}},
-      {"holes keep their size",
-       MakeHoles,
-       [](PlacedPart& p) {
-         const int left = p.Face({25, 30, 10}), middle = p.Face({55, 30, 10}), right = p.Face({85, 30, 10});
-         p.Relate(RelationTypeDistance, {left, middle});
-         p.Relate(RelationTypeDistance, {middle, right});
-         p.part.Call(slot::AddSelectedReference, right);
-         ASSERT_TRUE(StartLinearDrag(p.part, {1, 0, 0}));
-         const double position[] = {2, 0, 0};
-         p.part.Call(slot::OperationStepDragLinear, position);
-       },
-       120000 - 1500 * kPi,
-       1e-3,
-       {{27, 30, 10}, {57, 30, 10}, {87, 30, 10}}},
-      {"the end and the chamfer of a bar stay where its wall moves",
-       [] {
-         return MakeTurned({{12, 0}, {12, 39}, {11, 40}});
-       },
-       [](PlacedPart& p) {
-         p.LookFor({{GeometricFindRelationshipTypeSameAxis, GeometricFindGeometryTypeCylinder},
-                    {GeometricFindRelationshipTypeSameAxis, GeometricFindGeometryTypeCircle}});
-         p.part.Call(slot::OperationSetDragOffsetValues, Array<int>{FaceAt(p.body, {12, 0, 20})}, 0);
-         ASSERT_TRUE(p.Start()) << p.part.Result();
-         Array<double> offsets{2};
-         p.part.Call(slot::OperationStepDragOffsetValues, offsets);
-       },
-       196 * 37 * kPi + Frustum(14, 11, 3),
-       1e-3,
-       {{0, 0, 40}, {11.5, 0, 39.5}}},
-      {"a slot stays one when a side turns",
-       MakeSlot,
-       [](PlacedPart& p) {
-         p.LookForTangents();
-         p.part.Call(slot::AddSelectedReference, p.Face({50, 25, 15}));
-         const double middle[] = {50, 25, 0}, up[] = {0, 0, 1};
-         p.part.Call(slot::OperationSetDragRotate, middle, up);
-         ASSERT_TRUE(p.Start()) << p.part.Result();
-         p.part.Call(slot::OperationStepDragRotate, 0.04);
-       },
-       120000 - 10 * SlotArea(20, 5),
-       5,
-       {{50, 35, 15}}},
-      {"a slot gets wider when a side shifts",
-       MakeSlot,
-       [](PlacedPart& p) {
-         p.LookForTangents();
-         p.part.Call(slot::AddSelectedReference, p.Face({50, 25, 15}));
-         p.part.Call(slot::OperationSetDragByTransform);
-         ASSERT_TRUE(p.Start()) << p.part.Result();
-         Double4x4 shift;
-         shift.m[1][3] = -1;
-         p.part.Call(slot::OperationStepDragByTransform, shift.m);
-       },
-       120000 - 10 * SlotArea(20, 5.5),
-       1e-3,
-       {{50, 35, 15}}},
-      {"a shaft in halves goes along whole",
-       [] {
-         return InHalves(MakeShaft({10, 15, 10}));
-       },
-       [](PlacedPart& p) {
-         p.LookForTangents();
-         p.part.Call(slot::AddSelectedReference, p.Face({0, 10, 20}));
-         ASSERT_TRUE(StartLinearDrag(p.part, {1, 0, 0})) << p.part.Result();
-         const double position[] = {1.5, 0, 0};
-         p.part.Call(slot::OperationStepDragLinear, position);
-       },
-       40 * 425 * kPi,
-       1e-3,
-       {{1.5, 10, 20}, {1.5, -15, 60}}},
-      {"a groove round a shaft keeps its width",
-       [] {
-         return MakeTurned({{10, 0}, {10, 30}, {8, 30}, {8, 34}, {10, 34}, {10, 60}});
-       },
-       [](PlacedPart& p) {
-         p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);  // the first one takes no offsets
-         p.LookFor({{GeometricFindRelationshipTypeOffset, GeometricFindGeometryTypePlane},
-                    {GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypePlane},
-                    {GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypeCircle}});
-         p.part.Call(slot::AddSelectedReference, p.Face({9, 0, 30}));
-         ASSERT_TRUE(StartLinearDrag(p.part, {0, 0, 1})) << p.part.Result();
-         const double position[] = {0, 0, 1.5};
-         p.part.Call(slot::OperationStepDragLinear, position);
-       },
-       (56 * 100 + 4 * 64) * kPi,
-       1e-3,
-       {{9, 0, 31.5}, {9, 0, 35.5}}},
-      {"both ends of a rib go with their bores",
-       MakeBoredRib,
-       [](PlacedPart& p) {
-         p.LookForTangents();
-         p.Drive(p.Relate(RelationTypeDistance, {p.Face({38, 30, 10}), p.Face({62, 30, 10})}), 1.5);
-       },
-       120000 + 6 * SlotArea(21.5, 5) - 2 * 26 * 4 * kPi,
-       1e-3,
-       {{34.25, 30, 23}, {65.75, 30, 23}}},
-      {"both ends of a slot go",
-       MakeSlot,
-       [](PlacedPart& p) {
-         p.LookForTangents();
-         p.Drive(p.Relate(RelationTypeDistance, {p.Face({35, 30, 15}), p.Face({65, 30, 15})}), 1.5);
-       },
-       120000 - 10 * SlotArea(21.5, 5),
-       1e-3,
-       {{34.25, 30, 15}, {65.75, 30, 15}}},
-  };
-  for (const auto& c : cases) {
-    for (const int times : {0, 1, 2}) {
-      SCOPED_TRACE(testing::Message() << c.what << ", placed " << times << " times");
-      PlacedPart part(c.make, times);
+TEST(GivingWay, IsTheSameHoweverAnEditIsTold) {
+  for (const Case& c : kCases) {
+    for (const Telling& telling : kTellings) {
+      SCOPED_TRACE(testing::Message() << c.what << ", " << telling.what);
+      PlacedPart part(c.make, telling);
       ASSERT_NO_FATAL_FAILURE(c.edit(part));
       EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::OperationUpdate)) << part.part.Result();
-      EXPECT_NEAR(c.volume, Volume(part.body), c.tolerance);
-      for (const Vec3& place : c.places) EXPECT_NE(0, FaceAt(part.body, place));
+      EXPECT_NEAR(c.second && IsSecondAlgorithmTested() ? c.second : c.volume, Volume(part.body), 1e-3);
+      for (const Vec3& place : c.places) EXPECT_NE(0, part.At(place));
     }
-  }
-}
-
-// The sides of a prism that stand square to nothing can still make room.
-TEST(GivingWay, FindsAWayWhereCornersAreHeldFromASlantedSide) {
-  PlacedPart prism([] { return MakeProfile({{0, 0}, {100, 0}, {80, 40}, {10, 45}}); }, 0);
-  const int side = prism.Face({5, 30, 22.5});
-  const int driven = prism.Relate(RelationTypeDistance, {prism.Vertex({100, 0, 0}), side});
-  prism.Relate(RelationTypeDistance, {prism.Vertex({100, 60, 0}), side});
-  prism.Drive(driven, 1);
-  EXPECT_EQ(UpdateStatusModelChanged, prism.part.Call(slot::OperationUpdate)) << prism.part.Result();
-  EXPECT_NEAR(217700, Volume(prism.body), 300);
-}
-
-// Its other side stays, as it does without the instance.
-TEST(GivingWay, NarrowsASlotThatIsDraggedInAnInstance) {
-  for (const bool isPlaced : {false, true}) {
-    PlacedPart slot([] { return MakeSlotted(-8); }, 0);
-    InteractionHandle& part = slot.part;
-    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    const int instance = isPlaced ? part.Call(slot::CreateInstance, slot.body, Double4x4()) : 0;
-    slot.LookForRelations({FindRelationTypeParallel, FindRelationTypeTangent});
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(slot.body, {50, 25, 16}), instance));
-    ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
-    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 1.5, 0}));
-    EXPECT_NEAR(120000 - 8 * SlotArea(20, 4.25), Volume(slot.body), 1e-3) << isPlaced;
   }
 }
 
@@ -277,35 +505,23 @@ TEST(GivingWay, NarrowsASlotThatIsDraggedInAnInstance) {
 TEST(GivingWay, TurnsAPartBesideItsCopy) {
   for (const bool areClassesFound : {false, true}) {
     SCOPED_TRACE(areClassesFound);
-    PlacedPart block(MakeGroovedBlock, 0);
-    InteractionHandle& part = block.part;
+    PlacedPart block(MakeGroovedBlock, {"", {}, {{}, Transform::Translation({150, 0, 0})}});
     if (areClassesFound) {
       block.LookForTangents();
     } else {
       block.LookForRelations({FindRelationTypeCoPlanar, FindRelationTypeParallel});
     }
-    int instance = 0;
-    for (const double x : {0, 150}) {
-      Double4x4 place;
-      place.m[0][3] = x;
-      instance = part.Call(slot::CreateInstance, block.body, place);
-    }
-    const int bottom = FaceAt(block.body, {50, 30, 0});
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, bottom, instance));
-    const double middle[] = {200, 30, 0}, across[] = {0, 1, 0};
-    part.Call(slot::OperationSetDragRotate, middle, across);
-    ASSERT_TRUE(block.Start()) << part.Result();
-    part.Call(slot::OperationStepDragRotate, 0.04);
-    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    block.Turn({50, 30, 0}, {0, 1, 0}, 0.04);
+    EXPECT_EQ(UpdateStatusModelChanged, block.part.Call(slot::OperationUpdate));
     EXPECT_NE(0, FaceAt(block.body, {20, 30, 30 * std::tan(0.04)}));
   }
 }
 
 // Each face is tied to most others. Were a far corner held, the block would tip and get flat.
 TEST(GivingWay, WidensABlockWithRoundEdges) {
-  constexpr double kNear = 3 - 3 / std::numbers::sqrt2;  // from the middle of a round edge to either side
+  constexpr double kNear = 3 - 3 * kDiagonal;  // from the middle of a round edge to either side
   for (const bool isFixedFirst : {false, true}) {
-    PlacedPart block([] { return MakeRoundBlock(3); }, 0);
+    PlacedPart block([] { return MakeRoundBlock(3); });
     block.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
     LookForAllRelations(block.part);
     const int back = block.Face({50, 60 - kNear, kNear}), front = block.Face({50, kNear, kNear});

@@ -10,6 +10,9 @@
 #include "kernel/geometry/Vector.h"
 #include "kernel/net.h"
 
+namespace kernel {
+struct Transform;
+}
 using kernel::Vec3;
 
 // A fresh kernel session for its life.
@@ -59,6 +62,8 @@ struct RibbedPlate {
   std::vector<int> fillets;
 };
 RibbedPlate MakeRibbedPlate(int ribs);
+
+void MoveBody(int body, const kernel::Transform& by);
 
 // The entity that holds a point; the test fails when none does.
 int FaceAt(int body, const Vec3& point);

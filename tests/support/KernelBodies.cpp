@@ -1,6 +1,7 @@
 #include <stdexcept>
 
 #include "kernel/bx.h"
+#include "kernel/geometry/Transform.h"
 #include "support/Kernel.h"
 
 using namespace kernel;
@@ -241,4 +242,13 @@ int MakeWire(std::span<const Vec3> points, bool closed) {
   const std::size_t edges = closed ? points.size() : points.size() - 1;
   for (std::size_t i = 0; i < edges; ++i) builder.Straight(points[i], points[(i + 1) % points.size()]);
   return builder.Commit();
+}
+
+void MoveBody(int body, const Transform& by) {
+  BX_TRANSF_sf_s definition;
+  std::copy(&by.m[0][0], &by.m[0][0] + 16, &definition.matrix[0][0]);
+  int transf = 0;
+  if (BX_TRANSF_create(&definition, &transf) || BX_BODY_transform_2(body, transf, 0, nullptr, nullptr, nullptr)) {
+    throw std::runtime_error("body not moved");
+  }
 }
