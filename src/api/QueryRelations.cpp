@@ -24,10 +24,8 @@ namespace {
 
 ResultType ReadBindingObjects(const Interaction& interaction, const Array<int>& tags, BindableObjects& objects) {
   for (const int tag : tags) {
-    const Object* const object = Find<Object>(interaction, tag);
-    if (!object) continue;
-    const auto* const bindable = dynamic_cast<const RelationBindableObject*>(object);
-    const auto* const relation = dynamic_cast<const Relation*>(object);
+    const auto* const bindable = Find<RelationBindableObject>(interaction, tag);
+    const auto* const relation = dynamic_cast<const Relation*>(bindable);
     if (!bindable || (relation && relation->HasEndData())) return ResultTypeNotAllowed;
     if (!objects.insert(bindable).second) return ResultTypeRepeated;
   }
@@ -37,7 +35,7 @@ ResultType ReadBindingObjects(const Interaction& interaction, const Array<int>& 
 ResultType ReadSupportingEntities(Interaction& interaction, const Array<int>& tags, std::set<int>& entities) {
   for (const int tag : tags) {
     const auto* const reference = Find<ReferenceBase>(interaction, tag);
-    if (!reference) continue;
+    if (!reference) return ResultTypeNotFound;
     const int entity = reference->GetEntityTag();
     const bool isFit =
         BaseOf(interaction).GetBXUtils().EntityIsFace(entity) || BaseOf(interaction).IsProfileEntity(entity);

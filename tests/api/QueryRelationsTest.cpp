@@ -46,6 +46,8 @@ TEST_F(RelationsToCheck, AreSupportedByWhatHangsTogetherWithAnEnd) {
       {"nothing", top, {}, {}, ResultTypeSuccess},
       {"an end of another relation", side, {width}, {}, ResultTypeReferenceRepeated},
       {"a reference in place of a relation", top, {side}, {}, ResultTypeNotAllowed},
+      {"an object that is none", top, {width, 0}, {}, ResultTypeNotAllowed},
+      {"an entity that no reference names", top, {width}, {body}, ResultTypeNotFound},
       {"one twice", top, {width, width}, {}, ResultTypeRepeated},
       {"an entity twice", top, {width}, {side, side}, ResultTypeRepeated},
       {"a relation at the end that leads to the entity", top, {width, apart}, {side, front}, ResultTypeSuccess},
