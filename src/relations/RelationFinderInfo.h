@@ -25,6 +25,8 @@ class RelationFinderInfo {
   int GetLevel() const { return level_; }
   void SetLevel(int level) { level_ = level; }
   void IncrementLevel() { ++level_; }
+  bool FindsWithin() const { return findsWithin_; }  // or only what leads out of where it starts, to another instance
+  void SetFindsWithin(bool findsWithin) { findsWithin_ = findsWithin; }
 
   // What is compared: the entities of this level, with what, those that are done with, and those that it has reached.
   RelationFinderInputData& GetVaryInput() { return varyInput_; }
@@ -61,6 +63,7 @@ class RelationFinderInfo {
   Interaction* interaction_;
   ConfigureManagerBase* configureManager_;
   int level_ = 0;
+  bool findsWithin_ = true;
   RelationFinderInputData varyInput_, environmentInput_, visitedInput_, nextVaryInput_;
   FoundRelationDataArray foundRelations_;
   JXMFindRelationsOptions options_;

@@ -114,6 +114,8 @@ bool RelationFinder::RunRigidBodyFind(const RelationFinderInputData& vary, const
   }
   for (const JXMFoundRelationship& relationship : relationships) {
     const FoundRelationData relation(interaction_, relationship, info.GetLevel());
+    const bool isWithin = !relation.GetFrom().instance && !relation.GetTo().instance;
+    if (isWithin && !info.FindsWithin()) continue;
     if (IsValidReferenceCombination(relation)) found.Add(relation);
   }
   return true;

@@ -517,6 +517,24 @@ TEST(GivingWay, TurnsAPartBesideItsCopy) {
   }
 }
 
+// What was looked for in the part is not looked for again where an instance shows it.
+TEST(GivingWay, TakesAHoleAwayFromAFixedOne) {
+  const auto make = [] {
+    const int body = MakePlate({.x = 80, .y = 50, .z = 10, .holes = {{8, 8, 3}, {8, 42, 3}, {72, 8, 3}, {72, 42, 3}}});
+    RoundEdges(body, {{0, 0, 5}, {80, 0, 5}, {80, 50, 5}, {0, 50, 5}}, 8);
+    return body;
+  };
+  for (const int times : {0, 1}) {
+    PlacedPart plate(make, times);
+    plate.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    LookForAllRelations(plate.part);
+    const int hole = plate.Face({11, 8, 5}), fixed = plate.Face({11, 42, 5});
+    plate.Relate(RelationTypeFixed, {fixed});
+    plate.Drive(plate.Relate(RelationTypeDistance, {hole, fixed}), 1.5);
+    EXPECT_EQ(UpdateStatusModelChanged, plate.part.Call(slot::OperationUpdate)) << times;
+  }
+}
+
 // Each face is tied to most others. Were a far corner held, the block would tip and get flat.
 TEST(GivingWay, WidensABlockWithRoundEdges) {
   constexpr double kNear = 3 - 3 * kDiagonal;  // from the middle of a round edge to either side

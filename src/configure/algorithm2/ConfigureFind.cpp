@@ -54,15 +54,18 @@ bool ConfigureFind::FindRelations(const Pairs& seeds) {
   }
   if (!areRelationsWanted_) return true;
 
-  std::map<int, Pairs> byLevel;
+  // What lies in one instance is said of the part: seen from another place, only what is outside can be new.
+  std::map<std::pair<int, bool>, Pairs> batches;  // by level, and whether what is within is known
   for (const RefDefPair& seed : seeds) {
-    if (!searched_.insert(seed).second) continue;
+    const bool isKnownWithin = levels_.contains(seed.entity);
+    if (!searched_.insert(seed).second || (isKnownWithin && !seed.instance)) continue;
     const int level = GetLevel(seed);
-    byLevel[level].push_back(seed);
-    // What is found within one instance is said of the part.
-    for (const RefDefPair& known : {seed, RefDefPair{seed.entity}}) levels_.emplace(known, level);
+    batches[{level, isKnownWithin}].push_back(seed);
+    levels_.emplace(seed.entity, level);
   }
-  for (const auto& [level, pairs] : byLevel) {
+  for (const auto& [batch, pairs] : batches) {
+    const auto [level, isKnownWithin] = batch;
+    relationFinderInfo_->SetFindsWithin(!isKnownWithin);
     std::vector<Relation*> relations;
     std::vector<int> pivots;  // tipping finds its own
     const QOR::ResultType result =
@@ -76,13 +79,13 @@ bool ConfigureFind::FindRelations(const Pairs& seeds) {
 // One above the nearest that a relation ties it to.
 int ConfigureFind::GetLevel(const RefDefPair& seed) const {
   if (!manager_.GetSolver()->GetDimSys().IsConfigureActive()) return 1;
-  if (const auto known = levels_.find(seed); known != levels_.end()) return known->second;
+  if (const auto known = levels_.find(seed.entity); known != levels_.end()) return known->second;
   int nearest = 0;
   for (const RefDefPair& pair : {seed, RefDefPair{seed.entity}}) {
     const Reference* const reference = FindReference(pair);
     for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
       for (const ReferenceBase* const end : relation->GetReferences()) {
-        const auto known = levels_.find(end->GetRefDefPair());
+        const auto known = levels_.find(end->GetEntityTag());
         if (known != levels_.end()) nearest = nearest ? std::min(nearest, known->second) : known->second;
       }
     }

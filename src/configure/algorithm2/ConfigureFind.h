@@ -37,7 +37,7 @@ class ConfigureFind : public ConfigureStep {
   bool FindForSeed(const RefDefPair& seed);
 
   std::set<RefDefPair, RefDefPairLessThan> searched_;
-  std::map<RefDefPair, int, RefDefPairLessThan> levels_;  // of those that relations were looked for, the seeds at 1
+  std::map<int, int> levels_;  // of the entities that relations were looked for, the seeds at 1
   std::unique_ptr<RelationFinderInfo> relationFinderInfo_;
   const bool areRelationsWanted_;  // at any level
   std::map<int, std::vector<ConfigureRule>> rulesOfEntities_;
