@@ -126,6 +126,13 @@ bool Bonds::Add(const QS3X_JXM_dnode_data_s& relationship) {
   }
 }
 
+// What is made of others, to hold them.
+QS3X_g_node* Bonds::AddStandIn(const Shape& shape) {
+  auto* const node = system_.AddOwn(shape);
+  node->standsForOthers = true;
+  return node;
+}
+
 // One of them is a plane, or a torus whose ring lies in one.
 bool Bonds::AddCoplanar(QS3X_g_node* a, QS3X_g_node* b) {
   if (a->type != G::Plane && (b->type == G::Plane || b->type == G::Torus)) std::swap(a, b);
@@ -134,7 +141,7 @@ bool Bonds::AddCoplanar(QS3X_g_node* a, QS3X_g_node* b) {
     Shape shape = system_.ShapeOf(a);
     shape.type = G::Plane;
     auto* const ring = PartInPlane(a, shape.z);
-    a = system_.AddOwn(shape);
+    a = AddStandIn(shape);
     Make(D::Coincident, {ring, a});
   }
   return a->type == G::Plane && Make(D::Coincident, {a, PartInPlane(b, system_.ShapeOf(a).z)});
@@ -146,7 +153,7 @@ QS3X_g_node* Bonds::PartInPlane(QS3X_g_node* node, const Vec& normal) {
   const bool isLevelRing = node->type == G::Torus && std::abs(Dot(shape.z, normal)) > std::numbers::sqrt2 / 2;
   if (!isLevelRing && node->type != G::Sphere) return node;
   shape.type = isLevelRing ? G::Circle : G::Point;
-  auto* const part = system_.AddOwn(shape);
+  auto* const part = AddStandIn(shape);
   Make(isLevelRing ? D::CoincidentWithSpine : D::Concentric, {part, node});
   return part;
 }
@@ -161,7 +168,7 @@ bool Bonds::AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright)
   const Vec normal = Cross(axis.z, system_.ShapeOf(upright).z);
   if (Length(normal) < kAngularTolerance) return false;
   const Rotation frame = FrameOf(normal);
-  auto* plane = system_.AddOwn({G::Plane, axis.point, frame.x, frame.y, frame.z});
+  auto* const plane = AddStandIn({G::Plane, axis.point, frame.x, frame.y, frame.z});
   Make(D::Coincident, {a, plane});
   Make(D::Coincident, {b, plane});
   Make(D::Perpendicular, {plane, upright});

@@ -29,6 +29,7 @@ class Bonds {
   QS3X_d_node* Make(QS3X_QSN3_d_type type, const std::vector<QS3X_g_node*>& ends, const OwnDimension& own = {});
   void Hold(const Pair& pair) { Make(QS3X_QSN3_d_type::Coincident, {pair.ground, pair.moving}); }
   void Drive(const Pair& pair);
+  QS3X_g_node* AddStandIn(const Shape& shape);
   bool AddCoplanar(QS3X_g_node* a, QS3X_g_node* b);
   QS3X_g_node* PartInPlane(QS3X_g_node* node, const Vec& normal);
   bool AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright);

@@ -167,6 +167,12 @@ int MakeRoundPocket() {
   EXPECT_TRUE(RoundEdges(body, {{30, 15, 16}, {70, 15, 16}, {30, 45, 16}, {70, 45, 16}}, 5));
   return body;
 }
+// With a hole in each of its round corners.
+int MakeRoundedPlate() {
+  const int body = MakePlate({.x = 80, .y = 50, .z = 10, .holes = {{8, 8, 3}, {8, 42, 3}, {72, 8, 3}, {72, 42, 3}}});
+  EXPECT_TRUE(RoundEdges(body, {{0, 0, 5}, {80, 0, 5}, {80, 50, 5}, {0, 50, 5}}, 8));
+  return body;
+}
 // With round corners of 8 and a round foot of 3.
 int MakeRoundBoss() {
   const int body = MakePlate({.bosses = {{50, 30, 60, 40, 20}}});
@@ -473,6 +479,26 @@ const Case kCases[] = {
      108573.344,
      {{70, 30, 15}},
      108814.602},
+    // All faces turn alike, each about its middle, so that the plate gets neither thicker nor thinner.
+    {"a rib turns with its plate",
+     [] { return MakeRibbedPlate(2).body; },
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+       LookForAllRelations(p.part);
+       p.Turn({35, 30, 30}, {0, 1, 0}, 0.04);
+     },
+     131726.732,
+     {}},
+    {"a hole goes away from a fixed one",
+     MakeRoundedPlate,
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+       LookForAllRelations(p.part);
+       p.Relate(RelationTypeFixed, {p.Face({11, 42, 5})});
+       p.DriveDistance({11, 8, 5}, {11, 42, 5}, 1.5);
+     },
+     38955.818,
+     {{11, 42, 5}}},
 };
 
 const Transform kAskew = Transform::Rotation({10, -20, 5}, kernel::Unit({1, 2, 3}), 0.9);
@@ -514,24 +540,6 @@ TEST(GivingWay, TurnsAPartBesideItsCopy) {
     block.Turn({50, 30, 0}, {0, 1, 0}, 0.04);
     EXPECT_EQ(UpdateStatusModelChanged, block.part.Call(slot::OperationUpdate));
     EXPECT_NE(0, FaceAt(block.body, {20, 30, 30 * std::tan(0.04)}));
-  }
-}
-
-// What was looked for in the part is not looked for again where an instance shows it.
-TEST(GivingWay, TakesAHoleAwayFromAFixedOne) {
-  const auto make = [] {
-    const int body = MakePlate({.x = 80, .y = 50, .z = 10, .holes = {{8, 8, 3}, {8, 42, 3}, {72, 8, 3}, {72, 42, 3}}});
-    RoundEdges(body, {{0, 0, 5}, {80, 0, 5}, {80, 50, 5}, {0, 50, 5}}, 8);
-    return body;
-  };
-  for (const int times : {0, 1}) {
-    PlacedPart plate(make, times);
-    plate.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    LookForAllRelations(plate.part);
-    const int hole = plate.Face({11, 8, 5}), fixed = plate.Face({11, 42, 5});
-    plate.Relate(RelationTypeFixed, {fixed});
-    plate.Drive(plate.Relate(RelationTypeDistance, {hole, fixed}), 1.5);
-    EXPECT_EQ(UpdateStatusModelChanged, plate.part.Call(slot::OperationUpdate)) << times;
   }
 }
 

@@ -115,7 +115,7 @@ class Geometry : public GeometryBase {
  private:
   const SubstituteGeomProperties& Known() const;  // answers before the kernel
   bool GetDefinition(EntityClass entityClass, GeometryDefinition& definition) const;
-  const Vec& GetMiddle() const;  // of a face
+  Vec GetPlace(EntityClass entityClass, const GeometryDefinition& definition) const;
   bool FillSubstituteGeomProperties(SubstituteGeomProperties& shape) const;
   bool FillSubstituteCylinder(SubstituteGeomProperties& shape) const;
   void SwapSubstitutes();
@@ -137,7 +137,7 @@ class Geometry : public GeometryBase {
   int alternateEntity_ = 0;           // the same, by a face, edge or vertex
   bool isNormalFaceOriented_ = false;
   bool allowCircleInversion_ = false;
-  mutable std::optional<Vec> middle_;  // where a planar face lies, wherever its plane has its origin
+  mutable std::optional<Vec> middle_;  // of a face
   GeometryBase* base_ = nullptr;       // of an offset curve
 
   std::unique_ptr<SubstituteGeomProperties> substitute_;  // answers now, when there is one

@@ -16,6 +16,27 @@ bool Read(int geometry, std::initializer_list<EntityClass> classes, GeometryDefi
   return std::ranges::count(classes, entityClass) > 0;
 }
 
+Vec FindMiddle(int face) {
+  Vec middle;
+  Dir normal;
+  BXUtils().FaceGetMidPointAndNormal(face, middle, normal);
+  return middle;
+}
+
+// For round faces, of which there may be thousands.
+Vec FindMiddleOfEdges(int face) {
+  BXUtils kernel;
+  const KernelTags edges = kernel.FaceGetEdges(face);
+  if (edges.empty()) return FindMiddle(face);
+  Vec sum;
+  for (const int edge : edges) {
+    GeometryDefinition circle;
+    if (!kernel.CircleGetData(kernel.EdgeGetCurve(edge), circle)) kernel.EdgeGetMidPosition(edge, circle.position);
+    sum = sum + circle.position;
+  }
+  return 1.0 / static_cast<double>(edges.size()) * sum;
+}
+
 }  // namespace
 
 bool Geometry::GetGType(DimSysGType& type) const {
@@ -50,19 +71,21 @@ bool Geometry::GetLocation(Vec& location, bool global) const {
     }
     const bool isEdge = entityClass == EntityClass::Line && kernel.EntityIsEdge(pair_.entity);
     if (isEdge) kernel.EdgeGetMidPosition(pair_.entity, definition.position);
-    const bool isPlane = entityClass == EntityClass::Plane && kernel.EntityIsFace(pair_.entity);
-    if (isPlane) definition.position = ProjectPointOnPlane(GetMiddle(), definition.position, definition.axis);
+    definition.position = GetPlace(entityClass, definition);
   }
   location = Placed(definition.position, global);
   return true;
 }
 
-// Asked once: the face may grow while it is edited.
-const Vec& Geometry::GetMiddle() const {
-  if (middle_) return *middle_;
-  Dir normal;
-  BXUtils().FaceGetMidPointAndNormal(pair_.entity, middle_.emplace(), normal);
-  return *middle_;
+// The point of its plane or axis where a face lies, wherever its surface has its origin.
+Vec Geometry::GetPlace(EntityClass entityClass, const GeometryDefinition& definition) const {
+  const bool isPlane = entityClass == EntityClass::Plane;
+  const bool hasMiddle = isPlane || entityClass == EntityClass::Cylinder;
+  if (!hasMiddle || !BXUtils().EntityIsFace(pair_.entity)) return definition.position;
+  // Asked once: the face may grow while it is edited.
+  if (!middle_) middle_ = isPlane ? FindMiddle(pair_.entity) : FindMiddleOfEdges(pair_.entity);
+  return isPlane ? ProjectPointOnPlane(*middle_, definition.position, definition.axis)
+                 : ProjectPointOnLine(*middle_, definition.position, definition.axis);
 }
 
 bool Geometry::GetDirection(Dir& direction, bool global) const {
@@ -164,7 +187,7 @@ bool Geometry::FillSubstituteCylinder(SubstituteGeomProperties& shape) const {
   GeometryDefinition definition;
   if (substitute_ || !Read(GetFrustumGeomTag(), {EntityClass::Cylinder}, definition)) return false;
   shape.entityClass = EntityClass::Cylinder;
-  shape.position = definition.position;
+  shape.position = GetPlace(EntityClass::Cylinder, definition);
   shape.axis = definition.axis;
   shape.radius = definition.radius;
   return true;
