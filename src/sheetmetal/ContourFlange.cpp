@@ -57,20 +57,6 @@ void ContourFlange::SetLayout(const Layout& layout) {
   });
 }
 
-// Each once.
-std::vector<Reference*> ContourFlange::GetReferences() const {
-  std::vector<Reference*> references;
-  const auto add = [&](const References& some) {
-    for (Reference* const reference : some) {
-      if (reference && !std::ranges::count(references, reference)) references.push_back(reference);
-    }
-  };
-  add(state_.layout.bases);
-  for (const References& column : state_.layout.columns) add(column);
-  for (const References& top : state_.layout.tops) add(top);
-  return references;
-}
-
 RollableReference ContourFlange::Clone() const { return FillCopy(new ContourFlange(nullptr)); }
 
 void ContourFlange::CopyStateTo(RollableEntity& target) const {

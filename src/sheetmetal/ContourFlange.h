@@ -114,7 +114,6 @@ class ContourFlange : public SerializableObject {
   explicit ContourFlange(Interaction* interaction);
 
   void SetLayout(const Layout& layout);
-  std::vector<Reference*> GetReferences() const;
   std::vector<int> GetColumnPlates(int column) const;  // with that which the column stands on, first
   std::vector<int> AskLayerFaces(int plate) const;
   std::pair<int, int> WithOtherSide(int face, bool isNear) const;
