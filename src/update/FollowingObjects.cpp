@@ -65,7 +65,6 @@ bool HasMoved(const Solver& solver, Instance* instance) {
 
 // Frames of rigid features move with them, also those that only the model remembers.
 void FollowingObjects::UpdateCoordinateSystemAttributes() {
-  if (interaction_->GetCoordinateSystems().empty()) return;
   BXUtils& kernel = interaction_->GetBXUtils();
   for (CoordinateSystem* const system : interaction_->GetCoordinateSystems()) {
     const auto recreated = edit_.update.pass.recreatedFeatures.find(system->GetCoordinateSystemEntity());

@@ -1,11 +1,14 @@
 #include <cmath>
 
 #include "HostedOptions.h"
+#include "LinearDrag.h"
 #include "api/HostHoles.h"
 #include "host/Features.h"
 #include "host/slots/Body.h"
 #include "host/slots/Feature.h"
 #include "host/slots/FeatureFind.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Selection.h"
 #include "host/slots/Tracking.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"
@@ -54,6 +57,17 @@ TEST_F(HostedHole, BecomesAFeatureAndIsToldAsItWas) {
   EXPECT_TRUE(frame.axes[0].isSet && !frame.axes[1].isSet && frame.axes[2].isSet);
   EXPECT_EQ(-1, frame.axes[2].direction.z);
   EXPECT_EQ(50, frame.origin.x);
+}
+
+TEST_F(HostedHole, TakesItsFrameAlong) {
+  const int feature = part.Call(slot::CreateHoleFeature, Describe());
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, wall, 0));
+  ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {10, 0, 0}));
+  ASSERT_NE(0, FaceAt(plate, {65, 30, 10}));
+  VOVERAD019::CSysAttribData frame(VOVERAD019::CoordinateSystem::FindCSysAttrib(Inside(part.Tag()), feature));
+  ASSERT_TRUE(frame.ReadAttributeData());
+  EXPECT_NEAR(60, frame.origin.x, 1e-8);
 }
 
 TEST_F(HostedHole, IsToldFromAnotherWithItsIdentifier) {
