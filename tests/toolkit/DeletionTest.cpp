@@ -277,4 +277,32 @@ TEST_F(Deletion, LeavesAHoleAcrossANeck) {
     }
 }
 
+// The hollow of a block, a cube that floats in it, and a block beside it.
+TEST_F(Deletion, TakesPiecesThatStandAlone) {
+  const auto cubeAt = [](NetBuilder& builder, double low, double high, bool isHollow) {
+    for (int axis = 0; axis < 3; ++axis)
+      for (const double at : {low, high}) {
+        std::vector<Vec3> corners;
+        for (const auto& [a, b] : {std::pair{low, low}, {high, low}, {high, high}, {low, high}}) {
+          Vec3& p = corners.emplace_back();
+          p[axis] = at, p[(axis + 1) % 3] = a, p[(axis + 2) % 3] = b;
+        }
+        if ((at == low) != isHollow) std::reverse(corners.begin(), corners.end());
+        builder.Polygon(corners);
+      }
+  };
+  const double sizes[] = {64000, -8000, 1000, 8000};
+  for (int piece = 1; piece < 4; ++piece) {
+    NetBuilder builder(BX::BodyType::Solid);
+    cubeAt(builder, 0, 40, false), cubeAt(builder, 10, 30, true), cubeAt(builder, 15, 25, false);
+    cubeAt(builder, 50, 70, false);
+    const int body = builder.Commit();
+    std::set<int> faces;
+    for (int i = 0; i < 6; ++i) faces.insert(builder.net.faces[6 * piece + i].tag);
+    const bool isFull = piece == 1;  // what floats in the hollow would lie in the material
+    EXPECT_EQ(isFull ? KYM::Error::CannotHeal : 0, Delete(faces)) << piece;
+    EXPECT_NEAR(65000 - (isFull ? 0 : sizes[piece]), Volume(body), 1e-6) << piece;
+  }
+}
+
 }  // namespace

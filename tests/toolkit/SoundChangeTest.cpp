@@ -487,4 +487,29 @@ TEST_F(SoundChange, RefusesWhatWouldBeSomethingElse) {
   });
 }
 
+// A corner cut off by 10 and tapered about one of its edges, until it leans back under the face there.
+TEST_F(SoundChange, KeepsACutCornerThatLeansBack) {
+  const Vec3 size{100, 60, 40};
+  for (int axis = 0; axis < 3; ++axis) {
+    NetBuilder builder(BX::BodyType::Solid);
+    Vec3 cuts[] = {size, size, size}, up;
+    for (int i = 0; i < 3; ++i) cuts[i][i] -= 10;
+    up[axis] = 1;
+    builder.Polygon(cuts);
+    for (int i = 0; i < 3; ++i) {
+      const int a = (i + 1) % 3, b = (i + 2) % 3;
+      Vec3 origin, alongA, alongB;
+      alongA[a] = size[a], alongB[b] = size[b];
+      builder.Polygon(std::array{origin, alongB, alongA + alongB, alongA});
+      origin[i] = size[i];
+      builder.Polygon(std::array{origin, origin + alongA, cuts[b], cuts[a], origin + alongB});
+    }
+    const int body = builder.Commit(), corner = FaceAt(body, size - Vec3{10, 10, 10} / 3);
+    const int edge = EdgeAt(body, (cuts[(axis + 1) % 3] + cuts[(axis + 2) % 3]) / 2);
+    const double before = Volume(body);
+    const int code = Change({{corner, Tapered(up, -0.1, edge)}});
+    EXPECT_TRUE(code == 0 ? Volume(body) < before - 100 : Volume(body) == before) << axis << ' ' << Volume(body);
+  }
+}
+
 }  // namespace

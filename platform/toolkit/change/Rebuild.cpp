@@ -158,10 +158,23 @@ bool OpenHolesAgain(const Shape& shape, const std::set<int>& removed, Net& close
 bool LieBehind(const Shape& shape, const Net& closed, const std::set<int>& spent) {
   if (spent.empty()) return true;
   const Around around(closed), aroundBefore(shape.before);
+  // One that turned about an edge or a corner has not moved into it there.
+  const auto isSunk = [&](int face) {
+    const std::vector<Net::Fin>& fins = shape.before.faces[face].loops[0].fins;
+    return std::ranges::all_of(fins, [&](const Net::Fin& fin) {
+      return HeightOver(shape.wished.faces[face], ArcOf(shape.before, fin).Start()) > kLinear;
+    });
+  };
   const auto isClear = [&](int face, const Vec3& p) {
-    const bool isSunk = HeightOver(shape.wished.faces[face],
-                                   ArcOf(shape.before, shape.before.faces[face].loops[0].fins[0]).Start()) > kLinear;
-    return (isSunk ? -1 : 1) * HeightOver(shape.wished.faces[face], p) < kLinear;
+    return (isSunk(face) ? -1 : 1) * HeightOver(shape.wished.faces[face], p) < kLinear;
+  };
+  // The edges that led to it end where the others meet now.
+  const auto areEndsClear = [&](int face, int vertex) {
+    return std::ranges::all_of(aroundBefore.edges[vertex], [&](int index) {
+      const Net::Edge& edge = closed.edges[index];
+      const int end = shape.before.edges[index].start == vertex ? edge.start : edge.end;
+      return end < 0 || around.edges[end].empty() || isClear(face, closed.vertices[end].point);
+    });
   };
   std::map<int, std::set<int>> neighbours;
   for (const int face : spent)
@@ -169,7 +182,7 @@ bool LieBehind(const Shape& shape, const Net& closed, const std::set<int>& spent
       for (const Net::Fin& fin : loop.fins) {
         neighbours[face].insert(aroundBefore.sides[fin.edge].Other(face));
         const int vertex = shape.before.edges[fin.edge].start;
-        if (vertex >= 0 && !around.edges[vertex].empty() && !isClear(face, closed.vertices[vertex].point)) return false;
+        if (vertex >= 0 && !areEndsClear(face, vertex)) return false;
       }
   for (std::size_t i = shape.before.edges.size(); i < closed.edges.size(); ++i) {
     const Net::Edge& edge = closed.edges[i];

@@ -137,6 +137,11 @@ class Removal {
   // Fillets that ended at the faces may have to come off, with those that they meet, and go on again over what has
   // closed.
   bool Close(const std::vector<int>& faces) {
+    // A hollow within the body, or a piece of it that stands alone, leaves no gap.
+    if (Net alone = ReadShape(faces); alone.faces.size() == faces.size()) {
+      alone.faces.clear(), alone.edges.clear(), alone.vertices.clear();
+      return Commit(alone);
+    }
     if (Close(faces, {})) return true;
     const std::vector<int> fillets = FilletsFrom(faces);
     return (!fillets.empty() && Close(faces, fillets)) || CloseWhole(faces);
