@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "features/chamfers/ChamferDataUnit.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "host/Result.h"
@@ -183,6 +184,9 @@ QOR::ResultType Interaction::OperationSetDragRadiateValues(const TagGroups& face
 }
 
 QOR::ResultType Interaction::OperationSetEditChamfers(const std::vector<std::vector<ChamferDataUnit>>& chains) {
+  if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
+  const std::vector<int> chamfers = ChamferDataUnit::GetChamferEntitiesOfChains(chains);
+  if (!AreFacesOrEdges(*this, chamfers)) return QOR::ResultTypeNotFound;
   return Stage(*this, &OperationsManager::CreateEditChamfersOperations, chains);
 }
 

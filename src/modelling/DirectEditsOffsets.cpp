@@ -13,6 +13,7 @@
 #include "interaction/InteractionBase.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/FaceChanger.h"
+#include "modelling/operations/SelectionChecks.h"
 #include "modelling/options/CreateOffsetOptions.h"
 #include "modelling/options/MakeOffsetOptions.h"
 
@@ -22,14 +23,12 @@ QOR::ResultType CheckCreateOffsetFaces(Interaction* interaction, const std::vect
                                        const std::vector<std::vector<int>>& baseFaces,
                                        const std::vector<double>& distances, const CreateOffsetOptions* options) {
   const std::size_t alignments = options ? options->GetSettings().alignments.size() : 0;
-  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
-  const auto isAlive = [&kernel](int face) { return kernel.EntityIsValid(face); };
-  const auto areAlive = [&isAlive](const std::vector<int>& group) {
-    return !group.empty() && std::ranges::all_of(group, isAlive);
+  const auto areFaces = [interaction](const std::vector<int>& group) {
+    return !group.empty() && AreFacesOrEdges(*interaction, group);
   };
   const bool areGroups = !faces.empty() && baseFaces.size() == faces.size() && distances.size() == faces.size() &&
-                         (alignments == 0 || alignments == faces.size()) && std::ranges::all_of(faces, areAlive) &&
-                         std::ranges::all_of(baseFaces, areAlive);
+                         (alignments == 0 || alignments == faces.size()) && std::ranges::all_of(faces, areFaces) &&
+                         std::ranges::all_of(baseFaces, areFaces);
   return areGroups ? QOR::ResultTypeSuccess : QOR::ResultTypeNotFound;
 }
 

@@ -208,3 +208,17 @@ TEST(OffsetFaces, RefusesWhatCannotBe) {
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{top}, Array<double>{5}, 0));
   EXPECT_NEAR((6000 - 25 * kPi) * 25, Volume(body), 1e-6);
 }
+
+// Edits in one call take the kernel's tags, and a reference has one, too.
+TEST(OffsetFaces, TakesNoReferences) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeBlock(), top = part.Call(slot::CreateReference, TopFace(body), 0);
+  part.Call(slot::OffsetFaces, Array<int>{top}, Array<double>{5}, 0);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::OperationSetDragOffsetValues, Array<int>{top}, 0);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  const Array<Array<int>> bottom = {{FaceAt(body, {80, 30, 0})}};
+  part.Call(slot::OperationSetCreateOffset, Array<Array<int>>{{top}}, bottom, Array<double>{-24}, 0);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+}

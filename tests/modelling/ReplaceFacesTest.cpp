@@ -180,6 +180,26 @@ TEST(ReplaceFaces, RunsAsAStagedOperation) {
   }
 }
 
+// An edge, a solid and a plane that has gone by the time of the configure have no surface to give.
+TEST(ReplaceFaces, RefusesWhatHasNoSurface) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeBlock(), plane = BXUtils().PlaneCreate({0, 0, 24}, Dir(0, 0, 1));
+  const std::string before = Dump(body);
+  for (const int given : {EdgeAt(body, {50, 0, 20}), MakeBlock(), plane}) {
+    part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{given}, Array<int>{1}, 0);
+    if (given == plane) {
+      EXPECT_EQ(0, BX_ENTITY_delete(1, &given));
+    }
+    EXPECT_TRUE(part.Call(slot::OperationConfigure));
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    EXPECT_EQ(before, Dump(body));
+  }
+}
+
 namespace {
 
 template <int kHeight, int kTilt>

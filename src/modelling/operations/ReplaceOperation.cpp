@@ -340,7 +340,8 @@ bool ReplaceOperation::AddFaceChanges(FaceChanger& changer) {
         continue;
       }
       const QORBody sheet = ownSheet.IsNotNull() ? ownSheet : QORBody::QORBodyOfEntity(entity);
-      if (sheet.IsSheetBody()) facesOfSheet[sheet].push_back(replaced.face);
+      if (!sheet.IsSheetBody()) return false;  // nothing that a face can take, or gone by now
+      facesOfSheet[sheet].push_back(replaced.face);
     }
     if (!bySurface.empty()) changer.SetupForReplaceSurfaces(bySurface, options_);
     for (const auto& [sheet, replaced] : facesOfSheet) changer.SetupForReplaceWithBody(replaced, sheet.tag());

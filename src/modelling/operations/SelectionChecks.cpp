@@ -38,6 +38,7 @@ QOR::ResultType ValidateOffsetFaces(Interaction& interaction, const std::vector<
   std::set<int> seen;
   for (const int face : faces) {
     if (!seen.insert(face).second) return QOR::ResultTypeRepeated;
+    if (!AreFacesOrEdges(interaction, {face})) return QOR::ResultTypeNotFound;
     if (fixed.contains(face)) return QOR::ResultTypeFaceFixed;
     if (sized.contains(face)) return QOR::ResultTypeFaceRadiusGiven;
   }
@@ -56,6 +57,12 @@ QOR::ResultType CheckFacesOnce(Interaction& interaction, const std::vector<int>&
 bool AreAlive(Interaction& interaction, const std::vector<int>& entities) {
   return std::ranges::all_of(entities,
                              [&](int entity) { return BaseOf(interaction).GetBXUtils().EntityIsValid(entity); });
+}
+
+bool AreFacesOrEdges(Interaction& interaction, const std::vector<int>& entities) {
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
+  return std::ranges::all_of(entities,
+                             [&](int entity) { return kernel.EntityIsFace(entity) || kernel.EntityIsEdge(entity); });
 }
 
 // Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together.
