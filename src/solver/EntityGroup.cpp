@@ -106,7 +106,11 @@ bool EntityGroup::Validate(Interaction* interaction, QORPart& commonPart) {
     return true;
   };
   for (const auto& [pair, behaviour] : members_) {
-    if (!BXUtils().EntityIsValid(pair.entity)) return false;
+    BXUtils kernel;
+    if (!kernel.EntityIsValid(pair.entity)) return false;
+    // What is no face, edge, vertex or geometry has no shape of its own, and can only be placed.
+    const bool hasShape = kernel.EntityIsFaceEdgeOrVertex(pair.entity) || kernel.EntityIsGeometry(pair.entity);
+    if (!hasShape && behaviour == QOR::ReferenceBehaviourModelling) return false;
     if (!agrees(BaseOf(interaction)->EntityGetParentBody(pair.entity), behaviour)) return false;
 
     if (const Set* const set = SetOf(solver_.FindGeometry(pair, false))) {

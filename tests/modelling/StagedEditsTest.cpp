@@ -19,6 +19,7 @@
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
+#include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
@@ -221,6 +222,21 @@ TEST(StagedEdits, SayWhatTheyNeed) {
   ASSERT_TRUE(Start(part));
   part.Call(slot::OperationProcessLateRules);
   EXPECT_EQ(ResultTypeAlreadyStarted, part.Result());
+}
+
+TEST(StagedEdits, MoveABodyOnlyInItsPlace) {
+  for (const ReferenceBehaviour behaviour : {ReferenceBehaviourModelling, ReferenceBehaviourPositioning}) {
+    HostedEdit edit;
+    InteractionHandle& part = edit.part;
+    const int placed = part.Call(slot::CreateInstance, edit.body, Double4x4());
+    const int whole = part.Call(slot::CreateReference, edit.body, placed);
+    part.Call(slot::ReferenceSetBehaviour, whole, behaviour);
+    part.Call(slot::AddSelectedReference, whole);
+    edit.StageLinear();
+    const bool isPlacing = behaviour == ReferenceBehaviourPositioning;
+    EXPECT_EQ(isPlacing, part.Call(slot::OperationConfigure));
+    EXPECT_EQ(isPlacing ? ResultTypeSuccess : ResultTypeNotSelectable, part.Result());
+  }
 }
 
 TEST(StagedEdits, GoOnAfterWhatMustWait) {
