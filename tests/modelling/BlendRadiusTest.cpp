@@ -55,6 +55,26 @@ TEST(BlendRadius, FollowsARelationInTheFirstUpdate) {
   EXPECT_NEAR(119678.097245, Volume(body), 1e-6);
 }
 
+// The two larger ones of a corner meet where the third ends, and all have a round corner again when they are equal.
+TEST(BlendRadius, MayBeSmallerThanOthersAtACorner) {
+  HostedEdit edit([] {
+    const int block = MakeBlock();
+    EXPECT_TRUE(RoundEdges(block, {{0, 0, 10}, {0, 30, 20}, {50, 0, 20}}, 3));
+    return block;
+  });
+  const auto setRadius = [&](double from, double to) {
+    const double out = from * (1 - std::sqrt(0.5));
+    return edit.part.Call(slot::EditBlendRadius, Array<int>{FaceAt(edit.body, {50, out, 20 - out})}, to);
+  };
+  const std::string before = Dump(edit.body);
+  const int expected = MakeBlock();
+  ASSERT_TRUE(RoundEdges(expected, {{0, 0, 10}, {0, 30, 20}}, 3) && RoundEdges(expected, {{50, 0, 20}}, 2));
+  EXPECT_EQ(UpdateStatusModelChanged, setRadius(3, 2));
+  EXPECT_EQ(Dump(expected), Dump(edit.body));
+  EXPECT_EQ(UpdateStatusModelChanged, setRadius(2, 3));
+  EXPECT_EQ(before, Dump(edit.body));
+}
+
 TEST(BlendRadius, EndsTheSameByWhateverSteps) {
   std::string dumps[2];
   for (const bool isLong : {false, true}) {

@@ -139,7 +139,7 @@ TEST(StagedDrag, TellsWhatItWouldDo) {
   EXPECT_EQ(before, Dump(block));
 }
 
-// One of three fillets at a corner grows: the other two run round it. Smaller than they are it has no place there.
+// One of three fillets at a corner grows: the other two run round it.
 TEST(StagedDrag, ChangesOneRadiusAtACorner) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
@@ -157,8 +157,8 @@ TEST(StagedDrag, ChangesOneRadiusAtACorner) {
     const double path = (100 - radius) + (20 - radius) + middle * std::acos(0);
     EXPECT_NEAR(120000 - cut * (60 * radius * radius + 9 * path), Volume(block), 1e-4) << radius;
   }
-  part.Call(slot::OperationStepDragBlendRadius, 2.0);
-  EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
+  part.Call(slot::OperationStepDragBlendRadius, 25.0);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate)) << "the block is thinner";
   EXPECT_EQ(before, Dump(block));
 }
 

@@ -305,4 +305,24 @@ TEST_F(Deletion, TakesPiecesThatStandAlone) {
   }
 }
 
+// Three that meet in a corner, and one that leads on to the next: two of them end at each other without the third.
+TEST_F(Deletion, TakesAnyFilletOfACorner) {
+  const std::pair<Vec3, Vec3> edges[] = {// each with the way into the block
+                                         {{0, 0, 10}, {1, 1, 0}},
+                                         {{0, 30, 20}, {1, 0, -1}},
+                                         {{50, 0, 20}, {0, 1, -1}},
+                                         {{100, 0, 10}, {-1, 1, 0}}};
+  for (const auto& [going, inwards] : edges) {
+    std::vector<Vec3> all, staying;
+    for (const auto& [edge, way] : edges) {
+      all.push_back(edge);
+      if (edge != going) staying.push_back(edge);
+    }
+    const int body = MakeBlock(), expected = MakeBlock();
+    ASSERT_TRUE(RoundEdges(body, all, 3) && RoundEdges(expected, staying, 3)) << going.x;
+    EXPECT_EQ(0, Delete({FaceAt(body, going + 3 * inwards - 3 * Unit(inwards))})) << going.x;
+    EXPECT_EQ(Dump(expected), Dump(body)) << going.x;
+  }
+}
+
 }  // namespace

@@ -878,7 +878,7 @@ TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
 }
 
 // The patch in the corner gets no radius of its own: it is a ball between fillets of one radius. Two small ones run
-// round a larger one; round a smaller one there is no way.
+// round a larger one. Round a smaller one there is no way: that ends where the larger ones meet.
 TEST_F(FaceChange, FillsACornerAsItsFilletsNeed) {
   const double half = std::sqrt(0.5), third = std::sqrt(1 / 3.0);
   // The radii are those along y, x and z.
@@ -890,6 +890,8 @@ TEST_F(FaceChange, FillsACornerAsItsFilletsNeed) {
       EXPECT_TRUE(RoundEdges(block, {{100, 30, 20}}, y));
       const double end = y * (1 - half);
       EXPECT_TRUE(RoundEdges(block, {{50, 0, 20}, {100 - end, 0, 20 - end}, {100, 0, 10}}, x));
+    } else if (x == z) {
+      EXPECT_TRUE(RoundEdges(block, {{50, 0, 20}, {100, 0, 10}}, x) && RoundEdges(block, {{100, 30, 20}}, y));
     } else {
       EXPECT_TRUE(RoundEdges(block, {{100, 0, 10}}, z));
       const double end = z * (1 - half);
@@ -900,8 +902,8 @@ TEST_F(FaceChange, FillsACornerAsItsFilletsNeed) {
   const struct {
     double y, x, z;
     bool fits;
-  } cases[] = {{8, 8, 8, true}, {1, 1, 1, true},  {8, 5, 5, true}, {5.0001, 5, 5, true},
-               {1, 1, 5, true}, {4, 5, 5, false}, {6, 8, 5, false}};
+  } cases[] = {{8, 8, 8, true}, {1, 1, 1, true}, {8, 5, 5, true}, {5.0001, 5, 5, true},
+               {1, 1, 5, true}, {4, 5, 5, true}, {6, 8, 5, false}};
   for (const auto& c : cases) {
     const int block = make(5, 5, 5);
     const std::vector<Wish> wishes = {{FaceAt(block, {95 + 5 * third, 5 - 5 * third, 15 + 5 * third}), Blended()},

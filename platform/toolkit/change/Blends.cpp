@@ -186,14 +186,13 @@ bool RestsOnSmaller(const BlendRecipe& blend, std::span<const BlendRecipe> recip
 
 }  // namespace
 
-// A blend that ran into two smaller ones, beside each other on one face, and is the larger one now: those go on round
-// it. What is missing there has no face yet.
-std::vector<BlendRecipe> Blends::MissingRounds(const std::vector<BlendRecipe>& recipes) const {
-  std::vector<BlendRecipe> missing;
+// Blends that ran into two equal ones, beside each other on one face.
+std::vector<Blends::RunOut> Blends::RunOuts(const std::vector<BlendRecipe>& recipes) const {
+  std::vector<RunOut> runOuts;
   for (const auto& [face, wish] : wishes_) {
     const auto own = std::ranges::find(recipes, before_.faces[face].tag, &BlendRecipe::tag);
     if (own == recipes.end() || own->unders.empty()) continue;
-    std::map<int, const BlendRecipe*> smaller;  // by what it rests on besides
+    std::vector<std::pair<int, const BlendRecipe*>> met;  // with what each rests on besides
     for (const Net::Loop& loop : before_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
         const int other = around_.sides[fin.edge].Other(face);
@@ -201,20 +200,25 @@ std::vector<BlendRecipe> Blends::MissingRounds(const std::vector<BlendRecipe>& r
         const auto blend = std::ranges::find(recipes, before_.faces[other].tag, &BlendRecipe::tag);
         if (blend == recipes.end() || blend->unders.size() != 2 || blend->isFilled != own->isFilled) continue;
         const bool isFirst = std::ranges::count(own->unders, blend->unders[0]);
-        if (own->radius < blend->radius + kLinear || isFirst == (std::ranges::count(own->unders, blend->unders[1]) > 0))
-          continue;
-        const auto [known, isNew] = smaller.try_emplace(blend->unders[isFirst], &*blend);
-        if (isNew || known->second == &*blend || std::abs(known->second->radius - blend->radius) > kLinear) continue;
-        missing.push_back({0, blend->radius, {own->tag, known->first}, own->isFilled});
+        if (isFirst == (std::ranges::count(own->unders, blend->unders[1]) > 0)) continue;
+        const int under = blend->unders[isFirst];
+        const auto isOther = [&](const auto& known) {
+          return known.first == under && known.second != &*blend &&
+                 std::abs(known.second->radius - blend->radius) < kLinear;
+        };
+        if (std::ranges::any_of(met, isOther)) runOuts.push_back({*own, *blend, under});
+        met.push_back({under, &*blend});
       }
   }
-  return missing;
+  return runOuts;
 }
 
 bool Blends::NeedNewCorners() const {
   if (!AreResized()) return false;
   const std::vector<BlendRecipe> recipes = Recipes();
-  if (!MissingRounds(recipes).empty()) return true;
+  // One that is as large as the others has a corner with them, and round a larger one these go on.
+  const auto isNoSmaller = [](const RunOut& runOut) { return runOut.blend.radius > runOut.others.radius - kLinear; };
+  if (std::ranges::any_of(RunOuts(recipes), isNoSmaller)) return true;
   const auto isUnequal = [](const auto& corner) {
     const std::vector<BlendRecipe>& blends = corner.second;
     return !blends.empty() && blends.front().radius - blends.back().radius > kLinear;
@@ -229,8 +233,9 @@ std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
   const std::vector<BlendRecipe> before = Recipes();
   std::vector<BlendRecipe> recipes = before;
   std::erase_if(recipes, [&](const BlendRecipe& recipe) { return RestsOnSmaller(recipe, before); });
-  const std::vector<BlendRecipe> missing = MissingRounds(before);
-  recipes.insert(recipes.end(), missing.begin(), missing.end());
+  for (const auto& [blend, others, under] : RunOuts(before))  // what is missing there has no face yet
+    if (blend.radius > others.radius + kLinear)
+      recipes.push_back({0, others.radius, {blend.tag, under}, blend.isFilled});
   for (BlendRecipe& recipe : recipes)
     if (RestsOnEqual(recipe, before)) recipe.unders.clear();
   for (const auto& [tag, blends] : Meetings(before)) {
@@ -238,7 +243,11 @@ std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
     BlendRecipe& corner = *std::ranges::find(recipes, tag, &BlendRecipe::tag);
     corner.radius = blends.back().radius;
     if (blends.front().radius - blends.back().radius < kLinear) continue;
-    if (blends.size() != 3 || blends[1].radius - blends[2].radius > kLinear) return {};
+    if (blends.size() != 3) return {};
+    if (blends[1].radius - blends[2].radius > kLinear) {  // the smallest ends at the others, with no corner between
+      recipes.erase(recipes.begin() + (&corner - recipes.data()));
+      continue;
+    }
     // The small ones run on along the face that they have in common.
     for (const int under : blends[1].unders)
       if (std::ranges::count(blends[2].unders, under)) corner.unders = {under, blends[0].tag};

@@ -84,7 +84,11 @@ class Blends {
   };
   const std::vector<Under>& UndersOf(int face) const;
   std::vector<Under> FindUnders(int face) const;
-  std::vector<BlendRecipe> MissingRounds(const std::vector<BlendRecipe>& recipes) const;
+  struct RunOut {
+    BlendRecipe blend, others;  // one of the two
+    int under = 0;              // on which these stand beside each other
+  };
+  std::vector<RunOut> RunOuts(const std::vector<BlendRecipe>& recipes) const;
   // By corner: the recipes of the blends that meet there, the largest first.
   std::map<int, std::vector<BlendRecipe>> Meetings(const std::vector<BlendRecipe>& recipes) const;
   // Of the faces beside a chamfer, each with the length of the common edge, the longest first.

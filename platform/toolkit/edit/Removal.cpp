@@ -178,6 +178,7 @@ class Removal {
       std::vector<BlendRecipe> recipes = RecipesOf(net, beside);
       std::erase_if(recipes, [&](const BlendRecipe& recipe) {
         const auto isGoing = [&](int under) { return std::ranges::count(faces, under) > 0; };
+        if (recipe.unders.empty()) return false;  // a corner between them
         return recipe.unders.size() != 2 || std::ranges::any_of(recipe.unders, isGoing);
       });
       for (const BlendRecipe& recipe : recipes) beneath.insert(recipe.unders.begin(), recipe.unders.end());
