@@ -1,9 +1,14 @@
+#include <cmath>
+#include <numbers>
+
 #include "HostedOptions.h"
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "host/Features.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
+#include "host/slots/Replace.h"
 #include "support/CutBlocks.h"
 
 using namespace QOR;
@@ -97,5 +102,35 @@ TEST_F(HostedChamfer, IsChainedByTheCornersBetweenThem) {
     Array<int> faces = {chamfer.chamferFace};
     EXPECT_EQ(4, part.Call(slot::IdentifyChamfers, faces, ChamferIdentifyTypeFirstChain, options, chains));
     EXPECT_EQ(1, chains.GetSize());
+  }
+}
+
+// However its label measures it, that stays when the faces beneath lean towards each other.
+TEST_F(HostedChamfer, KeepsTheSizesOfItsLabel) {
+  const double lean = 0.2, corner = std::numbers::pi / 2 + lean, right = std::numbers::pi / 4, size = 5;
+  const double besideAngle = size * std::sin(right) / std::sin(std::numbers::pi - corner - right);
+  const struct {
+    ChamferType type;
+    double second, onTop, onSide;
+  } cases[] = {
+      {ChamferTypeFaceOffset, size, size / std::sin(corner), size / std::sin(corner)},
+      {ChamferTypeEdgeOffset, size, size, size},
+      {ChamferTypeEdgeAngle, right, size, besideAngle},
+  };
+  for (const auto& c : cases) {
+    const int body = MakeChamferBlock(size), leaning = FaceAt(body, {100, 30, 5});
+    ChamferData chamfer;
+    chamfer.chamferFace = FaceAt(body, {97.5, 30, 17.5});
+    chamfer.unders = {{TopFace(body)}, {leaning}};
+    chamfer.params = {size, c.second};
+    chamfer.orientations = {ChamferOrientationTypeSecond, ChamferOrientationTypeSecond};
+    chamfer.chamferType = c.type;
+    part.Call(slot::MakeChamfer, chamfer);
+    const int plane =
+        VOVERAD019::BXUtils().PlaneCreate({100, 0, 0}, VOVERAD019::Dir(std::cos(lean), 0, std::sin(lean)));
+    part.Call(slot::ReplaceFaces, Array<int>{leaning}, Array<int>{plane}, Array<int>{1}, 0);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    const double section = 2000 - 200 * std::tan(lean) - c.onTop * c.onSide * std::sin(corner) / 2;
+    EXPECT_NEAR(60 * section, Volume(body), 1e-6) << c.type;
   }
 }

@@ -317,7 +317,7 @@ TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
   }
 }
 
-// Also where the corner is cut at another angle then.
+// Also where the corner is cut at another angle then, by as much along both sides.
 TEST(DraggedProfiles, KeepTheThicknessOfAWall) {
   DrawnEdit edit(DrawWall);
   edit.LookFor(GeometricFindRelationshipTypeOffset);
@@ -331,13 +331,13 @@ TEST(DraggedProfiles, KeepTheThicknessOfAWall) {
   ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
   ExpectEnds(edit.wire, {{0, 0, 0},
                          {40, 0, 0},
-                         {40, 28.988282, 0},
-                         {35, 33.511714, 0},
+                         {40, 29.013387, 0},
+                         {35.024979, 33.51422, 0},
                          {0, 30, 0},
                          {2, 2, 0},
                          {38, 2, 0},
-                         {38, 28.100651, 0},
-                         {34.31647, 31.43309, 0},
+                         {38, 28.125756, 0},
+                         {34.341449, 31.435596, 0},
                          {2, 28.190628, 0}});
 }
 

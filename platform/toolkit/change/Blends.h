@@ -102,6 +102,11 @@ class Blends {
   void RollOver(int face);
   void RollEdge(int face, const std::vector<Under>& unders, double radius);
   void RollCorner(int face, double radius);
+  struct Cut {
+    int type = 0;  // KYM::BlendParameters
+    double first = 0, second = 0;
+  };
+  std::optional<Cut> CutOf(int face, const double heights[2], double angle) const;
   void CutEdge(int face, const std::vector<Under>& unders);
   void CutCorner(int face, const std::vector<Under>& unders);
   void Lay(int face, const Clearance& clearance);

@@ -4,42 +4,58 @@
 #include "kernel/geometry/Intersect.h"
 #include "toolkit/change/Blends.h"
 #include "toolkit/frame.h"
+#include "toolkit/relations.h"
 
 namespace toolkit {
 
 using namespace kernel;
 
-// The edges of a chamfer keep their distances from the faces across, or get those of the record.
+// How a chamfer is measured, and its sizes: those of the record, or those that it has by its label. None without
+// either: then its edges keep their distances from the faces across.
+std::optional<Blends::Cut> Blends::CutOf(int face, const double heights[2], double angle) const {
+  const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
+  if (wish.parameterCount > 0)
+    return Cut{wish.parameterType, wish.parameters[0], wish.parameters[wish.parameterCount - 1]};
+  const std::optional<BlendLabel> label = LabelOf(before_.faces[face].tag, KYM::Relation::Chamfer);
+  if (!label) return std::nullopt;
+  const double first = std::abs(heights[0]) / std::sin(angle), second = std::abs(heights[1]) / std::sin(angle);
+  if (label->parameterType == KYM::BlendParameters::EdgeOffsets) return Cut{label->parameterType, first, second};
+  if (label->parameterType == KYM::BlendParameters::EdgeOffsetAndAngle)
+    return Cut{label->parameterType, first, std::atan2(second * std::sin(angle), first - second * std::cos(angle))};
+  return std::nullopt;
+}
+
 void Blends::CutEdge(int face, const std::vector<Under>& unders) {
   Require(unders.size() == 2, KYM::Error::BlendDoesNotFit);
-  const KYM_FACE_change_blend_o_s& wish = wishes_.at(face);
   const int under[2] = {unders[0].face, unders[1].face};
   const Vec3 contact[2] = {unders[0].contact, unders[1].contact};
+  const auto motion = MotionWith(motions_, before_, under);
+  Vec3 places[2];
+  for (int i = 0; i < 2; ++i) places[i] = motion ? motion->Point(contact[i]) : contact[i];
+  const auto angleBetween = [&under](const Net& net, const Vec3 at[2]) {
+    const Vec3 first = OutwardAt(net.faces[under[0]], at[0]), second = OutwardAt(net.faces[under[1]], at[1]);
+    return std::acos(std::clamp(-Dot(first, second), -1.0, 1.0));
+  };
 
   // How far the edge on one face lies off the other one.
   double heights[2];
   for (int i = 0; i < 2; ++i) heights[i] = before_.faces[under[1 - i]].surface->Height(contact[i]);
-  if (wish.parameterCount > 0) {
-    const double first = wish.parameters[0], second = wish.parameters[wish.parameterCount - 1];
-    const double angle =
-        std::acos(std::clamp(-Dot(NormalOf(under[0], contact[0]), NormalOf(under[1], contact[1])), -1.0, 1.0));
-    double wanted[2] = {first, second};
-    if (wish.parameterType == KYM::BlendParameters::EdgeOffsetAndAngle)
-      wanted[1] = first * std::sin(second) / std::sin(kPi - angle - second);
-    if (wish.parameterType != KYM::BlendParameters::FaceOffsets)
+  if (const std::optional<Cut> cut = CutOf(face, heights, angleBetween(before_, contact))) {
+    const double angle = angleBetween(net_, places);
+    double wanted[2] = {cut->first, cut->second};
+    if (cut->type == KYM::BlendParameters::EdgeOffsetAndAngle)
+      wanted[1] = cut->first * std::sin(cut->second) / std::sin(kPi - angle - cut->second);
+    if (cut->type != KYM::BlendParameters::FaceOffsets)
       for (double& way : wanted) way *= std::sin(angle);
     Require(wanted[0] > kLinear && wanted[1] > kLinear, KYM::Error::BlendDoesNotFit);
     for (int i = 0; i < 2; ++i) heights[i] = std::copysign(wanted[i], heights[i]);
   }
 
   MeetingPiece rails[2];
-  Vec3 places[2];
   for (int i = 0; i < 2; ++i) {
     const int across = under[1 - i];
     const SurfacePtr over = MakeOffset(net_.faces[across].surface, std::abs(heights[i]) * SideOf(across, heights[i]));
     Require(over != nullptr, KYM::Error::BlendDoesNotFit);
-    const auto motion = MotionWith(motions_, before_, under);
-    places[i] = motion ? motion->Point(contact[i]) : contact[i];
     double least = kEndless;
     for (const MeetingPiece& piece : IntersectSurfaces(net_.faces[under[i]].surface, over).pieces) {
       if (!piece.curve) continue;
