@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <map>
 #include <numeric>
 #include <span>
 #include <utility>
@@ -31,6 +30,18 @@ bool AreOne(const Shape& a, const Shape& b) {
   if (a.type != Plane && !IsLineLike(a.type)) return Length(apart) < kLinearTolerance;
   const double off = a.type == Plane ? std::abs(Dot(apart, a.z)) : Length(Cross(apart, a.z));
   return off < kLinearTolerance && Length(Cross(a.z, b.z)) < kAlike;
+}
+
+bool AreBothPlanes(const std::vector<End>& ends) {
+  constexpr auto kPlane = QS3X_QSN3_g_type::Plane;
+  return ends[0].start.type == kPlane && ends[1].start.type == kPlane;
+}
+
+// A number that is the same for them, and hardly ever for others.
+double KeyOf(const Shape& shape) {
+  const double along = Dot(shape.point, shape.z);
+  if (shape.type == QS3X_QSN3_g_type::Plane) return std::abs(along);
+  return Dot(IsLineLike(shape.type) ? shape.point - shape.z * along : shape.point, {0.479, 0.623, 0.618});
 }
 
 }  // namespace
@@ -67,27 +78,25 @@ bool Component::LeavesModel(const Body& body) const { return WayOf(body) > off_ 
 // Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
 // between lines, the flat between two round ends.
 bool Component::HasLostPiece() const {
-  std::multimap<const QS3X_g_node*, const End*> touching;  // each shape
+  struct Touch {
+    const QS3X_g_node* shape;
+    double key;
+    const End* other;  // that touches it
+  };
+  std::vector<Touch> touches;
   for (const Condition& condition : conditions_) {
     const auto& ends = condition.ends;
-    const Form form = condition.relation.form;
-    if (!condition.isHeld || (form != Form::AsFarFromBoth && form != Form::Distance)) continue;
-    if (form == Form::AsFarFromBoth) {
+    if (!condition.isHeld) continue;
+    if (condition.relation.form == Form::AsFarFromBoth) {
       if (Length(Now(ends[0]).point - Now(ends[1]).point) < kLinearTolerance) return true;
-      continue;
-    }
-    if (condition.relation.value != 0) continue;
-    for (const int i : {0, 1}) {
-      const End& end = ends[1 - i];
-      const auto [first, last] = touching.equal_range(ends[i].node);
-      const bool isLost = std::any_of(first, last, [&](const auto& other) {
-        return AreOne(Now(*other.second), Now(end)) && !AreOne(other.second->start, end.start);
-      });
-      if (isLost) return true;
-      touching.emplace(ends[i].node, &end);
+    } else if (condition.relation.form == Form::Distance && condition.relation.value == 0 && !AreBothPlanes(ends)) {
+      for (const int i : {0, 1}) touches.push_back({ends[i].node, KeyOf(Now(ends[1 - i])), &ends[1 - i]});
     }
   }
-  return false;
+  std::ranges::sort(touches, {}, [](const Touch& touch) { return std::pair(touch.shape, touch.key); });
+  return std::ranges::adjacent_find(touches, [this](const Touch& a, const Touch& b) {
+           return a.shape == b.shape && AreOne(Now(*a.other), Now(*b.other)) && !AreOne(a.other->start, b.other->start);
+         }) != touches.end();
 }
 
 // Whether something has left the model, or nothing is left of it.
