@@ -47,6 +47,8 @@ class RelationFinderInputData {
   // Fails when nothing is.
   QOR::ResultType GenerateInitialJXMEnvironmentArray(const RelationFinderInputData* varied);
 
+  bool IsSkippedBlend(int entity) const;  // it only follows the faces beside it
+
   Level GetEnvironmentType() const;
   Level DetermineSelectionType() const;
   // Of an entity that stands at both levels, the other one goes.
@@ -54,7 +56,6 @@ class RelationFinderInputData {
 
  private:
   bool Insert(const RefDefPair& pair);  // false: it was there
-  bool IsSkippedBlend(int entity) const;
   void AddWanted(Instance* instance, const std::vector<int>& entities);
   void AddBodies(Instance* instance, const QORPart& part);
   bool IsFreeGeometry(const RefDefPair& pair) const;

@@ -53,7 +53,7 @@ struct PlacedPart : HostedFind {
   }
 
   void LookFor(std::initializer_list<std::pair<GeometricFindRelationshipType, GeometricFindGeometryType>> wanted) {
-    HostedFind::LookFor({});
+    HostedFind::LookFor(Levels());
     GeometricFindData data;
     part.Call(slot::GetGeometricFindData, data);
     for (const auto& [type, geometry] : wanted) data.levels[type][geometry] = GeometricFindLevelAll;
@@ -404,6 +404,15 @@ const Case kCases[] = {
      },
      120000 + 6 * SlotArea(21.5, 5) - 2 * 26 * 4 * kPi,
      {{34.25, 30, 23}, {65.75, 30, 23}}},
+    {"both feet of a rib go, with those of the next one",
+     [] { return MakeRibbedPlate(2).body; },
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);  // the second one holds one of them
+       p.LookForTangents();
+       p.DriveDistance({30, 52 - 2 * kDiagonal, 22 - 2 * kDiagonal}, {30, 8 + 2 * kDiagonal, 22 - 2 * kDiagonal}, 1.5);
+     },
+     132194.749,
+     {{70, 52.75 - 2 * kDiagonal, 22 - 2 * kDiagonal}, {70, 7.25 + 2 * kDiagonal, 22 - 2 * kDiagonal}}},
     {"a sheet gets thicker with its bend",
      MakeBentSheet,
      [](PlacedPart& p) {
@@ -481,13 +490,13 @@ const Case kCases[] = {
      108814.602},
     // All faces turn alike, each about its middle, so that the plate gets neither thicker nor thinner.
     {"a rib turns with its plate",
-     [] { return MakeRibbedPlate(2).body; },
+     [] { return MakeRibbedPlate(1).body; },
      [](PlacedPart& p) {
        p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
        LookForAllRelations(p.part);
        p.Turn({35, 30, 30}, {0, 1, 0}, 0.04);
      },
-     131726.732,
+     77764.527,
      {}},
     {"a hole goes away from a fixed one",
      MakeRoundedPlate,
@@ -546,15 +555,22 @@ TEST(GivingWay, TurnsAPartBesideItsCopy) {
 // Each face is tied to most others. Were a far corner held, the block would tip and get flat.
 TEST(GivingWay, WidensABlockWithRoundEdges) {
   constexpr double kNear = 3 - 3 * kDiagonal;  // from the middle of a round edge to either side
-  for (const bool isFixedFirst : {false, true}) {
-    PlacedPart block([] { return MakeRoundBlock(3); });
-    block.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    LookForAllRelations(block.part);
-    const int back = block.Face({50, 60 - kNear, kNear}), front = block.Face({50, kNear, kNear});
-    block.Relate(RelationTypeFixed, {front});
-    const double before = Volume(block.body);
-    block.Drive(block.Relate(RelationTypeDistance, isFixedFirst ? Array{front, back} : Array{back, front}), 1.5);
-    EXPECT_EQ(UpdateStatusModelChanged, block.part.Call(slot::OperationUpdate)) << block.part.Result();
-    EXPECT_NEAR(before + 1.5 * (100 * 20 - (4 - kPi) * 9), Volume(block.body), 1e-3) << isFixedFirst;
+  const struct {
+    Vec3 fixed, moved;  // on round edges
+    double section;
+  } cases[] = {{{50, kNear, kNear}, {50, 60 - kNear, kNear}, 100 * 20},
+               {{kNear, kNear, 10}, {100 - kNear, kNear, 10}, 60 * 20}};
+  for (const auto& c : cases) {
+    for (const bool isFixedFirst : {false, true}) {
+      PlacedPart block([] { return MakeRoundBlock(3); });
+      block.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+      LookForAllRelations(block.part);
+      const int moved = block.Face(c.moved), fixed = block.Face(c.fixed);
+      block.Relate(RelationTypeFixed, {fixed});
+      const double before = Volume(block.body);
+      block.Drive(block.Relate(RelationTypeDistance, isFixedFirst ? Array{fixed, moved} : Array{moved, fixed}), 1.5);
+      EXPECT_EQ(UpdateStatusModelChanged, block.part.Call(slot::OperationUpdate)) << block.part.Result();
+      EXPECT_NEAR(before + 1.5 * (c.section - (4 - kPi) * 9), Volume(block.body), 1e-3) << isFixedFirst;
+    }
   }
 }

@@ -276,6 +276,7 @@ class ConfigureManager : public ConfigureManagerBase {
     std::vector<EquivalenceClass*> beyond;
     std::vector<Relation*> relations;  // that lead there
   };
+  void RemoveReachedTangents(const Pairs& seeds, std::vector<int>& tangents) const;
   void DoTangentFromSeedPropagation(int level, const RefDefPair& seed, std::vector<int>& tangentEntities,
                                     std::vector<Relation*>& relations, QOR::ResultType& result);
   void DoTangentFromTangentPropagation(int level, EquivalenceClass* seedClass, Relation* tangent,

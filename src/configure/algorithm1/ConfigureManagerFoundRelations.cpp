@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
@@ -34,10 +36,8 @@ QOR::ResultType ConfigureManager::FindAndPropagateRelationships(int level, const
       std::ranges::copy(cluster.GetRules(), std::back_inserter(rules));
   }
 
-  // What is reached as soon as its partner beyond a tangent face does not wait for that one to give way.
-  const auto isSeed = [&seeds](int entity) { return std::ranges::count(seeds, entity, &RefDefPair::entity) > 0; };
-  std::erase_if(tangents,
-                [&](int entity) { return StandsFor(entity, isSeed) || !tangentEntities_.insert(entity).second; });
+  RemoveReachedTangents(seeds, tangents);
+  std::erase_if(tangents, [this](int entity) { return !tangentEntities_.insert(entity).second; });
   newTangentEntities_.insert(tangents.begin(), tangents.end());
   CreateTippingData(tangents, tipping);
 
@@ -54,6 +54,22 @@ QOR::ResultType ConfigureManager::FindAndPropagateRelationships(int level, const
   std::ranges::copy(pairs, std::back_inserter(next.related));
   std::ranges::copy(reached, std::back_inserter(next.walked));
   return {};
+}
+
+// What is reached as soon as its partner beyond a tangent face does not wait for that one to give way. Neither does
+// what lies on one surface with it, which follows it in the list.
+void ConfigureManager::RemoveReachedTangents(const Pairs& seeds, std::vector<int>& tangents) const {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const auto isSeed = [&seeds](int entity) { return std::ranges::count(seeds, entity, &RefDefPair::entity) > 0; };
+  std::vector<int> waiting;
+  for (auto first = tangents.begin(); first != tangents.end();) {
+    const auto last =
+        std::find_if(first + 1, tangents.end(), [&](int other) { return !kernel.GeometryIsCoincident(*first, other); });
+    if (std::none_of(first, last, [&](int entity) { return StandsFor(entity, isSeed); }))
+      waiting.insert(waiting.end(), first, last);
+    first = last;
+  }
+  tangents = std::move(waiting);
 }
 
 bool ConfigureManager::AddFoundRelations(int level, const Pairs& seeds, const std::vector<Relation*>& relations,

@@ -59,6 +59,9 @@ bool ConfigureFind::FindRelations(const Pairs& seeds) {
   for (const RefDefPair& seed : seeds) {
     const bool isKnownWithin = levels_.contains(seed.entity);
     if (!searched_.insert(seed).second || (isKnownWithin && !seed.instance)) continue;
+    // Nothing leads to such a blend. Did anything lead away from it, it would count who of the two is reached first.
+    const bool isDragged = manager_.IsInitialSeedEntity(seed.entity);
+    if (!isDragged && relationFinderInfo_->GetVaryInput().IsSkippedBlend(seed.entity)) continue;
     const int level = GetLevel(seed);
     batches[{level, isKnownWithin}].push_back(seed);
     levels_.emplace(seed.entity, level);
