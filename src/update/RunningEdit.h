@@ -59,7 +59,6 @@ struct UpdatePass {
   std::vector<UpdateManager::AdditionalEdgeChange> additionalEdgeChanges;
   std::vector<FeatureBodyId> discoveredFeatures;  // complex ones that were in the way
   std::map<int, int> recreatedFeatures;           // rigid ones that the host has made anew
-  std::set<int> deletedEntities;
   KernelReport faceChangeReport;
   std::unique_ptr<HeldIntent> intent;
   std::unique_ptr<SmallChangeDetector> smallChanges;  // only when the host wants reports

@@ -150,8 +150,6 @@ class UpdateManager {
   int IsDependentOffsetOfEntityBeingReplaced(int entity) const;
   bool ContainsTemporaryNotchBlendLabel(int entity) const;
   TemporaryNotchBlendLabelManager& GetNotchBlendLabels();
-  void AddDeletedEntity(int entity);
-  bool IsEntityExcludedFromVirtualTransform(int entity) const;
   std::vector<int> GetOperationEntities() const;  // features that go and come back with the edit
   const std::vector<FeatureBodyId>& GetRecreateFeatures() const;
   const std::multimap<int, int>& GetGeomToFaceLateBindingMap() const;

@@ -202,12 +202,6 @@ const std::vector<UpdateManager::AdditionalEdgeChange>& UpdateManager::GetAdditi
   return GetOutcome().pass.additionalEdgeChanges;
 }
 
-void UpdateManager::AddDeletedEntity(int entity) { EnsureEdit().update.pass.deletedEntities.insert(entity); }
-
-bool UpdateManager::IsEntityExcludedFromVirtualTransform(int entity) const {
-  return GetOutcome().pass.deletedEntities.contains(entity);
-}
-
 // Profiles.
 
 const std::map<QORBody, Profile*>& UpdateManager::GetBodyToProfileInstanceMap() const {

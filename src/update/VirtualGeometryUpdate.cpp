@@ -237,7 +237,8 @@ QOR::ResultType VirtualGeometryUpdate::Apply(SolvedChanges& changes, QOR::Result
 bool VirtualGeometryUpdate::TransformVirtualGeom(Changes& geometries, SolutionChangeData& solution) {
   FreeGeometryChanger changer(update_, geometries, solution);
   for (auto& [geometry, change] : geometries) {
-    if (!update_.IsEntityExcludedFromVirtualTransform(geometry) && !changer.Apply(geometry, change)) return false;
+    const bool isLive = interaction_->GetBXUtils().EntityIsValid(geometry);  // its class may have ended with its faces
+    if (isLive && !changer.Apply(geometry, change)) return false;
   }
   changer.TrackMovedPoints();
   return true;
