@@ -42,6 +42,8 @@ Bonds::Pair Bonds::AddPair(QS3X_g_node* set, G type, const Vec& point, const Vec
   const Rotation frame = FrameOf(direction);
   const Shape shape{type, point, frame.x, frame.y, frame.z};
   const Pair pair{system_.AddOwn(shape), system_.AddOwn(shape)};
+  // A plane along which something is dragged is no part of the model. An axis is: what turns about it may go far.
+  for (auto* node : {pair.ground, pair.moving}) node->standsForOthers = type == G::Plane;
   system_.Fix(pair.ground);
   system_.MoveToSet(pair.moving, set);
   return pair;

@@ -1,6 +1,7 @@
 #include "constraints/component.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 #include "constraints/figures.h"
@@ -49,6 +50,19 @@ RowsOf<double> AtStart(const Measure& measure) {
   return rows;
 }
 
+bool HoldsAtStart(const Measure& measure) {
+  if (measure.relation.form == Form::None) return false;
+  return std::ranges::all_of(AtStart(measure), [](const auto& row) {
+    return std::abs(row.error) <= (row.isAngle ? kAngularTolerance : kLinearTolerance);
+  });
+}
+
+bool IsSeenAlike(const Measure& measure) {
+  const auto& ends = measure.ends;
+  if (measure.relation.form != Form::Image || ends[2].body != End::kStill) return false;
+  return ends[0].body != End::kStill && ends[0].body == ends[1].body && HoldsAtStart(measure);
+}
+
 double ValueAtStart(Measure measure) {
   measure.relation.isMeasured = true;
   return ValueOf(measure, AtStart(measure));
@@ -68,6 +82,12 @@ bool Component::IsOfImages(const Measure& measure) const {
   return measure.relation.form == Form::Image || std::ranges::any_of(measure.ends, isImage);
 }
 
+// Where an instance stands in which it holds; null in the part itself.
+const Shape* Component::PlaceOf(const Measure& measure) {
+  const auto end = std::ranges::find_if(measure.ends, [](const End& end) { return end.place != nullptr; });
+  return end == measure.ends.end() ? nullptr : end->place;
+}
+
 // As far as geometry of a rank or a later one reaches: twice as far as anything stands from the middle of what moves,
 // or as far as what stands still. How often something takes part does not count, and images nowhere: they may stand far
 // off.
@@ -85,9 +105,11 @@ double Component::FindSize(Rank first) const {
   }
   for (const auto& condition : conditions_) {
     if (IsOfImages(condition)) continue;
+    const Shape* const place = PlaceOf(condition);
+    const Vec from = place ? place->point + Rotation{place->x, place->y, place->z} * amid : amid;
     for (const End& end : condition.ends) {
       const bool isStill = end.body == End::kStill && end.node && !end.node->IsNumber();
-      if (isStill && RankOf(*end.node) >= first) size = std::max(size, Length(PlaceNear(amid, end.start) - amid));
+      if (isStill && RankOf(*end.node) >= first) size = std::max(size, Length(PlaceNear(from, end.start) - from));
     }
   }
   return size;
@@ -123,8 +145,22 @@ void Component::Errors::Add(double error, bool isAngle, double radius) {
   const double length = isAngle ? error * radius : error;
   square += length * length;
   worst = std::max(worst, std::abs(length));
-  off = std::max(off, std::abs(isAngle ? length / 2 : length));  // nothing is farther from the middle than that
   ++count;
+}
+
+// What drives a body in several directions counts as one, as do all that a condition asks for: so it does not matter
+// how those directions lie.
+void Component::Off::Add(const Condition& condition, const RowsOf<double>& rows, double radius) {
+  double lengths = 0, angles = 0;
+  for (int i = 0; i < rows.Count(); ++i) {
+    const double error = rows[i].error - condition.kept[i];
+    (rows[i].isAngle ? angles : lengths) += error * error;
+  }
+  if (condition.isDriving) {
+    const auto moving = std::ranges::find_if(condition.ends, [](const End& end) { return end.body != End::kStill; });
+    if (moving != condition.ends.end()) lengths = driven[moving->body] += lengths;
+  }
+  square = std::max({square, lengths, angles * radius * radius / 4});  // nothing is farther from the middle than that
 }
 
 double Component::Sum(const Condition& equation) const {
@@ -133,15 +169,18 @@ double Component::Sum(const Condition& equation) const {
   return sum;
 }
 
-Component::Errors Component::Evaluate(Freedom freedom) const {
+Component::Errors Component::Evaluate(Freedom freedom, Off* off) const {
   Errors errors;
   for (const auto& condition : conditions_) {
     if (!condition.isHeld) continue;
     if (!condition.terms.empty()) {
-      if (freedom != Freedom::Turns) errors.Add(Sum(condition) - condition.kept[0], false, radius_);
+      const double error = Sum(condition) - condition.kept[0];
+      if (freedom != Freedom::Turns) errors.Add(error, false, radius_);
+      if (off) off->square = std::max(off->square, error * error);
       continue;
     }
     const auto rows = Evaluated(condition);
+    if (off) off->Add(condition, rows, radius_);
     for (int i = 0; i < rows.Count(); ++i) {
       if (freedom == Freedom::Turns && !rows[i].isAngle) continue;
       errors.Add(rows[i].error - condition.kept[i], rows[i].isAngle, radius_);
@@ -178,7 +217,8 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
     while (block < blockCount && blocks[block].body != end.body) ++block;
     if (block == blockCount) blocks[blockCount++] = {end.body, true};
     blocks[block].follows = blocks[block].follows && end.follows;
-    shapes[i] = Moved<N>(end.start, bodies_[end.body], block * Body::kUnknowns, radius_);
+    const Body& body = bodies_[end.body];
+    shapes[i] = Moved<N>(end.start, end.place ? Seen(body, *end.place) : body, block * Body::kUnknowns, radius_);
   }
 
   RowsOf<Dual<N>> equations;
@@ -325,9 +365,9 @@ Component::State Component::Move(const GoOn& goOn) {
 
 Component::State Component::Solve(const GoOn& goOn) {
   hasGoneAway_ = false;
-  const Errors errors = Evaluate();
-  if (errors.hold) return State::Solved;
-  off_ = errors.off;
+  Off off;
+  if (Evaluate(Freedom::All, &off).hold) return State::Solved;
+  off_ = std::sqrt(off.square);
   const auto given = bodies_;
   const bool haveSizes = StartSizes();
   StartRings();

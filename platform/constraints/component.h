@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -21,7 +22,8 @@ struct End {
   QS3X_g_node* node = nullptr;
   Shape start;
   int body = kStill;
-  bool follows = false;  // the condition must not move it
+  bool follows = false;          // the condition must not move it
+  const Shape* place = nullptr;  // from where the body is seen, if not from its own place
 };
 
 // What can be measured between some ends.
@@ -33,7 +35,9 @@ struct Measure {
 };
 
 RowsOf<double> AtStart(const Measure& measure);
-double ValueAtStart(Measure measure);  // what it measures, whatever value it imposes
+bool HoldsAtStart(const Measure& measure);
+bool IsSeenAlike(const Measure& measure);  // between a body and itself, seen elsewhere
+double ValueAtStart(Measure measure);      // what it measures, whatever value it imposes
 
 // What has to hold: a dimension, a linear equation, or a shape that stays as it is.
 struct Condition : Measure {
@@ -99,7 +103,11 @@ class Component {
   // After a failure: the condition that stayed furthest from holding.
   const Condition& Worst() const { return conditions_[worst_]; }
 
-  Shape Now(const End& end) const { return end.body == End::kStill ? end.start : Moved(end.start, bodies_[end.body]); }
+  Shape Now(const End& end) const {
+    if (end.body == End::kStill) return end.start;
+    const Body& body = bodies_[end.body];
+    return Moved(end.start, end.place ? Seen(body, *end.place) : body);
+  }
   RowsOf<double> Evaluated(const Measure& measure) const;
   // All conditions that are held, or others between the same bodies.
   Linearised Linearise(Freedom freedom) const { return Linearise(freedom, conditions_); }
@@ -116,7 +124,6 @@ class Component {
     bool hold = true;
     double square = 0;  // of their norm, as lengths
     double worst = 0;   // the largest, likewise
-    double off = 0;     // how far the largest puts something beside its place
     int count = 0;
     void Add(double error, bool isAngle, double radius);
   };
@@ -131,7 +138,12 @@ class Component {
     bool haveFailed = false;
   };
   double Sum(const Condition& equation) const;
-  Errors Evaluate(Freedom freedom = Freedom::All) const;
+  struct Off {  // how far something is from its place
+    double square = 0;
+    std::map<int, double> driven;  // squares, by the body
+    void Add(const Condition& condition, const RowsOf<double>& rows, double radius);
+  };
+  Errors Evaluate(Freedom freedom = Freedom::All, Off* off = nullptr) const;
   template <int N>
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
@@ -159,6 +171,7 @@ class Component {
   void StartRings();
   bool TouchOnOneSide();
   bool IsOfImages(const Measure& measure) const;  // they may stand far off, and turned
+  static const Shape* PlaceOf(const Measure& measure);
   bool LeaveDeadCentre();
   std::optional<std::vector<int>> FindReached(const std::vector<int>& broken, bool onlyShifts) const;
   State SolvePart(const std::vector<int>& reached, bool onlyShifts, const GoOn& goOn);
@@ -170,7 +183,7 @@ class Component {
   bool onlyShifts_ = false;           // the part does not hold what is not about places
   bool areAlike_ = false;             // nobody gives way before others
   bool hasGoneAway_ = false;          // what has left the model
-  double off_ = 0;                    // the largest error at the start
+  double off_ = 0;                    // how far something is from its place at the start
   double radius_ = 1;                 // turns count as lengths on a circle of this radius
 };
 

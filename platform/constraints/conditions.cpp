@@ -74,7 +74,7 @@ bool FindJoints(std::vector<Condition>& conditions) {
 }  // namespace
 
 End System::EndAt(QS3X_g_node* node, bool follows) {
-  return {node, StartShape(node), node->IsConstant() ? End::kStill : node->body, follows};
+  return {node, StartShape(node), node->IsConstant() ? End::kStill : node->body, follows, node->Root()->place.get()};
 }
 
 // What a dimension measures, in the branch that its start shapes choose.
@@ -159,7 +159,7 @@ Measure System::SolvedMeasureOf(Dimension dimension) {
   dimension.reference = ReferenceOf(dimension);
   Measure measure = MeasureOf(dimension);
   for (End& end : measure.ends) {
-    if (const auto* motion = Motion(end.node)) end.start = Moved(end.start, *motion);
+    if (const auto motion = Motion(end.node)) end.start = Moved(end.start, *motion);
   }
   if (measure.relation.form == Form::Distance) {
     AlignLines(measure.relation, measure.ends[0].start, measure.ends[1].start);
@@ -194,6 +194,7 @@ void System::ReadDimension(Dimension& dimension, std::vector<Condition>& conditi
   static_cast<Measure&>(condition) = MeasureOf(dimension);
   dimension.isMeasurable = condition.relation.form != Form::None;
   if (!dimension.isMeasurable) return;
+  if (IsSeenAlike(condition)) return;
   condition.node = &dimension;
   condition.isDriving = !dimension.isRigid && condition.relation.form != Form::Image;  // which has no value to drive
   // With a variable it only measures, unless the application is driving it now.
@@ -237,10 +238,6 @@ Body System::BodyOf(QS3X_g_node& node) {
     const auto places = [](const Node* use) { return use->kind == QS3X_VRM_all_node_types::D && !use->isOrphan; };
     const auto use = std::ranges::find_if(node.uses, places);
     if (use != node.uses.end()) body.centre = StartShape(static_cast<Dimension*>(*use)->ends[1]).point;
-  } else if (node.role == Role::Set) {
-    // Likewise about the first place in it: how it came to be put together does not count.
-    const auto point = std::ranges::find(node.members, QS3X_QSN3_g_type::Point, &QS3X_g_node::type);
-    if (point != node.members.end()) body.centre = StartShape(*point).point;
   } else if (node.role == Role::Geometry) {
     using enum QS3X_QSN3_g_type;
     const bool hasTwo = node.type == Torus || node.type == Ellipse;
@@ -279,11 +276,14 @@ void System::ReadRelation(Node& relation, bool withRules, std::vector<Condition>
 void System::Read(Group& group, bool withRules) {
   std::vector<Body> bodies;
   bodies.reserve(group.geometries.size());
-  for (auto* node : group.geometries) node->part = PartOf(*node);
+  FindImages(group);
   for (auto* node : group.geometries) {
-    if (node->set) continue;
+    if (node->set || node->shown) continue;
     node->body = static_cast<int>(bodies.size());
     bodies.push_back(BodyOf(*node));
+  }
+  for (auto* node : group.geometries) {
+    if (!node->set && node->shown) node->body = node->shown->body;
   }
 
   std::vector<Condition> conditions;
@@ -307,14 +307,19 @@ bool System::IsSteady(const QS3X_g_node& node, const Group& group) const {
 
 // What an evaluation leaves as it was read, a later one need not read again.
 void System::Renew(Group& group) {
-  if (group.readAt <= outdated_) return Read(group, true);
+  const auto isPlacedAnew = [&](QS3X_g_node* transform) {
+    return !transform->isErased && (StartShape(transform), transform->changedAt > group.readAt);
+  };
+  if (group.readAt <= outdated_ || (group.hasImages && std::ranges::any_of(transforms_, isPlacedAnew))) {
+    return Read(group, true);
+  }
   auto& bodies = group.component.Bodies();
   for (auto* node : group.geometries) {
     if (IsSteady(*node, group)) {
       node->readAt = reading_;
     } else if (node->set) {
       StartShape(node);
-    } else {
+    } else if (!node->shown) {
       bodies[node->body] = BodyOf(*node);
     }
   }

@@ -22,21 +22,30 @@ void Collect(QS3X_g_node* node, std::vector<QS3X_g_node*>& nodes) {
 }
 
 bool IsMoving(const Group& group, int body) {
-  if (!group.speeds || group.speeds->empty()) return false;
-  const auto first = group.speeds->begin() + body * Body::kUnknowns;
-  const double slowest = kStandstill * group.component.CostOf(group.component.Bodies()[body]);
-  return std::any_of(first, first + Body::kUnknowns, [=](double speed) { return std::abs(speed) > slowest; });
+  return group.speeds && group.speeds->IsDriven() && group.speeds->paces[body].Squares() > kStandstill * kStandstill;
 }
 
 // How fast the fastest face of a group goes.
 double FastestIn(const Group& group) {
   double fastest = 0;
-  for (size_t i = 0; i < group.speeds->size(); ++i) {
-    const Body& body = group.component.Bodies()[i / Body::kUnknowns];
-    if (body.rank < Rank::Face || body.isNumber || i % Body::kUnknowns >= Body::kSizes) continue;
-    fastest = std::max(fastest, std::abs((*group.speeds)[i]) / group.component.CostOf(body));
+  for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
+    const Body& body = group.component.Bodies()[i];
+    const Pace& pace = group.speeds->paces[i];
+    if (body.rank >= Rank::Face && !body.isNumber) fastest = std::max({fastest, pace.shift, pace.turn});
   }
-  return fastest;
+  return std::sqrt(fastest);
+}
+
+// Adds how fast each body goes, however its axes lie.
+void AddPaces(const Component& component, const std::vector<double>& speeds, std::vector<Pace>& paces) {
+  paces.resize(component.Bodies().size());
+  for (size_t i = 0; i < speeds.size(); ++i) {
+    if (speeds[i] == 0) continue;
+    const size_t unknown = i % Body::kUnknowns, body = i / Body::kUnknowns;
+    const double speed = speeds[i] / component.CostOf(component.Bodies()[body]);
+    Pace& pace = paces[body];
+    (unknown < Body::kTurns ? pace.shift : unknown < Body::kSizes ? pace.turn : pace.size) += speed * speed;
+  }
 }
 
 // While a configure goes on: what is still to come may yet hold what moves.
@@ -119,7 +128,7 @@ std::vector<QS3X_g_node*> System::Spread() {
   for (const auto& group : groups_) {
     FindSpeeds(*group);
     if (!std::exchange(group->isSpread, true)) changed.push_back(group.get());
-    isSeeded = isSeeded || !group->speeds->empty();
+    isSeeded = isSeeded || group->speeds->IsDriven();
   }
   std::vector<QS3X_g_node*> roots;
   if (!isSeeded && !changed.empty()) {
@@ -171,7 +180,7 @@ void System::FindSpeedsAnew(Group& group) {
 
 // How all bodies of a group move when what drives it moves; none when nothing does. What does not hold at the start has
 // to move too.
-std::vector<double> System::SolveSpeeds(const Group& group, const Component& component) {
+Speeds System::SolveSpeeds(const Group& group, const Component& component) {
   const auto easeOf = [&](int column) {
     const bool isSize =
         column % Body::kUnknowns >= Body::kSizes && !component.Bodies()[column / Body::kUnknowns].isNumber;
@@ -181,7 +190,7 @@ std::vector<double> System::SolveSpeeds(const Group& group, const Component& com
   const auto structure = component.Linearise(Component::Freedom::All);
   Rows rows;
   std::vector<double> wanted;
-  bool isDriven = false;
+  std::vector<size_t> drivers;
   auto add = [&](std::span<const Entry> row, double speed) {
     for (auto const& entry : row) rows.Add(entry.column, entry.value * easeOf(entry.column), entry.follows);
     rows.End();
@@ -190,48 +199,63 @@ std::vector<double> System::SolveSpeeds(const Group& group, const Component& com
   for (int row = 0; row < structure.rows.Count(); ++row) {
     const auto& condition = component.Conditions()[structure.infos[row].condition];
     const bool drives = structure.infos[row].isValue && condition.isDriving;
-    isDriven = isDriven || drives;
     if (drives) {
+      drivers.push_back(wanted.size());
       for (auto* node : condition.node->joined) node->Root()->isSeed = true;
     }
     add(structure.rows[row], drives || (isAtStart && !structure.infos[row].holds) ? Unlike(row) : 0);
   }
   for (auto* node : group.geometries) {
     if (!node->isDesired) continue;
-    isDriven = node->isSeed = true;
+    node->isSeed = true;
     for (int i = node->body * Body::kUnknowns; i < (node->body + 1) * Body::kUnknowns; ++i) {
       const Entry entry{i, 1};
+      drivers.push_back(wanted.size());
       add({&entry, 1}, Unlike(i));
     }
   }
-  if (!isDriven) return {};
-  auto speeds = LeastNorm(rows, component.Columns()).Solve(wanted);
-  for (int i = 0; i < component.Columns(); ++i) speeds[i] *= easeOf(i);
+  if (drivers.empty()) return {};
+  const LeastNorm solver(rows, component.Columns());
+  const auto solve = [&](const std::vector<double>& right) {
+    auto speeds = solver.Solve(right);
+    for (int i = 0; i < component.Columns(); ++i) speeds[i] *= easeOf(i);
+    return speeds;
+  };
+  Speeds speeds{solve(wanted)};
+  if (drivers.size() == 1) AddPaces(component, speeds.motion, speeds.paces);
+  if (drivers.size() == 1) return speeds;
+  for (const size_t driver : drivers) {
+    std::vector<double> alone(wanted.size());
+    alone[driver] = 1;
+    AddPaces(component, solve(alone), speeds.paces);
+    wanted[driver] = 0;
+  }
+  if (std::ranges::any_of(wanted, [](double speed) { return speed != 0; })) {
+    AddPaces(component, solve(wanted), speeds.paces);
+  }
   return speeds;
 }
 
 // What moves square to a distance leaves the other end where it is at first, and takes it along from then on. False
 // when nothing else moves later.
 bool System::AddLaterSpeeds(Group& group) {
-  if (std::exchange(group.isSpreadFurther, true) || !group.speeds || group.speeds->empty()) return false;
-  std::vector<double>& speeds = *group.speeds;
+  if (std::exchange(group.isSpreadFurther, true) || !group.speeds || !group.speeds->IsDriven()) return false;
+  Speeds& speeds = *group.speeds;
   const auto isWaiting = [&](const auto* node) { return !node->IsStill() && !IsMoving(group, node->body); };
   if (std::ranges::none_of(group.geometries, isWaiting)) return false;
   double fastest = 0;
-  for (const double speed : speeds) fastest = std::max(fastest, std::abs(speed));
+  for (const double speed : speeds.motion) fastest = std::max(fastest, std::abs(speed));
   if (fastest < kStandstill) return false;
 
   Component further = group.component;
-  further.Advance(group.component.Bodies(), speeds, kSoon * further.Radius() / fastest);
+  further.Advance(group.component.Bodies(), speeds.motion, kSoon * further.Radius() / fastest);
   const auto later = SolveSpeeds(group, further);
   bool isAnyAdded = false;
+  const double least = kSoon * kSoon * fastest;
   for (int body = 0; body < static_cast<int>(further.Bodies().size()); ++body) {
-    if (IsMoving(group, body)) continue;
-    for (int i = body * Body::kUnknowns; i < (body + 1) * Body::kUnknowns; ++i) {
-      if (std::abs(later[i]) < kSoon * kSoon * fastest) continue;
-      speeds[i] = later[i];
-      isAnyAdded = true;
-    }
+    if (IsMoving(group, body) || later.paces[body].Squares() < least * least) continue;
+    speeds.paces[body] = later.paces[body];
+    isAnyAdded = true;
   }
   for (auto* node : group.geometries) {
     if (node->isReached) node->excitation = ExcitationNow(*node);
@@ -249,6 +273,7 @@ bool System::AssessNextRule(Result& result) {
       result = Result::InvalidNextRule;
     } else {
       RegroupAndAsk();
+      rule->askedAs = ++askedRules_;
       AssessAlone(*rule);
     }
   }

@@ -8,7 +8,8 @@ namespace {
 
 // A line that turned there and back on its way may have slid in itself. What ends it must not go along.
 bool HasOnlySlid(const QS3X_g_node& node, const Body& body) {
-  const bool isLine = node.role == QS3X_g_node::Role::Geometry && node.type == QS3X_QSN3_g_type::Line && !node.set;
+  const bool isLine =
+      node.role == QS3X_g_node::Role::Geometry && node.type == QS3X_QSN3_g_type::Line && !node.set && !node.shown;
   return isLine && body.rotation == Rotation() && Length(Cross(body.shift, node.start.z)) < kLinearTolerance / 1000;
 }
 
@@ -151,8 +152,14 @@ int System::Place(const Drag& drag, std::vector<Body>& bodies) {
   if (drag.transformation == AlongCurve) {
     if (auto* place = PlaceUnder(*drag.node)) return Slide(*place, start.point + drag.shift, bodies);
   }
-  if (drag.transformation == AxialRotation || drag.transformation == General) body.rotation = drag.rotation;
-  body.shift = body.rotation * body.centre + drag.shift - body.centre;
+  // As the drag sees it.
+  const Shape* const place = drag.node->Root()->place.get();
+  Body seen = place ? Seen(body, *place) : body;
+  if (drag.transformation == AxialRotation || drag.transformation == General) seen.rotation = drag.rotation;
+  seen.shift = seen.rotation * seen.centre + drag.shift - seen.centre;
+  if (place) seen = Seen(seen, Inverse(*place));
+  body.rotation = seen.rotation;
+  body.shift = seen.shift;
   return drag.node->body;
 }
 
@@ -190,12 +197,14 @@ void System::Reset() {
   ReadAnew();  // a callback that failed has told nothing true
 }
 
-const Body* System::Motion(const QS3X_g_node* node) const {
+std::optional<Body> System::Motion(const QS3X_g_node* node) const {
   const Group* group = node->group;
-  if (node->isFixed) return nullptr;  // in a set that moves, it slides in itself
-  if (!isEvaluated_ || !group || group->state != Component::State::Solved) return nullptr;
+  if (node->isFixed) return {};  // in a set that moves, it slides in itself
+  if (!isEvaluated_ || !group || group->state != Component::State::Solved) return {};
   const Body& body = group->component.Bodies()[node->body];
-  return body.Moves() ? &body : nullptr;
+  if (!body.Moves()) return {};
+  const Shape* const place = node->Root()->place.get();
+  return place ? Seen(body, *place) : body;
 }
 
 }  // namespace QS3X160000

@@ -150,8 +150,11 @@ std::vector<Vec> Component::FindLevels() const {
   std::vector<Vec> directions;
   auto add = [&](const Measure& measure) {
     if (all.IsOfImages(measure)) return;
+    const Shape* const place = PlaceOf(measure);
     for (const End& end : measure.ends) {
-      if (HasDirection(end.start.type)) directions.push_back(end.start.z);
+      if (!HasDirection(end.start.type)) continue;
+      const Vec& z = end.start.z;
+      directions.push_back(place ? Vec{Dot(place->x, z), Dot(place->y, z), Dot(place->z, z)} : z);
     }
   };
   for (const auto& condition : all.conditions_) {

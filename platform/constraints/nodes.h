@@ -66,6 +66,7 @@ struct QS3X_g_node : Node {
 
   bool IsNumber() const { return role >= Role::Pattern; }
   QS3X_g_node* Root() { return set ? set->Root() : this; }
+  const QS3X_g_node* Root() const { return set ? set->Root() : this; }
   // It cannot move: fixed, not reached by configure, or a member of such a set.
   bool IsStill() const { return isFixed || isPassive || (set && set->IsStill()); }
   bool IsConstant() const { return isPlaced || IsStill(); }  // for whatever it is related to
@@ -102,6 +103,9 @@ struct QS3X_g_node : Node {
   struct Group* group = nullptr;
   int body = 0;
   const QS3X_g_node* part = nullptr;  // of which it is an image
+  // Of what cannot leave its part: that is the body, and this the frame in which it is shown.
+  QS3X_g_node* shown = nullptr;
+  std::unique_ptr<const Shape> place;
 };
 
 struct QS3X_v_node : Node {
@@ -138,6 +142,7 @@ struct QS3X_rule_node : Node {
   std::vector<QS3X_VRM_rule_data> records;  // none once it has been given bonds
   std::vector<Dimension*> bonds;            // which it holds or lets go
   double order = 0;
+  int askedAs = 0;  // by a configure, which asks for one after the other
   QS3X_VRM_rule_status status = QS3X_VRM_rule_status::Unknown;
   bool isLetGo = false;  // by the last evaluation, which could not be solved with it
 };

@@ -175,7 +175,7 @@ Vec System::HelpPoint(QS3X_g_node* node, const Dimension& dimension) {
   // It moves with the geometry.
   const auto place = AskPlace(ask.qsn, dimension, *node);
   const Vec start = place ? *place : StartShape(node).point;
-  const auto* motion = Motion(node);
+  const auto motion = Motion(node);
   return motion ? motion->Moved(start) : start;
 }
 
@@ -184,19 +184,19 @@ Shape System::HelpParameters(QS3X_g_node* node, const Dimension& dimension) {
   if (end < 0) return {};
   if (!isEvaluated_) ++reading_;
   auto* parameter = dimension.parameters[end];
-  const auto* motion = Motion(parameter);
+  const auto motion = Motion(parameter);
   return motion ? Moved(StartShape(parameter), *motion) : StartShape(parameter);
 }
 
 std::vector<Vec> System::ControlPoints(QS3X_g_node* node) {
   auto points = static_cast<const Spline&>(*node->form).points;
-  const auto* motion = Motion(node);
+  const auto motion = Motion(node);
   for (size_t i = 0; i < points.size(); ++i) {
     if (motion) points[i] = motion->Moved(points[i]);
     if (i >= node->controls.size() || !node->controls[i]) continue;
     if (!isEvaluated_) ++reading_;
     points[i] = StartShape(node->controls[i]).point;
-    if (const auto* held = Motion(node->controls[i])) points[i] = held->Moved(points[i]);
+    if (const auto held = Motion(node->controls[i])) points[i] = held->Moved(points[i]);
   }
   return points;
 }

@@ -10,32 +10,12 @@ namespace {
 using Role = QS3X_g_node::Role;
 using G = QS3X_QSN3_g_type;
 
-// The transform through which a relation ties an image to its part; null for other relations.
-const QS3X_g_node* TransformOf(const Node& relation) {
-  if (relation.kind != QS3X_VRM_all_node_types::D || relation.isOrphan) return nullptr;
-  const auto* const last = static_cast<const Dimension&>(relation).ends.back();
-  return last->role == Role::RelativeTransform ? last : nullptr;
-}
-
 bool IsCurve(QS3X_QSN3_g_type type) {
   return type == G::Line || type == G::Circle || type == G::Ellipse || type == G::SplineCurve ||
          type == G::ParametricCurve;
 }
 
 }  // namespace
-
-const QS3X_g_node* PartOf(const QS3X_g_node& node) {
-  for (const Node* use : node.uses) {
-    const QS3X_g_node* const transform = TransformOf(*use);
-    if (!transform) continue;
-    const auto& dimension = static_cast<const Dimension&>(*use);
-    if (dimension.image != &node) continue;
-    const bool isOfSecond = dimension.ends[0] == &node;
-    const QS3X_g_node* const shown = dimension.ends[isOfSecond ? 1 : 0];
-    if (isOfSecond || transform->IsConstant()) return shown->part ? shown->part : shown;
-  }
-  return nullptr;
-}
 
 Rank RankOf(const QS3X_g_node& node) {
   if (node.standsForOthers) return Rank::StandIn;

@@ -19,7 +19,7 @@ struct QS3X_g_node;
 
 enum class Rank {
   StandIn,  // what others have in common, or a part of one
-  Image,    // what an instance shows of a part: the part itself counts
+  Image,    // what an instance that can move shows of a part: the part itself counts
   Point,    // it goes where the faces and edges meet
   Place,    // where something touches a curve or surface
   Edge,     // a curve or axis
@@ -37,10 +37,6 @@ constexpr double WeightOf(Rank rank) {
 constexpr bool StandsForOthers(Rank rank) { return rank <= Rank::Image; }
 
 Rank RankOf(const QS3X_g_node& node);
-
-// What this node shows elsewhere; null when it is no image. A part is seen in its instances, as long as they stand
-// still, and what stands beside an instance may be seen in the part.
-const QS3X_g_node* PartOf(const QS3X_g_node& node);
 
 enum class Motion {
   ShiftResized,  // what got another size finds its place among all others

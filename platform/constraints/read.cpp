@@ -85,8 +85,14 @@ Shape System::ShapeOf(QS3X_g_node* node) {
   if (node->role == Role::RelativeTransform) return ReadTransform(ask.kvf, node->application);
   Shape shape{node->type, {}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   if (node->role == Role::Set) {
-    // It turns about its first member.
-    if (!node->members.empty()) shape.point = ShapeOf(node->members.front()).point;
+    // It turns about the place in it that was made first: how it came to be put together does not count.
+    QS3X_g_node* first = nullptr;
+    for (auto* member : node->members) {
+      const bool isPlace = member->type == QS3X_QSN3_g_type::Point;
+      if (isPlace && (!first || member->id < first->id)) first = member;
+    }
+    if (!first && !node->members.empty()) first = node->members.front();
+    if (first) shape.point = ShapeOf(first).point;
   } else if (node->role == Role::Pattern) {
     Ask(ask.kvf.initial_spacing_of_pattern, 0, &shape.a, node->application);
   } else if (node->role == Role::EqualDistance) {

@@ -37,14 +37,6 @@ std::vector<Entry> Unweighted(std::span<const Entry> row, const Component& compo
   return entries;
 }
 
-// A rule keeps what holds; it does not bring about what does not.
-bool HoldsAtStart(const Condition& condition) {
-  if (condition.relation.form == Form::None) return false;
-  return std::ranges::all_of(AtStart(condition), [](const auto& row) {
-    return std::abs(row.error) <= (row.isAngle ? kAngularTolerance : kLinearTolerance);
-  });
-}
-
 }  // namespace
 
 std::vector<QS3X_rule_node*> System::RulesOf(const Group& group) const {
@@ -52,7 +44,7 @@ std::vector<QS3X_rule_node*> System::RulesOf(const Group& group) const {
   for (Node* relation : group.relations) {
     if (relation->kind == QS3X_VRM_all_node_types::Rule) found.push_back(static_cast<QS3X_rule_node*>(relation));
   }
-  std::ranges::stable_sort(found, {}, &QS3X_rule_node::order);
+  std::ranges::stable_sort(found, {}, [](const auto* rule) { return std::pair(rule->order, rule->askedAs); });
   return found;
 }
 
@@ -108,6 +100,7 @@ void System::Assess(Group& group, QS3X_rule_node& rule) {
   for (auto& condition : conditions) component.Keep(condition);
   const auto rows = component.Linearise(Component::Freedom::All, conditions);
 
+  // A rule keeps what holds; it does not bring about what does not.
   const bool isTrue = !rule.bonds.empty() || std::ranges::all_of(conditions, HoldsAtStart);
   rule.status = isTrue ? RuleStatus::Redundant : RuleStatus::OverDefining;
   basis.Mark();

@@ -1,5 +1,7 @@
 #include "constraints/shape.h"
 
+#include <tuple>
+
 namespace QS3X160000 {
 namespace {
 
@@ -123,6 +125,23 @@ void Body::Round() {
   size[1] = Rounded(size[1]);
   const Vec off = Cross(rotation.x, {1, 0, 0}) + Cross(rotation.y, {0, 1, 0}) + Cross(rotation.z, {0, 0, 1});
   if (Length(off) < kNoMotion && rotation.x.x > 0 && rotation.y.y > 0) rotation = {};
+}
+
+Shape Inverse(const Shape& place) {
+  const auto& [x, y, z] = std::tie(place.x, place.y, place.z);
+  const Rotation back{{x.x, y.x, z.x}, {x.y, y.y, z.y}, {x.z, y.z, z.z}};
+  return {place.type, -(back * place.point), back.x, back.y, back.z};
+}
+
+Body Seen(Body body, const Shape& place) {
+  const Rotation turn{place.x, place.y, place.z};
+  const Shape inverse = Inverse(place);
+  const Rotation back{inverse.x, inverse.y, inverse.z};
+  body.centre = place.point + turn * body.centre;
+  body.axes = turn * body.axes;
+  if (body.rotation != Rotation()) body.rotation = turn * body.rotation * back;
+  body.shift = turn * body.shift;
+  return body;
 }
 
 Shape Moved(const Shape& start, const Body& body) {

@@ -62,6 +62,10 @@ struct Body {
 
 Shape Moved(const Shape& start, const Body& body);
 
+// As it moves where a part is shown, which the frame of `place` tells.
+Body Seen(Body body, const Shape& place);
+Shape Inverse(const Shape& place);
+
 // The same with the derivatives by the unknowns of the body, from the given one on.
 template <int N>
 ShapeOf<Dual<N>> Moved(const Shape& start, const Body& body, int unknown, double radius) {

@@ -171,7 +171,7 @@ bool System::IsFree(const QS3X_g_node& node, bool isDriven) {
   FreeMotion(group, isDriven);
   Measure place;
   place.relation.form = node.IsNumber() ? Form::FirstSize : Form::Coincident;
-  place.ends = {{nullptr, node.start, node.body}};
+  place.ends = {{nullptr, node.start, node.body, false, node.Root()->place.get()}};
   if (!node.IsNumber()) place.ends.push_back({nullptr, group.component.Now(place.ends[0])});
   return IsFree(group, place, isDriven);
 }
@@ -215,7 +215,7 @@ GStatus System::Status(const QS3X_p_node& parameter) {
 
 double System::NumberOf(QS3X_g_node& number) {
   if (!isEvaluated_) ++reading_;
-  const auto* motion = Motion(&number);
+  const auto motion = Motion(&number);
   return StartShape(&number).a + (motion ? motion->size[0] : 0);
 }
 

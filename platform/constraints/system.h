@@ -12,6 +12,19 @@ struct Blame {
   std::vector<const Node*> with;  // the others that take part, in the order of making
 };
 
+// How fast something goes, as squares: whichever way what drives may go, and however all that lies.
+struct Pace {
+  double shift = 0, turn = 0, size = 0;
+  double Squares() const { return shift + turn + size; }
+};
+
+struct Speeds {
+  bool IsDriven() const { return !motion.empty(); }
+
+  std::vector<double> motion;  // one of those that what drives can ask for; none when nothing drives
+  std::vector<Pace> paces;     // of each body
+};
+
 // Geometries that relations join, with those relations. Groups are solved apart from each other.
 struct Group {
   std::vector<QS3X_g_node*> geometries;  // all that can move in it, in the order of making; sets too
@@ -24,9 +37,11 @@ struct Group {
 
   // Configure and autodefine: what rules have to agree with, and how fast each body moves; none when nothing drives.
   std::optional<RowBasis> basis;
-  std::optional<std::vector<double>> speeds;
+  std::optional<Speeds> speeds;
   bool isSpread = false;         // what moves so has been reached
   bool isSpreadFurther = false;  // and what moves later
+
+  bool hasImages = false;  // which are bodies of it, seen elsewhere
 
   int readAt = 0;  // the reading that gave the component; 0 when its conditions are no longer as they were read
 
@@ -121,9 +136,9 @@ class System {
   void Undo() { isEvaluated_ = false; }
   void Reset();
   void ReadAnew() { outdated_ = reading_; }
-  Shape ShapeOf(QS3X_g_node* g);                   // as the application has it now
-  Measure SolvedMeasureOf(Dimension dimension);    // its ends stand where the last evaluation put them
-  const Body* Motion(const QS3X_g_node* g) const;  // null when the last evaluation did not move it
+  Shape ShapeOf(QS3X_g_node* g);                           // as the application has it now
+  Measure SolvedMeasureOf(Dimension dimension);            // its ends stand where the last evaluation put them
+  std::optional<Body> Motion(const QS3X_g_node* g) const;  // none when the last evaluation did not move it
   // Whom an evaluation has moved at some time, in the order of making.
   const std::vector<QS3X_g_node*>& MovedNodes() const { return moved_; }
 
@@ -200,6 +215,8 @@ class System {
   enum class Standing { Free, InOneSet, BetweenFixed, Passive, Orphan };  // all but the first impose nothing
   Standing StandingOf(const Dimension& dimension) const;
   void Read(Group& group, bool withRules);
+  void FindImages(Group& group);
+  void FindShown(QS3X_g_node& root);
   void Renew(Group& group);  // the same with rules, which keeps what has not changed since
   Body BodyOf(QS3X_g_node& node);
   bool IsSteady(const QS3X_g_node& node, const Group& group) const;
@@ -245,7 +262,7 @@ class System {
   std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
   void FindSpeeds(Group& group);
   void FindSpeedsAnew(Group& group);
-  static std::vector<double> SolveSpeeds(const Group& group, const Component& component);
+  static Speeds SolveSpeeds(const Group& group, const Component& component);
   bool AddLaterSpeeds(Group& group);
   std::vector<QS3X_g_node*> Reach(std::vector<QS3X_g_node*> roots);
   bool AssessNextRule(QS3X_VRM_configure_result& result);
@@ -290,6 +307,7 @@ class System {
   bool isEvaluated_ = false;
   bool isConfigured_ = false;
   bool isConfiguring_ = false;
+  int askedRules_ = 0;
   int lastKnown_ = 0;    // the last node that the evaluation knows
   bool isBusy_ = false;  // evaluating or configuring: callbacks may not start another
   std::vector<QS3X_VRM_configure_failure> failures_;

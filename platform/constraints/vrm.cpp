@@ -413,7 +413,7 @@ void Manager::read_anew() {
 // Results
 
 int Manager::transform(QS3X_g_node* g, double m[4][4], double* a, double* b) const {
-  const auto* body = g ? impl_->Motion(g) : nullptr;
+  const auto body = g ? impl_->Motion(g) : std::nullopt;
   if (!body || body->isNumber) return 0;
   int change = 0;
   if (body->rotation != Rotation() || body->shift != Vec()) change |= QS3X_QSN3_change_motion;

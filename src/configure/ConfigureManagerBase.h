@@ -153,8 +153,10 @@ class ConfigureManagerBase {
   int TestCountFoundRules();  // those that are not user-defined
 
   // Selection and seeds. [ConfigureManagerBaseSelection.cpp]
+  // A part that is edited where an instance shows it is edited as such: this is who answers for the pair then.
+  RefDefPair InPart(const RefDefPair& pair) const;
   const PairSet& GetSelection();  // of all staged operations
-  bool IsRefDefPairSelected(const RefDefPair& pair) { return GetSelection().contains(pair); }
+  bool IsRefDefPairSelected(const RefDefPair& pair) { return GetSelection().contains(InPart(pair)); }
   std::set<int> GetSelectedEntityTags();
   void AddInitialSeedEntities(const Pairs& pairs);
   bool IsInitialSeedEntity(int entity) const { return initialSeedEntities_.contains(entity); }
@@ -178,7 +180,7 @@ class ConfigureManagerBase {
 
   // Rigid with one another, or with what is selected. [ConfigureManagerBaseRigidity.cpp]
   void TestSetEntitiesAsRigidlySelected(const Pairs& pairs);  // adds them
-  bool IsEntityRigidlySelected(const RefDefPair& pair) const { return rigidlySelected_.contains(pair); }
+  bool IsEntityRigidlySelected(const RefDefPair& pair) const { return rigidlySelected_.contains(InPart(pair)); }
   const PairSet& GetRigidlySelected() const { return rigidlySelected_; }
   void AddMadeRigidEntity(const RefDefPair& pair) { madeRigid_.insert(pair); }
   bool IsMadeRigid(const RefDefPair& pair) const { return madeRigid_.contains(pair); }

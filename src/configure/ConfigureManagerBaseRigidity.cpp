@@ -13,13 +13,11 @@
 namespace VOVERAD019 {
 
 void ConfigureManagerBase::TestSetEntitiesAsRigidlySelected(const Pairs& pairs) {
-  rigidlySelected_.insert(pairs.begin(), pairs.end());
+  for (const RefDefPair& pair : pairs) rigidlySelected_.insert(InPart(pair));
 }
 
 bool ConfigureManagerBase::AreReferencesInSelectionRigidGroup(const Pairs& pairs) {
-  const PairSet& selection = GetSelection();
-  return !pairs.empty() &&
-         std::ranges::all_of(pairs, [&selection](const RefDefPair& pair) { return selection.contains(pair); });
+  return !pairs.empty() && std::ranges::all_of(pairs, [this](const auto& pair) { return IsRefDefPairSelected(pair); });
 }
 
 bool ConfigureManagerBase::AreReferencesRigidByRelation(const Pairs& pairs) {

@@ -6,16 +6,25 @@
 #include "configure/ConfigureManagerBase.h"
 #include "configure/OffsetDataArray.h"
 #include "features/ModelDataCache.h"
+#include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {
 
+RefDefPair ConfigureManagerBase::InPart(const RefDefPair& pair) const {
+  const bool isShown = pair.instance && IsModellingQORPart(pair.instance->GetQORPart());
+  return {pair.entity, isShown ? nullptr : pair.instance};
+}
+
 const ConfigureManagerBase::PairSet& ConfigureManagerBase::GetSelection() {
   static const PairSet kNothing;
   if (!operationsManager_) return kNothing;
-  if (!selection_) selection_ = std::make_unique<PairSet>(operationsManager_->GetRigidGroupRDPSet());
+  if (!selection_) {
+    selection_ = std::make_unique<PairSet>();
+    for (const RefDefPair& pair : operationsManager_->GetRigidGroupRDPSet()) selection_->insert(InPart(pair));
+  }
   return *selection_;
 }
 

@@ -39,14 +39,14 @@ void DetachSharedGeometries(Interaction& interaction, Solver& solver, const Enti
 }
 
 // A set turns about its first member. The middle of an edge goes where that goes, which the middle of its box does not.
-GPoint* MakePointInTheMiddle(DimSys& dimSys, KernelTag entity) {
+GPoint* MakePointInTheMiddle(DimSys& dimSys, KernelTag entity, const Instance* instance = nullptr) {
   BXUtils kernel;
   Vec middle;
   AlignedBox box;
   if (!(kernel.EntityIsEdge(entity) && kernel.EdgeGetMidPosition(entity, middle)) && kernel.TopolGetBox(entity, box)) {
     middle = GetBoxCentre(box);
   }
-  return GPoint::Create(dimSys, middle);
+  return GPoint::Create(dimSys, instance ? instance->GetXform() * middle : middle);
 }
 
 }  // namespace
@@ -173,11 +173,14 @@ void EntityGroup::AddMembers(Interaction* interaction, bool isScalable, Geometry
           break;
         }
       }
-      if (globalSet_) {
-        TieToGlobalSet(member, part, *set);
-      } else if (set->GetGeometry().empty()) {
-        AddConstruction(construction ? construction : MakePointInTheMiddle(solver_.GetDimSys(), pair.entity), *set);
+      if (set->GetGeometry().empty()) {
+        if (construction) AddConstruction(construction, *set);
+        AddConstruction(MakePointInTheMiddle(solver_.GetDimSys(), pair.entity), *set);
       }
+      if (globalSet_ && globalSet_->GetGeometry().empty()) {
+        AddConstruction(MakePointInTheMiddle(solver_.GetDimSys(), pair.entity, pair.instance), *globalSet_);
+      }
+      if (globalSet_) TieToGlobalSet(member, part, *set);
       if (isNew) bodyLevelGeometries_[pair.instance] = FirstOf(set);
       if (Profile* const profile = part.GetProfile(); profile && profiles.insert(profile).second) {
         solver_.LinkSetToProfilePlane(set, profile);

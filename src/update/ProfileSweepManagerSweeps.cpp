@@ -157,7 +157,7 @@ bool ProfileSweepManager::SplitWhereEdgesComeOff(const std::set<int>& changedEdg
     }
     const bool isMoving = std::ranges::any_of(leaving, [&](int edge) { return changedEdges.contains(edge); });
     if (!isMoving || staying.empty()) continue;
-    const bool isDragged = std::ranges::count(seeds, RefDefPair{vertex, nullptr}) > 0;
+    const bool isDragged = std::ranges::count(seeds, vertex, &RefDefPair::entity) > 0;
     const QORBody body = QORBody::QORBodyOfEntity(vertex);
     std::vector<int> newVertices;
     if (!kernel_.WireBodyRemoveEdges(interaction_.GetInterfaceVersion(), vertex, isDragged ? staying : leaving,

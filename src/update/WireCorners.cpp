@@ -325,12 +325,17 @@ bool WireCorners::TurnTowardsRoundCorners(int edge) {
   return true;
 }
 
+// In the drawing itself or where an instance shows it.
+bool WireCorners::IsDragged(int entity) const {
+  std::vector<RefDefPair> seeds;
+  interaction_->GetOperationsManager()->GetSeedData(seeds);
+  return std::ranges::count(seeds, entity, &RefDefPair::entity) > 0;
+}
+
 // What is dragged goes just where it is taken. Rules that only the configure has made give way.
 void WireCorners::FindWhatHolds(int edge, Side& side) const {
   const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
-  std::vector<RefDefPair> seeds;
-  interaction_->GetOperationsManager()->GetSeedData(seeds);
-  side.canGiveWay = !std::ranges::count(seeds, RefDefPair{edge, nullptr});
+  side.canGiveWay = !IsDragged(edge);
   side.keepsRadius = interaction_->GetConfigureOptions()->GetLockCircleRadius();
   if (!reference) return;
   for (const Object* const user : reference->GetUsingObjects()) {
@@ -383,10 +388,8 @@ bool WireCorners::RunsAway(int corner, const Edges& edges, const Vec& place) {
              return Relation::IsLengthType(type) || type == QOR::RelationTypeMidPoint;
            });
   };
-  std::vector<RefDefPair> seeds;
-  interaction_->GetOperationsManager()->GetSeedData(seeds);
   const Reference* const reference = interaction_->FindInReferenceMap(corner, nullptr);
-  if ((reference && !reference->GetRelations().empty()) || std::ranges::count(seeds, RefDefPair{corner, nullptr}) ||
+  if ((reference && !reference->GetRelations().empty()) || IsDragged(corner) ||
       std::ranges::any_of(edges, isHeldByItsEnds) ||
       std::ranges::none_of(edges, [this](int edge) { return GetSide(edge)->Follows(); })) {
     return false;

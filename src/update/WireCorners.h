@@ -42,6 +42,7 @@ class WireCorners : public UpdatePart {
   bool ChangeRoundCorners(const std::set<int>& following);
   std::set<int> CollectCorners() const;
   const Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
+  bool IsDragged(int entity) const;
   void FindWhatHolds(int edge, Side& side) const;
   bool IsTiedToOthers(int edge, bool& roundsCorner) const;
   bool RoundCorner(int edge, Side& side);

@@ -252,36 +252,91 @@ TEST(DraggedProfiles, FollowAnEdgeAlikeWhereverTheyLie) {
     edit.part.Call(slot::OperationStart);
     edit.part.Call(slot::OperationStepDragPlanar, step);
     ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
-    ExpectEnds(edit.wire, {at + Vec3{-5, 3, 0}, at + Vec3{50.001987, 3, 0}, at + Vec3{49.399467, 22.981832, 0},
+    ExpectEnds(edit.wire, {at + Vec3{-5, 3, 0}, at + Vec3{50.001535, 3, 0}, at + Vec3{49.39901, 22.981832, 0},
                            at + Vec3{0, 20, 0}});
   }
 }
 
-TEST(DraggedProfiles, EndAlikeHoweverTheyAreTurned) {
-  std::vector<Vec3> ends;
+// As drawn, turned, far off, or where an instance shows it.
+TEST(DraggedProfiles, EndAlikeWhereverTheyLieAndAreSeen) {
+  struct Case {
+    const char* what;
+    int (*draw)();
+    RelationType relation;
+    std::vector<Vec3> ends;  // of the relation
+    Vec3 dragged, step;
+  };
+  const double root = std::numbers::sqrt2;
+  const Case cases[] = {
+      {"an arc between lines",
+       [] {
+         return DrawWire({0, 0, 0}, {{{26, 0, 0}}, {{26, 21, 0}, {{15.5, 10.5, 0}}}, {{64, 21, 0}}});
+       },
+       RelationTypeRadius,
+       {{15.5 + 10.5 * root, 10.5, 0}},
+       {15.5 + 10.5 * root, 10.5, 0},
+       {-17, 12, 0}},
+      {"the end of two arcs",
+       [] {
+         return DrawWire({0, 0, 0}, {{{10, 0, 0}, {{5, 5, 0}}}, {{10, 28, 0}, {{-4, 14, 0}}}});
+       },
+       RelationTypeRadius,
+       {{-4 + 14 * root, 14, 0}},
+       {0, 0, 0},
+       {7, -5, 0}},
+      {"an arc that keeps its distance",
+       [] {
+         return DrawWire({80, -40, 0}, {{{0, 80, 0}, {{-20, -20, 0}}}, {{-50, -50, 0}}});
+       },
+       RelationTypeDistance,
+       {{80, -40, 0}, {-25, 15, 0}},
+       {-20 + 60 * root, -20 + 40 * root, 0},
+       {-6, 6, 0}},
+      {"a line beside an arc",
+       [] {
+         return DrawWire({80, -16, 0}, {{{0, 56, 0}}, {{-54, 20, 0}}, {{42, -88, 0}, {{48, 14, 0}}}});
+       },
+       RelationTypeDistance,
+       {{80, -16, 0}, {-54, 20, 0}},
+       {42, -88, 0},
+       {-12, 7, 0}},
+  };
   const auto turn = kernel::Transform::Rotation({10, -20, 5}, Unit(Vec3{1, 2, 3}), 0.7);
-  for (const kernel::Transform& place : {kernel::Transform(), turn}) {
-    DrawnEdit edit(
-        [] {
-          return DrawWire({0, 0, 0}, {{{26, 0, 0}}, {{26, 21, 0}, {{15.5, 10.5, 0}}}, {{64, 21, 0}}});
-        },
-        place);
-    const int arc = edit.Select(EdgeAt(edit.wire, place.Point({15.5 + 10.5 * std::numbers::sqrt2, 10.5, 0})));
-    edit.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{arc});
-    const Vec3 normal = place.Vector({0, 0, 1}), way = place.Vector({-17, 12, 0});
-    const double origin[] = {0, 0, 0}, up[] = {normal.x, normal.y, normal.z}, step[] = {way.x, way.y, way.z};
-    edit.part.Call(slot::OperationSetDragPlanar, origin, up, origin);
-    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
-    edit.part.Call(slot::OperationStart);
-    edit.part.Call(slot::OperationStepDragPlanar, step);
-    ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
-    if (ends.empty()) {
-      for (const int vertex : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
-        const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(vertex);
-        ends.push_back(turn.Point({end.x, end.y, end.z}));
+  const auto away = kernel::Transform::Rotation({}, {0, 0, 1}, 0.4).Then(kernel::Transform::Translation({4000, 0, 0}));
+  const struct {
+    kernel::Transform drawn, shown;
+    bool isShown;
+  } tellings[] = {{}, {turn}, {away}, {{}, turn, true}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    std::vector<Vec3> ends;
+    for (const auto& [drawn, shown, isShown] : tellings) {
+      DrawnEdit edit(c.draw, drawn);
+      InteractionHandle& part = edit.part;
+      Double4x4 place;
+      std::copy(&shown.m[0][0], &shown.m[0][0] + 16, &place.m[0][0]);
+      const int instance = isShown ? part.Call(slot::CreateInstance, edit.wire, place) : 0;
+      Array<int> references;
+      for (const Vec3& end : c.ends) references.Add(part.Call(slot::CreateReference, edit.At(drawn.Point(end)), 0));
+      ASSERT_NE(0, part.Call(slot::CreateRelation, c.relation, references)) << part.Result();
+      part.Call(slot::AddSelectedReference,
+                part.Call(slot::CreateReference, edit.At(drawn.Point(c.dragged)), instance));
+      const Vec3 normal = shown.Vector(drawn.Vector({0, 0, 1})), way = shown.Vector(drawn.Vector(c.step));
+      const double origin[] = {0, 0, 0}, up[] = {normal.x, normal.y, normal.z}, step[] = {way.x, way.y, way.z};
+      part.Call(slot::OperationSetDragPlanar, origin, up, origin);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragPlanar, step);
+      ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+      if (ends.empty()) {
+        for (const int vertex : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
+          const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(vertex);
+          ends.push_back({end.x, end.y, end.z});
+        }
       }
-    } else {
-      ExpectEnds(edit.wire, ends);
+      std::vector<Vec3> expected;
+      for (const Vec3& end : ends) expected.push_back(drawn.Point(end));
+      ExpectEnds(edit.wire, expected);
     }
   }
 }

@@ -22,6 +22,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "sheetmetal/Profile.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/geometry/GeometryData.h"
 
@@ -77,6 +78,17 @@ bool AreDualConditionTopologiesParallel(BXUtils& kernel, int seed, int first, in
          kernel.EntityGetGeometryDefinition(second, b) == flat && AreDirsParallel(a.axis, b.axis);
 }
 
+// Where the drawing itself lies must not say what comes first in it.
+Vec FindPlaceInDrawing(Interaction& interaction, int entity, const Vec& position) {
+  Profile* profile = nullptr;
+  if (!interaction.IsProfileEntity(entity, &profile)) return position;
+  Vec origin;
+  Dir normal, along;
+  profile->GetPlaneDefinition(origin, normal, along);
+  const Vec way = position - origin;
+  return {DotProduct(way, along), DotProduct(way, CrossProduct(normal, along)), DotProduct(way, normal)};
+}
+
 }  // namespace
 
 // Two ways to tip, of which one may hold.
@@ -121,7 +133,7 @@ void TippingRules::OfferDualCondition(TippingCondition& condition, const Tipping
 void TippingRules::AddCriteriaOfWire(const RefDefPair& pivot, int seed, Criteria& criteria) const {
   GeometryDefinition point, circle;
   if (kernel_.EntityGetGeometryDefinition(pivot.entity, point) == EntityClass::Point) {
-    criteria.position = point.position;
+    criteria.position = FindPlaceInDrawing(interaction_, seed, point.position);
     const Reference* const reference = FindReference({seed, nullptr});
     const EquivalenceClass* const members = reference ? reference->GetEquivalenceClass(0) : nullptr;
     const Reference* const head = members ? members->GetHeadReference() : nullptr;
