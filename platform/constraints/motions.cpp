@@ -249,7 +249,12 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
   if (auto& best = answers.best; best && (state == State::Solved || !onlyShifts_)) {
     areAlike_ = best->areAlike;
     bodies_ = std::move(best->bodies);
-    return HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
+    state = HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
+    // A corner slides along its edges however far that takes it.
+    hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) {
+      return body.rank == Rank::Point && !body.isGiven && WayOf(body) > kRunsAway * off_;
+    });
+    return whole_ && hasGoneAway_ ? State::Failed : state;
   }
   if (!answers.lossy || whole_) {
     bodies_ = start;

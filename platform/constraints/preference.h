@@ -70,6 +70,9 @@ constexpr double kSmallShare = 0.05;  // of what was off: who goes no farther ne
 // have to go all the way round; a corner that goes far is away already.
 constexpr double kAway = 3;
 
+// Times what was off: a corner that goes farther runs away, and rules give way before that.
+constexpr double kRunsAway = 5;
+
 // While a configure looks for who moves, whoever could change his size shifts rather: else what lies behind him would
 // not be reached.
 constexpr double kSizeWeight = 10;

@@ -196,6 +196,13 @@ TEST(DimensionedDrawings, StayWhereTheyAreDrawn) {
        {{RelationTypeLength, {{12.5, 60, 0}}}},
        {67.5, 25, 0},
        {3.7, 2.1, 0}},
+      {"a side that keeps its length",
+       [] {
+         return MakeWire(std::vector<Vec3>{{78, 13, 0}, {50, 62, 0}, {-66, 60, 0}, {-37, -46, 0}, {35, -47, 0}}, false);
+       },
+       {{RelationTypeLength, {{-51.5, 7, 0}}}},
+       {-8, 61, 0},
+       {-2.5, 5, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
