@@ -250,11 +250,12 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
     areAlike_ = best->areAlike;
     bodies_ = std::move(best->bodies);
     state = HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
+    if (state == State::Aborted) return state;
     // A corner slides along its edges however far that takes it.
     hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) {
       return body.rank == Rank::Point && !body.isGiven && WayOf(body) > kRunsAway * off_;
     });
-    return whole_ && hasGoneAway_ ? State::Failed : state;
+    return whole_ && hasGoneAway_ ? State::Failed : State::Solved;
   }
   if (!answers.lossy || whole_) {
     bodies_ = start;
