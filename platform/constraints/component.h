@@ -159,6 +159,7 @@ class Component {
   double WayOf(const Body& body) const;
   double LongestWay() const;
   bool LeavesModel(const Body& body) const;
+  bool GoesAway(const Body& body) const;
   bool HasLostPiece() const;
   bool LosesSomething() const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);

@@ -75,6 +75,13 @@ double Component::LongestWay() const {
 
 bool Component::LeavesModel(const Body& body) const { return WayOf(body) > off_ + radius_; }
 
+// So far that rules give way before that. A corner slides along its edges however far that takes it.
+bool Component::GoesAway(const Body& body) const {
+  if (body.isGiven) return false;
+  if (body.rank == Rank::Point) return LeavesModel(body) || WayOf(body) > kRunsAway * off_;
+  return LeavesModel(body) && WayOf(body) > kAway * radius_;
+}
+
 // Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
 // between lines, the flat between two round ends.
 bool Component::HasLostPiece() const {
@@ -251,20 +258,14 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
     bodies_ = std::move(best->bodies);
     state = HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
     if (state == State::Aborted) return state;
-    // A corner slides along its edges however far that takes it.
-    hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) {
-      return body.rank == Rank::Point && !body.isGiven && WayOf(body) > kRunsAway * off_;
-    });
-    return whole_ && hasGoneAway_ ? State::Failed : State::Solved;
+    hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) { return GoesAway(body); });
   }
   if (!answers.lossy || whole_) {
     bodies_ = start;
     return State::Failed;
   }
   bodies_ = std::move(answers.lossy->bodies);
-  hasGoneAway_ = HasLostPiece() || std::ranges::any_of(bodies_, [this](const Body& body) {
-                   return body.rank == Rank::Point ? LeavesModel(body) : WayOf(body) > kAway * radius_;
-                 });
+  hasGoneAway_ = HasLostPiece() || std::ranges::any_of(bodies_, [this](const Body& body) { return GoesAway(body); });
   return State::Solved;
 }
 

@@ -60,17 +60,15 @@ constexpr Try kTries[] = {{Motion::ShiftResized, false},
                           {Motion::Any, true},
                           {Motion::Any, false}};
 
-// Who goes that many times as far as needs be gives way: an answer to another one, and what a rule holds to those who
-// would have to go so far for it.
+// Who goes that many times as far as needs be gives way: an answer to another one, and a rule when others would have to
+// go so far for what it holds.
 constexpr double kFarther = 3;
 constexpr double kNothing = 1e-2;     // of a size: when no more is left, it has fallen to nothing
 constexpr double kSmallShare = 0.05;  // of what was off: who goes no farther need not move
 
-// Times the model's size: who goes farther has left it, and rules give way before that. What stands in a pattern may
-// have to go all the way round; a corner that goes far is away already.
+// Rules also give way before something goes away in a solve: as many times as far as the model is large, since what
+// stands in a pattern may have to go all the way round it; a corner, which runs easily, that many times what was off.
 constexpr double kAway = 3;
-
-// Times what was off: a corner that goes farther runs away, and rules give way before that.
 constexpr double kRunsAway = 5;
 
 // While a configure looks for who moves, whoever could change his size shifts rather: else what lies behind him would
