@@ -413,6 +413,17 @@ const Case kCases[] = {
      },
      132194.749,
      {{70, 52.75 - 2 * kDiagonal, 22 - 2 * kDiagonal}, {70, 7.25 + 2 * kDiagonal, 22 - 2 * kDiagonal}}},
+    // About corners that are equally far from a round edge, but for rounding.
+    {"a block with round edges tips",
+     [] { return MakeRoundBlock(3); },
+     [](PlacedPart& p) {
+       constexpr double kNear = 3 - 3 * kDiagonal;
+       p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+       p.LookForTangents();
+       p.DriveDistance({50, 60 - kNear, kNear}, {50, kNear, 20 - kNear}, 1.5);
+     },
+     125028.926,
+     {}},
     {"a sheet gets thicker with its bend",
      MakeBentSheet,
      [](PlacedPart& p) {

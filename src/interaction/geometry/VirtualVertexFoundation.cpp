@@ -1,7 +1,9 @@
 #include "interaction/geometry/VirtualVertexFoundation.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
@@ -54,8 +56,16 @@ bool MeasureFrom(BXUtils& kernel, int entity, PivotVertexData& pivot) {
   return true;
 }
 
-void SortFarthestFirst(std::vector<PivotVertexData>& pivots) {
-  std::ranges::stable_sort(pivots, std::greater(), &PivotVertexData::distance);
+// Those that are equally far, but for rounding, keep their order.
+template <class Order>
+void SortByDistance(std::vector<PivotVertexData>& pivots, Order order) {
+  std::set<double> distances;
+  for (PivotVertexData& pivot : pivots) {
+    const auto known = distances.lower_bound(pivot.distance - LinearTolerance);
+    const bool isKnown = known != distances.end() && IsEqualLinear(*known, pivot.distance);
+    pivot.distance = isKnown ? *known : *distances.insert(pivot.distance).first;
+  }
+  std::ranges::stable_sort(pivots, order, &PivotVertexData::distance);
 }
 
 // The faces that a blend or chamfer finally rests on, or that the end of a slot joins, a list for each side.
@@ -80,7 +90,7 @@ bool VirtualVertexFoundation::s_findExisitingPivotPoints(int entity, int face, P
     pivot.definingEntities = kernel.VertexGetFaces(vertex);
     pivots.push_back(pivot);
   }
-  SortFarthestFirst(pivots);
+  SortByDistance(pivots, std::greater());
   return true;
 }
 
@@ -95,7 +105,7 @@ bool VirtualVertexFoundation::s_findPivotPoints(Interaction* interaction, Purity
     if (vertices.empty()) return false;
     s_findPivotPointsForEntity(interaction, purity, vertices, searched, entity, true, pivots);
   }
-  SortFarthestFirst(pivots);
+  SortByDistance(pivots, std::greater());
   return true;
 }
 
@@ -113,7 +123,7 @@ bool VirtualVertexFoundation::s_findPivotPointsClosestToLine(Interaction* intera
       pivots.push_back(pivot);
     }
   }
-  std::ranges::stable_sort(pivots, std::less(), &PivotVertexData::distance);
+  SortByDistance(pivots, std::less());
   return true;
 }
 
