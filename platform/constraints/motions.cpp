@@ -259,6 +259,7 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
     state = HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
     if (state == State::Aborted) return state;
     hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) { return GoesAway(body); });
+    return whole_ && hasGoneAway_ ? State::Failed : State::Solved;
   }
   if (!answers.lossy || whole_) {
     bodies_ = start;
