@@ -23,6 +23,9 @@ struct Meeting {
 constexpr Box kEverywhere{{-kEndless, -kEndless, -kEndless}, {kEndless, kEndless, kEndless}};
 Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& within = kEverywhere);
 
+// Only those in which one goes on as the other, as a fillet does round a corner: no search is needed for them.
+std::vector<MeetingPiece> FindJoints(const Surface& a, const Surface& b, const Box& within);
+
 struct CurveHit {
   double t = 0;
   Uv uv;

@@ -390,6 +390,14 @@ Box RoomFor(const Surface& a, const Surface& b) {
 
 }  // namespace
 
+std::vector<MeetingPiece> FindJoints(const Surface& a, const Surface& b, const Box& within) {
+  workDone += kWorkOfAQuestion;
+  std::vector<MeetingPiece> joints;
+  Pieces pieces{within, joints};
+  AddJoints(a, b, pieces);
+  return joints;
+}
+
 Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& within) {
   workDone += kWorkOfAQuestion;
   Meeting meeting;

@@ -377,6 +377,8 @@ CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, cons
   for (const Vec3& p : along) reach = std::max(reach, Distance(p, middle));
   reach = 1 + 3 * reach + reach_;
   const bool wasSmooth = !end && WasSmooth(index);
+  if (wasSmooth)
+    if (const auto joints = FindJoints(*a, *b, Box::Around(middle, reach)); joints.size() == 1) return joints[0].curve;
   const auto isNear = [&](const MeetingPiece& piece) {
     return piece.curve && Distance(middle, piece.curve->Point(piece.curve->Nearest(middle))) <= reach;
   };
