@@ -209,7 +209,7 @@ void Placement::TakeCurve(int index, const CurvePtr& curve) {
   const Net::Edge& old = edgesBefore_[index];
   const bool runsAlong = RunsAlong(index, *curve), isTurned = old.curve && runsAlong != old.forward;
   runsAlong_[index] = runsAlong != isTurned;
-  net_.edges[index].curve = isTurned ? curve->Reversed() : curve;
+  net_.edges[index].curve = isTurned ? meetings_.ReversedOf(curve) : curve;
 }
 
 // The faces of an edge may have gone on until their other branch lies where the edge was. Null when it need not follow.
@@ -333,6 +333,14 @@ bool Placement::TakeWish(int index) {
   return wish.isMust;
 }
 
+// A motion may also slide a face along itself. Beside one that stays the edge stays on that.
+Vec3 Placement::OntoStill(int index, const Vec3& p) const {
+  const auto [left, right] = around_.sides[index];
+  if (IsNew(index) || IsLone(index) || IsChanged(left) == IsChanged(right)) return p;
+  const Surface& still = *net_.faces[IsChanged(left) ? right : left].surface;
+  return still.Point(still.Nearest(p));
+}
+
 // Places along an edge as they followed the faces beside it.
 std::vector<Vec3> Placement::PlacesOf(int index) const {
   const Net::Edge& old = edgesBefore_[index];
@@ -342,7 +350,7 @@ std::vector<Vec3> Placement::PlacesOf(int index) const {
   if (!old.curve) return {(pointsBefore_[old.start] + pointsBefore_[old.end]) / 2};
   const Course course = CourseOf(around_.sides[index]);
   for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
-    places.push_back(course.Follow(old.curve->Point(IntervalOf(old).At(share))));
+    places.push_back(OntoStill(index, course.Follow(old.curve->Point(IntervalOf(old).At(share)))));
   return places;
 }
 
@@ -494,7 +502,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
   for (const double share : {0.5, 0.2, 0.8}) {
     const double t = IntervalOf(old).At(share);
     const Vec3 p = old.curve->Point(t), along = (old.forward ? 1 : -1) * old.curve->Tangent(t);
-    const Vec3 followed = course.Follow(p);
+    const Vec3 followed = OntoStill(index, course.Follow(p));
     const double at = wasSmooth ? NearestOn(curve, followed, leader) : curve.Nearest(followed);
     const Vec3 q = curve.Point(at), next = curve.Tangent(at);
     // A curve that crosses the old way there says nothing; another place may.

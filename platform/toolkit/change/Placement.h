@@ -84,6 +84,7 @@ class Placement {
   bool LiesOnBoth(int edge, const kernel::Curve& curve, const kernel::Interval& within) const;
   bool StillTouch(int edge, const kernel::Curve& curve, const kernel::Interval& within) const;
   bool IsNew(int edge) const { return edge >= static_cast<int>(before_.edges.size()); }
+  Vec3 OntoStill(int edge, const Vec3& p) const;
   std::vector<Vec3> PlacesOf(int edge) const;
   bool WasSmooth(int edge) const { return !IsNew(edge) && IsSmooth(before_, aroundBefore_, edge); }
   SurfacePtr EndPlaneOf(int edge) const;

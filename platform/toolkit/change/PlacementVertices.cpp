@@ -138,9 +138,9 @@ std::optional<Vec3> Placement::PointOf(int index) const {
   // Of the curves that end here and the surfaces around, those that meet most steeply; a curve that stayed is the
   // better one of equals.
   struct Way {
-    const Curve* curve;
-    const Surface* surface;
-    const Curve* other;  // instead of a surface
+    CurvePtr curve;
+    SurfacePtr surface;
+    CurvePtr other;  // instead of a surface
     double bonus, steepness = 0;
 
     double SteepnessAt(const Vec3& p) const {
@@ -163,10 +163,10 @@ std::optional<Vec3> Placement::PointOf(int index) const {
              (right >= 0 && AreHalves(right, face));
     };
     for (const int face : faces)
-      if (!holdsEdge(face)) ways.push_back({curve.get(), net_.faces[face].surface.get(), nullptr, bonus});
+      if (!holdsEdge(face)) ways.push_back({curve, net_.faces[face].surface, nullptr, bonus});
     for (const int other : edges)
       if (other > edge && net_.edges[other].curve && !yielding_.contains(other))
-        ways.push_back({curve.get(), nullptr, net_.edges[other].curve.get(), -0.3});
+        ways.push_back({curve, nullptr, net_.edges[other].curve, -0.3});
   }
   for (Way& way : ways) way.steepness = way.SteepnessAt(near);
   std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.steepness > b.steepness; });
@@ -187,15 +187,9 @@ std::optional<Vec3> Placement::PointOf(int index) const {
     if (highest == 2 && steepness >= way.steepness) break;
     if (isAlone && way.steepness < 0) continue;
     std::optional<Vec3> best;
-    const auto offer = [&](const Vec3& p) {
+    for (const Vec3& p :
+         way.surface ? meetings_.PointsOf(way.curve, way.surface) : meetings_.PointsOf(way.curve, way.other))
       if (!best || isMeant(p, *best)) best = p;
-    };
-    if (way.surface)
-      for (const CurveHit& hit : IntersectCurve(*way.curve, way.curve->Parameters(), *way.surface)) offer(hit.point);
-    else
-      for (const CurvesHit& hit :
-           IntersectCurves(*way.curve, way.curve->Parameters(), *way.other, way.other->Parameters()))
-        offer(hit.point);
     if (!best) continue;
     // What looked steep from afar may only touch.
     const double there = way.SteepnessAt(*best);

@@ -290,6 +290,28 @@ bool Swept::IsUntouched(const Vec3& p) const {
       ways_, [&](const Way& way) { return !way.to || (way.from->Height(p) < 0) != (way.to->Height(p) < 0); });
 }
 
+// Where fillets were and are: beside them a place may lose its material though their surfaces do not pass it.
+std::vector<Box> Swept::FindRounds(const Around& around) const {
+  std::vector<Box> rounds;
+  Places<Net::Face> places(after_.faces);
+  for (const Way& way : ways_) {
+    const auto isSmooth = [&](const Net::Fin& fin) {
+      const int other = around.sides[fin.edge].Other(way.before);
+      return IsSmooth(before_, around, fin.edge) &&
+             Coincident(*way.from, *before_.faces[other].surface) == Facing::No;  // else they are halves
+    };
+    const Net::Face& face = before_.faces[way.before];
+    const bool isRound = !As<Plane>(way.from) && std::ranges::any_of(face.loops, [&](const auto& loop) {
+      return std::ranges::any_of(loop.fins, isSmooth);
+    });
+    if (!isRound) continue;
+    rounds.push_back(BoxOf(PatchOf(before_, way.before)).Grown(kNear));
+    if (const int place = places.Of(face.tag, way.before); place >= 0)
+      rounds.push_back(BoxOf(PatchOf(after_, place)).Grown(kNear));
+  }
+  return rounds;
+}
+
 void Swept::FindProbes() {
   if (!isSolid_) return;
   std::vector<int> lost;
@@ -304,6 +326,7 @@ void Swept::FindProbes() {
   constexpr std::size_t kMostEdges = 8;  // they stand for all
   const long long soFar = workDone;
   const Around around(before_);
+  const std::vector<Box> rounds = FindRounds(around);
   for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges) {
     const int edge = lost[i];
     const auto [left, right] = around.sides[edge];
@@ -316,7 +339,8 @@ void Swept::FindProbes() {
       for (const Vec3& way : {a + b, a - b, b - a, -a - b})
         for (const double distance : {kBeside, size / 10}) {
           const Vec3 q = p + distance * Unit(way);
-          if (IsUntouched(q)) probes_.push_back({q, IsInMaterial(TheModel(), before_.body, q)});
+          const bool isAtRound = std::ranges::any_of(rounds, [&](const Box& box) { return box.Contains(q); });
+          if (!isAtRound && IsUntouched(q)) probes_.push_back({q, IsInMaterial(TheModel(), before_.body, q)});
         }
     }
   }

@@ -53,6 +53,7 @@ class Swept {
   static std::vector<kernel::Interval> MissingOf(const State& from, int edge, const State& to, int place);
   bool Holds(const State& from, const State& to) const;
   bool IsUntouched(const kernel::Vec3& p) const;
+  std::vector<kernel::Box> FindRounds(const Around& around) const;
   struct Probe {
     kernel::Vec3 place;
     bool wasMaterial;
