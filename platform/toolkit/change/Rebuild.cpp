@@ -213,6 +213,20 @@ bool LeavesItsPlace(const Shape& shape, const Net& closed) {
   return false;
 }
 
+// Whether half of a wall that has moved alone is gone, or the other one: each would close all round without it.
+bool LosesAHalf(const Shape& shape, const Net& closed) {
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    const SurfacePtr& surface = shape.before.faces[i].surface;
+    if (!shape.IsChanged(i) || As<Plane>(surface)) continue;
+    for (const int other : shape.FacesBeside(static_cast<int>(i), nullptr)) {
+      const bool isLost = IsGone(closed.faces[i]) || IsGone(closed.faces[other]);
+      if (isLost && !shape.IsChanged(other) && Coincident(*shape.before.faces[other].surface, *surface) != Facing::No)
+        return true;
+    }
+  }
+  return false;
+}
+
 // How far a surface has to go on to meet its neighbours again when both move by one: the sharper an edge, the farther.
 double GrowthOf(const Shape& shape, int face) {
   double growth = 1;
@@ -436,7 +450,8 @@ NetResult Rebuild::Write(Net& packed) {
 }
 
 bool Rebuild::Commit(Net net, const Attempt& attempt) {
-  if ((!removed_.empty() && !OpenHolesAgain(shape_, removed_, net)) || LeavesItsPlace(shape_, net)) return false;
+  if (!removed_.empty() && !OpenHolesAgain(shape_, removed_, net)) return false;
+  if (LeavesItsPlace(shape_, net) || LosesAHalf(shape_, net)) return false;
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   for (const int face : attempt.turned) {

@@ -102,15 +102,7 @@ std::set<int> FindShrunk(const Shape& shape, const Blends& blends, const Placeme
     const bool meets = std::ranges::none_of(fins, isLost) || std::ranges::any_of(fins, isTurned);
     if (meets && std::ranges::none_of(fins, hasPlace)) shrunk.insert(static_cast<int>(i));
   }
-  // Half of a wall that has moved alone is not gone, and nothing beside it.
-  const auto leavesOther = [&](int face) {
-    return !As<Plane>(shape.before.faces[face].surface) && shape.IsChanged(face) &&
-           std::ranges::any_of(shape.FacesBeside(face, nullptr), [&](int other) {
-             return !shape.IsChanged(other) &&
-                    Coincident(*shape.before.faces[other].surface, *shape.before.faces[face].surface) != Facing::No;
-           });
-  };
-  return std::ranges::any_of(shrunk, leavesOther) ? std::set<int>() : shrunk;
+  return shrunk;
 }
 
 // Whether what moved stands out over a face that stays: it has gone by above, and must not take that away.

@@ -291,7 +291,8 @@ bool Swept::IsUntouched(const Vec3& p) const {
 }
 
 // Where fillets were and are: beside them a place may lose its material though their surfaces do not pass it.
-std::vector<Box> Swept::FindRounds(const Around& around) const {
+std::vector<Box> Swept::FindRounds() const {
+  const Around around(before_);
   std::vector<Box> rounds;
   Places<Net::Face> places(after_.faces);
   for (const Way& way : ways_) {
@@ -324,26 +325,25 @@ void Swept::FindProbes() {
   }
   if (lost.empty()) return;
   constexpr std::size_t kMostEdges = 8;  // they stand for all
-  const long long soFar = workDone;
-  const Around around(before_);
-  const std::vector<Box> rounds = FindRounds(around);
-  for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges) {
-    const int edge = lost[i];
-    const auto [left, right] = around.sides[edge];
-    if (left < 0 || right < 0 || IsSmooth(before_, around, edge)) continue;
-    const Arc arc = ArcOf(before_, {edge, true});
-    const double size = BoxOf(*arc.curve, arc.within).Diagonal();
+  std::vector<Vec3> along;
+  for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges)
     for (const double share : {0.1, 0.35, 0.6, 0.85}) {
-      const Vec3 p = arc.curve->Point(arc.within.At(share));
-      const Vec3 a = OutwardAt(before_.faces[left], p), b = OutwardAt(before_.faces[right], p);
-      for (const Vec3& way : {a + b, a - b, b - a, -a - b})
-        for (const double distance : {kBeside, size / 10}) {
-          const Vec3 q = p + distance * Unit(way);
-          const bool isAtRound = std::ranges::any_of(rounds, [&](const Box& box) { return box.Contains(q); });
-          if (!isAtRound && IsUntouched(q)) probes_.push_back({q, IsInMaterial(TheModel(), before_.body, q)});
-        }
+      const Net::Edge& edge = before_.edges[lost[i]];
+      along.push_back(edge.curve->Point(Interval{edge.t0, edge.t1}.At(share)));
     }
-  }
+  const std::vector<Box> rounds = FindRounds();
+  const long long soFar = workDone;
+  // Between two of them, and a little aside: faces may lie there.
+  for (std::size_t i = 0; i < along.size(); ++i)
+    for (const std::size_t next : {1, 4, 8, 12}) {
+      const Vec3 &p = along[i], &q = along[(i + next) % along.size()];
+      if (SamePoint(p, q)) continue;
+      for (const double share : {-0.01, 0.01}) {
+        const Vec3 place = (p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76});
+        const bool isAtRound = std::ranges::any_of(rounds, [&](const Box& box) { return box.Contains(place); });
+        if (!isAtRound && IsUntouched(place)) probes_.push_back({place, IsInMaterial(TheModel(), before_.body, place)});
+      }
+    }
   workDone = soFar;  // what only guards an answer takes nothing from the search for it
 }
 

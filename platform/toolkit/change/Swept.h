@@ -21,7 +21,7 @@ class Swept {
   bool HoldsNewEdges() const;
   // The same of those that meet no more. It is asked once the change is written.
   bool HoldsOldEdges() const;
-  // Whether there still is material where there was beside edges that changed faces have lost, unless one went past: a
+  // Whether there still is material where there was between edges that changed faces have lost, unless one went past: a
   // pocket that moves aside does not close. The places are found before the change is written, and asked then.
   void FindProbes();
   bool HoldsMaterial() const;
@@ -53,7 +53,7 @@ class Swept {
   static std::vector<kernel::Interval> MissingOf(const State& from, int edge, const State& to, int place);
   bool Holds(const State& from, const State& to) const;
   bool IsUntouched(const kernel::Vec3& p) const;
-  std::vector<kernel::Box> FindRounds(const Around& around) const;
+  std::vector<kernel::Box> FindRounds() const;
   struct Probe {
     kernel::Vec3 place;
     bool wasMaterial;
