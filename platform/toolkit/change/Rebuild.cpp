@@ -9,6 +9,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
+#include "toolkit/change/Bystanders.h"
 #include "toolkit/change/Collapse.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
@@ -442,8 +443,14 @@ NetResult Rebuild::Write(Net& packed) {
     return result;
   }
   const std::set<int> items = ItemsOf(packed.read);
+  // What closes up where faces were removed may lie anywhere, and so may blends that come on again.
+  std::optional<Bystanders> bystanders;
+  if (removed_.empty() && recipes_.empty()) bystanders.emplace(shape_, packed);
+  ChangeScope scope;
   NetResult result = CommitNet(packed);
+  if (result && bystanders && !bystanders->AreSafe()) result.fault = NetFault::InsideOut;
   if (!result) return result;
+  scope.Keep();
   DropSpent(items);
   events_ = std::move(result.events);
   return result;
@@ -469,11 +476,10 @@ bool Rebuild::Commit(Net net, const Attempt& attempt) {
   if (!attempt.isReturning && (removed_.empty() || !mayGrow_))
     swept.emplace(shape_.before, shape_.wished, packed, removed_, attempt.overrun);
   if (swept && !swept->HoldsNewEdges()) return isClash();
-  if (swept && !outcome_ && recipes_.empty()) swept->FindProbes();  // blends that come on again have other edges
   ChangeScope scope;
   const NetResult result = Write(packed);
   if (result) {
-    if (swept && !outcome_ && !(swept->HoldsOldEdges() && swept->HoldsMaterial())) return isClash();
+    if (swept && !outcome_ && !swept->HoldsOldEdges()) return isClash();
     scope.Keep();
     return true;
   }

@@ -239,14 +239,14 @@ bool Rebuild::CloseRounds(const Placement& faults) {
     return known->second;
   };
   // Faces that have left others there, with those that they go on to. Fillets only left their place.
-  const auto hasLeft = [&](int face) {
+  const auto hasLeft = [&](int face, const std::set<int>& except = {}) {
     int left = 0;
     for (const Net::Loop& loop : shape_.before.faces[face].loops)
       for (const auto& [edge, forward] : loop.fins) {
         const int beyond = around.sides[edge].Other(face);
         if (beyond < 0 || !isOpen(edge) || doesClose(edge)) continue;
         if (IsSmooth(shape_.before, around, edge)) return false;
-        ++left;
+        left += !except.contains(beyond);
       }
     return left > 0 && isBoundByOpen(face);
   };
@@ -271,7 +271,7 @@ bool Rebuild::CloseRounds(const Placement& faults) {
       if (std::ranges::none_of(attempt.opened, [&](int other) { return shape_.IsOneSurface(face, other); }))
         attempt.opened.insert(face);
     for (const int face : shape_.FacesRound(hole))
-      if (As<Plane>(shape_.before.faces[face].surface) && beside.contains(face) && hasLeft(face))
+      if (As<Plane>(shape_.before.faces[face].surface) && beside.contains(face) && hasLeft(face, hole))
         attempt.taken.faces.insert(face);
     return Close(attempt);
   });

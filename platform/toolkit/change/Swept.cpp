@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "kernel/geometry/Work.h"
 #include "kernel/model/Call.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
@@ -282,75 +281,6 @@ bool Swept::Holds(const State& from, const State& to) const {
     }
   }
   return true;
-}
-
-// Whether a place lies on the same side of all changed faces as before.
-bool Swept::IsUntouched(const Vec3& p) const {
-  return std::ranges::none_of(
-      ways_, [&](const Way& way) { return !way.to || (way.from->Height(p) < 0) != (way.to->Height(p) < 0); });
-}
-
-// Where fillets were and are: beside them a place may lose its material though their surfaces do not pass it.
-std::vector<Box> Swept::FindRounds() const {
-  const Around around(before_);
-  std::vector<Box> rounds;
-  Places<Net::Face> places(after_.faces);
-  for (const Way& way : ways_) {
-    const auto isSmooth = [&](const Net::Fin& fin) {
-      const int other = around.sides[fin.edge].Other(way.before);
-      return IsSmooth(before_, around, fin.edge) &&
-             Coincident(*way.from, *before_.faces[other].surface) == Facing::No;  // else they are halves
-    };
-    const Net::Face& face = before_.faces[way.before];
-    const bool isRound = !As<Plane>(way.from) && std::ranges::any_of(face.loops, [&](const auto& loop) {
-      return std::ranges::any_of(loop.fins, isSmooth);
-    });
-    if (!isRound) continue;
-    rounds.push_back(BoxOf(PatchOf(before_, way.before)).Grown(kNear));
-    if (const int place = places.Of(face.tag, way.before); place >= 0)
-      rounds.push_back(BoxOf(PatchOf(after_, place)).Grown(kNear));
-  }
-  return rounds;
-}
-
-void Swept::FindProbes() {
-  if (!isSolid_) return;
-  std::vector<int> lost;
-  Places<Net::Edge> places(after_.edges);
-  for (std::size_t i = 0; i < before_.edges.size(); ++i) {
-    const Net::Edge& edge = before_.edges[i];
-    if (!was_.isUsed[i] || !was_.isLed[i] || edge.fixed || !edge.curve) continue;
-    const int place = places.Of(edge.tag, i);
-    if (place < 0 || !is_.isUsed[place]) lost.push_back(static_cast<int>(i));
-  }
-  if (lost.empty()) return;
-  constexpr std::size_t kMostEdges = 8;  // they stand for all
-  std::vector<Vec3> along;
-  for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges)
-    for (const double share : {0.1, 0.35, 0.6, 0.85}) {
-      const Net::Edge& edge = before_.edges[lost[i]];
-      along.push_back(edge.curve->Point(Interval{edge.t0, edge.t1}.At(share)));
-    }
-  const std::vector<Box> rounds = FindRounds();
-  const long long soFar = workDone;
-  // Between two of them, and a little aside: faces may lie there.
-  for (std::size_t i = 0; i < along.size(); ++i)
-    for (const std::size_t next : {1, 4, 8, 12}) {
-      const Vec3 &p = along[i], &q = along[(i + next) % along.size()];
-      if (SamePoint(p, q)) continue;
-      for (const double share : {-0.01, 0.01}) {
-        const Vec3 place = (p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76});
-        const bool isAtRound = std::ranges::any_of(rounds, [&](const Box& box) { return box.Contains(place); });
-        if (!isAtRound && IsUntouched(place)) probes_.push_back({place, IsInMaterial(TheModel(), before_.body, place)});
-      }
-    }
-  workDone = soFar;  // what only guards an answer takes nothing from the search for it
-}
-
-bool Swept::HoldsMaterial() const {
-  return std::ranges::all_of(probes_, [&](const Probe& probe) {
-    return IsInMaterial(TheModel(), before_.body, probe.place) == probe.wasMaterial;
-  });
 }
 
 bool Swept::HoldsNewEdges() const { return Holds(is_, was_); }

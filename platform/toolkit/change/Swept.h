@@ -21,10 +21,6 @@ class Swept {
   bool HoldsNewEdges() const;
   // The same of those that meet no more. It is asked once the change is written.
   bool HoldsOldEdges() const;
-  // Whether there still is material where there was between edges that changed faces have lost, unless one went past: a
-  // pocket that moves aside does not close. The places are found before the change is written, and asked then.
-  void FindProbes();
-  bool HoldsMaterial() const;
 
  private:
   struct Way {
@@ -52,12 +48,6 @@ class Swept {
   bool FindMovedAway(int face) const;
   static std::vector<kernel::Interval> MissingOf(const State& from, int edge, const State& to, int place);
   bool Holds(const State& from, const State& to) const;
-  bool IsUntouched(const kernel::Vec3& p) const;
-  std::vector<kernel::Box> FindRounds() const;
-  struct Probe {
-    kernel::Vec3 place;
-    bool wasMaterial;
-  };
   bool HoldsAt(const State& from, const State& to, const Around::Sides& sides, int edge, const kernel::Interval& piece,
                double share) const;
 
@@ -67,7 +57,6 @@ class Swept {
   std::set<int> overrun_;                     // faces of the net before
   mutable std::map<int, bool> hasMovedAway_;  // those that were asked about
   State was_, is_;
-  std::vector<Probe> probes_;
 };
 
 }  // namespace toolkit

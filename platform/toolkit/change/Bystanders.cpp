@@ -1,0 +1,96 @@
+#include "toolkit/change/Bystanders.h"
+
+#include <algorithm>
+
+#include "kernel/geometry/Work.h"
+#include "kernel/model/Call.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "kernel/topology/Reach.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+// Of changed faces, those that are no part of a body any more.
+std::vector<int> FindLostEdges(const Shape& shape, const Net& after) {
+  TagNumbers left;
+  for (const Net::Face& face : after.faces)
+    for (const Net::Loop& loop : face.loops)
+      for (const Net::Fin& fin : loop.fins) left.Add(after.edges[fin.edge].tag);
+  const auto isChanged = [&](int face) { return face >= 0 && shape.IsChanged(face); };
+  std::vector<int> lost;
+  for (std::size_t i = 0; i < shape.before.edges.size(); ++i) {
+    const Net::Edge& edge = shape.before.edges[i];
+    const auto [a, b] = shape.Sides()[i];
+    if (edge.curve && !edge.fixed && (isChanged(a) || isChanged(b)) && !left.contains(edge.tag))
+      lost.push_back(static_cast<int>(i));
+  }
+  return lost;
+}
+
+// Where changed fillets were: beside them a place may lose its material though their surfaces do not pass it.
+std::vector<Box> FindFillets(const Shape& shape) {
+  const Around around(shape.before);
+  std::vector<Box> fillets;
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    const Net::Face& face = shape.before.faces[i];
+    if (!shape.IsChanged(i) || As<Plane>(face.surface)) continue;
+    const auto goesOn = [&](const Net::Fin& fin) {
+      const int other = around.sides[fin.edge].Other(static_cast<int>(i));
+      return IsSmooth(shape.before, around, fin.edge) &&
+             Coincident(*face.surface, *shape.before.faces[other].surface) == Facing::No;  // else they are halves
+    };
+    const bool isFillet =
+        std::ranges::any_of(face.loops, [&](const Net::Loop& loop) { return std::ranges::any_of(loop.fins, goesOn); });
+    if (isFillet) fillets.push_back(BoxOf(PatchOf(shape.before, static_cast<int>(i))));
+  }
+  return fillets;
+}
+
+}  // namespace
+
+Bystanders::Bystanders(const Shape& shape, const Net& after) : body_(shape.before.body) {
+  if (TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return;
+  const std::vector<int> lost = FindLostEdges(shape, after);
+  if (lost.empty()) return;
+  const long long soFar = workDone;
+  constexpr std::size_t kMostEdges = 8, kPlaces = 8;  // some stand for all, and some places along each
+  std::vector<Vec3> along;
+  for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges)
+    for (std::size_t k = 0; k < kPlaces; ++k) {
+      const Net::Edge& edge = shape.before.edges[lost[i]];
+      along.push_back(edge.curve->Point(Interval{edge.t0, edge.t1}.At((static_cast<double>(k) + 0.4) / kPlaces)));
+    }
+  std::vector<int> changed;
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
+    if (shape.IsChanged(i)) changed.push_back(static_cast<int>(i));
+  const std::vector<Box> fillets = FindFillets(shape);
+  const auto isUntouched = [&](const Vec3& p) {
+    const auto isPassed = [&](int face) {
+      return (shape.before.faces[face].surface->Height(p) < 0) != (shape.wished.faces[face].surface->Height(p) < 0);
+    };
+    return std::ranges::none_of(changed, isPassed) &&
+           std::ranges::none_of(fillets, [&](const Box& box) { return box.Contains(p); });
+  };
+  // Between two places, and a little aside since a face may lie there.
+  for (std::size_t i = 0; i < along.size(); ++i)
+    for (const std::size_t next : {kPlaces, 2 * kPlaces, 3 * kPlaces, std::size_t{1}}) {
+      const Vec3 &p = along[i], &q = along[(i + next) % along.size()];
+      if (SamePoint(p, q)) continue;
+      for (const double share : {-0.01, 0.01}) {
+        const Vec3 point = (p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76});
+        if (isUntouched(point)) places_.push_back({point, IsInMaterial(TheModel(), body_, point)});
+      }
+    }
+  workDone = soFar;  // what only guards an answer takes nothing from the search for it
+}
+
+bool Bystanders::AreSafe() const {
+  return std::ranges::all_of(
+      places_, [&](const Place& place) { return IsInMaterial(TheModel(), body_, place.point) == place.isMaterial; });
+}
+
+}  // namespace toolkit
