@@ -75,16 +75,22 @@ Bystanders::Bystanders(const Shape& shape, const Net& after) : body_(shape.befor
     return std::ranges::none_of(changed, isPassed) &&
            std::ranges::none_of(fillets, [&](const Box& box) { return box.Contains(p); });
   };
-  // Between two places, and a little aside since a face may lie there.
-  for (std::size_t i = 0; i < along.size(); ++i)
-    for (const std::size_t next : {kPlaces, 2 * kPlaces, 3 * kPlaces, std::size_t{1}}) {
-      const Vec3 &p = along[i], &q = along[(i + next) % along.size()];
-      if (SamePoint(p, q)) continue;
-      for (const double share : {-0.01, 0.01}) {
-        const Vec3 point = (p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76});
-        if (isUntouched(point)) places_.push_back({point, IsInMaterial(TheModel(), body_, point)});
-      }
+  // Half way across the edge or to the nearest other one, and a little aside since a face may lie there.
+  const auto add = [&](const Vec3& p, const Vec3& q) {
+    for (const double share : {-0.01, 0.01}) {
+      const Vec3 point = (p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76});
+      if (isUntouched(point)) places_.push_back({point, IsInMaterial(TheModel(), body_, point)});
     }
+  };
+  for (std::size_t i = 0; i < along.size(); ++i) {
+    const std::size_t edge = i / kPlaces, across = edge * kPlaces + (i + kPlaces / 2) % kPlaces;
+    add(along[i], along[across]);
+    const Vec3* nearest = nullptr;
+    for (std::size_t k = 0; k < along.size(); ++k)
+      if (k / kPlaces != edge && (!nearest || Distance(along[i], along[k]) < Distance(along[i], *nearest)))
+        nearest = &along[k];
+    if (nearest && !SamePoint(along[i], *nearest)) add(along[i], *nearest);
+  }
   workDone = soFar;  // what only guards an answer takes nothing from the search for it
 }
 

@@ -87,6 +87,7 @@ class Rebuild {
   bool TurnOver(const Passings& passings, const Attempt& attempt);
   bool GoOnward();
   bool CutClashes();
+  std::set<int> TurnedIn(const Net& cut);
   bool EndAtNothing(const Placement& faults, const Passings& passings);
   bool ReturnSharp();
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);

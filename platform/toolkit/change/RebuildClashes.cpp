@@ -112,14 +112,19 @@ bool Rebuild::CutClashes() {
     way.Add(BoxOf(PatchOf(shape_.before, face))).Add(BoxOf(PatchOf(placed, face)));
   }
   if (!Untangle(placed, way)) return false;
+  return MayTurn(shape_, blends_, TurnedIn(placed)) && clashes_.MayCut() && Write(placed);
+}
+
+// Faces that cutting them where they meet has turned inside out.
+std::set<int> Rebuild::TurnedIn(const Net& cut) {
   std::set<int> turned;
-  for (const Net::Face& face : placed.faces) {
+  for (const Net::Face& face : cut.faces) {
     const int tag = face.tag || face.from.empty() ? face.tag : face.from.front(), old = tag ? shape_.Read(tag) : -1;
     if (old < 0) continue;
     const Facing facing = Coincident(*face.surface, *shape_.wished.faces[old].surface);
     if ((facing == Facing::Same) != (face.forward == shape_.wished.faces[old].forward)) turned.insert(old);
   }
-  return MayTurn(shape_, blends_, turned) && clashes_.MayCut() && Write(placed);
+  return turned;
 }
 
 }  // namespace toolkit

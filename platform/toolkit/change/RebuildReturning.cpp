@@ -208,7 +208,7 @@ bool Rebuild::CutTouching(const Net& closed, const Attempt& attempt) {
   const auto isLeft = [&](int face) {
     return std::ranges::any_of(cut.faces, [&](const Net::Face& f) { return f.tag == shape_.before.faces[face].tag; });
   };
-  return Untangle(cut, way) && std::ranges::all_of(attempt.opened, isLeft) && Write(cut);
+  return Untangle(cut, way) && std::ranges::all_of(attempt.opened, isLeft) && TurnedIn(cut).empty() && Write(cut);
 }
 
 // A hole that does not meet the side any more closes all round, and so does the side.
