@@ -57,7 +57,7 @@ Bystanders::Bystanders(const Shape& shape, const Net& after) : body_(shape.befor
   const std::vector<int> lost = FindLostEdges(shape, after);
   if (lost.empty()) return;
   const long long soFar = workDone;
-  constexpr std::size_t kMostEdges = 8, kPlaces = 8;  // some stand for all, and some places along each
+  constexpr std::size_t kMostEdges = 16, kPlaces = 8;  // some stand for all, and some places along each
   std::vector<Vec3> along;
   for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges)
     for (std::size_t k = 0; k < kPlaces; ++k) {
