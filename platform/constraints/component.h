@@ -161,6 +161,7 @@ class Component {
   bool LeavesModel(const Body& body) const;
   bool GoesAway(const Body& body) const;
   bool HasLostPiece() const;
+  bool HasChangedSides() const;
   bool LosesSomething() const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
   State TurnThenShift(const GoOn& goOn);

@@ -106,9 +106,24 @@ bool Component::HasLostPiece() const {
          }) != touches.end();
 }
 
+// Whether a circle that runs smoothly into a line has changed to its other side, where the two no longer go on from
+// each other.
+bool Component::HasChangedSides() const {
+  const auto sideOf = [](const Shape& line, const Shape& circle) {
+    return Dot(Cross(line.z, circle.point - line.point), circle.z);
+  };
+  return std::ranges::any_of(conditions_, [&](const Condition& condition) {
+    const auto& ends = condition.ends;
+    if (!condition.isHeld || condition.relation.form != Form::Distance || condition.relation.value != 0) return false;
+    const int line = ends[0].start.type == G::Line ? 0 : 1;
+    if (ends[line].start.type != G::Line || ends[1 - line].start.type != G::Circle) return false;
+    return sideOf(ends[line].start, ends[1 - line].start) * sideOf(Now(ends[line]), Now(ends[1 - line])) < 0;
+  });
+}
+
 // Whether something has left the model, or nothing is left of it.
 bool Component::LosesSomething() const {
-  return HasLostPiece() || std::ranges::any_of(bodies_, [&](const Body& body) {
+  return HasLostPiece() || HasChangedSides() || std::ranges::any_of(bodies_, [&](const Body& body) {
            if (body.isGiven) return false;
            for (int i = 0; i < body.sizes; ++i) {
              if (body.size[i] < body.least[i] * (1 - kNothing)) return true;
@@ -266,7 +281,8 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
     return State::Failed;
   }
   bodies_ = std::move(answers.lossy->bodies);
-  hasGoneAway_ = HasLostPiece() || std::ranges::any_of(bodies_, [this](const Body& body) { return GoesAway(body); });
+  hasGoneAway_ = HasLostPiece() || HasChangedSides() ||
+                 std::ranges::any_of(bodies_, [this](const Body& body) { return GoesAway(body); });
   return State::Solved;
 }
 

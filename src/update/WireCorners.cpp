@@ -122,21 +122,32 @@ Vec Move(const GeometryChangeForUpdate& change, Vec position) {
 WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, SolvedChanges& changes)
     : UpdatePart(update, edit), kernel_(interaction_->GetBXUtils()), changes_(changes) {}
 
+// What a find has seen beside round corners holds, unless a corner would run away for that.
 bool WireCorners::Place() {
-  const auto canChange = [this](int edge) { return !interaction_->EntityIsProfileEdge(edge) || GetSide(edge); };
-  if (!std::ranges::all_of(changes_.changedEdges, canChange)) return false;  // also those without corners
   std::set<int> following;
-  if (!PlaceCorners(following)) return false;
-  if (ChangeRoundCorners(following)) {
+  if (!PlaceWith(false, following)) return false;
+  if (runsAway_ && !PlaceWith(true, following) && !PlaceWith(false, following)) return false;
+  AddChanges(following);
+  return true;
+}
+
+bool WireCorners::PlaceWith(bool canTurnRoundCorners, std::set<int>& following) {
+  canTurnRoundCorners_ = canTurnRoundCorners;
+  runsAway_ = false;
+  plainArcs_.clear();
+  turned_.clear();
+  const auto canChange = [this](int edge) { return !interaction_->EntityIsProfileEdge(edge) || GetSide(edge); };
+  do {
     sides_.clear();
     places_.clear();
-    return Place();
-  }
+    following.clear();
+    if (!std::ranges::all_of(changes_.changedEdges, canChange)) return false;  // also those without corners
+    if (!PlaceCorners(following)) return false;
+  } while (ChangeRoundCorners(following));
   if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return false;
   for (const auto& [edge, side] : sides_) {
     if (side->isChanged && (side->roundsCorner || turned_.contains(edge))) following.insert(edge);
   }
-  AddChanges(following);
   return true;
 }
 
@@ -332,6 +343,22 @@ bool WireCorners::IsDragged(int entity) const {
   return std::ranges::count(seeds, entity, &RefDefPair::entity) > 0;
 }
 
+// A class of this edge alone holds it by what its head is tied to. Round corners go along wherever the edge turns.
+bool WireCorners::SaysOnlyWhatIsRounded(int edge, const EquivalenceClass& alike) const {
+  const Reference* const head = alike.GetHeadReference();
+  if (!head || head->GetRelations().empty()) return true;
+  const auto isTangency = [](const Relation* relation) {
+    return relation->GetRelationType() == QOR::RelationTypeTangent;
+  };
+  const auto isRoundCorner = [&](int other) {
+    bool roundsCorner = false;
+    return kernel_.EntityGetGeometryClass(other) != EntityClass::Circle ||
+           (!IsTiedToOthers(other, roundsCorner) && roundsCorner);
+  };
+  return std::ranges::all_of(head->GetRelations(), isTangency) &&
+         std::ranges::all_of(kernel_.EdgeGetAdjacentEdges(edge), isRoundCorner);
+}
+
 // What is dragged goes just where it is taken. Rules that only the configure has made give way.
 void WireCorners::FindWhatHolds(int edge, Side& side) const {
   const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
@@ -344,8 +371,10 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
     const auto* const rounded = dynamic_cast<const VirtualVertex*>(user);
     const bool isRadius = relation && relation->GetRelationType() == QOR::RelationTypeRadius;
     if (isRadius) side.keepsRadius = true;
+    const auto* const alike = dynamic_cast<const EquivalenceClass*>(user);
     const bool isFree =
-        isRadius || (rule && !rule->IsApplicationDefined()) ||
+        isRadius || (canTurnRoundCorners_ && alike && SaysOnlyWhatIsRounded(edge, *alike)) ||
+        (rule && !rule->IsApplicationDefined()) ||
         (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty());
     if (!isFree) side.canGiveWay = false;
   }
@@ -373,7 +402,9 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
     if (edge == leading || second.isFreeForm) continue;
     const std::optional<Vec> meeting = FindMeeting(
         first.after, second.after, GetCrossing(first.before, second.before, old), second.Follows() ? taken : old);
-    if (!second.canGiveWay || (meeting && Reaches(edge, leading, old, *meeting))) return meeting;
+    const bool isNear = meeting && Reaches(edge, leading, old, *meeting);
+    runsAway_ = runsAway_ || (meeting && !isNear && !second.canGiveWay);
+    if (!second.canGiveWay || isNear) return meeting;
   }
   return Project(first.after, taken);
 }

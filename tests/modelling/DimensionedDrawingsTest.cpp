@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "adaptors/kernel/KernelRecords.h"
 #include "api/DrawnEdit.h"
 #include "host/Operations.h"
 #include "host/slots/Interaction.h"
@@ -391,6 +392,62 @@ TEST(DimensionedDrawings, FollowADragBesideARoundCorner) {
     EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, {6, -4, 0})) << edit.part.Result();
     EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
     edit.At(c.dragged + Vec3{6, -4, 0});
+  }
+}
+
+// Whether a find keeps the joints smooth or not.
+TEST(DimensionedDrawings, TakeAnArcWhereItIsDragged) {
+  const double root = std::sqrt(0.5);
+  const struct {
+    const char* what;
+    int (*draw)();
+    Held held;
+    Vec3 centre;
+    double radius;
+    Vec3 dragged, step;
+  } cases[] = {
+      {"end of a slot",
+       [] {
+         return DrawWire({0, 0, 0},
+                         {{{60, 0, 0}}, {{60, 20, 0}, {{60, 10, 0}}}, {{0, 20, 0}}, {{0, 0, 0}, {{0, 10, 0}}}});
+       },
+       {RelationTypeDistance, {{30, 0, 0}, {30, 20, 0}}},
+       {60, 10, 0},
+       10,
+       {70, 10, 0},
+       {7, 4, 0}},
+      {"small round corner",
+       [] {
+         return DrawWire({0, 4, 0}, {{{4, 0, 0}, {{4, 4, 0}}},
+                                     {{29, 0, 0}},
+                                     {{33, 4, 0}, {{29, 4, 0}}},
+                                     {{33, 77, 0}},
+                                     {{29, 81, 0}, {{29, 77, 0}}},
+                                     {{13, 81, 0}},
+                                     {{0, 68, 0}, {{13, 68, 0}}},
+                                     {{0, 4, 0}}});
+       },
+       {RelationTypeRadius, {{29 + 4 * root, 4 - 4 * root, 0}}},
+       {29, 4, 0},
+       4,
+       {29 + 4 * root, 4 - 4 * root, 0},
+       {-10, -20, 0}},
+  };
+  for (const auto& c : cases) {
+    for (const bool isSmooth : {false, true}) {
+      SCOPED_TRACE(c.what + std::to_string(isSmooth));
+      DimensionedEdit edit(c.draw);
+      edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+      if (isSmooth) edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+      const int relation = edit.Relate(c.held), arc = edit.At(c.dragged);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, c.step)) << edit.part.Result();
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
+      VOVERAD019::GeometryDefinition circle;
+      VOVERAD019::BXUtils().EntityGetGeometryDefinition(arc, circle);
+      const Vec3 centre = c.centre + c.step;
+      EXPECT_LT((circle.position - VOVERAD019::Vec(centre.x, centre.y, centre.z)).Length(), 1e-6) << Dump(edit.wire);
+      EXPECT_NEAR(c.radius, circle.radius, 1e-6);
+    }
   }
 }
 

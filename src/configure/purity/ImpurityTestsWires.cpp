@@ -123,18 +123,25 @@ bool ImpurityTests::IsWireVertexPure(int vertex) {
 }
 
 // Where a relation holds one of two edges, only the corner itself keeps them together: arcs need not meet any more, and
-// lines that come to run nearly alike would meet far away.
+// lines that come to run nearly alike would meet far away. Those that stay smooth there are together anyway.
 bool ImpurityTests::CanEdgesComeApart(int vertex, const std::vector<int>& edges) const {
-  Interaction& interaction = *purity_.GetManager().GetInteraction();
+  ConfigureManager2& manager = purity_.GetManager();
+  Interaction& interaction = *manager.GetInteraction();
   BXUtils& kernel = interaction.GetBXUtils();
   const auto isHeld = [&](int edge) {
     const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
     return reference && !reference->GetRelations().empty();
   };
   Dir first, second;
-  return edges.size() == 2 && std::ranges::any_of(edges, isHeld) &&
-         kernel.EdgeGetTangentAtVertex(edges[0], vertex, first) &&
-         kernel.EdgeGetTangentAtVertex(edges[1], vertex, second) && !AreDirsParallel(first, second);
+  if (edges.size() != 2 || std::ranges::none_of(edges, isHeld) ||
+      !kernel.EdgeGetTangentAtVertex(edges[0], vertex, first) ||
+      !kernel.EdgeGetTangentAtVertex(edges[1], vertex, second)) {
+    return false;
+  }
+  const auto isLine = [&](int edge) { return kernel.EntityGetGeometryClass(edge) == EntityClass::Line; };
+  return !AreDirsParallel(first, second) ||
+         (!std::ranges::all_of(edges, isLine) &&
+          !manager.Profiles().Tangency().ProfileEdgeGetTangentEdges(edges[0], false).byVertex.contains(vertex));
 }
 
 // A free curve holds its own ends, and what lies along it unless that is made again.
