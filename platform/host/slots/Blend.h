@@ -8,7 +8,8 @@
 
 namespace QOR::slot {
 
-// At once; to drag it, stage `OperationSetDragBlendRadius`. ModelChanged, or a code that says why not.
+// At once; to drag it, stage `OperationSetDragBlendRadius`. ModelChanged, or a code that says why not. Two fillets that
+// end at each other in a corner get it both; one that ends in a round corner gets it alone.
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& blendFaces, double radius, ResultType&)>
     EditBlendRadius{197};
 

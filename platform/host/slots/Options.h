@@ -17,12 +17,12 @@ namespace QOR::slot {
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetExactDragging{15};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetExactDragging{16};
 
-// Whether a wall comes between a face that moves and its neighbours, where they would else bend or turn with it. Off at
-// first.
+// Whether a wall comes between a selected face that moves and its neighbours, where they would else bend or turn with
+// it. Off at first: then the next one counts for it, too.
 inline constexpr MainSlot<void(EntryHandle&, StepFaceType type, ResultType&)> SetStepFaceTypeDragging{17};
 inline constexpr MainSlot<StepFaceType(EntryHandle&, ResultType&)> GetStepFaceTypeDragging{18};
 
-// The same for edits other than drags.
+// The same for all other faces that move. Off at first.
 inline constexpr MainSlot<void(EntryHandle&, StepFaceType type, ResultType&)> SetStepFaceType{528};
 inline constexpr MainSlot<StepFaceType(EntryHandle&, ResultType&)> GetStepFaceType{529};
 
