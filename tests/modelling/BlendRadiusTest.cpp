@@ -75,6 +75,20 @@ TEST(BlendRadius, MayBeSmallerThanOthersAtACorner) {
   EXPECT_EQ(before, Dump(edit.body));
 }
 
+// Two that end at each other, however much smaller or larger they get.
+TEST(BlendRadius, IsThatOfBothWhereTwoMeet) {
+  const std::vector<Vec3> edges{{50, 0, 20}, {0, 30, 20}};
+  for (const double radius : {0.2, 1.0, 8.0}) {
+    HostedEdit edit;
+    const int expected = MakeBlock();
+    ASSERT_TRUE(RoundEdges(edit.body, edges, 5) && RoundEdges(expected, edges, radius));
+    const double out = 5 * (1 - std::sqrt(0.5));
+    const Array<int> fillet = {FaceAt(edit.body, {50, out, 20 - out})};
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, fillet, radius)) << radius;
+    EXPECT_EQ(Dump(expected), Dump(edit.body)) << radius;
+  }
+}
+
 TEST(BlendRadius, EndsTheSameByWhateverSteps) {
   std::string dumps[2];
   for (const bool isLong : {false, true}) {

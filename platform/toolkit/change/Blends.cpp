@@ -149,6 +149,19 @@ std::vector<BlendRecipe> Blends::Recipes() const {
   return recipes;
 }
 
+bool Blends::StandAlone() const {
+  if (wishes_.empty() || Recipes().size() != wishes_.size()) return false;
+  return std::ranges::all_of(wishes_, [this](const auto& wish) {
+    return std::ranges::all_of(before_.faces[wish.first].loops, [&](const Net::Loop& loop) {
+      return std::ranges::all_of(loop.fins, [&](const Net::Fin& fin) {
+        const int other = around_.sides[fin.edge].Other(wish.first);
+        return Has(other) || IsSmooth(before_, around_, fin.edge) ||
+               (other >= 0 && As<Plane>(before_.faces[other].surface));
+      });
+    });
+  });
+}
+
 std::map<int, std::vector<BlendRecipe>> Blends::Meetings(const std::vector<BlendRecipe>& recipes) const {
   std::map<int, std::vector<BlendRecipe>> meetings;
   const auto find = [&](int tag) { return std::ranges::find(recipes, tag, &BlendRecipe::tag); };

@@ -67,6 +67,8 @@ class Blends {
     return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
   }
   std::vector<BlendRecipe> Recipes() const;
+  // Whether they can go and come back: each has a recipe, and none ends at a round face that would go on without it.
+  bool StandAlone() const;
   // Where three meet at a corner, unequal ones cannot just roll, nor one that becomes the equal of what it rests on.
   bool NeedNewCorners() const;
   // For them: group by group, the largest first, so that smaller ones run round them. Empty when any meet otherwise.

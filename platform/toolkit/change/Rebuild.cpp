@@ -353,6 +353,8 @@ bool Rebuild::Change() {
   if (removed_.empty() ? FindWay(placement, passings)
                        : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}) || CloseRoom())
     return true;
+  // What lies far from where it was, as the corner of fillets that got very small ones, is not found from there.
+  if (removed_.empty() && blends_.StandAlone() && TakeBlendsOff(blends_.RecipesLargestFirst())) return true;
   clashes_.Tell(passings.All());
   return false;
 }
