@@ -27,6 +27,18 @@ class Patterns : public testing::Test {
   Reference* ReferTo(const kernel::Vec3& place) {
     return Reference::Create(interaction_, FaceAt(plate_, place), nullptr);
   }
+  static std::string Write(RectangularPattern& pattern) {
+    SnapshotXMLIO writer("R", false, false);
+    EXPECT_TRUE(pattern.DoIO(writer));
+    std::string text;
+    writer.GetCurrentElementText(text);
+    return text;
+  }
+  RectangularPattern* Read(const std::string& text) {
+    SnapshotXMLIO reader("R", false, false);
+    EXPECT_TRUE(reader.LoadNodeFromString(text.c_str(), "R") && reader.BeginElement("R"));
+    return RectangularPattern::CreateFromXML(interaction_, reader);
+  }
   // Three columns and two rows.
   RectangularPattern* MakeGrid() {
     RectangularPattern* const grid = RectangularPattern::Create(interaction_, {holes_[0]}, 3, 2, 25, 20,
@@ -61,23 +73,45 @@ TEST_F(Patterns, KnowWhichFaceRepeatsWhich) {
 }
 
 TEST_F(Patterns, AreRefusedFromAFileThatListsFewerThanItCounts) {
-  SnapshotXMLIO writer("R", false, false);
-  ASSERT_TRUE(MakeGrid()->DoIO(writer));
-  std::string text;
-  writer.GetCurrentElementText(text);
-  const auto read = [this](const std::string& content) {
-    SnapshotXMLIO reader("R", false, false);
-    EXPECT_TRUE(reader.LoadNodeFromString(content.c_str(), "R") && reader.BeginElement("R"));
-    return RectangularPattern::CreateFromXML(interaction_, reader);
-  };
-  const RectangularPattern* const copy = read(text);
+  std::string text = Write(*MakeGrid());
+  const RectangularPattern* const copy = Read(text);
   ASSERT_NE(nullptr, copy);
   EXPECT_EQ(6, copy->GetOccurrenceCount());
   for (const std::string name : {"xCount=\"", "yCount=\""}) {
     const std::size_t place = text.find(name);
     ASSERT_NE(std::string::npos, place) << text;
     text.replace(place + name.size(), 1, "2000000000");
-    EXPECT_EQ(nullptr, read(text));
+    EXPECT_EQ(nullptr, Read(text));
+  }
+}
+
+TEST_F(Patterns, ReadTheFlagThatOldFilesHaveForTheirBehaviour) {
+  const std::string text = Write(*MakeGrid());
+  const std::size_t behaviour = text.find("structureObjectBehaviourType=\""),
+                    spacing = text.find("spacingBehaviour=\"");
+  ASSERT_TRUE(spacing < behaviour && behaviour != std::string::npos) << text;
+  const struct {
+    const char* flag;
+    StructureObject::Behaviour behaviour;
+    QOR::FacePatternSpacingBehaviourType spacing;
+  } cases[] = {
+      {"true",
+       {QOR::StructureObjectBehaviourTypeChangeSpacing, 1},
+       QOR::FacePatternSpacingBehaviourTypeFixedIfPossible},
+      {"True",
+       {QOR::StructureObjectBehaviourTypeChangeSpacing, 1},
+       QOR::FacePatternSpacingBehaviourTypeFixedIfPossible},
+      {"FALSE", {QOR::StructureObjectBehaviourTypeChangeLeafShape, -1}, QOR::FacePatternSpacingBehaviourTypeFixed},
+      {"", {QOR::StructureObjectBehaviourTypeChangeLeafShape, -1}, QOR::FacePatternSpacingBehaviourTypeFixed},
+  };
+  for (const auto& c : cases) {
+    std::string old = text;
+    old.replace(behaviour, old.find(' ', behaviour) - behaviour, "");
+    old.replace(spacing, old.find(' ', spacing) - spacing, "rigidOccurrences=\"" + std::string(c.flag) + "\"");
+    const RectangularPattern* const read = Read(old);
+    ASSERT_NE(nullptr, read) << old;
+    EXPECT_EQ(c.behaviour, read->GetStructureObjectBehaviour()) << c.flag;
+    EXPECT_EQ(c.spacing, read->GetStoredSpacingBehaviour()) << c.flag;
   }
 }
 

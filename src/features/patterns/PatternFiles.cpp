@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "common/StringHelpers.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
@@ -23,8 +24,9 @@ bool ListsOccurrences(const SnapshotXMLIO& io, std::int64_t count) {
 bool Pattern::DoIORigidFlag(SnapshotXMLIO& io, OldBehaviour& old) const {
   if (!io.IsReading()) return true;
   std::string text;
-  old.isRigidGiven = io.DoIO("rigidOccurrences", text) && (text == "true" || text == "false");
-  old.isRigid = old.isRigidGiven && text == "true";
+  const bool isGiven = io.DoIO("rigidOccurrences", text);
+  old.isRigid = isGiven && StringsEqualNoCase(text.c_str(), "true");
+  old.isRigidGiven = old.isRigid || (isGiven && StringsEqualNoCase(text.c_str(), "false"));
   return true;
 }
 
