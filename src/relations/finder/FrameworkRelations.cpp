@@ -123,7 +123,7 @@ SymmetricVertices FindSymmetricVertices(RelationshipFinder& finder, const FoundR
   for (const FoundRelationship* const used : relationship.GetUsedRelationships()) {
     RelationDefData::RefDefPairLists& lists = used->IsRedundant() ? vertices.implicit : vertices.boundary;
     for (auto [a, b] : used->GetPairsThatSatisfyRelationship()) {
-      if (first.contains(b.entity) && second.contains(a.entity)) std::swap(a, b);
+      if (!first.contains(a.entity) || !second.contains(b.entity)) std::swap(a, b);
       if (!first.contains(a.entity) || !second.contains(b.entity)) continue;
       lists[0].push_back(a);
       lists[1].push_back(b);
