@@ -19,7 +19,7 @@ ConfigureManagerBase* GetConstructingConfigure(const Interaction& interaction) {
 }
 
 bool CanCreateBendConstruction(Interaction& interaction, int connector) {
-  const std::vector<ContourFlange*>& flanges = BaseOf(interaction).GetContourFlanges();
+  const SharedList<ContourFlange*> flanges = BaseOf(interaction).GetContourFlanges();
   if (flanges.empty()) return true;
   if (const ConfigureManagerBase* const configure = GetConstructingConfigure(interaction)) {
     const int feature = BaseOf(interaction).Model()->DetermineCPFForConnector(connector);

@@ -2,24 +2,14 @@
 #include "api/EntryScope.h"
 #include "interaction/InteractionBase.h"
 #include "update/RollbackState.h"
-#include "update/TrackingManager.h"
 
 namespace VOVERAD019::Implementation {
-namespace {
-
-// Not in a callback: what has called the host may walk a list.
-void PackMarks(Interaction* interaction) {
-  if (!BaseOf(interaction)->GetTrackingManager()->IsCalledBack()) BaseOf(interaction)->PackMarks();
-}
-
-}  // namespace
 
 int CreateMark(EntryHandle& handle, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry || entry.IsStaged()) return 0;
   const int mark = BaseOf(entry)->CreateMark();
   if (!mark) entry.Refuse(ResultTypeNotFound);
-  PackMarks(entry);
   return mark;
 }
 
@@ -27,7 +17,6 @@ void RollToMark(EntryHandle& handle, int mark, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry || entry.IsStaged() || entry.IsCalledBack()) return;
   if (!BaseOf(entry)->RollToMark(mark)) entry.Refuse(ResultTypeFailed);
-  PackMarks(entry);
 }
 
 void DeleteMark(EntryHandle& handle, int mark, ResultType& result) {

@@ -359,7 +359,7 @@ void QueryPreviewConfigureInputIsValid(Interface& iface, const OperationPreviewC
   Interaction* const interaction = FindInteraction(iface, result);
   if (!interaction) return;
   const Array<int>& seeds = input.GetPreviewSeeds();
-  const std::vector<Reference*>& selected = interaction->GetSelectionManager().GetSelectedReferences();
+  const SharedList<Reference*> selected = interaction->GetSelectionManager().GetSelectedReferences();
   result = ResultTypeNotAllowed;
   if (seeds.GetSize() > 1 || (seeds.GetSize() == 0 && selected.size() != 1)) return;
   const Reference* const seed = seeds.GetSize() == 1 ? Find<Reference>(*interaction, seeds[0]) : selected.front();

@@ -85,7 +85,7 @@ void QueryAxisReferenceIsValid(Interface& iface, int reference, ResultType& resu
     const auto* const axis = Find<Reference>(interaction, reference);
     const EntityClass shape = axis ? BXUtils().EntityGetGeometryClass(axis->GetEntityTag()) : EntityClass::None;
     if (shape != EntityClass::Line && shape != EntityClass::Circle && shape != EntityClass::Cylinder) return false;
-    const std::vector<Reference*>& selected = BaseOf(interaction).GetSelectionManager().GetSelectedReferences();
+    const std::vector<Reference*> selected = BaseOf(interaction).GetSelectionManager().GetSelectedReferences();
     if (selected.empty()) return true;
     const ReferenceAnalyser together(&interaction, selected, axis);
     return together.IsSinglePart() || together.HasNoBodies();

@@ -71,7 +71,7 @@ ConfigureManagerBase::Pairs ConfigureManagerBase::CompleteForInstances(const Pai
   const auto add = [&](const RefDefPair& pair) {
     if (seen.insert(pair).second) completed.push_back(pair);
   };
-  const std::vector<Instance*>& instances = BaseOf(interaction_)->GetInstances();
+  const SharedList<Instance*> instances = BaseOf(interaction_)->GetInstances();
   for (const RefDefPair& pair : pairs) {
     add(pair);
     if (pair.instance || instances.empty()) continue;

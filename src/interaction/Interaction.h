@@ -143,7 +143,7 @@ class Interaction : public InteractionBase {
 
   // References by what they name. [InteractionReferences.cpp]
   // All as they are now, in the order of the pairs: what changes later leaves this alone.
-  std::shared_ptr<const std::vector<std::pair<RefDefPair, Reference*>>> GetReferenceMap() const;
+  ReferenceMap GetReferenceMap() const;
   void AddToReferenceMap(int entity, Instance* instance, Reference* reference);
   void RemoveFromReferenceMap(int entity, Instance* instance, Reference* reference);
   void InterfaceSetOnReferences();
@@ -429,7 +429,7 @@ class Interaction : public InteractionBase {
   bool CreateWireBodies(const std::vector<int>& curves, const std::vector<std::pair<double, double>>& intervals,
                         const std::map<CurveEnd, std::vector<CurveEnd>>& connectedEnds, bool asSingleBody,
                         std::vector<int>& bodies, std::vector<int>& edges, QOR::ResultType& result);
-  const std::set<int>& GetCreatedGeometries() const;
+  SharedList<int> GetCreatedGeometries() const;
   bool IsCreatedGeometry(int geometry) const;
   void ReplaceCreatedGeometry(int oldGeometry, int newGeometry);
 

@@ -124,7 +124,7 @@ void Interaction::SwapToAlternate() {
   // Instances take their parts along, each part once.
   std::set<Part*, TaggedEntityPtrLessThan> done;
   const auto isNew = [&done](Part* part) { return !part || done.insert(part).second; };
-  const std::vector<Instance*> instances = GetInstances();
+  const SharedList<Instance*> instances = GetInstances();
   for (Instance* const instance : instances) {
     Part* const part = instance->GetQORPart().GetPart();
     if (!isNew(part)) continue;
@@ -140,7 +140,7 @@ void Interaction::SwapToAlternate() {
     for (const auto& [body, alternate] : alternates) RemoveSeenBody(body);
   }
 
-  const std::set<QORBody> seen = *state_->seenBodies;
+  const SharedList<QORBody> seen = state_->seenBodies;
   for (const QORBody& body : seen) {
     const QORPart known(this, body, false);
     if (!isNew(known.GetPart())) continue;
@@ -155,7 +155,7 @@ void Interaction::SwapToAlternate() {
   }
 
   SwapAll(GetSections());
-  const std::vector<CoordinateSystem*> systems = GetCoordinateSystems();
+  const SharedList<CoordinateSystem*> systems = GetCoordinateSystems();
   for (CoordinateSystem* const system : systems) {
     if (AlternateOf(QORBody::QORBodyOfEntity(system->GetCoordinateSystemEntity()))) system->SwapToAlternate();
   }

@@ -9,6 +9,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "host/Callbacks.h"
 #include "interaction/base/Orderings.h"
+#include "interaction/base/ReferenceMap.h"
 #include "interaction/base/TaggedEntity.h"
 
 class FeatureMultipleBodyParameters;
@@ -97,33 +98,34 @@ class InteractionBase : public TaggedEntity {
   int CreateEntityTag(void* object);
   void DeleteEntityTag(int tag);
 
-  // Objects, each list in the order of creation. [InteractionRegistry.cpp]
-  const std::vector<Instance*>& GetInstances() const;
-  const std::vector<Relation*>& GetRelations() const;
-  const std::vector<Pattern*>& GetPatterns() const;
-  const std::vector<Section*>& GetSections() const;
-  const std::vector<VirtualVertex*>& GetVirtualVertices() const;
-  const std::vector<Rule*>& GetRules() const;
-  const std::vector<Rule*>& GetLateRules() const;  // those added after a configure
-  const std::vector<FoundData*>& GetFoundData() const;
-  const std::vector<FoundDataMember*>& GetFoundDataMembers() const;
-  const std::vector<CoordinateSystem*>& GetCoordinateSystems() const;
-  const std::vector<Object*>& GetCallbackCreatedObjects() const;
-  const std::vector<EquivalenceClass*>& GetEquivalenceClasses() const;
-  const std::vector<CoplaxisPlane*>& GetCoplaxisPlanes() const;
-  const std::vector<Part*>& GetParts() const;
-  const std::vector<BendConstruction*>& GetBendConstructions() const;
-  const std::vector<PlateConstruction*>& GetPlateConstructions() const;
-  const std::vector<Profile*>& GetProfiles() const;
-  const std::vector<ThreeDSketch*>& GetThreeDSketches() const;
-  const std::vector<ContourFlange*>& GetContourFlanges() const;
-  const std::vector<Corner*>& GetCorners() const;
-  const std::vector<WrapCut*>& GetWrapCuts() const;
-  const std::vector<Mirror*>& GetMirrors() const;
-  const std::vector<ControlPoint*>& GetControlPoints() const;
-  const std::vector<CentrePoint*>& GetCentrePoints() const;
-  const std::vector<CoincidentPoint*>& GetCoincidentPoints() const;
-  const std::vector<Loop*>& GetLoops() const;
+  // Objects, each list in the order of creation. Who walks one may make and destroy objects meanwhile.
+  // [InteractionRegistry.cpp]
+  SharedList<Instance*> GetInstances() const;
+  SharedList<Relation*> GetRelations() const;
+  SharedList<Pattern*> GetPatterns() const;
+  SharedList<Section*> GetSections() const;
+  SharedList<VirtualVertex*> GetVirtualVertices() const;
+  SharedList<Rule*> GetRules() const;
+  SharedList<Rule*> GetLateRules() const;  // those added after a configure
+  SharedList<FoundData*> GetFoundData() const;
+  SharedList<FoundDataMember*> GetFoundDataMembers() const;
+  SharedList<CoordinateSystem*> GetCoordinateSystems() const;
+  SharedList<Object*> GetCallbackCreatedObjects() const;
+  SharedList<EquivalenceClass*> GetEquivalenceClasses() const;
+  SharedList<CoplaxisPlane*> GetCoplaxisPlanes() const;
+  SharedList<Part*> GetParts() const;
+  SharedList<BendConstruction*> GetBendConstructions() const;
+  SharedList<PlateConstruction*> GetPlateConstructions() const;
+  SharedList<Profile*> GetProfiles() const;
+  SharedList<ThreeDSketch*> GetThreeDSketches() const;
+  SharedList<ContourFlange*> GetContourFlanges() const;
+  SharedList<Corner*> GetCorners() const;
+  SharedList<WrapCut*> GetWrapCuts() const;
+  SharedList<Mirror*> GetMirrors() const;
+  SharedList<ControlPoint*> GetControlPoints() const;
+  SharedList<CentrePoint*> GetCentrePoints() const;
+  SharedList<CoincidentPoint*> GetCoincidentPoints() const;
+  SharedList<Loop*> GetLoops() const;
   // Empties the container and destroys what it held, with one kernel call for all tags.
   template <class Objects>
   void DestroyObjects(Objects& objects) {
@@ -157,8 +159,6 @@ class InteractionBase : public TaggedEntity {
   void ResetObjectActionReceived() { objectActionReceived_ = false; }
   int CreateMark();  // 0 while rollback is off, and when the kernel fails
   void DeleteMark(int mark);
-  // Long lists of the marks then take what has changed between them. The host is to call, so that nobody walks one.
-  void PackMarks();
   bool RollToMark(int mark);  // false, and no change, when the kernel cannot roll
   int GetCurrentMark(bool& isUnchanged);
   const RollbackState* GetMark(int index) const;

@@ -18,7 +18,7 @@ namespace VOVERAD019 {
 namespace {
 
 template <class IsWanted>
-bool FindFirst(const std::vector<CoordinateSystem*>& systems, CoordinateSystem** system, IsWanted isWanted) {
+bool FindFirst(const SharedList<CoordinateSystem*>& systems, CoordinateSystem** system, IsWanted isWanted) {
   const auto found = std::ranges::find_if(systems, isWanted);
   if (found == systems.end()) return false;
   if (system) *system = *found;
@@ -47,24 +47,24 @@ class KnownBodyLessThan {
 void InteractionBase::AddSeenBody(const QORBody& body) {
   if (!body.IsBody()) return;
   const QORBody parent = GetParentBody(body);
-  if (!IsSeenBody(parent)) Change(state_->seenBodies).insert(parent);
+  if (!IsSeenBody(parent)) Change(state_->seenBodies).Add(parent);
 }
 
 void InteractionBase::AddSeenBodies(const std::vector<QORBody>& bodies, bool areParentBodies) {
   if (bodies.empty()) return;
-  std::set<QORBody>& seen = Change(state_->seenBodies);
-  for (const QORBody& body : bodies) seen.insert(areParentBodies ? body : GetParentBody(body));
+  auto& seen = Change(state_->seenBodies);
+  for (const QORBody& body : bodies) seen.AddOnce(areParentBodies ? body : GetParentBody(body));
 }
 
 void Interaction::RemoveSeenBody(const QORBody& body) {
-  if (IsSeenBody(body)) Change(state_->seenBodies).erase(body);
+  if (IsSeenBody(body)) Change(state_->seenBodies).Remove(body);
 }
 
-bool InteractionBase::IsSeenBody(const QORBody& body) const { return state_->seenBodies->contains(body); }
+bool InteractionBase::IsSeenBody(const QORBody& body) const { return state_->seenBodies.contains(body); }
 
 std::vector<QORBody> Interaction::GetSeenBodies(bool includeDead, bool includeConstruction, bool includeParts) const {
   std::vector<QORBody> bodies;
-  for (const QORBody& body : *state_->seenBodies) {
+  for (const QORBody& body : state_->seenBodies) {
     if (!includeConstruction && body.IsConstructionBody(GetInterfaceVersion())) continue;
     if (!includeDead && !body.IsBody()) continue;
     if (!includeParts && QORPart(GetInteraction(), body, false).GetPart()) continue;
@@ -147,7 +147,7 @@ void Interaction::MakeBodyBare(const QORBody& body) {
   DestroyObjects(systems);
 
   std::vector<Reference*> references;
-  for (const auto& [pair, reference] : *state_->references) {
+  for (const auto& [pair, reference] : state_->references) {
     if (QORBody::QORBodyOfEntity(pair.entity) == body) references.push_back(reference);
   }
   DestroyObjects(references);
@@ -204,7 +204,7 @@ std::vector<QORBody> Interaction::GetBodiesWithoutAuxiliaryBodies(const QORPart&
 }
 
 void Interaction::DeleteReferenceGroupsOfSeenBodies() {
-  for (const QORBody& body : *state_->seenBodies) DeleteReferenceGroupsOfBody(body);
+  for (const QORBody& body : state_->seenBodies) DeleteReferenceGroupsOfBody(body);
 }
 
 void Interaction::DeleteReferenceGroupsOfBody(const QORBody& body) {
@@ -215,7 +215,7 @@ void Interaction::DeleteReferenceGroupsOfBody(const QORBody& body) {
 
 void Interaction::DeleteOwnCornerFeatures() {
   if (!attributeDefinitions_.corner) return;  // no corner has ever been asked for
-  for (const QORBody& body : *state_->seenBodies) {
+  for (const QORBody& body : state_->seenBodies) {
     if (!body.IsBody()) continue;
     for (const int attribute : body.GetOwnAttribs(attributeDefinitions_.corner)) {
       if (Corner::GetInteractionTagFromAttribute(attribute) == GetTag()) {

@@ -98,13 +98,13 @@ std::vector<T*> Sorted(std::vector<T*> objects, TaggedEntity::CompareMode mode) 
 }
 
 bool CompareInstancesAndParts(const Interaction& mine, const Interaction& theirs, TaggedEntity::CompareMode mode) {
-  const auto compare = [mode](const auto& objects, const auto& otherObjects, const char* countDiffers,
-                              const char* differs, const auto& areEqual) {
+  const auto compare = [mode]<class T>(const SharedList<T*>& objects, const SharedList<T*>& otherObjects,
+                                       const char* countDiffers, const char* differs, const auto& areEqual) {
     if (objects.size() != otherObjects.size()) {
       Report(countDiffers);
       return false;
     }
-    const auto first = Sorted(objects, mode), second = Sorted(otherObjects, mode);
+    const auto first = Sorted<T>(objects, mode), second = Sorted<T>(otherObjects, mode);
     const auto [a, b] = std::ranges::mismatch(first, second, areEqual);
     if (a != first.end()) ReportObjectDifference(*a, *b, differs);
     return a == first.end();

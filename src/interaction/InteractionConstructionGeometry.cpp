@@ -31,7 +31,7 @@ int Interaction::CreateGeometry(QOR::ResultType& result, Make make) {
     result = QOR::ResultTypeFailed;
     return 0;
   }
-  Change(state_->createdGeometries).insert(geometry);
+  Change(state_->createdGeometries).AddOnce(geometry);
   const QORBody body = QORBody::QORBodyOfEntity(geometry);
   if (body.IsNotNull()) AddSeenBody(body);
   return geometry;
@@ -99,23 +99,23 @@ bool Interaction::CreateWireBodies(const std::vector<int>& curves,
     result = QOR::ResultTypeFailed;
     return false;
   }
-  std::set<int>& geometries = Change(state_->createdGeometries);
-  for (const int edge : edges) geometries.erase(kernel_->EdgeGetCurve(edge));
+  auto& geometries = Change(state_->createdGeometries);
+  for (const int edge : edges) geometries.Remove(kernel_->EdgeGetCurve(edge));
   for (const int curve : curves) {
-    if (!kernel_->EntityIsValid(curve)) geometries.erase(curve);
+    if (!kernel_->EntityIsValid(curve)) geometries.Remove(curve);
   }
   return true;
 }
 
-const std::set<int>& Interaction::GetCreatedGeometries() const { return *state_->createdGeometries; }
+SharedList<int> Interaction::GetCreatedGeometries() const { return state_->createdGeometries; }
 
-bool Interaction::IsCreatedGeometry(int geometry) const { return state_->createdGeometries->contains(geometry); }
+bool Interaction::IsCreatedGeometry(int geometry) const { return state_->createdGeometries.contains(geometry); }
 
 void Interaction::ReplaceCreatedGeometry(int oldGeometry, int newGeometry) {
   if (!IsCreatedGeometry(oldGeometry)) return;
-  std::set<int>& geometries = Change(state_->createdGeometries);
-  geometries.erase(oldGeometry);
-  geometries.insert(newGeometry);
+  auto& geometries = Change(state_->createdGeometries);
+  geometries.Remove(oldGeometry);
+  geometries.AddOnce(newGeometry);
 }
 
 }  // namespace VOVERAD019

@@ -26,7 +26,7 @@ namespace VOVERAD019 {
 namespace {
 
 // False when none has the plate or connector.
-bool AppendWrapCutsWith(const std::vector<WrapCut*>& all, int item,
+bool AppendWrapCutsWith(const SharedList<WrapCut*>& all, int item,
                         int (WrapCut::*getItems)(std::vector<int>& items) const, std::vector<WrapCut*>& wrapCuts) {
   const std::size_t before = wrapCuts.size();
   std::ranges::copy_if(all, std::back_inserter(wrapCuts), [=](const WrapCut* wrapCut) {
@@ -44,9 +44,11 @@ bool AppendWrapCutsWith(const std::vector<WrapCut*>& all, int item,
 struct InteractionBase::FeatureParameters {
   struct OfPart {
     FeatureMultipleBodyParameters parameters;
-    bool isCurrent;
+    int round;
   };
   std::map<std::vector<QORBody>, OfPart> parts;
+  int round = 0;            // what was made in an earlier one is out of date
+  std::size_t roomy = 100;  // more parts are looked through for those that have ended
 };
 
 FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters(const QORBody& body) {
@@ -55,16 +57,16 @@ FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters
   const bool isModelFixed = liveCacheCount_ > 0;  // while a cache lives
 
   if (!featureParameters_) featureParameters_ = std::make_shared<FeatureParameters>();
-  auto& parts = featureParameters_->parts;
+  auto& [parts, round, roomy] = *featureParameters_;
   auto found = parts.find(part.GetParentBodies());
-  if (found == parts.end() || !isModelFixed || !found->second.isCurrent) {
+  if (found == parts.end() || !isModelFixed || found->second.round != round) {
     const std::vector<QORBody> bodies = GetInteraction()->GetBodiesWithoutAuxiliaryBodies(part);
     found =
         parts
             .insert_or_assign(part.GetParentBodies(),
                               FeatureParameters::OfPart{{std::move(bodies), GetInterfaceVersion(),
                                                          GetFeaturePropertiesAttDefTag(), isMultiBody, isModelFixed},
-                                                        true})
+                                                        round})
             .first;
   }
   found->second.parameters.SetMode(isMultiBody);
@@ -77,10 +79,13 @@ FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters
 
 void InteractionBase::ClearAllFeatureMultipleBodyParameters() {
   if (!featureParameters_) return;
-  std::erase_if(featureParameters_->parts, [](const auto& entry) {
+  auto& [parts, round, roomy] = *featureParameters_;
+  ++round;
+  if (parts.size() <= roomy) return;
+  std::erase_if(parts, [](const auto& entry) {
     return std::ranges::none_of(entry.first, [](const QORBody& body) { return body.IsBody(); });
   });
-  for (auto& [bodies, ofPart] : featureParameters_->parts) ofPart.isCurrent = false;
+  roomy = 2 * parts.size() + 100;
 }
 
 bool Interaction::ContainsKYMFeatures() {

@@ -126,7 +126,7 @@ bool Interaction::DoIOInteractionData(SnapshotXMLIO& io) {
     } else if (!io.DoIOObjects(this, "CallbackCreatedObject", "objRef", created)) {
       return false;
     }
-    if (io.IsReading()) Change(state_->callbackCreated) = created;
+    if (io.IsReading()) Change(state_->callbackCreated) = SharedList(created);
   }
   if (!DoIORigidObjectGroups(io) || !DoIOCreatedGeometries(io)) return false;
 
@@ -173,7 +173,7 @@ bool Interaction::DoIORigidObjectGroups(SnapshotXMLIO& io) {
 // Geometry that the host had made: free, or in the meantime part of a body. What was deleted since stays on the list,
 // as an undo may bring it back.
 bool Interaction::DoIOCreatedGeometries(SnapshotXMLIO& io) {
-  std::vector<int> geometries(state_->createdGeometries->begin(), state_->createdGeometries->end());
+  std::vector<int> geometries(state_->createdGeometries.begin(), state_->createdGeometries.end());
   std::erase_if(geometries, [this](int geometry) { return !kernel_->EntityIsValid(geometry); });
   if (!io.IsReading() && geometries.empty()) return true;
   const SnapshotXMLElementScope element(io, "CreatedGeometries");
@@ -205,7 +205,9 @@ bool Interaction::DoIOCreatedGeometries(SnapshotXMLIO& io) {
     geometry = isFree ? body.tag() : body.FindEntityByIdent(kernelClass, identifier);
     if (!geometry) return false;
   }
-  if (io.IsReading()) Change(state_->createdGeometries).insert(geometries.begin(), geometries.end());
+  if (io.IsReading()) {
+    for (const int geometry : geometries) Change(state_->createdGeometries).AddOnce(geometry);
+  }
   return true;
 }
 

@@ -33,7 +33,7 @@ namespace {
 
 // A relation counts once for each of its references that is wanted.
 template <class IsWanted>
-int CountRelations(const std::vector<Relation*>& all, std::vector<Relation*>* relations, IsWanted isWanted) {
+int CountRelations(const SharedList<Relation*>& all, std::vector<Relation*>* relations, IsWanted isWanted) {
   int count = 0;
   for (Relation* const relation : all) {
     const auto matches = std::ranges::count_if(
@@ -62,7 +62,7 @@ void AppendEntities(const std::vector<Reference*>& references, std::vector<int>&
 }
 
 template <class T>
-T* FindByIndex(const std::vector<Pattern*>& patterns, int index) {
+T* FindByIndex(const SharedList<Pattern*>& patterns, int index) {
   for (Pattern* const pattern : patterns) {
     T* const found = dynamic_cast<T*>(pattern);
     if (found && index-- == 0) return found;

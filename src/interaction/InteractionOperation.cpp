@@ -223,7 +223,7 @@ QOR::ResultType Interaction::OperationClear() {
     if (driven && driven->GetValue() != value) driven->SetValue(value);
   }
   selectionManager_->ClearFilteredSelectedReferences();
-  const std::vector<CoincidentPoint*> points = GetCoincidentPoints();
+  const SharedList<CoincidentPoint*> points = GetCoincidentPoints();
   for (const CoincidentPoint* const point : points) {
     if (Reference* const proxy = point->GetProxyReference()) proxy->Destroy();
   }

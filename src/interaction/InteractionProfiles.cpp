@@ -20,7 +20,7 @@ namespace {
 
 // During an operation its own table is the only source. The host may have destroyed what it holds.
 template <class Drawing>
-Drawing* FindByWireBody(const std::vector<Drawing*>& drawings, const std::map<QORBody, Drawing*>* ofOperation,
+Drawing* FindByWireBody(const SharedList<Drawing*>& drawings, const std::map<QORBody, Drawing*>* ofOperation,
                         const QORBody& body) {
   if (ofOperation && !ofOperation->empty()) {
     const auto found = ofOperation->find(body);

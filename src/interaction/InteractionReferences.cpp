@@ -17,69 +17,55 @@
 namespace VOVERAD019 {
 namespace {
 
-using Entry = std::pair<RefDefPair, Reference*>;
-
-auto EntriesOf(const std::vector<Entry>& references, const RefDefPair& pair) {
-  return std::ranges::equal_range(references, pair, RefDefPairLessThan(), &Entry::first);
-}
+using Entry = ReferenceMap::value_type;
 
 }  // namespace
 
-std::shared_ptr<const std::vector<Entry>> Interaction::GetReferenceMap() const { return state_->references.Share(); }
+ReferenceMap Interaction::GetReferenceMap() const { return state_->references; }
 
 void Interaction::AddToReferenceMap(int entity, Instance* instance, Reference* reference) {
-  const auto& references = *state_->references;
-  const auto present = EntriesOf(references, {entity, instance});
-  if (std::ranges::find(present, reference, &Entry::second) != present.end()) return;
-  const auto position = present.end() - references.begin();
-  auto& changed = Change(state_->references);
-  changed.insert(changed.begin() + position, {{entity, instance}, reference});
+  const Entry entry({entity, instance}, reference);
+  if (std::ranges::count(state_->references.EqualRange(entry.first), entry) == 0) Change(state_->references).Add(entry);
 }
 
 void Interaction::RemoveFromReferenceMap(int entity, Instance* instance, Reference* reference) {
-  const auto& references = *state_->references;
-  const auto present = EntriesOf(references, {entity, instance});
+  const auto present = state_->references.EqualRange(RefDefPair{entity, instance});
   const auto found = std::ranges::find(present, reference, &Entry::second);
-  if (found == present.end()) return;
-  const auto position = found - references.begin();
-  auto& changed = Change(state_->references);
-  changed.erase(changed.begin() + position);
+  if (found != present.end()) Change(state_->references).erase(found);
 }
 
 Reference* InteractionBase::FindInReferenceMap(int entity, Instance* instance) const {
   const RefDefPair pair{entity, instance};
-  const auto& references = *state_->references;
-  const auto first = std::ranges::lower_bound(references, pair, RefDefPairLessThan(), &Entry::first);
-  if (first == references.end() || first->first != pair) return nullptr;
-  const bool isOnly = std::next(first) == references.end() || std::next(first)->first != pair;
-  return isOnly ? first->second : nullptr;
+  const ReferenceMap& references = state_->references;
+  const auto found = references.Find(pair);
+  if (found == references.end()) return nullptr;
+  const bool isOnly = std::next(found) == references.end() || std::next(found)->first != pair;
+  return isOnly ? found->second : nullptr;
 }
 
 Reference* InteractionBase::FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const {
-  const bool hasNone = EntriesOf(*state_->references, pair).empty();
+  const bool hasNone = !state_->references.contains(pair);
   return FindInReferenceMap(pair.entity, hasNone && fallBackToNoInstance ? nullptr : pair.instance);
 }
 
 std::vector<Reference*> InteractionBase::FindAllInReferenceMap(int entity, Instance* instance) const {
   std::vector<Reference*> references;
-  for (const Entry& entry : EntriesOf(*state_->references, {entity, instance})) references.push_back(entry.second);
+  for (const Entry& entry : state_->references.EqualRange(RefDefPair{entity, instance}))
+    references.push_back(entry.second);
   return references;
 }
 
 std::vector<Reference*> InteractionBase::FindAllInReferenceMap(int entity) const {
-  const auto entityOf = [](const Entry& entry) { return entry.first.entity; };
   std::vector<Reference*> references;
-  for (const Entry& entry : std::ranges::equal_range(*state_->references, entity, {}, entityOf)) {
-    references.push_back(entry.second);
-  }
+  for (const Entry& entry : state_->references.EqualRange(entity)) references.push_back(entry.second);
   return references;
 }
 
 std::vector<EquivalenceClassReference*> InteractionBase::FindInEquivalenceClassReferenceMap(
     EquivalenceClass* equivalenceClass, Instance* instance) const {
   std::vector<EquivalenceClassReference*> references;
-  const auto [first, last] = state_->equivalenceClassReferences->equal_range({equivalenceClass, instance});
-  for (auto entry = first; entry != last; ++entry) references.push_back(entry->second);
+  const std::pair key(equivalenceClass, instance);
+  for (const auto& entry : state_->equivalenceClassReferences.EqualRange(key)) references.push_back(entry.second);
   return references;
 }
 
@@ -92,25 +78,25 @@ EquivalenceClassReference* InteractionBase::FindEquivalenceClassReference(Equiva
 
 std::vector<EquivalenceClassReference*> InteractionBase::GetAllEquivalenceClassReferences() const {
   std::vector<EquivalenceClassReference*> references;
-  for (const auto& [key, reference] : *state_->equivalenceClassReferences) references.push_back(reference);
+  for (const auto& [key, reference] : state_->equivalenceClassReferences) references.push_back(reference);
   return references;
 }
 
 LoopReference* InteractionBase::FindInLoopReferenceMap(Loop* loop, Instance* instance) const {
-  const auto found = state_->loopReferences->find({loop, instance});
-  return found == state_->loopReferences->end() ? nullptr : found->second;
+  const auto found = state_->loopReferences.Find(std::pair(loop, instance));
+  return found == state_->loopReferences.end() ? nullptr : found->second;
 }
 
 std::set<Reference*, TaggedEntityPtrLessThan> InteractionBase::GetAllReferences() const {
   std::set<Reference*, TaggedEntityPtrLessThan> references;
-  for (const Entry& entry : *state_->references) references.insert(entry.second);
+  for (const Entry& entry : state_->references) references.insert(entry.second);
   return references;
 }
 
 void Interaction::InterfaceSetOnReferences() {
   QOR::Interface* const hostInterface = QOR::InterfaceManager::FindInterface(GetTag());
   if (!hostInterface) return;
-  for (const Entry& entry : *state_->references) entry.second->SetQORPointers(hostInterface);
+  for (const Entry& entry : state_->references) entry.second->SetQORPointers(hostInterface);
 }
 
 bool InteractionBase::IsEntityReferenceEquivalenceClassHead(int entity, EquivalenceClass** equivalenceClass) const {
@@ -140,7 +126,7 @@ VirtualVertex* Interaction::FindCommonVirtualVertex(const std::vector<Reference*
 }
 
 bool Interaction::PositioningReferencesExist() const {
-  return std::ranges::any_of(*state_->references, [](const Entry& entry) {
+  return std::ranges::any_of(state_->references, [](const Entry& entry) {
     return entry.second->GetBehaviour() == QOR::ReferenceBehaviourPositioning;
   });
 }

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <limits>
-#include <optional>
 #include <ranges>
 #include <utility>
 
@@ -52,15 +51,11 @@
 namespace VOVERAD019 {
 namespace {
 
-// Thousands of objects leave one by one, as a rule in the order in which they came, or in the opposite one.
+// As a rule objects are entered in the order in which they are made.
 template <class T>
-std::optional<std::size_t> FindFromEnds(const std::vector<T*>& objects, const TaggedEntity* object) {
-  const std::size_t count = objects.size();
-  for (std::size_t i = 0; 2 * i < count; ++i) {
-    if (objects[i] == object) return i;
-    if (objects[count - 1 - i] == object) return count - 1 - i;
-  }
-  return std::nullopt;
+auto Find(const SharedList<T*>& objects, const TaggedEntity* object) {
+  const auto found = objects.PartitionPoint([object](const T* other) { return CreatedBefore()(other, object); });
+  return found != objects.end() && *found == object ? found : std::ranges::find(objects, object);
 }
 
 // Calls with the list that holds objects of this kind; some kinds have none.
@@ -150,47 +145,39 @@ Key KeyOf(const ReferenceBase& reference) {
 }
 
 template <class T>
-int CountOf(const std::vector<Pattern*>& patterns) {
+int CountOf(const SharedList<Pattern*>& patterns) {
   return static_cast<int>(std::count_if(patterns.begin(), patterns.end(),
                                         [](const Pattern* pattern) { return dynamic_cast<const T*>(pattern); }));
 }
 
 }  // namespace
 
-const std::vector<Instance*>& InteractionBase::GetInstances() const { return *state_->instances; }
-const std::vector<Relation*>& InteractionBase::GetRelations() const { return *state_->relations; }
-const std::vector<Pattern*>& InteractionBase::GetPatterns() const { return *state_->patterns; }
-const std::vector<Section*>& InteractionBase::GetSections() const { return *state_->sections; }
-const std::vector<VirtualVertex*>& InteractionBase::GetVirtualVertices() const { return *state_->virtualVertices; }
-const std::vector<Rule*>& InteractionBase::GetRules() const { return *state_->rules; }
-const std::vector<Rule*>& InteractionBase::GetLateRules() const { return *state_->lateRules; }
-const std::vector<FoundData*>& InteractionBase::GetFoundData() const { return *state_->foundData; }
-const std::vector<FoundDataMember*>& InteractionBase::GetFoundDataMembers() const { return *state_->foundDataMembers; }
-const std::vector<CoordinateSystem*>& InteractionBase::GetCoordinateSystems() const {
-  return *state_->coordinateSystems;
-}
-const std::vector<Object*>& InteractionBase::GetCallbackCreatedObjects() const { return *state_->callbackCreated; }
-const std::vector<EquivalenceClass*>& InteractionBase::GetEquivalenceClasses() const {
-  return *state_->equivalenceClasses;
-}
-const std::vector<CoplaxisPlane*>& InteractionBase::GetCoplaxisPlanes() const { return *state_->coplaxisPlanes; }
-const std::vector<Part*>& InteractionBase::GetParts() const { return *state_->parts; }
-const std::vector<BendConstruction*>& InteractionBase::GetBendConstructions() const {
-  return *state_->bendConstructions;
-}
-const std::vector<PlateConstruction*>& InteractionBase::GetPlateConstructions() const {
-  return *state_->plateConstructions;
-}
-const std::vector<Profile*>& InteractionBase::GetProfiles() const { return *state_->profiles; }
-const std::vector<ThreeDSketch*>& InteractionBase::GetThreeDSketches() const { return *state_->threeDSketches; }
-const std::vector<ContourFlange*>& InteractionBase::GetContourFlanges() const { return *state_->contourFlanges; }
-const std::vector<Corner*>& InteractionBase::GetCorners() const { return *state_->corners; }
-const std::vector<WrapCut*>& InteractionBase::GetWrapCuts() const { return *state_->wrapCuts; }
-const std::vector<Mirror*>& InteractionBase::GetMirrors() const { return *state_->mirrors; }
-const std::vector<ControlPoint*>& InteractionBase::GetControlPoints() const { return *state_->controlPoints; }
-const std::vector<CentrePoint*>& InteractionBase::GetCentrePoints() const { return *state_->centrePoints; }
-const std::vector<CoincidentPoint*>& InteractionBase::GetCoincidentPoints() const { return *state_->coincidentPoints; }
-const std::vector<Loop*>& InteractionBase::GetLoops() const { return *state_->loops; }
+SharedList<Instance*> InteractionBase::GetInstances() const { return state_->instances; }
+SharedList<Relation*> InteractionBase::GetRelations() const { return state_->relations; }
+SharedList<Pattern*> InteractionBase::GetPatterns() const { return state_->patterns; }
+SharedList<Section*> InteractionBase::GetSections() const { return state_->sections; }
+SharedList<VirtualVertex*> InteractionBase::GetVirtualVertices() const { return state_->virtualVertices; }
+SharedList<Rule*> InteractionBase::GetRules() const { return state_->rules; }
+SharedList<Rule*> InteractionBase::GetLateRules() const { return state_->lateRules; }
+SharedList<FoundData*> InteractionBase::GetFoundData() const { return state_->foundData; }
+SharedList<FoundDataMember*> InteractionBase::GetFoundDataMembers() const { return state_->foundDataMembers; }
+SharedList<CoordinateSystem*> InteractionBase::GetCoordinateSystems() const { return state_->coordinateSystems; }
+SharedList<Object*> InteractionBase::GetCallbackCreatedObjects() const { return state_->callbackCreated; }
+SharedList<EquivalenceClass*> InteractionBase::GetEquivalenceClasses() const { return state_->equivalenceClasses; }
+SharedList<CoplaxisPlane*> InteractionBase::GetCoplaxisPlanes() const { return state_->coplaxisPlanes; }
+SharedList<Part*> InteractionBase::GetParts() const { return state_->parts; }
+SharedList<BendConstruction*> InteractionBase::GetBendConstructions() const { return state_->bendConstructions; }
+SharedList<PlateConstruction*> InteractionBase::GetPlateConstructions() const { return state_->plateConstructions; }
+SharedList<Profile*> InteractionBase::GetProfiles() const { return state_->profiles; }
+SharedList<ThreeDSketch*> InteractionBase::GetThreeDSketches() const { return state_->threeDSketches; }
+SharedList<ContourFlange*> InteractionBase::GetContourFlanges() const { return state_->contourFlanges; }
+SharedList<Corner*> InteractionBase::GetCorners() const { return state_->corners; }
+SharedList<WrapCut*> InteractionBase::GetWrapCuts() const { return state_->wrapCuts; }
+SharedList<Mirror*> InteractionBase::GetMirrors() const { return state_->mirrors; }
+SharedList<ControlPoint*> InteractionBase::GetControlPoints() const { return state_->controlPoints; }
+SharedList<CentrePoint*> InteractionBase::GetCentrePoints() const { return state_->centrePoints; }
+SharedList<CoincidentPoint*> InteractionBase::GetCoincidentPoints() const { return state_->coincidentPoints; }
+SharedList<Loop*> InteractionBase::GetLoops() const { return state_->loops; }
 
 void Interaction::AddObject(TaggedEntity* object) {
   WithListOf(*object, *state_,
@@ -201,15 +188,13 @@ void Interaction::AddObject(TaggedEntity* object) {
     AddToReferenceMap(reference->GetEntityTag(), reference->GetInstance(), reference);
   } else if (object->GetType() == QOR::ObjectTypeEquivalenceClassReference) {
     auto* const reference = static_cast<EquivalenceClassReference*>(object);
-    const auto& references = *state_->equivalenceClassReferences;
-    const auto key = KeyOf<std::pair<EquivalenceClass*, Instance*>>(*reference);
-    const auto [first, last] = references.equal_range(key);
-    if (std::none_of(first, last, [&](const auto& entry) { return entry.second == reference; })) {
-      Change(state_->equivalenceClassReferences).emplace(key, reference);
+    const std::pair entry(KeyOf<std::pair<EquivalenceClass*, Instance*>>(*reference), reference);
+    if (std::ranges::count(state_->equivalenceClassReferences.EqualRange(entry.first), entry) == 0) {
+      Change(state_->equivalenceClassReferences).Add(entry);
     }
   } else if (object->GetType() == QOR::ObjectTypeLoopReference) {
     auto* const reference = static_cast<LoopReference*>(object);
-    Change(state_->loopReferences).emplace(KeyOf<std::pair<Loop*, Instance*>>(*reference), reference);
+    Change(state_->loopReferences).AddOnce({KeyOf<std::pair<Loop*, Instance*>>(*reference), reference});
   }
 
   const char* const attribute = PresenceAttribute(object->GetType());
@@ -220,10 +205,7 @@ void Interaction::AddObject(TaggedEntity* object) {
 
 void Interaction::RemoveObject(TaggedEntity* object) {
   const auto removeFrom = [&]<class T>(InteractionState::List<T>& list) {
-    const std::optional<std::size_t> position = FindFromEnds(*list, object);
-    if (!position) return;
-    auto& objects = Change(list);
-    objects.erase(objects.begin() + static_cast<std::ptrdiff_t>(*position));
+    if (const auto found = Find(list, object); found != list.end()) Change(list).erase(found);
   };
   WithListOf(*object, *state_, removeFrom);
 
@@ -238,14 +220,13 @@ void Interaction::RemoveObject(TaggedEntity* object) {
     }
     case QOR::ObjectTypeEquivalenceClassReference: {
       const auto key = KeyOf<std::pair<EquivalenceClass*, Instance*>>(*static_cast<ReferenceBase*>(object));
-      auto& references = Change(state_->equivalenceClassReferences);
-      const auto [first, last] = references.equal_range(key);
-      const auto found = std::find_if(first, last, [&](const auto& entry) { return entry.second == object; });
-      if (found != last) references.erase(found);
+      const auto present = state_->equivalenceClassReferences.EqualRange(key);
+      const auto found = std::ranges::find_if(present, [&](const auto& entry) { return entry.second == object; });
+      if (found != present.end()) Change(state_->equivalenceClassReferences).erase(found);
       break;
     }
     case QOR::ObjectTypeLoopReference:
-      Change(state_->loopReferences).erase(KeyOf<std::pair<Loop*, Instance*>>(*static_cast<ReferenceBase*>(object)));
+      Change(state_->loopReferences).Remove(KeyOf<std::pair<Loop*, Instance*>>(*static_cast<ReferenceBase*>(object)));
       break;
     case QOR::ObjectTypeRelation:
       relationFinder_->ForgetRelation(static_cast<Relation*>(object));
@@ -261,10 +242,7 @@ void Interaction::RemoveObject(TaggedEntity* object) {
   }
 
   RemoveRigidObjectGroupsOfObject(object);  // the host groups objects of any kind
-  while (std::find(state_->callbackCreated->begin(), state_->callbackCreated->end(), object) !=
-         state_->callbackCreated->end()) {
-    removeFrom(state_->callbackCreated);
-  }
+  while (Find(state_->callbackCreated, object) != state_->callbackCreated.end()) removeFrom(state_->callbackCreated);
   nonPersistentObjects_->RemoveObject(object);
   removeFrom(state_->optionsObjects);
 }
@@ -290,8 +268,8 @@ void Interaction::DestroyOwnObjects() {
   DestroyFoundRelationshipInformation();  // finders that end later ask for it
   // The newest first, which stand at the ends of all lists.
   const auto destroyAll = [this](auto& list) {
-    const std::vector<TaggedEntity*> doomed(list->rbegin(), list->rend());
-    list.Edit().clear();
+    const std::vector<TaggedEntity*> doomed(list.rbegin(), list.rend());
+    list.clear();
     DestroyAll(doomed);
   };
   destroyAll(state_->instances);
@@ -320,9 +298,8 @@ void Interaction::DestroyOwnObjects() {
 void Interaction::AddCallbackCreatedObject(Object* object) { Change(state_->callbackCreated).push_back(object); }
 
 void Interaction::DestroyCallbackCreatedObjects() {
-  if (state_->callbackCreated->empty()) return;
-  std::vector<Object*> objects = std::move(Change(state_->callbackCreated));
-  state_->callbackCreated.Edit().clear();
+  if (state_->callbackCreated.empty()) return;
+  const SharedList<Object*> objects = std::exchange(Change(state_->callbackCreated), {});
 
   const std::set<TaggedEntity*, TaggedEntityPtrLessThan> created(objects.begin(), objects.end());
   std::vector<TaggedEntity*> doomed;  // in one batch, as the records of relations may take some of these along
@@ -337,7 +314,7 @@ void Interaction::DestroyCallbackCreatedObjects() {
 void InteractionBase::RegisterOptionsObject(Object* options) { Change(state_->optionsObjects).push_back(options); }
 
 void InteractionBase::RunAfterSolverOperation() {
-  const std::vector<Object*> options = *state_->optionsObjects;
+  const SharedList<Object*> options = state_->optionsObjects;
   for (Object* const object : options) object->AfterSolverOperation();
 }
 

@@ -113,7 +113,7 @@ QOR::ResultType Interaction::OperationSetDragByTransform() {
 QOR::ResultType Interaction::OperationSetDragPlanar(const Vec& point, const Vec& normal, const Vec& start) {
   if (IsOperationSet()) return QOR::ResultTypeAlreadyStaged;
   operationsManager_->CreateDragPlanarOperation(point, normal, start);
-  const std::vector<Reference*> selected = selectionManager_->GetSelectedReferences();
+  const SharedList<Reference*> selected = selectionManager_->GetSelectedReferences();
   for (const Reference* const reference : selected) {
     for (Object* const user : reference->GetObjects()) {
       auto* const onCurve = dynamic_cast<CoincidentPoint*>(user);

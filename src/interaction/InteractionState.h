@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <utility>
 #include <vector>
 
@@ -10,6 +9,7 @@
 #include "host/Enums.h"
 #include "interaction/CopyOnWrite.h"
 #include "interaction/Interaction.h"
+#include "interaction/base/SharedList.h"
 #include "modelling/operations/OperationDetachDataUnit.h"
 
 namespace VOVERAD019 {
@@ -87,7 +87,7 @@ struct InteractionCallbacks {
 // themselves.
 struct InteractionState {
   template <class Object>
-  using List = CopyOnWrite<std::vector<Object*>>;
+  using List = SharedList<Object*>;
 
   List<Instance> instances;
   List<Relation> relations;
@@ -121,23 +121,22 @@ struct InteractionState {
   List<Object> optionsObjects;   // told after every solve
   FoundRelationshipInformation* foundRelationshipInformation = nullptr;
 
-  CopyOnWrite<std::vector<std::pair<RefDefPair, Reference*>>> references;  // in the order of the pairs
-  CopyOnWrite<
-      std::multimap<std::pair<EquivalenceClass*, Instance*>, EquivalenceClassReference*, ObjectInInstanceLessThan>>
-      equivalenceClassReferences;
-  CopyOnWrite<std::map<std::pair<Loop*, Instance*>, LoopReference*, ObjectInInstanceLessThan>> loopReferences;
+  // By what they name, and where it is seen.
+  template <class Object, class ObjectReference>
+  using InInstances =
+      SharedOrder<std::pair<std::pair<Object*, Instance*>, ObjectReference*>, ObjectInInstanceLessThan, KeyOfEntry>;
+  ReferenceMap references;
+  InInstances<EquivalenceClass, EquivalenceClassReference> equivalenceClassReferences;
+  InInstances<Loop, LoopReference> loopReferences;
 
-  CopyOnWrite<std::set<QORBody>> seenBodies;  // parent bodies
-  CopyOnWrite<std::set<int>> createdGeometries;
+  SharedOrder<QORBody> seenBodies;  // parent bodies
+  SharedOrder<int> createdGeometries;
   CopyOnWrite<std::map<TaggedEntity*, Interaction::ObjectGroups, TaggedEntityPtrLessThan>> rigidObjectGroups;
 
   QOR::Version version{};
   InteractionOptions options;
   InteractionCallbacks callbacks;
   CopyOnWrite<OperationDetachDataUnit> operationDetachData;
-
-  // Packs what undo copies hold of former lists.
-  void PackFormer();
 };
 
 // Reports the change first, so that the undo log has its copy.

@@ -20,23 +20,6 @@ void Interaction::EnableRollback() {
 
 void Interaction::DisableRollback() { rollbackManager_.reset(); }
 
-void InteractionState::PackFormer() {
-  const auto pack = [](auto&... lists) { (lists.PackFormer(), ...); };
-  pack(instances, relations, patterns, sections, virtualVertices, rules, lateRules, foundData, foundDataMembers,
-       coordinateSystems, equivalenceClasses, coplaxisPlanes, parts, bendConstructions, plateConstructions, profiles,
-       threeDSketches, contourFlanges, corners, wrapCuts, mirrors, controlPoints, interpolationPoints, centrePoints,
-       coincidentPoints, dimensions, loops, callbackCreated, optionsObjects, references, equivalenceClassReferences,
-       loopReferences, seenBodies, createdGeometries, rigidObjectGroups);
-}
-
-void InteractionBase::PackMarks() try {
-  state_->PackFormer();
-  tagManager_->PackFormer();
-  selectionManager_->PackFormer();
-  nonPersistentObjects_->PackFormer();
-} catch (const std::bad_alloc&) {  // the lists stay as long as they are
-}
-
 void InteractionBase::ObjectCreated(RollableEntity* object) {
   if (!rollbackManager_) return;
   objectActionReceived_ = true;

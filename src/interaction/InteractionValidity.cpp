@@ -132,7 +132,7 @@ int Interaction::CountUnmatchedReferenceAttributes() {
   std::set<int> others;
   const std::vector<Interaction*> interactions = TagManager::GetThisUnitInteractions();
   for (const Interaction* const interaction : interactions) {
-    for (const auto& [pair, reference] : *interaction->state_->references) {
+    for (const auto& [pair, reference] : interaction->state_->references) {
       if (interaction == this) {
         ++uses[reference->GetAttTag()];
       } else {
@@ -141,7 +141,7 @@ int Interaction::CountUnmatchedReferenceAttributes() {
     }
   }
   int count = 0;
-  for (const QORBody& body : *state_->seenBodies) {
+  for (const QORBody& body : state_->seenBodies) {
     if (!body.IsBody() || body.IsConstructionBody(GetInterfaceVersion())) continue;
     for (const int attribute : body.GetAllAttribs(GetInterfaceVersion(), GetReferenceAttDefTag())) {
       if (!others.contains(attribute) && uses[attribute] != 1) ++count;

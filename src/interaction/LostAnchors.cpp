@@ -16,9 +16,7 @@ void RenewLostAnchor(Reference& reference) {
 }
 
 void RenewLostAnchors(const Interaction& interaction) {
-  const auto references = interaction.GetReferenceMap();
-  if (!references) return;
-  for (const auto& [pair, reference] : *references) RenewLostAnchor(*reference);
+  for (const auto& [pair, reference] : interaction.GetReferenceMap()) RenewLostAnchor(*reference);
 }
 
 }  // namespace VOVERAD019

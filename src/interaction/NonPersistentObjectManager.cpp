@@ -17,8 +17,7 @@ void NonPersistentObjectManager::NotifyModified() { BaseOf(interaction_)->Object
 
 void NonPersistentObjectManager::AddCreatedObject(TaggedEntity* object) {
   NotifyModified();
-  Objects& created = created_.Edit();
-  created.insert(created.end(), object);  // mostly the newest
+  created_.AddOnce(object);
 }
 
 // One from before the find has a copy. It outlives the find.
@@ -29,23 +28,18 @@ void NonPersistentObjectManager::AddFoundObject(TaggedEntity* object, int foundL
 
 void NonPersistentObjectManager::SetFoundLevel(TaggedEntity* object, int foundLevel) {
   NotifyModified();
-  FoundLevels& levels = foundLevels_.Edit();
-  levels.insert_or_assign(levels.end(), object, foundLevel);
+  foundLevels_.Set({object, foundLevel});
 }
 
 void NonPersistentObjectManager::ClearFoundLevels() {
-  if (foundLevels_->empty()) return;
+  if (foundLevels_.empty()) return;
   NotifyModified();
   foundLevels_ = {};
 }
 
-bool NonPersistentObjectManager::IsFound(const TaggedEntity* object) const {
-  return foundLevels_->contains(const_cast<TaggedEntity*>(object));
-}
+bool NonPersistentObjectManager::IsFound(const TaggedEntity* object) const { return foundLevels_.contains(object); }
 
-bool NonPersistentObjectManager::IsCreated(const TaggedEntity* object) const {
-  return created_->contains(const_cast<TaggedEntity*>(object));
-}
+bool NonPersistentObjectManager::IsCreated(const TaggedEntity* object) const { return created_.contains(object); }
 
 bool NonPersistentObjectManager::IsFoundRelation(const Relation* relation) const { return IsFound(relation); }
 bool NonPersistentObjectManager::IsFoundEquivalenceClass(const EquivalenceClass* equivalenceClass) const {
@@ -59,7 +53,7 @@ bool NonPersistentObjectManager::IsCreatedVirtualVertex(const VirtualVertex* ver
 
 std::vector<TaggedEntity*> NonPersistentObjectManager::GetCreatedMirrors() const {
   std::vector<TaggedEntity*> mirrors;
-  for (TaggedEntity* const object : *created_) {
+  for (TaggedEntity* const object : created_) {
     if (object->GetType() == QOR::ObjectTypeMirror) mirrors.push_back(object);
   }
   return mirrors;
@@ -88,18 +82,18 @@ void NonPersistentObjectManager::ClearPreFindObjects() {
 void NonPersistentObjectManager::RemoveObject(TaggedEntity* object) {
   if (IsCreated(object) || IsFound(object)) {
     NotifyModified();
-    created_.Edit().erase(object);
-    foundLevels_.Edit().erase(object);
+    created_.Remove(object);
+    foundLevels_.Remove(object);
   }
   if (preFind_->copies.contains(object) || preFind_->users.contains(object)) RemoveFromPreFindObjects(object);
 }
 
 void NonPersistentObjectManager::Clear(bool destroyCreatedObjects) {
-  if (created_->empty() && foundLevels_->empty() && preFind_->copies.empty()) return;
+  if (created_.empty() && foundLevels_.empty() && preFind_->copies.empty()) return;
   NotifyModified();
   // Objects that go take themselves out of the records, so these are emptied first. The newest go first: they hold the
   // others, and stand at the ends of all lists.
-  std::vector<TaggedEntity*> created(created_->rbegin(), created_->rend());
+  std::vector<TaggedEntity*> created(created_.rbegin(), created_.rend());
   created_ = {};
   ClearFoundLevels();
   if (destroyCreatedObjects) {

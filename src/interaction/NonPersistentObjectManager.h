@@ -1,12 +1,13 @@
 #pragma once
 
 #include <map>
-#include <set>
+#include <utility>
 #include <vector>
 
 #include "interaction/CopyOnWrite.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/RollableEntity.h"
+#include "interaction/base/SharedList.h"
 
 namespace VOVERAD019 {
 
@@ -24,8 +25,8 @@ class VirtualVertex;
 // which it found them, and copies of those it may have changed.
 class NonPersistentObjectManager {
  public:
-  using Objects = std::set<TaggedEntity*, TaggedEntityPtrLessThan>;
-  using FoundLevels = std::map<TaggedEntity*, int, TaggedEntityPtrLessThan>;
+  using Objects = SharedOrder<TaggedEntity*, TaggedEntityPtrLessThan>;
+  using FoundLevels = SharedOrder<std::pair<TaggedEntity*, int>, TaggedEntityPtrLessThan, KeyOfEntry>;
   using Copies = std::map<RollableEntity*, RollableReference, CreatedBefore>;
 
   void SetInteraction(Interaction* interaction) { interaction_ = interaction; }
@@ -34,7 +35,7 @@ class NonPersistentObjectManager {
   void AddFoundObject(TaggedEntity* object, int foundLevel);
   void SetFoundLevel(TaggedEntity* object, int foundLevel);
   void ClearFoundLevels();
-  const FoundLevels& GetFoundLevels() const { return *foundLevels_; }
+  FoundLevels GetFoundLevels() const { return foundLevels_; }
   bool IsFound(const TaggedEntity* object) const;
   bool IsCreated(const TaggedEntity* object) const;
   bool IsFoundRelation(const Relation* relation) const;
@@ -42,7 +43,7 @@ class NonPersistentObjectManager {
   bool IsCreatedRelation(const Relation* relation) const;
   bool IsCreatedEquivalenceClass(const EquivalenceClass* equivalenceClass) const;
   bool IsCreatedVirtualVertex(const VirtualVertex* vertex) const;
-  const Objects& GetCreatedObjects() const { return *created_; }
+  Objects GetCreatedObjects() const { return created_; }
   std::vector<TaggedEntity*> GetCreatedMirrors() const;
 
   // The state of objects from before the find. [PreFindObjects.cpp]
@@ -59,12 +60,6 @@ class NonPersistentObjectManager {
   void RemoveObject(TaggedEntity* object);  // it is being destroyed
   // The reference is being destroyed and may have no copy, although its user has one.
   void RemoveReference(ReferenceBase* reference, Object* user);
-
-  // Packs what undo copies hold of former records.
-  void PackFormer() {
-    foundLevels_.PackFormer();
-    created_.PackFormer();
-  }
 
   bool Compare(const NonPersistentObjectManager& other, int mode) const;
   bool DoIO(SnapshotXMLIO& io);
@@ -92,8 +87,8 @@ class NonPersistentObjectManager {
   };
 
   Interaction* interaction_ = nullptr;
-  CopyOnWrite<FoundLevels> foundLevels_;
-  CopyOnWrite<Objects> created_;  // also what was found and has no copy
+  FoundLevels foundLevels_;
+  Objects created_;  // also what was found and has no copy
   CopyOnWrite<PreFindObjects> preFind_;
 };
 

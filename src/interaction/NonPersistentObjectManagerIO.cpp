@@ -19,8 +19,8 @@
 namespace VOVERAD019 {
 
 bool NonPersistentObjectManager::Compare(const NonPersistentObjectManager& other, int mode) const {
-  if (!CompareObjectsAndReport(*created_, *other.created_, mode)) return false;
-  if (foundLevels_->size() != other.foundLevels_->size()) return false;
+  if (!CompareObjectsAndReport(created_, other.created_, mode)) return false;
+  if (foundLevels_.size() != other.foundLevels_.size()) return false;
   const auto compareMode = TaggedEntity::CompareMode(mode);
   const auto sorted = [compareMode](const FoundLevels& found) {
     std::vector<TaggedEntity*> objects;
@@ -29,7 +29,7 @@ bool NonPersistentObjectManager::Compare(const NonPersistentObjectManager& other
         objects, [compareMode](TaggedEntity* a, TaggedEntity* b) { return a->Compare(b, compareMode) < 0; });
     return objects;
   };
-  const std::vector<TaggedEntity*> mine = sorted(*foundLevels_), theirs = sorted(*other.foundLevels_);
+  const std::vector<TaggedEntity*> mine = sorted(foundLevels_), theirs = sorted(other.foundLevels_);
   bool isEqual = true;
   for (std::size_t i = 0; i < mine.size(); ++i) {
     if (mine[i]->Compare(theirs[i], compareMode) == 0) continue;
@@ -49,7 +49,7 @@ bool NonPersistentObjectManager::DoIO(SnapshotXMLIO& io) {
 bool NonPersistentObjectManager::DoIOContents(SnapshotXMLIO& io) {
   const bool isDone = DoIOFoundObjects(io) && DoIOPreFindObjects(io);
   if (!io.IsReading()) return isDone;
-  const bool isWhole = std::ranges::all_of(*created_, [this](TaggedEntity* object) {
+  const bool isWhole = std::ranges::all_of(created_, [this](TaggedEntity* object) {
     const auto* const members = dynamic_cast<const EquivalenceClass*>(object);
     return !members || std::ranges::all_of(members->GetParents(), [this](const auto& parent) {
       return IsCreated(parent.first) || GetPreFindObject(parent.first);
@@ -104,10 +104,10 @@ bool NonPersistentObjectManager::DoIOFoundObjects(SnapshotXMLIO& io) {
     int foundLevel = kNotFound;
   };
   std::vector<Row> rows;
-  for (const auto& [object, level] : *foundLevels_) {
+  for (const auto& [object, level] : foundLevels_) {
     rows.push_back({object->GetId(), object->GetType(), IsCreated(object), level});
   }
-  for (const TaggedEntity* const object : *created_) {
+  for (const TaggedEntity* const object : created_) {
     if (!IsFound(object)) rows.push_back({object->GetId(), object->GetType(), true, kNotFound});
   }
   if (io.IsReading()) rows.assign(io.GetChildElementCount("FoundObject"), {});
@@ -121,8 +121,8 @@ bool NonPersistentObjectManager::DoIOFoundObjects(SnapshotXMLIO& io) {
     if (!io.IsReading()) continue;
     TaggedEntity* const object = io.Find<TaggedEntity>(interaction_, row.id);
     if (!CanBeFound(object, row.type)) return false;
-    if (row.foundLevel >= 0) foundLevels_.Edit()[object] = row.foundLevel;
-    if (row.isCreated) created_.Edit().insert(object);
+    if (row.foundLevel >= 0) foundLevels_.Set({object, row.foundLevel});
+    if (row.isCreated) created_.AddOnce(object);
   }
   return true;
 }

@@ -54,7 +54,7 @@ Part* Part::Create(Interaction* interaction, const std::vector<QORBody>& bodies,
   auto* const part = new Part(interaction, {parents.begin(), parents.end()}, TakeOver(profiles), TakeOver(sketches));
   part->RegisterWithInteraction();
   // Whoever came first, an instance places the part of its body.
-  const std::vector<Instance*> instances = BaseOf(interaction)->GetInstances();
+  const SharedList<Instance*> instances = BaseOf(interaction)->GetInstances();
   for (Instance* const instance : instances) {
     const std::vector<QORBody> placed = instance->GetQORPart().GetParentBodies();
     const bool isOfPart = !instance->GetQORPart().GetPart() && !placed.empty() &&
@@ -113,7 +113,7 @@ void Part::Destroy() {
   BaseOf(GetInteraction())->DestroyObjects(instances_);
   instances_ = instances;
 
-  const std::vector<CoordinateSystem*> systems = BaseOf(GetInteraction())->GetCoordinateSystems();
+  const SharedList<CoordinateSystem*> systems = BaseOf(GetInteraction())->GetCoordinateSystems();
   for (CoordinateSystem* const system : systems) {
     if (std::ranges::find(bodies_, system->GetBody()) != bodies_.end()) system->SetAuxiliaryBody(0);
   }

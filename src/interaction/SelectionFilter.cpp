@@ -36,9 +36,9 @@ void SelectionManager::FilterSelectedReferences() {
   // A proxy stands for the geometry of its point.
   for (const CoincidentPoint* const point : interaction_->GetCoincidentPoints()) {
     const Reference* const proxy = point->GetProxyReference();
-    if (!proxy || std::ranges::find(*filtered_, point->GetGeometryReference()) == filtered_->end()) continue;
-    std::erase(filtered_.Edit(), point->GetGeometryReference());
-    additionalPairs_.Edit().push_back(proxy->GetRefDefPair());
+    if (!proxy || std::ranges::find(filtered_, point->GetGeometryReference()) == filtered_.end()) continue;
+    filtered_.erase(std::ranges::find(filtered_, point->GetGeometryReference()));
+    additionalPairs_.push_back(proxy->GetRefDefPair());
   }
 }
 
@@ -46,7 +46,7 @@ void SelectionManager::FilterSelectedReferences() {
 void SelectionManager::FilterSelectedBoundaryBlends() {
   filtered_ = {};
   std::map<Instance*, std::set<int>, TaggedEntityPtrLessThan> selectedByInstance;
-  for (const Reference* const reference : *selected_) {
+  for (const Reference* const reference : selected_) {
     selectedByInstance[reference->GetInstance()].insert(reference->GetEntityTag());
   }
 
@@ -86,16 +86,16 @@ void SelectionManager::FilterSelectedBoundaryBlends() {
   }
 
   std::vector<int> dropped;
-  for (std::size_t i = 0; i < selected_->size(); ++i) {
-    if (keptInAll.contains((*selected_)[i]->GetEntityTag())) {
-      filtered_.Edit().push_back((*selected_)[i]);
+  for (std::size_t i = 0; i < selected_.size(); ++i) {
+    if (keptInAll.contains(selected_[i]->GetEntityTag())) {
+      filtered_.push_back(selected_[i]);
     } else {
       dropped.push_back(static_cast<int>(i));
     }
   }
   CollectUnderFacesOfIgnoredBlends(dropped);
   for (const int position : dropped) {
-    const Reference* const reference = (*selected_)[position];
+    const Reference* const reference = selected_[position];
     const Instance* const instance = reference->GetInstance();
     interaction_->GetUnitAccessData().boundaryBlendEntities.emplace_back(reference->GetEntityTag(),
                                                                          instance ? instance->GetTag() : 0);
@@ -194,7 +194,7 @@ void SelectionManager::KeepResolvedBlends(Faces& blends, Faces& kept) {
 
 void SelectionManager::CollectUnderFacesOfIgnoredBlends(const std::vector<int>& droppedPositions) {
   for (const int position : droppedPositions) {
-    const Reference* const reference = (*selected_)[position];
+    const Reference* const reference = selected_[position];
     const QORBody body = QORBody::QORBodyOfEntity(reference->GetEntityTag());
     for (const std::vector<int>& side : cache_.underSides[reference->GetEntityTag()]) {
       const bool isElsewhere =
@@ -202,7 +202,7 @@ void SelectionManager::CollectUnderFacesOfIgnoredBlends(const std::vector<int>& 
       const bool isConsidered =
           std::ranges::any_of(side, [this](int face) { return cache_.considered.contains(face); });
       if (!isElsewhere || isConsidered) continue;
-      for (const int face : side) additionalPairs_.Edit().push_back({face, reference->GetInstance()});
+      for (const int face : side) additionalPairs_.push_back({face, reference->GetInstance()});
     }
   }
 }

@@ -25,7 +25,7 @@ void SelectionManager::Initialise(Interaction* interaction) {
 bool SelectionManager::AddSelectedReference(Reference* reference, QOR::ResultType* result) {
   if (!CanChangeSelection(reference, result)) return false;
   // What is selected fits together, so its first stands for all: a host may select every face of a large model.
-  const std::vector<Reference*> selected(selected_->begin(), selected_->begin() + !selected_->empty());
+  const std::vector<Reference*> selected(selected_.begin(), selected_.begin() + !selected_.empty());
   const ReferenceAnalyser analyser(interaction_, selected, reference);
   if (!analyser.IsSinglePart() && !analyser.HasNoBodies()) {
     if (result) *result = QOR::ResultTypeNotSelectable;
@@ -33,7 +33,7 @@ bool SelectionManager::AddSelectedReference(Reference* reference, QOR::ResultTyp
   }
   if (IsReferenceSelected(reference)) return true;
   interaction_->ObjectModified(interaction_);
-  selected_.Edit().push_back(reference);
+  selected_.push_back(reference);
   filtered_ = {};
   return true;
 }
@@ -41,8 +41,7 @@ bool SelectionManager::AddSelectedReference(Reference* reference, QOR::ResultTyp
 bool SelectionManager::CanChangeSelection(Reference* reference, QOR::ResultType* result) const {
   const UpdateManager* const update = interaction_->GetUpdateManager();
   if (!update || !update->IsInPreviewConfigure()) return true;
-  if (update->IsPreviewConfigured() && (!reference || (selected_->empty() && BelongsToPreview(*reference))))
-    return true;
+  if (update->IsPreviewConfigured() && (!reference || (selected_.empty() && BelongsToPreview(*reference)))) return true;
   if (result) *result = QOR::ResultTypeConfigureInProgress;
   return false;
 }
@@ -77,7 +76,7 @@ void SelectionManager::RemoveSelectedReference(Reference* reference, QOR::Result
 void SelectionManager::ForgetReference(Reference* reference) {
   if (!IsReferenceSelected(reference)) return;
   interaction_->ObjectModified(interaction_);
-  std::erase(selected_.Edit(), reference);
+  selected_.erase(std::ranges::find(selected_, reference));
   filtered_ = {};
   additionalPairs_ = {};
 }
@@ -100,29 +99,32 @@ void SelectionManager::ClearFilteredSelectedReferences() {
 }
 
 bool SelectionManager::IsReferenceSelected(Reference* reference) const {
-  return std::find(selected_->begin(), selected_->end(), reference) != selected_->end();
+  return std::find(selected_.begin(), selected_.end(), reference) != selected_.end();
 }
 
 bool SelectionManager::IsEntitySelected(int entity) const {
-  return std::any_of(selected_->begin(), selected_->end(),
+  return std::any_of(selected_.begin(), selected_.end(),
                      [entity](const Reference* reference) { return reference->GetEntityTag() == entity; });
 }
 
-const std::vector<Reference*>& SelectionManager::GetFilteredSelectedReferences() {
-  if (filtered_->empty() && !selected_->empty()) FilterSelectedReferences();
-  return *filtered_;
+SharedList<Reference*> SelectionManager::GetFilteredSelectedReferences() {
+  if (filtered_.empty() && !selected_.empty()) FilterSelectedReferences();
+  return filtered_;
 }
 
 bool SelectionManager::SnapshotIO(SnapshotXMLIO& io) {
-  if (!io.IsReading() && selected_->empty()) return true;
+  if (!io.IsReading() && selected_.empty()) return true;
   const SnapshotXMLElementScope element(io, "SelectedReferences");
   if (io.IsReading()) selected_ = {};
   if (!element) return io.IsReading();
-  return io.DoIOObjects(interaction_, "SelRef", "referenceRef", selected_.Edit());
+  std::vector<Reference*> selected = selected_;
+  const bool isDone = io.DoIOObjects(interaction_, "SelRef", "referenceRef", selected);
+  if (io.IsReading()) selected_ = SharedList(selected);
+  return isDone;
 }
 
 bool SelectionManager::Compare(const SelectionManager* other, int mode) const {
-  return other && CompareObjectsAndReport(*selected_, *other->selected_, mode);
+  return other && CompareObjectsAndReport(selected_, other->selected_, mode);
 }
 
 }  // namespace VOVERAD019

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "host/Names.h"
-#include "interaction/CopyOnWrite.h"
 #include "interaction/base/RefDefPair.h"
+#include "interaction/base/SharedList.h"
 
 namespace VOVERAD019 {
 
@@ -26,28 +26,22 @@ class SelectionManager {
   void ForgetReference(Reference* reference);  // it is being destroyed
   void ClearSelections(QOR::ResultType* result = nullptr);
   bool CanChangeSelection(Reference* reference, QOR::ResultType* result = nullptr) const;
-  const std::vector<Reference*>& GetSelectedReferences() const { return *selected_; }
-  bool IsSelectionEmpty() const { return selected_->empty(); }
+  SharedList<Reference*> GetSelectedReferences() const { return selected_; }
+  bool IsSelectionEmpty() const { return selected_.empty(); }
   bool IsReferenceSelected(Reference* reference) const;
   bool IsEntitySelected(int entity) const;
 
   // The filtered selection, computed when it is first needed.
-  const std::vector<Reference*>& GetFilteredSelectedReferences();
-  const std::vector<RefDefPair>& GetAdditionalRDPsToBeIncludedInSelection() const { return *additionalPairs_; }
+  SharedList<Reference*> GetFilteredSelectedReferences();
+  SharedList<RefDefPair> GetAdditionalRDPsToBeIncludedInSelection() const { return additionalPairs_; }
   void ClearFilteredSelectedReferences();
 
   bool SnapshotIO(SnapshotXMLIO& io);
   bool Compare(const SelectionManager* other, int mode) const;  // and reports what differs
 
-  void TestAddFilteredSelectedReference(Reference* reference) { filtered_.Edit().push_back(reference); }
+  void TestAddFilteredSelectedReference(Reference* reference) { filtered_.push_back(reference); }
   void TestFilterSelectedReferences() { FilterSelectedReferences(); }
-  bool TestIsFilterSelectedReferencesEmpty() const { return filtered_->empty(); }
-
-  // Packs what undo copies hold of former selections.
-  void PackFormer() {
-    const auto pack = [](auto&... lists) { (lists.PackFormer(), ...); };
-    pack(filtered_, selected_, additionalPairs_);
-  }
+  bool TestIsFilterSelectedReferencesEmpty() const { return filtered_.empty(); }
 
  private:
   bool BelongsToPreview(const Reference& reference) const;
@@ -78,9 +72,9 @@ class SelectionManager {
   const std::vector<int>& GetDependentBlends(int face);
 
   Interaction* interaction_ = nullptr;
-  CopyOnWrite<std::vector<Reference*>> filtered_;  // empty: not computed
-  CopyOnWrite<std::vector<Reference*>> selected_;  // without duplicates
-  CopyOnWrite<std::vector<RefDefPair>> additionalPairs_;
+  SharedList<Reference*> filtered_;  // empty: not computed
+  SharedList<Reference*> selected_;  // without duplicates
+  SharedList<RefDefPair> additionalPairs_;
   FilterCache cache_;
 };
 

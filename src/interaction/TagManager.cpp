@@ -36,7 +36,6 @@ TagManager::~TagManager() = default;
 RollableReference TagManager::Clone() const { return FillCopy(new TagManager(nullptr)); }
 
 void TagManager::CopyStateTo(RollableEntity& target) const {
-  GetTaggedEntities();
   if (auto* const copy = dynamic_cast<TagManager*>(&target)) copy->objects_ = objects_;
 }
 
@@ -44,16 +43,13 @@ void TagManager::RestoreStateFrom(const RollableEntity& source) {
   const auto* const copy = dynamic_cast<const TagManager*>(&source);
   if (!copy) return;
   objects_ = copy->objects_;
-  removedCount_ = 0;
   ids_.clear();
 }
 
 void TagManager::AddTaggedEntity(TaggedEntity* object) {
   if (interaction_) interaction_->ObjectModified(this);
   if (FindTaggedEntityFromTag(object->GetTag())) return;
-  const auto position = Position(object->GetTag()) - objects_->begin();
-  Objects& objects = objects_.Edit();
-  objects.emplace(objects.begin() + position, object->GetTag(), object);
+  objects_.Add({object->GetTag(), object});
   if (!ids_.empty()) ids_.emplace(object->GetId(), object->GetTag());
 }
 
@@ -62,27 +58,13 @@ bool TagManager::RemoveTaggedEntity(int tag) {
   if (!object) return false;
   if (interaction_) interaction_->ObjectModified(this);
   ids_.erase({object->GetId(), tag});
-  const auto position = Position(tag) - objects_->begin();
-  Objects& objects = objects_.Edit();
-  objects[position].second = nullptr;
-  if (2 * ++removedCount_ > static_cast<int>(objects.size())) GetTaggedEntities();
+  objects_.Remove(tag);
   return true;
 }
 
-const TagManager::Objects& TagManager::GetTaggedEntities() const {
-  if (std::exchange(removedCount_, 0) > 0) {
-    std::erase_if(objects_.Edit(), [](const auto& entry) { return !entry.second; });
-  }
-  return *objects_;
-}
-
-TagManager::Objects::const_iterator TagManager::Position(int tag) const {
-  return std::ranges::lower_bound(*objects_, tag, {}, &Objects::value_type::first);
-}
-
 TaggedEntity* TagManager::FindTaggedEntityFromTag(int tag) const {
-  const auto found = Position(tag);
-  return found == objects_->end() || found->first != tag ? nullptr : found->second;
+  const auto found = objects_.Find(tag);
+  return found == objects_.end() ? nullptr : found->second;
 }
 
 template <class T>
@@ -108,20 +90,20 @@ void TagManager::ChangeId(const TaggedEntity& object, int id) {
 TaggedEntity* TagManager::FindTaggedEntityById(int id) const {
   if (!id) return nullptr;
   if (ids_.empty()) {
-    for (const auto& [tag, object] : GetTaggedEntities()) ids_.emplace(object->GetId(), tag);
+    for (const auto& [tag, object] : objects_) ids_.emplace(object->GetId(), tag);
   }
   const auto found = ids_.lower_bound({id, 0});
   return found == ids_.end() || found->first != id ? nullptr : FindTaggedEntityFromTag(found->second);
 }
 
 bool TagManager::ContainsTaggedEntity(const Entity* object) const {
-  return std::ranges::any_of(GetTaggedEntities(), [&](const auto& entry) { return entry.second == object; });
+  return std::ranges::any_of(objects_, [&](const auto& entry) { return entry.second == object; });
 }
 
 int TagManager::MakeEntityIdsUnique() {
   std::set<int> ids;
   std::vector<TaggedEntity*> repeated;
-  for (const auto& [tag, object] : GetTaggedEntities()) {
+  for (const auto& [tag, object] : objects_) {
     if (!ids.insert(object->GetId()).second) repeated.push_back(object);
   }
   int last = ids.empty() ? 0 : *ids.rbegin();
@@ -133,7 +115,7 @@ int TagManager::MakeEntityIdsUnique() {
 
 int TagManager::FindFreeEntityId() const {
   std::set<int> ids;
-  for (const auto& [tag, object] : GetTaggedEntities()) ids.insert(object->GetId());
+  for (const auto& [tag, object] : objects_) ids.insert(object->GetId());
   int free = 1;
   for (auto id = ids.lower_bound(free); id != ids.end() && *id == free; ++id) ++free;
   return free;

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "interaction/CopyOnWrite.h"
+#include "interaction/base/SharedList.h"
 #include "interaction/base/TaggedEntity.h"
 
 namespace VOVERAD019 {
@@ -16,8 +16,7 @@ class VirtualVertex;
 // names. It rolls with the objects: an undone deletion is found again under the same tag.
 class TagManager : public RollableEntity {
  public:
-  // In the order of the tags.
-  using Objects = std::vector<std::pair<int, TaggedEntity*>>;
+  using Objects = SharedOrder<std::pair<int, TaggedEntity*>, std::less<>, KeyOfEntry>;  // by tag
 
   explicit TagManager(Interaction* interaction);
   ~TagManager() override;
@@ -29,8 +28,6 @@ class TagManager : public RollableEntity {
   void AddTaggedEntity(TaggedEntity* object);
   bool RemoveTaggedEntity(int tag);
   void ChangeId(const TaggedEntity& object, int id);  // before the object has it
-  // Packs what undo copies hold of former lists.
-  void PackFormer() { objects_.PackFormer(); }
 
   // Look-ups answer null for an unknown tag and for an object of another kind.
   TaggedEntity* FindTaggedEntityFromTag(int tag) const;
@@ -48,8 +45,8 @@ class TagManager : public RollableEntity {
   int MakeEntityIdsUnique();
   int FindFreeEntityId() const;  // the lowest, for when the highest number is taken
 
-  const Objects& GetTaggedEntities() const;
-  int GetNumTaggedEnts() const { return static_cast<int>(GetTaggedEntities().size()); }
+  Objects GetTaggedEntities() const { return objects_; }
+  int GetNumTaggedEnts() const { return static_cast<int>(objects_.size()); }
 
   // Tells the searches for copies apart. Their numbers start at 0, and an undo gives none out again.
   int UseNextCloneSearchNumber() { return cloneSearches_++; }
@@ -68,12 +65,8 @@ class TagManager : public RollableEntity {
   template <class T>
   T* Find(int tag, QOR::ObjectType type) const;
 
-  Objects::const_iterator Position(int tag) const;
-
   Interaction* interaction_;  // null in an undo copy
-  mutable CopyOnWrite<Objects> objects_;
-  // Removed ones, which stay there as null until somebody wants the list: thousands go one after the other.
-  mutable int removedCount_ = 0;
+  Objects objects_;
   mutable std::set<std::pair<int, int>> ids_;  // each with a tag; empty until somebody asks for one
   int cloneSearches_ = 0;
 };

@@ -26,7 +26,7 @@ ModelChange::ModelChange(Interaction& interaction, const Plan& plan)
 ModelChange::~ModelChange() {
   if (IsOutermost()) {
     AnswerScope::TidyUp([this] { RemoveAttribsFromBodies(); });
-    shared_.references.reset();
+    shared_.references = {};
   }
   std::erase(shared_.changes, this);
 }
@@ -98,9 +98,8 @@ bool ModelChange::MarkReferencedEntities() {
   if (!kernel.AttdefSetCallbackFlags(definition, {.split = true, .merge = true, .remove = true, .copy = true})) {
     return false;
   }
-  if (!shared_.references) return true;
   int last = 0;
-  for (const auto& [pair, reference] : *shared_.references) {
+  for (const auto& [pair, reference] : shared_.references) {
     const int entity = pair.entity;
     const QORBody body = QORBody::QORBodyOfEntity(entity);
     if (std::exchange(last, entity) == entity || !marks_.GetMarks().contains(body.GetPartition())) continue;

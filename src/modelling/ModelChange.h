@@ -11,6 +11,7 @@
 #include "adaptors/kernel/PartitionMarks.h"
 #include "adaptors/kernel/QORBody.h"
 #include "interaction/base/Orderings.h"
+#include "interaction/base/ReferenceMap.h"
 #include "modelling/TrackedEntityMapping.h"
 
 struct KYM_ENTITY_track_r_s;
@@ -82,7 +83,7 @@ class ModelChange {
   struct Shared {
     std::vector<ModelChange*> changes;  // the outermost one first
     // By what they named before the change.
-    std::shared_ptr<const std::vector<std::pair<RefDefPair, Reference*>>> references;
+    ReferenceMap references;
     std::set<QORBody> markedBodies;
   };
   static Shared shared_;

@@ -66,7 +66,7 @@ void ModelChange::CutSectionsAnew() {
   }
   std::vector<QORPart> parts;
   for (const QORBody& body : bodies) parts.emplace_back(&interaction_, body, false);
-  for (Section* const section : std::vector(interaction_.GetSections())) {
+  for (Section* const section : interaction_.GetSections()) {
     for (Instance* const instance : section->GetCutInstances()) {
       if (std::ranges::count(parts, instance->GetQORPart())) section->GenerateSectionGeometry(instance);
     }

@@ -161,10 +161,9 @@ bool ModelChange::GenerateKnitTrackingEvents(const std::vector<std::pair<int, in
 }
 
 bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
-  if (!shared_.references) return true;
   std::ranges::sort(concerned_);
   int last = 0;
-  for (const auto& [pair, reference] : *shared_.references) {
+  for (const auto& [pair, reference] : shared_.references) {
     if (std::exchange(last, pair.entity) == pair.entity) continue;  // one of several places
     if (!std::ranges::binary_search(concerned_, pair.entity)) continue;
     const std::vector<Reference*> known = GetTrackedReferences(pair.entity);
@@ -224,11 +223,7 @@ void ModelChange::GenerateVertexEvents() {
 
 std::vector<Reference*> ModelChange::GetTrackedReferences(int entity) {
   std::vector<Reference*> references;
-  if (!shared_.references) return references;
-  const auto entityOf = [](const auto& entry) { return entry.first.entity; };
-  for (const auto& [pair, reference] : std::ranges::equal_range(*shared_.references, entity, {}, entityOf)) {
-    references.push_back(reference);
-  }
+  for (const auto& [pair, reference] : shared_.references.EqualRange(entity)) references.push_back(reference);
   return references;
 }
 

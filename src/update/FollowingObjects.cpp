@@ -177,7 +177,7 @@ QOR::ResultType FollowingObjects::RegenerateSections(const SolvedChanges& change
   for (const QORBody& body : bodies) parts.emplace_back(interaction_, body, false);
 
   QOR::ResultType result = soFar;
-  for (Section* const section : std::vector<Section*>(interaction_->GetSections())) {
+  for (Section* const section : interaction_->GetSections()) {
     const Reference* const reference = section->GetSectionPlane();
     const int plane = reference ? reference->GetEntityTag() : 0;
     const bool isPlaneMoved = changes.freeGeometries.contains(plane) || changes.bodyGeometries.contains(plane);

@@ -109,9 +109,8 @@ void HeldIntent::AddFaces(const std::set<int>& faces) {
   const std::set<int> changed = WithNeighbours(kernel, faces);
   const auto isChanged = [&](int face) { return changed.contains(face); };
   // Asked from the references: a plate with thousands of holes has more edges than anybody names.
-  const auto references = interaction_.GetReferenceMap();
   int asked = 0;
-  for (const auto& [pair, reference] : *references) {
+  for (const auto& [pair, reference] : interaction_.GetReferenceMap()) {
     if (pair.entity == std::exchange(asked, pair.entity)) continue;
     if (isChanged(pair.entity) || std::ranges::any_of(kernel.EdgeOrVertexGetFaces(pair.entity), isChanged)) {
       AddEntity(pair.entity);

@@ -174,7 +174,7 @@ QOR::ResultType PatternUpdate::UpdatePatternsFromSolver(const SolvedChanges& cha
                 ApplyActionsToAll(*edited, edit->GetActions()))) {
     return kUnchanged;
   }
-  const std::vector<Pattern*> patterns = BaseOf(interaction_)->GetPatterns();
+  const SharedList<Pattern*> patterns = BaseOf(interaction_)->GetPatterns();
   for (Pattern* const pattern : patterns) {
     const EntityPatternStarBase* const star = solver_->Patterns().GetEntityPatternStar(pattern);
     if (!star) continue;

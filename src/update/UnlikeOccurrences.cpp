@@ -108,7 +108,7 @@ class UnlikeSearch {
 
 bool LeaveUnlikeOccurrences(Interaction& interaction, ReplacementLookup* lookup) {
   bool isAnyGone = false;
-  for (Pattern* const pattern : std::vector(BaseOf(interaction).GetPatterns())) {
+  for (Pattern* const pattern : BaseOf(interaction).GetPatterns()) {
     if (pattern->GetHoldingPattern() || pattern->GetRigidOccurrences()) continue;  // shapes stay, or the holder decides
     for (Reference* const member : UnlikeSearch(*pattern, lookup).FindMembersToLeave()) {
       for (Pattern* const user : member->GetUnfilteredFacePatterns()) {

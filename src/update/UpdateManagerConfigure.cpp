@@ -254,7 +254,7 @@ namespace {
 
 // Every body that belongs to an object, with the object.
 template <class Kind>
-std::map<QORBody, Kind*> MapBodies(const std::vector<Kind*>& objects) {
+std::map<QORBody, Kind*> MapBodies(const SharedList<Kind*>& objects) {
   std::map<QORBody, Kind*> bodies;
   for (Kind* const object : objects) {
     for (const QORBody& body : object->GetWireBodies()) bodies[body] = object;

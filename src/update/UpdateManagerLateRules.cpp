@@ -21,7 +21,7 @@ bool UpdateManager::AddAndConfigureLateRules(QOR::ResultType* result) {
   QOR::StaticData::ReportInfoTrueInTest(kRulesRunLate);
   if (result) *result = QOR::ResultTypeSuccess;
   std::vector<Rule*> rules = BaseOf(interaction_)->GetRules();
-  const std::vector<Rule*>& late = BaseOf(interaction_)->GetLateRules();
+  const SharedList<Rule*> late = BaseOf(interaction_)->GetLateRules();
   rules.insert(rules.end(), late.begin(), late.end());
   std::erase_if(rules, [](const Rule* rule) {
     return rule->GetState() != QOR::RuleStateApply || rule->GetIsDangling() || !rule->IsValid(nullptr);

@@ -382,8 +382,9 @@ TEST(Corner, IsEditedWhollyOrNotAtAll) {
       const FailingCall failure(nullptr, nth ? nth : INT_MAX, BX::Error::NoMemory);
       const int corner = sheet.MakeCorner({{sheet.endOfA_}}, {{sheet.endOfB_}});
       sheet.part.Call(slot::CornerSetGapSize, corner, 15.0);
+      const bool hasGap = !sheet.part.Result();
       sheet.part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);
-      if (sheet.part.Call(slot::OperationConfigure)) {
+      if (hasGap && sheet.part.Call(slot::OperationConfigure)) {
         sheet.part.Call(slot::OperationStart);
         status = sheet.part.Call(slot::OperationUpdate);
         sheet.part.Call(slot::OperationEnd);

@@ -45,7 +45,7 @@ TEST(ConfigureRuns, LetGoWhatTheHostHasRelaxed) {
     ASSERT_TRUE(edit.Configure());
     EXPECT_EQ(!isRelaxed, edit.Follows());
     EXPECT_EQ(!isRelaxed, data->WasFoundInLastConfigure());
-    EXPECT_EQ(std::vector{data}, edit.interaction->GetFoundData());
+    EXPECT_EQ(std::vector{data}, std::vector<FoundData*>(edit.interaction->GetFoundData()));
   }
 }
 

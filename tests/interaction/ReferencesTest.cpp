@@ -221,10 +221,10 @@ TEST_F(References, AreSelectedWhenTheyLieInOnePart) {
   EXPECT_EQ(QOR::ResultTypeSuccess, result);
   EXPECT_FALSE(selection.AddSelectedReference(elsewhere, &result));
   EXPECT_EQ(QOR::ResultTypeNotSelectable, result);
-  EXPECT_EQ((std::vector{top, edge}), selection.GetSelectedReferences());
+  EXPECT_EQ((std::vector{top, edge}), std::vector<Reference*>(selection.GetSelectedReferences()));
 
   top->Destroy();
-  EXPECT_EQ(std::vector{edge}, selection.GetSelectedReferences());
+  EXPECT_EQ(std::vector{edge}, std::vector<Reference*>(selection.GetSelectedReferences()));
 }
 
 TEST_F(References, AreNotMadeUpWhenAFileNamesNone) {

@@ -67,11 +67,12 @@ TEST_F(FindingRelations, KeepsOneRelationBetweenCoplanarFaces) {
   LookFor(QOR::FindRelationTypeCoPlanar, 1);
   ASSERT_EQ(QOR::ResultTypeSuccess, Find());
   EXPECT_EQ((Found{{1, {{left, right}}}}), GetFound());
-  Relation* const relation = interaction_->GetRelations().at(0);
+  Relation* const relation = interaction_->GetRelations().front();
   EXPECT_EQ(QOR::RelationTypeCoPlanar, relation->GetRelationType());
 
   ASSERT_EQ(QOR::ResultTypeSuccess, Find());
-  EXPECT_EQ(std::vector<Relation*>{relation}, interaction_->GetRelations()) << "it is found again";
+  EXPECT_EQ(std::vector<Relation*>{relation}, std::vector<Relation*>(interaction_->GetRelations()))
+      << "it is found again";
   EXPECT_TRUE(finder_.IsFoundRelation(relation));
   finder_.Clear(true);
   EXPECT_TRUE(interaction_->GetRelations().empty());
@@ -114,7 +115,7 @@ TEST_F(FindingRelations, ComparesFacesAcrossInstances) {
   LookFor(QOR::FindRelationTypeCoPlanar, 1);
   ASSERT_EQ(QOR::ResultTypeSuccess, Find());
   ASSERT_EQ((Found{{1, {{TopFace(body), TopFace(other)}}}}), GetFound());
-  const Relation& relation = *interaction_->GetRelations().at(0);
+  const Relation& relation = *interaction_->GetRelations().front();
   EXPECT_EQ(seenIn[0], relation.GetReference(0)->GetInstance());
   EXPECT_EQ(seenIn[1], relation.GetReference(1)->GetInstance());
 }

@@ -10,7 +10,7 @@
 namespace VOVERAD019 {
 
 void ConfigureManager::AddSectionData(const Walk& walk, const RefDefPair& pair) {
-  const std::vector<Section*>& sections = BaseOf(interaction_)->GetSections();
+  const SharedList<Section*> sections = BaseOf(interaction_)->GetSections();
   if (sections.empty() || fixedReferences_.IsFixed(pair) || !sectionPairs_.insert(pair).second) return;
   const EntityClass entityClass = BaseOf(interaction_)->GetBXUtils().EntityGetClass(pair.entity);
   if (entityClass == EntityClass::Face) {

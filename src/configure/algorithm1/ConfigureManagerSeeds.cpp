@@ -118,7 +118,7 @@ bool ConfigureManager::IsFreeFormBlendOfChain(int entity) const {
 
 ConfigureManagerBase::Pairs ConfigureManager::GetPairsInAllInstances(const std::vector<int>& entities) const {
   Pairs pairs;
-  const std::vector<Instance*>& instances = BaseOf(interaction_)->GetInstances();
+  const SharedList<Instance*> instances = BaseOf(interaction_)->GetInstances();
   for (const int entity : entities) {
     pairs.push_back({entity});
     if (instances.empty()) continue;

@@ -13,9 +13,11 @@ struct RefDefPair {
   bool operator==(const RefDefPair&) const = default;
 };
 
-// By entity, then by the instance's tag, none first.
+// By entity, then by the instance's tag, none first. A bare entity finds all of its pairs.
 struct RefDefPairLessThan {
   bool operator()(const RefDefPair& a, const RefDefPair& b) const;
+  bool operator()(const RefDefPair& a, int entity) const { return a.entity < entity; }
+  bool operator()(int entity, const RefDefPair& b) const { return entity < b.entity; }
 };
 
 }  // namespace VOVERAD019

@@ -1,0 +1,357 @@
+#pragma once
+
+#include <algorithm>
+#include <compare>
+#include <cstddef>
+#include <functional>
+#include <iterator>
+#include <memory>
+#include <ranges>
+#include <utility>
+#include <vector>
+
+namespace VOVERAD019 {
+
+// A list in blocks that its copies share. A copy costs nothing, and a change of a list of any length copies only the
+// few blocks on the way to its place. So undo can keep a copy for each mark, and who walks a copy may change the list
+// meanwhile.
+template <class T>
+class SharedList {
+ public:
+  class const_iterator;
+  using iterator = const_iterator;
+  using value_type = T;
+
+  SharedList() = default;
+  template <std::input_iterator Iterator>
+  SharedList(Iterator first, Iterator last) {
+    for (; first != last; ++first) push_back(*first);
+  }
+  explicit SharedList(const std::vector<T>& elements) : SharedList(elements.begin(), elements.end()) {}
+  operator std::vector<T>() const { return {begin(), end()}; }
+
+  std::size_t size() const { return root_ ? SizeOf(*root_) : 0; }
+  bool empty() const { return !root_; }
+  const_iterator begin() const { return {root_.get(), 0}; }
+  const_iterator end() const { return {root_.get(), size()}; }
+  auto rbegin() const { return std::reverse_iterator(end()); }
+  auto rend() const { return std::reverse_iterator(begin()); }
+  const T& operator[](std::size_t index) const { return begin()[static_cast<std::ptrdiff_t>(index)]; }
+  const T& front() const { return *begin(); }
+  const T& back() const { return *std::prev(end()); }
+  // The first element that is not before the place looked for; all those before it stand in front.
+  template <class IsBefore>
+  const_iterator PartitionPoint(const IsBefore& isBefore) const;
+
+  bool operator==(const SharedList& other) const { return root_ == other.root_ || std::ranges::equal(*this, other); }
+
+  void push_back(T element) { insert(end(), std::move(element)); }
+  void insert(const const_iterator& before, T element);
+  void erase(const const_iterator& element);
+  // For a change of the element that leaves it in its place.
+  T& Edit(const const_iterator& element);
+  void clear() { root_.reset(); }
+
+ private:
+  static constexpr std::size_t kRoom = 32;  // in a block
+
+  struct Block;
+  using Shared = std::shared_ptr<Block>;
+  struct Branch {
+    std::size_t end;  // behind its last element, counted from the first one below the parent
+    Shared block;
+  };
+  using Branches = std::vector<Branch>;
+  // Holds elements, or what is below it. Never empty.
+  struct Block {
+    std::vector<T> elements;
+    Branches below;
+  };
+
+  static std::size_t SizeOf(const Block& block) {
+    return block.below.empty() ? block.elements.size() : block.below.back().end;
+  }
+  static std::size_t RoomTaken(const Block& block) { return block.elements.size() + block.below.size(); }
+  static std::size_t StartOf(const Branches& branches, typename Branches::const_iterator branch) {
+    return branch == branches.begin() ? 0 : std::prev(branch)->end;
+  }
+  // The branch of the element, the last one for what comes behind all.
+  template <class List>
+  static auto BranchOf(List& branches, std::size_t index) {
+    const auto found = std::ranges::upper_bound(branches, index, {}, &Branch::end);
+    return found == branches.end() ? std::prev(found) : found;
+  }
+
+  // From now on the block is this list's alone.
+  static Block& Own(Shared& block) {
+    if (block.use_count() > 1) block = std::make_shared<Block>(*block);
+    return *block;
+  }
+  static void Insert(Shared& block, std::size_t index, T&& element);
+  static void Erase(Shared& block, std::size_t index);
+  static void Divide(Branches& branches, typename Branches::iterator branch, bool isAtEnd);
+  static void JoinWithNext(Branches& branches, typename Branches::iterator branch);
+
+  Shared root_;  // null when the list is empty
+};
+
+template <class T>
+class SharedList<T>::const_iterator {
+ public:
+  using iterator_category = std::random_access_iterator_tag;
+  using value_type = T;
+  using difference_type = std::ptrdiff_t;
+  using pointer = const T*;
+  using reference = const T&;
+
+  const_iterator() = default;
+  const_iterator(const Block* root, std::size_t index) : root_(root), index_(index) {}
+
+  reference operator*() const {
+    if (index_ - start_ >= count_) Enter();
+    return elements_[index_ - start_];
+  }
+  pointer operator->() const { return &**this; }
+  reference operator[](difference_type distance) const { return *(*this + distance); }
+
+  const_iterator& operator+=(difference_type distance) {
+    index_ += static_cast<std::size_t>(distance);
+    return *this;
+  }
+  const_iterator& operator-=(difference_type distance) { return *this += -distance; }
+  const_iterator& operator++() { return *this += 1; }
+  const_iterator& operator--() { return *this -= 1; }
+  const_iterator operator++(int) { return std::exchange(*this, *this + 1); }
+  const_iterator operator--(int) { return std::exchange(*this, *this - 1); }
+  friend const_iterator operator+(const_iterator at, difference_type distance) { return at += distance; }
+  friend const_iterator operator+(difference_type distance, const_iterator at) { return at += distance; }
+  friend const_iterator operator-(const_iterator at, difference_type distance) { return at -= distance; }
+  friend difference_type operator-(const const_iterator& a, const const_iterator& b) {
+    return static_cast<difference_type>(a.index_) - static_cast<difference_type>(b.index_);
+  }
+  bool operator==(const const_iterator& other) const { return index_ == other.index_; }
+  auto operator<=>(const const_iterator& other) const { return index_ <=> other.index_; }
+
+ private:
+  friend SharedList;
+
+  void Enter() const {
+    const Block* block = root_;
+    start_ = 0;
+    while (!block->below.empty()) {
+      const auto branch = BranchOf(block->below, index_ - start_);
+      start_ += StartOf(block->below, branch);
+      block = branch->block.get();
+    }
+    elements_ = block->elements.data();
+    count_ = block->elements.size();
+  }
+
+  const Block* root_ = nullptr;
+  std::size_t index_ = 0;
+  // The block that was read last.
+  mutable const T* elements_ = nullptr;
+  mutable std::size_t start_ = 0, count_ = 0;
+};
+
+template <class T>
+template <class IsBefore>
+auto SharedList<T>::PartitionPoint(const IsBefore& isBefore) const -> const_iterator {
+  if (!root_) return end();
+  const auto startsBefore = [&](const Branch& branch) {
+    const Block* first = branch.block.get();
+    while (!first->below.empty()) first = first->below.front().block.get();
+    return isBefore(first->elements.front());
+  };
+  const Block* block = root_.get();
+  std::size_t start = 0;
+  while (!block->below.empty()) {
+    const Branches& below = block->below;
+    const auto behind = std::partition_point(std::next(below.begin()), below.end(), startsBefore);
+    start += StartOf(below, std::prev(behind));
+    block = std::prev(behind)->block.get();
+  }
+  const auto found = std::ranges::partition_point(block->elements, isBefore);
+  return {root_.get(), start + static_cast<std::size_t>(found - block->elements.begin())};
+}
+
+template <class T>
+void SharedList<T>::insert(const const_iterator& before, T element) {
+  const std::size_t index = before.index_;
+  if (!root_) {
+    const auto first = std::make_shared<Block>();
+    first->elements.push_back(std::move(element));
+    root_ = first;
+    return;
+  }
+  if (RoomTaken(*root_) == kRoom) {
+    const auto above = std::make_shared<Block>();
+    above->below.push_back({size(), root_});
+    root_ = above;
+  }
+  Insert(root_, index, std::move(element));
+}
+
+// The block has room. Its list is whole at any moment at which memory can be short.
+template <class T>
+void SharedList<T>::Insert(Shared& block, std::size_t index, T&& element) {
+  auto& [elements, below] = Own(block);
+  if (below.empty()) {
+    elements.insert(elements.begin() + static_cast<std::ptrdiff_t>(index), std::move(element));
+    return;
+  }
+  auto branch = BranchOf(below, index);
+  if (RoomTaken(*branch->block) == kRoom) {
+    Divide(below, branch, index == below.back().end);
+    branch = BranchOf(below, index);
+  }
+  Insert(branch->block, index - StartOf(below, branch), std::move(element));
+  for (; branch != below.end(); ++branch) ++branch->end;
+}
+
+// In the middle. A list that grows at its end leaves full blocks behind.
+template <class T>
+void SharedList<T>::Divide(Branches& branches, typename Branches::iterator branch, bool isAtEnd) {
+  const std::size_t start = StartOf(branches, branch), position = branch - branches.begin();
+  const std::ptrdiff_t kept = isAtEnd ? kRoom - 1 : kRoom / 2;
+  const auto behind = std::make_shared<Block>();
+  branches.reserve(kRoom);
+  branch = branches.begin() + static_cast<std::ptrdiff_t>(position);
+  auto& [elements, below] = Own(branch->block);
+  if (below.empty()) {
+    behind->elements.assign(elements.begin() + kept, elements.end());
+    elements.erase(elements.begin() + kept, elements.end());
+  } else {
+    const std::size_t middle = below[kept - 1].end;
+    behind->below.assign(below.begin() + kept, below.end());
+    for (Branch& moved : behind->below) moved.end -= middle;
+    below.erase(below.begin() + kept, below.end());
+  }
+  const std::size_t end = std::exchange(branch->end, start + SizeOf(*branch->block));
+  branches.insert(std::next(branch), {end, behind});
+}
+
+template <class T>
+void SharedList<T>::erase(const const_iterator& element) {
+  if (size() == 1) return clear();
+  Erase(root_, element.index_);
+  while (root_->below.size() == 1) root_ = Shared(root_->below.front().block);
+}
+
+// Leaves at least one element.
+template <class T>
+void SharedList<T>::Erase(Shared& block, std::size_t index) {
+  auto& [elements, below] = Own(block);
+  if (below.empty()) {
+    elements.erase(elements.begin() + static_cast<std::ptrdiff_t>(index));
+    return;
+  }
+  const auto branch = BranchOf(below, index);
+  const std::size_t start = StartOf(below, branch);
+  const bool isLast = branch->end - start == 1;
+  if (!isLast) Erase(branch->block, index - start);
+  for (auto later = branch; later != below.end(); ++later) --later->end;
+  if (isLast) {
+    below.erase(branch);
+  } else {
+    JoinWithNext(below, std::next(branch) == below.end() && branch != below.begin() ? std::prev(branch) : branch);
+  }
+}
+
+// When they are less than half full together.
+template <class T>
+void SharedList<T>::JoinWithNext(Branches& branches, typename Branches::iterator branch) {
+  const auto next = std::next(branch);
+  if (next == branches.end() || RoomTaken(*branch->block) + RoomTaken(*next->block) > kRoom / 2) return;
+  const std::size_t size = SizeOf(*branch->block);
+  auto& [elements, below] = Own(branch->block);
+  if (below.empty()) {
+    elements.insert(elements.end(), next->block->elements.begin(), next->block->elements.end());
+  } else {
+    below.reserve(kRoom);
+    for (const Branch& moved : next->block->below) below.push_back({size + moved.end, moved.block});
+  }
+  branch->end = next->end;
+  branches.erase(next);
+}
+
+template <class T>
+T& SharedList<T>::Edit(const const_iterator& element) {
+  std::size_t index = element.index_;
+  Shared* block = &root_;
+  while (!Own(*block).below.empty()) {
+    Branches& below = (*block)->below;
+    const auto branch = BranchOf(below, index);
+    index -= StartOf(below, branch);
+    block = &branch->block;
+  }
+  return (*block)->elements[index];
+}
+
+struct KeyOfEntry {
+  const auto& operator()(const auto& entry) const { return entry.first; }
+};
+
+// A shared list in the order of its keys. Elements with the same key stand as they came.
+template <class T, class Less = std::less<>, class KeyOf = std::identity>
+class SharedOrder : public SharedList<T> {
+ public:
+  using typename SharedList<T>::const_iterator;
+  using SharedList<T>::end;
+
+  template <class Key>
+  std::ranges::subrange<const_iterator> EqualRange(const Key& key) const {
+    const auto isNotBehind = [&](const T& element) { return !Less()(key, KeyOf()(element)); };
+    return {LowerBound(key), this->PartitionPoint(isNotBehind)};
+  }
+  // The first with the key, or the end.
+  template <class Key>
+  const_iterator Find(const Key& key) const {
+    const const_iterator found = LowerBound(key);
+    return found == end() || Less()(key, KeyOf()(*found)) ? end() : found;
+  }
+  template <class Key>
+  bool contains(const Key& key) const {
+    return Find(key) != end();
+  }
+
+  void Add(T element) {
+    const auto isNotBehind = [&](const T& other) { return !Less()(KeyOf()(element), KeyOf()(other)); };
+    const bool isLast = this->empty() || isNotBehind(this->back());  // as the newest mostly is
+    this->insert(isLast ? end() : this->PartitionPoint(isNotBehind), std::move(element));
+  }
+  // Unless its key is there.
+  void AddOnce(T element) {
+    if (!contains(KeyOf()(element))) Add(std::move(element));
+  }
+  // In place of the first with its key.
+  void Set(T element) {
+    const const_iterator found = Find(KeyOf()(element));
+    if (found == end()) {
+      Add(std::move(element));
+    } else {
+      this->Edit(found) = std::move(element);
+    }
+  }
+  // Of several the first; nothing when there is none.
+  template <class Key>
+  void Remove(const Key& key) {
+    if (const const_iterator found = Find(key); found != end()) this->erase(found);
+  }
+
+ private:
+  using SharedList<T>::push_back;
+  using SharedList<T>::insert;
+
+  template <class Key>
+  const_iterator LowerBound(const Key& key) const {
+    const auto isBefore = [&](const T& element) { return Less()(KeyOf()(element), key); };
+    return this->empty() || isBefore(this->back()) ? end() : this->PartitionPoint(isBefore);
+  }
+};
+
+}  // namespace VOVERAD019
+
+// Whoever holds the list keeps what its iterators read.
+template <class T>
+inline constexpr bool std::ranges::enable_borrowed_range<VOVERAD019::SharedList<T>> = true;
