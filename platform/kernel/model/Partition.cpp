@@ -14,17 +14,47 @@ namespace kernel {
 
 namespace {
 
+template <class Visit>
+void ForEachTag(const Saved& saved, const Visit& visit) {
+  for (int i = 0; i <= saved.followers; ++i) visit(saved.tag + i);
+}
+
+std::size_t CountTags(const Changes& changes) {
+  std::size_t count = 0;
+  for (const Saved& saved : changes) count += 1 + saved.followers;
+  return count;
+}
+
+// Each created entity needs room for its record before it can be undone.
+void MakeRoom(Changes& changes) {
+  const std::size_t count = CountTags(changes);
+  if (count == changes.size()) return;
+  Changes roomy;
+  roomy.reserve(count);
+  for (Saved& saved : changes) {
+    const Saved first{saved.tag, saved.partition, {}};
+    const int followers = std::exchange(saved.followers, 0);
+    roomy.push_back(std::move(saved));
+    for (int i = 1; i <= followers; ++i) roomy.push_back({first.tag + i, first.partition, {}});
+  }
+  changes.swap(roomy);
+}
+
 // One record of each tag is enough: the first while the changes are done, the last while they are undone. Those
 // between are only passed through.
 void DropRepeated(Changes& changes, bool isDone) {
   TagNumbers met;
   try {
-    met.Reserve(changes.size());
+    met.Reserve(CountTags(changes));
   } catch (const std::bad_alloc&) {
     changes.roomy = 2 * changes.size();  // another time
     return;
   }
-  const auto isRepeated = [&](const Saved& saved) { return !met.Add(saved.tag); };
+  const auto isRepeated = [&](const Saved& saved) {
+    bool isNew = false;
+    ForEachTag(saved, [&](int tag) { isNew |= met.Add(tag); });
+    return !isNew;
+  };
   if (isDone) {
     std::erase_if(changes, isRepeated);
   } else {
@@ -79,6 +109,12 @@ void Partition::Add(Saved&& change) {
   if (!root_) return;
   // What has come since the last mark goes with it: what it was in between is of no use.
   if (!IsEmpty(change.record) && here_ && change.tag > here_->born) return;
+  Saved* const last = open_.empty() ? nullptr : &open_.back();
+  const bool areBothCreated = last && IsEmpty(last->record) && IsEmpty(change.record);
+  if (areBothCreated && last->partition == change.partition && last->tag + last->followers + 1 == change.tag) {
+    ++last->followers;
+    return;
+  }
   open_.push_back(std::move(change));
   if (open_.size() > open_.roomy) DropRepeated(open_, true);
 }
@@ -118,6 +154,8 @@ void Partition::GoTo(Mark* target) {
     void (Partition::*goBack)(Changes&);
   };
   const Mark* const common = CommonAncestor(here_, target);
+  MakeRoom(open_);
+  for (Mark* mark = here_; mark != common; mark = mark->parent) MakeRoom(mark->changes);
   std::vector<Step> way = {{&open_, &Partition::Undo, &Partition::Redo}};
   for (Mark* mark = here_; mark != common; mark = mark->parent) {
     way.push_back({&mark->changes, &Partition::Undo, &Partition::Redo});
@@ -195,14 +233,19 @@ bool Partition::StandsAtPresent() const {
   if (!here_ || here_->tag == 0) return false;
   std::set<int> seen;
   return std::ranges::all_of(open_, [&](const Saved& saved) {
-    return !seen.insert(saved.tag).second || (IsEmpty(saved.record) && !model_.IsLive(saved.tag));
+    bool isAtMark = true;
+    ForEachTag(saved, [&](int tag) {
+      isAtMark &= !seen.insert(tag).second || (IsEmpty(saved.record) && !model_.IsLive(tag));
+    });
+    return isAtMark;
   });
 }
 
 // The state at a mark of all that differs from the present one: the first record met on the way from there to here.
 void Partition::CollectStates(const Mark* at, std::span<const int> classes, States& states) const {
   const auto meet = [&](const Saved& saved) {
-    if (IsOfClasses(saved.record, classes)) states.emplace_back(saved.tag, &saved.record);
+    if (!IsOfClasses(saved.record, classes)) return;
+    ForEachTag(saved, [&](int tag) { states.emplace_back(tag, &saved.record); });
   };
   if (at) {
     const Mark* const common = CommonAncestor(at, here_);
@@ -283,6 +326,7 @@ void Partition::Forget(std::set<int> tags, int body) {
     }
   }
   for (Changes* changes : lists) {
+    MakeRoom(*changes);
     std::erase_if(*changes, [&](const Saved& saved) { return tags.contains(saved.tag); });
   }
 }

@@ -17,6 +17,7 @@ struct Saved {
   int tag = 0;
   int partition = 0;
   Record record;
+  int followers = 0;  // with the next tags and an empty record like this one: what a call has created
 };
 // In the order of writing.
 struct Changes : std::vector<Saved> {
