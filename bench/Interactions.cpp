@@ -180,8 +180,27 @@ void NameAFaceInManyPlaces() {
   bench::Report("name a face in its places: 10,000 / 1,000", TimeNaming(10'000) / TimeNaming(1'000));
 }
 
+// Beside thousands of other bodies a face gets a reference.
+double TimeNamingBeside(int bodies) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const auto name = [&] {
+    if (!part.Call(QOR::slot::CreateReference, TopFace(MakeBlock()), 0)) std::abort();
+  };
+  for (int i = 0; i < bodies; ++i) name();
+  return bench::Seconds([&] {
+    for (int i = 0; i < 100; ++i) name();
+  });
+}
+
+void NameAFaceBesideManyBodies() {
+  bench::Report("name a face: beside 5,000 bodies / beside 10", TimeNamingBeside(5'000) / TimeNamingBeside(10));
+}
+
 const bench::Subject marks("marks", KeepMarks);
 const bench::Subject names("names", NameAFaceInManyPlaces);
+const bench::Subject bodies("names beside bodies", NameAFaceBesideManyBodies);
 const bench::Subject selection("selection", SelectFaces);
 const bench::Subject files("files", KeepReferences);
 const bench::Subject bodyFiles("body files", KeepBodies);
