@@ -15,6 +15,7 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, const doub
                                const Array<Array<int>>& edgesPerFace, int options, ResultType&)>
     Taper{199};
 
+// The method, parting data, laminar edges and step faces are kept, and change nothing: a face turns as a whole.
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateTaperOptions{200};
 inline constexpr MainSlot<void(EntryHandle&, int options, TaperMethodType type, ResultType&)>
     TaperOptionsSetTaperMethodType{201};
