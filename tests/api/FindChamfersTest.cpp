@@ -11,6 +11,7 @@
 #include "host/StaticData.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
+#include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "support/CutBlocks.h"
 #include "support/Turned.h"
@@ -92,6 +93,17 @@ TEST_F(FindChamfers, StartsAtFacesAndTellsOfThemAlone) {
   ASSERT_EQ(1, chains.GetSize());
   ASSERT_EQ(2, chains[0].GetSize());
   EXPECT_EQ(front + back, chains[0][0].chamferFace + chains[0][1].chamferFace);
+}
+
+// What remains of a chamfer on a small piece still is one when the part goes on in another body.
+TEST_F(FindChamfers, RunOnInTheOtherBodiesOfAPart) {
+  const int piece = MakeProfile({{93, 13}, {100, 13}, {100, 15}, {95, 20}, {93, 20}});
+  const int rest = MakeProfile({{0, 0}, {100, 0}, {100, 15}, {95, 20}, {0, 20}});
+  const int cut = FaceAt(piece, {97.5, 30, 17.5});
+  part.Call(slot::FindGeometricChamfersOptionsSetMinUnderRatio, options, 1.0);
+  EXPECT_EQ("", Read(Find({cut})));
+  part.Call(slot::CreatePart, Array<int>{piece, rest});
+  EXPECT_EQ("5.0 5.0 | ; ", Read(Find({cut})));
 }
 
 TEST_F(FindChamfers, CanBeStoppedByTheHost) {

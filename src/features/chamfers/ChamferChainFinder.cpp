@@ -113,7 +113,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
                                                                              QOR::ResultType& result) {
   std::map<int, ChamferDataUnit> found;
   TagSet pending;
-  std::map<QORBody, SurfaceIndex> surfacesOfBodies;
+  std::map<QORPart, SurfaceIndex> surfacesOfParts;
   const auto examine = [&](int entity) {
     if (found.contains(entity) || rejected.contains(entity)) return;
     if (auto chamfer = MakeCandidateChamferForFace(entity, options, result)) {
@@ -131,7 +131,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
     }
     const int seed = pending.extract(pending.begin()).value();
     std::ranges::for_each(CollectNeighbourEntities(seed), examine);
-    std::ranges::for_each(FindGeometricallyIdentical(seed, surfacesOfBodies), examine);
+    std::ranges::for_each(FindGeometricallyIdentical(seed, surfacesOfParts), examine);
     std::ranges::for_each(FindGeometricOffsets(found.at(seed)), examine);
   }
   if (result) return {};
@@ -170,14 +170,19 @@ KernelTagSet ChamferChainFinder::CollectNeighbourEntities(int entity) {
   return {edges.begin(), edges.end()};
 }
 
-// The other faces of its body on the same plane or cone.
+// The other faces of its part on the same plane or cone.
 ChamferChainFinder::Tags ChamferChainFinder::FindGeometricallyIdentical(
-    int face, std::map<QORBody, SurfaceIndex>& surfacesOfBodies) {
+    int face, std::map<QORPart, SurfaceIndex>& surfacesOfParts) {
   const EntityClass surface = kernel_.EntityGetGeometryClass(face);
   if (!kernel_.EntityIsFace(face) || (surface != EntityClass::Plane && surface != EntityClass::Cone)) return {};
-  const QORBody body = QORBody::QORBodyOfEntity(face);
-  const auto [surfaces, isNew] = surfacesOfBodies.try_emplace(body, kernel_);
-  if (isNew) std::ranges::for_each(body.GetOwnFaces(), [&](int other) { surfaces->second.Add(other); });
+  const QORPart part(&interaction_, face);
+  const auto [surfaces, isNew] = surfacesOfParts.try_emplace(part, kernel_);
+  if (isNew) {
+    for (const QORBody& body : part.GetParentBodies()) {
+      const Tags faces = body.GetFaces(BaseOf(interaction_).GetInterfaceVersion());
+      std::ranges::for_each(faces, [&](int other) { surfaces->second.Add(other); });
+    }
+  }
   Tags identical = surfaces->second.FindNear(face);
   std::erase_if(identical, [&](int other) { return other == face || !kernel_.EntitiesAreCoincident(face, other); });
   return identical;

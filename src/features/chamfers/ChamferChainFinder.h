@@ -18,6 +18,7 @@ class BXUtils;
 class ChamferFinder;
 class Interaction;
 class Profile;
+class QORPart;
 class SurfaceIndex;
 struct EntityIdentifyChamfersOptions;
 
@@ -54,7 +55,7 @@ class ChamferChainFinder {
                                        QOR::ResultType& result);
   std::optional<ChamferDataUnit> MakeCandidateChamferForFace(int face, const Options& options, QOR::ResultType& result);
   KernelTagSet CollectNeighbourEntities(int entity);
-  Tags FindGeometricallyIdentical(int face, std::map<QORBody, SurfaceIndex>& surfacesOfBodies);
+  Tags FindGeometricallyIdentical(int face, std::map<QORPart, SurfaceIndex>& surfacesOfParts);
   Tags FindGeometricOffsets(const ChamferDataUnit& chamfer);  // of profiles [ChamferChainEdges.cpp]
 
   // From chamfers to chains. [ChamferChainGrowth.cpp]
