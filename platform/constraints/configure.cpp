@@ -10,8 +10,8 @@ namespace {
 using Excited = QS3X_VRM_freedom_excitation_status;
 using Result = QS3X_VRM_configure_result;
 
-constexpr double kStandstill = 1e-10;  // rounding leaves less
-constexpr double kSoon = 1e-3;         // a small step, of the model's size
+constexpr double kStandstill = 1e-8;  // rounding leaves less, also where many relations say the same
+constexpr double kSoon = 1e-3;        // a small step, of the model's size
 
 // A body with all its members, in the order in which they are asked: the members first.
 void Collect(QS3X_g_node* node, std::vector<QS3X_g_node*>& nodes) {

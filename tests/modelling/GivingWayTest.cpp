@@ -59,6 +59,16 @@ struct PlacedPart : HostedFind {
     for (const auto& [type, geometry] : wanted) data.levels[type][geometry] = GeometricFindLevelAll;
     part.Call(slot::SetGeometricFindData, data);
   }
+  void LookForAllClasses() {
+    GeometricFindData data;
+    part.Call(slot::GetGeometricFindData, data);
+    for (auto& type : data.levels) {
+      for (auto& level : type) {
+        if (level != GeometricFindLevelNotSupported) level = GeometricFindLevelAll;
+      }
+    }
+    part.Call(slot::SetGeometricFindData, data);
+  }
   // Faces in one plane, about one axis, and tangent at an edge.
   void LookForTangents() {
     LookFor({{GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypePlane},
@@ -424,6 +434,17 @@ const Case kCases[] = {
      },
      125028.926,
      {}},
+    // Whether a face moves at all does not hang on rounding.
+    {"both sides of a block go with its round edges",
+     [] { return MakeRoundBlock(3); },
+     [](PlacedPart& p) {
+       constexpr double kNear = 3 - 3 * kDiagonal;
+       p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+       p.LookForAllClasses();
+       p.DriveDistance({50, kNear, 20 - kNear}, {50, 60 - kNear, 20 - kNear}, 1.5);
+     },
+     121633.951,
+     {{50, -0.75, 10}, {50, 60.75, 10}}},
     {"a sheet gets thicker with its bend",
      MakeBentSheet,
      [](PlacedPart& p) {
