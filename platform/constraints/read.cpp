@@ -85,14 +85,18 @@ Shape System::ShapeOf(QS3X_g_node* node) {
   if (node->role == Role::RelativeTransform) return ReadTransform(ask.kvf, node->application);
   Shape shape{node->type, {}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   if (node->role == Role::Set) {
-    // It turns about the place in it that was made first: how it came to be put together does not count.
-    QS3X_g_node* first = nullptr;
+    // It turns about the middle of its places: how it came to be put together does not count.
+    int places = 0;
     for (auto* member : node->members) {
-      const bool isPlace = member->type == QS3X_QSN3_g_type::Point;
-      if (isPlace && (!first || member->id < first->id)) first = member;
+      if (member->type != QS3X_QSN3_g_type::Point) continue;
+      shape.point = shape.point + ShapeOf(member).point;
+      ++places;
     }
-    if (!first && !node->members.empty()) first = node->members.front();
-    if (first) shape.point = ShapeOf(first).point;
+    if (places > 0) {
+      shape.point = shape.point * (1.0 / places);
+    } else if (!node->members.empty()) {
+      shape.point = ShapeOf(node->members.front()).point;
+    }
   } else if (node->role == Role::Pattern) {
     Ask(ask.kvf.initial_spacing_of_pattern, 0, &shape.a, node->application);
   } else if (node->role == Role::EqualDistance) {
