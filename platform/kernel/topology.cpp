@@ -3,6 +3,7 @@
 #include "kernel/bx.h"
 #include "kernel/convert.h"
 #include "kernel/model/Call.h"
+#include "kernel/model/TagNumbers.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
@@ -16,14 +17,14 @@ namespace {
 class UniqueTags {
  public:
   void Add(int tag) {
-    if (tag && seen_.insert(tag).second) tags_.push_back(tag);
+    if (seen_.Add(tag)) tags_.push_back(tag);
   }
-  void Hide(int tag) { seen_.insert(tag); }
+  void Hide(int tag) { seen_.Add(tag); }
   const std::vector<int>& Tags() const { return tags_; }
 
  private:
   std::vector<int> tags_;
-  std::unordered_set<int> seen_;
+  TagNumbers seen_;
 };
 
 template <class Owner, class Item>

@@ -8,14 +8,10 @@ using namespace kernel;
 KernelSession::KernelSession(bool rollback) {
   RestartSession();
   TheSession().isRollbackOn = rollback;
-  ++callWatch.watchers;
   callWatch.calls = 0;
 }
 
-KernelSession::~KernelSession() {
-  --callWatch.watchers;
-  RestartSession();
-}
+KernelSession::~KernelSession() { RestartSession(); }
 
 FailingCall::FailingCall(const char* function, int nth, int code) {
   ++callWatch.watchers;

@@ -14,7 +14,6 @@ std::vector<LabelEvent> labelEvents;
 }
 
 int CallWatch::Enter(const char* function) {
-  ++calls;
   for (Failure& failure : planted) {
     if (failure.function && std::strcmp(failure.function, function) != 0) continue;
     if (--failure.callsLeft == 0) return failure.code;

@@ -11,7 +11,7 @@
 
 namespace kernel {
 
-// For tests and debug reports, who want to know of calls. Costs a branch while nobody does.
+// For tests and debug reports, who want to know of calls. Costs a count and a branch while nobody does.
 struct CallWatch {
   struct Failure {
     const char* function;  // null: any
@@ -55,6 +55,7 @@ class ChangeScope {
 
 template <class Body>
 int Ask(const char* function, Body&& body) {
+  ++callWatch.calls;
   int code = callWatch.watchers ? callWatch.Enter(function) : BX::Error::Ok;
   if (code == BX::Error::Ok) {
     try {

@@ -221,14 +221,14 @@ void Model::UndoTo(std::size_t savepoint) {
 // Of all bodies in which something was written.
 void Model::RenewVersions() {
   static std::uint64_t newest = 0;  // none comes again, in no other session either
-  std::vector<int> bodies;
-  for (const Saved& saved : open_)
-    for (const Entity* head : {HeadOf(saved.record), Head(saved.tag)})
-      if (head && head->body && (bodies.empty() || bodies.back() != head->body)) bodies.push_back(head->body);
-  std::ranges::sort(bodies);
-  bodies.erase(std::unique(bodies.begin(), bodies.end()), bodies.end());
-  for (const int body : bodies)
-    if (Find<Body>(body)) Edit<Body>(body).version = ++newest;
+  const std::uint64_t last = newest;
+  for (std::size_t i = 0; i < open_.size(); ++i) {  // the list grows by the bodies
+    const Entity *const before = HeadOf(open_[i].record), *const now = Head(open_[i].tag);
+    for (const int body : {before ? before->body : 0, now ? now->body : 0}) {
+      const Body* const record = Find<Body>(body);
+      if (record && record->version <= last) Edit<Body>(body).version = ++newest;
+    }
+  }
 }
 
 // When there is no memory for it, the call is undone as a whole. What a partition has got by then does no harm: it is

@@ -1,5 +1,7 @@
 #include "kernel/model/Records.h"
 
+#include <iterator>
+
 namespace kernel {
 
 // A face with its loops, fins and edges is what one step of a drag saves.
@@ -17,31 +19,19 @@ const Entity* HeadOf(const Record& record) {
       record);
 }
 
-namespace {
-
-struct ClassAnswer {
-  int operator()(const std::monostate&) const { return BX_CLASS_null; }
-  int operator()(const Body&) const { return BX_CLASS_body; }
-  int operator()(const Region&) const { return BX_CLASS_region; }
-  int operator()(const Shell&) const { return BX_CLASS_shell; }
-  int operator()(const Face&) const { return BX_CLASS_face; }
-  int operator()(const Loop&) const { return BX_CLASS_loop; }
-  int operator()(const Fin&) const { return BX_CLASS_fin; }
-  int operator()(const Edge&) const { return BX_CLASS_edge; }
-  int operator()(const Vertex&) const { return BX_CLASS_vertex; }
-  int operator()(const Geometry& geometry) const { return std::visit(*this, geometry.value); }
-  int operator()(const Vec3&) const { return BX_CLASS_point; }
-  int operator()(const CurvePtr& curve) const { return curve->Class(); }
-  int operator()(const SurfacePtr& surface) const { return surface->Class(); }
-  int operator()(const TransformItem&) const { return BX_CLASS_transf; }
-  int operator()(const AppItem&) const { return BX_CLASS_appitem; }
-  int operator()(const Group&) const { return BX_CLASS_group; }
-  int operator()(const Membership&) const { return BX_CLASS_null; }  // never seen from outside
-  int operator()(const Attribute&) const { return BX_CLASS_attrib; }
-};
-
-}  // namespace
-
-int ClassOf(const Record& record) { return std::visit(ClassAnswer{}, record); }
+int ClassOf(const Record& record) {
+  if (const auto* const geometry = std::get_if<Geometry>(&record)) {
+    if (const auto* const curve = std::get_if<CurvePtr>(&geometry->value)) return (*curve)->Class();
+    if (const auto* const surface = std::get_if<SurfacePtr>(&geometry->value)) return (*surface)->Class();
+    return BX_CLASS_point;
+  }
+  // In the order of the records. Nobody outside sees memberships.
+  static constexpr int classes[] = {BX_CLASS_null,   BX_CLASS_body, BX_CLASS_region, BX_CLASS_shell,
+                                    BX_CLASS_face,   BX_CLASS_loop, BX_CLASS_fin,    BX_CLASS_edge,
+                                    BX_CLASS_vertex, BX_CLASS_null, BX_CLASS_transf, BX_CLASS_appitem,
+                                    BX_CLASS_group,  BX_CLASS_null, BX_CLASS_attrib};
+  static_assert(std::size(classes) == std::variant_size_v<Record>);
+  return classes[record.index()];
+}
 
 }  // namespace kernel
