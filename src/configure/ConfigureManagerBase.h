@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "adaptors/kernel/QORBody.h"
+#include "common/TagSet.h"
 #include "configure/BlendRadiusChangeRuleData.h"
 #include "configure/SheetMetalRecords.h"
 #include "geometry/Dir.h"
@@ -435,7 +436,7 @@ class ConfigureManagerBase {
 
   // Steps of the propagation that are done.
   std::set<int> processedCoincidentControlFaces_;
-  std::set<int> visitedCoincidentUnders_;
+  TagSet visitedCoincidentUnders_;
   ObjectSet<Relation> processedTangentRelations_;
   std::map<int, std::set<int>> splittingVertexEdges_;
 

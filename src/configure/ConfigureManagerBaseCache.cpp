@@ -136,6 +136,7 @@ std::vector<BendConstruction*> ConfigureManagerBase::GetBendConstructionsOfRefDe
 }
 
 std::vector<CoordinateSystem*> ConfigureManagerBase::GetCoordinateSystemsOfRefDefPair(const RefDefPair& pair) const {
+  if (BaseOf(interaction_)->GetCoordinateSystems().empty()) return {};
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair, false);
   return reference ? reference->GetCoordinateSystems() : std::vector<CoordinateSystem*>();
 }

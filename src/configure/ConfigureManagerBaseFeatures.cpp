@@ -51,7 +51,7 @@ std::vector<int> ConfigureManagerBase::TakeCoincidentUnders(int entity) {
 
 // Features that are stacked on faces of one surface.
 void ConfigureManagerBase::FindCoincidentUnderChain(int entity, std::set<int>& chain) {
-  if (!visitedCoincidentUnders_.insert(entity).second) return;
+  if (!visitedCoincidentUnders_.insert(entity)) return;
   std::vector<int> features;
   interaction_->EntityGetDependentFeatures(entity, features);
   for (const int feature : features) {

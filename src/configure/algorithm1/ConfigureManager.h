@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "common/TagSet.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureRuleArray.h"
 #include "configure/FixedReferenceCache.h"
@@ -410,11 +411,11 @@ class ConfigureManager : public ConfigureManagerBase {
 
   // Where the walk has been.
   PairSet processedPairs_;
-  std::set<int> reachedEntities_;  // the seeds too
-  bool isPropagating_ = true;      // false in the configure from existing data: nothing new is followed
-  int propagationLevel_ = -1;      // -1: outside of the building of found data
-  int propagationStep_ = 0;        // one for each wave, and for each plate that was fixed
-  int firstEntityId_ = 0;          // of what was made meanwhile: above this one, up to the last
+  TagSet reachedEntities_;     // the seeds too
+  bool isPropagating_ = true;  // false in the configure from existing data: nothing new is followed
+  int propagationLevel_ = -1;  // -1: outside of the building of found data
+  int propagationStep_ = 0;    // one for each wave, and for each plate that was fixed
+  int firstEntityId_ = 0;      // of what was made meanwhile: above this one, up to the last
   int lastEntityId_ = 0;
   std::set<ReferenceBase*, TaggedEntityPtrLessThan> createdReferences_;  // removed at the end unless used
 
@@ -435,28 +436,28 @@ class ConfigureManager : public ConfigureManagerBase {
   // Rules.
   ConfigureRuleArray rules_;
   std::map<ConfigureRule, Rule*, ConfigureRuleLessThan> existingRules_;  // the persistent ones
-  std::set<int> ruledEntities_;                                          // those whose sizes are seen to
+  TagSet ruledEntities_;                                                 // those whose sizes are seen to
 
   // Steps that are done.
-  std::set<int> processedTopologies_;  // edges and vertices
-  std::set<int> processedOffsetFaces_;
-  std::set<int> processedReblendFaces_;      // their chain is done, or they are none
-  std::set<int> processedReblendDataFaces_;  // they have reblend data
-  std::set<int> processedDependentBlendFaces_;
-  std::set<int> processedDependentChamferFaces_;
-  std::set<int> processedLaminarFaces_;
+  TagSet processedTopologies_;  // edges and vertices
+  TagSet processedOffsetFaces_;
+  TagSet processedReblendFaces_;      // their chain is done, or they are none
+  TagSet processedReblendDataFaces_;  // they have reblend data
+  TagSet processedDependentBlendFaces_;
+  TagSet processedDependentChamferFaces_;
+  TagSet processedLaminarFaces_;
   std::set<std::pair<int, int>> tippingPairs_;  // a vertex and a face
   PairSet sectionPairs_;
   std::set<SectionClusterData, SectionClusterDataLessThan> sectionClusters_;
 
   // Relations and classes.
-  ObjectSet<Relation> seedRelations_;       // through which the seeds were expanded
-  std::set<int> referencesWithoutEndData_;  // by their ids: no relation of theirs has any, nor gets it meanwhile
-  std::set<int> entitiesWithoutEndData_;    // the same of all references to them
-  std::map<int, int> inWave_;               // entities, each with the last id that was given when it was added
+  ObjectSet<Relation> seedRelations_;  // through which the seeds were expanded
+  TagSet referencesWithoutEndData_;    // by their ids: no relation of theirs has any, nor gets it meanwhile
+  TagSet entitiesWithoutEndData_;      // the same of all references to them
+  std::map<int, int> inWave_;          // entities, each with the last id that was given when it was added
   int skippedOffsetRelationCount_ = 0;
-  std::set<int> tangentEntities_;
-  std::set<int> newTangentEntities_;
+  TagSet tangentEntities_;
+  TagSet newTangentEntities_;
 
   // Features.
   std::set<int> handledFeatures_;

@@ -15,8 +15,7 @@ namespace VOVERAD019 {
 // A blend does not move with what it joins: it is made again from its unders, and its whole chain with it.
 void ConfigureManager::AddBlendChainData(const Walk& walk, const RefDefPair& pair, bool repeat) {
   const int face = pair.entity;
-  if (!repeat && processedReblendFaces_.contains(face)) return;
-  processedReblendFaces_.insert(face);
+  if (!processedReblendFaces_.insert(face) && !repeat) return;
   double radius = 0;
   if (!IsReblend(face, &radius)) return;
 

@@ -17,9 +17,8 @@ namespace VOVERAD019 {
 // Blends that rest on the face are made again with it. Only what is tied to more than that is looked at.
 QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const RefDefPair& pair) {
   const int face = pair.entity;
-  if (!interaction_->GetBXUtils().EntityIsFace(face) || processedDependentBlendFaces_.contains(face)) return {};
-  if (fixedReferences_.IsFixed({face})) return {};
-  processedDependentBlendFaces_.insert(face);
+  if (!interaction_->GetBXUtils().EntityIsFace(face) || fixedReferences_.IsFixed({face})) return {};
+  if (!processedDependentBlendFaces_.insert(face)) return {};
 
   std::vector<int> blends;
   QOR::ResultType result{};
@@ -36,6 +35,7 @@ QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const 
       AddEntityRefDefPairs({blend}, walk.next, true);
     }
   }
+  if (blends.empty()) return result;
   // What leans on such a blend, like the patch where fillets meet, goes with it.
   std::set<int> seen(blends.begin(), blends.end());
   seen.insert(face);
@@ -45,19 +45,16 @@ QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const 
     std::erase_if(leaning, [&seen](int blend) { return !seen.insert(blend).second; });
     blends.insert(blends.end(), leaning.begin(), leaning.end());
   }
-  if (!blends.empty()) {
-    std::vector<bool> areSharp;
-    interaction_->BlendsAreSharp(blends, areSharp);
-    connections_->AddReblendDependentChain(face, ReblendChain(blends, areSharp, 0));
-  }
+  std::vector<bool> areSharp;
+  interaction_->BlendsAreSharp(blends, areSharp);
+  connections_->AddReblendDependentChain(face, ReblendChain(blends, areSharp, 0));
   return result;
 }
 
 void ConfigureManager::AddDependentChamferData(const Walk& walk, const RefDefPair& pair) {
   const int face = pair.entity;
-  if (!interaction_->GetBXUtils().EntityIsFace(face) || processedDependentChamferFaces_.contains(face)) return;
-  if (fixedReferences_.IsFixed({face})) return;
-  processedDependentChamferFaces_.insert(face);
+  if (!interaction_->GetBXUtils().EntityIsFace(face) || fixedReferences_.IsFixed({face})) return;
+  if (!processedDependentChamferFaces_.insert(face)) return;
 
   const auto dependentsOf = [this](const std::vector<int>& faces, std::vector<int>* chamfers) {
     ChamferDataUnit::Chains chains;
@@ -94,7 +91,7 @@ void ConfigureManager::FollowDependentChamfer(const Walk& walk, const ChamferDat
 
 void ConfigureManager::AddDependentBlendLaminarData(const RefDefPair& pair) {
   const int face = pair.entity;
-  if (!interaction_->GetBXUtils().EntityIsFace(face) || !processedLaminarFaces_.insert(face).second) return;
+  if (!interaction_->GetBXUtils().EntityIsFace(face) || !processedLaminarFaces_.insert(face)) return;
   std::vector<LaminarEdgeControlDataUnit> controls;
   interaction_->Model()->EntityGetLaminarEdgeControls(face, controls);
   for (const LaminarEdgeControlDataUnit& control : controls) laminarEdgeControls_.Add(control);

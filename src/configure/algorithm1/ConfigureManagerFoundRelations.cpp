@@ -37,7 +37,7 @@ QOR::ResultType ConfigureManager::FindAndPropagateRelationships(int level, const
   }
 
   RemoveReachedTangents(seeds, tangents);
-  std::erase_if(tangents, [this](int entity) { return !tangentEntities_.insert(entity).second; });
+  std::erase_if(tangents, [this](int entity) { return !tangentEntities_.insert(entity); });
   newTangentEntities_.insert(tangents.begin(), tangents.end());
   CreateTippingData(tangents, tipping);
 

@@ -18,7 +18,7 @@
 namespace VOVERAD019 {
 
 void ConfigureManager::AddRelationData(const Walk& walk, const RefDefPair& pair) {
-  if (!isPropagating_) return;
+  if (!isPropagating_ || BaseOf(interaction_)->GetRelations().empty()) return;
   Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
   if (!reference) return;
 
@@ -165,7 +165,7 @@ void ConfigureManager::PropagateEndDataRelations(const Walk& walk, const RefDefP
 }
 
 void ConfigureManager::AddRuleData(const Walk& walk, const RefDefPair& pair) {
-  if (!isPropagating_ || fixedReferences_.IsFixed(pair)) return;
+  if (!isPropagating_ || BaseOf(interaction_)->GetRules().empty() || fixedReferences_.IsFixed(pair)) return;
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
   if (!reference) return;
   for (Rule* const rule : reference->GetRules()) PropagateRule(walk, rule);

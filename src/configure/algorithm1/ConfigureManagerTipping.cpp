@@ -55,7 +55,7 @@ void ConfigureManager::AddTippingEdges(int level, int vertex, int face) {
   group.insert(group.begin(), vertex);
   foundData_->AddData({.type = ConfigureFoundDataType::Topological, .foundLevel = level, .entities = group});
   for (const int edge : edges) {
-    if (processedTopologies_.insert(edge).second)
+    if (processedTopologies_.insert(edge))
       foundData_->AddData({.type = ConfigureFoundDataType::Topological, .foundLevel = level, .entities = {edge, face}});
   }
 }

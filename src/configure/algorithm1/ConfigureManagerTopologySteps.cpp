@@ -19,12 +19,11 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
   if (BaseOf(interaction_)->IsProfileEntity(entity)) {
     const bool isCorner = entityClass == EntityClass::Vertex;
     for (const int corner : isCorner ? std::vector<int>{entity} : kernel.EdgeGetVertices(entity)) {
-      if (corner && processedTopologies_.insert(corner).second) AddDrawnCorner(walk, corner);
+      if (corner && processedTopologies_.insert(corner)) AddDrawnCorner(walk, corner);
     }
     return;
   }
-  if ((entityClass == EntityClass::Edge || entityClass == EntityClass::Vertex) &&
-      processedTopologies_.insert(entity).second) {
+  if ((entityClass == EntityClass::Edge || entityClass == EntityClass::Vertex) && processedTopologies_.insert(entity)) {
     AddTopologyGroup(walk, entity);
   }
   if (fixedReferences_.IsFixed({entity})) return;
@@ -103,7 +102,7 @@ void ConfigureManager::AddTopologyGroup(const Walk& walk, int entity) {
 }
 
 void ConfigureManager::AddVirtualVertexData(const Walk& walk, const RefDefPair& pair) {
-  if (fixedReferences_.IsFixed(pair)) return;
+  if (BaseOf(interaction_)->GetVirtualVertices().empty() || fixedReferences_.IsFixed(pair)) return;
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
   if (!reference) return;
 
