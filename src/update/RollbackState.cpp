@@ -1,5 +1,7 @@
 #include "update/RollbackState.h"
 
+#include <iterator>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Journal.h"
 
@@ -22,8 +24,11 @@ void RollbackState::DeletePmarks() {
 }
 
 void RollbackState::AddAction(RollbackAction::ActionType type, RollableEntity* object) {
-  const auto [action, isFirst] = actions_.try_emplace(object, type, object);
-  if (isFirst) return;
+  // Most often it is the newest object, again or for the first time.
+  const std::size_t known = actions_.size();
+  const bool isNewest = known > 0 && std::prev(actions_.end())->first == object;
+  const auto action = isNewest ? std::prev(actions_.end()) : actions_.try_emplace(actions_.end(), object, type, object);
+  if (actions_.size() > known) return;
   if (action->second.GetActionType() == RollbackAction::Created && type == RollbackAction::Deleted) {
     actions_.erase(action);  // it came and went between two marks
   } else {

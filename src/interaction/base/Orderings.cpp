@@ -41,7 +41,7 @@ bool TaggedEntityPtrLessThan::operator()(const TaggedEntity* a, const TaggedEnti
   return Compare(a, b) < 0;
 }
 
-bool RefDefPairLessThan::operator()(const RefDefPair& a, const RefDefPair& b) const { return Compare(a, b) < 0; }
+bool RefDefPairLessThan::IsBefore(const Instance* a, const Instance* b) { return Compare(a, b) < 0; }
 
 bool RefDefPairPairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }
 
