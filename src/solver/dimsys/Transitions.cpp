@@ -24,15 +24,18 @@ Transition Add(const Transition& first, const Transition& second) {
 }  // namespace
 
 void Transitions::RecordDeltaTransition(const Transition& change) {
-  if (delta_.kind) {
-    total_ = Add(total_, delta_);
-    delta_ = {};
+  if (!changes_) {
+    if (!change.kind) return;
+    changes_ = std::make_unique<Changes>();
   }
-  if (!change.kind) return;
-  delta_ = change;
-  if (!(change.kind & Transition::Moved)) delta_.matrix = kUnmoved;
+  changes_->total = GetTotalTransitions();
+  changes_->delta = change.kind ? change : Transition();
+  if (!(change.kind & Transition::Moved)) changes_->delta.matrix = kUnmoved;
 }
 
-Transition Transitions::GetTotalTransitions() const { return delta_.kind ? Add(total_, delta_) : total_; }
+Transition Transitions::GetTotalTransitions() const {
+  if (!changes_) return {};
+  return changes_->delta.kind ? Add(changes_->total, changes_->delta) : changes_->total;
+}
 
 }  // namespace VOVERAD019

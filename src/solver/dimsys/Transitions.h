@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "geometry/Xform.h"
 
 namespace VOVERAD019 {
@@ -26,17 +28,18 @@ struct Transition {
 // What the library did to a geometry since it stood at its first values: its last answer, and all before it.
 class Transitions {
  public:
-  bool IsNone() const { return !total_.kind && !delta_.kind; }
-  void Reset() {
-    if (!IsNone()) *this = Transitions();
-  }
+  bool IsNone() const { return !changes_; }
+  void Reset() { changes_.reset(); }
   void RecordDeltaTransition(const Transition& change);
-  const Transition& GetDeltaTransition() const { return delta_; }
+  Transition GetDeltaTransition() const { return changes_ ? changes_->delta : Transition(); }
   Transition GetTotalTransitions() const;
 
  private:
-  Transition total_;  // without the last one
-  Transition delta_;
+  struct Changes {
+    Transition total;  // without the last one
+    Transition delta;
+  };
+  std::unique_ptr<Changes> changes_;  // none for most: an edit moves few of many
 };
 
 }  // namespace VOVERAD019

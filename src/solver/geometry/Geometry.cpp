@@ -24,8 +24,9 @@ bool IsFreeFormSurface(EntityClass entityClass) { return std::ranges::count(kFre
 // The geometry behind a face, edge or vertex, or the geometry itself, when its class is one of those asked for.
 bool FindGeometry(int entity, bool allowFreeForm, EntityClass* entityClass, int* geometry) {
   BXUtils kernel;
-  const int tag = kernel.EntityIsFaceEdgeOrVertex(entity) ? kernel.TopolGetGeometry(entity) : entity;
-  const EntityClass found = tag ? kernel.EntityGetClass(tag) : EntityClass::None;
+  const int behind = kernel.TopolGetGeometry(entity);
+  const int tag = behind ? behind : entity;
+  const EntityClass found = kernel.EntityGetClass(tag);
   const bool isTaken = BXUtils::IsSupportedGeometryClass(found) || (allowFreeForm && IsFreeFormSurface(found));
   if (entityClass) *entityClass = isTaken ? found : EntityClass::None;
   if (geometry) *geometry = isTaken ? tag : 0;
