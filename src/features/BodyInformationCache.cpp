@@ -16,13 +16,16 @@ int BodyInformationCache::CountSheetMetalBodies() {
 }
 
 void BodyInformationCache::Clear() {
+  last_ = {};
   bodyOfEntity_.clear();
   bodies_.clear();
 }
 
 BodyInformationCache::Bodies::value_type& BodyInformationCache::FindBody(int entity) {
+  if (last_.second && last_.first == entity) return *last_.second;
   Bodies::value_type*& known = bodyOfEntity_[entity];
   if (!known) known = &*bodies_.try_emplace(interaction_->EntityGetParentBody(entity)).first;
+  last_ = {entity, known};
   return *known;
 }
 

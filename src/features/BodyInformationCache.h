@@ -3,6 +3,7 @@
 #include <array>
 #include <map>
 #include <unordered_map>
+#include <utility>
 
 #include "adaptors/kernel/QORBody.h"
 #include "features/BooleanDataType.h"
@@ -51,6 +52,7 @@ class BodyInformationCache {
   Interaction* interaction_;
   Bodies bodies_;
   std::unordered_map<int, Bodies::value_type*> bodyOfEntity_;  // of each that was asked about
+  std::pair<int, Bodies::value_type*> last_;                   // many questions about one follow each other
 };
 
 }  // namespace VOVERAD019

@@ -72,11 +72,23 @@ bool HasOnlySharpEdges(int face, BXUtils& kernel) {
 int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, const Tags& faces,
                                        QOR::BlendIdentifyType type, BlendChainDataUnit* chains, Tags* blends,
                                        std::vector<double>* radii, QOR::ResultType* result) {
-  InfoCollector& collector = interaction_->GetInfoCollector();
-  const StageTimer timer(collector, InfoCollectorType::IdentifyBlends);
   if (blendQueriesSuppressed_ && result) *result = QOR::ResultTypeSuccess;
   if (faces.empty() || !CanAnswerBlendQueries(faces)) return 0;
+  // Most faces are none and carry none, and are asked about again and again: the clock costs more than the answer.
+  if (faces.size() == 1) {
+    const auto known = FindCachedBlends(options, faces.front(), type, chains != nullptr);
+    if (known && known->blends.empty()) {
+      CountCacheUse(1, 0);
+      if (chains) *chains = {};
+      if (blends) blends->clear();
+      if (radii) radii->clear();
+      if (result) *result = QOR::ResultTypeSuccess;
+      return 0;
+    }
+  }
 
+  InfoCollector& collector = interaction_->GetInfoCollector();
+  const StageTimer timer(collector, InfoCollectorType::IdentifyBlends);
   const Tags entities = EachOnce(faces);
   const bool isDependents = type == QOR::BlendIdentifyTypeDependentBlends;
   IdentifiedBlends found;

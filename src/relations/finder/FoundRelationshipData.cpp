@@ -51,27 +51,28 @@ void FoundRelationshipData::SetRelationshipTypeCompleted(Type type, GeometrySubt
     const bool isWhole = subtype == GeometrySubtype::Whole;
     if (isWhole && type != QOR::GeometricFindRelationshipTypeSameDirection) return;
     if (!isWhole) {
-      if (std::ranges::count(searched, subtype)) completedSubtypes_[type].insert(subtype);
-      if (completedSubtypes_[type].size() < searched.size()) return;
+      std::set<GeometrySubtype>& completed = GetOrMakePartial().subtypes[type];
+      if (std::ranges::count(searched, subtype)) completed.insert(subtype);
+      if (completed.size() < searched.size()) return;
     }
   }
   completedTypes_.set(type);
 }
 
 bool FoundRelationshipData::IsRelationshipTypeCompleted(Type type, GeometrySubtype subtype) const {
-  if (completedTypes_.test(type)) return true;
-  const auto completed = completedSubtypes_.find(type);
-  return completed != completedSubtypes_.end() && completed->second.contains(subtype);
+  if (completedTypes_.test(type) || !partial_) return completedTypes_.test(type);
+  const auto completed = partial_->subtypes.find(type);
+  return completed != partial_->subtypes.end() && completed->second.contains(subtype);
 }
 
 bool FoundRelationshipData::IsSymmetryPartnerCompleted(const RefDefPair& partner) const {
   return completedTypes_.test(QOR::GeometricFindRelationshipTypeSymmetric) ||
-         completedSymmetryPartners_.contains(partner);
+         (partial_ && partial_->symmetryPartners.contains(partner));
 }
 
 bool FoundRelationshipData::IsSameProjectionDirectionCompleted(const Dir& direction) const {
   return completedTypes_.test(QOR::GeometricFindRelationshipTypeSameProjection) ||
-         completedSameProjectionDirections_.contains(direction);
+         (partial_ && partial_->sameProjectionDirections.contains(direction));
 }
 
 // Axes that are not parallel have one plane at most, which the first search has found.
@@ -79,7 +80,7 @@ void FoundRelationshipData::AddCoplaxisPlanes(const GeometryData& plane, const s
   if (completedTypes_.test(QOR::GeometricFindRelationshipTypeCoplaxis)) return;
   const CanonicalPlane searched = MakeCanonicalPlane(plane.GetPosition(), plane.GetDirection());
   for (const RefDefPair& partner : partners) {
-    const auto [entry, isNew] = coplaxisPlanes_.try_emplace(partner);
+    const auto [entry, isNew] = GetOrMakePartial().coplaxisPlanes.try_emplace(partner);
     CoplaxisPlaneRecord& record = entry->second;
     if (isNew) record.areParallel = AreDirsParallel(GeometryData(partner).GetDirection(), geometry_.GetDirection());
     if (isNew || record.areParallel) record.planes.push_back(searched);
@@ -89,8 +90,9 @@ void FoundRelationshipData::AddCoplaxisPlanes(const GeometryData& plane, const s
 bool FoundRelationshipData::IsCoplaxisCompletedWith(const RefDefPair& partner,
                                                     const CoplaxisPlaneRecord** record) const {
   const bool isCompleted = completedTypes_.test(QOR::GeometricFindRelationshipTypeCoplaxis);
-  const auto searched = coplaxisPlanes_.find(partner);
-  if (searched == coplaxisPlanes_.end()) return isCompleted;
+  if (!partial_) return isCompleted;
+  const auto searched = partial_->coplaxisPlanes.find(partner);
+  if (searched == partial_->coplaxisPlanes.end()) return isCompleted;
   if (record) *record = &searched->second;
   return isCompleted || !searched->second.areParallel;
 }

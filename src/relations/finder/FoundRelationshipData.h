@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <set>
 #include <vector>
 
@@ -51,13 +52,15 @@ class FoundRelationshipData {
   void SetClassWaiting(Type type, bool isWaiting) { waitingClasses_.set(type, isWaiting); }
 
   // Searches that are complete with one partner, or in one direction.
-  void AddCompletedSymmetryPartner(const RefDefPair& partner) { completedSymmetryPartners_.insert(partner); }
+  void AddCompletedSymmetryPartner(const RefDefPair& partner) { GetOrMakePartial().symmetryPartners.insert(partner); }
   bool IsSymmetryPartnerCompleted(const RefDefPair& partner) const;
   void AddCompletedSameProjectionDirection(const Dir& direction) {
-    completedSameProjectionDirections_.insert(direction);
+    GetOrMakePartial().sameProjectionDirections.insert(direction);
   }
   bool IsSameProjectionDirectionCompleted(const Dir& direction) const;
-  std::size_t GetCompletedSameProjectionDirectionCount() const { return completedSameProjectionDirections_.size(); }
+  std::size_t GetCompletedSameProjectionDirectionCount() const {
+    return partial_ ? partial_->sameProjectionDirections.size() : 0;
+  }
   void AddCoplaxisPlanes(const GeometryData& plane, const std::vector<RefDefPair>& partners);
   // The planes that were searched, when only some were, are in the record.
   bool IsCoplaxisCompletedWith(const RefDefPair& partner, const CoplaxisPlaneRecord** record = nullptr) const;
@@ -68,15 +71,24 @@ class FoundRelationshipData {
   void SetSymmetryChain(SymmetryChain* chain) { symmetryChain_ = chain; }
 
  private:
+  // Searches that are complete in part. Few entities have any.
+  struct PartialSearches {
+    std::map<Type, std::set<GeometrySubtype>> subtypes;
+    std::set<RefDefPair, RefDefPairLessThan> symmetryPartners;
+    std::set<Dir, DirLessThan> sameProjectionDirections;
+    std::map<RefDefPair, CoplaxisPlaneRecord, RefDefPairLessThan> coplaxisPlanes;
+  };
+  PartialSearches& GetOrMakePartial() {
+    if (!partial_) partial_ = std::make_unique<PartialSearches>();
+    return *partial_;
+  }
+
   GeometryData geometry_;
   std::vector<FoundRelationship*> foundRelationships_;  // type by type, each in the order of finding
   std::vector<FoundRelationship*> rejectedRelationships_;
   FindRelationshipTypes completedTypes_;
   FindRelationshipTypes waitingClasses_;
-  std::map<Type, std::set<GeometrySubtype>> completedSubtypes_;
-  std::set<RefDefPair, RefDefPairLessThan> completedSymmetryPartners_;
-  std::set<Dir, DirLessThan> completedSameProjectionDirections_;
-  std::map<RefDefPair, CoplaxisPlaneRecord, RefDefPairLessThan> coplaxisPlanes_;
+  std::unique_ptr<PartialSearches> partial_;
   OffsetEntityGroup* offsetEntityGroup_ = nullptr;
   SymmetryChain* symmetryChain_ = nullptr;
 };

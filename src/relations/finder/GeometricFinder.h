@@ -48,12 +48,18 @@ class GeometricFinder {
 
   static constexpr FindRelationshipTypes kAllTypes{(1u << QOR::GeometricFindRelationshipTypeMax) - 1};
 
-  // What was found from one seed: under each type the targets, apart for each different information.
+  // What was found from one seed: the targets that belong to a class with it, for each type of class, and those that it
+  // is related to otherwise, apart for each different information.
   struct Finding {
     FoundRelationshipAuxInfo info;
     Pairs targets;
   };
-  using Findings = std::multimap<Type, Finding>;
+  struct Findings {
+    std::array<Pairs, QOR::GeometricFindRelationshipTypeMax> classes;
+    std::multimap<Type, Finding> others;
+
+    bool Has(Type type) const { return !classes[type].empty() || others.contains(type); }
+  };
 
   // Parts of the work that keep answers of their own.
   class CoplaxisFinder;
@@ -308,8 +314,7 @@ class GeometricFinder {
   // Steps of the grouping. [GeometricFinderMembers.cpp]
   MemberGroups SplitByFindLevels(const Members& members, Type type, FoundRelationshipAuxInfo& info);
   void FilterGroupsOfType(MemberGroups& groups, Type type, FoundRelationshipAuxInfo& info);
-  std::optional<MemberGroups> SplitBySymmetryAndHost(const MemberGroups& groups, Type type,
-                                                     FoundRelationshipAuxInfo& info);
+  std::optional<MemberGroups> SplitBySymmetryAndHost(MemberGroups groups, Type type, FoundRelationshipAuxInfo& info);
   void OrderSameDirectionMembersByPosition(MemberGroups& groups);
   void RecordRejectedRelationship(const Members& members, const MemberGroups& groups, Type type,
                                   const FoundRelationshipAuxInfo& info);

@@ -27,6 +27,7 @@ void GeometricFinderCache::Clear() {
   while (!ownedRelationships_.empty()) ownedRelationships_.pop_back();
   foundRelationships_.clear();
   unprocessedRelationships_.clear();
+  lastRecord_ = nullptr;
   records_.clear();
   memberSymmetries_.clear();
   offsetEntityGroups_.clear();
@@ -50,6 +51,7 @@ void GeometricFinderCache::ClearFoundObjects() {
 // Records.
 
 const FoundRelationshipData* GeometricFinderCache::GetFoundRelationshipData(const RefDefPair& pair) const {
+  if (lastRecord_ && lastRecord_->first == pair) return &lastRecord_->second;
   const auto record = records_.find(pair);
   return record == records_.end() ? nullptr : &record->second;
 }
@@ -59,7 +61,8 @@ FoundRelationshipData* GeometricFinderCache::GetFoundRelationshipData(const RefD
 }
 
 FoundRelationshipData& GeometricFinderCache::GetOrCreateFoundRelationshipData(const RefDefPair& pair) {
-  return records_.try_emplace(pair, pair).first->second;
+  if (!lastRecord_ || lastRecord_->first != pair) lastRecord_ = &*records_.try_emplace(pair, pair).first;
+  return lastRecord_->second;
 }
 
 // Relationships.

@@ -98,6 +98,7 @@ class GeometricFinderCache {
   Relationships unprocessedRelationships_;
   std::vector<std::unique_ptr<FoundRelationship>> rejectedRelationships_;
   LookUpByPair<FoundRelationshipData> records_;
+  decltype(records_)::value_type* lastRecord_ = nullptr;  // many questions about one entity follow each other
   std::map<FoundRelationshipMember, MemberSymmetryInfo> memberSymmetries_;
   std::vector<std::unique_ptr<OffsetEntityGroup>> offsetEntityGroups_;
   std::vector<std::unique_ptr<SymmetryChain>> symmetryChains_;

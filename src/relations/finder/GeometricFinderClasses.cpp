@@ -49,8 +49,7 @@ GeometrySubtype GetSubtype(DirectionKind kind) {
 }  // namespace
 
 bool GeometricFinder::ProcessEquivalenceTypeFoundData(const RefDefPair& seed, Findings& findings, Type type) {
-  const auto [first, last] = findings.equal_range(type);
-  if (first == last) {
+  if (!findings.Has(type)) {
     // Nothing stands in the relationship with it: what is the same in a finer way has been searched too.
     const auto complete = [&](Type finer) {
       cache_->SetRefDefPairsCompletedForRelationshipType(GetEquivalentRefDefPairs(findings, seed, finer), type);
@@ -63,6 +62,7 @@ bool GeometricFinder::ProcessEquivalenceTypeFoundData(const RefDefPair& seed, Fi
     return true;
   }
   if (type == kSameProjection) {
+    const auto [first, last] = findings.others.equal_range(type);
     return std::all_of(first, last, [&](auto& finding) {
       FoundRelationshipAuxInfo& info = finding.second.info;
       const Pairs partners(info.refDefPairSet.begin(), info.refDefPairSet.end());
@@ -72,23 +72,18 @@ bool GeometricFinder::ProcessEquivalenceTypeFoundData(const RefDefPair& seed, Fi
 
   DirectionKind kind = DirectionKind::Any;
   if (type == kSameDirection) {
-    const auto onAxis = findings.find(kSameAxis);
-    const auto inPlane = findings.find(kSamePlane);
-    const std::size_t count = first->second.targets.size();
-    if (inPlane == findings.end() && onAxis != findings.end() && onAxis->second.targets.size() == count) {
-      kind = DirectionKind::Axes;
-    }
-    if (onAxis == findings.end() && inPlane != findings.end() && inPlane->second.targets.size() == count) {
-      kind = DirectionKind::Planes;
-    }
+    const std::size_t onAxis = findings.classes[kSameAxis].size();
+    const std::size_t inPlane = findings.classes[kSamePlane].size();
+    const std::size_t count = findings.classes[type].size();
+    if (inPlane == 0 && onAxis == count) kind = DirectionKind::Axes;
+    if (onAxis == 0 && inPlane == count) kind = DirectionKind::Planes;
   }
-  return CreateEquivalenceRelationships(first->second.targets, type, nullptr, kind);
+  return CreateEquivalenceRelationships(findings.classes[type], type, nullptr, kind);
 }
 
 GeometricFinder::Pairs GeometricFinder::GetEquivalentRefDefPairs(const Findings& findings, const RefDefPair& seed,
                                                                  Type type) {
-  const auto finding = findings.find(type);
-  if (finding != findings.end()) return finding->second.targets;
+  if (!findings.classes[type].empty()) return findings.classes[type];
   Pairs pairs;
   for (const FoundRelationship* const relationship : cache_->GetFoundRelationships(seed, type)) {
     const Pairs members = relationship->GetMemberRefDefPairs();
@@ -175,6 +170,9 @@ GeometricFinder::Pairs GeometricFinder::SplitCompletedRefDefPairs(const Pairs& f
 }
 
 bool GeometricFinder::ProcessIdenticalFoundData(const Pairs& found, Relationships& created) {
+  if (std::ranges::none_of(found, &RefDefPair::instance)) {
+    return CreateFoundRelationships({found.begin(), found.end()}, kIdentical, nullptr, &created);
+  }
   Members members;
   for (const auto& [instance, entities] : GroupByInstance(found)) {
     if (!instance) {

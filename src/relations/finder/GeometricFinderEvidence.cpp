@@ -50,7 +50,7 @@ bool GeometricFinder::ProcessTangentFoundData(const RefDefPair& seed, Findings& 
         geometry && IsLineOrPoint(*geometry) && interaction_ && BaseOf(interaction_)->IsSketchEntity(pair.entity);
     return isLeftOut ? nullptr : geometry;
   };
-  const auto [first, last] = findings.equal_range(kTangent);
+  const auto [first, last] = findings.others.equal_range(kTangent);
   for (auto finding = first; finding != last && !members.empty(); ++finding) {
     auto& [info, targets] = finding->second;
     for (const RefDefPair& target : targets) {
@@ -78,7 +78,7 @@ bool GeometricFinder::ProcessTangentFoundData(const RefDefPair& seed, Findings& 
 
 bool GeometricFinder::ProcessSymmetricFoundData(const RefDefPair& seed, Findings& findings) {
   const Pairs members = GetIdenticalClass(seed);
-  const auto [first, last] = findings.equal_range(kSymmetric);
+  const auto [first, last] = findings.others.equal_range(kSymmetric);
   for (auto finding = first; finding != last; ++finding) {
     auto& [info, targets] = finding->second;
     AddSymmetricPairs(members, targets, info);
@@ -123,7 +123,7 @@ bool GeometricFinder::ProcessLiesOnEdgeFoundData(const RefDefPair& seed, Finding
   Pairs members = GetIdenticalClass(seed);
   if (members.empty()) members = {seed};
   bool isDone = true;
-  const auto [first, last] = findings.equal_range(kLiesOnEdge);
+  const auto [first, last] = findings.others.equal_range(kLiesOnEdge);
   for (auto finding = first; finding != last && isDone; ++finding) {
     auto& [info, targets] = finding->second;
     const bool isSeedOnTargets = info.flag;

@@ -185,13 +185,16 @@ std::optional<GeometricFinder::MemberGroups> GeometricFinder::FilterFoundRelatio
   });
   if (left.empty()) return MemberGroups();
 
-  MemberGroups groups = left.size() == 1 && FoundRelationship::IsECRelationshipType(type)
-                            ? MemberGroups{left}
-                            : SplitByFindLevels(left, type, info);
+  MemberGroups groups;
+  if (left.size() == 1 && FoundRelationship::IsECRelationshipType(type)) {
+    groups.push_back(std::move(left));
+  } else {
+    groups = SplitByFindLevels(left, type, info);
+  }
   FilterGroupsOfType(groups, type, info);
   if (!interaction_->GetWrapCuts().empty()) WrapCutPlates(*interaction_).Split(groups);
   EmptyRefused(groups, info, [&](const Members& group) { return IsRefused(group, type, info, *interaction_); });
-  std::optional<MemberGroups> result = SplitBySymmetryAndHost(groups, type, info);
+  std::optional<MemberGroups> result = SplitBySymmetryAndHost(std::move(groups), type, info);
   if (result) {
     EmptyRefused(*result, info,
                  [&](const Members& group) { return !FoundRelationship::ValidateMembers(type, group, &info); });
@@ -252,14 +255,16 @@ void GeometricFinder::FilterGroupsOfType(MemberGroups& groups, Type type, Info& 
   groups = std::move(left);
 }
 
-std::optional<GeometricFinder::MemberGroups> GeometricFinder::SplitBySymmetryAndHost(const MemberGroups& groups,
-                                                                                     Type type, Info& info) {
+std::optional<GeometricFinder::MemberGroups> GeometricFinder::SplitBySymmetryAndHost(MemberGroups groups, Type type,
+                                                                                     Info& info) {
   MemberGroups result;
-  for (const Members& group : groups) {
+  for (Members& group : groups) {
     if (group.empty()) continue;
-    MemberGroups parts{group};
+    MemberGroups parts;
     std::vector<SymmetricMembersInfo> symmetries;
-    if (group.size() > 1) {
+    if (group.size() == 1) {
+      parts.push_back(std::move(group));
+    } else {
       std::optional<MemberGroups> split = GroupFoundRelationshipMembersBySymmetry(group, type, info, symmetries);
       if (!split) return std::nullopt;
       parts = std::move(*split);

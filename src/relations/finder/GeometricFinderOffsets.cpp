@@ -34,8 +34,8 @@ OffsetEntityGroup* GeometricFinder::GetOffsetEntityGroup(const RefDefPair& pair,
     own = FindRelationshipsFromSeed(pair, nullptr, FindRelationshipTypes().set(kIdentical).set(kOffset));
     findings = &own;
   }
-  const auto finding = findings->find(kOffset);
-  if (finding == findings->end()) return nullptr;
+  const auto finding = findings->others.find(kOffset);
+  if (finding == findings->others.end()) return nullptr;
   if (finding->second.targets.size() == 1) {  // itself
     record.SetRelationshipTypeCompleted(kOffset);
     return nullptr;

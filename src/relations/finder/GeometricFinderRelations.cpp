@@ -126,8 +126,8 @@ bool GeometricFinder::ProcessFoundData(const RefDefPair& seed, Findings& finding
 bool GeometricFinder::ProcessPerpendicularFoundData(const RefDefPair& seed, Findings& findings) {
   constexpr Type kType = QOR::GeometricFindRelationshipTypePerpendicular;
   const Pairs seeds = GetEquivalentRefDefPairs(findings, seed, kSameDirection);
-  const auto finding = findings.find(kType);
-  if (finding != findings.end()) {
+  const auto finding = findings.others.find(kType);
+  if (finding != findings.others.end()) {
     auto& [info, targets] = finding->second;
     if (options_->GetFindPerpendicularMode() == QOR::FindPerpendicularModeTouching) {
       CollectPerpendicularCandidatePairs(info, seeds, targets);
@@ -156,7 +156,7 @@ bool GeometricFinder::ProcessLiesOnAxisFoundData(const RefDefPair& seed, Finding
 }
 
 bool GeometricFinder::ProcessLiesOnFindings(const RefDefPair& seed, Findings& findings, Type type) {
-  const auto [first, last] = findings.equal_range(type);
+  const auto [first, last] = findings.others.equal_range(type);
   return std::all_of(first, last, [&](auto& entry) {
     auto& [info, targets] = entry.second;
     const Pairs seeds = GetEquivalentRefDefPairs(findings, seed, GetSides(type, info.index).seeds);
@@ -176,7 +176,7 @@ void GeometricFinder::CompleteAs(const RefDefPair& seed, const Findings& finding
 // found through other axes and holds them.
 bool GeometricFinder::ProcessCoplaxisFoundData(const RefDefPair& seed, Findings& findings) {
   constexpr Type kType = QOR::GeometricFindRelationshipTypeCoplaxis;
-  const auto [first, last] = findings.equal_range(kType);
+  const auto [first, last] = findings.others.equal_range(kType);
   for (auto parallel = first; parallel != last; ++parallel) {
     if (parallel->second.info.index >= 0) continue;
     for (auto plane = first; plane != last; ++plane) {
@@ -215,7 +215,7 @@ bool GeometricFinder::ProcessLiesOnCurveFoundData(const RefDefPair& seed, Findin
   constexpr Type kType = QOR::GeometricFindRelationshipTypeLiesOnCurve;
   Pairs members = GetIdenticalClass(seed);
   if (members.empty()) members = {seed};
-  const auto [first, last] = findings.equal_range(kType);
+  const auto [first, last] = findings.others.equal_range(kType);
   const bool isFound = std::all_of(first, last, [&](const auto& entry) {
     const auto& [info, targets] = entry.second;
     return info.flag ? FindRelationshipsOfType(members, targets, kType)

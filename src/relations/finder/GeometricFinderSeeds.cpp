@@ -69,33 +69,28 @@ void Merge(FoundRelationshipAuxInfo& info, const FoundRelationshipAuxInfo& other
 }
 
 void Add(GeometricFinder::Findings& findings, FoundRelationshipAuxInfo info, const RefDefPair& target) {
-  const auto [first, last] = findings.equal_range(info.type);
+  const auto [first, last] = findings.others.equal_range(info.type);
   const auto same = std::find_if(first, last, [&info](const auto& finding) { return finding.second.info == info; });
   if (same == last) {
     const Type type = info.type;
-    findings.emplace_hint(last, type, GeometricFinder::Finding{std::move(info), {target}});
+    findings.others.emplace_hint(last, type, GeometricFinder::Finding{std::move(info), {target}});
   } else {
     Merge(same->second.info, info);
     same->second.targets.push_back(target);
   }
 }
 
-// There is nothing to say of a class but who belongs to it.
-void AddToClass(GeometricFinder::Findings& findings, Type type, const RefDefPair& target) {
-  auto entry = findings.find(type);
-  if (entry == findings.end()) {
-    entry = findings.emplace(type, GeometricFinder::Finding());
-    entry->second.info.type = type;
-  }
-  entry->second.targets.push_back(target);
-}
-
 // Whether the search has met nothing but the seed itself.
 bool IsAlone(const RefDefPair& seed, const GeometricFinder::Findings& findings) {
-  return !findings.empty() && !seed.instance && std::ranges::all_of(findings, [&seed](const auto& entry) {
-    const GeometricFinder::Pairs& targets = entry.second.targets;
-    return FoundRelationship::IsECRelationshipType(entry.first) && targets.size() == 1 && targets.front() == seed;
-  });
+  const auto isItself = [&seed](const GeometricFinder::Pairs& targets) {
+    return targets.size() == 1 && targets.front() == seed;
+  };
+  const bool isAny = std::ranges::any_of(findings.classes, [](const auto& pairs) { return !pairs.empty(); });
+  return isAny && !seed.instance &&
+         std::ranges::all_of(findings.classes, [&](const auto& pairs) { return pairs.empty() || isItself(pairs); }) &&
+         std::ranges::all_of(findings.others, [&](const auto& entry) {
+           return FoundRelationship::IsECRelationshipType(entry.first) && isItself(entry.second.targets);
+         });
 }
 
 }  // namespace
@@ -136,7 +131,7 @@ bool GeometricFinder::CompleteSeed(const RefDefPair& seed, bool findsLevelOne, c
   const bool isAlone = IsAlone(seed, findings);
   return std::ranges::all_of(kProcessingOrder, [&](const auto& step) {
     if (!types[step.type]) return true;
-    if (isAlone && !findings.contains(step.type)) {
+    if (isAlone && !findings.Has(step.type)) {
       cache_->GetOrCreateFoundRelationshipData(seed).AddCompletedRelationshipTypes(
           FindRelationshipTypes().set(step.type));
       return true;
@@ -177,7 +172,7 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
     }
     Matches matches = FindBestMatchingRelationshipsBetween(from.GetGeometryData(), to.GetGeometryData(), types);
     for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {
-      if (matches.classes[type]) AddToClass(findings, Type{type}, target);
+      if (matches.classes[type]) findings.classes[type].push_back(target);
     }
     for (FoundRelationshipAuxInfo& info : matches.others) Add(findings, std::move(info), target);
   }
@@ -198,7 +193,7 @@ std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedForRe
                                          isClass ? type : QOR::GeometricFindRelationshipTypeIdentical)) {
       return std::nullopt;
     }
-    if (!isClass && findings.contains(type) && !ProcessFoundData(pair, findings, type)) return std::nullopt;
+    if (!isClass && findings.others.contains(type) && !ProcessFoundData(pair, findings, type)) return std::nullopt;
   }
   return GetRelationshipsOfType(pair, type);
 }

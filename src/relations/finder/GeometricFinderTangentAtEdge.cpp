@@ -109,7 +109,7 @@ std::vector<int> GeometricFinder::CollectNeighbourEdgesAtVertex(int vertex) {
     FindRelationshipTypes types;
     types.set(kIdentical).set(kLiesOnEdge);
     Findings findings = FindRelationshipsFromSeed(pair, nullptr, types);
-    if (ProcessEquivalenceTypeFoundData(pair, findings, kIdentical) && findings.contains(kLiesOnEdge))
+    if (ProcessEquivalenceTypeFoundData(pair, findings, kIdentical) && findings.others.contains(kLiesOnEdge))
       ProcessFoundData(pair, findings, kLiesOnEdge);
   }
   if (!cache_->GetFoundRelationshipData(pair)) return {};
@@ -138,8 +138,8 @@ bool GeometricFinder::ProcessTangentAtEdgeFoundData(const RefDefPair& seed, Find
   CreateEquivalenceRelationships({seed}, kIdentical, &identical);
   if (identical.empty()) return true;
   const Pairs members = identical.front()->GetMemberRefDefPairs();
-  const auto finding = findings.find(kTangentAtEdge);
-  if (finding != findings.end()) {
+  const auto finding = findings.others.find(kTangentAtEdge);
+  if (finding != findings.others.end()) {
     const FoundRelationshipAuxInfo blank = finding->second.info;
     FoundRelationshipAuxInfo atEdges = blank;
     std::map<Vec, FoundRelationshipAuxInfo, PositionLessThan> atVertices;

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <optional>
-#include <unordered_set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -46,8 +45,9 @@ struct UniquePairs {
 
 void SeedWalk::Add(const std::vector<FoundRelationship*>& relationships) {
   for (const FoundRelationship* const relationship : relationships) {
-    if (!known_.insert(relationship).second) continue;
+    if (!known_.insert(relationship->GetIdentifier())) continue;
     if (relationship->GetType() != QOR::GeometricFindRelationshipTypeIdentical) continue;
+    if (relationship->GetMemberCount() < 2) continue;
     int place = 0;
     for (const FoundRelationshipMember& member : relationship->GetMembers()) {
       if (const RefDefPair* const pair = member.GetMemberData()) {
@@ -157,14 +157,15 @@ RelationshipFinder::Relationships RelationshipFinder::CollectFoundRelationships(
   if (purpose == Purpose::Purity) return found;
 
   const bool canBeRepresented = !IsNonHeadMemberOfExistingClass(seed);
-  std::unordered_set<const FoundRelationship*> known(found.begin(), found.end());
+  TagSet known;
+  for (const FoundRelationship* const relationship : found) known.insert(relationship->GetIdentifier());
   for (std::size_t i = 0; i < found.size(); ++i) {
     const FoundRelationship& relationship = *found[i];
     if (relationship.IsRedundant()) continue;
     const bool isIdentical = relationship.GetType() == QOR::GeometricFindRelationshipTypeIdentical;
     for (const FoundRelationshipMember& member : relationship.GetMembers()) {
       if (FoundRelationship* const nested = member.GetMemberRelationship()) {
-        if (!(walk && walk->Knows(nested)) && known.insert(nested).second) found.push_back(nested);
+        if (!(walk && walk->Knows(nested)) && known.insert(nested->GetIdentifier())) found.push_back(nested);
       } else if (isIdentical && canBeRepresented && member.GetMemberData()->entity == seed.entity &&
                  !member.IsEffective()) {
         return {};

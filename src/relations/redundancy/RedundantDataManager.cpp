@@ -132,12 +132,9 @@ void RedundantDataManager::FindRedundantConditions(const FoundRelationship& rela
   for (const FoundRelationshipMember& member : relationship.GetMembers()) {
     for (Instance* const instance : member.GetInstances()) instances.insert(instance);
   }
-  const auto search = [this](const RefDefPair& pair, std::span<const Type> types) {
-    for (const Type type : types) SearchRedundantConditionsOfType(pair, type);
-  };
   for (const RefDefPair& pair : relationship.GetMemberRefDefPairs()) {
-    if (instances.size() == 1) search(pair, kTypesWithinInstance);
-    search(pair, kTypesAnywhere);
+    if (instances.size() == 1) SearchRedundantConditions(pair, kTypesWithinInstance);
+    SearchRedundantConditions(pair, kTypesAnywhere);
   }
 }
 
@@ -149,21 +146,25 @@ RedundantConditionFinder& RedundantDataManager::GetConditionFinder() {
 }
 
 void RedundantDataManager::SearchRedundantConditionsOfType(const RefDefPair& pair, Type type) {
-  const auto isIgnored = [this, type] {
-    ConfigureManagerBase* const manager = geometricFinder_->GetRelationshipFinder()->GetConfigureManager();
-    return manager && manager->IsRedundantConditionTypeIgnored(type);
-  };
-  if (!interaction_ || !geometricFinder_ || !GetConditionFinder().CanBeAny(type) ||
-      IsRefDefPairProcessedForRedundantConditionsOfType(pair, type) || isIgnored()) {
-    return;
+  SearchRedundantConditions(pair, {&type, 1});
+}
+
+void RedundantDataManager::SearchRedundantConditions(const RefDefPair& pair, std::span<const Type> types) {
+  if (!interaction_ || !geometricFinder_) return;
+  RedundantConditionFinder& finder = GetConditionFinder();
+  ConfigureManagerBase* const manager = geometricFinder_->GetRelationshipFinder()->GetConfigureManager();
+  Record& record = records_[pair];
+  for (const Type type : types) {
+    const bool isSearched = record.searched[static_cast<std::size_t>(type)] && !IsSearchedEveryTime(type);
+    if (isSearched || !finder.CanBeAny(type) || (manager && manager->IsRedundantConditionTypeIgnored(type))) continue;
+    RedundantConditionFinder::Found found = finder.Find(pair, type);
+    const bool isWhole = geometricFinder_->GetResult() == QOR::ResultTypeSuccess;
+    if (found.made.empty() && found.changed.empty() && found.isFinal && isWhole) {
+      record.searched.set(static_cast<std::size_t>(type));
+    }
+    for (auto& condition : found.made) AddRedundantCondition(std::move(condition));
+    for (RedundantCondition* const condition : found.changed) RegisterRedundantCondition(*condition);
   }
-  RedundantConditionFinder::Found found = GetConditionFinder().Find(pair, type);
-  const bool isWhole = geometricFinder_->GetResult() == QOR::ResultTypeSuccess;
-  if (found.made.empty() && found.changed.empty() && found.isFinal && isWhole) {
-    SetRefDefPairProcessedForRedundantConditionsOfType(pair, type);
-  }
-  for (auto& condition : found.made) AddRedundantCondition(std::move(condition));
-  for (RedundantCondition* const condition : found.changed) RegisterRedundantCondition(*condition);
 }
 
 void RedundantDataManager::CreateRedundantGroups(FoundRelationship& relationship) {

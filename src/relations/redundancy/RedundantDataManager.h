@@ -3,6 +3,7 @@
 #include <bitset>
 #include <memory>
 #include <set>
+#include <span>
 #include <vector>
 
 #include "interaction/base/Orderings.h"
@@ -70,6 +71,7 @@ class RedundantDataManager {
 
  private:
   RedundantConditionFinder& GetConditionFinder();  // made at the first search
+  void SearchRedundantConditions(const RefDefPair& pair, std::span<const Type> types);
   void PreFilterCollectContourFlangeRefDefPairs(const RefDefPair& seed, PairSet& pairs);
   void PreFilterCollectPatternRefDefPairs(const RefDefPair& seed, PairSet& pairs);
   void CreateRedundantGroups(FoundRelationship& relationship);

@@ -42,9 +42,8 @@ RedundantDataManager::RigidSurroundings RedundantDataManager::PreFilterCollectRe
   RigidSurroundings rigid;
   PreFilterCollectPatternRefDefPairs(seed, rigid.redundant);
   PreFilterCollectContourFlangeRefDefPairs(seed, rigid.redundant);
-  for (const Type type : {Type::RigidFeature, Type::RigidSelection, Type::CoordinateSystemBody}) {
-    SearchRedundantConditionsOfType(seed, type);
-  }
+  constexpr Type kRigid[] = {Type::RigidFeature, Type::RigidSelection, Type::CoordinateSystemBody};
+  SearchRedundantConditions(seed, kRigid);
   for (const Type type :
        {Type::RigidFeature, Type::RigidSelection, Type::CoordinateSystemBody, Type::MirrorRigidGroups}) {
     for (const RedundantCondition* const condition : GetRedundantConditionsOfTypeForRefDefPair(seed, type)) {
