@@ -18,7 +18,7 @@ Model::Slot& Model::NeedSlot(int tag) {
   const std::size_t page = static_cast<unsigned>(tag) / kPageSize;
   if (page >= pages_.size()) pages_.resize(page + 1);
   if (!pages_[page]) {
-    emptied_.reserve(pages_.size());
+    if (emptied_.capacity() < pages_.size()) emptied_.reserve(2 * pages_.size());
     pages_[page] = std::make_unique<Page>();
   }
   return pages_[page]->slots[tag % kPageSize];
