@@ -152,11 +152,12 @@ int Interaction::GetVirtualGeometryReferences(std::vector<Reference*>& withBody,
                                               std::vector<Reference*>& withoutBody) const {
   withBody.clear();
   withoutBody.clear();
-  const std::set<Reference*, TaggedEntityPtrLessThan> references = GetAllReferences();
+  std::set<Reference*, TaggedEntityPtrLessThan> references;
+  for (const Entry& entry : state_->references) {
+    if (entry.second->IsGeometrySupported()) references.insert(entry.second);
+  }
   for (Reference* const reference : references) {
-    if (reference->IsGeometrySupported()) {
-      (reference->IsEntityInBody(QORBody()) ? withoutBody : withBody).push_back(reference);
-    }
+    (reference->IsEntityInBody(QORBody()) ? withoutBody : withBody).push_back(reference);
   }
   return static_cast<int>(withBody.size() + withoutBody.size());
 }

@@ -12,35 +12,31 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
-#include "interaction/base/ReferenceBase.h"
-#include "relations/Relation.h"
+#include "interaction/Reference.h"
 
 namespace VOVERAD019 {
 namespace {
 
 using OffsetType = OffsetFacesOperation::OffsetType;
 
-std::set<int> GetEntitiesInRelations(const Interaction& interaction, const std::set<QOR::RelationType>& types) {
-  std::set<int> entities;
-  for (const Relation* const relation : BaseOf(interaction).GetRelations()) {
-    if (!types.contains(relation->GetRelationType())) continue;
-    for (const ReferenceBase* const reference : relation->GetReferences()) entities.insert(reference->GetEntityTag());
-  }
-  return entities;
+bool HasRelation(const Interaction& interaction, int face, QOR::RelationType type) {
+  return std::ranges::any_of(BaseOf(interaction).FindAllInReferenceMap(face), [type](const Reference* reference) {
+    return !reference->CollectRelationsOfType(type).empty();
+  });
 }
 
 }  // namespace
 
 QOR::ResultType ValidateOffsetFaces(Interaction& interaction, const std::vector<int>& faces) {
-  const std::set<int> fixed = GetEntitiesInRelations(interaction, {QOR::RelationTypeFixed});
-  const std::set<int> sized =
-      GetEntitiesInRelations(interaction, {QOR::RelationTypeRadius, QOR::RelationTypeMinorRadius});
   std::set<int> seen;
   for (const int face : faces) {
     if (!seen.insert(face).second) return QOR::ResultTypeRepeated;
     if (!AreFacesOrEdges(interaction, {face})) return QOR::ResultTypeNotFound;
-    if (fixed.contains(face)) return QOR::ResultTypeFaceFixed;
-    if (sized.contains(face)) return QOR::ResultTypeFaceRadiusGiven;
+    if (HasRelation(interaction, face, QOR::RelationTypeFixed)) return QOR::ResultTypeFaceFixed;
+    if (HasRelation(interaction, face, QOR::RelationTypeRadius) ||
+        HasRelation(interaction, face, QOR::RelationTypeMinorRadius)) {
+      return QOR::ResultTypeFaceRadiusGiven;
+    }
   }
   return QOR::ResultTypeSuccess;
 }
