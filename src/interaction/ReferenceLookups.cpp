@@ -177,11 +177,11 @@ bool Reference::IsOwnedPointEntity(Interaction* interaction, int entity) {
 // All of an entity behave alike. The interaction knows them at once; the model, where one has come to a face.
 bool Reference::FindBehaviourForEntity(Interaction* interaction, int entity, QOR::ReferenceBehaviour& behaviour) {
   const Reference* reference = nullptr;
-  for (const bool isInModel : {false, true}) {
-    if (reference) break;
-    const std::vector<Reference*> found =
-        isInModel ? FindInteractionReferences(interaction, entity, true) : interaction->FindAllInReferenceMap(entity);
-    if (!found.empty()) reference = found.front();
+  const ReferenceMap references = interaction->GetReferenceMap();
+  if (const auto first = references.Find(entity); first != references.end()) reference = first->second;
+  if (!reference) {
+    const std::vector<Reference*> found = FindInteractionReferences(interaction, entity, true);
+    reference = found.empty() ? nullptr : found.front();
   }
   behaviour = reference ? reference->GetBehaviour() : QOR::ReferenceBehaviourModelling;
   return reference != nullptr;
