@@ -44,6 +44,20 @@ TEST_F(Clash, HalfAWallTakesNothingAlong) {
   }
 }
 
+// A counterbore that has gone aside leaves its plate a ledge under which the bottom must not hang on alone.
+TEST_F(Clash, LeavesNothingHangingUnderACounterbore) {
+  const int body = MakeCounterbored();
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  const int bottom = FaceAt(body, {5, 5, 0});
+  EXPECT_EQ(0,
+            Change({{FaceAt(body, {58, 30, 17}), Moved(5, -3.4, 0)}, {FaceAt(body, {56.5, 30, 14}), Moved(5, -3.4, 0)}},
+                   nullptr, &options));
+  const std::string before = Dump(body);
+  EXPECT_EQ(KYM::Error::Clash, Change({{bottom, Moved(0, 0, 16.8)}}, nullptr, &options));
+  EXPECT_EQ(before, Dump(body));
+}
+
 // There is no way on which a side could have come to lie level over its plate: the boss does not stay alone.
 TEST_F(Clash, ASideThatIsLaidAcrossHasPassedNothing) {
   const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});

@@ -208,7 +208,9 @@ bool Rebuild::CutTouching(const Net& closed, const Attempt& attempt) {
   const auto isLeft = [&](int face) {
     return std::ranges::any_of(cut.faces, [&](const Net::Face& f) { return f.tag == shape_.before.faces[face].tag; });
   };
-  return Untangle(cut, way) && std::ranges::all_of(attempt.opened, isLeft) && TurnedIn(cut).empty() && Write(cut);
+  if (!Untangle(cut, way) || !std::ranges::all_of(attempt.opened, isLeft)) return false;
+  const auto hasMoved = [&](int face) { return shape_.IsChanged(face); };
+  return std::ranges::all_of(TurnedIn(cut), hasMoved) && Write(cut);
 }
 
 // A hole that does not meet the side any more closes all round, and so does the side.
