@@ -487,8 +487,9 @@ TEST_F(SoundChange, RefusesWhatWouldBeSomethingElse) {
   });
 }
 
-// A corner cut off by 10 and tapered about one of its edges, until it leans back under the face there.
-TEST_F(SoundChange, KeepsACutCornerThatLeansBack) {
+// A corner cut off by 10 and tapered about one of its edges, until it leans back under the face there and cuts the
+// block from end to end.
+TEST_F(SoundChange, CutsOnWhereACornerLeansBack) {
   const Vec3 size{100, 60, 40};
   for (int axis = 0; axis < 3; ++axis) {
     NetBuilder builder(BX::BodyType::Solid);
@@ -506,9 +507,9 @@ TEST_F(SoundChange, KeepsACutCornerThatLeansBack) {
     }
     const int body = builder.Commit(), corner = FaceAt(body, size - Vec3{10, 10, 10} / 3);
     const int edge = EdgeAt(body, (cuts[(axis + 1) % 3] + cuts[(axis + 2) % 3]) / 2);
-    const double before = Volume(body);
-    const int code = Change({{corner, Tapered(up, -0.1, edge)}});
-    EXPECT_TRUE(code == 0 ? Volume(body) < before - 100 : Volume(body) == before) << axis << ' ' << Volume(body);
+    EXPECT_EQ(0, Change({{corner, Tapered(up, -0.1, edge)}})) << axis;
+    const double lean = std::sqrt(2) * std::tan(0.1), widest = 10 + lean * size[axis];  // of what is cut off
+    EXPECT_NEAR(240000 - (std::pow(widest, 3) - 1000) / (6 * lean), Volume(body), 1e-6) << axis;
   }
 }
 

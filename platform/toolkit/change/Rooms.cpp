@@ -50,7 +50,7 @@ void Add(std::vector<Bound>& bounds, const Bound& bound) {
 std::vector<Bound> BoundsOfWay(const Shape& shape, int face) {
   const Net::Face &was = shape.before.faces[face], &is = shape.wished.faces[face];
   const Vec3 up = OutwardAt(was, {});
-  std::vector<Bound> bounds{{was.surface->Point({}), up}, {is.surface->Point({}), -up}};
+  std::vector<Bound> bounds{{was.surface->Point({}), up}, {is.surface->Point({}), -OutwardAt(is, {})}};
   for (const Net::Loop& loop : was.loops)
     for (const Net::Fin& fin : loop.fins) {
       const std::optional<Neighbour> beside = NeighbourOf(shape, face, fin);
@@ -188,7 +188,7 @@ std::optional<Net> CutOnward(const Shape& shape, int face) {
   const Net::Face &was = shape.before.faces[face], &is = shape.wished.faces[face];
   if (!As<Plane>(was.surface) || !As<Plane>(is.surface)) return std::nullopt;
   const Vec3 up = OutwardAt(was, {});
-  if (!SamePoint(up, OutwardAt(is, {})) || HeightOver(was, is.surface->Point({})) > -kLinear) return std::nullopt;
+  if (Dot(up, OutwardAt(is, {})) < kSmooth) return std::nullopt;
   std::vector<Bound> bounds = BoundsOfWay(shape, face);
   if (bounds.empty() || !AreWithin(shape, bounds, face)) return std::nullopt;
   const bool isHeld = bounds.size() > 2;
