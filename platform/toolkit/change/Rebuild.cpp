@@ -159,15 +159,19 @@ bool OpenHolesAgain(const Shape& shape, const std::set<int>& removed, Net& close
 bool LieBehind(const Shape& shape, const Net& closed, const std::set<int>& spent) {
   if (spent.empty()) return true;
   const Around around(closed), aroundBefore(shape.before);
-  // One that turned about an edge or a corner has not moved into it there.
-  const auto isSunk = [&](int face) {
+  std::set<int> sunk;
+  for (const int face : spent) {
+    const auto isBefore = [&](const Vec3& p) { return HeightOver(shape.wished.faces[face], p) > kLinear; };
     const std::vector<Net::Fin>& fins = shape.before.faces[face].loops[0].fins;
-    return std::ranges::all_of(fins, [&](const Net::Fin& fin) {
-      return HeightOver(shape.wished.faces[face], ArcOf(shape.before, fin).Start()) > kLinear;
-    });
-  };
+    // A plane that turned about an edge or a corner has not moved into it there. The rims of a fillet tell nothing.
+    const bool isSunk =
+        As<Plane>(shape.before.faces[face].surface)
+            ? std::ranges::all_of(fins, [&](const Net::Fin& fin) { return isBefore(ArcOf(shape.before, fin).Start()); })
+            : isBefore(InteriorPoint(PatchOf(shape.before, face)).value_or(ArcOf(shape.before, fins[0]).Start()));
+    if (isSunk) sunk.insert(face);
+  }
   const auto isClear = [&](int face, const Vec3& p) {
-    return (isSunk(face) ? -1 : 1) * HeightOver(shape.wished.faces[face], p) < kLinear;
+    return (sunk.contains(face) ? -1 : 1) * HeightOver(shape.wished.faces[face], p) < kLinear;
   };
   // The edges that led to it end where the others meet now.
   const auto areEndsClear = [&](int face, int vertex) {
