@@ -352,6 +352,7 @@ bool WireCorners::SaysOnlyWhatIsRounded(int edge, const EquivalenceClass& alike)
   };
   const auto isRoundCorner = [&](int other) {
     bool roundsCorner = false;
+    if (IsDragged(other)) return false;
     return kernel_.EntityGetGeometryClass(other) != EntityClass::Circle ||
            (!IsTiedToOthers(other, roundsCorner) && roundsCorner);
   };
@@ -385,7 +386,7 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
 std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
   const Vec old = kernel_.VertexGetPosition(corner);
   const std::optional<Vec> known = AskSolver(corner);
-  if (known && !RunsAway(corner, edges, *known)) return known;
+  if (known && IsReached(edges, *known) && !RunsAway(corner, edges, *known)) return known;
   int leading = 0;  // a free curve where there is one, as its end is the corner; else one that cannot give way
   for (const int edge : edges) {
     const Side& side = *GetSide(edge);
@@ -407,6 +408,14 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
     if (!second.canGiveWay || isNear) return meeting;
   }
   return Project(first.after, taken);
+}
+
+// The solver may have kept a corner on one of its edges alone.
+bool WireCorners::IsReached(const Edges& edges, const Vec& place) {
+  return std::ranges::all_of(edges, [&](int edge) {
+    const Side& side = *GetSide(edge);
+    return side.canGiveWay || side.roundsCorner || side.isFreeForm || LiesOn(side.after, place);
+  });
 }
 
 // The solver lets a corner slide along its edges however far that takes it. Where one of them can follow and nothing

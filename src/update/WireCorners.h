@@ -55,6 +55,7 @@ class WireCorners : public UpdatePart {
   std::optional<Vec> PlaceCorner(int corner, const Edges& edges);
   std::optional<Vec> AskSolver(int corner) const;
   double GetLength(const Edges& edges) const;
+  bool IsReached(const Edges& edges, const Vec& place);
   bool RunsAway(int corner, const Edges& edges, const Vec& place);
   bool Reaches(int edge, int leading, const Vec& corner, const Vec& place);
   bool KeepsItsWay(int edge, const Vec& corner, const Vec& place);
