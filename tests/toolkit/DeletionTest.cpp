@@ -325,4 +325,21 @@ TEST_F(Deletion, TakesAnyFilletOfACorner) {
   }
 }
 
+// All edges of a block are round, one of them by less: another fillet goes, and each of the rest keeps its size.
+TEST_F(Deletion, KeepsTheSizesOfTheOtherFillets) {
+  std::vector<Vec3> large;
+  for (const double x : {0.0, 50.0, 100.0})
+    for (const double y : {0.0, 30.0, 60.0})
+      for (const double z : {0.0, 10.0, 20.0})
+        if ((x == 50) + (y == 30) + (z == 10) == 1) large.push_back({x, y, z});
+  const Vec3 small{50, 0, 0}, going{50, 60, 20};
+  std::erase(large, small);
+  const int body = MakeBlock(), expected = MakeBlock();
+  ASSERT_TRUE(RoundEdges(body, large, 3) && RoundEdges(body, {small}, 1));
+  std::erase(large, going);
+  ASSERT_TRUE(RoundEdges(expected, large, 3) && RoundEdges(expected, {small}, 1));
+  EXPECT_EQ(0, Delete({FaceAt(body, Vec3{50, 57, 17} + 3 * Unit({0, 1, 1}))}));
+  EXPECT_EQ(Dump(expected), Dump(body));
+}
+
 }  // namespace

@@ -89,6 +89,16 @@ std::vector<int> BlendsOn(std::span<const int> faces) {
   return blends;
 }
 
+std::vector<std::vector<BlendRecipe>> LargestFirst(std::vector<BlendRecipe> recipes) {
+  std::ranges::stable_sort(recipes, std::greater(), &BlendRecipe::radius);
+  std::vector<std::vector<BlendRecipe>> groups;
+  for (const BlendRecipe& recipe : recipes) {
+    if (groups.empty() || groups.back().front().radius - recipe.radius > kLinear) groups.emplace_back();
+    groups.back().push_back(recipe);
+  }
+  return groups;
+}
+
 bool PutOn(Net& net, std::span<const BlendRecipe> recipes) {
   Rounding rounding(net);
   const Around around(net);
@@ -265,13 +275,7 @@ std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
     for (const int under : blends[1].unders)
       if (std::ranges::count(blends[2].unders, under)) corner.unders = {under, blends[0].tag};
   }
-  std::ranges::stable_sort(recipes, std::greater(), &BlendRecipe::radius);
-  std::vector<std::vector<BlendRecipe>> groups;
-  for (const BlendRecipe& recipe : recipes) {
-    if (groups.empty() || groups.back().front().radius - recipe.radius > kLinear) groups.emplace_back();
-    groups.back().push_back(recipe);
-  }
-  return groups;
+  return LargestFirst(std::move(recipes));
 }
 
 bool Blends::HoldsItsEqual(int face) const {

@@ -36,6 +36,8 @@ struct BlendRecipe {
 };
 // Of faces of a net that are blends; others are left out.
 std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);
+// Those of one size in one group.
+std::vector<std::vector<BlendRecipe>> LargestFirst(std::vector<BlendRecipe> recipes);
 // False when one does not fit. Blends that are put on together meet as equals.
 bool PutOn(Net& net, std::span<const BlendRecipe> recipes);
 

@@ -354,8 +354,12 @@ bool Rebuild::Change() {
 
   const Passings passings =
       removed_.empty() ? FindPassed(shape_, blends_, options_.repairsDistantClashes, placed) : Passings();
+  const auto closeWithoutBlends = [this] {
+    const std::vector<std::vector<BlendRecipe>> groups = LargestFirst(blends_.Recipes());
+    return TakeBlendsOff({blends_.Recipes()}) || (groups.size() > 1 && TakeBlendsOff(groups));
+  };
   if (removed_.empty() ? FindWay(placement, passings)
-                       : Close({.taken = {removed_}}) || TakeBlendsOff({blends_.Recipes()}) || CloseRoom())
+                       : Close({.taken = {removed_}}) || closeWithoutBlends() || CloseRoom())
     return true;
   // What lies far from where it was, as the corner of fillets that got very small ones, is not found from there.
   if (removed_.empty() && blends_.StandAlone() && TakeBlendsOff(blends_.RecipesLargestFirst())) return true;
