@@ -145,5 +145,23 @@ TEST(FaceBoundaries, AreCutWhereTheirParametersStartAgain) {
   }
 }
 
+// Outlines are known by some of their points only, and those of the two circles stand apart.
+TEST(FaceBoundaries, KeepTheHoleOfAThinRing) {
+  const LiveInteraction interaction;
+  NetBuilder builder(BX::BodyType::Sheet);
+  const auto round = [&](double radius, double start, bool forward) {
+    const kernel::Frame frame({}, up, {std::cos(start), std::sin(start), 0});
+    return NetBuilder::Fins{builder.Along(kernel::MakeCircle(frame, radius), {0, 2 * kPi}, forward)};
+  };
+  builder.Face(kernel::MakePlane(kernel::Frame({}, up)), true, {round(10, kPi / 32, true), round(9.98, 0, false)});
+  const int face = QORBody::FromTag(builder.Commit()).GetFaces(QOR::kNewestVersion).front();
+  GeometryData plane = GeometryData::CreatePlane({}, {0, 0, 1});
+  plane.SetReferenceDirection({1, 0, 0});
+  const auto boundary = NormalisedFaceBoundary::Create(face, plane);
+  ASSERT_TRUE(boundary);
+  ASSERT_EQ(1u, boundary->GetBoundaryRegions().size());
+  EXPECT_EQ(1u, boundary->GetBoundaryRegions().front().holes.size());
+}
+
 }  // namespace
 }  // namespace VOVERAD019

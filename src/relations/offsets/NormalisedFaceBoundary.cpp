@@ -156,8 +156,9 @@ class RegionBuilder {
       if (loop.points.IsEmpty()) continue;
       for (const UVLoop& piece : SplitAtSeams(loop.points)) {
         const AlignedBox hole = piece.ComputeBoundingBox();
-        const auto around =
-            std::ranges::find_if(regions, [&hole](const auto& region) { return DoesBoxContainBox(region.box, hole); });
+        // A round outline is cut short between its points, so that a hole can reach beyond it.
+        const auto around = std::ranges::find_if(
+            regions, [&](const auto& region) { return regions.size() == 1 || DoesBoxContainBox(region.box, hole); });
         if (around != regions.end()) around->holes.push_back(hole);
       }
     }
