@@ -246,8 +246,10 @@ double OffsetEntityGroup::ComputeEffectiveOverlapOnEntity(const Member& member) 
     const Member* const partner = FindMember(pair.second);
     if (partner->boundary) partners.push_back(partner->boundary.get());
   }
-  const double distance = std::min(member.distance, FindMember(member.pairs.front().second)->distance);
-  return member.boundary->ComputeOverlap(partners, ComputeReferenceGeometryForOverlap(distance));
+  // Arcs are measured halfway between the two.
+  const auto [near, far] = std::minmax({member.distance, FindMember(member.pairs.front().second)->distance});
+  return member.boundary->ComputeOverlap(partners,
+                                         ComputeReferenceGeometryForOverlap(IsEdgeGroup() ? (near + far) / 2 : near));
 }
 
 }  // namespace VOVERAD019
