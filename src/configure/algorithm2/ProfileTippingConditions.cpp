@@ -24,7 +24,8 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::Collect(const Ref
   const bool isVertex = kernel_.EntityIsVertex(seed.entity);
   Conditions conditions;
   if (identical) {
-    conditions = isVertex ? CollectForVertexClass(seed, *identical) : CollectForEdgeClass(seed, *identical);
+    const bool isPoint = kernel_.EntityGetGeometryClass(seed.entity) == EntityClass::Point;
+    conditions = isPoint ? CollectForVertexClass(seed, *identical) : CollectForEdgeClass(seed, *identical);
   } else if (isVertex) {
     conditions = CollectForVertex(seed);
   } else if (kernel_.EntityIsEdge(seed.entity)) {
