@@ -423,6 +423,15 @@ const Case kCases[] = {
      },
      132194.749,
      {{70, 52.75 - 2 * kDiagonal, 22 - 2 * kDiagonal}, {70, 7.25 + 2 * kDiagonal, 22 - 2 * kDiagonal}}},
+    // These overlap before and after: their distance goes from -2 to -0.5.
+    {"round corners of a narrow rib go apart",
+     [] { return MakeRibbedPlate(1).body; },
+     [](PlacedPart& p) {
+       constexpr double kNear = 3 - 3 * kDiagonal;
+       p.DriveDistance({25 + kNear, 50 - kNear, 30}, {35 - kNear, 50 - kNear, 30}, 1.5);
+     },
+     78870.519,
+     {{24.25, 30, 30}, {35.75, 30, 30}}},
     // About corners that are equally far from a round edge, but for rounding.
     {"a block with round edges tips",
      [] { return MakeRoundBlock(3); },
