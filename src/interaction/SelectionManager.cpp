@@ -20,6 +20,7 @@ void SelectionManager::Initialise(Interaction* interaction) {
   interaction_ = interaction;
   filtered_ = {};
   selected_ = {};
+  known_ = {};
 }
 
 bool SelectionManager::AddSelectedReference(Reference* reference, QOR::ResultType* result) {
@@ -34,6 +35,7 @@ bool SelectionManager::AddSelectedReference(Reference* reference, QOR::ResultTyp
   if (IsReferenceSelected(reference)) return true;
   interaction_->ObjectModified(interaction_);
   selected_.push_back(reference);
+  known_.Add(reference);
   filtered_ = {};
   return true;
 }
@@ -77,6 +79,7 @@ void SelectionManager::ForgetReference(Reference* reference) {
   if (!IsReferenceSelected(reference)) return;
   interaction_->ObjectModified(interaction_);
   selected_.erase(std::ranges::find(selected_, reference));
+  known_.Remove(reference);
   filtered_ = {};
   additionalPairs_ = {};
 }
@@ -85,6 +88,7 @@ void SelectionManager::ClearSelections(QOR::ResultType* result) {
   if (!CanChangeSelection(nullptr, result)) return;
   interaction_->ObjectModified(interaction_);
   selected_ = {};
+  known_ = {};
   ClearFilteredSelectedReferences();
 }
 
@@ -99,7 +103,7 @@ void SelectionManager::ClearFilteredSelectedReferences() {
 }
 
 bool SelectionManager::IsReferenceSelected(Reference* reference) const {
-  return std::find(selected_.begin(), selected_.end(), reference) != selected_.end();
+  return reference && known_.contains(reference);
 }
 
 bool SelectionManager::IsEntitySelected(int entity) const {
@@ -115,11 +119,18 @@ SharedList<Reference*> SelectionManager::GetFilteredSelectedReferences() {
 bool SelectionManager::SnapshotIO(SnapshotXMLIO& io) {
   if (!io.IsReading() && selected_.empty()) return true;
   const SnapshotXMLElementScope element(io, "SelectedReferences");
-  if (io.IsReading()) selected_ = {};
+  if (io.IsReading()) {
+    selected_ = {};
+    known_ = {};
+  }
   if (!element) return io.IsReading();
   std::vector<Reference*> selected = selected_;
   const bool isDone = io.DoIOObjects(interaction_, "SelRef", "referenceRef", selected);
-  if (io.IsReading()) selected_ = SharedList(selected);
+  if (io.IsReading()) {
+    selected_ = SharedList(selected);
+    known_ = {};
+    for (Reference* const reference : selected) known_.AddOnce(reference);
+  }
   return isDone;
 }
 

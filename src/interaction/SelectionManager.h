@@ -6,6 +6,7 @@
 
 #include "host/Names.h"
 #include "interaction/base/RefDefPair.h"
+#include "interaction/base/RollableEntity.h"
 #include "interaction/base/SharedList.h"
 
 namespace VOVERAD019 {
@@ -72,8 +73,9 @@ class SelectionManager {
   const std::vector<int>& GetDependentBlends(int face);
 
   Interaction* interaction_ = nullptr;
-  SharedList<Reference*> filtered_;  // empty: not computed
-  SharedList<Reference*> selected_;  // without duplicates
+  SharedList<Reference*> filtered_;               // empty: not computed
+  SharedList<Reference*> selected_;               // without duplicates
+  SharedOrder<Reference*, CreatedBefore> known_;  // the same, to find one among thousands
   SharedList<RefDefPair> additionalPairs_;
   FilterCache cache_;
 };
