@@ -94,7 +94,7 @@ FoundDataState FoundDataGetMemberState(EntryHandle& handle, int foundData, int m
   const EntryScope entry(handle, Cleared(result));
   const Record* const record = entry.Find<Record>(foundData);
   if (!record) return FoundDataStateApply;
-  const Object* const object = EquivalenceClassMemberAnalyser::FindMemberFromTags(*entry, member, instance);
+  Object* const object = EquivalenceClassMemberAnalyser::FindMemberFromTags(*entry, member, instance);
   if (object) return record->GetMemberState(object);
   entry.Refuse(ResultTypeNotFound);
   return FoundDataStateApply;

@@ -16,6 +16,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/Relation.h"
+#include "relations/finder/RelationshipFinder.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -52,6 +53,16 @@ bool IsMemberClassFit(QOR::EquivalenceClassType type, const EquivalenceClass& me
   }
 }
 
+// Those in which a class over instances has something.
+std::set<Instance*> GetInstances(const EquivalenceClass& equivalenceClass) {
+  std::set<Instance*> instances;
+  if (!equivalenceClass.IsDangling()) return instances;
+  for (const Object* const member : equivalenceClass.GetAllMembers()) {
+    if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) instances.insert(seen->GetInstance());
+  }
+  return instances;
+}
+
 EntityClass GetGeometry(const EquivalenceClass& equivalenceClass) {
   GeometryDefinition ignored;
   return equivalenceClass.GetGeometryDefinition(ignored);
@@ -70,6 +81,9 @@ EquivalenceClassMemberAnalyser::EquivalenceClassMemberAnalyser(const Equivalence
       members_[seen->GetInstance()].insert(seen->GetEquivalenceClass());
     } else {
       members_[nullptr].insert(member);
+      if (const auto* const nested = ObjectCast<EquivalenceClass>(member)) {
+        for (Instance* const instance : GetInstances(*nested)) members_[instance];
+      }
     }
     if (knowsFirstMemberOnly) break;
   }
@@ -89,6 +103,9 @@ bool EquivalenceClassMemberAnalyser::AddMember(Object* member, Instance* instanc
     return false;
   }
   members_[instance].insert(member);
+  if (const auto* const nested = instance ? nullptr : ObjectCast<EquivalenceClass>(member)) {
+    for (Instance* const taken : GetInstances(*nested)) members_[taken];
+  }
   return true;
 }
 
@@ -136,6 +153,8 @@ QOR::ResultType EquivalenceClassMemberAnalyser::JudgeClass(EquivalenceClass* mem
     if (members_.contains(nullptr) && members_.at(nullptr).contains(member)) return QOR::ResultTypeAlreadyMember;
     if (!IsMemberClassFit(type_, *member, GetGeometry(*member))) return QOR::ResultTypeMemberTypeUnfit;
     if (!IsPartFit(member->GetPart())) return QOR::ResultTypeMemberOfOtherPart;
+    const auto isTaken = [this](Instance* placement) { return members_.contains(placement); };
+    if (std::ranges::any_of(GetInstances(*member), isTaken)) return QOR::ResultTypeMemberOfOtherPart;
   }
   const bool isInSuchAClass = std::ranges::any_of(member->GetParents(), [&](const auto& parent) {
     return parent.second == instance && parent.first->GetClassType() == type_;
@@ -202,9 +221,17 @@ std::vector<Object*> EquivalenceClassMemberAnalyser::GetTopLevelParents(Object* 
   return top.empty() ? std::vector{member} : top;
 }
 
-// A relation has its references as members, and a class also what its head stands in.
+// A relation has its references as members, and a class also what its head stands in. What was made no member goes by
+// the one that stands for it, and what is mirrored by its mirror.
 bool EquivalenceClassMemberAnalyser::IsExistingMembership(const Object* parent, const Object* member,
                                                           bool isDirectOnly) {
+  if (const auto* const reference = ObjectCast<Reference>(member)) {
+    const RefDefPair pair = reference->GetRefDefPair();
+    const EquivalenceClass* const owner =
+        BaseOf(reference->GetInteraction())->GetRelationshipFinder().RedundantRefDefPairGetOwningEC(pair);
+    const Object* const standing = owner ? owner->GetTrueMemberForRefDefPair(pair) : nullptr;
+    if (standing) member = standing;
+  }
   std::vector<const Object*> users;
   const auto addRelations = [&users](const ReferenceBase* reference) {
     if (!reference) return;
@@ -221,7 +248,10 @@ bool EquivalenceClassMemberAnalyser::IsExistingMembership(const Object* parent, 
   }
   if (std::ranges::find(users, parent) != users.end()) return true;
   return !isDirectOnly && std::ranges::any_of(users, [parent](const Object* user) {
-    return !ObjectCast<Relation>(user) && IsExistingMembership(parent, user, false);
+    const auto* const relation = ObjectCast<Relation>(user);
+    if (!relation) return IsExistingMembership(parent, user, false);
+    std::vector<Relation*> symmetric;
+    return relation->IsRigidRelationForGeometricMirror(&symmetric) && std::ranges::count(symmetric, parent) > 0;
   });
 }
 

@@ -222,7 +222,7 @@ void FoundData::SetIsImpure(bool isImpure) { Set(fields_.isImpure, isImpure); }
 // States.
 
 QOR::FoundDataState FoundData::GetState() const {
-  const auto isRelaxed = [this](const Object* member) { return GetMemberState(member) == QOR::FoundDataStateRelax; };
+  const auto isRelaxed = [this](Object* member) { return GetMemberState(member) == QOR::FoundDataStateRelax; };
   const auto stateOf = [](bool relaxed) { return relaxed ? QOR::FoundDataStateRelax : QOR::FoundDataStateApply; };
   if (fields_.type == QOR::FoundDataTypeEquivalenceClass) return stateOf(std::ranges::all_of(GetMembers(), isRelaxed));
   if (fields_.type != QOR::FoundDataTypeRelation || fields_.state == QOR::FoundDataStateRelax) return fields_.state;
@@ -314,25 +314,24 @@ QOR::ResultType FoundData::CheckMember(const Object* member) const {
 }
 
 // In a class, what shares the geometry of a member goes by that one's record.
-FoundDataMember* FoundData::FindMember(const Object* member) const {
+Object* FoundData::GetRecordedMember(Object* member) const {
   const auto* const reference = ObjectCast<Reference>(member);
-  if (reference && fields_.type == QOR::FoundDataTypeEquivalenceClass) {
-    const Reference* const owner = GetInteraction()->TrueMemberForRedundantRefDefPair(reference->GetRefDefPair());
-    if (owner) return owner->GetFoundDataMember();
-  }
-  return FoundDataMember::Find(member);
+  if (!reference || fields_.type != QOR::FoundDataTypeEquivalenceClass) return member;
+  Reference* const standing = GetInteraction()->TrueMemberForRedundantRefDefPair(reference->GetRefDefPair());
+  return standing ? standing : member;
 }
 
-QOR::FoundDataState FoundData::GetMemberState(const Object* member) const {
+QOR::FoundDataState FoundData::GetMemberState(Object* member) const {
   if (CheckMember(member)) return QOR::FoundDataStateApply;
-  const FoundDataMember* const record = FindMember(member);
+  const FoundDataMember* const record = FoundDataMember::Find(GetRecordedMember(member));
   return record ? record->GetState(this) : QOR::FoundDataStateApply;
 }
 
 QOR::ResultType FoundData::SetMemberState(Object* member, QOR::FoundDataState state) {
   if (!ObjectCast<ReferenceBase>(member) && !ObjectCast<EquivalenceClass>(member)) return QOR::ResultTypeFailed;
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  if (FoundDataMember* const record = FindMember(member)) {
+  member = GetRecordedMember(member);
+  if (FoundDataMember* const record = FoundDataMember::Find(member)) {
     result = record->SetState(this, state);
   } else {
     FoundDataMember::Create(GetInteraction(), this, member, state, result);

@@ -67,7 +67,7 @@ class FoundData : public SerializableObject {
   // Members whose state is their own. The result says why one has none.
   std::vector<Object*> GetMembers() const;
   QOR::ResultType CheckMember(const Object* member) const;
-  QOR::FoundDataState GetMemberState(const Object* member) const;
+  QOR::FoundDataState GetMemberState(Object* member) const;
   QOR::ResultType SetMemberState(Object* member, QOR::FoundDataState state);
   const std::vector<FoundDataMember*>& GetFoundDataMembers() const { return fields_.members; }
   void AddMember(FoundDataMember* member);
@@ -94,7 +94,7 @@ class FoundData : public SerializableObject {
   FoundData(Interaction* interaction, const Fields& fields);
   template <class Value>
   void Set(Value& field, const Value& value);
-  FoundDataMember* FindMember(const Object* member) const;
+  Object* GetRecordedMember(Object* member) const;
 
   Fields fields_;
   bool wasFound_ = false;  // undo leaves it

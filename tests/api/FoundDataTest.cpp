@@ -279,3 +279,33 @@ TEST(FoundData, IsOfWhereFacesAreNow) {
     EXPECT_EQ(isLevel ? 1u : 0u, host.GetClasses(found, EquivalenceClassTypeSamePlane).count(both));
   }
 }
+
+// The third top is left out of the class, since the second one is fixed as well and stands for it.
+TEST(FoundData, LetsGoOfAMemberByWhatItStandsFor) {
+  for (const int named : {1, 2}) {
+    BossDrag drag(GeometricFindAlgorithmEquivalenceClassBased);
+    drag.part.Call(slot::OperationResetConfigure);
+    drag.LookFor(GeometricFindRelationshipTypeIdentical);
+    int references[3] = {};
+    for (const int fixed : {1, 2}) {
+      references[fixed] = drag.part.Call(slot::CreateReference, drag.tops[fixed], 0);
+      drag.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{references[fixed]});
+    }
+    ASSERT_TRUE(drag.part.Call(slot::OperationConfigure)) << drag.part.Result();
+    const Array<int> found = drag.Found();
+    ASSERT_EQ(1, found.GetSize());
+    Array<int> redundant;
+    drag.part.Call(slot::EquivalenceClassGetRedundantMembers, found[0], &redundant, nullptr);
+    ASSERT_EQ(Array<int>{drag.tops[2]}, redundant);
+
+    const int data = drag.part.Call(slot::ObjectGetFoundData, found[0]);
+    for (const FoundDataState state : {FoundDataStateRelax, FoundDataStateApply}) {
+      drag.part.Call(slot::FoundDataSetMemberState, data, references[named], 0, state);
+      EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
+      for (const int fixed : {1, 2}) {
+        EXPECT_EQ(state, drag.part.Call(slot::FoundDataGetMemberState, data, references[fixed], 0));
+        EXPECT_EQ(ResultTypeSuccess, drag.part.Result());
+      }
+    }
+  }
+}
