@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "geometry/EntityClass.h"
@@ -16,7 +17,9 @@
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/PlateConstruction.h"
+#include "sheetmetal/Profile.h"
 #include "sheetmetal/Section.h"
+#include "sheetmetal/ThreeDSketch.h"
 #include "sheetmetal/WrapCut.h"
 
 namespace VOVERAD019 {
@@ -24,17 +27,10 @@ namespace {
 
 using Alternates = std::map<QORBody, QORBody>;
 
-// 0 for none. A body that the host names for itself stays as it is.
-int AlternateOf(const QORBody& body) {
-  int alternate = 0;
-  QOR::StaticData::GetGetAlternateBodyCallback()(body.tag(), alternate);
-  return alternate == body.tag() ? 0 : alternate;
-}
-
 Alternates AlternatesOf(const std::vector<QORBody>& bodies) {
   Alternates alternates;
   for (const QORBody& body : bodies) {
-    if (const int alternate = AlternateOf(body)) alternates[body] = QORBody::FromTag(alternate);
+    if (const QORBody alternate = GetAlternateBody(body); alternate.IsNotNull()) alternates[body] = alternate;
   }
   return alternates;
 }
@@ -154,10 +150,13 @@ void Interaction::SwapToAlternate() {
     for (const auto& [old, alternate] : alternates) RemoveSeenBody(old);
   }
 
+  SwapAll(GetProfiles());
+  SwapAll(GetThreeDSketches());
   SwapAll(GetSections());
   const SharedList<CoordinateSystem*> systems = GetCoordinateSystems();
   for (CoordinateSystem* const system : systems) {
-    if (AlternateOf(QORBody::QORBodyOfEntity(system->GetCoordinateSystemEntity()))) system->SwapToAlternate();
+    const QORBody body = QORBody::QORBodyOfEntity(system->GetCoordinateSystemEntity());
+    if (GetAlternateBody(body).IsNotNull()) system->SwapToAlternate();
   }
   SwapAll(GetBendConstructions());
   SwapAll(GetPlateConstructions());

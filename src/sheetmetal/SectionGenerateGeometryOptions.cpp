@@ -4,6 +4,7 @@
 #include <memory>
 #include <set>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -58,12 +59,8 @@ void SectionGenerateGeometryOptions::SetPartBodies(const std::vector<QORBody>& b
 
 void SectionGenerateGeometryOptions::SwapToAlternate() {
   SectionGenerateGeometrySettings& settings = ChangeSettings();
-  if (const auto getAlternate = QOR::StaticData::GetGetAlternateBodyCallback()) {
-    for (QORBody& body : settings.partBodies) {
-      int alternate = 0;
-      getAlternate(body.tag(), alternate);
-      if (alternate) body = QORBody::FromTag(alternate);
-    }
+  for (QORBody& body : settings.partBodies) {
+    if (const QORBody alternate = GetAlternateBody(body); alternate.IsNotNull()) body = alternate;
   }
   if (!QOR::StaticData::GetGetAlternateEntitiesCallback()) return;
   BXUtils kernel;

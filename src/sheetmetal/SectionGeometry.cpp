@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelNumbers.h"
@@ -39,13 +40,6 @@ class Tool {
   BXUtils kernel_;
   int tag_ = 0;
 };
-
-QORBody GetAlternate(const QORBody& body) {
-  const auto ask = QOR::StaticData::GetGetAlternateBodyCallback();
-  int alternate = 0;
-  if (ask) ask(body.tag(), alternate);
-  return QORBody::FromTag(alternate == body.tag() ? 0 : alternate);
-}
 
 // An edge between two faces was cut in both.
 std::vector<Section::Cut> ReadCuts(const std::vector<TrackRecord>& track) {
@@ -161,7 +155,7 @@ Section::Outcome Section::GenerateSectionGeometry(Instance* cutInstance) {
   if (!cutInstance || !state_.plane) return Outcome::Refused;
   const std::vector<QORBody> bodies = cutInstance->GetQORPart().GetParentBodies();
   const bool haveAlternates =
-      std::ranges::any_of(bodies, [](const QORBody& body) { return GetAlternate(body).IsNotNull(); });
+      std::ranges::any_of(bodies, [](const QORBody& body) { return GetAlternateBody(body).IsNotNull(); });
   return haveAlternates ? Outcome::Refused : CutAnew(*cutInstance, {});
 }
 
@@ -301,7 +295,7 @@ void Section::SwapToAlternate() {
   for (Instance* const cutInstance : GetCutInstances()) {
     std::map<QORBody, QORBody> bodies;
     for (const QORBody& body : cutInstance->GetQORPart().GetParentBodies()) {
-      if (const QORBody alternate = GetAlternate(body); alternate.IsNotNull()) bodies[body] = alternate;
+      if (const QORBody alternate = GetAlternateBody(body); alternate.IsNotNull()) bodies[body] = alternate;
     }
     if (bodies.empty()) continue;
     std::map<int, int> faces;

@@ -1,5 +1,6 @@
 #include "sheetmetal/WireDrawing.h"
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/InteractionBase.h"
@@ -39,6 +40,16 @@ void WireDrawing::Destroy() {
   }
   SerializableObject::Destroy();
   PlaceAnew(instances);
+}
+
+void WireDrawing::SwapToAlternate() {
+  std::vector<QORBody> swapped = wireBodies_;
+  for (QORBody& body : swapped) {
+    if (const QORBody alternate = GetAlternateBody(body); alternate.IsNotNull()) body = alternate;
+  }
+  if (swapped == wireBodies_) return;
+  NotifyModified();
+  wireBodies_ = std::move(swapped);
 }
 
 void WireDrawing::AddUsingObject(Object* object) {

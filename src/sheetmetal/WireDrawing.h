@@ -17,6 +17,7 @@ class WireDrawing : public SerializableObject {
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
   void Destroy() override;  // with the references into its bodies
+  void SwapToAlternate() override;
 
   const std::vector<QORBody>& GetWireBodies() const { return wireBodies_; }
   Part* GetPart() const { return part_; }

@@ -30,4 +30,11 @@ KernelTag GetAlternateOrSelf(KernelTag entity) {
   return alternate ? alternate : entity;
 }
 
+QORBody GetAlternateBody(const QORBody& body) {
+  const auto ask = QOR::StaticData::GetGetAlternateBodyCallback();
+  int alternate = 0;
+  if (ask) ask(body.tag(), alternate);
+  return QORBody::FromTag(alternate == body.tag() ? 0 : alternate);
+}
+
 }  // namespace VOVERAD019
