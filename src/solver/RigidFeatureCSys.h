@@ -26,7 +26,7 @@ class TypedBond;
 // there when the face moves. The nodes are the solver's.
 class RigidFeatureCSys {
  public:
-  // Null when the frame cannot be built. A memory that does not fit the under is deleted from the model.
+  // Null when the frame cannot be built.
   static std::unique_ptr<RigidFeatureCSys> CreateRigidFeatureFCS(Interaction& interaction, Solver& solver,
                                                                  SolverRigidFeature& feature, CoordinateSystem* system);
   static std::unique_ptr<RigidFeatureCSys> CreateRigidFeatureNCS(Interaction& interaction, Solver& solver,

@@ -63,8 +63,20 @@ EntityGroup* Solver::MakeRigidEntityGroup(const std::vector<int>& entities, QOR:
   return MakeEntityGroup(members, false, nullptr, result);
 }
 
+// The ends of edges that are drawn move with them.
 EntityGroup* Solver::MakeRigidEntityGroup(const std::vector<Reference*>& references, QOR::ResultType* result) {
-  return MakeEntityGroup(std::vector<ReferenceBase*>(references.begin(), references.end()), false, result);
+  std::vector<RefDefBehaviourPair> members;
+  std::set<RefDefPair, RefDefPairLessThan> ends;
+  for (const Reference* const reference : references) {
+    members.push_back(reference->GetRefDefBehaviourPair());
+    const int entity = reference->GetEntityTag();
+    if (!BaseOf(interaction_)->EntityIsProfileOrSketchEdge(entity)) continue;
+    for (const int vertex : BXUtils().EdgeGetVertices(entity)) {
+      if (vertex) ends.insert({vertex, reference->GetInstance()});
+    }
+  }
+  for (const RefDefPair& end : ends) members.push_back({end, QOR::ReferenceBehaviourModelling});
+  return references.empty() ? nullptr : MakeEntityGroup(members, false, nullptr, result);
 }
 
 bool Solver::RefDefPairIsOnlyInEntityGroup(const RefDefPair& pair) const {

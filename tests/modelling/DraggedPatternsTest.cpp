@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "api/DrawnEdit.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Operations.h"
@@ -236,6 +237,23 @@ TEST(DraggedPatterns, TakeTheirFootFilletsAlong) {
   EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
   EXPECT_NE(0, FaceAt(edit.body, {50 - near, 30, 20 + near}));
   EXPECT_NEAR(120000 + 2 * (2000 + 20 * 4 * (1 - kPi / 4)), Volume(edit.body), 1e-3);
+}
+
+// A short line in each of three rows, beside one that gives the direction.
+TEST(DraggedPatterns, KeepTheLengthOfRigidLines) {
+  DrawnEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    for (const double y : {0, 20, 40}) builder.Straight({0, y, 0}, {30, y, 0});
+    builder.Straight({-20, 0, 0}, {-20, 40, 0});
+    return builder.Commit();
+  });
+  const auto refer = [&](const Vec3& place) { return edit.part.Call(slot::CreateReference, edit.At(place), 0); };
+  const Array<Array<int>> lines = {{refer({15, 0, 0})}, {refer({15, 20, 0})}, {refer({15, 40, 0})}};
+  const int rows = edit.part.Call(slot::CreateRectangularPattern, lines, 3, 1, 20.0, 0.0, refer({-20, 20, 0}), 0);
+  edit.part.Call(slot::StructureObjectSetBehaviour, rows, 0, StructureObjectBehaviourTypeAllRigid);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({30, 0, 0}), {10, 5, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire,
+             {{10, 5, 0}, {40, 5, 0}, {10, 25, 0}, {40, 25, 0}, {10, 45, 0}, {40, 45, 0}, {-20, 0, 0}, {-20, 40, 0}});
 }
 
 // Two holes and a face that has become something else.
