@@ -13,22 +13,16 @@
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
+#include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverRelation.h"
 #include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 namespace {
 
-GeometrySubtype GetSharedPart(const EquivalenceClass& members) {
-  switch (members.GetClassType()) {
-    case QOR::EquivalenceClassTypeSameAxis:
-    case QOR::EquivalenceClassTypeSameDirection:
-      return GeometrySubtype::Axis;
-    case QOR::EquivalenceClassTypeSameCentre:
-      return GeometrySubtype::Centre;
-    default:
-      return GeometrySubtype::Whole;
-  }
+bool SharesAxis(const EquivalenceClass& members) {
+  const QOR::EquivalenceClassType type = members.GetClassType();
+  return type == QOR::EquivalenceClassTypeSameAxis || type == QOR::EquivalenceClassTypeSameDirection;
 }
 
 }  // namespace
@@ -94,15 +88,16 @@ void SolverRelation::CollectRelaxedMemberGeometries(const Classes& classes, int 
   const FoundDataManager& data = BaseOf(relation_.GetInteraction())->GetFoundDataManager();
   const EquivalenceClass* const members = classes[side];
   const EquivalenceClass* const others = classes[1 - side];
-  const GeometrySubtype shared = GetSharedPart(*members);
   for (Object* const member : members->GetAllMembers()) {
     if (!data.IsMembershipRelaxed(member, members) || data.IsMembershipRelaxed(member, &relation_)) continue;
-    GeometryBase* geometry = solver_.GetOrMakeEquivalenceClassGeometry(member);
+    GeometryBase* geometry =
+        SolverEquivalenceClass::ConstructGeometryBySubtype(solver_, members->GetClassType(), member);
     if (!geometry) continue;
-    if (shared != GeometrySubtype::Whole) {
-      GeometryBase* part = nullptr;
+    if (SharesAxis(*members)) {
+      GeometryBase* axis = nullptr;
       std::vector<GeometryBase*> rest;
-      if (solver_.MakeConstructionGeometryBasedonGeometrySubtype(geometry, shared, part, rest) && part) geometry = part;
+      solver_.MakeConstructionGeometryBasedonGeometrySubtype(geometry, GeometrySubtype::Axis, axis, rest);
+      if (axis) geometry = axis;
     }
     // Before the find it may have been on the other side.
     const auto* const before = dynamic_cast<const Object*>(found.GetPreFindObject(member));
