@@ -147,10 +147,9 @@ bool FoundDataMember::DoIO(SnapshotXMLIO& io) {
   if (hasObject && !io.DoIOReferencePointer(GetInteraction(), "objectRef", object_)) return false;
 
   std::vector<FoundData*> parents(relaxedIn_.begin(), relaxedIn_.end());
-  io.DoIOTypedObjectReferences(GetInteraction(), "ParentFoundData", "id", parents);
+  io.DoIOObjects(GetInteraction(), "ParentFoundData", "id", parents);
   if (!io.IsReading()) return true;
   if (object_ && !IsAnyOf<ReferenceBase, EquivalenceClass>(object_)) return false;
-  std::erase(parents, nullptr);
   LinkObject(this);
   for (FoundData* const parent : parents) RelaxIn(parent);
   return ReadOlderForms(io);
@@ -166,7 +165,7 @@ bool FoundDataMember::ReadOlderForms(SnapshotXMLIO& io) {
     if (parent && parent->GetFoundData()) RelaxIn(parent->GetFoundData());
   }
   std::vector<Relation*> relations;
-  io.DoIOTypedObjectReferences(GetInteraction(), "RelaxedRelation", "rel", relations);
+  io.DoIOObjects(GetInteraction(), "RelaxedRelation", "rel", relations);
   for (const Relation* const relation : relations) {
     if (relation->GetFoundData()) RelaxIn(relation->GetFoundData());
   }
