@@ -239,24 +239,34 @@ TEST(DraggedPatterns, TakeTheirFootFilletsAlong) {
   EXPECT_NEAR(120000 + 2 * (2000 + 20 * 4 * (1 - kPi / 4)), Volume(edit.body), 1e-3);
 }
 
-// A short line in each of three rows, beside one that gives the direction.
-TEST(DraggedPatterns, KeepTheLengthOfRigidLines) {
-  DrawnEdit edit([] {
-    NetBuilder builder(BX::BodyType::Wire);
-    for (const double y : {0, 20, 40}) builder.Straight({0, y, 0}, {30, y, 0});
-    builder.Straight({-20, 0, 0}, {-20, 40, 0});
-    return builder.Commit();
-  });
-  const auto refer = [&](const Vec3& place) { return edit.part.Call(slot::CreateReference, edit.At(place), 0); };
-  const Array<Array<int>> lines = {{refer({15, 0, 0})}, {refer({15, 20, 0})}, {refer({15, 40, 0})}};
-  const int rows = edit.part.Call(slot::CreateRectangularPattern, lines, 3, 1, 20.0, 0.0, refer({-20, 20, 0}), 0);
-  edit.part.Call(slot::StructureObjectSetBehaviour, rows, 0, StructureObjectBehaviourTypeAllRigid);
-  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({30, 0, 0}), {10, 5, 0})) << edit.part.Result();
-  ExpectEnds(edit.wire,
-             {{10, 5, 0}, {40, 5, 0}, {10, 25, 0}, {40, 25, 0}, {10, 45, 0}, {40, 45, 0}, {-20, 0, 0}, {-20, 40, 0}});
+// A corner of two lines in each of three rows, beside a line that gives the direction.
+TEST(DraggedPatterns, TakeTheEndsOfLinesAlong) {
+  for (const auto behaviour : {StructureObjectBehaviourTypeAllRigid, StructureObjectBehaviourTypeChangeLeafShape}) {
+    DrawnEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      for (const double y : {0, 20, 40}) {
+        builder.Straight({0, y, 0}, {30, y, 0});
+        builder.Straight({30, y, 0}, {30, y + 10, 0});
+      }
+      builder.Straight({-20, 0, 0}, {-20, 40, 0});
+      return builder.Commit();
+    });
+    const auto refer = [&](const Vec3& place) { return edit.part.Call(slot::CreateReference, edit.At(place), 0); };
+    Array<Array<int>> corners;
+    for (const double y : {0, 20, 40}) corners.Add({refer({15, y, 0}), refer({30, y + 5, 0})});
+    const int rows = edit.part.Call(slot::CreateRectangularPattern, corners, 3, 1, 20.0, 0.0, refer({-20, 20, 0}), 0);
+    edit.part.Call(slot::StructureObjectSetBehaviour, rows, 0, behaviour);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({0, 20, 0}), {6, 3, 0})) << edit.part.Result();
+    const Vec3 rest = behaviour == StructureObjectBehaviourTypeAllRigid ? Vec3{6, 3, 0} : Vec3{};
+    std::vector<Vec3> ends = {{-20, 0, 0}, {-20, 40, 0}};
+    for (const double y : {0, 20, 40}) {
+      ends.push_back({6, y + 3, 0});
+      for (const double height : {0, 10}) ends.push_back(Vec3{30, y + height, 0} + rest);
+    }
+    ExpectEnds(edit.wire, ends);
+  }
 }
 
-// Two holes and a face that has become something else.
 TEST(DraggedPatterns, SayWhenTheyCannotHold) {
   PatternEdit edit(MakeRowOfHoles);
   const int odd = edit.Refer({80, 20, 10});

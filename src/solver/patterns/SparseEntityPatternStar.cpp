@@ -130,7 +130,8 @@ void SparseEntityPatternStar::AddEntity(const PatternPosition& position, StarEle
   if (!geometry || geometry == master) return;
   element.AddGeometry(geometry, QOR::ReferenceBehaviourModelling, master);
   if (!position.IsVertexPosition()) return;
-  for (const int vertex : ProfileModelUtils().ProfileVertexGetCoincidentVertices(entity)) {
+  ProfileModelUtils& profiles = BaseOf(solver_.GetInteraction())->GetProfileModelUtils();
+  for (const int vertex : profiles.ProfileVertexGetCoincidentVertices(entity)) {
     copiedVertices_.insert(vertex);
   }
 }
