@@ -10,6 +10,9 @@
 #include <numbers>
 #include <set>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Geometry.h"
@@ -78,6 +81,15 @@ struct SectionEdit : HostedEdit {
     left.length = std::round(left.length * 1e6) / 1e6;
     return left;
   }
+  int FindEdge(int section, int face) {  // that the face has left; 0 for none
+    int made = 0;
+    Array<int> sources, edges;
+    part.Call(slot::SectionGetMapping, section, instance, made, &sources, &edges);
+    for (int i = 0; i < sources.GetSize(); ++i) {
+      if (sources[i] == face) return edges[i];
+    }
+    return 0;
+  }
   void Drag(const Vec3& place, const Vec3& way) {
     Select(FaceAt(body, place));
     ASSERT_TRUE(StartLinearDrag(part, way));
@@ -117,15 +129,7 @@ TEST(Sections, FollowEveryEditAndComeBackWithIt) {
   ASSERT_TRUE(edit.Generate(section)) << part.Result();
   EXPECT_EQ((Left{8, 180}), edit.Measure(section));
   // The host names the edge that the top has left, and a corner beside it.
-  const auto find = [&](int face) {
-    int made = 0;
-    Array<int> sources, edges;
-    part.Call(slot::SectionGetMapping, section, edit.instance, made, &sources, &edges);
-    for (int i = 0; i < sources.GetSize(); ++i) {
-      if (sources[i] == face) return edges[i];
-    }
-    return 0;
-  };
+  const auto find = [&](int face) { return edit.FindEdge(section, face); };
   const int side = FaceAt(edit.body, {50, 0, 10});
   int corners[2] = {};
   ASSERT_EQ(0, BX_EDGE_ask_vertices(find(side), corners));
@@ -153,6 +157,26 @@ TEST(Sections, FollowEveryEditAndComeBackWithIt) {
   Array<int> cut;
   part.Call(slot::SectionGetCutInstances, section, cut);
   EXPECT_EQ(0, cut.GetSize());
+}
+
+TEST(Sections, KeepWhatTheHostHasWrittenOnTheirEdges) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(30), side = FaceAt(edit.body, {50, 0, 10});
+  ASSERT_TRUE(edit.Generate(section));
+  VOVERAD019::BXUtils kernel;
+  const int definition = kernel.AttdefCreate({.name = "TEST/SECTION",
+                                              .attributeClass = BX::AttributeClass::Standard,
+                                              .ownerClasses = {BX_CLASS_edge},
+                                              .fields = {{"number", BX::FieldType::Ints}}});
+  int attribute = 0, number = 0;
+  const int before = edit.FindEdge(section, side);
+  ASSERT_TRUE(kernel.AttribCreateEmpty(before, definition, attribute));
+  ASSERT_TRUE(kernel.AttribSetInts(attribute, 0, {7}));
+  edit.Drag({5, 5, 20}, {0, 0, 5});
+  const int after = edit.FindEdge(section, side);
+  ASSERT_NE(before, after);
+  kernel.AttribGetNthInt(kernel.EntityGetFirstAttrib(after, definition), 0, 0, number);
+  EXPECT_EQ(7, number);
 }
 
 TEST(Sections, FollowEditsInOneCall) {
