@@ -21,6 +21,7 @@
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopEdgeNode.h"
+#include "solver/patterns/SolverPatterns.h"
 #include "update/OffsetCurveChangeStores.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SmallChangeDetector.h"
@@ -94,7 +95,10 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   std::erase_if(offset, [this](const RefDefPair& seed) { return !interaction_->EntityIsProfileEdge(seed.entity); });
   for (const RefDefPair& edge : offset) changes.changedEdges.insert(edge.entity);
   // Only faces can be offset, and tell where edges cross.
-  const bool needsFaces = !offset.empty() || !interaction_->GetAllowSelfIntersectingProfileBodies();
+  // What scales by itself the solver does not know.
+  const bool isScaledWhole = operations.GetFirstOperationType() == QOR::OperationTypeDragScaleValue &&
+                             solver_->Patterns().TestGetScaledEntitiesConstructionMap().empty();
+  const bool needsFaces = isScaledWhole || !offset.empty() || !interaction_->GetAllowSelfIntersectingProfileBodies();
   if (!isDetaching && !needsFaces && WireCorners(update_, edit_, changes).Place()) return QOR::ResultTypeSuccess;
   if (!isDetaching) AddEdgesAtLeftCorners(changes);
   const QOR::ResultType result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);

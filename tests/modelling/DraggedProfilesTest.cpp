@@ -77,6 +77,25 @@ TEST(DraggedProfiles, TakeTheirCornersAlong) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {105, 0, 0}, {105, 60, 0}, {0, 60, 0}});
 }
 
+TEST(DraggedProfiles, ScaleAsAWhole) {
+  DrawnEdit edit(DrawRoundCorner);
+  Array<int> entities;
+  for (const Vec3& place : {Vec3{25, 0, 0}, {60, 25, 0}, {60, 10, 0}}) entities.Add(edit.At(place));
+  entities.Add(EdgeAt(edit.wire, {50 + 10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0}));
+  const double centre[] = {10, 0, 0};
+  edit.part.Call(slot::OperationSetDragScaleValue, entities, centre, 0);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  for (const double scale : {0.5, 2.0}) {
+    edit.part.Call(slot::OperationStepDragScaleValue, scale);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
+    ExpectEnds(edit.wire, {{10 - 10 * scale, 0, 0},
+                           {10 + 40 * scale, 0, 0},
+                           {10 + 50 * scale, 10 * scale, 0},
+                           {10 + 50 * scale, 40 * scale, 0}});
+  }
+}
+
 TEST(DraggedProfiles, TurnAtACornerThatIsDragged) {
   DrawnEdit edit(MakeRectangle);
   ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {100, 60, 0}), {10, 5, 0})) << edit.part.Result();

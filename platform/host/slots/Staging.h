@@ -40,7 +40,7 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, int option
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, bool bothSides, ResultType&)>
     OperationSetDragShellThickness{71};
 
-// Scales entities of profiles about a point.
+// Scales entities of profiles about a point. Name edges alone: their corners follow.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& entities, const double* centre, int unread, ResultType&)>
     OperationSetDragScaleValue{882};
 

@@ -9,7 +9,7 @@
 namespace QOR::slot {
 
 // The n-th of one side with the n-th of the other, references or mirrors. What is paired moves as images do, whether it
-// is one or not. `QueryMirrorPairsAreValid` checks the input.
+// is one or not; of drawn edges pair the free ends, too. `QueryMirrorPairsAreValid` checks the input.
 inline constexpr MainSlot<int(EntryHandle&, int planeReference, const Array<int>& side1, const Array<int>& side2,
                               ResultType&)>
     CreateMirror{891};

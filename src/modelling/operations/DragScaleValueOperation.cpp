@@ -62,7 +62,8 @@ bool DragScaleValueOperation::AddFaceChanges(FaceChanger& changer) {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   for (const int entity : entities_) {
     int swept = entity;
-    if (!changer.GetSweptEntity(entity, swept)) return false;
+    // Corners go where their edges do, and edges that are not swept where the solver has them.
+    if (!changer.GetSweptEntity(entity, swept) || kernel.EntityIsVertex(entity)) continue;
     KYMFaceChangeOperationData* const change = changer.AddOwnOperation(swept);
     if (!change) continue;
     if (swept != entity && kernel.EntityIsEdge(entity)) {
