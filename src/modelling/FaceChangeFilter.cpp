@@ -57,26 +57,24 @@ bool IsSecondary(const Operations& operations) {
 // The edit gives the face a place of its own. Where it does so on both sides of a wall, that gets another thickness.
 bool ChangesThickness(const Operations& operations) {
   return std::ranges::any_of(operations, [](const KYMFaceChangeOperationData* operation) {
-    const bool isLaid = operation->Get<FaceOffset>() || operation->Get<FaceReplacement>() ||
-                        operation->Get<FaceTaper>() || operation->Get<FaceRadiation>();
+    const bool isLaid =
+        operation->Get<FaceOffset>() || operation->Get<FaceReplacement>() || operation->Get<FaceTaper>();
     return operation->type == KYMFaceChangeType::DragScale || (operation->type == KYMFaceChangeType::Own && isLaid) ||
            (operation->Get<FaceOffset>() && !operation->GetOffsetReference());
   });
 }
 
-// It counts before all others: what the edit radiates, else what scales the face. Null for none.
+// It counts before all others: what scales the face. Null for none.
 const KYMFaceChangeOperationData* FindOverriding(const Operations& operations) {
   const KYMFaceChangeOperationData* scaled = nullptr;
-  const KYMFaceChangeOperationData* radiated = nullptr;
   for (const KYMFaceChangeOperationData* const operation : operations) {
     const FaceTransform* const transform = operation->Get<FaceTransform>();
     if (operation->type == KYMFaceChangeType::Transform && transform &&
         BXUtils().TransfHasScale(transform->transform)) {
       scaled = operation;
     }
-    if (operation->type == KYMFaceChangeType::Own && operation->Get<FaceRadiation>()) radiated = operation;
   }
-  return radiated ? radiated : scaled;
+  return scaled;
 }
 
 bool IsFollowingOffset(const KYMFaceChangeOperationData& operation) {

@@ -31,15 +31,12 @@ struct ListNamedEntities {
   NamedEntities operator()(const FacePatch& patch) const {
     return {{patch.sheet}, {&patch.sheetFaces, &patch.modelFaces, &patch.further}};
   }
-  NamedEntities operator()(const FaceRadiation&) const { return {}; }
 };
 
 }  // namespace
 
-// A group that radiates needs all its faces.
 bool FaceChanger::TestOperationIsValidWithFacesRemoved(const KYMFaceChangeOperationData& operation,
                                                        const std::set<int>& removedFaces) {
-  if (operation.Get<FaceRadiation>()) return false;
   const auto isRemoved = [&removedFaces](int entity) { return removedFaces.contains(entity); };
   const auto [single, lists] = std::visit(ListNamedEntities(), operation.change);
   return std::ranges::none_of(single, isRemoved) &&

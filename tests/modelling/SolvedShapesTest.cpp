@@ -197,17 +197,6 @@ TEST_F(SolvedShapes, FollowStagedOperations) {
        },
        960000,
        {150, 90, 40}},
-      {"holes away from the middle",
-       [] {
-         return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}});
-       },
-       [&](int body) {
-         const std::vector<std::vector<int>> groups = {{FaceAt(body, {25, 30, 10})}, {FaceAt(body, {75, 30, 10})}};
-         operations.CreateRadiateFacesOperation(groups, {50, 30, 0}, GetZAxisDir());
-         operations.StepDragRadiateValues({10, 15}, {0, 0});
-       },
-       120000 - 2 * 20 * pi * 25,
-       {90, 30, 10}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);

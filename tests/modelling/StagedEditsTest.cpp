@@ -100,30 +100,35 @@ TEST(StagedEdits, MoveAllFacesOrNone) {
 }
 
 // Unless they are to keep their distance.
-TEST(StagedEdits, MoveHoleAndBossAwayFromAnAxis) {
-  HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}}, .roundBosses = {{70, 30, 5, 10}}}); });
+TEST(StagedEdits, MoveHoleAndBossesAwayFromAnAxis) {
+  HostedEdit edit([] {
+    return MakePlate({.holes = {{30, 30, 5}}, .roundBosses = {{70, 30, 5, 10}}, .bosses = {{50, 15, 8, 8, 10}}});
+  });
   const double volume = Volume(edit.body);
   const int hole = FaceAt(edit.body, {35, 30, 10}), boss = FaceAt(edit.body, {75, 30, 25});
-  RadiateGroup holes, bosses;
+  RadiateGroup holes, bosses, sides;
   holes.SetEntities({hole});
+  sides.SetEntities({FaceAt(edit.body, {50, 11, 25}), FaceAt(edit.body, {50, 19, 25}), FaceAt(edit.body, {46, 15, 25}),
+                     FaceAt(edit.body, {54, 15, 25}), FaceAt(edit.body, {50, 15, 30})});
   bosses.SetEntities({boss, FaceAt(edit.body, {70, 30, 30})});
   const Position centre = {50, 30, 0};
   const Direction up = {0, 0, 1};
-  edit.part.Call(slot::OperationSetDragRadiateValues, Array<RadiateGroup>{holes, bosses}, centre, up, 0);
+  edit.part.Call(slot::OperationSetDragRadiateValues, Array<RadiateGroup>{holes, bosses, sides}, centre, up, 0);
   ASSERT_TRUE(Start(edit.part));
   RadiateMotion motion;
   motion.SetRadialDisplacement(10);
-  edit.part.Call(slot::OperationStepDragRadiateValues, Array<RadiateMotion>{motion, motion});
+  edit.part.Call(slot::OperationStepDragRadiateValues, Array<RadiateMotion>{motion, motion, motion});
   EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
   EXPECT_NEAR(volume, Volume(edit.body), 1e-6);
   EXPECT_EQ(hole, FaceAt(edit.body, {25, 30, 10}));  // about x = 20
   EXPECT_EQ(boss, FaceAt(edit.body, {85, 30, 25}));  // about x = 80
+  for (const double x : {46, 54}) EXPECT_NE(0, FaceAt(edit.body, {x, 5, 25}));
 
   edit.part.Call(slot::OperationAbort);
   const Array<int> ends{edit.part.Call(slot::CreateReference, hole, 0), edit.part.Call(slot::CreateReference, boss, 0)};
   ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends));
   if (Start(edit.part)) {
-    edit.part.Call(slot::OperationStepDragRadiateValues, Array<RadiateMotion>{motion, motion});
+    edit.part.Call(slot::OperationStepDragRadiateValues, Array<RadiateMotion>{motion, motion, motion});
     EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
   }
   EXPECT_EQ(hole, FaceAt(edit.body, {35, 30, 10}));

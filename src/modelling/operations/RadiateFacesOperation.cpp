@@ -6,7 +6,6 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
-#include "modelling/FaceChanger.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
 
@@ -79,17 +78,6 @@ bool RadiateFacesOperation::GetOperationFaces(std::vector<int>& faces) {
 void RadiateFacesOperation::GetBlendData(std::set<int>&, std::set<int>& nonBlends) {
   if (!HoldsNewRules()) return;
   for (const std::vector<int>& group : groups_) nonBlends.insert(group.begin(), group.end());
-}
-
-bool RadiateFacesOperation::AddFaceChanges(FaceChanger& changer) {
-  for (std::size_t i = 0; i < groups_.size(); ++i) {
-    const auto [radial, axial] = GetRadiateValues(i);
-    for (const int face : groups_[i]) {
-      KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face);
-      if (change) FaceChanger::s_GenerateRadiateData(*change, centre_, direction_, radial, axial);
-    }
-  }
-  return true;
 }
 
 }  // namespace VOVERAD019

@@ -23,7 +23,6 @@ class RadiateFacesOperation : public Operation {
   void GetSeedData(RefDefPairs& seeds) override;
   bool GetOperationFaces(std::vector<int>& faces) override;
   void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) override;
-  bool AddFaceChanges(FaceChanger& changer) override;
 
   const std::vector<std::vector<int>>& GetFaceGroups() const { return groups_; }
   const Vec& GetCentre() const { return centre_; }
@@ -31,13 +30,6 @@ class RadiateFacesOperation : public Operation {
   void SetRadiateValues(const std::vector<double>& radial, const std::vector<double>& axial);  // one for each group
   const std::vector<double>& GetRadialValues() const { return radial_; }
   const std::vector<double>& GetAxialValues() const { return axial_; }
-  struct Distances {
-    double radial = 0;
-    double axial = 0;
-  };
-  Distances GetRadiateValues(std::size_t group) const {
-    return group < radial_.size() ? Distances{radial_[group], axial_[group]} : Distances();
-  }
 
  private:
   bool HoldsNewRules() const;  // of the host's interface
