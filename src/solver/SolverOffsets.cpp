@@ -135,8 +135,8 @@ Bond* Solver::MakeOffsetBond(Geometry* first, Geometry* second, double thickness
 
   Bond* distance = nullptr;
   if (shared) {
-    auto* const node = dynamic_cast<EqualDistanceNode*>(shared->GetGNodes().front());
-    distance = CreateEqualDistanceConstraint(first, second, kind, alignment, node, setHalfSpaces, relation);
+    distance =
+        CreateEqualDistanceConstraint(first, second, kind, alignment, shared->GetNode(), setHalfSpaces, relation);
   } else if (holdsDistance) {
     TypedBond* const bond =
         TypedBond::Create(*dimSys_, DimSysDTypeDistance, first, second, isOffsetCurve ? curveOffset : thickness);

@@ -675,6 +675,21 @@ TEST(HoldingRelations, HoldUnderScalingOrNothingMoves) {
   EXPECT_NEAR(960000, Volume(edit.body), 1e-5);
 }
 
+TEST(HoldingRelations, ChangeSeveralOffsetsAtOnce) {
+  HeldEdit edit([] { return MakePlate({.bosses = {{30, 30, 10, 10, 10}, {70, 30, 10, 10, 10}}}); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  edit.Relate({RelationTypeFixed, {{50, 5, 20}}});
+  Array<int> heights;
+  for (const double x : {30, 70}) heights.Add(edit.Relate({RelationTypeOffset, {{50, 5, 20}, {x, 30, 30}}}));
+  edit.part.Call(slot::OperationSetDragEqualRelationsValue, heights);
+  ASSERT_TRUE(edit.Configure()) << edit.part.Result();
+  for (const double height : {14.0, 7.0}) {
+    edit.part.Call(slot::OperationStepDragRelationValue, heights[1], height);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << height;
+    EXPECT_NEAR(120000 + 200 * height, Volume(edit.body), 1e-5);
+  }
+}
+
 TEST(HoldingRelations, ForbidNothingWhenTheyWereBrokenBefore) {
   HeldEdit edit(MakeWhole);
   const int broken = edit.Relate({RelationTypeParallel, {{100, 30, 10}, {50, 0, 10}}});

@@ -12,6 +12,8 @@ class EqualDistanceValue : public Bond {
   static EqualDistanceValue* Create(DimSys& dimSys, EqualDistanceNode* node);
   ~EqualDistanceValue() override;
 
+  EqualDistanceNode* GetNode() const { return node_; }
+
   DimSysNodeType GetDimSysNodeType() const override;
   bool AddToQuaSen() override;
   bool IsConfigured() override;
