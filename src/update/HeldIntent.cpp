@@ -82,9 +82,10 @@ bool HeldIntent::IsEmpty() const {
   return BaseOf(interaction_).GetRelations().empty() && BaseOf(interaction_).GetEquivalenceClasses().empty();
 }
 
+// What changes.
+
 // Faces are told when they change.
-HeldIntent::HeldIntent(Interaction& interaction, const SolvedChanges& changes, std::set<int>& brokenBefore)
-    : interaction_(interaction), brokenBefore_(brokenBefore) {
+void HeldIntent::AddMoved(const SolvedChanges& changes) {
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   std::vector<int> bodies;
   for (const auto& [body, move] : changes.wholeBodies) bodies.push_back(body.tag());
@@ -100,8 +101,6 @@ HeldIntent::HeldIntent(Interaction& interaction, const SolvedChanges& changes, s
     for (const auto& [entity, change] : *geometries) AddEntity(entity);
   }
 }
-
-// What changes.
 
 void HeldIntent::AddFaces(const std::set<int>& faces) {
   if (IsEmpty()) return;

@@ -21,13 +21,17 @@ struct SolvedChanges;
 // update is there to bring it about.
 class HeldIntent {
  public:
-  // What the solver has moved, before the model follows. The edit keeps the list of what was broken before.
-  HeldIntent(Interaction& interaction, const SolvedChanges& changes, std::set<int>& brokenBefore);
+  // The edit keeps the list of what was broken before.
+  HeldIntent(Interaction& interaction, std::set<int>& brokenBefore)
+      : interaction_(interaction), brokenBefore_(brokenBefore) {}
   HeldIntent(const HeldIntent&) = delete;
   HeldIntent& operator=(const HeldIntent&) = delete;
 
-  // What the update changes besides, told before it does. Faces with their edges and corners, and those beside them,
-  // which the change of faces may take along.
+  // What the update changes, told before it does.
+
+  // What the solver has moved, and what goes along in wires.
+  void AddMoved(const SolvedChanges& changes);
+  // With their edges and corners, and those beside them, which the change of faces may take along.
   void AddFaces(const std::set<int>& faces);
   void AddInstances(const std::set<Instance*>& instances);
 

@@ -50,6 +50,7 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
   ComplexFeatures features(*this, *edit_, marks_);
   FollowingObjects objects(*this, *edit_);
   SolvedChanges changes;
+  edit_->update.pass.intent = std::make_unique<HeldIntent>(*interaction_, edit_->brokenBefore);
   if (isSnap) {
     changes.solution = interaction_->GetCachedSolutionChangeData();
     changes.solution.SetAccumulate(true);
@@ -67,11 +68,11 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
     if (!result) moves.ProfileHeightLockedBcurveGetTransforms(changes);
     if (!result) patterns.GetTransforms(changes);
   }
-  edit_->update.pass.intent = std::make_unique<HeldIntent>(*interaction_, changes, edit_->brokenBefore);
 
   // Bodies. Edges of wires that others depend on are faces for a while, so that one change of faces does for all.
   if (!result) {
     result = wires.PrepareProfilesForUpdate(operations, changes, isSnap);
+    edit_->update.pass.intent->AddMoved(changes);
     if (!result) objects.CollectControlPointCurves(changes);
     sheetMetal.CollectJoints(operations, changes);
     if (!result) result = wires.ApplyWirebodyEdgeTransforms(operations, changes);
