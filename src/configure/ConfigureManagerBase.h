@@ -172,7 +172,7 @@ class ConfigureManagerBase {
     return IsEffectivelyScaled(pair) || IsEffectivelySelected(pair);
   }
   bool IsOperationSuppliedEntity(int entity) const { return reblendFaces_.contains(entity); }
-  bool IsNoBlend(int entity) const;    // though it looks like one
+  bool IsOperationNonBlendFace(int face) const { return nonReblendFaces_.contains(face); }
   int AddOperationEntitiesToSolver();  // those that the operations want fixed; answers how many
 
   // Vertices of wires that the change takes apart, with the edges that leave there.
@@ -315,6 +315,7 @@ class ConfigureManagerBase {
   bool EntityIsRibbonBlend(int entity) const;
   bool IsReblend(int entity, double* radius = nullptr, std::vector<int>* unders = nullptr,
                  bool* isSharp = nullptr) const;
+  bool IsRoundCornerHeld(int entity) const;  // a drawn arc, by where it ends
   bool FaceIsLabelledBlend(int face);
   // Blends whose radius the edit changes. False when the host stops it.
   bool BuildBlendRadiusChangeData();

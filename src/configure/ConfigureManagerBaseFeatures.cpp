@@ -207,27 +207,11 @@ bool ConfigureManagerBase::EntityIsRibbonBlend(int entity) const {
   return cache && cache->FaceIsRibbonBlend(entity);
 }
 
-// The operation says so, or it is a drawn arc both of whose ends relations hold: that goes with these.
-bool ConfigureManagerBase::IsNoBlend(int entity) const {
-  if (nonReblendFaces_.contains(entity)) return true;
-  if (!interaction_->EntityIsProfileEdge(entity)) return false;
-  BXUtils& kernel = interaction_->GetBXUtils();
-  const auto hasRelation = [this](int part, const auto& isOne) {
-    const Reference* const reference = interaction_->FindInReferenceMap(part, nullptr);
-    return reference && std::ranges::any_of(reference->GetRelations(), isOne, &Relation::GetRelationType);
-  };
-  return std::ranges::all_of(kernel.EdgeGetVertices(entity), [&](int corner) {
-    return corner && (hasRelation(corner, [](QOR::RelationType) { return true; }) ||
-                      std::ranges::any_of(kernel.VertexGetOrientedEdges(corner),
-                                          [&](int edge) { return hasRelation(edge, &Relation::IsLengthType); }));
-  });
-}
-
 // The operations' word comes before the model's.
 bool ConfigureManagerBase::IsReblend(int entity, double* radius, std::vector<int>* unders, bool* isSharp) const {
   if (isSharp) *isSharp = false;
   if (!BXUtils().EntityIsFace(entity) && !interaction_->IsProfileEntity(entity)) return false;
-  if (IsNoBlend(entity)) return false;
+  if (IsOperationNonBlendFace(entity)) return false;
   const bool isStaged = reblendFaces_.contains(entity);
   if (isStaged && !radius && !unders && !isSharp) return true;
 
@@ -237,6 +221,21 @@ bool ConfigureManagerBase::IsReblend(int entity, double* radius, std::vector<int
   if (isBlend && unders) isBlend = interaction_->Model()->EntityGetBlendUnders(entity, *unders);
   if (isBlend && isSharp) *isSharp = interaction_->BlendIsSharp(entity);
   return isStaged || isBlend;
+}
+
+// A drawn arc goes with what it rounds, unless a relation says where it ends.
+bool ConfigureManagerBase::IsRoundCornerHeld(int entity) const {
+  if (!interaction_->EntityIsProfileEdge(entity) || !IsReblend(entity)) return false;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const auto hasRelation = [this](int part, const auto& isOne) {
+    const Reference* const reference = interaction_->FindInReferenceMap(part, nullptr);
+    return reference && std::ranges::any_of(reference->GetRelations(), isOne, &Relation::GetRelationType);
+  };
+  const auto hasLength = [&](int edge) { return hasRelation(edge, &Relation::IsLengthType); };
+  return std::ranges::any_of(kernel.EdgeGetVertices(entity), [&](int corner) {
+    return hasRelation(corner, [](QOR::RelationType) { return true; }) ||
+           std::ranges::any_of(kernel.VertexGetOrientedEdges(corner), hasLength);
+  });
 }
 
 bool ConfigureManagerBase::FaceIsLabelledBlend(int face) {

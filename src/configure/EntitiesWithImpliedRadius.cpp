@@ -66,7 +66,7 @@ EntitiesWithImpliedRadius::Answer EntitiesWithImpliedRadius::GetRadiusRelationCo
   };
   constexpr QOR::RelationSubtype kBoundary = QOR::RelationSubtypeBoundary;
   if (has(QOR::RelationTypeRigid) || has(QOR::RelationTypeFixed, &kBoundary)) return {true, true};
-  if (has(QOR::RelationTypeScalable)) return {true};
+  if (has(QOR::RelationTypeScalable) || has(QOR::RelationTypeLength)) return {true};
 
   const EntityClass geometry = BXUtils().EntityGetGeometryClass(entity);
   const bool isMinor =

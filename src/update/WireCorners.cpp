@@ -58,6 +58,8 @@ Vec GetCrossing(const GeometryData& a, const GeometryData& b, const Vec& positio
   return CrossProduct(GetTangent(a, position), GetTangent(b, position));
 }
 
+bool IsSmooth(const Vec& crossing) { return crossing.Length() < AngularTolerance; }
+
 std::vector<Vec> IntersectCircles(const GeometryData& a, const GeometryData& b) {
   const Vec way = b.GetPosition() - a.GetPosition();
   const double distance = way.Length(), radius = a.GetRadius(), other = b.GetRadius();
@@ -94,7 +96,7 @@ std::vector<Vec> Touch(const GeometryData& a, const GeometryData& b, const Vec& 
 
 // They cross there in the same sense as before, so that a corner never jumps to the other side of a circle.
 std::optional<Vec> FindMeeting(const GeometryData& a, const GeometryData& b, const Vec& before, const Vec& hint) {
-  const bool isSmooth = before.Length() < AngularTolerance;
+  const bool isSmooth = IsSmooth(before);
   for (const Vec& place : isSmooth ? Touch(a, b, hint) : Intersect(a, b)) {
     if (isSmooth ? LiesOn(a, place) && LiesOn(b, place) : DotProduct(GetCrossing(a, b, place), before) > 0) {
       return place;
@@ -122,20 +124,8 @@ Vec Move(const GeometryChangeForUpdate& change, Vec position) {
 WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, SolvedChanges& changes)
     : UpdatePart(update, edit), kernel_(interaction_->GetBXUtils()), changes_(changes) {}
 
-// What a find has seen beside round corners holds, unless a corner would run away for that.
 bool WireCorners::Place() {
   std::set<int> following;
-  if (!PlaceWith(false, following)) return false;
-  if (runsAway_ && !PlaceWith(true, following) && !PlaceWith(false, following)) return false;
-  AddChanges(following);
-  return true;
-}
-
-bool WireCorners::PlaceWith(bool canTurnRoundCorners, std::set<int>& following) {
-  canTurnRoundCorners_ = canTurnRoundCorners;
-  runsAway_ = false;
-  plainArcs_.clear();
-  turned_.clear();
   const auto canChange = [this](int edge) { return !interaction_->EntityIsProfileEdge(edge) || GetSide(edge); };
   do {
     sides_.clear();
@@ -148,6 +138,7 @@ bool WireCorners::PlaceWith(bool canTurnRoundCorners, std::set<int>& following) 
   for (const auto& [edge, side] : sides_) {
     if (side->isChanged && (side->roundsCorner || turned_.contains(edge))) following.insert(edge);
   }
+  AddChanges(following);
   return true;
 }
 
@@ -343,23 +334,6 @@ bool WireCorners::IsDragged(int entity) const {
   return std::ranges::count(seeds, entity, &RefDefPair::entity) > 0;
 }
 
-// A class of this edge alone holds it by what its head is tied to. Round corners go along wherever the edge turns.
-bool WireCorners::SaysOnlyWhatIsRounded(int edge, const EquivalenceClass& alike) const {
-  const Reference* const head = alike.GetHeadReference();
-  if (!head || head->GetRelations().empty()) return true;
-  const auto isTangency = [](const Relation* relation) {
-    return relation->GetRelationType() == QOR::RelationTypeTangent;
-  };
-  const auto isRoundCorner = [&](int other) {
-    bool roundsCorner = false;
-    if (IsDragged(other)) return false;
-    return kernel_.EntityGetGeometryClass(other) != EntityClass::Circle ||
-           (!IsTiedToOthers(other, roundsCorner) && roundsCorner);
-  };
-  return std::ranges::all_of(head->GetRelations(), isTangency) &&
-         std::ranges::all_of(kernel_.EdgeGetAdjacentEdges(edge), isRoundCorner);
-}
-
 // What is dragged goes just where it is taken. Rules that only the configure has made give way.
 void WireCorners::FindWhatHolds(int edge, Side& side) const {
   const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
@@ -372,10 +346,8 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
     const auto* const rounded = dynamic_cast<const VirtualVertex*>(user);
     const bool isRadius = relation && relation->GetRelationType() == QOR::RelationTypeRadius;
     if (isRadius) side.keepsRadius = true;
-    const auto* const alike = dynamic_cast<const EquivalenceClass*>(user);
     const bool isFree =
-        isRadius || (canTurnRoundCorners_ && alike && SaysOnlyWhatIsRounded(edge, *alike)) ||
-        (rule && !rule->IsApplicationDefined()) ||
+        isRadius || (rule && !rule->IsApplicationDefined()) ||
         (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty());
     if (!isFree) side.canGiveWay = false;
   }
@@ -401,10 +373,9 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
   for (const int edge : edges) {
     const Side& second = *GetSide(edge);
     if (edge == leading || second.isFreeForm) continue;
-    const std::optional<Vec> meeting = FindMeeting(
-        first.after, second.after, GetCrossing(first.before, second.before, old), second.Follows() ? taken : old);
-    const bool isNear = meeting && Reaches(edge, leading, old, *meeting);
-    runsAway_ = runsAway_ || (meeting && !isNear && !second.canGiveWay);
+    const Vec crossing = GetCrossing(first.before, second.before, old);
+    const std::optional<Vec> meeting = FindMeeting(first.after, second.after, crossing, second.Follows() ? taken : old);
+    const bool isNear = meeting && (IsSmooth(crossing) || Reaches(edge, leading, old, *meeting));
     if (!second.canGiveWay || isNear) return meeting;
   }
   return Project(first.after, taken);

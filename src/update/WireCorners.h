@@ -13,7 +13,6 @@
 namespace VOVERAD019 {
 
 class BXUtils;
-class EquivalenceClass;
 
 // Where the corners of drawings go after a solve: where the solver has them, or where their edges meet then. An edge
 // that nothing holds stays on its curve as long as that reaches the corner, and else goes from corner to corner.
@@ -39,13 +38,11 @@ class WireCorners : public UpdatePart {
   };
   using Edges = std::vector<int>;
 
-  bool PlaceWith(bool canTurnRoundCorners, std::set<int>& following);
   bool PlaceCorners(std::set<int>& following);
   bool ChangeRoundCorners(const std::set<int>& following);
   std::set<int> CollectCorners() const;
   const Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
   bool IsDragged(int entity) const;
-  bool SaysOnlyWhatIsRounded(int edge, const EquivalenceClass& alike) const;
   void FindWhatHolds(int edge, Side& side) const;
   bool IsTiedToOthers(int edge, bool& roundsCorner) const;
   bool RoundCorner(int edge, Side& side);
@@ -71,8 +68,6 @@ class WireCorners : public UpdatePart {
   SolvedChanges& changes_;
   std::map<int, std::optional<Side>> sides_;
   std::map<int, Vec> places_;
-  bool canTurnRoundCorners_ = false;               // with the lines that run smoothly into them
-  bool runsAway_ = false;                          // a corner between edges that are held
   std::set<int> plainArcs_;                        // which round no corner any more
   std::map<int, GeometryChangeForUpdate> turned_;  // lines that end at round corners
 };

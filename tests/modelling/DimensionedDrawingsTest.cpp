@@ -7,6 +7,7 @@
 
 #include "adaptors/kernel/KernelRecords.h"
 #include "api/DrawnEdit.h"
+#include "geometry/GeometryUtils.h"
 #include "host/Operations.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Loop.h"
@@ -447,6 +448,45 @@ TEST(DimensionedDrawings, TakeAnArcWhereItIsDragged) {
       const Vec3 centre = c.centre + c.step;
       EXPECT_LT((circle.position - VOVERAD019::Vec(centre.x, centre.y, centre.z)).Length(), 1e-6) << Dump(edit.wire);
       EXPECT_NEAR(c.radius, circle.radius, 1e-6);
+    }
+  }
+}
+
+// With either algorithm, and also where relations hold the ends of an arc.
+TEST(DimensionedDrawings, StaySmoothAtTheirRoundCorners) {
+  const Held length{RelationTypeLength, {{15, 0, 0}}};
+  const struct {
+    const char* what;
+    int (*draw)();
+    std::vector<Held> held;
+    Vec3 dragged, step;
+  } cases[] = {
+      {"width", MakeSlab, {{RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}}}, {100, 30, 0}, {6, 0, 0}},
+      {"length of the other line", MakeBend, {length}, {50, 50, 0}, {-3, -1, 0}},
+      {"both ends of the arc", MakeBend, {length, {RelationTypeLength, {{50, 35, 0}}}}, {50, 50, 0}, {-3, -1, 0}},
+      {"line before the arc", MakeBend, {{RelationTypeDistance, {{0, 0, 0}, {50, 20, 0}}}}, {15, 0, 0}, {0, 5, 0}},
+  };
+  for (const auto& c : cases) {
+    for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      for (const bool areFound : {false, true}) {
+        SCOPED_TRACE(c.what + std::to_string(algorithm) + (areFound ? " found" : ""));
+        DimensionedEdit edit(c.draw);
+        edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        if (areFound) edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+        std::vector<int> relations;
+        for (const Held& held : c.held) relations.push_back(edit.Relate(held));
+        EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, c.step)) << edit.part.Result();
+        for (const int relation : relations) EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation));
+        VOVERAD019::BXUtils kernel;
+        for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
+          const auto edges = kernel.VertexGetOrientedEdges(corner);
+          if (edges.size() != 2) continue;
+          VOVERAD019::Dir first, second;
+          EXPECT_TRUE(kernel.EdgeGetTangentAtVertex(edges[0], corner, first));
+          EXPECT_TRUE(kernel.EdgeGetTangentAtVertex(edges[1], corner, second));
+          EXPECT_TRUE(VOVERAD019::AreDirsParallel(first, second)) << Dump(edit.wire);
+        }
+      }
     }
   }
 }

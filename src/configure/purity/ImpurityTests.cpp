@@ -108,7 +108,8 @@ bool ImpurityTests::IsPureQOREntity(int entity, const Terms& terms) {
 bool ImpurityTests::IsReblendCandidate(int blend) {
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
-  return !interaction.BlendIsSharp(blend) && !manager.IsImpureDueToBlendRadiusChangeControl(blend) &&
+  return !interaction.BlendIsSharp(blend) && !manager.IsRoundCornerHeld(blend) &&
+         !manager.IsImpureDueToBlendRadiusChangeControl(blend) &&
          !manager.TestGetBlendRadiusChangeRuleData().contains(blend) &&
          interaction.GetConfigureOptions()->GetBlendTippingPositionType() != QOR::BlendTippingPositionTypeAxis;
 }

@@ -173,7 +173,7 @@ std::vector<int> PureExpansion::GetDependentBlends(int entity) const {
         interaction.GetBXUtils().FaceGetAdjacentFaces(entity), std::back_inserter(blends),
         [&](int face) { return !std::ranges::count(known, face) && manager.FaceIsLabelledBlend(face); });
   }
-  std::erase_if(blends, [&](int blend) { return manager.IsNoBlend(blend); });
+  std::erase_if(blends, [&](int face) { return manager.IsOperationNonBlendFace(face); });
   return blends;
 }
 
