@@ -130,8 +130,13 @@ bool Solver::IsDistanceWellDefined(const Relation& relation, const Bond& bond) {
   if (!isDistance || relation.GetNumReferences() != 2) return true;
   const QOR::RelationSubtype subtypes[] = {relation.GetRelationSubtype(relation.GetReference(0)),
                                            relation.GetRelationSubtype(relation.GetReference(1))};
-  if (std::ranges::count(subtypes, QOR::RelationSubtypeCentre)) return true;
   const std::vector<GeometryBase*> geometries = bond.GetGeoms();
+  const auto isPoint = [](const GeometryBase* geometry) {
+    DimSysGType type{};
+    return geometry->GetGType(type) && type == DimSysGTypePoint;
+  };
+  // The centre of a cylinder is its axis.
+  if (std::ranges::count(subtypes, QOR::RelationSubtypeCentre) && std::ranges::any_of(geometries, isPoint)) return true;
   const bool areBoundaries = std::ranges::count(subtypes, QOR::RelationSubtypeBoundary) == 2;
   return IsDistanceMeasurableBetweenGeometries(*geometries[0], *geometries[1], areBoundaries) ||
          std::ranges::none_of(geometries,

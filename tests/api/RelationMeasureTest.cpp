@@ -82,6 +82,12 @@ TEST(HostedRelations, HaveTheValueOfTheModel) {
     hosted.part.Call(slot::RelationSetSubtype, axes, hosted.ReferTo(wall), RelationSubtypeAxis, true);
   }
   EXPECT_NEAR(30, hosted.Value(axes), 1e-9);
+
+  const int piercing = hosted.Create(RelationTypeDistance, {hole, top});
+  for (const RelationSubtype subtype : {RelationSubtypeAxis, RelationSubtypeCentre}) {
+    hosted.part.Call(slot::RelationSetSubtype, piercing, hosted.ReferTo(hole), subtype, true);
+    EXPECT_EQ(0, hosted.Value(piercing)) << "the line runs into the plane";
+  }
 }
 
 TEST(HostedRelations, MeasureBetweenPlacedParts) {
