@@ -559,6 +559,13 @@ TEST(HoldingRelations, LoseNoEndThatIsDriven) {
     EXPECT_EQ(before, Dump(edit.body));
     EXPECT_EQ(value, edit.part.Call(slot::RelationGetValue, distance));
   }
+
+  HeldEdit edit(MakeBossed);
+  const std::string before = Dump(edit.body);
+  edit.part.Call(slot::OperationSetNewRelation, edit.Relate({RelationTypeParallel, {{40, 30, 25}, {30, 40, 25}}}));
+  ASSERT_TRUE(edit.Configure());
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::OperationUpdate));
+  EXPECT_EQ(before, Dump(edit.body));
 }
 
 // The top would have to follow the corner that is held above the bottom. The second algorithm counts what an end leans

@@ -59,6 +59,21 @@ void ExpandRows(const Interaction& interaction, BendRadiusChanges& changes) {
   }
 }
 
+bool BringsEndsTogether(const Relation& relation) {
+  switch (relation.GetRelationType()) {
+    case QOR::RelationTypeCoincident:
+    case QOR::RelationTypeConcentric:
+    case QOR::RelationTypeCoPlanar:
+      return true;
+    case QOR::RelationTypeDistance:
+    case QOR::RelationTypeDirectedDistance:
+    case QOR::RelationTypeOffset:
+      return IsZeroLinear(relation.GetValue());
+    default:
+      return false;
+  }
+}
+
 void AppendSeeds(const ReferenceBase& reference, std::vector<RefDefPair>& seeds) {
   if (const auto* const loop =
           reference.IsLoopReference() ? dynamic_cast<Loop*>(reference.GetReferencedObject()) : nullptr) {
@@ -236,9 +251,13 @@ void RelationOperation::ApplyRelationValues() {
 
 // Faces that are driven into one plane may become one.
 bool RelationOperation::AreEndsKept() const {
-  return std::ranges::all_of(values_, [](const auto& driven) {
+  const auto hasEnds = [](const Relation& relation) {
+    return !relation.GetIsDangling() && relation.IsReferenceCombinationValid();
+  };
+  if (newRelation_ && !BringsEndsTogether(*newRelation_) && !hasEnds(*newRelation_)) return false;
+  return std::ranges::all_of(values_, [&hasEnds](const auto& driven) {
     const auto& [relation, value] = driven;
-    return IsZeroLinear(value) || (!relation->GetIsDangling() && relation->IsReferenceCombinationValid());
+    return IsZeroLinear(value) || hasEnds(*relation);
   });
 }
 
