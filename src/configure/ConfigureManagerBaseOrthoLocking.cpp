@@ -91,10 +91,12 @@ bool ConfigureManagerBase::CanDirectionBeLocked(const RefDefPair& pair, bool als
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (!kernel.EntityIsFace(entity) && !BaseOf(interaction_)->EntityIsProfileOrSketchEdge(entity)) return false;
   const EntityClass kind = kernel.EntityGetGeometryClass(entity);
-  const std::vector<int> ends = kernel.EdgeGetVertices(entity);
-  const bool hasTwoEnds = ends.size() == 2 && ends[0] != ends[1];
+  const auto isWhole = [&] {
+    const std::vector<int> ends = kernel.EdgeGetVertices(entity);
+    return ends.size() != 2 || ends[0] == ends[1];
+  };
   const bool hasAxis = kind == EntityClass::Plane || kind == EntityClass::Cylinder || kind == EntityClass::Cone ||
-                       kind == EntityClass::Line || (alsoEllipses && kind == EntityClass::Ellipse && !hasTwoEnds);
+                       kind == EntityClass::Line || (alsoEllipses && kind == EntityClass::Ellipse && isWhole());
   return hasAxis && !orthoLockedPairs_.contains(pair) && IsFreeOfContourFlanges(entity);
 }
 
