@@ -167,7 +167,7 @@ FoundRelationship* RelationshipFinder::MakePersistentRelationship(const RefDefPa
   info.direction = shared.GetSameProjectionDirection();
   const bool isProjection = info.type == QOR::GeometricFindRelationshipTypeSameProjection;
   made.push_back(FoundRelationship::Create(info.type, {member}, isProjection ? &info : nullptr));
-  redundantDataManager_->UpdateRedundantDataForFoundRelationship(*made.back());
+  redundantDataManager_->UpdateRedundantDataForFoundRelationships({made.back().get()});
   return made.back().get();
 }
 

@@ -53,7 +53,7 @@ std::unique_ptr<RedundantCondition> BetweenGroupCondition::Make() {
   if (groups.empty()) collect(relationship_.GetMembers());
   for (const auto& group : groups) collect(group->members);
   AddOffsetConditions();
-  if (IsImpliedAlready(countOfLastList)) return nullptr;
+  if (sources_.empty() || IsImpliedAlready(countOfLastList)) return nullptr;
 
   const std::vector<Pairs> subsets = MakeSubsets();
   if (subsets.size() < 2) return nullptr;
@@ -62,7 +62,7 @@ std::unique_ptr<RedundantCondition> BetweenGroupCondition::Make() {
 
 void BetweenGroupCondition::CollectConditionsOfMember(const FoundRelationshipMember& member) {
   for (const RefDefPair& pair : member.GetEffectiveRefDefPairs()) {
-    ownPairs_.insert(pair);
+    ownPairs_.push_back(pair);
     for (const RedundantCondition* const condition : manager_.GetAllRedundantConditionsForRefDefPair(pair)) {
       if (!condition->IsSuitableForBetweenGroupCondition(relationship_.GetType()) ||
           IsConditionOverriddenByRelationToChange(*condition)) {
@@ -96,12 +96,13 @@ bool BetweenGroupCondition::IsImpliedAlready(std::size_t countOfLastList) const 
 std::vector<BetweenGroupCondition::Pairs> BetweenGroupCondition::MakeSubsets() const {
   std::vector<Pairs> subsets;
   PairSet taken;
+  const PairSet own(ownPairs_.begin(), ownPairs_.end());
   const Pairs auxiliaryPairs = GetAuxiliaryRefDefPairs();
   for (const RedundantCondition* const source : sources_) {
     for (const Pairs& subset : source->GetRefDefPairSubsets()) {
       for (const RefDefPair& pair : subset) {
         if (taken.contains(pair) || IsEndOfOpenProfile(pair)) continue;
-        if (source->GetType() != Type::Pattern && ownPairs_.contains(pair)) continue;
+        if (source->GetType() != Type::Pattern && own.contains(pair)) continue;
         taken.insert(pair);
         subsets.push_back({pair});
       }

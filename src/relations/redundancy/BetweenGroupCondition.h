@@ -44,7 +44,7 @@ class BetweenGroupCondition {
   const RedundantDataManager& manager_;
   Interaction& interaction_;
   const FoundRelationship& relationship_;
-  PairSet ownPairs_;
+  Pairs ownPairs_;
   Conditions sources_;  // each once, as those of offsets
   Conditions offsets_;
   std::set<const FoundRelationshipMember*> impliedMembers_;  // tied by an earlier relationship of the type

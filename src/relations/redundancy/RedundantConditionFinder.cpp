@@ -131,16 +131,21 @@ bool RedundantConditionFinder::CanBeAny(Type type) const {
     case Type::Slotdog:
       return interaction_.GetUseSlotdogs();
     case Type::RigidSelection:
-    case Type::RigidInstance:
       return GetConfigureManager();
+    case Type::RigidInstance:
+      return GetConfigureManager() && !GetConfigureManager()->GetQORPartInstancesMap().empty();
     case Type::MirrorImpliedRigidGroup:
     case Type::StructureObject:
       return GetConfigureManager() && GetConfigureManager()->GetMirrorManager();
     case Type::OffsetFacesSeeds:
+      return interaction_.GetOperationsManager()->HasOperationOfType(QOR::OperationTypeDragOffsetFaces);
     case Type::DragScaleValueSeeds:
+      return interaction_.GetOperationsManager()->HasOperationOfType(QOR::OperationTypeDragScaleValue);
     case Type::ShellThicknessSeeds:
-    case Type::RelationToChange:
+      return interaction_.GetOperationsManager()->HasOperationOfType(QOR::OperationTypeDragShellThickness);
     case Type::RadiateFacesGroup:
+      return interaction_.GetOperationsManager()->HasOperationOfType(QOR::OperationTypeDragRadiateValues);
+    case Type::RelationToChange:
       return interaction_.GetOperationsManager()->Count() > 0;
     default:
       return true;

@@ -109,33 +109,44 @@ void RedundantDataManager::UpdateRedundantData() {
   GeometricFinderCache& found = geometricFinder_->GetFoundData();
   for (auto relationships = found.TakeUnprocessedFoundRelationships(); !relationships.empty();
        relationships = found.TakeUnprocessedFoundRelationships()) {
-    for (FoundRelationship* const relationship : relationships) UpdateRedundantDataForFoundRelationship(*relationship);
+    UpdateRedundantDataForFoundRelationships(relationships);
   }
 }
 
-void RedundantDataManager::UpdateRedundantDataForFoundRelationship(FoundRelationship& relationship) {
-  if (relationship.IsProcessedForRedundantData()) return;
-  const bool isIdentical = relationship.GetType() == QOR::GeometricFindRelationshipTypeIdentical;
-  if (isIdentical || relationship.GetMemberCount() != 1) {
-    FindRedundantConditions(relationship);
-    CreateRedundantGroups(relationship);
-    CreateBetweenGroupCondition(relationship);
+void RedundantDataManager::UpdateRedundantDataForFoundRelationships(
+    const std::vector<FoundRelationship*>& relationships) {
+  const PossibleTypes types{SelectPossibleTypes(kTypesWithinInstance), SelectPossibleTypes(kTypesAnywhere)};
+  for (FoundRelationship* const relationship : relationships) {
+    if (relationship->IsProcessedForRedundantData()) continue;
+    // Every other relationship is made of identical ones, so that its entities have been searched.
+    const bool isIdentical = relationship->GetType() == QOR::GeometricFindRelationshipTypeIdentical;
+    if (isIdentical) FindRedundantConditions(*relationship, types);
+    if (relationship->GetMemberCount() > 1) {
+      CreateRedundantGroups(*relationship);
+      CreateBetweenGroupCondition(*relationship);
+    }
+    relationship->SetProcessedForRedundantData();
   }
-  relationship.SetProcessedForRedundantData();
 }
 
-// Every other relationship is made of identical ones, so that its entities have been searched.
-void RedundantDataManager::FindRedundantConditions(const FoundRelationship& relationship) {
-  if (relationship.GetType() != QOR::GeometricFindRelationshipTypeIdentical || !interaction_ || !geometricFinder_)
-    return;
-  std::set<Instance*, TaggedEntityPtrLessThan> instances;
-  for (const FoundRelationshipMember& member : relationship.GetMembers()) {
-    for (Instance* const instance : member.GetInstances()) instances.insert(instance);
+void RedundantDataManager::FindRedundantConditions(const FoundRelationship& relationship, const PossibleTypes& types) {
+  const std::vector<RefDefPair> pairs = relationship.GetMemberRefDefPairs();
+  const bool isInOneInstance =
+      std::ranges::all_of(pairs, [&](const RefDefPair& pair) { return pair.instance == pairs.front().instance; });
+  for (const RefDefPair& pair : pairs) {
+    if (isInOneInstance) SearchRedundantConditions(pair, types.withinInstance);
+    SearchRedundantConditions(pair, types.anywhere);
   }
-  for (const RefDefPair& pair : relationship.GetMemberRefDefPairs()) {
-    if (instances.size() == 1) SearchRedundantConditions(pair, kTypesWithinInstance);
-    SearchRedundantConditions(pair, kTypesAnywhere);
-  }
+}
+
+std::vector<Type> RedundantDataManager::SelectPossibleTypes(std::span<const Type> types) {
+  if (!interaction_ || !geometricFinder_) return {};
+  ConfigureManagerBase* const manager = geometricFinder_->GetRelationshipFinder()->GetConfigureManager();
+  std::vector<Type> possible;
+  std::ranges::copy_if(types, std::back_inserter(possible), [&](Type type) {
+    return GetConditionFinder().CanBeAny(type) && !(manager && manager->IsRedundantConditionTypeIgnored(type));
+  });
+  return possible;
 }
 
 RedundantConditionFinder& RedundantDataManager::GetConditionFinder() {
@@ -146,17 +157,15 @@ RedundantConditionFinder& RedundantDataManager::GetConditionFinder() {
 }
 
 void RedundantDataManager::SearchRedundantConditionsOfType(const RefDefPair& pair, Type type) {
-  SearchRedundantConditions(pair, {&type, 1});
+  SearchRedundantConditions(pair, SelectPossibleTypes({&type, 1}));
 }
 
-void RedundantDataManager::SearchRedundantConditions(const RefDefPair& pair, std::span<const Type> types) {
-  if (!interaction_ || !geometricFinder_) return;
+void RedundantDataManager::SearchRedundantConditions(const RefDefPair& pair, std::span<const Type> possibleTypes) {
+  if (possibleTypes.empty()) return;
   RedundantConditionFinder& finder = GetConditionFinder();
-  ConfigureManagerBase* const manager = geometricFinder_->GetRelationshipFinder()->GetConfigureManager();
   Record& record = records_[pair];
-  for (const Type type : types) {
-    const bool isSearched = record.searched[static_cast<std::size_t>(type)] && !IsSearchedEveryTime(type);
-    if (isSearched || !finder.CanBeAny(type) || (manager && manager->IsRedundantConditionTypeIgnored(type))) continue;
+  for (const Type type : possibleTypes) {
+    if (record.searched[static_cast<std::size_t>(type)] && !IsSearchedEveryTime(type)) continue;
     RedundantConditionFinder::Found found = finder.Find(pair, type);
     const bool isWhole = geometricFinder_->GetResult() == QOR::ResultTypeSuccess;
     if (found.made.empty() && found.changed.empty() && found.isFinal && isWhole) {
@@ -222,10 +231,11 @@ RedundantDataManager::Conditions RedundantDataManager::GetRedundantConditionsOfT
   return {ofType.begin(), ofType.end()};
 }
 
-RedundantDataManager::Conditions RedundantDataManager::GetAllRedundantConditionsForRefDefPair(
+const RedundantDataManager::Conditions& RedundantDataManager::GetAllRedundantConditionsForRefDefPair(
     const RefDefPair& pair) const {
+  static const Conditions kNone;
   const auto known = records_.find(pair);
-  return known == records_.end() ? Conditions() : known->second.conditions;
+  return known == records_.end() ? kNone : known->second.conditions;
 }
 
 RedundantCondition* RedundantDataManager::GetFirstRedundantConditionOfTypeForRefDefPair(const RefDefPair& pair,

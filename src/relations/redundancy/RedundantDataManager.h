@@ -41,7 +41,7 @@ class RedundantDataManager {
 
   // After each completed seed: looks at all that was found since.
   void UpdateRedundantData();
-  void UpdateRedundantDataForFoundRelationship(FoundRelationship& relationship);
+  void UpdateRedundantDataForFoundRelationships(const std::vector<FoundRelationship*>& relationships);
 
   // Before a seed is completed: what is rigid with it is settled together. [RedundantDataPreFilter.cpp]
   void PreFilterSeed(const RefDefPair& seed);
@@ -54,7 +54,6 @@ class RedundantDataManager {
 
   // Searches a pair for what ties it in one way, unless that was done.
   void SearchRedundantConditionsOfType(const RefDefPair& pair, Type type);
-  void FindRedundantConditions(const FoundRelationship& relationship);  // of all kinds, for its members
 
   // Conditions by pair and type, in the order of adding. Adding takes one over, and knows it for all its pairs.
   void AddRedundantCondition(std::unique_ptr<RedundantCondition> condition);
@@ -64,14 +63,20 @@ class RedundantDataManager {
   // False also for what can change while an edit is configured, which is searched every time.
   bool IsRefDefPairProcessedForRedundantConditionsOfType(const RefDefPair& pair, Type type) const;
   Conditions GetRedundantConditionsOfTypeForRefDefPair(const RefDefPair& pair, Type type) const;
-  Conditions GetAllRedundantConditionsForRefDefPair(const RefDefPair& pair) const;  // the last type first
+  const Conditions& GetAllRedundantConditionsForRefDefPair(const RefDefPair& pair) const;  // the last type first
   RedundantCondition* GetFirstRedundantConditionOfTypeForRefDefPair(const RefDefPair& pair, Type type) const;
   const std::vector<std::unique_ptr<RedundantCondition>>& GetAllRedundantConditions() const { return conditions_; }
   const Groups& GetAllRedundantGroups() const { return groups_; }
 
  private:
   RedundantConditionFinder& GetConditionFinder();  // made at the first search
-  void SearchRedundantConditions(const RefDefPair& pair, std::span<const Type> types);
+  // Those that anything in the model or the edit can make. It is the same for thousands of entities.
+  std::vector<Type> SelectPossibleTypes(std::span<const Type> types);
+  struct PossibleTypes {
+    std::vector<Type> withinInstance, anywhere;
+  };
+  void FindRedundantConditions(const FoundRelationship& relationship, const PossibleTypes& types);
+  void SearchRedundantConditions(const RefDefPair& pair, std::span<const Type> possibleTypes);
   void PreFilterCollectContourFlangeRefDefPairs(const RefDefPair& seed, PairSet& pairs);
   void PreFilterCollectPatternRefDefPairs(const RefDefPair& seed, PairSet& pairs);
   void CreateRedundantGroups(FoundRelationship& relationship);

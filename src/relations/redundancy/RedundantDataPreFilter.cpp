@@ -43,7 +43,7 @@ RedundantDataManager::RigidSurroundings RedundantDataManager::PreFilterCollectRe
   PreFilterCollectPatternRefDefPairs(seed, rigid.redundant);
   PreFilterCollectContourFlangeRefDefPairs(seed, rigid.redundant);
   constexpr Type kRigid[] = {Type::RigidFeature, Type::RigidSelection, Type::CoordinateSystemBody};
-  SearchRedundantConditions(seed, kRigid);
+  SearchRedundantConditions(seed, SelectPossibleTypes(kRigid));
   for (const Type type :
        {Type::RigidFeature, Type::RigidSelection, Type::CoordinateSystemBody, Type::MirrorRigidGroups}) {
     for (const RedundantCondition* const condition : GetRedundantConditionsOfTypeForRefDefPair(seed, type)) {

@@ -36,12 +36,13 @@ void RedundantMembers::CollectConditionsOfMembers() {
   Pairs all;
   for (int i = 0; i < relationship_.GetMemberCount(); ++i) {
     for (const RefDefPair& pair : relationship_.GetMembers()[i].GetEffectiveRefDefPairs()) {
+      const RedundantDataManager::Conditions& conditions = manager_.GetAllRedundantConditionsForRefDefPair(pair);
+      if (conditions.empty()) continue;
       Entity& entity = entities_[pair];
       if (entity.members.empty()) {
         all.push_back(pair);
-        for (const RedundantCondition* const condition : manager_.GetAllRedundantConditionsForRefDefPair(pair)) {
-          if (IsRelevant(*condition)) entity.conditions.push_back(condition);
-        }
+        std::ranges::copy_if(conditions, std::back_inserter(entity.conditions),
+                             [this](const RedundantCondition* condition) { return IsRelevant(*condition); });
       }
       entity.members.push_back(i);
       for (const RedundantCondition* const condition : entity.conditions) tiedMembers_[condition].insert(i);

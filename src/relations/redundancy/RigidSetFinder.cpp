@@ -71,8 +71,11 @@ Pairs RigidSetFinder::Grow(const RefDefPair& seed, const Expand& expand) {
 Pairs RigidSetFinder::GrowFromSelection(const RefDefPair& seed) {
   ConfigureManagerBase* const manager = GetConfigureManager();
   if (!manager) return {};
+  const PairSet& selection = manager->GetSelection();
+  const bool isByItself = interaction_.GetInstances().empty() && interaction_.GetCoordinateSystems().empty();
+  if (isByItself) return selection.contains(seed) ? Pairs(selection.begin(), selection.end()) : Pairs();
   SelectedEntities selected;
-  for (const RefDefPair& pair : manager->GetSelection()) selected[pair.instance].insert(pair.entity);
+  for (const RefDefPair& pair : selection) selected[pair.instance].insert(pair.entity);
   std::set<QORBody> doneBodies;
   bool isOpen = true;
   return Grow(seed, [&](const RefDefPair& pair, PairSet& added) {
