@@ -74,9 +74,22 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
                                        std::vector<double>* radii, QOR::ResultType* result) {
   if (blendQueriesSuppressed_ && result) *result = QOR::ResultTypeSuccess;
   if (faces.empty() || !CanAnswerBlendQueries(faces)) return 0;
+  // From the cache, or at once from the shape of a face that no label can make a blend.
+  const auto findKnown = [&](int entity) {
+    std::optional<IdentifiedBlends> known = FindCachedBlends(options, entity, type, chains != nullptr);
+    const bool isKnownByShape = !known && CanUseBlendDataCache(options) && !notchBlendLabels_ && IsCurrent() &&
+                                IsFace(entity) && !bodies_->EntityIsLabelledBlendBody(entity) &&
+                                HasOnlySharpEdges(entity, interaction_->GetBXUtils());
+    if (isKnownByShape) {
+      BlendDataObject& data = GetBlendDataOfFace(entity);
+      counters_.prePopulate += data.SetAsNonBlend() + data.SetDependentBlends({});
+      known.emplace();
+    }
+    return known;
+  };
   // Most faces are none and carry none, and are asked about again and again: the clock costs more than the answer.
   if (faces.size() == 1) {
-    const auto known = FindCachedBlends(options, faces.front(), type, chains != nullptr);
+    const auto known = findKnown(faces.front());
     if (known && known->blends.empty()) {
       CountCacheUse(1, 0);
       if (chains) *chains = {};
@@ -94,17 +107,11 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
   IdentifiedBlends found;
   std::set<int> foundFaces;
   Tags pending;
-  const auto isKnownByShape = [&](int entity) {  // and by no label
-    return CanUseBlendDataCache(options) && !notchBlendLabels_ && IsCurrent() && IsFace(entity) &&
-           !bodies_->EntityIsLabelledBlendBody(entity);
-  };
   {
     const StageTimer cachedTimer(collector, InfoCollectorType::IdentifyBlendsCachedData);
     for (const int entity : entities) {
-      if (const auto known = FindCachedBlends(options, entity, type, chains != nullptr)) {
+      if (const auto known = findKnown(entity)) {
         Merge(*known, foundFaces, found);
-      } else if (isKnownByShape(entity) && HasOnlySharpEdges(entity, interaction_->GetBXUtils())) {
-        PrePopulateCacheWithFalse({entity}, true, true);
       } else {
         pending.push_back(entity);
       }
