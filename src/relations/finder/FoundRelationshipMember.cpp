@@ -6,18 +6,23 @@
 namespace VOVERAD019 {
 namespace {
 
-// The instance in which a relationship is seen counts for all that it stands for.
-std::vector<RefDefPair> SeenIn(Instance* instance, std::vector<RefDefPair> pairs) {
-  if (instance)
-    for (RefDefPair& pair : pairs) pair.instance = instance;
-  return pairs;
+// The outermost instance counts.
+void AppendEffective(const FoundRelationshipMember& member, Instance* seenIn, std::vector<RefDefPair>& pairs) {
+  if (!seenIn) seenIn = member.GetMemberInstance();
+  const FoundRelationship* const relationship = member.GetMemberRelationship();
+  if (!relationship) {
+    pairs.push_back({member.GetMemberData()->entity, seenIn});
+    return;
+  }
+  for (const FoundRelationshipMember& nested : relationship->GetMembers()) {
+    if (nested.IsEffective()) AppendEffective(nested, seenIn, pairs);
+  }
 }
 
 }  // namespace
 
 std::vector<RefDefPair> FoundRelationshipMember::GetRefDefPairs() const { return CollectRefDefPairs({this, 1}); }
 
-// The outermost instance counts.
 void FoundRelationshipMember::AppendRefDefPairs(std::vector<RefDefPair>& pairs, Instance* seenIn) const {
   if (!seenIn) seenIn = seen_.instance;
   if (!relationship_) {
@@ -28,12 +33,14 @@ void FoundRelationshipMember::AppendRefDefPairs(std::vector<RefDefPair>& pairs, 
 }
 
 std::vector<RefDefPair> FoundRelationshipMember::GetEffectiveRefDefPairs() const {
-  if (!relationship_) return {seen_};
-  return SeenIn(seen_.instance, relationship_->GetEffectiveMemberRefDefPairs());
+  std::vector<RefDefPair> pairs;
+  AppendEffective(*this, nullptr, pairs);
+  return pairs;
 }
 
 std::vector<RefDefPair> FoundRelationshipMember::CollectRefDefPairs(std::span<const FoundRelationshipMember> members) {
   std::vector<RefDefPair> pairs;
+  pairs.reserve(members.size());
   for (const FoundRelationshipMember& member : members) member.AppendRefDefPairs(pairs, nullptr);
   return pairs;
 }

@@ -285,8 +285,9 @@ class GeometricFinder {
 
   // Steps from pairs to classes. [GeometricFinderClasses.cpp]
   bool CanClassWait(const RefDefPair& pair, Type type) const;
-  Pairs SplitCompletedRefDefPairs(const Pairs& found, Type type, GeometrySubtype subtype,
-                                  const FoundRelationshipAuxInfo* info, Relationships* relationships);
+  bool IsCompletedFor(const RefDefPair& pair, Type type, GeometrySubtype subtype,
+                      const FoundRelationshipAuxInfo* info) const;
+  Pairs SplitCompletedRefDefPairs(const Pairs& found, Type type, GeometrySubtype subtype, Relationships& relationships);
   bool ProcessIdenticalFoundData(const Pairs& found, Relationships& created);
   bool ProcessEquivalenceFoundData(const Pairs& found, Type type, DirectionKind kind, FoundRelationshipAuxInfo* info,
                                    Relationships& created);
@@ -312,6 +313,7 @@ class GeometricFinder {
   bool IsAnyCompleted(const FoundRelationship& relationship, Type type) const;
 
   // Steps of the grouping. [GeometricFinderMembers.cpp]
+  bool IsGroupOfOne(Type type) const;
   MemberGroups SplitByFindLevels(const Members& members, Type type, FoundRelationshipAuxInfo& info);
   void FilterGroupsOfType(MemberGroups& groups, Type type, FoundRelationshipAuxInfo& info);
   std::optional<MemberGroups> SplitBySymmetryAndHost(MemberGroups groups, Type type, FoundRelationshipAuxInfo& info);

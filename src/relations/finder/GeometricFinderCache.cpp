@@ -70,21 +70,25 @@ FoundRelationshipData& GeometricFinderCache::GetOrCreateFoundRelationshipData(co
 GeometricFinderCache::Relationships GeometricFinderCache::AddFoundRelationships(
     std::vector<std::unique_ptr<FoundRelationship>> relationships) {
   Relationships added;
-  for (std::unique_ptr<FoundRelationship>& found : relationships) {
-    FoundRelationship* const relationship = found.get();
-    relationship->SetIdentifier(static_cast<int>(foundRelationships_.size()));
-    ownedRelationships_.push_back(std::move(found));
-    for (Relationships* const list : {&foundRelationships_, &unprocessedRelationships_, &added})
-      list->push_back(relationship);
-    for (const RefDefPair& pair : relationship->GetMemberRefDefPairs())
-      GetOrCreateFoundRelationshipData(pair).AddFoundRelationship(relationship);
-    if (relationship->GetType() == QOR::GeometricFindRelationshipTypeSymmetric && !relationship->IsSelfSymmetry()) {
-      const FoundRelationship::Members& members = relationship->GetMembers();
-      AddFoundRelationshipMemberSymmetryInfo(members.at(0), members.at(1),
-                                             {{relationship->GetAuxiliarRefDefPair(0), nullptr}});
-    }
-  }
+  for (std::unique_ptr<FoundRelationship>& found : relationships)
+    added.push_back(AddFoundRelationship(std::move(found)));
   return added;
+}
+
+FoundRelationship* GeometricFinderCache::AddFoundRelationship(std::unique_ptr<FoundRelationship> found) {
+  FoundRelationship* const relationship = found.get();
+  relationship->SetIdentifier(static_cast<int>(foundRelationships_.size()));
+  ownedRelationships_.push_back(std::move(found));
+  foundRelationships_.push_back(relationship);
+  unprocessedRelationships_.push_back(relationship);
+  for (const RefDefPair& pair : relationship->GetMemberRefDefPairs())
+    GetOrCreateFoundRelationshipData(pair).AddFoundRelationship(relationship);
+  if (relationship->GetType() == QOR::GeometricFindRelationshipTypeSymmetric && !relationship->IsSelfSymmetry()) {
+    const FoundRelationship::Members& members = relationship->GetMembers();
+    AddFoundRelationshipMemberSymmetryInfo(members.at(0), members.at(1),
+                                           {{relationship->GetAuxiliarRefDefPair(0), nullptr}});
+  }
+  return relationship;
 }
 
 void GeometricFinderCache::AddRejectedRelationship(std::unique_ptr<FoundRelationship> relationship) {

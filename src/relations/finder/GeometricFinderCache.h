@@ -43,6 +43,7 @@ class GeometricFinderCache {
 
   // Relationships, in the order of finding. Adding takes them over, and answers them.
   Relationships AddFoundRelationships(std::vector<std::unique_ptr<FoundRelationship>> relationships);
+  FoundRelationship* AddFoundRelationship(std::unique_ptr<FoundRelationship> relationship);
   void AddRejectedRelationship(std::unique_ptr<FoundRelationship> relationship);
   const Relationships& GetFoundRelationships() const { return foundRelationships_; }
   Relationships GetFoundRelationships(const RefDefPair& pair) const;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "common/TagSet.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
@@ -95,7 +96,11 @@ GeometricFinder::Pairs GeometricFinder::GetEquivalentRefDefPairs(const Findings&
 bool GeometricFinder::CreateEquivalenceRelationships(const Pairs& found, Type type, Relationships* relationships,
                                                      DirectionKind kind, FoundRelationshipAuxInfo* info) {
   if (found.empty()) return false;
-  const Pairs open = SplitCompletedRefDefPairs(found, type, GetSubtype(kind), info, relationships);
+  // Without a list for the relationships the first one tells for all.
+  if (!relationships && IsCompletedFor(found.front(), type, GetSubtype(kind), info)) return true;
+  const Pairs split =
+      relationships ? SplitCompletedRefDefPairs(found, type, GetSubtype(kind), *relationships) : Pairs();
+  const Pairs& open = relationships ? split : found;
   if (open.empty()) return true;
   if (!relationships && open.size() == 1 && CanClassWait(open.front(), type)) {
     cache_->GetOrCreateFoundRelationshipData(open.front()).SetClassWaiting(type, true);
@@ -107,16 +112,15 @@ bool GeometricFinder::CreateEquivalenceRelationships(const Pairs& found, Type ty
   const bool isCreated = type == kIdentical ? ProcessIdenticalFoundData(open, created)
                                             : ProcessEquivalenceFoundData(open, type, kind, info, created);
   if (!isCreated) return false;
-  Pairs completed = open;
-  for (const FoundRelationship* const relationship : created) {
-    const Pairs members = relationship->GetMemberRefDefPairs();
-    completed.insert(completed.end(), members.begin(), members.end());
-  }
-  if (type == kSameProjection && info) {
-    cache_->SetRefDefPairsCompletedForSameProjectionDir(completed, info->direction);
-  } else {
-    cache_->SetRefDefPairsCompletedForRelationshipType(completed, type, GetSubtype(kind));
-  }
+  const auto complete = [&](const Pairs& pairs) {
+    if (type == kSameProjection && info) {
+      cache_->SetRefDefPairsCompletedForSameProjectionDir(pairs, info->direction);
+    } else {
+      cache_->SetRefDefPairsCompletedForRelationshipType(pairs, type, GetSubtype(kind));
+    }
+  };
+  complete(open);
+  for (const FoundRelationship* const relationship : created) complete(relationship->GetMemberRefDefPairs());
   if (relationships) relationships->insert(relationships->end(), created.begin(), created.end());
   return true;
 }
@@ -141,21 +145,19 @@ GeometricFinder::Relationships GeometricFinder::GetRelationshipsOfType(const Ref
   return record.GetFoundRelationships(type);
 }
 
-// Answers those that are not searched yet. Without a list for the relationships of the others the first one tells for
-// all.
+bool GeometricFinder::IsCompletedFor(const RefDefPair& pair, Type type, GeometrySubtype subtype,
+                                     const FoundRelationshipAuxInfo* info) const {
+  return type == kSameProjection && info
+             ? cache_->IsRefDefPairCompletedForSameProjectionDir(pair, info->direction)
+             : cache_->IsRefDefPairGeometrySubtypeCompletedForRelationshipType(pair, subtype, type);
+}
+
+// Answers those that are not searched yet, and adds the relationships of the others.
 GeometricFinder::Pairs GeometricFinder::SplitCompletedRefDefPairs(const Pairs& found, Type type,
                                                                   GeometrySubtype subtype,
-                                                                  const FoundRelationshipAuxInfo* info,
-                                                                  Relationships* relationships) {
-  if (!relationships) {
-    const bool isCompleted =
-        type == kSameProjection && info
-            ? cache_->IsRefDefPairCompletedForSameProjectionDir(found.front(), info->direction)
-            : cache_->IsRefDefPairGeometrySubtypeCompletedForRelationshipType(found.front(), subtype, type);
-    return isCompleted ? Pairs() : found;
-  }
+                                                                  Relationships& relationships) {
   Pairs open;
-  std::set<FoundRelationship*> known(relationships->begin(), relationships->end());
+  std::set<FoundRelationship*> known(relationships.begin(), relationships.end());
   for (const RefDefPair& pair : found) {
     const FoundRelationshipData& record = cache_->GetOrCreateFoundRelationshipData(pair);
     if (!record.IsRelationshipTypeCompleted(type, subtype)) {
@@ -163,7 +165,7 @@ GeometricFinder::Pairs GeometricFinder::SplitCompletedRefDefPairs(const Pairs& f
       continue;
     }
     for (FoundRelationship* const relationship : GetRelationshipsOfType(pair, type)) {
-      if (known.insert(relationship).second) relationships->push_back(relationship);
+      if (known.insert(relationship).second) relationships.push_back(relationship);
     }
   }
   return open;
@@ -214,14 +216,14 @@ bool GeometricFinder::CollectFinerClasses(const Pairs& found, const std::vector<
                                           std::map<Instance*, Relationships, TaggedEntityPtrLessThan>& classes) {
   std::vector<NearbyPairs> nearby;
   for (const Type finer : finerTypes) nearby.emplace_back(*cache_, found, finer);
-  std::map<Instance*, std::set<FoundRelationship*>> known;
+  std::map<Instance*, TagSet> known;
   for (int i = 0; i < static_cast<int>(found.size()); ++i) {
     Instance* const instance = found[i].instance;
     for (const NearbyPairs& pairs : nearby) {
       const std::optional<Relationships> finer = CompleteSeedAmong(pairs, i);
       if (!finer) return false;
       for (FoundRelationship* const relationship : *finer) {
-        if (known[instance].insert(relationship).second) classes[instance].push_back(relationship);
+        if (known[instance].insert(relationship->GetIdentifier())) classes[instance].push_back(relationship);
       }
     }
   }

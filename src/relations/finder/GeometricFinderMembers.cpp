@@ -148,6 +148,14 @@ void EmptyRefused(MemberGroups& groups, Info& info, const auto& isRefused) {
 
 bool GeometricFinder::CreateFoundRelationships(const Members& members, Type type, FoundRelationshipAuxInfo* info,
                                                Relationships* relationships) {
+  if (members.size() == 1 && !info && IsGroupOfOne(type)) {
+    const RefDefPair* const pair = members.front().GetMemberData();
+    if (relationships) relationships->clear();
+    if (pair && FilterEntity(pair->entity)) return true;
+    FoundRelationship* const created = cache_->AddFoundRelationship(FoundRelationship::Create(type, members));
+    if (relationships) relationships->push_back(created);
+    return true;
+  }
   Info local;
   local.type = type;
   Info& used = info ? *info : local;
@@ -171,14 +179,19 @@ bool GeometricFinder::CreateFoundRelationships(const Members& members, Type type
   return true;
 }
 
+// Thousands of entities stand alone in their classes: nothing is to be grouped, and mostly no host has a word.
+bool GeometricFinder::IsGroupOfOne(Type type) const {
+  return FoundRelationship::IsECRelationshipType(type) && type != QOR::GeometricFindRelationshipTypeSameProjection &&
+         (isTemporary_ || !options_->GetFoundRelationshipCallback());
+}
+
 std::optional<GeometricFinder::MemberGroups> GeometricFinder::FilterFoundRelationshipMembers(const Members& members,
                                                                                              Type type, Info& info) {
   info.grouping.symmetricMemberIndices.clear();
   info.grouping.symmetricMemberPairs.clear();
   info.grouping.memberIndexSets.clear();
   info.grouping.announcedCount = 0;
-  const bool isSingleClass = members.size() == 1 && FoundRelationship::IsECRelationshipType(type);
-  Members left = isSingleClass || info.flag ? members : RemoveRepeated(members);
+  Members left = info.flag ? members : RemoveRepeated(members);
   std::erase_if(left, [this](const Member& member) {
     const RefDefPair* const pair = member.GetMemberData();
     return pair && FilterEntity(pair->entity);

@@ -73,6 +73,7 @@ bool MirrorPairSearch::Run() {
       finder_.GetSelfSymmetricBehaviour() == QOR::SelfSymmetricBehaviourTypeAutomatic &&
       (FoundRelationship::IsECRelationshipType(type_) || type_ == QOR::GeometricFindRelationshipTypeCoplaxis);
   if (const std::optional<Planes> planes = GetSharedPlanes()) {
+    if (planes->empty()) return true;
     sortedPlanes_ = *planes;
     pairsOnPlane_ = !finder_.GetSymmetryFinder().LieAllPlanesWith(members_.front().GetRefDefPairs().front());
     return SearchBuckets(*planes);
@@ -101,11 +102,10 @@ std::optional<MirrorPairSearch::Planes> MirrorPairSearch::GetSharedPlanes() cons
   const RefDefPair& first = pairs.front();
   if (!symmetry.LieAllPlanesWith(first)) {
     const QORBody body = finder_.GetBodyOfEntity(first.entity);
-    const bool isOneBody = body.IsNotNull() && std::ranges::all_of(members_, [&](const Member& member) {
-                             return std::ranges::all_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) {
-                               return !pair.instance && finder_.GetBodyOfEntity(pair.entity) == body;
-                             });
-                           });
+    const bool isOneBody =
+        body.IsNotNull() && std::ranges::all_of(Member::CollectRefDefPairs(members_), [&](const RefDefPair& pair) {
+          return !pair.instance && finder_.GetBodyOfEntity(pair.entity) == body;
+        });
     if (!isOneBody) return std::nullopt;
     return symmetry.GetPlanesBetween(GeometryData(first), GeometryData(first));
   }

@@ -85,14 +85,13 @@ bool RelationshipFinder::IsNonHeadMemberOfExistingClass(const RefDefPair& seed) 
 }
 
 FindRelationshipTypes RelationshipFinder::GetSkippedRelationshipTypes(const RefDefPair& seed) {
-  const bool isRepresented = IsNonHeadMemberOfExistingClass(seed);
-  if (!isRepresented && IgnoreSeed(seed)) return FindRelationshipTypes().set();
+  if (IgnoreSeed(seed) && !IsNonHeadMemberOfExistingClass(seed)) return FindRelationshipTypes().set();
 
   FindRelationshipTypes skipped = rollable_.skippedTypes;
   if (IsRefDefPairFixed(seed, QOR::RelationSubtypeAxis)) {
     skipped |= TypesOf({QOR::GeometricFindRelationshipTypeLiesOnPlane, QOR::GeometricFindRelationshipTypeLiesOnAxis,
                         QOR::GeometricFindRelationshipTypeCoplaxis});
-    if (!isRepresented) {
+    if (!IsNonHeadMemberOfExistingClass(seed)) {
       skipped |= TypesOf({QOR::GeometricFindRelationshipTypeSameAxis, QOR::GeometricFindRelationshipTypeSameDirection});
     }
   }
@@ -156,7 +155,6 @@ RelationshipFinder::Relationships RelationshipFinder::CollectFoundRelationships(
   MarkPureBlendRelationships(found);
   if (purpose == Purpose::Purity) return found;
 
-  const bool canBeRepresented = !IsNonHeadMemberOfExistingClass(seed);
   TagSet known;
   for (const FoundRelationship* const relationship : found) known.insert(relationship->GetIdentifier());
   for (std::size_t i = 0; i < found.size(); ++i) {
@@ -166,8 +164,8 @@ RelationshipFinder::Relationships RelationshipFinder::CollectFoundRelationships(
     for (const FoundRelationshipMember& member : relationship.GetMembers()) {
       if (FoundRelationship* const nested = member.GetMemberRelationship()) {
         if (!(walk && walk->Knows(nested)) && known.insert(nested->GetIdentifier())) found.push_back(nested);
-      } else if (isIdentical && canBeRepresented && member.GetMemberData()->entity == seed.entity &&
-                 !member.IsEffective()) {
+      } else if (isIdentical && member.GetMemberData()->entity == seed.entity && !member.IsEffective() &&
+                 !IsNonHeadMemberOfExistingClass(seed)) {
         return {};
       }
     }

@@ -78,6 +78,21 @@ GeometricFinder::SymmetryFinder::Space GeometricFinder::SymmetryFinder::GetSpace
   return {finder_.IsRefDefPairGlobal(pair), QORPart(finder_.interaction_, body, true)};
 }
 
+// The part is looked up only when a plane lies in one.
+std::vector<const std::pair<const RefDefPair, GeometricFinder::SymmetryFinder::Plane>*>
+GeometricFinder::SymmetryFinder::GetPlanesWith(const RefDefPair& pair) {
+  const bool isGlobal = finder_.IsRefDefPairGlobal(pair);
+  std::optional<QORPart> part;
+  std::vector<const std::pair<const RefDefPair, Plane>*> planes;
+  for (const auto& entry : planes_) {
+    const Space& space = entry.second.space;
+    if (space.isGlobal != isGlobal) continue;
+    if (!isGlobal && !part) part = GetSpace(pair).part;
+    if (isGlobal || space.part == *part) planes.push_back(&entry);
+  }
+  return planes;
+}
+
 // As it is seen in the instance: a plane of the assembly from the part, a plane of the part from the assembly.
 const GeometryData& GeometricFinder::SymmetryFinder::GetPlane(const SymmetryPlaneDefPair& definition) {
   const auto& [pair, instance] = definition;
@@ -91,18 +106,16 @@ const GeometryData& GeometricFinder::SymmetryFinder::GetPlane(const SymmetryPlan
 }
 
 bool GeometricFinder::SymmetryFinder::LieAllPlanesWith(const RefDefPair& pair) {
-  const Space space = GetSpace(pair);
-  return std::ranges::all_of(planes_, [&space](const auto& entry) { return entry.second.space == space; });
+  return GetPlanesWith(pair).size() == planes_.size();
 }
 
 std::vector<GeometryData> GeometricFinder::SymmetryFinder::GetImages(const RefDefPair& pair) {
   const FoundRelationshipData& record = finder_.cache_->GetOrCreateFoundRelationshipData(pair);
   std::vector<GeometryData> images;
   if (!IsTyped(record.GetGeometryData())) return images;
-  const Space space = GetSpace(pair);
-  for (const auto& [plane, definition] : planes_) {
-    if (definition.space == space && !record.IsSymmetryPartnerCompleted(plane)) {
-      images.push_back(record.GetGeometryData().Mirror(definition.geometry));
+  for (const auto* const plane : GetPlanesWith(pair)) {
+    if (!record.IsSymmetryPartnerCompleted(plane->first)) {
+      images.push_back(record.GetGeometryData().Mirror(plane->second.geometry));
     }
   }
   return images;
@@ -120,9 +133,10 @@ void GeometricFinder::SymmetryFinder::SetupFromGeometry(const RefDefPair& from, 
       record->IsRelationshipTypeCompleted(kSymmetric) || !finder_.IsFindEnabled(from_.GetType(), kSymmetric)) {
     return;
   }
-  const Space space = GetSpace(from);
-  for (const auto& [pair, plane] : planes_) {
-    if (plane.space == space && !record->IsSymmetryPartnerCompleted(pair)) images_[pair] = from_.Mirror(plane.geometry);
+  for (const auto* const plane : GetPlanesWith(from)) {
+    if (!record->IsSymmetryPartnerCompleted(plane->first)) {
+      images_[plane->first] = from_.Mirror(plane->second.geometry);
+    }
   }
 }
 
@@ -203,7 +217,7 @@ std::vector<SymmetryPlaneDefPair> GeometricFinder::SymmetryFinder::GetPlanesBetw
   const Space space = GetSpace(from.GetRefDefPair());
   std::vector<SymmetryPlaneDefPair> definitions;
   for (const auto& [pair, plane] : planes_) {
-    if (plane.space == space) {
+    if (plane.space.isGlobal == space.isGlobal && (space.isGlobal || plane.space.part == space.part)) {
       definitions.emplace_back(pair, nullptr);
     } else if (!space.isGlobal && plane.space.isGlobal) {
       const std::vector<QORBody>& bodies = space.part.GetParentBodies();

@@ -55,8 +55,6 @@ class GeometricFinder::SymmetryFinder {
   struct Space {
     bool isGlobal = false;
     QORPart part;
-
-    bool operator==(const Space& other) const { return isGlobal == other.isGlobal && (isGlobal || part == other.part); }
   };
   struct Plane {
     GeometryData geometry;
@@ -66,6 +64,8 @@ class GeometricFinder::SymmetryFinder {
   using Images = std::map<RefDefPair, GeometryData, RefDefPairLessThan>;
 
   Space GetSpace(const RefDefPair& pair);
+  // Those in its part, or with it in the assembly.
+  std::vector<const std::pair<const RefDefPair, Plane>*> GetPlanesWith(const RefDefPair& pair);
   void SetupFromGeometry(const RefDefPair& from, const FoundRelationshipData* record);
   const Images& GetImagesInAnySpace(const GeometryData& from);
   bool IsSymmetryPossible(const GeometryData& from, const GeometryData& to, const GeometryData& plane,
