@@ -49,6 +49,7 @@ class NonPersistentObjectManager {
   // The state of objects from before the find. [PreFindObjects.cpp]
   void AddPreFindObject(TaggedEntity* object);
   void AddPreFindObjects();
+  bool HasPreFindObjects() const { return !preFind_->copies.empty(); }
   RollableEntity* GetPreFindObject(TaggedEntity* object) const;
   void RestorePreFindObjects();
   void ClearPreFindObjects();

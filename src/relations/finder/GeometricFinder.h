@@ -296,6 +296,7 @@ class GeometricFinder {
 
   bool AreAllImagesSearched(const RefDefPair& pair);
   std::optional<Relationships> CompleteSeedAmong(const NearbyPairs& pairs, int index);
+  std::optional<Relationships> CompleteAlone(const RefDefPair& pair);
 
   // Steps from findings to relationships between classes. [GeometricFinderRelations.cpp]
   struct ClassSides {

@@ -131,8 +131,10 @@ bool GeometricFinder::CanClassWait(const RefDefPair& pair, Type type) const {
   if (type == kIdentical || type == kSameProjection || pair.instance || !interaction_) return false;
   if (!isTemporary_ && options_->GetFoundRelationshipCallback()) return false;
   if (joinsClasses_) return false;
+  const NonPersistentObjectManager& objects = BaseOf(interaction_)->GetNonPersistentObjectManager();
+  if (!objects.HasPreFindObjects()) return true;
   Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, nullptr);
-  return !reference || !BaseOf(interaction_)->GetNonPersistentObjectManager().GetPreFindObject(reference);
+  return !reference || !objects.GetPreFindObject(reference);
 }
 
 GeometricFinder::Relationships GeometricFinder::GetRelationshipsOfType(const RefDefPair& pair, Type type) {

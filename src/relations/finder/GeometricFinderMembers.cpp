@@ -29,6 +29,8 @@ void SetAside(Info& info, const Members& members, Reason reason) {
 }
 
 Members RemoveRepeated(const Members& members) {
+  const auto isNotBefore = [](const Member& a, const Member& b) { return !(a < b); };
+  if (std::ranges::adjacent_find(members, isNotBefore) == members.end()) return members;  // in order, each once
   std::set<Member> known;
   Members single;
   std::ranges::copy_if(members, std::back_inserter(single),

@@ -6,6 +6,7 @@
 #include "relations/finder/CoplaxisFinder.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/GeometryComparison.h"
 #include "relations/finder/NearbyPairs.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "relations/finder/RelationshipTypeSelector.h"
@@ -211,8 +212,25 @@ std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedAmong
   if (IsRefDefPairCompletedForRelationshipType(pair, type)) return GetRelationshipsOfType(pair, type);
   // A large class would be listed once for each of its members.
   const bool looksForOthers = FilterDesiredRelationshipTypes(GetTypesToFind(type)).any();
+  if (!looksForOthers && type == QOR::GeometricFindRelationshipTypeIdentical) return CompleteAlone(pair);
   const Pairs targets = looksForOthers ? pairs.GetNear(index) : Pairs{pair};
   return CompleteSeedForRelationshipType(pair, &targets, type);
+}
+
+// Identical to nothing else, it makes a class by itself, unless its geometry makes none.
+std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteAlone(const RefDefPair& pair) {
+  constexpr Type kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
+  const FoundRelationshipData& record = cache_->GetOrCreateFoundRelationshipData(pair);
+  const GeometryData& geometry = record.GetGeometryData();
+  const bool makesClass =
+      FilterRelationshipTypesForRefDefPair(FindRelationshipTypes().set(kIdentical), pair, &record).any() &&
+      CompareGeometryData(geometry, geometry).isIdentical;
+  if (!makesClass) {
+    cache_->SetRefDefPairCompletedForRelationshipType(pair, kIdentical);
+  } else if (!CreateEquivalenceRelationships({pair}, kIdentical)) {
+    return std::nullopt;
+  }
+  return GetRelationshipsOfType(pair, kIdentical);
 }
 
 }  // namespace VOVERAD019

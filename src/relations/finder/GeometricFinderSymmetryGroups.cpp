@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "host/Result.h"
+#include "interaction/InteractionBase.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/IndexVectorDistanceLessThan.h"
@@ -57,7 +58,9 @@ std::optional<GeometricFinder::MemberGroups> GeometricFinder::GroupFoundRelation
   std::vector<SymmetricMembersInfo>& pairs = search.symmetries;
 
   std::vector<int> groupOfMember = GroupMembersBySenses(members, info, search.usedPlanes);
-  SplitGroupsSharingInstances(members, type, std::ranges::max(groupOfMember) + 1, groupOfMember);
+  if (!BaseOf(interaction_)->GetInstances().empty()) {
+    SplitGroupsSharingInstances(members, type, std::ranges::max(groupOfMember) + 1, groupOfMember);
+  }
   MemberGroups groups(std::ranges::max(groupOfMember) + 1);
   for (std::size_t i = 0; i < members.size(); ++i) groups[groupOfMember[i]].push_back(members[i]);
 

@@ -115,10 +115,10 @@ RelationshipFinder::Found RelationshipFinder::FindRelationships(int level, const
 // Classes that earlier finds or the host have left, and that this find says nothing of, count as found.
 RelationshipFinder::MadeRelationships RelationshipFinder::MakePersistentRelationships(const RefDefPair& seed) {
   MadeRelationships made;
-  const Reference* const reference =
-      seed.instance ? nullptr : BaseOf(interaction_)->FindInReferenceMap(seed.entity, nullptr);
-  if (!reference) return made;
   const NonPersistentObjectManager& objects = BaseOf(interaction_)->GetNonPersistentObjectManager();
+  if (seed.instance || !objects.HasPreFindObjects()) return made;
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(seed.entity, nullptr);
+  if (!reference) return made;
   std::vector<EquivalenceClass*> classes = Analyser::GetAllParents(reference);
   std::erase_if(classes, [&](const EquivalenceClass* shared) { return objects.IsCreatedEquivalenceClass(shared); });
   for (const EquivalenceClass* const shared : classes) {

@@ -76,8 +76,9 @@ bool RelationshipFinder::IgnoreSeed(const RefDefPair& seed) {
 
 // One that was a member of a class before the find: the head of the class stands for it.
 bool RelationshipFinder::IsNonHeadMemberOfExistingClass(const RefDefPair& seed) const {
-  Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(seed.entity, nullptr);
   const NonPersistentObjectManager& objects = BaseOf(interaction_)->GetNonPersistentObjectManager();
+  if (!objects.HasPreFindObjects()) return false;
+  Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(seed.entity, nullptr);
   if (!reference || !objects.GetPreFindObject(reference)) return false;
   const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
   return classes.size() == 1 && classes.front()->GetHeadReference() != reference &&

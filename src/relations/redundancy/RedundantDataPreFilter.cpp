@@ -42,15 +42,15 @@ RedundantDataManager::RigidSurroundings RedundantDataManager::PreFilterCollectRe
   RigidSurroundings rigid;
   PreFilterCollectPatternRefDefPairs(seed, rigid.redundant);
   PreFilterCollectContourFlangeRefDefPairs(seed, rigid.redundant);
-  constexpr Type kRigid[] = {Type::RigidFeature, Type::RigidSelection, Type::CoordinateSystemBody};
-  SearchRedundantConditions(seed, SelectPossibleTypes(kRigid));
-  for (const Type type :
-       {Type::RigidFeature, Type::RigidSelection, Type::CoordinateSystemBody, Type::MirrorRigidGroups}) {
-    for (const RedundantCondition* const condition : GetRedundantConditionsOfTypeForRefDefPair(seed, type)) {
-      const Pairs pairs = condition->GetAllRefDefPairs();
-      rigid.redundant.insert(pairs.begin(), pairs.end());
-      rigid.external.insert(condition->GetExternalRefDefPairs().begin(), condition->GetExternalRefDefPairs().end());
-    }
+  constexpr Type kSearched[] = {Type::RigidFeature, Type::RigidSelection, Type::CoordinateSystemBody};
+  SearchRedundantConditions(seed, SelectPossibleTypes(kSearched));
+  for (const RedundantCondition* const condition : GetAllRedundantConditionsForRefDefPair(seed)) {
+    const bool isRigid =
+        std::ranges::count(kSearched, condition->GetType()) || condition->GetType() == Type::MirrorRigidGroups;
+    if (!isRigid) continue;
+    const Pairs pairs = condition->GetAllRefDefPairs();
+    rigid.redundant.insert(pairs.begin(), pairs.end());
+    rigid.external.insert(condition->GetExternalRefDefPairs().begin(), condition->GetExternalRefDefPairs().end());
   }
   return rigid;
 }
