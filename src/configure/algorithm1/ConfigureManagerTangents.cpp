@@ -58,6 +58,7 @@ bool DoTangentsFit(const GeometryData& from, const GeometryData& across, const G
 void ConfigureManager::DoTangentFromSeedPropagation(int level, const RefDefPair& seed,
                                                     std::vector<int>& tangentEntities,
                                                     std::vector<Relation*>& relations, QOR::ResultType& result) {
+  if (relations.empty()) return;
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(seed.entity, seed.instance);
   if (!reference) return;
   const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();

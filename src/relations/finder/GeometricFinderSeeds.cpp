@@ -81,6 +81,13 @@ void Add(GeometricFinder::Findings& findings, FoundRelationshipAuxInfo info, con
   }
 }
 
+FindRelationshipTypes GetTypesFound(const GeometricFinder::Findings& findings) {
+  FindRelationshipTypes types;
+  for (std::size_t type = 0; type < findings.classes.size(); ++type) types[type] = !findings.classes[type].empty();
+  for (const auto& [type, finding] : findings.others) types.set(type);
+  return types;
+}
+
 // Whether the search has met nothing but the seed itself.
 bool IsAlone(const RefDefPair& seed, const GeometricFinder::Findings& findings) {
   const auto isItself = [&seed](const GeometricFinder::Pairs& targets) {
@@ -130,11 +137,12 @@ bool GeometricFinder::CompleteSeed(const RefDefPair& seed, bool findsLevelOne, c
   }
   const StageTimer timer(collector, InfoCollectorType::ProcessFoundData);
   const bool isAlone = IsAlone(seed, findings);
+  const FindRelationshipTypes found = GetTypesFound(findings);
+  FoundRelationshipData& record = cache_->GetOrCreateFoundRelationshipData(seed);
   return std::ranges::all_of(kProcessingOrder, [&](const auto& step) {
     if (!types[step.type]) return true;
-    if (isAlone && !findings.Has(step.type)) {
-      cache_->GetOrCreateFoundRelationshipData(seed).AddCompletedRelationshipTypes(
-          FindRelationshipTypes().set(step.type));
+    if (isAlone && !found[step.type]) {
+      record.AddCompletedRelationshipTypes(FindRelationshipTypes().set(step.type));
       return true;
     }
     const StageTimer stepTimer(collector, step.stage);

@@ -19,9 +19,9 @@ bool IsSurface(const GeometryData& geometry) {
   return !IsCurveGeometryType(geometry.GetType()) && !IsPointLikeGeometryType(geometry.GetType());
 }
 
-void Merge(std::vector<int>& positions, const std::vector<int>& more) {
+void Merge(std::vector<int>& positions, std::vector<int> more) {
   if (positions.empty()) {
-    positions = more;
+    positions = std::move(more);
     return;
   }
   std::vector<int> all;
@@ -77,7 +77,7 @@ void PossiblePartners::AddNear(const GeometryData& geometry, Type type, Position
   const auto sorted = sorted_.try_emplace(type, finder_.GetFoundData(), pairs_, type).first;
   Positions near = sorted->second.FindNear(geometry);
   std::ranges::sort(near);
-  Merge(positions, near);
+  Merge(positions, std::move(near));
 }
 
 // Round things at an offset share their axis or centre. Planes and lines may be anywhere.

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "common/TagSet.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Result.h"
@@ -43,7 +44,7 @@ class FoundObjects {
     std::vector<Object*> pending = objects;
     for (std::size_t i = 0; i < pending.size(); ++i) {
       Object* const object = pending[i];
-      if (!seen_.insert(object).second || objects_.IsFound(object)) continue;
+      if (!seen_.insert(object->GetTag()) || objects_.IsFound(object)) continue;
       if (auto* const shared = ObjectCast<EquivalenceClass>(object)) {
         found_.classes.push_back(shared);
         AddMemberClasses(*shared, pending);
@@ -80,7 +81,7 @@ class FoundObjects {
 
   NonPersistentObjectManager& objects_;
   RelationshipFinder::Found& found_;
-  std::set<Object*, TaggedEntityPtrLessThan> seen_;
+  TagSet seen_;
 };
 
 }  // namespace
