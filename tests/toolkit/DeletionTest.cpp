@@ -277,6 +277,19 @@ TEST_F(Deletion, LeavesAHoleAcrossANeck) {
     }
 }
 
+// Also a fillet that is larger than its pin.
+TEST_F(Deletion, TakesAPinWithTheFilletAtItsFoot) {
+  for (const double radius : {1.0, 5.0}) {
+    const int body = MakePlate({.roundBosses = {{50, 30, radius, 10}}});
+    ASSERT_TRUE(RoundEdges(body, {{50 + radius, 30, 20}}, 2));
+    const int pin[] = {FaceAt(body, {50 + radius, 30, 28}), FaceAt(body, {50, 30, 30})};
+    KYM_FACE_delete_o_s options;
+    options.dependentBlends = 1;
+    EXPECT_EQ(0, KYM_FACE_delete(2, pin, &options, nullptr)) << radius;
+    EXPECT_EQ(Dump(MakeBlock()), Dump(body)) << radius;
+  }
+}
+
 // The hollow of a block, a cube that floats in it, and a block beside it.
 TEST_F(Deletion, TakesPiecesThatStandAlone) {
   const auto cubeAt = [](NetBuilder& builder, double low, double high, bool isHollow) {

@@ -60,9 +60,12 @@ std::vector<int> BlendsOn(std::span<const int> faces) {
     const Vec3 p = e.curve->Point(middle), a = OutwardAt(net.faces[face], p);
     if (!AreSmooth(a, OutwardAt(net.faces[other], p))) return std::nullopt;
     const Ball ball = BallAt(*net.faces[face].surface, p), beneath = BallAt(*net.faces[other].surface, p);
-    if (ball.radius == 0 || (beneath.radius > 0 && beneath.radius <= ball.radius)) return std::nullopt;
-    const bool isAcross = Length(ball.along) > 0 && std::abs(Dot(e.curve->Tangent(middle), ball.along)) < 0.7;
-    return isAcross ? std::nullopt : std::optional(a);
+    const auto isAcross = [&](const Ball& b) { return std::abs(Dot(e.curve->Tangent(middle), b.along)) < 0.7; };
+    const bool hasWay = Length(ball.along) > 0;
+    if (ball.radius == 0 || (hasWay && isAcross(ball))) return std::nullopt;
+    // Of two that rolled side by side the larger one lies beneath. A thin pin does so whatever its size.
+    const bool isBeside = beneath.radius > 0 && !(hasWay && isAcross(beneath));
+    return isBeside && beneath.radius <= ball.radius ? std::nullopt : std::optional(a);
   };
 
   std::set<int> candidates;
