@@ -46,16 +46,20 @@ double KeyOf(const Shape& shape) {
 
 }  // namespace
 
-// What got another size finds its place among all others.
+// What got another size finds its place among all others. The edges of a face go with it.
 Component::State Component::ShiftResized(const GoOn& goOn) {
-  KeepSizes(bodies_);
-  bool isAny = false;
+  const auto isResized = [](const Body& body) {
+    return !body.isGiven && !body.isNumber && (body.size[0] != 0 || body.size[1] != 0);
+  };
+  if (std::ranges::none_of(bodies_, isResized)) return State::Failed;
+  const bool isFace =
+      std::ranges::any_of(bodies_, [&](const Body& body) { return isResized(body) && body.rank == Rank::Face; });
   for (Body& body : bodies_) {
-    const bool isResized = !body.isGiven && !body.isNumber && (body.size[0] != 0 || body.size[1] != 0);
-    isAny = isAny || isResized;
-    body.isGiven = !isResized;
+    if (isFace && body.rank <= Rank::Edge) continue;
+    body.isGiven = !isResized(body);
+    body.isHeld[0] = body.isHeld[1] = true;
   }
-  return isAny ? Iterate(Freedom::Shifts, goOn) : State::Failed;
+  return Iterate(Freedom::Shifts, goOn);
 }
 
 // How far it goes, and how much it grows.

@@ -198,6 +198,22 @@ int MakeRoundBoss() {
   return body;
 }
 const Vec3 kFoot{50, 10 - (3 - 3 * kDiagonal), 20 + (3 - 3 * kDiagonal)};
+// Round, with a radius of 5, and bent by a right angle about the z axis between ends of 30.
+int MakeBentBar() {
+  const kernel::Frame starts[] = {{{20, 0, 0}, {0, -1, 0}}, {{0, 20, 0}, {-1, 0, 0}}};
+  NetBuilder builder(BX::BodyType::Solid);
+  const auto ring = [&](const kernel::Frame& frame, bool forward) {
+    return NetBuilder::Fins{builder.Along(kernel::MakeCircle(frame, 5), {0, 2 * kPi}, forward)};
+  };
+  for (const kernel::Frame& start : starts) {
+    const kernel::Frame end(start.origin + start.z * 30, start.z);
+    builder.Face(kernel::MakePlane(end), true, {ring(end, true)});
+    builder.Face(kernel::MakeCylinder(start, 5), true, {ring(end, false), ring(start, true)});
+  }
+  builder.Face(kernel::MakeTorus(kernel::Frame({}, {0, 0, 1}), 20, 5), true,
+               {ring(starts[0], false), ring(starts[1], false)});
+  return builder.Commit();
+}
 // A rib with a bore through each of its round ends.
 int MakeBoredRib() {
   NetBuilder builder(BX::BodyType::Solid);
@@ -278,6 +294,25 @@ const Case kCases[] = {
      },
      120000 - 60 * 36 * (1 - kPi / 4),
      {{100, 30, 10}, {50, 30, 20}}},
+    {"a fillet takes its edges along",
+     MakeFillet,
+     [](PlacedPart& p) {
+       p.LookFor({{GeometricFindRelationshipTypeSameDirection, GeometricFindGeometryTypeCylinder},
+                  {GeometricFindRelationshipTypeSameDirection, GeometricFindGeometryTypeLine},
+                  {GeometricFindRelationshipTypeSameDirection, GeometricFindGeometryTypeCircle}});
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({96 + 4 * kDiagonal, 30, 16 + 4 * kDiagonal})}), 2);
+     },
+     120000 - 60 * 36 * (1 - kPi / 4),
+     {{100, 30, 10}, {50, 30, 20}}},
+    {"a bar is bent more tightly between its straight ends",
+     MakeBentBar,
+     [](PlacedPart& p) {
+       p.LookFor({{GeometricFindRelationshipTypeLiesOnPlane, GeometricFindGeometryTypeTorus},
+                  {GeometricFindRelationshipTypeLiesOnPlane, GeometricFindGeometryTypeCircle}});
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({25 * kDiagonal, 25 * kDiagonal, 0})}), -2);
+     },
+     (64 + 9 * kPi) * 25 * kPi,
+     {{25, -15, 0}, {-15, 25, 0}}},
     {"a block with a fillet gets longer",
      MakeFillet,
      [](PlacedPart& p) {
