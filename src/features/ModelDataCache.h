@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <unordered_map>
 #include <vector>
 
 #include "host/Names.h"
@@ -266,8 +267,8 @@ class ModelDataCache {
   Interaction* const interaction_;
   bool allowAdditionalExpansion_ = false;
   bool blendQueriesSuppressed_ = false;
-  TemporaryNotchBlendLabelManager* notchBlendLabels_ = nullptr;  // lent
-  std::map<int, std::unique_ptr<DataCacheObject>> entityData_;   // of every entity asked about
+  TemporaryNotchBlendLabelManager* notchBlendLabels_ = nullptr;           // lent
+  std::unordered_map<int, std::unique_ptr<DataCacheObject>> entityData_;  // of every entity asked about
   const std::unique_ptr<BodyInformationCache> bodies_;
   std::set<int> ribbonBreakers_;
   std::map<int, bool> coiInBlendIncChain_;

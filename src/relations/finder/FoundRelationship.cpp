@@ -56,17 +56,18 @@ bool FoundRelationship::UseLessThan::operator()(const Use& a, const Use& b) cons
 }
 
 std::unique_ptr<FoundRelationship> FoundRelationship::Create(Type type, const Members& members,
-                                                             const FoundRelationshipAuxInfo* info) {
-  return std::unique_ptr<FoundRelationship>(new FoundRelationship(type, members, info, false));
+                                                             const FoundRelationshipAuxInfo* info,
+                                                             const GeometryData* geometry) {
+  return std::unique_ptr<FoundRelationship>(new FoundRelationship(type, members, info, geometry, false));
 }
 
 std::unique_ptr<FoundRelationship> FoundRelationship::CreateRejected(Type type, const Members& members,
                                                                      const FoundRelationshipAuxInfo* info) {
-  return std::unique_ptr<FoundRelationship>(new FoundRelationship(type, members, info, true));
+  return std::unique_ptr<FoundRelationship>(new FoundRelationship(type, members, info, nullptr, true));
 }
 
 FoundRelationship::FoundRelationship(Type type, const Members& members, const FoundRelationshipAuxInfo* info,
-                                     bool isRejected)
+                                     const GeometryData* geometry, bool isRejected)
     : type_(type), isRejected_(isRejected), creationOrder_(NextCreationOrder()), members_(members) {
   if (!isRejected_) {
     for (const FoundRelationshipMember& member : members_)
@@ -74,7 +75,7 @@ FoundRelationship::FoundRelationship(Type type, const Members& members, const Fo
   }
   if (info) SetAuxiliaryInfo(*info);
   if (IsECRelationshipType(type_) && !members_.empty()) {
-    auxiliaryGeometry_ = members_.front().GetGeometryData();
+    auxiliaryGeometry_ = geometry ? *geometry : members_.front().GetGeometryData();
     if (!IsPlaneLineOrPoint(auxiliaryGeometry_)) auxiliaryGeometry_.SetSubType(GetSharedSubtype(type_));
   }
 }
@@ -102,25 +103,42 @@ void FoundRelationship::UnregisterFrom(const FoundRelationshipMember& member) {
     used->RemoveUsingRelationship({this, member.GetMemberInstance()});
 }
 
+void FoundRelationship::AddUsingRelationship(const Use& use) {
+  const auto place = std::ranges::lower_bound(usingRelationships_, use, UseLessThan());
+  if (place == usingRelationships_.end() || *place != use) usingRelationships_.insert(place, use);
+}
+
+void FoundRelationship::RemoveUsingRelationship(const Use& use) {
+  const auto place = std::ranges::lower_bound(usingRelationships_, use, UseLessThan());
+  if (place != usingRelationships_.end() && *place == use) usingRelationships_.erase(place);
+}
+
 // What its type adds.
 
+const FoundRelationship::Details& FoundRelationship::GetDetails() const {
+  static const Details kNone;
+  return details_ ? *details_ : kNone;
+}
+
 void FoundRelationship::SetAuxiliaryInfo(const FoundRelationshipAuxInfo& info) {
+  if (IsECRelationshipType(type_) && type_ != QOR::GeometricFindRelationshipTypeSameProjection) return;
+  details_ = std::make_unique<Details>();
   switch (type_) {
     case QOR::GeometricFindRelationshipTypeCoplaxis:
-      auxiliaryRefDefPairs_.assign(info.refDefPairSet.begin(), info.refDefPairSet.end());
+      details_->auxiliaryRefDefPairs.assign(info.refDefPairSet.begin(), info.refDefPairSet.end());
       if (info.geometry) auxiliaryGeometry_ = *info.geometry;
       break;
     case QOR::GeometricFindRelationshipTypeSymmetric:
-      auxiliaryRefDefPairs_.push_back(info.refDefPair);
+      details_->auxiliaryRefDefPairs.push_back(info.refDefPair);
       isSelfSymmetry_ = info.flag;
       if (isSelfSymmetry_) {
-        satisfyingIndices_ = info.indexLists;
+        details_->satisfyingIndices = info.indexLists;
       } else {
         SetSatisfyingPairs(info);
       }
       break;
     case QOR::GeometricFindRelationshipTypeOffset:
-      value_ = info.value;
+      details_->value = info.value;
       SetSatisfyingPairs(info);
       break;
     case QOR::GeometricFindRelationshipTypeTangent:
@@ -130,7 +148,7 @@ void FoundRelationship::SetAuxiliaryInfo(const FoundRelationshipAuxInfo& info) {
       SetSatisfyingPairs(info);
       break;
     case QOR::GeometricFindRelationshipTypeSameProjection:
-      sameProjectionDirection_ = info.direction;
+      details_->sameProjectionDirection = info.direction;
       break;
     default:
       break;
@@ -141,26 +159,26 @@ void FoundRelationship::SetSatisfyingPairs(const FoundRelationshipAuxInfo& info)
   if (info.satisfyingPairs.empty() || members_.size() < 2) return;
   const auto firstPositions = GetPositions(members_[0].GetRefDefPairs());
   const auto secondPositions = GetPositions(members_[1].GetRefDefPairs());
-  satisfyingIndices_.resize(2);
+  details_->satisfyingIndices.resize(2);
   for (const auto& [first, second] : info.satisfyingPairs) {
     const auto firstPosition = firstPositions.find(first);
     const auto secondPosition = secondPositions.find(second);
     if (firstPosition == firstPositions.end() || secondPosition == secondPositions.end()) continue;
-    satisfyingIndices_[0].push_back(firstPosition->second);
-    satisfyingIndices_[1].push_back(secondPosition->second);
+    details_->satisfyingIndices[0].push_back(firstPosition->second);
+    details_->satisfyingIndices[1].push_back(secondPosition->second);
 
     if (type_ == QOR::GeometricFindRelationshipTypeTangent ||
         type_ == QOR::GeometricFindRelationshipTypeTangentAtEdge) {
       const auto touch = info.touchPositionMap.find(second);
       if (touch == info.touchPositionMap.end()) continue;
-      touchPositions_.push_back(touch->second);
+      details_->touchPositions.push_back(touch->second);
       if (type_ == QOR::GeometricFindRelationshipTypeTangentAtEdge)
         AddTouchedVertices(first.entity, second.entity, touch->second);
     } else if (type_ == QOR::GeometricFindRelationshipTypeLiesOnEdge ||
                type_ == QOR::GeometricFindRelationshipTypeLiesOnCurve) {
       const auto parameter = info.parameterMap.find(first);
-      if (curveParameters_.empty() && parameter != info.parameterMap.end())
-        curveParameters_.push_back(parameter->second);
+      if (details_->curveParameters.empty() && parameter != info.parameterMap.end())
+        details_->curveParameters.push_back(parameter->second);
     }
   }
 }
@@ -172,8 +190,8 @@ void FoundRelationship::AddTouchedVertices(int edge1, int edge2, const Vec& posi
     for (const int vertex : kernel.EdgeGetVertices(edge)) {
       const RefDefPair pair{vertex, nullptr};
       if (ArePositionsCoincident(kernel.VertexGetPosition(vertex), position) &&
-          !std::ranges::count(auxiliaryRefDefPairs_, pair))
-        auxiliaryRefDefPairs_.push_back(pair);
+          !std::ranges::count(details_->auxiliaryRefDefPairs, pair))
+        details_->auxiliaryRefDefPairs.push_back(pair);
     }
   }
 }
@@ -183,17 +201,18 @@ void FoundRelationship::SetSymmetryBetweenRigidGroups() {
 }
 
 RefDefPair FoundRelationship::GetAuxiliarRefDefPair(int index) const {
-  if (index < 0 || index >= std::ssize(auxiliaryRefDefPairs_)) return {};
-  return auxiliaryRefDefPairs_[index];
+  const std::vector<RefDefPair>& pairs = GetAuxiliarRefDefPairArray();
+  return index >= 0 && index < std::ssize(pairs) ? pairs[index] : RefDefPair();
 }
 
 std::vector<std::pair<RefDefPair, RefDefPair>> FoundRelationship::GetPairsThatSatisfyRelationship() const {
   std::vector<std::pair<RefDefPair, RefDefPair>> satisfying;
-  if (satisfyingIndices_.empty() || isSelfSymmetry_ || members_.size() < 2) return satisfying;
+  const std::vector<std::vector<int>>& indices = GetSatisfyingIndices();
+  if (indices.empty() || isSelfSymmetry_ || members_.size() < 2) return satisfying;
   const std::vector<RefDefPair> first = members_[0].GetRefDefPairs();
   const std::vector<RefDefPair> second = members_[1].GetRefDefPairs();
-  for (std::size_t i = 0; i < satisfyingIndices_[0].size(); ++i)
-    satisfying.emplace_back(first.at(satisfyingIndices_[0][i]), second.at(satisfyingIndices_[1][i]));
+  for (std::size_t i = 0; i < indices[0].size(); ++i)
+    satisfying.emplace_back(first.at(indices[0][i]), second.at(indices[1][i]));
   return satisfying;
 }
 

@@ -29,11 +29,13 @@ class FoundRelationship {
   struct UseLessThan {
     bool operator()(const Use& a, const Use& b) const;
   };
-  using Uses = std::set<Use, UseLessThan>;
+  using Uses = std::vector<Use>;  // in that order
 
-  // The relationships among the members learn who uses them.
+  // The relationships among the members learn who uses them. A class reads its first member's geometry, unless it is
+  // given.
   static std::unique_ptr<FoundRelationship> Create(Type type, const Members& members,
-                                                   const FoundRelationshipAuxInfo* info = nullptr);
+                                                   const FoundRelationshipAuxInfo* info = nullptr,
+                                                   const GeometryData* geometry = nullptr);
   // One that was tested and does not count: nobody learns of it, and it is always redundant.
   static std::unique_ptr<FoundRelationship> CreateRejected(Type type, const Members& members,
                                                            const FoundRelationshipAuxInfo* info = nullptr);
@@ -66,12 +68,12 @@ class FoundRelationship {
   bool IsSelfSymmetry() const { return isSelfSymmetry_; }  // the members are symmetric among themselves
   bool IsSymmetryBetweenRigidGroups() const { return isSymmetryBetweenRigidGroups_; }
   void SetSymmetryBetweenRigidGroups();  // nothing happens unless it is symmetric
-  double GetValue() const { return value_; }
-  const Dir& GetSameProjectionDirection() const { return sameProjectionDirection_; }
+  double GetValue() const { return GetDetails().value; }
+  const Dir& GetSameProjectionDirection() const { return GetDetails().sameProjectionDirection; }
   bool IsOffsetValueConstrained() const { return isOffsetValueConstrained_; }
   void SetOffsetValueConstrained(bool isConstrained) { isOffsetValueConstrained_ = isConstrained; }
   // The symmetry plane, what a coplaxis plane is made from, or the vertices at which edges touch.
-  const std::vector<RefDefPair>& GetAuxiliarRefDefPairArray() const { return auxiliaryRefDefPairs_; }
+  const std::vector<RefDefPair>& GetAuxiliarRefDefPairArray() const { return GetDetails().auxiliaryRefDefPairs; }
   RefDefPair GetAuxiliarRefDefPair(int index) const;  // none outside the list
   // What the members share: of a class the plane, axis, centre or geometry; of a coplaxis its plane.
   const GeometryData& GetAuxiliaryGeometry() const { return auxiliaryGeometry_; }
@@ -79,15 +81,19 @@ class FoundRelationship {
   std::vector<std::pair<RefDefPair, RefDefPair>> GetPairsThatSatisfyRelationship() const;
   // The same as indices into the entities of the two members. Of a self-symmetry, for each member its sense and its
   // partners.
-  const std::vector<std::vector<int>>& GetSatisfyingIndices() const { return satisfyingIndices_; }
-  const std::vector<Vec>& GetTouchPositions() const { return touchPositions_; }       // one for each satisfying pair
-  const std::vector<double>& GetCurveParameters() const { return curveParameters_; }  // of the first satisfying pair
+  const std::vector<std::vector<int>>& GetSatisfyingIndices() const { return GetDetails().satisfyingIndices; }
+  const std::vector<Vec>& GetTouchPositions() const {
+    return GetDetails().touchPositions;
+  }  // one for each satisfying pair
+  const std::vector<double>& GetCurveParameters() const {
+    return GetDetails().curveParameters;
+  }                                                 // of the first satisfying pair
   EntityClass GetSymmetricPairEntityClass() const;  // face, edge or vertex before any other
 
   // Who uses it as a member or otherwise, and what it uses without having it as a member.
   const Uses& GetUsingRelationships() const { return usingRelationships_; }
-  void AddUsingRelationship(const Use& use) { usingRelationships_.insert(use); }
-  void RemoveUsingRelationship(const Use& use) { usingRelationships_.erase(use); }
+  void AddUsingRelationship(const Use& use);
+  void RemoveUsingRelationship(const Use& use);
   const std::vector<FoundRelationship*>& GetUsedRelationships() const { return usedRelationships_; }
   void AddUsedRelationship(FoundRelationship* relationship);
 
@@ -115,7 +121,8 @@ class FoundRelationship {
   void SetSymmetryChain(SymmetryChain* chain) { symmetryChain_ = chain; }
 
  private:
-  FoundRelationship(Type type, const Members& members, const FoundRelationshipAuxInfo* info, bool isRejected);
+  FoundRelationship(Type type, const Members& members, const FoundRelationshipAuxInfo* info,
+                    const GeometryData* geometry, bool isRejected);
 
   void SetAuxiliaryInfo(const FoundRelationshipAuxInfo& info);
   void SetSatisfyingPairs(const FoundRelationshipAuxInfo& info);
@@ -137,14 +144,18 @@ class FoundRelationship {
 
   bool isSelfSymmetry_ = false;
   bool isSymmetryBetweenRigidGroups_ = false;
-  double value_ = 0;
-  Dir sameProjectionDirection_;
   bool isOffsetValueConstrained_ = true;
-  std::vector<RefDefPair> auxiliaryRefDefPairs_;
   GeometryData auxiliaryGeometry_;
-  std::vector<std::vector<int>> satisfyingIndices_;
-  std::vector<Vec> touchPositions_;
-  std::vector<double> curveParameters_;
+  struct Details {
+    double value = 0;
+    Dir sameProjectionDirection;
+    std::vector<RefDefPair> auxiliaryRefDefPairs;
+    std::vector<std::vector<int>> satisfyingIndices;
+    std::vector<Vec> touchPositions;
+    std::vector<double> curveParameters;
+  };
+  const Details& GetDetails() const;
+  std::unique_ptr<Details> details_;  // thousands of classes have none
 
   std::vector<std::shared_ptr<const RedundantGroup>> redundantGroups_;
   bool isMarkedRedundant_ = false;

@@ -75,7 +75,7 @@ bool FoundRelationship::IsRedundant() const {
   const int count = CountEffectiveMembers(3);
   if (IsECRelationshipType(type_)) return count < 2 && !HasUserThatCounts();
   if (type_ == QOR::GeometricFindRelationshipTypeCoplaxis)
-    return (count < 2 || auxiliaryRefDefPairs_.empty()) && !HasUserThatCounts();
+    return (count < 2 || GetAuxiliarRefDefPairArray().empty()) && !HasUserThatCounts();
   if (isSelfSymmetry_) return members_.empty() || members_.front().GetRedundantGroup() || count < 3;
   return count < 2;
 }
@@ -114,11 +114,11 @@ void FoundRelationship::UpdateCoplaxisRedundancy() {
     return;
   const AxesOfMembers axes = CompareAxes(members_);
   if (axes == AxesOfMembers::Crossing) return;
-  if (axes == AxesOfMembers::Parallel) {
+  if (axes == AxesOfMembers::Parallel && details_) {
     const GeometryData first = members_.front().GetGeometryData();
-    std::erase_if(auxiliaryRefDefPairs_,
+    std::erase_if(details_->auxiliaryRefDefPairs,
                   [&](const RefDefPair& pair) { return AreDirectionsParallel(GeometryData(pair), first); });
-    if (!auxiliaryRefDefPairs_.empty()) return;
+    if (!details_->auxiliaryRefDefPairs.empty()) return;
   }
   SetAsRedundant();
 }

@@ -154,7 +154,10 @@ bool GeometricFinder::CreateFoundRelationships(const Members& members, Type type
     const RefDefPair* const pair = members.front().GetMemberData();
     if (relationships) relationships->clear();
     if (pair && FilterEntity(pair->entity)) return true;
-    FoundRelationship* const created = cache_->AddFoundRelationship(FoundRelationship::Create(type, members));
+    const GeometryData* const geometry =
+        pair ? &cache_->GetOrCreateFoundRelationshipData(*pair).GetGeometryData() : nullptr;
+    FoundRelationship* const created =
+        cache_->AddFoundRelationship(FoundRelationship::Create(type, members, nullptr, geometry));
     if (relationships) relationships->push_back(created);
     return true;
   }

@@ -185,7 +185,7 @@ class RelationshipFinder {
   SeedWalk configureWalk_;  // what the present configure was told of
   // Completed during a configure, each once, in that order.
   struct {
-    PairSet known;
+    PairLookUp known;
     Pairs inOrder;
   } configureSeeds_;
   LookUpByPair<int> redundantPairOwners_;  // by tag: undo can take the classes away
