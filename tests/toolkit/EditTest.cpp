@@ -412,6 +412,32 @@ TEST_F(CutAndPaste, LosesNothingBesideTheTool) {
     }
 }
 
+// Of two bosses under one top a copy lacks the wall between them. Where it finds no way round it must not keep what is
+// within it and take the rest of the body away, nor the head of what is taller.
+TEST_F(CutAndPaste, TakesNoBodyForABossThatLacksAWall) {
+  const struct {
+    const char* what;
+    double top, apart;  // the radius there; 8 at the foot
+    Vec3 by;
+  } cases[] = {{"a cone, aside", 8.8, 3, {5, 0, -1}}, {"a cylinder, lower", 8, 14, {0, 0, -2}}};
+  for (const auto& c : cases) {
+    const int body = MakeBlock();
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Add;
+    for (const double x : {40.0, 40 + c.apart}) {
+      const int boss = MakeTurned({{8, 0}, {c.top, 10}});
+      ASSERT_EQ(0, KYM_BODY_paste(body, boss, Moved(x, 30, 20).transform, &options, nullptr)) << c.what;
+    }
+    const int faces[] = {FaceAt(body, {40 - (8 + c.top) / 2, 30, 25}), FaceAt(body, {40, 30, 30})};
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(2, faces, nullptr, &tool, nullptr));
+    const std::string before = Dump(body);
+    const int by = Moved(c.by.x, c.by.y, c.by.z).transform;
+    EXPECT_EQ(KYM::Error::Clash, KYM_BODY_paste(body, tool, by, nullptr, nullptr)) << c.what;
+    EXPECT_EQ(before, Dump(body)) << c.what;
+  }
+}
+
 // Beyond a rim, level with a side, over half a hole, round something taller: what runs into each other is cut.
 TEST_F(CutAndPaste, NeedsLittleRoom) {
   const PlateShape plate{.holes = {{80, 45, 6}}, .bosses = {{30, 30, 20, 20, 10}, {80, 15, 6, 6, 14}}};

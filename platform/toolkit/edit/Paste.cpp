@@ -45,6 +45,7 @@ class Paste {
 
   // Follows the boundary of the tool over the body.
   void Trace() {
+    const bool isSolid = VolumeOf(net_) > 0;
     const Tracer tracer(net_, target_);
     const std::vector<OpenLoop> loops = OpenLoopsOf(net_);
     std::vector<std::optional<Way>> found;
@@ -77,7 +78,9 @@ class Paste {
       }
     for (const Way& way : ways) Draw(way);
     TrimTool(ways);
-    CutTarget();
+    // What is joined takes nothing away: what is taller than it stays.
+    const bool isJoined = isSolid && !ways.empty() && Adds(ways.front().front());
+    if (CutTarget()) mostLost_ = isJoined ? 0 : RoomOfTool();
   }
 
   // Leaves a closed tool where it is, beside the body or within its material. They do not touch.
@@ -91,7 +94,10 @@ class Paste {
   void Touch() { Require(VolumeOf(net_) > 0, KYM::Error::Clash); }
 
   // Stands the tool on the body as it is.
-  void Lay() { Require(LayOnBody(net_, target_, type_), KYM::Error::Clash); }
+  void Lay() {
+    if (!IsClosed()) mostLost_ = RoomOfTool();
+    Require(LayOnBody(net_, target_, type_), KYM::Error::Clash);
+  }
 
   void Write(Tracker& tracker) {
     Net packed = Packed(net_);
@@ -102,8 +108,10 @@ class Paste {
     rule.allGroups = true;
     const std::set<int> items = ItemsOf(packed.read);
     const int newest = TheModel().HighestTag();
+    const double before = mostLost_ ? VolumeOfTarget() : 0;
     const NetResult result = CommitNet(packed, rule);
     Require(bool(result), KYM::Error::Clash);
+    Require(!mostLost_ || before - VolumeOfTarget() < *mostLost_ + kLinear, KYM::Error::Clash);
     DropSpent(items);
     SettleCopies(target_, result.events, newest, true);
     std::vector<int> own;
@@ -300,8 +308,17 @@ class Paste {
           if (around.sides[fin.edge].left >= 0 && around.sides[fin.edge].right >= 0) fins.push_back(fin);
       for (const auto& run : runs) fins.insert(fins.end(), run.begin(), run.end());
       for (const Net::Fin& fin : fins) FitEnds(fin.edge);
+      const bool hadTip = ReachesTip(face);
       Reloop(net_, face, fins);
+      // The way went round the other side of a wall that is not there.
+      Require(hadTip || !ReachesTip(face), KYM::Error::Clash);
     }
+  }
+  // Whether a cone is bounded on one side alone.
+  bool ReachesTip(int face) const {
+    if (!As<Cone>(net_.faces[face].surface)) return false;
+    const std::vector<Sweep> sweeps = SweepsOf(PatchOf(net_, face));
+    return std::ranges::count_if(sweeps, &Sweep::Winds) % 2 == 1;
   }
   void FitEnds(int index) {
     Net::Edge& edge = net_.edges[index];
@@ -315,8 +332,24 @@ class Paste {
     edge.t0 = from, edge.t1 = edge.curve->Parameters().Wrap(to, from);
   }
 
+  // No tool takes more than that, however it is turned.
+  double RoomOfTool() const {
+    Box box;
+    for (std::size_t i = 0; i < sources_.size(); ++i) box.Add(BoxOf(PatchOf(net_, static_cast<int>(i))));
+    return kPi / 6 * std::pow(box.Diagonal(), 3);
+  }
+  double VolumeOfTarget() const {
+    const Model& model = TheModel();
+    double volume = 0;
+    for (const int face : Items(model, kFaces, model.Get<Body>(target_)))
+      volume += VolumeUnder(kernel::PatchOf(model, face), {}).amount;
+    return volume;
+  }
+
   // Of each face that was crossed the part on the far side of the drawn edges stays, and what hung on the rest goes.
-  void CutTarget() {
+  // Answers whether whole faces went.
+  bool CutTarget() {
+    bool hasTaken = false;
     for (int i = 0; i < toolFaces_; ++i) toolBoxes_.push_back(BoxOf(PatchOf(net_, i)));
     std::vector<int> lost;  // edges that lost a face of the body
     std::set<int> outside;  // those that lie in what is left: nothing may have hung on them
@@ -390,8 +423,10 @@ class Paste {
             lost.push_back(fin.edge);
           }
         TakeOut(net_, face);
+        hasTaken = true;
       }
     }
+    return hasTaken;
   }
 
   // Whether the tool cuts through an edge that is to go: what it belongs to lies on both sides.
@@ -413,6 +448,8 @@ class Paste {
   std::vector<int> sources_;
   std::map<int, int> copies_;
   Rims rims_ = Rims::WithinFaces;
+  // Of the body's volume, where whole faces go with it: on the wrong side of a tool that is all the rest of the body.
+  std::optional<double> mostLost_;
   std::vector<std::vector<int>> edges_;         // of each way
   std::set<int> parted_;                        // faces of the body of which more is left than has a hole
   std::map<int, std::vector<Net::Fin>> drawn_;  // by face of the body that is crossed or parted
