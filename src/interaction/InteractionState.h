@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "adaptors/kernel/QORBody.h"
+#include "common/CopyOnWrite.h"
 #include "host/Callbacks.h"
 #include "host/Enums.h"
-#include "interaction/CopyOnWrite.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/SharedList.h"
 #include "modelling/operations/OperationDetachDataUnit.h"

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "interaction/CopyOnWrite.h"
+#include "common/CopyOnWrite.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/RollableEntity.h"
 #include "interaction/base/SharedList.h"

@@ -60,7 +60,7 @@ RollbackState& RollbackManager::OpenState() {
 
 void RollbackManager::ObjectCreated(RollableEntity* object) {
   if (!isRecording_) return;
-  const auto* const tagged = dynamic_cast<const TaggedEntity*>(object);
+  const auto* const tagged = object->AsTaggedEntity();
   const QOR::ObjectType type = tagged ? tagged->GetType() : QOR::ObjectTypeUnknown;
   if (type == QOR::ObjectTypeInstance) {
     const auto* const instance = static_cast<const Instance*>(tagged);

@@ -7,7 +7,11 @@
 
 namespace VOVERAD019 {
 
-RollbackState::RollbackState(BXUtils& kernel) : kernel_(kernel) {}
+RollbackState::RollbackState(BXUtils& kernel)
+    : kernel_(kernel), number_([] {
+        static std::uint32_t last = 0;
+        return ++last;
+      }()) {}
 
 RollbackState::~RollbackState() {
   DeletePmarks();
@@ -24,12 +28,15 @@ void RollbackState::DeletePmarks() {
 }
 
 void RollbackState::AddAction(RollbackAction::ActionType type, RollableEntity* object) {
-  // Most often it is the newest object, again or for the first time.
+  // Most often it has changed before, or is the newest object.
+  if (type == RollbackAction::Modified && object->GetRecordedIn() == number_) return;
   const std::size_t known = actions_.size();
   const bool isNewest = known > 0 && std::prev(actions_.end())->first == object;
   const auto action = isNewest ? std::prev(actions_.end()) : actions_.try_emplace(actions_.end(), object, type, object);
+  object->SetRecordedIn(number_);
   if (actions_.size() > known) return;
   if (action->second.GetActionType() == RollbackAction::Created && type == RollbackAction::Deleted) {
+    object->SetRecordedIn(0);
     actions_.erase(action);  // it came and went between two marks
   } else {
     action->second.AddActionType(type);

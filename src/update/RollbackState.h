@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 
@@ -42,6 +43,7 @@ class RollbackState : public Entity {
   void DeletePmarks();
 
   BXUtils& kernel_;
+  const std::uint32_t number_;  // what the objects of the actions are recorded in
   Actions actions_;
   Pmarks pmarks_;  // empty while the state is open
   int tag_ = 0;    // the application item that names the mark, 0 while the state is open

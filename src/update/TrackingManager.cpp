@@ -69,7 +69,7 @@ void TrackingManager::RestartTrackingMark() {
 }
 
 void TrackingManager::ObjectChanged(RollbackAction::ActionType type, const RollableEntity* object) {
-  const auto* const tagged = tracksCall_ ? dynamic_cast<const TaggedEntity*>(object) : nullptr;
+  const auto* const tagged = tracksCall_ ? object->AsTaggedEntity() : nullptr;
   if (!tagged || !IsReported(tagged->GetType())) return;
   const auto [known, isFirst] = changes_.try_emplace(object->GetCreationNumber(), ObjectChange{type, tagged->GetTag()});
   if (isFirst || type != RollbackAction::Deleted) return;

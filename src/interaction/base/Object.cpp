@@ -121,30 +121,30 @@ void Object::SetFoundData(FoundData* data) {
 
 // Notes.
 
-const char* Object::GetApplicationString() const { return notes_.text.empty() ? nullptr : notes_.text.c_str(); }
+const char* Object::GetApplicationString() const { return notes_->text.empty() ? nullptr : notes_->text.c_str(); }
 
 void Object::SetApplicationString(const char* text) {
   std::string newText = text ? text : "";
-  if (newText == notes_.text) return;
+  if (newText == notes_->text) return;
   NotifyModified();
-  notes_.text = std::move(newText);
+  notes_.Edit().text = std::move(newText);
 }
 
 void Object::SetApplicationData(std::uint64_t data) {
   NotifyModified();
-  notes_.data = data;
+  notes_.Edit().data = data;
 }
 
 void Object::SetApplicationProperty(int property) {
   if (HasApplicationProperty(property)) return;
   NotifyModified();
-  notes_.properties.insert(property);
+  notes_.Edit().properties.insert(property);
 }
 
 void Object::RemoveApplicationProperty(int property) {
   if (!HasApplicationProperty(property)) return;
   NotifyModified();
-  notes_.properties.erase(property);
+  notes_.Edit().properties.erase(property);
 }
 
 }  // namespace VOVERAD019

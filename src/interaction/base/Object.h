@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "common/CopyOnWrite.h"
 #include "interaction/base/TaggedEntity.h"
 
 namespace VOVERAD019 {
@@ -49,10 +50,10 @@ class Object : public TaggedEntity {
 
   const char* GetApplicationString() const;  // null when empty
   void SetApplicationString(const char* text);
-  std::uint64_t GetApplicationData() const { return notes_.data; }
+  std::uint64_t GetApplicationData() const { return notes_->data; }
   void SetApplicationData(std::uint64_t data);
-  const std::set<int>& GetApplicationProperties() const { return notes_.properties; }
-  bool HasApplicationProperty(int property) const { return notes_.properties.contains(property); }
+  const std::set<int>& GetApplicationProperties() const { return notes_->properties; }
+  bool HasApplicationProperty(int property) const { return notes_->properties.contains(property); }
   void SetApplicationProperty(int property);
   void RemoveApplicationProperty(int property);
 
@@ -69,7 +70,7 @@ class Object : public TaggedEntity {
     std::set<int> properties;  // values of QOR::ApplicationProperty, others as they come
   };
 
-  Notes notes_;
+  CopyOnWrite<Notes> notes_;  // most have none
   FoundData* foundData_ = nullptr;
 };
 

@@ -37,8 +37,15 @@ class RollableEntity : public Entity {
   virtual void CopyStateTo(RollableEntity& target) const = 0;
   virtual void RestoreStateFrom(const RollableEntity& source) = 0;
 
+  // Itself, when the host can name it; null for others.
+  virtual const TaggedEntity* AsTaggedEntity() const { return nullptr; }
+
   // Rises from object to object, so that an order by it is the same in every run.
   std::uint64_t GetCreationNumber() const { return creationNumber_; }
+
+  // The stretch of undo that knows of the latest change already; 0 for none.
+  std::uint32_t GetRecordedIn() const { return recordedIn_; }
+  void SetRecordedIn(std::uint32_t state) { recordedIn_ = state; }
 
  protected:
   RollableEntity();
@@ -48,6 +55,7 @@ class RollableEntity : public Entity {
 
  private:
   int references_ = 1;
+  std::uint32_t recordedIn_ = 0;
   const std::uint64_t creationNumber_;
 };
 

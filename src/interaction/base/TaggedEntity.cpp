@@ -147,11 +147,11 @@ MappingData* TaggedEntity::FindMappingDataFromTag(int tag) const {
 
 bool TaggedEntity::CompareGetObjectDifference(const TaggedEntity* other, int& result) const {
   if (!other) return false;
-  if (const auto mine = differences_.find(other->tag_); mine != differences_.end()) {
+  if (const auto mine = differences_->find(other->tag_); mine != differences_->end()) {
     result = mine->second;
     return true;
   }
-  if (const auto theirs = other->differences_.find(tag_); theirs != other->differences_.end()) {
+  if (const auto theirs = other->differences_->find(tag_); theirs != other->differences_->end()) {
     result = -theirs->second;
     return true;
   }
@@ -160,11 +160,11 @@ bool TaggedEntity::CompareGetObjectDifference(const TaggedEntity* other, int& re
 
 void TaggedEntity::CompareSetObjectDifference(const TaggedEntity* other, int result) {
   int known = 0;
-  if (other && !CompareGetObjectDifference(other, known)) differences_[other->tag_] = result;
+  if (other && !CompareGetObjectDifference(other, known)) differences_.Edit()[other->tag_] = result;
 }
 
 void TaggedEntity::CompareClearObjectDifferenceMaps(const std::vector<TaggedEntity*>& objects) {
-  for (TaggedEntity* const object : objects) object->differences_.clear();
+  for (TaggedEntity* const object : objects) object->differences_ = {};
 }
 
 }  // namespace VOVERAD019

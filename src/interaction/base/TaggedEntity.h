@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "common/CopyOnWrite.h"
 #include "interaction/base/RollableEntity.h"
 
 namespace VOVERAD019 {
@@ -25,6 +26,8 @@ class TaggedEntity : public RollableEntity {
   };
 
   ~TaggedEntity() override;
+
+  const TaggedEntity* AsTaggedEntity() const final { return this; }
 
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   void CopyStateTo(RollableEntity& target) const override;
@@ -78,7 +81,7 @@ class TaggedEntity : public RollableEntity {
   Interaction* interaction_;
   QOR::ObjectType type_;
   int id_ = 0;
-  std::map<int, int> differences_;  // by the other object's tag
+  CopyOnWrite<std::map<int, int>> differences_;  // by the other object's tag
 };
 
 }  // namespace VOVERAD019
