@@ -82,7 +82,6 @@ std::vector<int> AttributesOnBody(Interaction* interaction, const QORBody& body)
 std::vector<Reference*> Reference::FindInteractionReferences(Interaction* interaction, int entity, bool onlyFirst) {
   std::vector<Reference*> references;
   BXUtils& kernel = interaction->GetBXUtils();
-  if (!kernel.EntityIsValid(entity)) return references;
   const std::vector<int> groups = kernel.EntityGetOwningGroups(entity);
   if (groups.empty() && kernel.EntityIsGeometry(entity)) return interaction->FindAllInReferenceMap(entity, nullptr);
   for (const int group : groups) {

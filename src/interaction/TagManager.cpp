@@ -48,17 +48,18 @@ void TagManager::RestoreStateFrom(const RollableEntity& source) {
 
 void TagManager::AddTaggedEntity(TaggedEntity* object) {
   if (interaction_) interaction_->ObjectModified(this);
-  if (FindTaggedEntityFromTag(object->GetTag())) return;
+  const bool isNewest = objects_.empty() || objects_.back().first < object->GetTag();
+  if (!isNewest && FindTaggedEntityFromTag(object->GetTag())) return;
   objects_.Add({object->GetTag(), object});
   if (!ids_.empty()) ids_.emplace(object->GetId(), object->GetTag());
 }
 
 bool TagManager::RemoveTaggedEntity(int tag) {
-  const TaggedEntity* const object = FindTaggedEntityFromTag(tag);
-  if (!object) return false;
+  const auto found = objects_.Find(tag);
+  if (found == objects_.end()) return false;
   if (interaction_) interaction_->ObjectModified(this);
-  ids_.erase({object->GetId(), tag});
-  objects_.Remove(tag);
+  if (!ids_.empty()) ids_.erase({found->second->GetId(), tag});
+  objects_.erase(found);
   return true;
 }
 

@@ -37,10 +37,6 @@ bool IsLess(const std::pair<First, Second>& a, const std::pair<First, Second>& b
 
 }  // namespace
 
-bool TaggedEntityPtrLessThan::operator()(const TaggedEntity* a, const TaggedEntity* b) const {
-  return Compare(a, b) < 0;
-}
-
 bool RefDefPairLessThan::IsBefore(const Instance* a, const Instance* b) { return Compare(a, b) < 0; }
 
 bool RefDefPairPairLessThan::operator()(const Key& a, const Key& b) const { return IsLess(a, b); }

@@ -5,6 +5,7 @@
 
 #include "host/Callbacks.h"
 #include "interaction/base/RefDefPair.h"
+#include "interaction/base/TaggedEntity.h"
 
 namespace VOVERAD019 {
 
@@ -13,14 +14,15 @@ class Interaction;
 class PatternPosition;
 class QORPart;
 class SectionClusterData;
-class TaggedEntity;
 struct BendRadiusChangeData;
 
 // The orders of all sets and maps of objects: by tag, never by address, so that every run visits a model in the same
 // order. None comes before some.
 
 struct TaggedEntityPtrLessThan {
-  bool operator()(const TaggedEntity* a, const TaggedEntity* b) const;
+  bool operator()(const TaggedEntity* a, const TaggedEntity* b) const {
+    return a && b ? a->GetTag() < b->GetTag() : !a && b;
+  }
 };
 template <class Kind, class Value>
 using ByObject = std::map<Kind*, Value, TaggedEntityPtrLessThan>;

@@ -143,8 +143,12 @@ class SharedList<T>::const_iterator {
       start_ += StartOf(block->below, branch);
       block = branch->block.get();
     }
-    elements_ = block->elements.data();
-    count_ = block->elements.size();
+    Read(*block, start_);
+  }
+  void Read(const Block& block, std::size_t start) const {
+    elements_ = block.elements.data();
+    start_ = start;
+    count_ = block.elements.size();
   }
 
   const Block* root_ = nullptr;
@@ -172,7 +176,9 @@ auto SharedList<T>::PartitionPoint(const IsBefore& isBefore) const -> const_iter
     block = std::prev(behind)->block.get();
   }
   const auto found = std::ranges::partition_point(block->elements, isBefore);
-  return {root_.get(), start + static_cast<std::size_t>(found - block->elements.begin())};
+  const_iterator place(root_.get(), start + static_cast<std::size_t>(found - block->elements.begin()));
+  place.Read(*block, start);
+  return place;
 }
 
 template <class T>
@@ -302,12 +308,13 @@ class SharedOrder : public SharedList<T> {
   template <class Key>
   std::ranges::subrange<const_iterator> EqualRange(const Key& key) const {
     const auto isNotBehind = [&](const T& element) { return !Less()(key, KeyOf()(element)); };
-    return {LowerBound(key), this->PartitionPoint(isNotBehind)};
+    const const_iterator first = Find(key);
+    return {first, first == end() ? first : this->PartitionPoint(isNotBehind)};
   }
   // The first with the key, or the end.
   template <class Key>
   const_iterator Find(const Key& key) const {
-    const const_iterator found = LowerBound(key);
+    const const_iterator found = this->PartitionPoint([&](const T& other) { return Less()(KeyOf()(other), key); });
     return found == end() || Less()(key, KeyOf()(*found)) ? end() : found;
   }
   template <class Key>
@@ -342,12 +349,6 @@ class SharedOrder : public SharedList<T> {
  private:
   using SharedList<T>::push_back;
   using SharedList<T>::insert;
-
-  template <class Key>
-  const_iterator LowerBound(const Key& key) const {
-    const auto isBefore = [&](const T& element) { return Less()(KeyOf()(element), key); };
-    return this->empty() || isBefore(this->back()) ? end() : this->PartitionPoint(isBefore);
-  }
 };
 
 }  // namespace VOVERAD019
