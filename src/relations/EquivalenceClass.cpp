@@ -142,8 +142,7 @@ void EquivalenceClass::Destroy() {
   static const std::vector<Instance*> none;
   const std::vector<Instance*>& instances = GetInteraction() ? BaseOf(GetInteraction())->GetInstances() : none;
   const QORPart part = instances.empty() ? QORPart() : GetPart();
-  for (Object* const member : std::vector(fields_.members)) Unlink(member);
-  fields_.members.clear();
+  for (Object* const member : std::exchange(fields_.members, {})) Unlink(member);
   fields_.redundant.clear();
   LeaveUsingObjects();
   DeleteHeadReference();

@@ -104,7 +104,7 @@ class EquivalenceClass : public SerializableObject {
   bool GetRepresentativeMember(RefDefPair& pair) const;
   bool HasCircleOrEllipseMember() const;
   QORPart GetPart() const;  // null for a class that lies across instances
-  bool IsDangling() const { return GetPart().IsNull(); }
+  bool IsDangling() const;
   bool IsWrapCutClass(WrapCut** cut = nullptr) const;
 
   // Finding classes.
@@ -147,6 +147,7 @@ class EquivalenceClass : public SerializableObject {
     Dir projectionDirection = GetXAxisDir();
   };
 
+  const Reference* GetPlacedReference() const;  // the one that says in which part the class lies; null for none
   bool Link(Object* member);
   void Unlink(Object* member);
   void LeaveUsingObjects();

@@ -99,14 +99,21 @@ std::vector<EquivalenceClass*> EquivalenceClass::GetAllUsingClasses() const {
   return classes;
 }
 
-QORPart EquivalenceClass::GetPart() const {
-  if (fields_.head) return {GetInteraction(), fields_.head->GetEntityTag()};
+const Reference* EquivalenceClass::GetPlacedReference() const {
+  if (fields_.head) return fields_.head;
   const Object* const first = fields_.members.empty() ? nullptr : fields_.members.front();
-  if (const auto* const reference = ObjectCast<Reference>(first)) {
-    return {GetInteraction(), reference->GetEntityTag()};
-  }
   const auto* const nested = ObjectCast<EquivalenceClass>(first);
-  return nested ? nested->GetPart() : QORPart();
+  return nested ? nested->GetPlacedReference() : ObjectCast<Reference>(first);
+}
+
+QORPart EquivalenceClass::GetPart() const {
+  const Reference* const placed = GetPlacedReference();
+  return placed ? QORPart(GetInteraction(), placed->GetEntityTag()) : QORPart();
+}
+
+bool EquivalenceClass::IsDangling() const {
+  const Reference* const placed = GetPlacedReference();
+  return !placed || !BaseOf(GetInteraction())->EntityGetParentBody(placed->GetEntityTag()).IsNotNull();
 }
 
 // The geometry of the head, or that of the first member.

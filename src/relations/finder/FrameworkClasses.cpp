@@ -75,12 +75,10 @@ FrameworkObjects::Classes FrameworkObjects::GrowEquivalenceClassMembers(FoundRel
     }
     if (!finder_.GetConfigureManager()) break;
 
-    Pairs uncovered;
-    for (const EquivalenceClass* const found : met) {
-      std::ranges::copy_if(found->GetAllReferences(), std::back_inserter(uncovered),
-                           [&record](const RefDefPair& pair) { return !record.coveredPairs.contains(pair); });
-    }
-    CompleteClassMembers(record, uncovered, redundant);
+    Pairs present;
+    for (const EquivalenceClass* const found : met)
+      std::ranges::copy(found->GetAllReferences(), std::back_inserter(present));
+    CompleteClassMembers(record, record.CollectUncovered(present), redundant);
   }
   return existing;
 }
@@ -103,10 +101,10 @@ FrameworkObjects::Classes FrameworkObjects::AddPendingMembers(FoundRelationshipW
     if (!counts(member) && !IsMemberOfExistingClass(member, record.origin)) continue;
     bool isCreated = false;
     Object* const object = GetOrCreateEquivalenceClassMember(member, isCreated);
-    if (object && !record.knownMemberObjects.contains(object)) added.push_back(object);
+    if (object && !record.knownMemberObjects.contains(object->GetTag())) added.push_back(object);
     if (object) record.AddMemberObject(object);
     if (object && isCreated) record.createdMemberObjects.push_back(object);
-    for (const RefDefPair& pair : member.GetRefDefPairs()) record.coveredPairs.insert(pair);
+    std::ranges::copy(member.GetRefDefPairs(), std::back_inserter(record.coveredPairs));
   }
   Classes classes = EquivalenceClass::FindExistingEquivalenceClasses(added, ClassTypeOf(record.origin.GetType()));
   std::erase_if(classes, [&record](const EquivalenceClass* found) { return !FitsDirection(*found, record.origin); });
@@ -227,14 +225,14 @@ void FrameworkObjects::AddRedundantGroupsOfIdenticalClass(EquivalenceClass& made
     if (!member.GetRedundantGroup()) continue;
     for (const RefDefPair& pair : member.GetRefDefPairs()) groups.emplace(pair, member.GetRedundantGroup().get());
   }
-  for (Object* const member : std::vector(made.GetMembers())) {
+  for (Object* const member : made.GetMembers()) {
     const auto* const reference = ObjectCast<Reference>(member);
     if (!reference) continue;
     const auto group = groups.find(reference->GetRefDefPair());
     made.AddRedundantGroup(
         member, group == groups.end() ? Pairs() : FoundRelationshipMember::CollectRefDefPairs(group->second->members));
   }
-  for (const RefDefPair& pair : made.GetMembersIncludingRedundantForIdenticalECOnly()) {
+  for (const auto& [pair, reference] : made.GetMembersWithReferences()) {
     finder_.SetRedundantRefDefPairOwningEC(pair, &made);
   }
 }
@@ -283,7 +281,7 @@ std::map<Object*, std::vector<RefDefPair>, TaggedEntityPtrLessThan> GetRedundant
 
 void FrameworkObjects::AddRedundantGroups(EquivalenceClass& made, const FoundRelationshipWorkRecord& record) {
   const std::map<Object*, Pairs, TaggedEntityPtrLessThan> groups = GetRedundantGroups(made, record);
-  for (Object* const member : std::vector(made.GetMembers())) {
+  for (Object* const member : made.GetMembers()) {
     const auto group = groups.find(member);
     Pairs pairs = group == groups.end() ? Pairs() : group->second;
     if (const auto* const nested = ObjectCast<EquivalenceClass>(member)) {

@@ -7,6 +7,7 @@
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/base/ObjectCast.h"
+#include "interaction/base/RefDefPairHash.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/finder/GeometricFinder.h"
@@ -21,12 +22,24 @@ FoundRelationshipWorkRecord::FoundRelationshipWorkRecord(FoundRelationship& rela
 void FoundRelationshipWorkRecord::AddRelationship(FoundRelationship& relationship) {
   relationships.push_back(&relationship);
   for (const FoundRelationshipMember& member : relationship.GetMembers()) {
-    if (seenMembers.insert(member).second) pendingMembers.push_back(member);
+    // They mostly come in order.
+    const std::size_t known = seenMembers.size();
+    seenMembers.insert(seenMembers.end(), member);
+    if (seenMembers.size() > known) pendingMembers.push_back(member);
   }
 }
 
 void FoundRelationshipWorkRecord::AddMemberObject(Object* object) {
-  if (knownMemberObjects.insert(object).second) memberObjects.push_back(object);
+  if (knownMemberObjects.insert(object->GetTag())) memberObjects.push_back(object);
+}
+
+std::vector<RefDefPair> FoundRelationshipWorkRecord::CollectUncovered(const std::vector<RefDefPair>& pairs) const {
+  std::vector<RefDefPair> uncovered;
+  if (pairs.empty()) return uncovered;
+  const PairLookUp covered(coveredPairs.begin(), coveredPairs.end());
+  std::ranges::copy_if(pairs, std::back_inserter(uncovered),
+                       [&covered](const RefDefPair& pair) { return !covered.contains(pair); });
+  return uncovered;
 }
 
 void FoundRelationshipWorkRecord::DestroyCreatedMemberObjects() {

@@ -3,6 +3,7 @@
 #include <set>
 #include <vector>
 
+#include "common/TagSet.h"
 #include "host/Result.h"
 #include "relations/finder/FoundRelationship.h"
 
@@ -24,6 +25,7 @@ struct FoundRelationshipWorkRecord {
   explicit FoundRelationshipWorkRecord(FoundRelationship& relationship);
   void AddRelationship(FoundRelationship& relationship);  // with those of its members that are new
   void AddMemberObject(Object* object);
+  std::vector<RefDefPair> CollectUncovered(const std::vector<RefDefPair>& pairs) const;
 
   const FoundRelationship& origin;
   std::vector<FoundRelationship*> relationships;  // all that get the new objects
@@ -31,9 +33,9 @@ struct FoundRelationshipWorkRecord {
   std::set<FoundRelationshipMember> seenMembers;
 
   std::vector<Object*> memberObjects;  // in the order of finding
-  std::set<Object*, TaggedEntityPtrLessThan> knownMemberObjects;
-  std::set<RefDefPair, RefDefPairLessThan> coveredPairs;  // all that the member objects stand for
-  std::vector<Object*> createdMemberObjects;              // to be destroyed when nothing comes of it
+  TagSet knownMemberObjects;
+  std::vector<RefDefPair> coveredPairs;       // all that the member objects stand for
+  std::vector<Object*> createdMemberObjects;  // to be destroyed when nothing comes of it
   void DestroyCreatedMemberObjects();
 };
 

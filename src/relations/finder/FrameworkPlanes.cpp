@@ -60,9 +60,9 @@ FrameworkObjects::Planes FrameworkObjects::GrowCoplaxisPlaneMembers(FoundRelatio
     for (const FoundRelationshipMember& member : std::exchange(record.pendingMembers, {})) {
       if (!member.IsEffective() && !IsMemberOfExistingPlane(member, shape)) continue;
       Reference* const reference = GetOrCreateMemberReference(member, &record.createdMemberObjects);
-      if (reference && !record.knownMemberObjects.contains(reference)) added.push_back(reference);
+      if (reference && !record.knownMemberObjects.contains(reference->GetTag())) added.push_back(reference);
       if (reference) record.AddMemberObject(reference);
-      for (const RefDefPair& pair : member.GetRefDefPairs()) record.coveredPairs.insert(pair);
+      std::ranges::copy(member.GetRefDefPairs(), std::back_inserter(record.coveredPairs));
     }
     for (CoplaxisPlane* const plane :
          CoplaxisPlane::FindPlanesOfMembers(added, shape.GetPosition(), shape.GetDirection())) {
@@ -88,7 +88,7 @@ bool FrameworkObjects::IsMemberOfExistingPlane(const FoundRelationshipMember& me
 }
 
 void FrameworkObjects::CompletePlaneMembers(FoundRelationshipWorkRecord& record, const Planes& planes) {
-  Pairs uncovered;
+  Pairs present;
   for (const CoplaxisPlane* const plane : planes) {
     for (const ReferenceBase* const member : plane->GetMemberReferences()) {
       const Reference* const own = BaseOf(interaction_)->FindInReferenceMap(member->GetEntityTag(), nullptr);
@@ -97,13 +97,13 @@ void FrameworkObjects::CompletePlaneMembers(FoundRelationshipWorkRecord& record,
       if (axis->GetClassType() != QOR::EquivalenceClassTypeSameAxis) continue;
       for (RefDefPair pair : axis->GetAllReferences()) {
         if (member->GetInstance()) pair.instance = member->GetInstance();
-        if (!record.coveredPairs.contains(pair)) uncovered.push_back(pair);
+        present.push_back(pair);
       }
     }
   }
   GeometricFinder& finder = *finder_.GetGeometricFinder();
   const Pairs& directions = record.origin.GetAuxiliarRefDefPairArray();
-  for (const RefDefPair& pair : uncovered) {
+  for (const RefDefPair& pair : record.CollectUncovered(present)) {
     finder.CompleteSeed(pair, false);
     finder_.UpdateRedundantData();
     for (FoundRelationship* const found :
