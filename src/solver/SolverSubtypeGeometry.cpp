@@ -28,7 +28,7 @@ bool HasSubtype(DimSysGType type, GeometrySubtype subtype) {
 bool Solver::MakeConstructionGeometryBasedonGeometrySubtype(GeometryBase* geometry, GeometrySubtype subtype,
                                                             GeometryBase*& main, std::vector<GeometryBase*>& others) {
   DimSysGType type{};
-  if (!geometry->GetGType(type) || !HasSubtype(type, subtype)) return true;
+  if (subtype == GeometrySubtype::Whole || !geometry->GetGType(type) || !HasSubtype(type, subtype)) return true;
   auto construction = GeometrySubtypeConstruction::Create(*this, geometry, subtype);
   if (!construction) return false;
   main = construction->GetMainGeometry();

@@ -57,13 +57,13 @@ std::string Bond::ToStringWithGeometries() const {
 
 std::vector<GeometryBase*> Bond::GetGeoms() const {
   std::vector<GeometryBase*> geometries;
-  for (GNode* node : nodes_)
-    if (auto* geometry = dynamic_cast<GeometryBase*>(node)) geometries.push_back(geometry);
+  for (int i = 0; i < std::ssize(nodes_); ++i)
+    if (GeometryBase* geometry = GetGeom(i)) geometries.push_back(geometry);
   return geometries;
 }
 
 GeometryBase* Bond::GetGeom(int index) const {
-  return index >= 0 && index < std::ssize(nodes_) ? dynamic_cast<GeometryBase*>(nodes_[index]) : nullptr;
+  return index >= 0 && index < std::ssize(nodes_) && nodes_[index] ? nodes_[index]->AsGeometry() : nullptr;
 }
 
 DimSysDNodeStatus Bond::GetDStatus() const {

@@ -10,11 +10,14 @@ namespace VOVERAD019 {
 class GNode;
 class GeometryBase;
 class RuleNode;
+class TypedBond;
 
 // One constraint between geometry nodes, or on one. Operations that a kind of bond does not have answer false.
 class Bond : public Node {
  public:
   ~Bond() override;
+
+  virtual const TypedBond* AsTypedBond() const { return nullptr; }  // itself, when it is one
 
   // Also false between fixed geometries and within one set.
   bool IsConfigured() override;

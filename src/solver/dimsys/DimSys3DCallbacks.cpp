@@ -39,6 +39,9 @@ Kind* Is(void* application) {
   return dynamic_cast<Kind*>(Utils::ToNode(application));
 }
 
+GeometryBase* ToGeometry(void* g) { return g ? As<GNode>(g)->AsGeometry() : nullptr; }
+const TypedBond* ToTypedBond(void* d) { return d ? As<Bond>(d)->AsTypedBond() : nullptr; }
+
 DimSysUserExtension* ExtensionOf(void* system) {
   return system ? static_cast<DimSys*>(system)->GetUserExtension() : nullptr;
 }
@@ -55,7 +58,7 @@ QS3X_QSN3_g_type TypeOfG(void* g) {
 }
 
 int StandsForOthers(void* g) {
-  const auto* geometry = Is<GeometryBase>(g);
+  const auto* geometry = ToGeometry(g);
   return geometry && geometry->StandsForOthers();
 }
 
@@ -150,46 +153,45 @@ int DirectedDistance(void* d, double[3], void** g) {
 }
 
 QS3X_QSN3_half_space HalfSpace(void* d, void* g) {
-  const auto* geometry = Is<GeometryBase>(g);
-  if (const auto* bond = Is<TypedBond>(d))
-    return Utils::Same<QS3X_QSN3_half_space>(bond->GetHalfSpaceForGeom(geometry));
+  const auto* geometry = ToGeometry(g);
+  if (const auto* bond = ToTypedBond(d)) return Utils::Same<QS3X_QSN3_half_space>(bond->GetHalfSpaceForGeom(geometry));
   if (const auto* bond = Is<EqualDistanceConstraint>(d))
     return Utils::Same<QS3X_QSN3_half_space>(bond->GetHalfSpaceForGeom(geometry));
   return QS3X_QSN3_half_space::NotGiven;
 }
 
 QS3X_QSN3_dimension_to DimensionTo(void* d, void* g) {
-  const auto* bond = Is<TypedBond>(d);
-  return Utils::Same<QS3X_QSN3_dimension_to>(bond ? bond->GetDimToComponentForGeom(Is<GeometryBase>(g))
+  const auto* bond = ToTypedBond(d);
+  return Utils::Same<QS3X_QSN3_dimension_to>(bond ? bond->GetDimToComponentForGeom(ToGeometry(g))
                                                   : DimSysDimensionToGeometry);
 }
 
 QS3X_QSN3_d_type EqualRadiusOf(void* d, void* g) {
-  const auto* bond = Is<TypedBond>(d);
-  return bond && bond->GetEqualRadiusMinorRadiusForGeom(Is<GeometryBase>(g)) ? QS3X_QSN3_d_type::MinorRadius
-                                                                             : QS3X_QSN3_d_type::MajorRadius;
+  const auto* bond = ToTypedBond(d);
+  return bond && bond->GetEqualRadiusMinorRadiusForGeom(ToGeometry(g)) ? QS3X_QSN3_d_type::MinorRadius
+                                                                       : QS3X_QSN3_d_type::MajorRadius;
 }
 
 int HelpPoint(double out[3], void* d, void* g) {
   constexpr int kGiven = 0, kNone = 3;
-  const auto* bond = Is<TypedBond>(d);
+  const auto* bond = ToTypedBond(d);
   Vec point;
-  if (!bond || !bond->GetHelpPoint(Is<GeometryBase>(g), point)) return kNone;
+  if (!bond || !bond->GetHelpPoint(ToGeometry(g), point)) return kNone;
   Write(point, out);
   return kGiven;
 }
 
 int HelpParameterStatus(void* d, void* g, double* parameter) {
   constexpr int kGiven = 0, kNone = 1;
-  const auto* bond = Is<TypedBond>(d);
-  auto* geometry = Is<GeometryBase>(g);
+  const auto* bond = ToTypedBond(d);
+  auto* geometry = ToGeometry(g);
   if (!bond || !geometry) return kGiven;  // and nothing written: the nearest point
   return bond->GetHelpParams(geometry, parameter, nullptr) ? kGiven : kNone;
 }
 
 void HelpParameters(double* u, double* v, void* d, void* g) {
   *u = *v = 0;
-  if (const auto* bond = Is<TypedBond>(d)) bond->GetHelpParams(Is<GeometryBase>(g), u, v);
+  if (const auto* bond = ToTypedBond(d)) bond->GetHelpParams(ToGeometry(g), u, v);
 }
 
 double ConstantOfE(void* e) { return As<LinearEquation>(e)->GetConstantValue(); }
@@ -279,7 +281,7 @@ GeometryBase* MakeGeometry(const QS3X_JXM_made_geometry& made, DimSys& dimSys) {
 
 // The node of one end of a new dimension, made when the library wants it.
 GeometryBase* TakeGeometry(const QS3X_JXM_made_geometry& made, DimSys& dimSys, void** newApplication) {
-  if (made.creation != QS3X_JXM_made_geometry::kNew) return made.isNew ? nullptr : Is<GeometryBase>(made.application);
+  if (made.creation != QS3X_JXM_made_geometry::kNew) return made.isNew ? nullptr : ToGeometry(made.application);
   GeometryBase* geometry = MakeGeometry(made, dimSys);
   if (!geometry) return nullptr;
   *newApplication = Utils::ToApplication(geometry);

@@ -101,9 +101,9 @@ bool DimSys3D::IsBondSupported(const Bond* bond) const {
   DimSysDType type;
   QS3X_QSN3_d_type libraryType;
   if (!bond->GetDType(type)) return false;
-  return type == DimSysDTypeEqualDistance || dynamic_cast<const RTConstraint*>(bond) ||
-         dynamic_cast<const PatternConstraint*>(bond) || dynamic_cast<const PatternSpacing*>(bond) ||
-         Utils::DimSysTypeToQS3XType(type, libraryType);
+  return Utils::DimSysTypeToQS3XType(type, libraryType) || type == DimSysDTypeEqualDistance ||
+         dynamic_cast<const RTConstraint*>(bond) || dynamic_cast<const PatternConstraint*>(bond) ||
+         dynamic_cast<const PatternSpacing*>(bond);
 }
 
 void* DimSys3D::AddDimension(Bond* bond, GNode* first, GNode* second, GNode* third, GNode* fourth) {

@@ -9,6 +9,7 @@
 namespace VOVERAD019 {
 
 class DimSysGNodeUser;
+class GeometryBase;
 
 // What a geometry stands for in the solver's model of profiles and symmetries.
 enum class GeometryPurpose : int {
@@ -29,6 +30,7 @@ class GNode : public Node {
   ~GNode() override;
 
   DimSysNodeType GetDimSysNodeType() const override { return DimSysNodeTypeGNode; }
+  virtual GeometryBase* AsGeometry() { return nullptr; }  // itself, when it is one
   // Takes the dependents out too.
   void RemoveFromQuaSen() override;
   bool IsConfigured() override;

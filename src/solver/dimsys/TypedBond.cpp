@@ -103,8 +103,8 @@ TypedBond* TypedBond::Create(DimSys& dimSys, const DimSysRuleData& rule) {
   }
 }
 
-TypedBond::TypedBond(DimSys& dimSys, DimSysDType type, const std::vector<GNode*>& nodes, double value, void* quaSenNode)
-    : Bond(dimSys, nodes, quaSenNode), type_(type), value_(value), ends_(nodes.size()) {}
+TypedBond::TypedBond(DimSys& dimSys, DimSysDType type, std::vector<GNode*> nodes, double value, void* quaSenNode)
+    : Bond(dimSys, std::move(nodes), quaSenNode), type_(type), value_(value), ends_(GetGNodes().size()) {}
 
 TypedBond::~TypedBond() = default;
 

@@ -30,6 +30,8 @@ class TypedBond : public Bond {
   static TypedBond* Create(DimSys& dimSys, const DimSysRuleData& rule);
   ~TypedBond() override;
 
+  const TypedBond* AsTypedBond() const override { return this; }
+
   // What the dimension measures now. False when it cannot be measured.
   static bool MeasureBondValue(DimSys& dimSys, DimSysDType type, const std::vector<GeometryBase*>& geometries,
                                double& value);
@@ -90,8 +92,7 @@ class TypedBond : public Bond {
   void SetLoopOffsetBaseEdgeSenses(const std::vector<bool>& senses) { loopOffsetBaseEdgeSenses_ = senses; }
 
  protected:
-  TypedBond(DimSys& dimSys, DimSysDType type, const std::vector<GNode*>& nodes, double value = 0,
-            void* quaSenNode = nullptr);
+  TypedBond(DimSys& dimSys, DimSysDType type, std::vector<GNode*> nodes, double value = 0, void* quaSenNode = nullptr);
   static std::vector<GNode*> NodesOf(const std::vector<GeometryBase*>& geometries);
 
  private:

@@ -21,6 +21,8 @@ class GeometryBase : public GNode {
  public:
   ~GeometryBase() override;
 
+  GeometryBase* AsGeometry() override { return this; }
+
   bool AddToQuaSen() override;
   std::string ToString() const override;
   bool AddSupports() override;
