@@ -24,8 +24,7 @@ const Entity& GetEntity(int tag) {
 }
 
 int AskWhether(const char* function, int tag, int cls, BX_LOGICAL_t* answer) {
-  return Ask(function,
-             [&] { Put(answer, BX_LOGICAL_t(FindEntity(tag) && IsSubclass(ClassOf(TheModel().At(tag)), cls))); });
+  return Ask(function, [&] { Put(answer, BX_LOGICAL_t(IsSubclass(ClassOf(TheModel().At(tag)), cls))); });
 }
 
 // Definition 0: of all.
@@ -46,9 +45,9 @@ int BX_ENTITY_is(int tag, BX_LOGICAL_t* isLive) {
 
 int BX_ENTITY_ask_class(int entity, int* cls) {
   return Ask(__func__, [&] {
-    const Record& record = TheModel().At(entity);
-    Require(!IsEmpty(record) && !std::holds_alternative<Membership>(record), BX::Error::WrongEntity);
-    Put(cls, ClassOf(record));
+    const int found = ClassOf(TheModel().At(entity));
+    Require(found != BX_CLASS_null, BX::Error::WrongEntity);
+    Put(cls, found);
   });
 }
 

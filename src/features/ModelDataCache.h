@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -216,6 +217,7 @@ class ModelDataCache {
   bool IsFace(int entity) const;
   bool IsFaceOrEdge(int entity) const;
   bool CanBeChamfer(int entity, QOR::ResultType* result) const;
+  bool CanIdentifyChamfers(std::span<const int> entities, const EntityIdentifyChamfersOptions& options);
 
   // [ModelDataCacheBlends.cpp]
   bool AskBlends(const KYMIdentifyBlendsOptions& options, const Tags& entities, QOR::BlendIdentifyType type,

@@ -79,14 +79,16 @@ IdentifiedChamfers FilterDependentChamfers(const Tags& seeds, const ChamferDataU
 
 // Questions.
 
+// Known by labels alone, they are on bodies that have any.
+bool ModelDataCache::CanIdentifyChamfers(std::span<const int> entities, const Options& options) {
+  return AsksForShape(options) || !IsCurrent() ||
+         std::ranges::any_of(entities, [this](int entity) { return bodies_->EntityIsLabelledChamferBody(entity); });
+}
+
 int ModelDataCache::EntityIdentifyChamfers(const Tags& entities, QOR::ChamferIdentifyType type, const Options& options,
                                            Tags* chamfers, ChamferChains* chains, QOR::ResultType* result) {
-  // Known by labels alone, they are on bodies that have any.
-  const bool canBeAny = AsksForShape(options) || !IsCurrent() || std::ranges::any_of(entities, [this](int entity) {
-                          return bodies_->EntityIsLabelledChamferBody(entity);
-                        });
   IdentifiedChamfers found;
-  if (canBeAny) {
+  if (CanIdentifyChamfers(entities, options)) {
     const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::IdentifyChamfers);
     found = type == QOR::ChamferIdentifyTypeDependent ? IdentifyDependentChamfers(entities, options)
                                                       : IdentifyOwnChamfers(entities, type, options, chains != nullptr);
@@ -144,6 +146,8 @@ int ModelDataCache::AskChamferUnders(int entity, Unders* unders, QOR::ResultType
 }
 
 bool ModelDataCache::EntityIsChamfer(int entity, const Options& options, QOR::ResultType* result) {
+  if (result) *result = QOR::ResultTypeSuccess;
+  if (!CanIdentifyChamfers({&entity, 1}, options)) return false;
   return EntityIdentifyChamfers({entity}, QOR::ChamferIdentifyTypeOwn, options, nullptr, nullptr, result) == 1;
 }
 

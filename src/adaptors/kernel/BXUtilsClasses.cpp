@@ -136,7 +136,7 @@ EntityClass BXUtils::EntityGetGeometryClass(KernelTag entity) {
 }
 
 KernelTag BXUtils::EntityGetGeometry(KernelTag entity) {
-  if (EntityIsTopology(entity)) return TopolGetGeometry(entity);
+  if (const KernelTag behind = TopolGetGeometry(entity)) return behind;
   return EntityIsGeometry(entity) ? entity : 0;
 }
 
@@ -144,13 +144,13 @@ int BXUtils::EntityGetGeometryKernelClass(KernelTag entity) { return EntityAskKe
 
 bool BXUtils::EntityIsClass(KernelTag entity, EntityClass entityClass) { return EntityGetClass(entity) == entityClass; }
 
-bool BXUtils::EntityIsBody(KernelTag entity) { return EntityIsClass(entity, EntityClass::Body); }
+bool BXUtils::EntityIsBody(KernelTag entity) { return EntityAskKernelClass(entity) == BX_CLASS_body; }
 
-bool BXUtils::EntityIsFace(KernelTag entity) { return EntityIsClass(entity, EntityClass::Face); }
+bool BXUtils::EntityIsFace(KernelTag entity) { return EntityAskKernelClass(entity) == BX_CLASS_face; }
 
-bool BXUtils::EntityIsEdge(KernelTag entity) { return EntityIsClass(entity, EntityClass::Edge); }
+bool BXUtils::EntityIsEdge(KernelTag entity) { return EntityAskKernelClass(entity) == BX_CLASS_edge; }
 
-bool BXUtils::EntityIsVertex(KernelTag entity) { return EntityIsClass(entity, EntityClass::Vertex); }
+bool BXUtils::EntityIsVertex(KernelTag entity) { return EntityAskKernelClass(entity) == BX_CLASS_vertex; }
 
 bool BXUtils::EntityIsFaceEdgeOrVertex(KernelTag entity) {
   const EntityClass entityClass = EntityGetClass(entity);
