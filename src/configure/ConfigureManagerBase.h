@@ -315,7 +315,7 @@ class ConfigureManagerBase {
   bool EntityIsRibbonBlend(int entity) const;
   bool IsReblend(int entity, double* radius = nullptr, std::vector<int>* unders = nullptr,
                  bool* isSharp = nullptr) const;
-  bool IsRoundCornerHeld(int entity) const;  // a drawn arc, by where it ends
+  bool IsRoundCornerHeld(int entity) const;  // a drawn arc by where it ends, or a line beside one
   bool FaceIsLabelledBlend(int face);
   // Blends whose radius the edit changes. False when the host stops it.
   bool BuildBlendRadiusChangeData();

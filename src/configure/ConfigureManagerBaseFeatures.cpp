@@ -223,19 +223,24 @@ bool ConfigureManagerBase::IsReblend(int entity, double* radius, std::vector<int
   return isStaged || isBlend;
 }
 
-// A drawn arc goes with what it rounds, unless a relation says where it ends.
+// A drawn arc goes with what it rounds, unless a relation says where it ends. Then the lines beside it cannot turn by
+// themselves either.
 bool ConfigureManagerBase::IsRoundCornerHeld(int entity) const {
-  if (!interaction_->EntityIsProfileEdge(entity) || !IsReblend(entity)) return false;
+  if (!interaction_->EntityIsProfileEdge(entity)) return false;
   BXUtils& kernel = interaction_->GetBXUtils();
   const auto hasRelation = [this](int part, const auto& isOne) {
     const Reference* const reference = interaction_->FindInReferenceMap(part, nullptr);
     return reference && std::ranges::any_of(reference->GetRelations(), isOne, &Relation::GetRelationType);
   };
   const auto hasLength = [&](int edge) { return hasRelation(edge, &Relation::IsLengthType); };
-  return std::ranges::any_of(kernel.EdgeGetVertices(entity), [&](int corner) {
+  const auto isHeldAt = [&](int corner) {
     return hasRelation(corner, [](QOR::RelationType) { return true; }) ||
            std::ranges::any_of(kernel.VertexGetOrientedEdges(corner), hasLength);
-  });
+  };
+  const auto isHeld = [&](int arc) { return std::ranges::any_of(kernel.EdgeGetVertices(arc), isHeldAt); };
+  if (IsReblend(entity)) return isHeld(entity);
+  return std::ranges::any_of(kernel.EdgeGetAdjacentEdges(entity),
+                             [&](int arc) { return isHeld(arc) && IsReblend(arc); });
 }
 
 bool ConfigureManagerBase::FaceIsLabelledBlend(int face) {

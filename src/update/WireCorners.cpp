@@ -9,6 +9,7 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/ReblendChainArray.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
@@ -254,7 +255,7 @@ bool WireCorners::IsTiedToOthers(int edge, bool& roundsCorner) const {
   const ReblendChainArray& blends = edit_.connections.GetReblendChainArray();
   const ReblendChain* const own = blends.ContainsTagAsBlend(edge);
   const bool keepsRadius = own ? IsEqualLinear(own->GetRadius(), GeometryData({edge, nullptr}).GetRadius())
-                               : !blends.ContainsTagAsDependentBlend(edge).chains.empty();
+                               : interaction_->Model()->EntityIsBlend(edge);
   roundsCorner = keepsRadius && !interaction_->BlendIsSharp(edge) && !plainArcs_.contains(edge);
   return std::ranges::any_of(edit_.connections.GetDependentObjects(edge), [&](const ConfigureConnection* connection) {
     const ConfigureConnectionType type = connection->GetConfigureConnectionType();

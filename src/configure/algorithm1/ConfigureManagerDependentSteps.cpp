@@ -17,8 +17,7 @@ namespace VOVERAD019 {
 // Blends that rest on the face are made again with it. Only what is tied to more than that is looked at.
 QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const RefDefPair& pair) {
   const int face = pair.entity;
-  const bool canBear = interaction_->GetBXUtils().EntityIsFace(face) || interaction_->EntityIsProfileEdge(face);
-  if (!canBear || fixedReferences_.IsFixed({face})) return {};
+  if (!interaction_->GetBXUtils().EntityIsFace(face) || fixedReferences_.IsFixed({face})) return {};
   if (!processedDependentBlendFaces_.insert(face)) return {};
 
   std::vector<int> blends;

@@ -112,12 +112,13 @@ bool ImpurityTests::IsWireVertexPure(int vertex) {
     const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
     return reference && !reference->CollectRelationsOfType(QOR::RelationTypeLength).empty();
   };
+  const auto isBesideHeldArc = [&](int edge) { return manager.IsRoundCornerHeld(edge); };
   if (edges.size() > 2 || interaction.EntityIsEdgeOfLoop(vertex) || std::ranges::any_of(edges, hasLength) ||
       manager.Profiles().Heights().ProfileVertexIsDefiningEnd(vertex)) {
     return false;
   }
   if (!std::ranges::all_of(edges, [&](int edge) { return IsFreeAtWireVertex(edge, vertex, edges); })) return false;
-  if (CanEdgesComeApart(vertex, edges)) return false;
+  if (CanEdgesComeApart(vertex, edges) || std::ranges::any_of(edges, isBesideHeldArc)) return false;
   return (isOfSketch || !manager.Profiles().IsVertexOpenEndOnRigidlySelectedLine(vertex)) &&
          !IsProfileVertexHeldByPattern(vertex, edges) && !IsTangentPointOfRelaxedRelation(vertex, edges);
 }
