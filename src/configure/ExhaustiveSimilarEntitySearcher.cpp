@@ -70,7 +70,7 @@ ExhaustiveSimilarEntitySearcher::Tags ExhaustiveSimilarEntitySearcher::GetPatter
   return entities;
 }
 
-// Mirror images, and what keeps its distance without being free to change it.
+// Mirror images, what has the same size, and what keeps its distance without being free to change it.
 ExhaustiveSimilarEntitySearcher::Tags ExhaustiveSimilarEntitySearcher::GetRelationEntityTags(int entity) const {
   Interaction* const interaction = owner_.GetInteraction();
   const FoundDataManager& foundData = interaction->GetFoundDataManager();
@@ -78,6 +78,7 @@ ExhaustiveSimilarEntitySearcher::Tags ExhaustiveSimilarEntitySearcher::GetRelati
   for (const Reference* const reference : Reference::FindInteractionReferences(interaction, entity)) {
     for (Relation* const relation : reference->GetRelations()) {
       const bool isTie = relation->GetRelationType() == QOR::RelationTypeSymmetric ||
+                         relation->GetRelationType() == QOR::RelationTypeSimilar ||
                          (relation->GetRelationType() == QOR::RelationTypeOffset && !relation->IsLoopOffsetRelation() &&
                           !interaction->DefineOffsetRelationDistanceAsRules(relation));
       if (!isTie || relation->IsRelaxed() || foundData.IsMembershipRelaxed(reference, relation)) continue;

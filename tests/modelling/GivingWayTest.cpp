@@ -304,6 +304,15 @@ const Case kCases[] = {
      },
      120000 - 60 * 36 * (1 - kPi / 4),
      {{100, 30, 10}, {50, 30, 20}}},
+    {"a round corner goes along with the one that it equals",
+     MakeRoundedPlate,
+     [](PlacedPart& p) {
+       const int driven = p.Face({8 - 8 * kDiagonal, 8 - 8 * kDiagonal, 5});
+       p.Relate(RelationTypeSimilar, {driven, p.Face({72 + 8 * kDiagonal, 8 - 8 * kDiagonal, 5})});
+       p.Drive(p.Relate(RelationTypeRadius, {driven}), -2);
+     },
+     38000 + 140 * kPi,
+     {}},
     {"a bar is bent more tightly between its straight ends",
      MakeBentBar,
      [](PlacedPart& p) {
