@@ -357,6 +357,36 @@ TEST_F(CutAndPaste, KeepsItsBlendsOrFails) {
   EXPECT_NEAR(120000 + kPi * 100 * 15, Volume(body), 1e-6);
 }
 
+// All fillets of a boss go with its plane faces, also those that rest on others, and come back with them.
+TEST_F(CutAndPaste, TakesFilletsAlong) {
+  const struct { double corner, foot, top; } cases[] = {{0, 0, 1}, {2, 1, 0}, {1, 2, 0.5}};
+  for (const auto& c : cases) {
+    const auto what = ::testing::Message() << c.corner << ' ' << c.foot << ' ' << c.top;
+    const int body = MakePlate({.bosses = {{50, 30, 30, 20, 10}}});
+    const double inwards = c.corner * (1 - std::sqrt(0.5));
+    const auto rim = [&](double z) {
+      std::vector<Vec3> places{{50, 20, z}, {50, 40, z}, {35, 30, z}, {65, 30, z}};
+      for (const int a : {-1, 1})
+        for (const int b : {-1, 1})
+          if (c.corner > 0) places.push_back({50 + a * (15 - inwards), 30 + b * (10 - inwards), z});
+      return places;
+    };
+    if (c.corner > 0) {
+      ASSERT_TRUE(RoundEdges(body, {{35, 20, 25}, {65, 20, 25}, {35, 40, 25}, {65, 40, 25}}, c.corner));
+    }
+    ASSERT_TRUE(c.foot == 0 || RoundEdges(body, rim(20), c.foot));
+    ASSERT_TRUE(c.top == 0 || RoundEdges(body, rim(30), c.top));
+    const std::string before = Dump(body);
+    const int planes[] = {FaceAt(body, {50, 30, 30}), FaceAt(body, {50, 20, 25}), FaceAt(body, {50, 40, 25}),
+                          FaceAt(body, {35, 30, 25}), FaceAt(body, {65, 30, 25})};
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_cut(5, planes, nullptr, &tool, nullptr)) << what;
+    EXPECT_EQ(Dump(MakeBlock()), Dump(body)) << what;
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, 0, nullptr, nullptr)) << what;
+    EXPECT_EQ(before, Dump(body)) << what;
+  }
+}
+
 // What a pasted pocket takes away does not depend on how far above a slanted face it stood.
 TEST_F(CutAndPaste, ReachesASlantedFaceFromAnyHeight) {
   const double corner = 4, section = 30 * 20 - (4 - kPi) * corner * corner;

@@ -29,26 +29,8 @@ std::vector<int> NamesOfUnders(int chamfer, const KYM_FACE_change_blend_o_s& cha
   return names;
 }
 
-}  // namespace
-
-Ball BallAt(const Surface& surface, const Vec3& p) {
-  const Uv at = surface.Nearest(p);
-  const Vec3 normal = surface.Normal(at);
-  const auto ball = [&](double radius, const Vec3& along) { return Ball{radius, p - radius * normal, Unit(along)}; };
-  if (const auto* s = As<Cylinder>(surface)) return ball(s->radius, s->frame.z);
-  if (const auto* s = As<Sphere>(surface)) return ball(s->radius, {});
-  if (const auto* s = As<Torus>(surface)) return ball(s->minor, Cross(s->frame.z, p - s->frame.origin));
-  if (const auto* s = As<BlendSurface>(surface)) return ball(std::abs(s->radii[0]), s->spine->Tangent(at.v));
-  if (As<Plane>(surface) || As<Cone>(surface)) return {};
-  // Any other surface that a ball left bends with the ball's radius across its way.
-  const Curvature bend = surface.CurvatureAt(at);
-  const bool isFirst = std::abs(bend.k1) >= std::abs(bend.k2);
-  const double k = isFirst ? bend.k1 : bend.k2;
-  if (std::abs(k) < kLinear) return {};
-  return {1 / std::abs(k), p + bend.normal / k, isFirst ? bend.second : bend.first};
-}
-
-std::vector<int> BlendsOn(std::span<const int> faces) {
+// Those that rest on the faces themselves.
+std::vector<int> BlendsBesides(std::span<const int> faces) {
   Net net = ReadShape(faces);
   const int asked = static_cast<int>(faces.size());
   // Where a face joins another one smoothly along the way that a ball rolled on it: the normal there.
@@ -90,6 +72,35 @@ std::vector<int> BlendsOn(std::span<const int> faces) {
     if (turns.size() > 1 && Dot(turns.front(), turns.back()) > -1 + kSmooth) blends.push_back(net.faces[face].tag);
   }
   return blends;
+}
+
+}  // namespace
+
+Ball BallAt(const Surface& surface, const Vec3& p) {
+  const Uv at = surface.Nearest(p);
+  const Vec3 normal = surface.Normal(at);
+  const auto ball = [&](double radius, const Vec3& along) { return Ball{radius, p - radius * normal, Unit(along)}; };
+  if (const auto* s = As<Cylinder>(surface)) return ball(s->radius, s->frame.z);
+  if (const auto* s = As<Sphere>(surface)) return ball(s->radius, {});
+  if (const auto* s = As<Torus>(surface)) return ball(s->minor, Cross(s->frame.z, p - s->frame.origin));
+  if (const auto* s = As<BlendSurface>(surface)) return ball(std::abs(s->radii[0]), s->spine->Tangent(at.v));
+  if (As<Plane>(surface) || As<Cone>(surface)) return {};
+  // Any other surface that a ball left bends with the ball's radius across its way.
+  const Curvature bend = surface.CurvatureAt(at);
+  const bool isFirst = std::abs(bend.k1) >= std::abs(bend.k2);
+  const double k = isFirst ? bend.k1 : bend.k2;
+  if (std::abs(k) < kLinear) return {};
+  return {1 / std::abs(k), p + bend.normal / k, isFirst ? bend.second : bend.first};
+}
+
+std::vector<int> BlendsOn(std::span<const int> faces) {
+  std::vector<int> all(faces.begin(), faces.end());
+  while (true) {
+    const std::vector<int> more = BlendsBesides(all);
+    if (more.empty()) break;
+    all.insert(all.end(), more.begin(), more.end());
+  }
+  return {all.begin() + static_cast<std::ptrdiff_t>(faces.size()), all.end()};
 }
 
 std::vector<std::vector<BlendRecipe>> LargestFirst(std::vector<BlendRecipe> recipes) {

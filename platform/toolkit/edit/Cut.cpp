@@ -30,6 +30,27 @@ std::vector<ToolMemory::Blend> BlendsBetween(const std::vector<int>& faces, cons
   return between;
 }
 
+// A feature takes along the fillets within it. Those that lead on smoothly to what stays belong to both.
+void TakeInner(std::vector<int>& blends, std::vector<int>& faces) {
+  const Net net = ReadShape(blends);
+  const Around around(net);
+  const std::vector<int> all = blends;
+  const auto stays = [&](int face) {
+    return face >= static_cast<int>(all.size()) && std::ranges::count(faces, net.faces[face].tag) == 0;
+  };
+  std::vector<int> inner;
+  for (int i = 0; i < static_cast<int>(all.size()); ++i) {
+    const bool isBetween = std::ranges::any_of(net.faces[i].loops, [&](const Net::Loop& loop) {
+      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+        return stays(around.sides[fin.edge].Other(i)) && IsSmooth(net, around, fin.edge);
+      });
+    });
+    if (!isBetween) inner.push_back(all[i]);
+  }
+  std::erase_if(blends, [&](int blend) { return std::ranges::count(inner, blend) > 0; });
+  faces.insert(faces.end(), inner.begin(), inner.end());
+}
+
 // What left the body was replaced by its copy, and the rest of the copies are new.
 std::vector<Event> Told(std::vector<Event> copied, const std::vector<Event>& removed) {
   std::set<int> gone;
@@ -79,8 +100,9 @@ int KYM_FACE_cut(int count, const int* faces, const KYM_FACE_cut_o_s* options, i
         const KYM_FACE_cut_o_s chosen = kernel::Chosen(options);
         const auto bodies = ByBody(count, faces);
         kernel::Require(bodies.size() == 1, KYM::Error::DifferentBodies);
-        const std::vector<int>& own = bodies.begin()->second;
-        const std::vector<int> blends = chosen.dependentBlends ? BlendsOn(own) : std::vector<int>();
+        std::vector<int> own = bodies.begin()->second;
+        std::vector<int> blends = chosen.dependentBlends ? BlendsOn(own) : std::vector<int>();
+        if (!blends.empty()) TakeInner(blends, own);
         ToolMemory memory{chosen.value, blends.empty() ? std::vector<ToolMemory::Blend>() : BlendsBetween(own, blends)};
 
         std::vector<kernel::Event> copied;
