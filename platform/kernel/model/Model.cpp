@@ -55,7 +55,7 @@ void TakeOut(std::set<int>& list, int tag) {
 // Before something is taken out that may have to come back.
 void MakeRoomForSpare() {
   std::vector<std::set<int>::node_type>& spare = SparePlaces();
-  if (spare.size() == spare.capacity()) spare.reserve(2 * spare.size() + 64);
+  if (spare.size() == spare.capacity()) spare.reserve(std::max(2 * spare.size(), kSparePlacesBetweenCalls));
 }
 
 // One that is not noted stays until it is emptied again.
@@ -260,17 +260,17 @@ int Model::CreatePartition() {
 }
 
 void Model::DeletePartition(int tag) {
-  GetPartition(tag);
+  const Partition& partition = GetPartition(tag);
   if (tag == current_) throw Refusal{BX::Error::InUse};
-  const Partition& partition = *partitions_[tag];
-  std::vector<int> content(partition.loose.begin(), partition.loose.end());
+  std::vector<int> inBodies;
   for (const int body : partition.bodies) {
-    const std::vector<int> inBody = ContentOf(*this, body);
-    content.insert(content.end(), inBody.begin(), inBody.end());
+    const std::vector<int> content = ContentOf(*this, body);
+    inBodies.insert(inBodies.end(), content.begin(), content.end());
   }
-  std::erase_if(marks_, [&](const auto& mark) { return mark.second->partition == tag; });
+  for (const int entity : inBodies) Discard(entity);
+  for (const int entity : partition.loose) Discard(entity);
+  std::erase_if(marks_, [&](const auto& mark) { return mark.second.partition == tag; });
   partitions_.erase(tag);
-  for (const int entity : content) Discard(entity);
   ReleasePages();
 }
 
@@ -304,37 +304,29 @@ void Model::SetCurrentPartition(int tag) {
   current_ = tag;
 }
 
-Mark* Model::FindMark(int tag) const {
+const Mark* Model::FindMark(int tag) const {
   const auto found = marks_.find(tag);
-  return found == marks_.end() ? nullptr : found->second;
+  return found == marks_.end() || found->second.tag == 0 ? nullptr : &found->second;
 }
 
-int Model::MakeMark(int partition) {
-  const int tag = NewTag();
-  Partition& marked = GetPartition(partition);
-  const auto place = marks_.emplace(tag, nullptr).first;
-  try {
-    place->second = marked.MakeMark(tag);
-  } catch (const std::bad_alloc&) {
-    marks_.erase(place);
-    throw;
-  }
-  return tag;
+Mark& Model::GetMark(int tag) {
+  const Mark* const found = FindMark(tag);
+  if (!found) throw Refusal{BX::Error::WrongEntity};
+  return const_cast<Mark&>(*found);
 }
+
+int Model::MakeMark(int partition) { return GetPartition(partition).MakeMark(NewTag())->tag; }
 
 void Model::GoTo(int mark) {
-  Mark* const target = FindMark(mark);
-  if (!target) throw Refusal{BX::Error::WrongEntity};
-  GetPartition(target->partition).GoTo(target);
+  Mark& target = GetMark(mark);
+  GetPartition(target.partition).GoTo(&target);
   ReleasePages();
   ++stamp_;
 }
 
 void Model::DeleteMark(int mark) {
-  Mark* const target = FindMark(mark);
-  if (!target) throw Refusal{BX::Error::WrongEntity};
-  marks_.erase(mark);
-  GetPartition(target->partition).Delete(target);
+  Mark& target = GetMark(mark);
+  GetPartition(target.partition).Delete(&target);
 }
 
 }  // namespace kernel

@@ -90,7 +90,7 @@ class Model {
   int CurrentPartition() const { return current_; }
   void SetCurrentPartition(int tag);
   const std::map<int, std::unique_ptr<Partition>>& Partitions() const { return partitions_; }
-  Mark* FindMark(int tag) const;
+  const Mark* FindMark(int tag) const;
 
   int MakeMark(int partition);
   // To any live mark of a partition, back or forward. What changed since the last mark is lost.
@@ -147,6 +147,7 @@ class Model {
     if (listener && (std::holds_alternative<Face>(record) || std::holds_alternative<Edge>(record)))
       listener->Written(tag);
   }
+  Mark& GetMark(int tag);
   void Discard(int tag);  // for good, without a trace in the journal
   void ReleasePages();
 
@@ -168,7 +169,7 @@ class Model {
   int swaps_ = 0;
 
   std::map<int, std::unique_ptr<Partition>> partitions_;
-  std::map<int, Mark*> marks_;
+  std::map<int, Mark> marks_;  // by the tags that they were made with
   int current_ = 0;
 };
 

@@ -128,21 +128,14 @@ void Partition::Redo(Changes& changes) {
 }
 
 Mark* Partition::MakeMark(int tag) {
-  auto mark = std::make_unique<Mark>();
-  if (here_) here_->children.reserve(here_->children.size() + 1);
-  mark->tag = mark->born = tag;
-  mark->partition = tag_;
-  mark->parent = here_;
-  mark->changes = std::exchange(open_, {});
-
-  Mark* const before = here_;
-  here_ = mark.get();
-  if (before) {
-    before->children.push_back(std::move(mark));
-    Tidy(before);
-  } else {
-    root_ = std::move(mark);
-  }
+  Mark& mark = model_.marks_[tag];
+  mark.tag = mark.born = tag;
+  mark.partition = tag_;
+  mark.parent = here_;
+  mark.sibling = std::exchange(here_ ? here_->child : root_, &mark);
+  mark.changes = std::exchange(open_, {});
+  here_ = &mark;
+  Tidy(mark.parent);
   return here_;
 }
 
@@ -185,41 +178,36 @@ void Partition::Delete(Mark* mark) {
 // memory to join them, they stay.
 void Partition::Tidy(Mark* mark) try {
   while (mark && mark->tag == 0) {
-    Mark* const parent = mark->parent;
-    auto& siblings = parent ? parent->children : mark->children;
-    const auto own = [&] { return std::ranges::find(siblings, mark, &std::unique_ptr<Mark>::get); };
-
-    if (mark->children.empty()) {
+    Mark *const parent = mark->parent, *const child = mark->child;
+    if (!child) {
       if (mark == here_) {
         Append(mark->changes, std::move(open_), true);
         open_ = std::move(mark->changes);
         here_ = parent;
       }
-      if (!parent) {
-        open_.clear();
-        root_.reset();
-        return;
-      }
-      siblings.erase(own());
+      if (!parent) open_.clear();
+      Replace(mark, mark->sibling);
       mark = parent;
-    } else if (mark->children.size() == 1 && mark != here_) {
-      Changes& next = mark->children.front()->changes;
-      if (parent) Append(mark->changes, std::move(next), IsBelow(here_, mark->children.front().get()));
-      std::unique_ptr<Mark> child = std::move(mark->children.front());
-      child->parent = parent;
-      if (!parent) {
-        child->changes.clear();  // nobody can go above it any more
-        root_ = std::move(child);
-        return;
-      }
+    } else if (!child->sibling && mark != here_) {
+      // Nobody can go above the root, so it has no changes.
+      if (parent) Append(mark->changes, std::move(child->changes), IsBelow(here_, child));
       child->changes = std::move(mark->changes);
-      *own() = std::move(child);
+      child->parent = parent;
+      child->sibling = mark->sibling;
+      Replace(mark, child);
       return;
     } else {
       return;
     }
   }
 } catch (const std::bad_alloc&) {
+}
+
+void Partition::Replace(Mark* mark, Mark* successor) {
+  Mark** place = mark->parent ? &mark->parent->child : &root_;
+  while (*place != mark) place = &(*place)->sibling;
+  *place = successor;
+  model_.marks_.erase(model_.marks_.find(mark->born));
 }
 
 const Mark* Partition::Present() const {
@@ -296,13 +284,8 @@ bool Partition::IsOlder(const Mark* a, const Mark* b) const {
 
 std::vector<Changes*> Partition::Lists() {
   std::vector<Changes*> lists = {&open_};
-  std::vector<Mark*> marks;
-  if (root_) marks.push_back(root_.get());
-  while (!marks.empty()) {
-    Mark* const mark = marks.back();
-    marks.pop_back();
-    lists.push_back(&mark->changes);
-    for (const auto& child : mark->children) marks.push_back(child.get());
+  for (auto& [born, mark] : model_.marks_) {
+    if (mark.partition == tag_) lists.push_back(&mark.changes);
   }
   return lists;
 }

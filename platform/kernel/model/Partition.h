@@ -1,7 +1,6 @@
 // Undo of one partition: a journal of saved records, cut by marks. Making a mark and rolling cost what changed.
 #pragma once
 
-#include <memory>
 #include <set>
 #include <span>
 #include <vector>
@@ -30,8 +29,8 @@ struct Mark {
   int born = 0;  // the tag it was made with: above that of its parent
   int partition = 0;
   Mark* parent = nullptr;
-  std::vector<std::unique_ptr<Mark>> children;
-  Changes changes;  // on the way here from the parent
+  Mark *child = nullptr, *sibling = nullptr;  // the newest first
+  Changes changes;                            // on the way here from the parent
 };
 
 // What differs between two states, as seen from the first; each list ascends by tag.
@@ -76,12 +75,13 @@ class Partition {
   void Undo(Changes& changes);
   void Redo(Changes& changes);
   void Tidy(Mark* mark);
+  void Replace(Mark* mark, Mark* successor);  // in the tree, and drops it
   void CollectStates(const Mark* at, std::span<const int> classes, States& states) const;
   std::vector<Changes*> Lists();  // of all marks, and the open one
 
   Model& model_;
   int tag_;
-  std::unique_ptr<Mark> root_;
+  Mark* root_ = nullptr;  // the model owns all marks
   Mark* here_ = nullptr;
   Changes open_;
 };
