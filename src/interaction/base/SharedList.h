@@ -1,20 +1,24 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
 #include <compare>
 #include <cstddef>
 #include <functional>
 #include <iterator>
 #include <memory>
+#include <new>
 #include <ranges>
+#include <span>
 #include <utility>
 #include <vector>
 
 namespace VOVERAD019 {
 
 // A list in blocks that its copies share. A copy costs nothing, and a change of a list of any length copies only the
-// few blocks on the way to its place. So undo can keep a copy for each mark, and who walks a copy may change the list
-// meanwhile.
+// few blocks on the way to its place. What comes and goes at the end mostly copies none: a list knows how much of its
+// last block is its own, and what stands behind that belongs to other copies. So undo can keep a copy for each mark,
+// and who walks a copy may change the list meanwhile.
 template <class T>
 class SharedList {
  public:
@@ -30,10 +34,10 @@ class SharedList {
   explicit SharedList(const std::vector<T>& elements) : SharedList(elements.begin(), elements.end()) {}
   operator std::vector<T>() const { return {begin(), end()}; }
 
-  std::size_t size() const { return root_ ? SizeOf(*root_) : 0; }
+  std::size_t size() const { return root_ ? size_ : 0; }
   bool empty() const { return !root_; }
-  const_iterator begin() const { return {root_.get(), 0}; }
-  const_iterator end() const { return {root_.get(), size()}; }
+  const_iterator begin() const { return {*this, 0}; }
+  const_iterator end() const { return {*this, size()}; }
   auto rbegin() const { return std::reverse_iterator(end()); }
   auto rend() const { return std::reverse_iterator(begin()); }
   const T& operator[](std::size_t index) const { return begin()[static_cast<std::ptrdiff_t>(index)]; }
@@ -43,14 +47,16 @@ class SharedList {
   template <class IsBefore>
   const_iterator PartitionPoint(const IsBefore& isBefore) const;
 
-  bool operator==(const SharedList& other) const { return root_ == other.root_ || std::ranges::equal(*this, other); }
+  bool operator==(const SharedList& other) const {
+    return (root_ == other.root_ && size_ == other.size_) || std::ranges::equal(*this, other);
+  }
 
   void push_back(T element) { insert(end(), std::move(element)); }
   void insert(const const_iterator& before, T element);
   void erase(const const_iterator& element);
   // For a change of the element that leaves it in its place.
   T& Edit(const const_iterator& element);
-  void clear() { root_.reset(); }
+  void clear() { *this = {}; }
 
  private:
   static constexpr std::size_t kRoom = 32;  // in a block
@@ -58,7 +64,7 @@ class SharedList {
   struct Block;
   using Shared = std::shared_ptr<Block>;
   struct Branch {
-    std::size_t end;  // behind its last element, counted from the first one below the parent
+    std::size_t end;  // behind its last element, counted from the first one below the parent; not kept of the last one
     Shared block;
   };
   using Branches = std::vector<Branch>;
@@ -67,32 +73,37 @@ class SharedList {
     std::vector<T> elements;
     Branches below;
   };
+  // A block as a list has it: with so many elements in it or below it.
+  struct Part {
+    Block* block;
+    std::size_t start, size;
+  };
 
-  static std::size_t SizeOf(const Block& block) {
-    return block.below.empty() ? block.elements.size() : block.below.back().end;
-  }
-  static std::size_t RoomTaken(const Block& block) { return block.elements.size() + block.below.size(); }
-  static std::size_t StartOf(const Branches& branches, typename Branches::const_iterator branch) {
-    return branch == branches.begin() ? 0 : std::prev(branch)->end;
+  static std::size_t RoomTaken(const Block& block, std::size_t size) {
+    return block.below.empty() ? size : block.below.size();
   }
   // The branch of the element, the last one for what comes behind all.
   template <class List>
   static auto BranchOf(List& branches, std::size_t index) {
-    const auto found = std::ranges::upper_bound(branches, index, {}, &Branch::end);
-    return found == branches.end() ? std::prev(found) : found;
+    return std::upper_bound(branches.begin(), std::prev(branches.end()), index,
+                            [](std::size_t place, const Branch& branch) { return place < branch.end; });
   }
+  // The parent has so many elements.
+  static Part PartOf(const Branches& branches, typename Branches::const_iterator branch, std::size_t size) {
+    const std::size_t start = branch == branches.begin() ? 0 : std::prev(branch)->end;
+    return {branch->block.get(), start, (std::next(branch) == branches.end() ? size : branch->end) - start};
+  }
+  Part Whole() const { return {root_.get(), 0, size_}; }
+  Part LastPart() const;
 
-  // From now on the block is this list's alone.
-  static Block& Own(Shared& block) {
-    if (block.use_count() > 1) block = std::make_shared<Block>(*block);
-    return *block;
-  }
-  static void Insert(Shared& block, std::size_t index, T&& element);
-  static void Erase(Shared& block, std::size_t index);
-  static void Divide(Branches& branches, typename Branches::iterator branch, bool isAtEnd);
-  static void JoinWithNext(Branches& branches, typename Branches::iterator branch);
+  static Block& Own(Shared& block, std::size_t size);
+  static void Insert(Shared& block, std::size_t size, std::size_t index, T&& element);
+  static void Erase(Shared& block, std::size_t size, std::size_t index);
+  static void Divide(Branches& branches, std::size_t size, typename Branches::iterator branch, bool isAtEnd);
+  static void JoinWithNext(Branches& branches, std::size_t size, typename Branches::iterator branch);
 
   Shared root_;  // null when the list is empty
+  std::size_t size_ = 0;  // of no meaning without blocks
 };
 
 template <class T>
@@ -105,7 +116,7 @@ class SharedList<T>::const_iterator {
   using reference = const T&;
 
   const_iterator() = default;
-  const_iterator(const Block* root, std::size_t index) : root_(root), index_(index) {}
+  const_iterator(const SharedList& list, std::size_t index) : list_(list.Whole()), index_(index) {}
 
   reference operator*() const {
     if (index_ - start_ >= count_) Enter();
@@ -136,22 +147,22 @@ class SharedList<T>::const_iterator {
   friend SharedList;
 
   void Enter() const {
-    const Block* block = root_;
+    Part part = list_;
     start_ = 0;
-    while (!block->below.empty()) {
-      const auto branch = BranchOf(block->below, index_ - start_);
-      start_ += StartOf(block->below, branch);
-      block = branch->block.get();
+    while (!part.block->below.empty()) {
+      const Branches& below = part.block->below;
+      part = PartOf(below, BranchOf(below, index_ - start_), part.size);
+      start_ += part.start;
     }
-    Read(*block, start_);
+    Read(part, start_);
   }
-  void Read(const Block& block, std::size_t start) const {
-    elements_ = block.elements.data();
+  void Read(const Part& part, std::size_t start) const {
+    elements_ = part.block->elements.data();
     start_ = start;
-    count_ = block.elements.size();
+    count_ = part.size;
   }
 
-  const Block* root_ = nullptr;
+  Part list_{};
   std::size_t index_ = 0;
   // The block that was read last.
   mutable const T* elements_ = nullptr;
@@ -161,134 +172,183 @@ class SharedList<T>::const_iterator {
 template <class T>
 template <class IsBefore>
 auto SharedList<T>::PartitionPoint(const IsBefore& isBefore) const -> const_iterator {
-  if (!root_) return end();
+  if (empty()) return end();
   const auto startsBefore = [&](const Branch& branch) {
     const Block* first = branch.block.get();
     while (!first->below.empty()) first = first->below.front().block.get();
     return isBefore(first->elements.front());
   };
-  const Block* block = root_.get();
+  Part part = Whole();
   std::size_t start = 0;
-  while (!block->below.empty()) {
-    const Branches& below = block->below;
+  while (!part.block->below.empty()) {
+    const Branches& below = part.block->below;
     const auto behind = std::partition_point(std::next(below.begin()), below.end(), startsBefore);
-    start += StartOf(below, std::prev(behind));
-    block = std::prev(behind)->block.get();
+    part = PartOf(below, std::prev(behind), part.size);
+    start += part.start;
   }
-  const auto found = std::ranges::partition_point(block->elements, isBefore);
-  const_iterator place(root_.get(), start + static_cast<std::size_t>(found - block->elements.begin()));
-  place.Read(*block, start);
+  const std::span elements(part.block->elements.data(), part.size);
+  const auto found = std::ranges::partition_point(elements, isBefore);
+  const_iterator place(*this, start + static_cast<std::size_t>(found - elements.begin()));
+  place.Read(part, start);
   return place;
+}
+
+template <class T>
+auto SharedList<T>::LastPart() const -> Part {
+  Part part = Whole();
+  while (!part.block->below.empty()) {
+    part = PartOf(part.block->below, std::prev(part.block->below.end()), part.size);
+  }
+  return part;
+}
+
+// From now on the block is this list's alone, and whole.
+template <class T>
+auto SharedList<T>::Own(Shared& block, std::size_t size) -> Block& {
+  std::vector<T>& elements = block->elements;
+  const auto end = elements.begin() + static_cast<std::ptrdiff_t>(block->below.empty() ? size : 0);
+  if (block.use_count() == 1) {
+    elements.erase(end, elements.end());
+    return *block;
+  }
+  const auto own = std::make_shared<Block>();
+  if (block->below.empty()) own->elements.reserve(std::min(kRoom, std::bit_ceil(size + 1)));
+  own->elements.assign(elements.begin(), end);
+  own->below = block->below;
+  block = own;
+  return *block;
 }
 
 template <class T>
 void SharedList<T>::insert(const const_iterator& before, T element) {
   const std::size_t index = before.index_;
-  if (!root_) {
+  if (empty()) {
     const auto first = std::make_shared<Block>();
     first->elements.push_back(std::move(element));
     root_ = first;
+    size_ = 1;
     return;
   }
-  if (RoomTaken(*root_) == kRoom) {
+  if (index == size_) {
+    const Part last = LastPart();
+    std::vector<T>& elements = last.block->elements;
+    if (elements.size() == last.size && last.size < std::min(kRoom, elements.capacity())) {
+      elements.push_back(std::move(element));
+      ++size_;
+      return;
+    }
+  }
+  if (RoomTaken(*root_, size_) == kRoom) {
     const auto above = std::make_shared<Block>();
-    above->below.push_back({size(), root_});
+    above->below.push_back({size_, root_});
     root_ = above;
   }
-  Insert(root_, index, std::move(element));
+  Insert(root_, size_, index, std::move(element));
+  ++size_;
 }
 
 // The block has room. Its list is whole at any moment at which memory can be short.
 template <class T>
-void SharedList<T>::Insert(Shared& block, std::size_t index, T&& element) {
-  auto& [elements, below] = Own(block);
+void SharedList<T>::Insert(Shared& block, std::size_t size, std::size_t index, T&& element) {
+  auto& [elements, below] = Own(block, size);
   if (below.empty()) {
     elements.insert(elements.begin() + static_cast<std::ptrdiff_t>(index), std::move(element));
     return;
   }
   auto branch = BranchOf(below, index);
-  if (RoomTaken(*branch->block) == kRoom) {
-    Divide(below, branch, index == below.back().end);
+  if (RoomTaken(*branch->block, PartOf(below, branch, size).size) == kRoom) {
+    Divide(below, size, branch, index == size);
     branch = BranchOf(below, index);
   }
-  Insert(branch->block, index - StartOf(below, branch), std::move(element));
+  const Part part = PartOf(below, branch, size);
+  Insert(branch->block, part.size, index - part.start, std::move(element));
   for (; branch != below.end(); ++branch) ++branch->end;
 }
 
 // In the middle. A list that grows at its end leaves full blocks behind.
 template <class T>
-void SharedList<T>::Divide(Branches& branches, typename Branches::iterator branch, bool isAtEnd) {
-  const std::size_t start = StartOf(branches, branch), position = branch - branches.begin();
-  const std::ptrdiff_t kept = isAtEnd ? kRoom - 1 : kRoom / 2;
+void SharedList<T>::Divide(Branches& branches, std::size_t size, typename Branches::iterator branch, bool isAtEnd) {
+  const Part part = PartOf(branches, branch, size);
+  const std::ptrdiff_t position = branch - branches.begin(), kept = isAtEnd ? kRoom - 1 : kRoom / 2;
   const auto behind = std::make_shared<Block>();
   branches.reserve(kRoom);
-  branch = branches.begin() + static_cast<std::ptrdiff_t>(position);
-  auto& [elements, below] = Own(branch->block);
+  branch = branches.begin() + position;
+  auto& [elements, below] = Own(branch->block, part.size);
+  std::size_t middle = kept;
   if (below.empty()) {
     behind->elements.assign(elements.begin() + kept, elements.end());
     elements.erase(elements.begin() + kept, elements.end());
   } else {
-    const std::size_t middle = below[kept - 1].end;
+    middle = below[kept - 1].end;
     behind->below.assign(below.begin() + kept, below.end());
     for (Branch& moved : behind->below) moved.end -= middle;
     below.erase(below.begin() + kept, below.end());
   }
-  const std::size_t end = std::exchange(branch->end, start + SizeOf(*branch->block));
-  branches.insert(std::next(branch), {end, behind});
+  branch->end = part.start + middle;
+  branches.insert(std::next(branch), {part.start + part.size, behind});
 }
 
 template <class T>
 void SharedList<T>::erase(const const_iterator& element) {
-  if (size() == 1) return clear();
-  Erase(root_, element.index_);
-  while (root_->below.size() == 1) root_ = Shared(root_->below.front().block);
+  if (size_ == 1) return clear();
+  if (element.index_ + 1 < size_ || LastPart().size == 1) {
+    Erase(root_, size_, element.index_);
+    while (root_->below.size() == 1) root_ = Shared(root_->below.front().block);
+  }
+  --size_;
 }
 
 // Leaves at least one element.
 template <class T>
-void SharedList<T>::Erase(Shared& block, std::size_t index) {
-  auto& [elements, below] = Own(block);
+void SharedList<T>::Erase(Shared& block, std::size_t size, std::size_t index) {
+  auto& [elements, below] = Own(block, size);
   if (below.empty()) {
     elements.erase(elements.begin() + static_cast<std::ptrdiff_t>(index));
     return;
   }
   const auto branch = BranchOf(below, index);
-  const std::size_t start = StartOf(below, branch);
-  const bool isLast = branch->end - start == 1;
-  if (!isLast) Erase(branch->block, index - start);
+  const Part part = PartOf(below, branch, size);
+  if (part.size > 1) Erase(branch->block, part.size, index - part.start);
   for (auto later = branch; later != below.end(); ++later) --later->end;
-  if (isLast) {
+  if (part.size == 1) {
     below.erase(branch);
   } else {
-    JoinWithNext(below, std::next(branch) == below.end() && branch != below.begin() ? std::prev(branch) : branch);
+    const bool isLast = std::next(branch) == below.end() && branch != below.begin();
+    JoinWithNext(below, size - 1, isLast ? std::prev(branch) : branch);
   }
 }
 
-// When they are less than half full together.
+// When they are less than half full together. Where there is no memory for it, they stay as they are.
 template <class T>
-void SharedList<T>::JoinWithNext(Branches& branches, typename Branches::iterator branch) {
+void SharedList<T>::JoinWithNext(Branches& branches, std::size_t size, typename Branches::iterator branch) try {
   const auto next = std::next(branch);
-  if (next == branches.end() || RoomTaken(*branch->block) + RoomTaken(*next->block) > kRoom / 2) return;
-  const std::size_t size = SizeOf(*branch->block);
-  auto& [elements, below] = Own(branch->block);
+  if (next == branches.end()) return;
+  const Part part = PartOf(branches, branch, size), more = PartOf(branches, next, size);
+  if (RoomTaken(*part.block, part.size) + RoomTaken(*more.block, more.size) > kRoom / 2) return;
+  auto& [elements, below] = Own(branch->block, part.size);
   if (below.empty()) {
-    elements.insert(elements.end(), next->block->elements.begin(), next->block->elements.end());
+    const auto first = more.block->elements.begin();
+    elements.insert(elements.end(), first, first + static_cast<std::ptrdiff_t>(more.size));
   } else {
     below.reserve(kRoom);
-    for (const Branch& moved : next->block->below) below.push_back({size + moved.end, moved.block});
+    below.back().end = part.size;
+    for (const Branch& moved : more.block->below) below.push_back({part.size + moved.end, moved.block});
   }
   branch->end = next->end;
   branches.erase(next);
+} catch (const std::bad_alloc&) {
 }
 
 template <class T>
 T& SharedList<T>::Edit(const const_iterator& element) {
-  std::size_t index = element.index_;
+  std::size_t index = element.index_, size = size_;
   Shared* block = &root_;
-  while (!Own(*block).below.empty()) {
+  while (!Own(*block, size).below.empty()) {
     Branches& below = (*block)->below;
     const auto branch = BranchOf(below, index);
-    index -= StartOf(below, branch);
+    const Part part = PartOf(below, branch, size);
+    index -= part.start;
+    size = part.size;
     block = &branch->block;
   }
   return (*block)->elements[index];
