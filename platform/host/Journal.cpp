@@ -1,5 +1,7 @@
 #include "host/Journal.h"
 
+#include <iterator>
+
 #include "kernel/bx.h"
 
 namespace QOR {
@@ -16,15 +18,21 @@ bool ReplayPartitionPairArray::GetPartitionToUse(int recorded, int& partition) c
 }
 
 JournalReplay::AlternatesOfBodies JournalReplay::alternates_;
-std::map<int, JournalReplay::AlternatesOfBodies> JournalReplay::marks_;
+std::map<int, JournalReplay::AlternatesOfBodies> JournalReplay::atMarks_ = {{0, {}}};
+int JournalReplay::newestMark_ = 0;
 
 void JournalReplay::CreateMark(int mark) {
-  if (mark != 0) marks_[mark] = alternates_;
+  if (mark == 0) return;
+  if (AtMark(mark) != alternates_) atMarks_[mark] = alternates_;
+  newestMark_ = mark;
 }
 
 void JournalReplay::RollToMark(int mark) {
-  const auto found = marks_.find(mark);
-  if (found != marks_.end()) alternates_ = found->second;
+  if (mark <= newestMark_) alternates_ = AtMark(mark);
+}
+
+const JournalReplay::AlternatesOfBodies& JournalReplay::AtMark(int mark) {
+  return std::prev(atMarks_.upper_bound(mark))->second;
 }
 
 }  // namespace QOR

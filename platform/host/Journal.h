@@ -57,11 +57,13 @@ class JournalReplay {
   // Mark 0 says that nothing rolls back.
   static void CreateMark(int mark);
   static void RollToMark(int mark);
-  static void DeleteMark(int mark) { marks_.erase(mark); }
 
  private:
+  static const AlternatesOfBodies& AtMark(int mark);
+
   static AlternatesOfBodies alternates_;
-  static std::map<int, AlternatesOfBodies> marks_;
+  static std::map<int, AlternatesOfBodies> atMarks_;  // from each of these marks on; later marks have higher numbers
+  static int newestMark_;
 };
 
 }  // namespace QOR

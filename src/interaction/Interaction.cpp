@@ -78,8 +78,8 @@ Interaction::Interaction(QOR::Version version) : InteractionBase(version) {
 
 void Interaction::Destroy() {
   // Nothing of what goes now is to be recorded, and the log holds references on objects and on this.
-  DisableRollback();
   trackingManager_.reset();
+  DisableRollback();
   TaggedEntity::Destroy();
 }
 
@@ -107,6 +107,7 @@ int InteractionBase::CreateEntityTag(void* object) {
 }
 
 void InteractionBase::DeleteEntityTag(int tag) {
+  if (!trackingManager_) return;  // the interaction ends, and all items go with its partition
   if (isDeferringDeletions_) {
     try {
       pendingAppitems_.push_back(tag);

@@ -5,7 +5,7 @@
 namespace VOVERAD019 {
 
 #define QOR_CALLBACK_GETTER(Type, Name, member) \
-  QOR::Type InteractionBase::Get##Name() const { return state_->callbacks.member; }
+  QOR::Type InteractionBase::Get##Name() const { return state_->callbacks->member; }
 #define QOR_CALLBACK(Type, Name, member)  \
   QOR_CALLBACK_GETTER(Type, Name, member) \
   void Interaction::Set##Name(QOR::Type callback) { Change(state_->callbacks).member = callback; }
@@ -46,21 +46,21 @@ void Interaction::SetRigidProceduralFeatureRemoveRecreateCallbacks(QOR::RigidFea
 }
 
 bool Interaction::RPFRemoveRecreateCallbacksAreSet() const {
-  return state_->callbacks.areRigidFeatureCallbacksRegistered;
+  return state_->callbacks->areRigidFeatureCallbacksRegistered;
 }
 
 void Interaction::SetSurfaceExtensionCallback(QOR::SurfaceExtensionCallback callback) {
-  const InteractionCallbacks& known = state_->callbacks;
+  const InteractionCallbacks& known = *state_->callbacks;
   if (known.surfaceExtension == callback && known.isSurfaceExtensionRegistered == (callback != nullptr)) return;
   InteractionCallbacks& callbacks = Change(state_->callbacks);
   callbacks.surfaceExtension = callback;
   callbacks.isSurfaceExtensionRegistered = callback;
 }
 
-bool Interaction::SurfaceExtensionCallbackIsSet() const { return state_->callbacks.isSurfaceExtensionRegistered; }
+bool Interaction::SurfaceExtensionCallbackIsSet() const { return state_->callbacks->isSurfaceExtensionRegistered; }
 
 QOR::ClashCallback InteractionBase::GetClashCallback(void** userData, const char** name) const {
-  const InteractionCallbacks& callbacks = state_->callbacks;
+  const InteractionCallbacks& callbacks = *state_->callbacks;
   if (userData) *userData = callbacks.clashUserData;
   if (name) *name = callbacks.clashName;
   return callbacks.clash;
@@ -74,7 +74,7 @@ void Interaction::SetClashCallback(QOR::ClashCallback callback, void* userData, 
 }
 
 void Interaction::CallFeaturePostApplyCallback(int feature, int body, const Xform& transform, bool hasTransform) {
-  const QOR::FeaturePostApplyCallback callback = state_->callbacks.featurePostApply;
+  const QOR::FeaturePostApplyCallback callback = state_->callbacks->featurePostApply;
   if (!callback) return;
   const KernelMatrix matrix = (hasTransform ? transform : Xform::Identity()).ToKernelTransform();
   double rows[4][4];

@@ -43,8 +43,8 @@ bool Interaction::GetSnapshotRepresentation(QOR::SnapshotRepresentation& represe
 
 bool Interaction::DoIOInteractionOptions(SnapshotXMLIO& io, bool withVersion) {
   if (const SnapshotXMLElementScope element(io, "Options"); element) {
-    InteractionOptions options = state_->options;
-    InteractionCallbacks callbacks = state_->callbacks;
+    InteractionOptions options = *state_->options;
+    InteractionCallbacks callbacks = *state_->callbacks;
     QOR::Version version = state_->version;
     io.DoIO("exactDragging", options.exactDragging, true);
     io.DoIOEnum("stepFaceType", options.stepFaceTypeDragging);
@@ -84,7 +84,7 @@ bool Interaction::DoIOInteractionOptions(SnapshotXMLIO& io, bool withVersion) {
     io.DoIOEnum("operationDetachMode", options.operationDetachMode);
     if (io.IsReading()) {
       Change(state_->options) = options;
-      state_->callbacks = callbacks;
+      state_->callbacks.Edit() = callbacks;
       state_->version = version;
     }
   } else if (!io.IsReading()) {
@@ -126,7 +126,7 @@ bool Interaction::DoIOInteractionData(SnapshotXMLIO& io) {
     } else if (!io.DoIOObjects(this, "CallbackCreatedObject", "objRef", created)) {
       return false;
     }
-    if (io.IsReading()) Change(state_->callbackCreated) = SharedList(created);
+    if (io.IsReading()) Change(state_->objects).callbackCreated = SharedList(created);
   }
   if (!DoIORigidObjectGroups(io) || !DoIOCreatedGeometries(io)) return false;
 

@@ -11,7 +11,7 @@ namespace VOVERAD019 {
 
 template <class Value>
 void Interaction::SetOption(Value InteractionOptions::*option, const Value& value) {
-  if (state_->options.*option != value) Change(state_->options).*option = value;
+  if ((*state_->options).*option != value) Change(state_->options).*option = value;
 }
 
 template <class Value>
@@ -22,7 +22,7 @@ QOR::ResultType Interaction::SetOptionUnlessStaged(Value InteractionOptions::*op
 }
 
 #define QOR_OPTION_GETTER(Type, Name, member) \
-  Type InteractionBase::Get##Name() const { return state_->options.member; }
+  Type InteractionBase::Get##Name() const { return state_->options->member; }
 #define QOR_OPTION(Type, Name, member)  \
   QOR_OPTION_GETTER(Type, Name, member) \
   void Interaction::Set##Name(Type value) { SetOption(&InteractionOptions::member, value); }
@@ -86,7 +86,8 @@ QOR::ResultType Interaction::SetConnectorAxisType(QOR::ConnectorAxisType type) {
 }
 
 bool InteractionBase::GetAutoRelaxOverdefined() const {
-  return state_->options.autoRelaxOverdefined && configureOptions_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
+  return state_->options->autoRelaxOverdefined &&
+         configureOptions_->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
 }
 
 void Interaction::SetAutoRelaxOverdefined(bool relax) { SetOption(&InteractionOptions::autoRelaxOverdefined, relax); }
@@ -98,7 +99,7 @@ void Interaction::SetOperationDetachData(const OperationDetachDataUnit& data) {
 }
 
 void Interaction::SetGenerateTippingRulesOnDirectedDistanceEnds(bool generate) {
-  state_->options.generateTippingRulesOnDirectedDistanceEnds = generate;
+  state_->options.Edit().generateTippingRulesOnDirectedDistanceEnds = generate;
 }
 
 bool InteractionBase::IsSolverOverdefinedRegionsUsingAPI() const { return overdefinedRegionsUsingAPI_; }

@@ -60,62 +60,62 @@ auto Find(const SharedList<T*>& objects, const TaggedEntity* object) {
 
 // Calls with the list that holds objects of this kind; some kinds have none.
 template <class Visit>
-void WithListOf(const TaggedEntity& object, InteractionState& state, Visit visit) {
+void WithListOf(const TaggedEntity& object, Visit visit) {
   switch (object.GetType()) {
     case QOR::ObjectTypeInstance:
-      return visit(state.instances);
+      return visit(&ObjectLists::instances);
     case QOR::ObjectTypeRelation:
-      return visit(state.relations);
+      return visit(&ObjectLists::relations);
     case QOR::ObjectTypeUserDefinedPattern:
     case QOR::ObjectTypeRectangularPattern:
     case QOR::ObjectTypeCircularPattern:
-      return visit(state.patterns);
+      return visit(&ObjectLists::patterns);
     case QOR::ObjectTypeSection:
-      return visit(state.sections);
+      return visit(&ObjectLists::sections);
     case QOR::ObjectTypeVirtualVertex:
-      return visit(state.virtualVertices);
+      return visit(&ObjectLists::virtualVertices);
     case QOR::ObjectTypeRule:
-      return visit(static_cast<const Rule&>(object).IsLate() ? state.lateRules : state.rules);
+      return visit(static_cast<const Rule&>(object).IsLate() ? &ObjectLists::lateRules : &ObjectLists::rules);
     case QOR::ObjectTypeFoundData:
-      return visit(state.foundData);
+      return visit(&ObjectLists::foundData);
     case QOR::ObjectTypeFoundDataMember:
-      return visit(state.foundDataMembers);
+      return visit(&ObjectLists::foundDataMembers);
     case QOR::ObjectTypeCoordinateSystem:
-      return visit(state.coordinateSystems);
+      return visit(&ObjectLists::coordinateSystems);
     case QOR::ObjectTypeEquivalenceClass:
-      return visit(state.equivalenceClasses);
+      return visit(&ObjectLists::equivalenceClasses);
     case QOR::ObjectTypeCoplaxisPlane:
-      return visit(state.coplaxisPlanes);
+      return visit(&ObjectLists::coplaxisPlanes);
     case QOR::ObjectTypePart:
-      return visit(state.parts);
+      return visit(&ObjectLists::parts);
     case QOR::ObjectTypeBendConstruction:
-      return visit(state.bendConstructions);
+      return visit(&ObjectLists::bendConstructions);
     case QOR::ObjectTypePlateConstruction:
-      return visit(state.plateConstructions);
+      return visit(&ObjectLists::plateConstructions);
     case QOR::ObjectTypeProfile:
-      return visit(state.profiles);
+      return visit(&ObjectLists::profiles);
     case QOR::ObjectTypeThreeDSketch:
-      return visit(state.threeDSketches);
+      return visit(&ObjectLists::threeDSketches);
     case QOR::ObjectTypeContourFlange:
-      return visit(state.contourFlanges);
+      return visit(&ObjectLists::contourFlanges);
     case QOR::ObjectTypeCorner:
-      return visit(state.corners);
+      return visit(&ObjectLists::corners);
     case QOR::ObjectTypeWrapCut:
-      return visit(state.wrapCuts);
+      return visit(&ObjectLists::wrapCuts);
     case QOR::ObjectTypeMirror:
-      return visit(state.mirrors);
+      return visit(&ObjectLists::mirrors);
     case QOR::ObjectTypeControlPoint:
-      return visit(state.controlPoints);
+      return visit(&ObjectLists::controlPoints);
     case QOR::ObjectTypeInterpolationPoint:
-      return visit(state.interpolationPoints);
+      return visit(&ObjectLists::interpolationPoints);
     case QOR::ObjectTypeCentrePoint:
-      return visit(state.centrePoints);
+      return visit(&ObjectLists::centrePoints);
     case QOR::ObjectTypeCoincidentPoint:
-      return visit(state.coincidentPoints);
+      return visit(&ObjectLists::coincidentPoints);
     case QOR::ObjectTypeDimension:
-      return visit(state.dimensions);
+      return visit(&ObjectLists::dimensions);
     case QOR::ObjectTypeLoop:
-      return visit(state.loops);
+      return visit(&ObjectLists::loops);
     default:
       return;
   }
@@ -152,36 +152,45 @@ int CountOf(const SharedList<Pattern*>& patterns) {
 
 }  // namespace
 
-SharedList<Instance*> InteractionBase::GetInstances() const { return state_->instances; }
-SharedList<Relation*> InteractionBase::GetRelations() const { return state_->relations; }
-SharedList<Pattern*> InteractionBase::GetPatterns() const { return state_->patterns; }
-SharedList<Section*> InteractionBase::GetSections() const { return state_->sections; }
-SharedList<VirtualVertex*> InteractionBase::GetVirtualVertices() const { return state_->virtualVertices; }
-SharedList<Rule*> InteractionBase::GetRules() const { return state_->rules; }
-SharedList<Rule*> InteractionBase::GetLateRules() const { return state_->lateRules; }
-SharedList<FoundData*> InteractionBase::GetFoundData() const { return state_->foundData; }
-SharedList<FoundDataMember*> InteractionBase::GetFoundDataMembers() const { return state_->foundDataMembers; }
-SharedList<CoordinateSystem*> InteractionBase::GetCoordinateSystems() const { return state_->coordinateSystems; }
-SharedList<Object*> InteractionBase::GetCallbackCreatedObjects() const { return state_->callbackCreated; }
-SharedList<EquivalenceClass*> InteractionBase::GetEquivalenceClasses() const { return state_->equivalenceClasses; }
-SharedList<CoplaxisPlane*> InteractionBase::GetCoplaxisPlanes() const { return state_->coplaxisPlanes; }
-SharedList<Part*> InteractionBase::GetParts() const { return state_->parts; }
-SharedList<BendConstruction*> InteractionBase::GetBendConstructions() const { return state_->bendConstructions; }
-SharedList<PlateConstruction*> InteractionBase::GetPlateConstructions() const { return state_->plateConstructions; }
-SharedList<Profile*> InteractionBase::GetProfiles() const { return state_->profiles; }
-SharedList<ThreeDSketch*> InteractionBase::GetThreeDSketches() const { return state_->threeDSketches; }
-SharedList<ContourFlange*> InteractionBase::GetContourFlanges() const { return state_->contourFlanges; }
-SharedList<Corner*> InteractionBase::GetCorners() const { return state_->corners; }
-SharedList<WrapCut*> InteractionBase::GetWrapCuts() const { return state_->wrapCuts; }
-SharedList<Mirror*> InteractionBase::GetMirrors() const { return state_->mirrors; }
-SharedList<ControlPoint*> InteractionBase::GetControlPoints() const { return state_->controlPoints; }
-SharedList<CentrePoint*> InteractionBase::GetCentrePoints() const { return state_->centrePoints; }
-SharedList<CoincidentPoint*> InteractionBase::GetCoincidentPoints() const { return state_->coincidentPoints; }
-SharedList<Loop*> InteractionBase::GetLoops() const { return state_->loops; }
+SharedList<Instance*> InteractionBase::GetInstances() const { return state_->objects->instances; }
+SharedList<Relation*> InteractionBase::GetRelations() const { return state_->objects->relations; }
+SharedList<Pattern*> InteractionBase::GetPatterns() const { return state_->objects->patterns; }
+SharedList<Section*> InteractionBase::GetSections() const { return state_->objects->sections; }
+SharedList<VirtualVertex*> InteractionBase::GetVirtualVertices() const { return state_->objects->virtualVertices; }
+SharedList<Rule*> InteractionBase::GetRules() const { return state_->objects->rules; }
+SharedList<Rule*> InteractionBase::GetLateRules() const { return state_->objects->lateRules; }
+SharedList<FoundData*> InteractionBase::GetFoundData() const { return state_->objects->foundData; }
+SharedList<FoundDataMember*> InteractionBase::GetFoundDataMembers() const { return state_->objects->foundDataMembers; }
+SharedList<CoordinateSystem*> InteractionBase::GetCoordinateSystems() const {
+  return state_->objects->coordinateSystems;
+}
+SharedList<Object*> InteractionBase::GetCallbackCreatedObjects() const { return state_->objects->callbackCreated; }
+SharedList<EquivalenceClass*> InteractionBase::GetEquivalenceClasses() const {
+  return state_->objects->equivalenceClasses;
+}
+SharedList<CoplaxisPlane*> InteractionBase::GetCoplaxisPlanes() const { return state_->objects->coplaxisPlanes; }
+SharedList<Part*> InteractionBase::GetParts() const { return state_->objects->parts; }
+SharedList<BendConstruction*> InteractionBase::GetBendConstructions() const {
+  return state_->objects->bendConstructions;
+}
+SharedList<PlateConstruction*> InteractionBase::GetPlateConstructions() const {
+  return state_->objects->plateConstructions;
+}
+SharedList<Profile*> InteractionBase::GetProfiles() const { return state_->objects->profiles; }
+SharedList<ThreeDSketch*> InteractionBase::GetThreeDSketches() const { return state_->objects->threeDSketches; }
+SharedList<ContourFlange*> InteractionBase::GetContourFlanges() const { return state_->objects->contourFlanges; }
+SharedList<Corner*> InteractionBase::GetCorners() const { return state_->objects->corners; }
+SharedList<WrapCut*> InteractionBase::GetWrapCuts() const { return state_->objects->wrapCuts; }
+SharedList<Mirror*> InteractionBase::GetMirrors() const { return state_->objects->mirrors; }
+SharedList<ControlPoint*> InteractionBase::GetControlPoints() const { return state_->objects->controlPoints; }
+SharedList<CentrePoint*> InteractionBase::GetCentrePoints() const { return state_->objects->centrePoints; }
+SharedList<CoincidentPoint*> InteractionBase::GetCoincidentPoints() const { return state_->objects->coincidentPoints; }
+SharedList<Loop*> InteractionBase::GetLoops() const { return state_->objects->loops; }
 
 void Interaction::AddObject(TaggedEntity* object) {
-  WithListOf(*object, *state_,
-             [&]<class T>(InteractionState::List<T>& list) { Change(list).push_back(static_cast<T*>(object)); });
+  WithListOf(*object, [&]<class T>(SharedList<T*> ObjectLists::*list) {
+    (Change(state_->objects).*list).push_back(static_cast<T*>(object));
+  });
 
   if (object->GetType() == QOR::ObjectTypeReference) {
     auto* const reference = static_cast<Reference*>(object);
@@ -204,10 +213,14 @@ void Interaction::AddObject(TaggedEntity* object) {
 }
 
 void Interaction::RemoveObject(TaggedEntity* object) {
-  const auto removeFrom = [&]<class T>(InteractionState::List<T>& list) {
-    if (const auto found = Find(list, object); found != list.end()) Change(list).erase(found);
+  const auto removeFrom = [&]<class T>(SharedList<T*> ObjectLists::*list) {
+    const SharedList<T*>& objects = (*state_->objects).*list;
+    const auto found = Find(objects, object);
+    const bool isThere = found != objects.end();
+    if (isThere) (Change(state_->objects).*list).erase(found);
+    return isThere;
   };
-  WithListOf(*object, *state_, removeFrom);
+  WithListOf(*object, [&](auto list) { removeFrom(list); });
 
   switch (object->GetType()) {
     case QOR::ObjectTypeReference: {
@@ -242,9 +255,9 @@ void Interaction::RemoveObject(TaggedEntity* object) {
   }
 
   RemoveRigidObjectGroupsOfObject(object);  // the host groups objects of any kind
-  while (Find(state_->callbackCreated, object) != state_->callbackCreated.end()) removeFrom(state_->callbackCreated);
+  while (removeFrom(&ObjectLists::callbackCreated)) continue;
   nonPersistentObjects_->RemoveObject(object);
-  removeFrom(state_->optionsObjects);
+  removeFrom(&ObjectLists::optionsObjects);
 }
 
 void InteractionBase::DestroyAll(const std::vector<TaggedEntity*>& objects) {
@@ -267,39 +280,43 @@ void InteractionBase::DestroyAll(const std::vector<TaggedEntity*>& objects) {
 void Interaction::DestroyOwnObjects() {
   DestroyFoundRelationshipInformation();  // finders that end later ask for it
   // The newest first, which stand at the ends of all lists.
-  const auto destroyAll = [this](auto& list) {
-    const std::vector<TaggedEntity*> doomed(list.rbegin(), list.rend());
-    list.clear();
+  const auto destroyAll = [this](auto list) {
+    auto& objects = state_->objects.Edit().*list;
+    const std::vector<TaggedEntity*> doomed(objects.rbegin(), objects.rend());
+    objects.clear();
     DestroyAll(doomed);
   };
-  destroyAll(state_->instances);
-  destroyAll(state_->virtualVertices);
-  destroyAll(state_->dimensions);
-  destroyAll(state_->coordinateSystems);
-  destroyAll(state_->equivalenceClasses);
-  destroyAll(state_->coplaxisPlanes);
-  destroyAll(state_->parts);
-  destroyAll(state_->bendConstructions);
-  destroyAll(state_->plateConstructions);
-  destroyAll(state_->profiles);
-  destroyAll(state_->threeDSketches);
-  destroyAll(state_->contourFlanges);
-  destroyAll(state_->corners);
-  destroyAll(state_->wrapCuts);
-  destroyAll(state_->mirrors);
-  destroyAll(state_->loops);
+  destroyAll(&ObjectLists::instances);
+  destroyAll(&ObjectLists::virtualVertices);
+  destroyAll(&ObjectLists::dimensions);
+  destroyAll(&ObjectLists::coordinateSystems);
+  destroyAll(&ObjectLists::equivalenceClasses);
+  destroyAll(&ObjectLists::coplaxisPlanes);
+  destroyAll(&ObjectLists::parts);
+  destroyAll(&ObjectLists::bendConstructions);
+  destroyAll(&ObjectLists::plateConstructions);
+  destroyAll(&ObjectLists::profiles);
+  destroyAll(&ObjectLists::threeDSketches);
+  destroyAll(&ObjectLists::contourFlanges);
+  destroyAll(&ObjectLists::corners);
+  destroyAll(&ObjectLists::wrapCuts);
+  destroyAll(&ObjectLists::mirrors);
+  destroyAll(&ObjectLists::loops);
   // What is left: all that no list above holds, such as references without an instance. Later ones may use earlier
   // ones.
-  std::vector<TaggedEntity*> others;
-  for (const auto& [tag, object] : std::views::reverse(tagManager_->GetTaggedEntities())) others.push_back(object);
-  DestroyAll(others);
+  const TagManager::Objects others = tagManager_->GetTaggedEntities();
+  for (const auto& [tag, object] : std::views::reverse(others)) {
+    if (tagManager_->FindTaggedEntityFromTag(tag) == object) object->Destroy();
+  }
 }
 
-void Interaction::AddCallbackCreatedObject(Object* object) { Change(state_->callbackCreated).push_back(object); }
+void Interaction::AddCallbackCreatedObject(Object* object) {
+  Change(state_->objects).callbackCreated.push_back(object);
+}
 
 void Interaction::DestroyCallbackCreatedObjects() {
-  if (state_->callbackCreated.empty()) return;
-  const SharedList<Object*> objects = std::exchange(Change(state_->callbackCreated), {});
+  if (state_->objects->callbackCreated.empty()) return;
+  const SharedList<Object*> objects = std::exchange(Change(state_->objects).callbackCreated, {});
 
   const std::set<TaggedEntity*, TaggedEntityPtrLessThan> created(objects.begin(), objects.end());
   std::vector<TaggedEntity*> doomed;  // in one batch, as the records of relations may take some of these along
@@ -311,10 +328,12 @@ void Interaction::DestroyCallbackCreatedObjects() {
   DestroyObjects(doomed);
 }
 
-void InteractionBase::RegisterOptionsObject(Object* options) { Change(state_->optionsObjects).push_back(options); }
+void InteractionBase::RegisterOptionsObject(Object* options) {
+  Change(state_->objects).optionsObjects.push_back(options);
+}
 
 void InteractionBase::RunAfterSolverOperation() {
-  const SharedList<Object*> options = state_->optionsObjects;
+  const SharedList<Object*> options = state_->objects->optionsObjects;
   for (Object* const object : options) object->AfterSolverOperation();
 }
 

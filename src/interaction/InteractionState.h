@@ -83,9 +83,8 @@ struct InteractionCallbacks {
   bool operator==(const InteractionCallbacks&) const = default;
 };
 
-// What undo brings back of an interaction. The lists hold objects in the order of creation; the objects roll by
-// themselves.
-struct InteractionState {
+// The objects of an interaction, each list in the order of creation.
+struct ObjectLists {
   template <class Object>
   using List = SharedList<Object*>;
 
@@ -119,6 +118,12 @@ struct InteractionState {
 
   List<Object> callbackCreated;  // made for the host during an update, gone before the next configure
   List<Object> optionsObjects;   // told after every solve
+};
+
+// What undo brings back of an interaction. A copy shares with others what has not changed between them. The objects
+// roll by themselves.
+struct InteractionState {
+  CopyOnWrite<ObjectLists> objects;
   FoundRelationshipInformation* foundRelationshipInformation = nullptr;
 
   // By what they name, and where it is seen.
@@ -134,8 +139,8 @@ struct InteractionState {
   CopyOnWrite<std::map<TaggedEntity*, Interaction::ObjectGroups, TaggedEntityPtrLessThan>> rigidObjectGroups;
 
   QOR::Version version{};
-  InteractionOptions options;
-  InteractionCallbacks callbacks;
+  CopyOnWrite<InteractionOptions> options;
+  CopyOnWrite<InteractionCallbacks> callbacks;
   CopyOnWrite<OperationDetachDataUnit> operationDetachData;
 };
 

@@ -54,7 +54,7 @@ bool InteractionBase::RollToMark(int mark) {
   if (rollbackManager_ && !rollbackManager_->RollToMark(mark)) return false;
   if (isKnown) trackingManager_->RolledToMark(mark);
   UpdateBodyToParentBodyCache();
-  QOR::JournalReplay::RollToMark(mark);
+  if (isKnown) QOR::JournalReplay::RollToMark(mark);
   return true;
 }
 
@@ -85,13 +85,13 @@ void InteractionBase::PartitionSetRolling(int partition) {
 }
 
 bool Interaction::RollEditToMark(int mark, bool keepsSolution) {
-  const InteractionOptions options = state_->options;
-  const InteractionCallbacks callbacks = state_->callbacks;
+  const InteractionOptions options = *state_->options;
+  const InteractionCallbacks callbacks = *state_->callbacks;
   const RollableReference finding = geometricFindOptions_->Clone(), configuring = configureOptions_->Clone();
   const SolutionChangeData solution = keepsSolution ? GetCachedSolutionChangeData() : SolutionChangeData();
   if (!RollToMark(mark)) return false;
-  if (state_->options != options) Change(state_->options) = options;
-  if (state_->callbacks != callbacks) Change(state_->callbacks) = callbacks;
+  if (*state_->options != options) Change(state_->options) = options;
+  if (*state_->callbacks != callbacks) Change(state_->callbacks) = callbacks;
   geometricFindOptions_->KeepChoices(*finding);
   configureOptions_->KeepChoices(*configuring);
   if (!solution.IsEmpty()) SetCachedSolutionChangeData(solution);

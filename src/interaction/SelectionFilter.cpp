@@ -44,6 +44,7 @@ void SelectionManager::FilterSelectedReferences() {
 
 // Keeps of the selected blends those that the rest of the selection pins down.
 void SelectionManager::FilterSelectedBoundaryBlends() {
+  cache_ = std::make_shared<FilterCache>();
   filtered_ = {};
   std::map<Instance*, std::set<int>, TaggedEntityPtrLessThan> selectedByInstance;
   for (const Reference* const reference : selected_) {
@@ -70,8 +71,8 @@ void SelectionManager::FilterSelectedBoundaryBlends() {
     for (const int blend : dependent) (interaction_->Model()->EntityIsBlend(blend) ? plain : mutual).insert(blend);
     for (const Faces* const faces : {&plain, &mutual, &kept}) {
       for (const int face : *faces) {
-        cache_.considered[face] = faces != &kept;
-        cache_.isBlend[face] = faces == &mutual;
+        cache_->considered[face] = faces != &kept;
+        cache_->isBlend[face] = faces == &mutual;
       }
     }
     KeepDependentBlends(mutual, selected, kept);
@@ -106,7 +107,7 @@ void SelectionManager::FilterSelectedBoundaryBlends() {
     interaction_->DeleteModelDataCache();
     interaction_->MakeModelDataCache(true);
   }
-  cache_ = {};
+  cache_.reset();
 }
 
 void SelectionManager::SplitSelectedBlends(const Faces& faces, Faces& blends, Faces& kept) {
@@ -117,10 +118,10 @@ void SelectionManager::SplitSelectedBlends(const Faces& faces, Faces& blends, Fa
       continue;
     }
     blends.insert(face);
-    std::vector<int>& unders = cache_.unders[face];
+    std::vector<int>& unders = cache_->unders[face];
     unders.clear();  // it may be selected in several instances
     for (const std::vector<int>& side : sides) unders.insert(unders.end(), side.begin(), side.end());
-    cache_.underSides[face] = std::move(sides);
+    cache_->underSides[face] = std::move(sides);
   }
 }
 
@@ -196,11 +197,11 @@ void SelectionManager::CollectUnderFacesOfIgnoredBlends(const std::vector<int>& 
   for (const int position : droppedPositions) {
     const Reference* const reference = selected_[position];
     const QORBody body = QORBody::QORBodyOfEntity(reference->GetEntityTag());
-    for (const std::vector<int>& side : cache_.underSides[reference->GetEntityTag()]) {
+    for (const std::vector<int>& side : cache_->underSides[reference->GetEntityTag()]) {
       const bool isElsewhere =
           std::ranges::any_of(side, [&body](int face) { return QORBody::QORBodyOfEntity(face) != body; });
       const bool isConsidered =
-          std::ranges::any_of(side, [this](int face) { return cache_.considered.contains(face); });
+          std::ranges::any_of(side, [this](int face) { return cache_->considered.contains(face); });
       if (!isElsewhere || isConsidered) continue;
       for (const int face : side) additionalPairs_.push_back({face, reference->GetInstance()});
     }
@@ -208,27 +209,27 @@ void SelectionManager::CollectUnderFacesOfIgnoredBlends(const std::vector<int>& 
 }
 
 bool SelectionManager::IsBlendFace(int face) {
-  const auto known = cache_.isBlend.find(face);
-  if (known != cache_.isBlend.end()) return known->second;
+  const auto known = cache_->isBlend.find(face);
+  if (known != cache_->isBlend.end()) return known->second;
   const bool isBlend = interaction_->Model()->EntityIsBlendWithMutuallyDependent(face);
-  if (!isBlend) cache_.considered[face] = cache_.isBlend[face] = false;
+  if (!isBlend) cache_->considered[face] = cache_->isBlend[face] = false;
   return isBlend;
 }
 
 const std::vector<std::vector<int>>& SelectionManager::GetBlendUnderSides(int face) {
-  const auto [entry, isNew] = cache_.underSides.try_emplace(face);
+  const auto [entry, isNew] = cache_->underSides.try_emplace(face);
   if (isNew) interaction_->Model()->EntityGetBlendUnders(face, entry->second);
   return entry->second;
 }
 
 const std::vector<int>& SelectionManager::GetBlendUnders(int face) {
-  const auto [entry, isNew] = cache_.unders.try_emplace(face);
+  const auto [entry, isNew] = cache_->unders.try_emplace(face);
   if (isNew) interaction_->Model()->EntityGetBlendUndersWithMutuallyDependent(face, entry->second);
   return entry->second;
 }
 
 const std::vector<int>& SelectionManager::GetDependentBlends(int face) {
-  const auto [entry, isNew] = cache_.dependents.try_emplace(face);
+  const auto [entry, isNew] = cache_->dependents.try_emplace(face);
   if (isNew) interaction_->Model()->EntityGetDependentBlendsWithMutuallyDependent(face, entry->second);
   return entry->second;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <set>
 #include <vector>
 
@@ -49,7 +50,7 @@ class SelectionManager {
 
   using Faces = std::set<int>;
 
-  // What the filter has asked the model so far; empty outside a run.
+  // What the filter has asked the model so far.
   struct FilterCache {
     std::map<int, bool> considered;
     std::map<int, bool> isBlend;
@@ -77,7 +78,7 @@ class SelectionManager {
   SharedList<Reference*> selected_;               // without duplicates
   SharedOrder<Reference*, CreatedBefore> known_;  // the same, to find one among thousands
   SharedList<RefDefPair> additionalPairs_;
-  FilterCache cache_;
+  std::shared_ptr<FilterCache> cache_;  // null outside a run of the filter
 };
 
 }  // namespace VOVERAD019

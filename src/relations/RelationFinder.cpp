@@ -26,16 +26,16 @@ void RelationFinder::NotifyModified() { BaseOf(interaction_)->ObjectModified(Bas
 
 void RelationFinder::AddCreatedRelation(Relation* relation) {
   NotifyModified();
-  createdRelations_.insert(relation);
+  createdRelations_.AddOnce(relation);
 }
 
 void RelationFinder::AddFoundRelation(Relation* relation, int level) {
   NotifyModified();
-  foundRelations_[relation] = level;
+  foundRelations_.Set({relation, level});
 }
 
 int RelationFinder::GetFoundRelationLevel(Relation* relation, QOR::ResultType* result) const {
-  const auto found = foundRelations_.find(relation);
+  const auto found = foundRelations_.Find(relation);
   const bool isFound = found != foundRelations_.end();
   if (result) *result = isFound ? QOR::ResultTypeSuccess : QOR::ResultTypeNotAllowed;
   return isFound ? found->second : 0;
@@ -60,15 +60,15 @@ bool RelationFinder::IsFoundVirtualVertex(const VirtualVertex* vertex) const {
 void RelationFinder::ForgetRelation(Relation* relation) {
   if (!createdRelations_.contains(relation) && !foundRelations_.contains(relation)) return;
   NotifyModified();
-  createdRelations_.erase(relation);
-  foundRelations_.erase(relation);
+  createdRelations_.Remove(relation);
+  foundRelations_.Remove(relation);
 }
 
 void RelationFinder::ForgetVirtualVertex(VirtualVertex* vertex) {
   if (!createdVertices_.contains(vertex) && !foundVertices_.contains(vertex)) return;
   NotifyModified();
-  createdVertices_.erase(vertex);
-  foundVertices_.erase(vertex);
+  createdVertices_.Remove(vertex);
+  foundVertices_.Remove(vertex);
 }
 
 void RelationFinder::ClearFoundRelations() {
@@ -158,7 +158,10 @@ bool RelationFinder::DoIO(SnapshotXMLIO& io) {
   const auto doObjects = [&](const char* name, const char* attribute, auto& objects) {
     std::vector<typename std::remove_reference_t<decltype(objects)>::value_type> list(objects.begin(), objects.end());
     if (!io.DoIOObjects(interaction_, name, attribute, list)) return false;
-    if (io.IsReading()) objects = {list.begin(), list.end()};
+    if (io.IsReading()) {
+      objects = {};
+      for (auto* const object : list) objects.AddOnce(object);
+    }
     return true;
   };
   return DoIOFoundRelations(io) && doObjects("CreatedRelationRef", "relationRef", createdRelations_) &&
@@ -174,7 +177,10 @@ bool RelationFinder::DoIOFoundRelations(SnapshotXMLIO& io) {
     if (!element || !io.DoIOReferencePointer(interaction_, "relationRef", relation) || !relation) return false;
     io.DoIO("level", level);
   }
-  if (io.IsReading()) foundRelations_ = {found.begin(), found.end()};
+  if (io.IsReading()) {
+    foundRelations_ = {};
+    for (const auto& entry : found) foundRelations_.AddOnce(entry);
+  }
   return true;
 }
 

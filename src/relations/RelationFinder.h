@@ -7,6 +7,7 @@
 
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
+#include "interaction/base/SharedList.h"
 
 namespace VOVERAD019 {
 
@@ -26,7 +27,8 @@ struct RelatedReferenceCollector;
 // every change of the records is reported as a change of the interaction, whose undo copy holds a copy of the finder.
 class RelationFinder {
  public:
-  using FoundRelations = std::map<Relation*, int, TaggedEntityPtrLessThan>;  // with the level of the find, from 1
+  // With the level of the find, from 1.
+  using FoundRelations = SharedOrder<std::pair<Relation*, int>, TaggedEntityPtrLessThan, KeyOfEntry>;
 
   RelationFinder();
   ~RelationFinder();
@@ -146,9 +148,9 @@ class RelationFinder {
   bool DoIOFoundRelations(SnapshotXMLIO& io);
 
   Interaction* interaction_ = nullptr;
-  std::set<Relation*, TaggedEntityPtrLessThan> createdRelations_;
-  std::set<VirtualVertex*, TaggedEntityPtrLessThan> createdVertices_;
-  std::set<VirtualVertex*, TaggedEntityPtrLessThan> foundVertices_;  // also those that were there before
+  SharedOrder<Relation*, TaggedEntityPtrLessThan> createdRelations_;
+  SharedOrder<VirtualVertex*, TaggedEntityPtrLessThan> createdVertices_;
+  SharedOrder<VirtualVertex*, TaggedEntityPtrLessThan> foundVertices_;  // also those that were there before
   FoundRelations foundRelations_;
 
   // Whether the search at hand needs the planes and references that the options name.

@@ -194,8 +194,8 @@ int RelationFinder::FindOrMakeVertex(const PivotVertexData& pivot, QOR::ResultTy
   if (isNew) vertex = VirtualVertex::Create(interaction_, references, pivot.position, result);
   if (!vertex) return 0;
   NotifyModified();
-  if (isNew) createdVertices_.insert(vertex);
-  foundVertices_.insert(vertex);
+  if (isNew) createdVertices_.AddOnce(vertex);
+  foundVertices_.AddOnce(vertex);
   return vertex->GetVirtualPointEntityTag();
 }
 

@@ -54,7 +54,7 @@ RollbackManager::~RollbackManager() {
 }
 
 RollbackState& RollbackManager::OpenState() {
-  if (!open_) open_ = std::make_unique<RollbackState>(BaseOf(interaction_).GetBXUtils());
+  if (!open_) open_ = std::make_unique<RollbackState>(BaseOf(interaction_));
   return *open_;
 }
 

@@ -3,21 +3,19 @@
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "host/Journal.h"
+#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 
-RollbackState::RollbackState(BXUtils& kernel)
-    : kernel_(kernel), number_([] {
+RollbackState::RollbackState(InteractionBase& interaction)
+    : interaction_(interaction), kernel_(interaction.GetBXUtils()), number_([] {
         static std::uint32_t last = 0;
         return ++last;
       }()) {}
 
 RollbackState::~RollbackState() {
   DeletePmarks();
-  if (!tag_) return;
-  QOR::JournalReplay::DeleteMark(tag_);
-  kernel_.AppitemDelete(tag_);
+  if (tag_) interaction_.DeleteEntityTag(tag_);
 }
 
 void RollbackState::DeletePmarks() {

@@ -10,6 +10,7 @@
 namespace VOVERAD019 {
 
 class BXUtils;
+class InteractionBase;
 
 // The changes between two marks, at most one action for each object. A closed state is the mark at its end: it has
 // a tag, and a kernel mark of every partition that rolls.
@@ -18,7 +19,7 @@ class RollbackState : public Entity {
   using Actions = std::map<RollableEntity*, RollbackAction, CreatedBefore>;
   using Pmarks = std::map<int, int>;  // kernel mark by partition
 
-  explicit RollbackState(BXUtils& kernel);
+  explicit RollbackState(InteractionBase& interaction);
   ~RollbackState() override;
 
   const Actions& GetActions() const { return actions_; }
@@ -42,6 +43,7 @@ class RollbackState : public Entity {
  private:
   void DeletePmarks();
 
+  InteractionBase& interaction_;
   BXUtils& kernel_;
   const std::uint32_t number_;  // what the objects of the actions are recorded in
   Actions actions_;
