@@ -241,9 +241,9 @@ int RollbackManager::GetCurrentMark(bool& isUnchanged) {
 
 int RollbackManager::FindMark(int tag) const {
   if (!tag) return kNoMark;
-  const auto found =
-      std::find_if(marks_.begin(), marks_.end(), [tag](const auto& mark) { return mark->GetTag() == tag; });
-  return found == marks_.end() ? kNoMark : static_cast<int>(found - marks_.begin());
+  int position = GetMarkCount() - 1;  // mostly it is one of the newest
+  while (position != kNoMark && marks_[position]->GetTag() != tag) --position;
+  return position;
 }
 
 const RollbackState* RollbackManager::GetMark(int position) const {
