@@ -171,7 +171,7 @@ int RollbackManager::CreateMark() {
     return 0;
   }
   mark.SetTag(tag);
-  marks_.reserve(marks_.size() + 2);
+  if (marks_.capacity() < marks_.size() + 2) marks_.reserve(2 * marks_.size() + 2);
   while (static_cast<int>(marks_.size()) > current_ + 1) marks_.pop_back();
   if (call_ && call_->open) {
     call_->position = GetMarkCount();

@@ -315,7 +315,11 @@ Mark& Model::GetMark(int tag) {
   return const_cast<Mark&>(*found);
 }
 
-int Model::MakeMark(int partition) { return GetPartition(partition).MakeMark(NewTag())->tag; }
+int Model::MakeMark(int partition) {
+  const int tag = NewTag();
+  GetPartition(partition).MakeMark(tag);
+  return tag;
+}
 
 void Model::GoTo(int mark) {
   Mark& target = GetMark(mark);

@@ -102,7 +102,7 @@ class SharedList {
   static void Divide(Branches& branches, std::size_t size, typename Branches::iterator branch, bool isAtEnd);
   static void JoinWithNext(Branches& branches, std::size_t size, typename Branches::iterator branch);
 
-  Shared root_;  // null when the list is empty
+  Shared root_;           // null when the list is empty
   std::size_t size_ = 0;  // of no meaning without blocks
 };
 
