@@ -83,7 +83,7 @@ double TimeReading(int holes) {
 // A body comes in before each mark.
 double TimeClosing(int marks) {
   double least = kEndless;
-  for (int run = 0; run < 3; ++run) {
+  for (int run = 0; run < 5; ++run) {
     const KernelSession session;
     QOR::Host host;
     std::optional<QOR::InteractionHandle> part = host.CreateInteraction();
