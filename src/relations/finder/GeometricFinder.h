@@ -314,7 +314,7 @@ class GeometricFinder {
   bool IsAnyCompleted(const FoundRelationship& relationship, Type type) const;
 
   // Steps of the grouping. [GeometricFinderMembers.cpp]
-  bool IsGroupOfOne(Type type) const;
+  bool CanStandAlone(Type type) const;
   MemberGroups SplitByFindLevels(const Members& members, Type type, FoundRelationshipAuxInfo& info);
   void FilterGroupsOfType(MemberGroups& groups, Type type, FoundRelationshipAuxInfo& info);
   std::optional<MemberGroups> SplitBySymmetryAndHost(MemberGroups groups, Type type, FoundRelationshipAuxInfo& info);

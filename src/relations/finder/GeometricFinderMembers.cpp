@@ -150,7 +150,7 @@ void EmptyRefused(MemberGroups& groups, Info& info, const auto& isRefused) {
 
 bool GeometricFinder::CreateFoundRelationships(const Members& members, Type type, FoundRelationshipAuxInfo* info,
                                                Relationships* relationships) {
-  if (members.size() == 1 && !info && IsGroupOfOne(type)) {
+  if (members.size() == 1 && !info && CanStandAlone(type)) {
     const RefDefPair* const pair = members.front().GetMemberData();
     if (relationships) relationships->clear();
     if (pair && FilterEntity(pair->entity)) return true;
@@ -184,8 +184,8 @@ bool GeometricFinder::CreateFoundRelationships(const Members& members, Type type
   return true;
 }
 
-// Thousands of entities stand alone in their classes: nothing is to be grouped, and mostly no host has a word.
-bool GeometricFinder::IsGroupOfOne(Type type) const {
+// In a class of the type: then there is nothing to group, and no host is asked. Thousands of entities do.
+bool GeometricFinder::CanStandAlone(Type type) const {
   return FoundRelationship::IsECRelationshipType(type) && type != QOR::GeometricFindRelationshipTypeSameProjection &&
          (isTemporary_ || !options_->GetFoundRelationshipCallback());
 }
