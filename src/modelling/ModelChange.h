@@ -59,6 +59,8 @@ class ModelChange {
   bool GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
   // The new entity of each reference stands for the old one, whatever the kernel told.
   void GenerateReplacementEvents(const std::map<Reference*, int>& newEntities);
+  // The same for what the toolkit took out and put back, as a hole in a face that gave way to a sheet.
+  void GenerateReplacementEvents(const KYM_ENTITY_track_r_s& tracking);
   void GenerateVertexEvents();  // of those that no event has told of
 
   // For plans: records for the host.

@@ -190,6 +190,16 @@ void ModelChange::GenerateReplacementEvents(const std::map<Reference*, int>& new
   }
 }
 
+void ModelChange::GenerateReplacementEvents(const KYM_ENTITY_track_r_s& tracking) {
+  for (int i = 0; i < tracking.count; ++i) {
+    const KYM_ENTITY_track_record_r_s& record = tracking.records[i];
+    if (record.entityClass != KYM::Track::kEntities || record.type != KYM::Track::Replaced) continue;
+    for (Reference* const reference : GetTrackedReferences(record.oldEntities[0])) {
+      GenerateReplacementEvents(std::map<Reference*, int>{{reference, record.newEntities[0]}});
+    }
+  }
+}
+
 void ModelChange::GenerateEventsFromTrackingData(const KYM_ENTITY_track_r_s& track) {
   constexpr int kFirstType = int(KYM::Track::Deleted) - int(QOR::TrackingDataTypeDeleted);
   for (int i = 0; i < track.count; ++i) {

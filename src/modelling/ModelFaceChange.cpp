@@ -135,6 +135,7 @@ int Model::FaceChange(Interaction& interaction, const FaceChangeRequest& request
   };
   const auto findEvents = [&](ModelChange& change) {
     if (!CheckSweptProfileFaces(interaction) || !change.GenerateReferenceEvents()) return false;
+    change.GenerateReplacementEvents(tracking.held);
     if (request.cutAndPaster) {
       change.GenerateReplacementEvents(request.cutAndPaster->GetReferenceEntitiesAfterPaste());
     }

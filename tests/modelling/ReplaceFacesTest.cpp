@@ -9,6 +9,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
@@ -318,6 +319,23 @@ TEST(ReplaceFaces, CoversSeveralBodiesWithOneSheet) {
   EXPECT_NEAR(144000, Volume(block), 1e-5);
   EXPECT_NEAR(60000, Volume(smaller), 1e-5);
   EXPECT_EQ(2u, VOVERAD019::QORBody::GetSessionMainBodies({}).size());
+}
+
+// A hole through what gives way to a roof is the same hole afterwards, with its relations.
+TEST(ReplaceFaces, KeepsWhatStandsInThem) {
+  HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}}}); });
+  const int wall = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {35, 30, 10}), 0);
+  const int radius = edit.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{wall});
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Polygon(std::vector<Vec3>{{-10, -10, 24}, {50, -10, 30}, {50, 70, 30}, {-10, 70, 24}});
+  builder.Polygon(std::vector<Vec3>{{50, -10, 30}, {110, -10, 24}, {110, 70, 24}, {50, 70, 30}});
+  const int roof = builder.Commit(), options = edit.part.Call(slot::CreateReplaceFacesWithSheetOptions);
+  edit.part.Call(slot::ReplaceFacesWithSheet, Array<int>{FaceAt(edit.body, {5, 5, 20})}, roof, options);
+  EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+  EXPECT_EQ(FaceAt(edit.body, {35, 30, 10}), edit.part.Call(slot::ReferenceGetEntity, wall));
+  edit.part.Call(slot::RelationSetValue, radius, 4.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+  EXPECT_NEAR(6000 * 27.5 - 16 * 28 * std::acos(-1), Volume(edit.body), 1e-5);
 }
 
 // One call of the kernel or the toolkit fails, each in turn.

@@ -683,13 +683,20 @@ TEST_F(FaceChange, GivesWayToASheetOfSeveralFaces) {
     EXPECT_EQ(0, Change({{TopFace(body), Patched(sheet)}})) << height;
     EXPECT_NEAR(6000 * (height - 2.5), Volume(body), 1e-6) << height;
     EXPECT_EQ(7, FacesOf(body)) << height;
-    // What stands on the old face, or in it, is cut off or stays: it is not swallowed.
+    // What stands on the old face or is sunk into it reaches the new ones.
     if (height < 20) continue;
-    for (const int other :
-         {MakePlate({.pockets = {{30, 30, 10, 10, 5}}}), MakePlate({.bosses = {{30, 30, 10, 10, 15}}})}) {
-      const std::string before = Dump(other);
-      EXPECT_EQ(KYM::Error::Clash, Change({{FaceAt(other, {5, 5, 20}), Patched(sheet)}})) << height;
-      EXPECT_EQ(before, Dump(other)) << height;
+    const double disc = 25 * kPi;
+    const struct {
+      const char* what;
+      int body;
+      double growth;  // the roof lies at 28 there
+    } cases[] = {{"pocket", MakePlate({.pockets = {{30, 30, 10, 10, 5}}}), -100 * 13},
+                 {"boss", MakePlate({.bosses = {{30, 30, 10, 10, 15}}}), 100 * 7},
+                 {"hole", MakePlate({.holes = {{30, 30, 5}}}), -disc * 28},
+                 {"round boss", MakePlate({.roundBosses = {{30, 30, 5, 15}}}), disc * 7}};
+    for (const auto& c : cases) {
+      EXPECT_EQ(0, Change({{FaceAt(c.body, {5, 5, 20}), Patched(sheet)}})) << c.what;
+      EXPECT_NEAR(6000 * (height - 2.5) + c.growth, Volume(c.body), 1e-6) << c.what;
     }
   }
 }

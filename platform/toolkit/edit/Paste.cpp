@@ -117,8 +117,16 @@ class Paste {
     std::vector<int> own;
     for (const auto& [source, place] : places) own.push_back(copies_[source] = packed.faces[place].tag);
     Require(FindOverlap(target_, own) == 0, KYM::Error::Clash);
-    tracker.Add(result.events);
+    std::vector<Event> events = result.events;
+    for (Event& event : events) {
+      if (event.kind != EventKind::Created || event.before.empty()) continue;
+      if (const auto source = places_.find(event.before[0]); source != places_.end())
+        event.kind = EventKind::Replaced, event.before = {source->second};
+    }
+    tracker.Add(std::move(events));
   }
+  // Entities of the tool, each with one that went from the body and comes back with it.
+  void SetPlaces(const std::map<int, int>& places) { places_ = places; }
   Rims HowItRan() const { return rims_; }
   const std::map<int, int>& CopiesOfTool() const { return copies_; }  // by face of the tool
 
@@ -417,11 +425,9 @@ class Paste {
       ExtendShape(net_, tags);
       lost.clear();
       for (const auto& [face, tag] : going) {
+        Require(!IsPierced(face), KYM::Error::Clash);
         for (const Net::Loop& loop : net_.faces[face].loops)
-          for (const Net::Fin& fin : loop.fins) {
-            Require(!IsPierced(net_.edges[fin.edge]), KYM::Error::Clash);
-            lost.push_back(fin.edge);
-          }
+          for (const Net::Fin& fin : loop.fins) lost.push_back(fin.edge);
         TakeOut(net_, face);
         hasTaken = true;
       }
@@ -429,14 +435,25 @@ class Paste {
     return hasTaken;
   }
 
-  // Whether the tool cuts through an edge that is to go: what it belongs to lies on both sides.
-  bool IsPierced(const Net::Edge& edge) const {
-    const Interval within{edge.t0, edge.t1};
-    const Box box = edge.curve->Bounds(within);
+  // Whether the tool cuts through a face that is to go: what it belongs to lies on both sides. A round wall has no
+  // edge there.
+  bool IsPierced(int face) const {
+    const Patch wall = PatchOf(net_, face);
+    const Box box = BoxOf(wall);
     for (int i = 0; i < toolFaces_; ++i) {
       if (!toolBoxes_[i].Meets(box)) continue;
-      for (const CurveHit& hit : IntersectCurve(*edge.curve, within, *net_.faces[i].surface))
-        if (HoldingOf(PatchOf(net_, i), hit.point).place == Holding::In) return true;
+      const Patch own = PatchOf(net_, i);
+      const auto isWithin = [](const Patch& patch, const Vec3& p) { return HoldingOf(patch, p).place == Holding::In; };
+      for (const std::vector<Arc>& loop : wall.loops)
+        for (const Arc& arc : loop)
+          for (const CurveHit& hit : IntersectCurve(*arc.curve, arc.within, *own.surface))
+            if (isWithin(own, hit.point)) return true;
+      if (As<Plane>(wall.surface)) continue;
+      for (const MeetingPiece& piece : IntersectSurfaces(net_.faces[face].surface, net_.faces[i].surface, box).pieces)
+        for (const double share : {0.1, 0.3, 0.5, 0.7, 0.9})
+          if (const Vec3 p = piece.curve ? piece.curve->Point(piece.interval.At(share)) : piece.point;
+              isWithin(wall, p) && isWithin(own, p))
+            return true;
     }
     return false;
   }
@@ -446,7 +463,7 @@ class Paste {
   int toolFaces_ = 0;
   std::vector<Box> toolBoxes_;
   std::vector<int> sources_;
-  std::map<int, int> copies_;
+  std::map<int, int> copies_, places_;
   Rims rims_ = Rims::WithinFaces;
   // Of the body's volume, where whole faces go with it: on the wrong side of a tool that is all the rest of the body.
   std::optional<double> mostLost_;
@@ -508,8 +525,9 @@ void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Copies&
 
 }  // namespace
 
-Rims PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker) {
+Rims PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker, const std::map<int, int>& places) {
   Paste paste(body, sheet, nullptr, KYM::PasteType::AsRemembered);
+  paste.SetPlaces(places);
   if (isTurned) paste.Turn();
   paste.Trace();
   paste.Write(tracker);

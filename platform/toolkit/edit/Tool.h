@@ -1,6 +1,7 @@
 // Faces copied into a sheet of their own, to be pasted: the tool, and what it remembers of the place it came from.
 #pragma once
 
+#include <map>
 #include <span>
 #include <vector>
 
@@ -27,9 +28,10 @@ std::optional<ToolMemory> MemoryOf(int body);
 int CopyFaces(std::span<const int> faces, const ToolMemory& memory, std::vector<kernel::Event>& events);
 
 // Copies the faces of a sheet into a body, which loses what lies before them; turned, what lies behind. Answers how the
-// rims of the sheet ran over the body.
+// rims of the sheet ran over the body. `places` names entities of the sheet with those of the body that they bring
+// back.
 enum class Rims { WithinFaces, OverEdges, AlongEdges };
-Rims PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker);
+Rims PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker, const std::map<int, int>& places = {});
 // The same with a closed sheet that looks inwards: the solid loses what lies in it, wherever its faces meet.
 void CutOut(int body, int sheet, Tracker& tracker);
 
