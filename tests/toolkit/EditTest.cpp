@@ -601,6 +601,9 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
   const auto plate = [] { return MakePlate({.holes = {{50, 30, 5}}}); };
   const double hole = kPi * 25, widened = kPi * 49;
   const auto step = [] { return MakeProfile({{0, 0}, {80, 0}, {80, 20}, {20, 20}, {20, 50}, {0, 50}}); };
+  // What is thinner than its walls stays solid.
+  const auto bosses = [] { return MakePlate({.roundBosses = {{20, 20, 1.5, 5}}, .bosses = {{60, 30, 20, 10, 5}}}); };
+  const auto rib = [] { return MakePlate({.bosses = {{50, 30, 3, 30, 8}}}); };
   // The mouth of a bottle: between its fillet and the end of the inside.
   const auto bottle = [] {
     const int body = MakeCylinder(30, 40);
@@ -630,6 +633,8 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
       {"round a hole", plate, 0, 2, {{5, 5, 20}}, 20 * (6000 - hole) - 18 * (96 * 56 - widened), 14},
       {"open within a fillet", bottle, 0, 1, {{0, 0, 40}}, rounded(30, 40, 3) - rounded(29, 38, 2) - kPi * 729, 7},
       {"open before a wall", step, 0, 2, {{40, 5, 20}}, 60 * 2200 - 56 * 1816, 16},
+      {"under a thin pin", bosses, 0, 2, {}, 121000 + kPi * 11.25 - 96 * 56 * 16 - 16 * 6 * 5, 24},
+      {"open under a thin rib", rib, 0, 2, {{5, 5, 0}}, 120720 - 96 * 56 * 18, 16},
       {"open within a thin fillet", bottle, 0, 4, {{0, 0, 40}}, rounded(30, 40, 3) - kPi * 676 * 36, 6},
   };
   for (const auto& c : cases) {

@@ -1,16 +1,22 @@
 // A solid made hollow: its faces offset outwards and inwards are the two sides of a wall.
+#include <algorithm>
+#include <array>
 #include <map>
 #include <set>
 
+#include "kernel/geometry/Intersect.h"
 #include "kernel/model/Contents.h"
 #include "kernel/operations/Imprint.h"
 #include "kernel/operations/Pieces.h"
 #include "kernel/topology/Measure.h"
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/FaceChange.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/Targets.h"
 #include "toolkit/change/Untangling.h"
+#include "toolkit/edit/Removal.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 
@@ -86,7 +92,12 @@ class Hollow {
     std::vector<double> back(faces_.size());
     for (std::size_t i = 0; i < faces_.size(); ++i)
       if (pierced_.contains(faces_[i]) && EndsInFillets(faces_[i])) back[i] = in.at(faces_[i]), ways[1][i] = -back[i];
-    if (isAny(ways[1])) Offset(copies, ways[1], tolerance, options, ofCopy);
+    if (isAny(ways[1])) {
+      std::map<int, double> depths;
+      for (std::size_t i = 0; i < copies.size(); ++i) depths[copies[i]] = -ways[1][i];
+      RemoveThinBosses(copies, depths);
+      Offset(copies, ways[1], tolerance, options, ofCopy);
+    }
     if (isAny(back)) Offset(copies, back, tolerance, options, ofCopy, KYM::OffsetStep::OnSmoothEdges);
     if (isAny(ways[0])) Offset(faces_, ways[0], tolerance, options, tracker);
     const std::size_t pieces = PiecesOf(body_).size();
@@ -97,6 +108,46 @@ class Hollow {
   }
 
  private:
+  // Whether two faces back to back leave no room between their insides.
+  static bool IsThin(const std::vector<int>& boss, const std::map<int, double>& depths) {
+    const Model& model = TheModel();
+    return std::ranges::any_of(boss, [&](int face) {
+      const Patch patch = kernel::PatchOf(model, face);
+      const std::optional<Vec3> p = InteriorPoint(patch);
+      if (!p) return false;
+      const CurvePtr inwards = MakeLine(*p, -1 * patch.NormalAt(*p));
+      return std::ranges::any_of(boss, [&](int other) {
+        const Interval room{10 * kLinear, depths.at(face) + depths.at(other)};
+        if (room.low >= room.high) return false;
+        const Patch beyond = kernel::PatchOf(model, other);
+        return std::ranges::any_of(IntersectCurve(*inwards, room, *beyond.surface), [&](const CurveHit& hit) {
+          return HoldingOf(beyond, hit.point) && Dot(beyond.NormalAt(hit.point), patch.NormalAt(*p)) < 0;
+        });
+      });
+    });
+  }
+
+  // What is thinner than its walls stays solid, and the hollow passes under it.
+  void RemoveThinBosses(const std::vector<int>& faces, const std::map<int, double>& depths) const {
+    std::vector<std::vector<int>> bosses;
+    for (const int face : faces) {
+      const Target under = AsItIs(face);
+      if (!As<Plane>(under.surface)) continue;
+      for (std::vector<int>& feature : FeaturesIn(std::array{face})) {
+        const double height = under.surface->Height(BoxOfFace(TheModel(), feature.front()).Centre());
+        if ((under.forward ? 1 : -1) * height > kLinear) bosses.push_back(std::move(feature));
+      }
+    }
+    std::ranges::stable_sort(bosses, {}, &std::vector<int>::size);  // those on top of others first
+    Tracker removed;
+    for (std::vector<int>& boss : bosses) {
+      std::erase_if(boss, [](int face) { return !TheModel().IsLive(face); });
+      const bool isOpen = std::ranges::any_of(boss, [&](int face) { return pierced_.contains(sources_.at(face)); });
+      if (!boss.empty() && !isOpen && IsThin(boss, depths))
+        RemoveFaces(boss, {.withDependentBlends = false, .mayCap = false}, removed);
+    }
+  }
+
   // A smooth edge leads to a face that moves inwards.
   bool EndsInFillets(int face) const {
     const Net net = ReadShape(std::vector{face});

@@ -372,7 +372,37 @@ bool IsSoundWithin(const Box& room, int body) {
   return Nearby::Of(body).Faces(inside).empty() || CheckBody(body, 1).empty();
 }
 
+// The rim of a plane is its first loop.
+bool IsHoleInPlane(const Model& model, int fin) {
+  const Face& face = model.Get<Face>(FaceOf(model, model.Get<Fin>(fin)));
+  return face.surface && As<Plane>(SurfaceOf(model, face)) && model.Get<Fin>(fin).loop != face.loops.first;
+}
+
 }  // namespace
+
+std::vector<std::vector<int>> FeaturesIn(std::span<const int> faces) {
+  const Model& model = TheModel();
+  std::vector<std::vector<int>> features;
+  std::set<int> seen(faces.begin(), faces.end());
+  const auto addBeyond = [&](int loop, std::vector<int>& feature) {
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
+      for (const int other : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge))) {
+        const int face = FaceOf(model, model.Get<Fin>(other));
+        if (other != fin && !IsHoleInPlane(model, other) && seen.insert(face).second) feature.push_back(face);
+      }
+  };
+  for (const int face : faces)
+    for (const int loop : Items(model, kLoops, model.Get<Face>(face))) {
+      const int first = model.Get<Loop>(loop).firstFin;
+      if (!first || !IsHoleInPlane(model, first)) continue;
+      std::vector<int> feature;
+      addBeyond(loop, feature);
+      for (std::size_t i = 0; i < feature.size(); ++i)
+        for (const int own : Items(model, kLoops, model.Get<Face>(feature[i]))) addBeyond(own, feature);
+      if (!feature.empty()) features.push_back(feature);
+    }
+  return features;
+}
 
 std::map<int, std::vector<int>> ByBody(int count, const int* faces) {
   Require(count == 0 || (count > 0 && faces), KYM::Error::WrongEntity);
