@@ -452,6 +452,26 @@ TEST(DimensionedDrawings, TakeAnArcWhereItIsDragged) {
   }
 }
 
+// Where the two touch changes as one of them is dragged.
+TEST(DimensionedDrawings, KeepAnEllipseOnItsLine) {
+  const auto draw = [] {
+    NetBuilder builder(BX::BodyType::Wire);
+    builder.Straight({0, 0, 0}, {100, 0, 0});
+    const kernel::Frame frame({50, 10, 0}, {0, 0, 1}, {1, 0, 0});
+    builder.Along(kernel::MakeEllipse(frame, 20, 10), {0, 2 * std::numbers::pi});
+    return builder.Commit();
+  };
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SCOPED_TRACE(algorithm);
+    DimensionedEdit edit(draw);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int relation = edit.Relate({RelationTypeTangent, {{10, 0, 0}, {30, 10, 0}}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({30, 10, 0}, {5, 6, 0})) << edit.part.Result();
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
+    EdgeAt(edit.wire, {10, 6, 0});
+  }
+}
+
 // With either algorithm, and also where relations hold the ends of an arc.
 TEST(DimensionedDrawings, StaySmoothAtTheirRoundCorners) {
   const Held length{RelationTypeLength, {{15, 0, 0}}};
@@ -464,6 +484,13 @@ TEST(DimensionedDrawings, StaySmoothAtTheirRoundCorners) {
       {"width", MakeSlab, {{RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}}}, {100, 30, 0}, {6, 0, 0}},
       {"length of the other line", MakeBend, {length}, {50, 50, 0}, {-3, -1, 0}},
       {"both ends of the arc", MakeBend, {length, {RelationTypeLength, {{50, 35, 0}}}}, {50, 50, 0}, {-3, -1, 0}},
+      {"line behind the next corner",
+       [] {
+         return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{50, 20, 0}, {{30, 20, 0}}}, {{50, 50, 0}}, {{0, 70, 0}}});
+       },
+       {length},
+       {25, 60, 0},
+       {3, 4, 0}},
       {"line before the arc", MakeBend, {{RelationTypeDistance, {{0, 0, 0}, {50, 20, 0}}}}, {15, 0, 0}, {0, 5, 0}},
   };
   for (const auto& c : cases) {
@@ -480,7 +507,11 @@ TEST(DimensionedDrawings, StaySmoothAtTheirRoundCorners) {
         VOVERAD019::BXUtils kernel;
         for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
           const auto edges = kernel.VertexGetOrientedEdges(corner);
-          if (edges.size() != 2) continue;
+          const auto isArc = [&](int edge) {
+            return kernel.EntityGetGeometryClass(edge) == VOVERAD019::EntityClass::Circle;
+          };
+          if (std::ranges::none_of(edges, isArc)) continue;
+          ASSERT_EQ(2, edges.size());
           VOVERAD019::Dir first, second;
           EXPECT_TRUE(kernel.EdgeGetTangentAtVertex(edges[0], corner, first));
           EXPECT_TRUE(kernel.EdgeGetTangentAtVertex(edges[1], corner, second));
