@@ -235,10 +235,7 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   }
   FindWhatHolds(edge, side);
   const bool isResized = side.change.GetChange() & GeometryChangeForUpdate::RadiusChanged;
-  if (side.roundsCorner && isResized && (side.keepsRadius || !side.canGiveWay)) {  // by its relation, or a drag
-    sides_.erase(known);
-    return nullptr;
-  }
+  if (isResized && (side.keepsRadius || !side.canGiveWay)) side.roundsCorner = false;  // by its relation, or a drag
   known->second = side;
   if (side.roundsCorner && !RoundCorner(edge, *known->second)) known->second->roundsCorner = false;
   return &*known->second;
