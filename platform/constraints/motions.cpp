@@ -55,9 +55,7 @@ Component::State Component::ShiftResized(const GoOn& goOn) {
   const bool isFace =
       std::ranges::any_of(bodies_, [&](const Body& body) { return isResized(body) && body.rank == Rank::Face; });
   for (Body& body : bodies_) {
-    if (isFace && body.rank <= Rank::Edge) continue;
-    body.isGiven = !isResized(body);
-    body.isHeld[0] = body.isHeld[1] = true;
+    if (!isFace || body.rank > Rank::Edge) body.isGiven = !isResized(body);
   }
   return Iterate(Freedom::Shifts, goOn);
 }
@@ -241,7 +239,8 @@ bool Component::IsStuck() const {
 
 // Tries one motion after the other, until an answer is as near as any can be. Failed when no motion changes anything.
 Component::State Component::TryMotions(const std::vector<Body>& start, const GoOn& goOn, Answers& answers) {
-  for (const auto& [motion, keepsSizes] : std::span(kTries).first(onlyShifts_ ? 2 : std::size(kTries))) {
+  for (const auto& [motion, keepsSizes] : kTries) {
+    if (onlyShifts_ && !(keepsSizes && motion <= Motion::Shift)) continue;
     bodies_ = start;
     if (keepsSizes && !KeepSizes(bodies_) && !onlyShifts_) continue;
     auto from = bodies_;

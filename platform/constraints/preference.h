@@ -50,14 +50,9 @@ struct Try {
   Motion motion;
   bool keepsSizes;
 };
-constexpr Try kTries[] = {{Motion::ShiftResized, false},
-                          {Motion::Shift, true},
-                          {Motion::Shift, false},
-                          {Motion::TurnThenShift, true},
-                          {Motion::TurnThenShift, false},
-                          {Motion::InLevel, true},
-                          {Motion::InLevel, false},
-                          {Motion::Any, true},
+constexpr Try kTries[] = {{Motion::ShiftResized, true}, {Motion::ShiftResized, false}, {Motion::Shift, true},
+                          {Motion::Shift, false},       {Motion::TurnThenShift, true}, {Motion::TurnThenShift, false},
+                          {Motion::InLevel, true},      {Motion::InLevel, false},      {Motion::Any, true},
                           {Motion::Any, false}};
 
 // Who goes that many times as far as needs be gives way: an answer to another one, and a rule when others would have to

@@ -304,6 +304,17 @@ const Case kCases[] = {
      },
      120000 - 60 * 36 * (1 - kPi / 4),
      {{100, 30, 10}, {50, 30, 20}}},
+    {"the round rim of a pin gets smaller alone",
+     [] {
+       const int pin = MakeCylinder(15, 20);
+       EXPECT_TRUE(RoundEdges(pin, {{15, 0, 20}}, 4));
+       return pin;
+     },
+     [](PlacedPart& p) {
+       p.Drive(p.Relate(RelationTypeMinorRadius, {p.Face({11 + 4 * kDiagonal, 0, 16 + 4 * kDiagonal})}), -1);
+     },
+     (4275 + 54 * kPi) * kPi,
+     {{15, 0, 5}, {0, 0, 20}}},
     {"a round corner goes along with the one that it equals",
      MakeRoundedPlate,
      [](PlacedPart& p) {
