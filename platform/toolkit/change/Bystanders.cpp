@@ -50,6 +50,40 @@ std::vector<Box> FindFillets(const Shape& shape) {
   return fillets;
 }
 
+// Faces that have changed, and those beside them, which grow or shrink with them.
+std::set<int> FindLed(const Shape& shape, const Net& after) {
+  std::set<int> led;
+  std::set<int> tags;
+  const auto isChanged = [&](int tag) { return tags.contains(tag); };
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    if (!shape.IsChanged(i)) continue;
+    const int face = static_cast<int>(i);
+    led.insert(face), tags.insert(shape.before.faces[i].tag);
+    for (const int other : shape.FacesBeside(face, nullptr)) led.insert(other);
+  }
+  std::set<int> beside;
+  for (const auto& [left, right] : SidesOf(after)) {
+    if (left < 0 || right < 0) continue;
+    const int a = after.faces[left].tag, b = after.faces[right].tag;
+    if (isChanged(a) != isChanged(b)) beside.insert(isChanged(a) ? b : a);
+  }
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
+    if (beside.contains(shape.before.faces[i].tag)) led.insert(static_cast<int>(i));
+  return led;
+}
+
+// The motions that took faces along.
+std::vector<Transform> WaysOf(const Shape& shape) {
+  std::vector<Transform> ways;
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    const std::optional<Motion>& motion = shape.motions[i];
+    if (!shape.IsChanged(i) || !motion || !motion->isExact) continue;
+    if (std::ranges::none_of(ways, [&](const Transform& way) { return SameMotion(way, *motion); }))
+      ways.push_back(*motion);
+  }
+  return ways;
+}
+
 }  // namespace
 
 Bystanders::Bystanders(const Shape& shape, const Net& after) : body_(shape.before.body) {
@@ -64,23 +98,30 @@ Bystanders::Bystanders(const Shape& shape, const Net& after) : body_(shape.befor
       const Net::Edge& edge = shape.before.edges[lost[i]];
       along.push_back(edge.curve->Point(Interval{edge.t0, edge.t1}.At((static_cast<double>(k) + 0.4) / kPlaces)));
     }
-  std::vector<int> changed;
-  for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
-    if (shape.IsChanged(i)) changed.push_back(static_cast<int>(i));
   const std::vector<Box> fillets = FindFillets(shape);
-  const auto isUntouched = [&](const Vec3& p) {
-    const auto isPassed = [&](int face) {
-      return (shape.before.faces[face].surface->Height(p) < 0) != (shape.wished.faces[face].surface->Height(p) < 0);
+  const std::vector<Transform> ways = WaysOf(shape);
+  const std::set<int> led = FindLed(shape, after);
+  const auto isPassed = [&](const Vec3& from, const Vec3& to) {
+    const auto hasGoneBy = [&](int face) {
+      const SurfacePtr &was = shape.before.faces[face].surface, &is = shape.wished.faces[face].surface;
+      return (was->Height(from) < 0) != (is->Height(to) < 0);
     };
-    return std::ranges::none_of(changed, isPassed) &&
-           std::ranges::none_of(fillets, [&](const Box& box) { return box.Contains(p); });
+    return std::ranges::any_of(led, hasGoneBy) ||
+           std::ranges::any_of(fillets, [&](const Box& box) { return box.Contains(from); });
+  };
+  const auto addPlace = [&](const Vec3& p) {
+    if (!isPassed(p, p)) places_.push_back({p, IsInMaterial(TheModel(), body_, p)});
+    for (const Transform& way : ways) {
+      const Vec3 there = way.Point(p);
+      if (isPassed(p, there)) continue;
+      const bool isMaterial = IsInMaterial(TheModel(), body_, p);
+      if (IsInMaterial(TheModel(), body_, there) == isMaterial) places_.push_back({there, isMaterial});
+    }
   };
   // Half way across the edge or to the nearest other one, and a little aside since a face may lie there.
   const auto add = [&](const Vec3& p, const Vec3& q) {
-    for (const double share : {-0.01, 0.01}) {
-      const Vec3 point = (p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76});
-      if (isUntouched(point)) places_.push_back({point, IsInMaterial(TheModel(), body_, point)});
-    }
+    for (const double share : {-0.01, 0.01})
+      addPlace((p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76}));
   };
   for (std::size_t i = 0; i < along.size(); ++i) {
     const std::size_t edge = i / kPlaces, across = edge * kPlaces + (i + kPlaces / 2) % kPlaces;
