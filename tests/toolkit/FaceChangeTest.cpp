@@ -93,6 +93,11 @@ TEST_F(FaceChange, KeepsFacesApartThatAreNotToMerge) {
     EXPECT_EQ(0, Change({{FaceAt(body, {50, 30, 15}), Moved(0, 0, 5)}}, nullptr, &options));
     EXPECT_NEAR(120000, Volume(body), 1e-6);
     EXPECT_EQ(merges ? 6 : 8, FacesOf(body));
+
+    // One wall of the groove comes to the other: nothing is left between the two parts of the top.
+    const int closed = MakeGroovedBlock();
+    EXPECT_EQ(0, Change({{FaceAt(closed, {40, 30, 17}), Moved(20, 0, 0)}}, nullptr, &options));
+    EXPECT_EQ(merges ? 6 : 7, FacesOf(closed));
   }
 }
 
@@ -1085,6 +1090,20 @@ TEST_F(FaceChange, LeavesSomethingOfASheet) {
     EXPECT_EQ(before, Dump(channel));
   }
   EXPECT_EQ(0, Change({{wall, Moved(49, 0, 0)}}));
+}
+
+// The slanted wall of a belt comes to the foot of the next one, of which nothing is left then.
+TEST_F(FaceChange, TakesAWallOutOfABelt) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  const std::vector<Vec3> low{{0, 0, 0}, {40, 0, 0}, {40, 20, 0}, {10, 20, 0}, {0, 10, 0}};
+  for (std::size_t i = 0; i < low.size(); ++i) {
+    const Vec3 &from = low[i], &to = low[(i + 1) % low.size()], up{0, 0, 10};
+    builder.Polygon(std::vector<Vec3>{from, to, to + up, from + up});
+  }
+  const int belt = builder.Commit();
+  EXPECT_EQ(0, Change({{FaceAt(belt, {5, 15, 5}), Moved(0, -10, 0)}}));
+  EXPECT_EQ(4, FacesOf(belt));
+  EXPECT_NEAR(10 * (40 + 20 + 20 + 20 * std::sqrt(2.0)), Volume(belt), 1e-6);
 }
 
 // 100 x 60 x 20, a sheet with a bottom and the first of its walls from y = 0 on.

@@ -304,10 +304,17 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
   const Feature plate{add, block(80, 60, 30), {}}, thick{add, block(80, 60, 40), {}}, shaft{add, pin(23, 60), {}};
   const Feature drill{subtract, pin(4, 50), at(52, 24, -10)}, flat{subtract, block(40, 100, 50), at(12, -50, 5)};
   const Feature across{subtract, pin(11, 100), lying.Then(at(44, -20, 16))};
+  // Blind drills with a slanted rim at the end.
+  const auto tipped = [](double radius) {
+    return [=] { return MakeTurned({{radius, 0}, {radius, 100}, {0.4 * radius, 100 + 0.6 * radius}}); };
+  };
+  const auto slanted = Transform::Rotation({}, {0, 1, 0}, kPi - std::atan(0.3));
+  const auto first = Transform::Translation({0, 0, -89}).Then(slanted).Then(at(34, 26, 20));
+  const Feature second{subtract, tipped(7.5), Transform::Translation({0, 0, -88}).Then(slanted).Then(at(40, 27, 15))};
   const struct {
     const char* what;
     std::vector<Feature> before, after;
-    Vec3 face;
+    std::vector<Vec3> faces;
     KYM_FACE_change_s change;
     bool isParted;  // round faces are in halves
     int code;
@@ -315,48 +322,58 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
       {"ball pocket that comes to hold all of a drill's mouth",
        {plate, {subtract, ball(11), at(54, 31, 31)}, drill},
        {plate, {subtract, ball(19), at(54, 31, 31)}, drill},
-       {54, 31, 20},
+       {Vec3{54, 31, 20}},
        Offset(-8),
        false,
        KYM::Error::Clash},
       {"shaft past the middle of its groove",
        {shaft, {subtract, ring(25, 3.5), at(0, 0, 12)}},
        {{add, pin(28, 60), {}}, {subtract, ring(25, 3.5), at(0, 0, 12)}},
-       {0, 23, 40},
+       {Vec3{0, 23, 40}},
        Offset(5),
        true,
        0},
       {"collar aside",
        {shaft, {add, ring(25, 4.8), at(0, 0, 22)}},
        {shaft, {add, ring(25, 4.8), at(10, 0, 22)}},
-       {0, 29.8, 22},
+       {Vec3{0, 29.8, 22}},
        Moved(10, 0, 0),
        true,
        KYM::Error::Clash},
       {"groove that comes to part a flat",
        {{add, pin(16, 60), {}}, {subtract, ring(16, 3), at(0, 0, 20)}, flat},
        {{add, pin(16, 60), {}}, {subtract, ring(16, 11), at(0, 0, 20)}, flat},
-       {-13, 0, 20},
+       {Vec3{-13, 0, 20}},
        Offset(-8),
        false,
        0},
       {"hole that comes to lie within another one across",
        {thick, across, {subtract, pin(7.1, 60), at(48, 28, -10)}},
        {thick, across, {subtract, pin(7.1, 60), at(44, 28, -10)}},
-       {40.9, 28, 39},
+       {Vec3{40.9, 28, 39}},
        Moved(-4, 0, 0),
+       false,
+       KYM::Error::Clash},
+      {"drill that comes partly free of another one",
+       {thick, {subtract, tipped(9.6), first}, second},
+       {thick, {subtract, tipped(9.6), first.Then(at(-10, 0, 0))}, second},
+       {first.Point({3.5, 0, 105.76}), first.Point({6.72, 0, 102.88}), first.Point({9.6, 0, 90})},
+       Moved(-10, 0, 0),
        false,
        KYM::Error::Clash},
   };
   for (const auto& c : cases) {
-    const int body = build(c.before), face = FaceAt(body, c.face);
-    const SurfacePtr surface = ReadNet(std::span(&face, 1)).faces[0].surface;
+    const int body = build(c.before);
+    std::vector<SurfacePtr> surfaces;
+    for (const Vec3& p : c.faces) surfaces.push_back(ReadNet(std::vector<int>{FaceAt(body, p)}).faces[0].surface);
     if (c.isParted) InHalves(body);
     int count = 0, *faces = nullptr;
     ASSERT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
     std::vector<Wish> wishes;
     for (const Net::Face& each : ReadNet(std::span(faces, count)).faces)
-      if (Coincident(*each.surface, *surface) != Facing::No) wishes.push_back({each.tag, c.change});
+      if (std::ranges::any_of(surfaces,
+                              [&](const SurfacePtr& own) { return Coincident(*each.surface, *own) != Facing::No; }))
+        wishes.push_back({each.tag, c.change});
     BX_MEMORY_free(faces);
     const double volume = Volume(body);
     KYM_FACE_change_o_s options;
@@ -364,6 +381,15 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
     EXPECT_EQ(c.code, Change(wishes, nullptr, &options)) << c.what;
     EXPECT_NEAR(c.code ? volume : Volume(build(c.after)), Volume(body), 1e-3) << c.what;
   }
+}
+
+TEST_F(SoundChange, TurnsNoWholeBodyInsideOut) {
+  const int roof = MakeProfile({{0, 0}, {40, 0}, {20, 20}});
+  const std::string before = Dump(roof);
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  EXPECT_EQ(KYM::Error::Clash, Change({{FaceAt(roof, {20, 30, 0}), Offset(-25)}}, nullptr, &options));
+  EXPECT_EQ(before, Dump(roof));
 }
 
 TEST_F(SoundChange, CutsNoPlateInTwo) {

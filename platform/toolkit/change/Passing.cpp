@@ -134,8 +134,7 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
       if (face < 0 || !seen.insert(face).second) continue;
       const bool isJoined =
           Coincident(*shape.wished.faces[face].surface, *shape.wished.faces[by].surface) == Facing::Same;
-      const bool isUsedUp = blends.Has(by) && neighbours.contains(face);  // what a blend rests on must stay
-      const bool isPassed = !isJoined && !isUsedUp && IsPassed(shape, face, by, placed);
+      const bool isPassed = !isJoined && IsPassed(shape, face, by, placed);
       if (isPassed) {
         shape.Read(shape.before.faces[face].tag);
         Passing& passing = passings.by[by];

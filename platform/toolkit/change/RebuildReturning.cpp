@@ -107,32 +107,6 @@ bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
     closed.faces[left].loops.push_back({.fins = {{index, true}}});
     closed.faces[right].loops.push_back({.fins = {{index, false}}});
   }
-  // The surface of a fillet goes on beyond its face, and may meet others there.
-  const auto isFillet = [&](int face) {
-    return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
-      return std::ranges::any_of(loop.fins, [&](const auto& fin) { return IsSmooth(shape.before, around, fin.edge); });
-    });
-  };
-  for (const int ring : rings) {
-    const auto [left, right] = around.sides[ring];
-    if (opened.contains(left) == opened.contains(right)) continue;
-    const int round = opened.contains(left) ? left : right;
-    const auto isRing = [&](const Net::Loop& loop) { return !loop.fins.empty() && loop.fins[0].edge == ring; };
-    Net without = closed;
-    for (const int face : {left, right}) std::erase_if(without.faces[face].loops, isRing);
-    const Vec3 p = closed.edges[ring].curve->Point(closed.edges[ring].t0);
-    const bool isBound = isFillet(round) && !without.faces[round].loops.empty();
-    if (isBound && HoldingOf(PatchOf(without, round), p).place == Holding::Off) {
-      closed = std::move(without);
-      continue;
-    }
-    // In the faces round it each is a hole.
-    const int beside = left == round ? right : left;
-    const Patch patch = PatchOf(closed, beside);
-    const std::vector<Net::Loop>& loops = closed.faces[beside].loops;
-    const Sweep sweep = SweepOf(patch, patch.loops[std::ranges::find_if(loops, isRing) - loops.begin()]);
-    if (!sweep.Winds() && sweep.area > 0) return false;
-  }
   return !rings.empty();
 }
 
@@ -265,7 +239,6 @@ bool Rebuild::CloseRounds(const Placement& faults) {
       if (std::ranges::includes(holes.back(), shape_.FacesRound({face}))) holes.back().insert(face);
     all.insert(holes.back().begin(), holes.back().end());
   }
-  if (holes.size() > 1) holes.push_back(all);
   return std::ranges::any_of(holes, [&](const std::set<int>& hole) {
     Attempt attempt{.taken = {hole}, .isReturning = true, .mayCut = true};
     // What a corner had cut into several pieces is one again, and of an underside nothing is left.
