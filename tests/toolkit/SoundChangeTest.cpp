@@ -310,6 +310,9 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
   };
   const auto slanted = Transform::Rotation({}, {0, 1, 0}, kPi - std::atan(0.3));
   const auto first = Transform::Translation({0, 0, -89}).Then(slanted).Then(at(34, 26, 20));
+  const auto along = Transform::Rotation({}, {0, 1, 0}, kPi / 2);  // x
+  const Feature through{subtract, pin(7.75, 200),
+                        Transform::Translation({0, 0, -100}).Then(slanted).Then(at(32, 37, 21))};
   const Feature second{subtract, tipped(7.5), Transform::Translation({0, 0, -88}).Then(slanted).Then(at(40, 27, 15))};
   const struct {
     const char* what;
@@ -361,6 +364,24 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
        Moved(-10, 0, 0),
        false,
        KYM::Error::Clash},
+      {"drill whose end comes to lie within a slanted hole",
+       {thick, {subtract, tipped(4.5), lying.Then(at(40, -68, 24))}, through},
+       {thick, {subtract, tipped(4.5), lying.Then(at(32, -68, 24))}, through},
+       {{35.5, 10, 24}, {43.15, 33.35, 24}, {40.5, 34.7, 24}},
+       Moved(-8, 0, 0),
+       false,
+       0},
+      {"drill that keeps only its tip beyond a hole",
+       {thick,
+        {subtract, tipped(3.7), along.Then(at(-45, 34, 17))},
+        {subtract, tipped(8), lying.Then(at(43, -57, 16))}},
+       {thick,
+        {subtract, tipped(3.7), along.Then(at(-51, 32, 17))},
+        {subtract, tipped(8), lying.Then(at(43, -57, 16))}},
+       {{10, 34, 20.7}, {56.11, 34, 19.59}, {57.22, 34, 17}},
+       Moved(-6, -2, 0),
+       false,
+       0},
   };
   for (const auto& c : cases) {
     const int body = build(c.before);

@@ -205,6 +205,32 @@ bool LieBehind(const Shape& shape, const Net& closed, const std::set<int>& spent
   return true;
 }
 
+// Whether a round face beside what has turned its outside in still reaches back to where it came from, as the tip of a
+// drill that has only half left a hole across.
+bool ReachesBack(const Shape& shape, const Net& closed, const std::set<int>& turned) {
+  const std::vector<Around::Sides> sides = SidesOf(closed);
+  const auto staysOnSide = [&](int face, int base) {
+    return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
+      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+        if (sides[fin.edge].left != face && sides[fin.edge].right != face) return false;
+        const Net::Edge &was = shape.before.edges[fin.edge], &is = closed.edges[fin.edge];
+        const double before = HeightOver(shape.before.faces[base], was.curve->Point(Interval{was.t0, was.t1}.Middle())),
+                     now = HeightOver(shape.wished.faces[base], is.curve->Point(Interval{is.t0, is.t1}.Middle()));
+        return std::min(std::abs(before), std::abs(now)) > kLinear && (before > 0) == (now > 0);
+      });
+    });
+  };
+  for (const std::set<int>& part : shape.PartsOf(turned)) {
+    const std::set<int> round = shape.FacesRound(part);
+    for (const int face : round)
+      for (const int base : round)
+        if (shape.IsChanged(face) && !shape.IsChanged(base) && !As<Plane>(shape.before.faces[face].surface) &&
+            staysOnSide(face, base))
+          return true;
+  }
+  return false;
+}
+
 // Whether a plane that has turned by a right angle or more, and has left all that it bounded, now bounds something
 // else.
 bool LeavesItsPlace(const Shape& shape, const Net& closed) {
@@ -515,7 +541,7 @@ bool Rebuild::Try(Net net, const Attempt& attempt) {
   const bool isFound = isPlaced || placement.IsSound() ||
                        (std::ranges::all_of(placement.shrunkEdges, maySpend) && Collapse(placement, net));
   if (!isFound) return false;
-  if (!LieBehind(shape_, net, attempt.spent)) return false;
+  if (!LieBehind(shape_, net, attempt.spent) || ReachesBack(shape_, net, attempt.turned)) return false;
   return attempt.opened.empty() ? Commit(std::move(net), attempt) : TryWithRounds(std::move(net), attempt);
 }
 

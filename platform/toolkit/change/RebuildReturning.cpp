@@ -71,6 +71,35 @@ std::optional<Net::Edge> RingFor(const Shape& shape, int index, const Around& ar
   return ring;
 }
 
+// A round face has two ends. What it passes on its way between them, or would meet beyond, shows when the faces are
+// cut.
+void DropRingsBetweenEnds(Net& net, const Around& around, const std::set<int>& opened, const std::vector<int>& rings) {
+  const auto loopOf = [&](int face, int ring) {
+    return std::ranges::find_if(net.faces[face].loops,
+                                [&](const Net::Loop& loop) { return !loop.fins.empty() && loop.fins[0].edge == ring; });
+  };
+  std::set<int> beside;
+  for (const int ring : rings) beside.insert({around.sides[ring].left, around.sides[ring].right});
+  for (const int face : beside) {
+    std::vector<Net::Loop>& loops = net.faces[face].loops;
+    const Patch patch = PatchOf(net, face);
+    auto ends = std::ranges::count_if(
+        patch.loops, [&](const std::vector<Arc>& loop) { return !loop.empty() && SweepOf(patch, loop).Winds(); });
+    std::vector<int> needless, beyond;  // those beyond the others only where there are still too many
+    for (const int ring : rings) {
+      const auto loop = loopOf(face, ring);
+      if (loop == loops.end() || opened.contains(around.sides[ring].Other(face)) == opened.contains(face)) continue;
+      Patch without = patch;
+      without.loops.erase(without.loops.begin() + (loop - loops.begin()));
+      const Vec3 p = net.edges[ring].curve->Point(net.edges[ring].t0);
+      (HoldingOf(without, p).place == Holding::In ? needless : beyond).push_back(ring);
+    }
+    needless.insert(needless.end(), beyond.begin(), beyond.end());
+    for (auto ring = needless.begin(); ring != needless.end() && ends > 2; ++ring, --ends)
+      for (const int side : {face, around.sides[*ring].Other(face)}) net.faces[side].loops.erase(loopOf(side, *ring));
+  }
+}
+
 // Puts the faces of such holes back into a body that has closed without them.
 bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
   for (const int face : opened) {
@@ -107,6 +136,7 @@ bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
     closed.faces[left].loops.push_back({.fins = {{index, true}}});
     closed.faces[right].loops.push_back({.fins = {{index, false}}});
   }
+  DropRingsBetweenEnds(closed, around, opened, rings);
   return !rings.empty();
 }
 
