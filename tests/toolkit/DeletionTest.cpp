@@ -277,6 +277,18 @@ TEST_F(Deletion, LeavesAHoleAcrossANeck) {
     }
 }
 
+// Of two conical pockets that meet, what is left of one must not end in its tip far below the body.
+TEST_F(Deletion, LetsNoPocketRunOutOfTheBody) {
+  const int body = MakeBlock(), pocket = MakeTurned({{7.5, 0}, {8, 10}});
+  KYM_BODY_paste_o_s options;
+  options.type = KYM::PasteType::Subtract;
+  for (const double x : {50.0, 56.0})
+    ASSERT_EQ(0, KYM_BODY_paste(body, pocket, Moved(x, 30, 10).transform, &options, nullptr));
+  const std::string before = Dump(body);
+  EXPECT_EQ(KYM::Error::CannotHeal, Delete({FaceAt(body, {42.25, 30, 15}), FaceAt(body, {53, 30, 10})}));
+  EXPECT_EQ(before, Dump(body));
+}
+
 // Also a fillet that is larger than its pin.
 TEST_F(Deletion, TakesAPinWithTheFilletAtItsFoot) {
   for (const double radius : {1.0, 5.0}) {

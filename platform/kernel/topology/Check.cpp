@@ -189,6 +189,7 @@ std::vector<BX_FAULT_s> CheckBody(int body, int most) {
   NetChanges changes(net);
   changes.edges.assign(changes.edges.size(), NetChanges::Other);  // so that all of it is looked at
   changes.faces.assign(changes.faces.size(), true);
+  changes.surfaces.assign(changes.surfaces.size(), true);
   std::vector<int> faces;
   for (std::size_t i = 0; i < net.faces.size(); ++i) faces.push_back(static_cast<int>(i));
   const NetResult result = CheckNet(net, changes, faces);

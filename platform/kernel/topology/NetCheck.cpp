@@ -300,10 +300,23 @@ class Checker {
           if (was != is) places.push_back(BoxOf(*edge.curve, {std::min(was, is), std::max(was, is)}).Grown(kLinear));
       }
     if (isRedrawn) places = {all};
-    // What a lost loop enclosed belongs to the face now: on a round one that may be anywhere, as the tip of a cone.
+    // What a lost loop enclosed belongs to the face now: on a round one that may be anywhere, as the tip of a cone. So
+    // may what a wall gains that comes to go all round.
     const Net::Face& f = net_.faces[face];
+    const auto hasLostEdges = [&](int loop) {
+      const auto isLeft = [&](int fin) {
+        const int edge = model_.Get<Fin>(fin).edge;
+        return std::ranges::any_of(f.loops, [&](const Net::Loop& own) {
+          return std::ranges::any_of(own.fins, [&](const Net::Fin& now) { return net_.edges[now.edge].tag == edge; });
+        });
+      };
+      for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
+        if (!isLeft(fin)) return true;
+      return false;
+    };
     for (const auto& [owner, loop] : OldLoopsOf(f.tag)) {
-      if (const int* now = owners_.Find(loop); now && *now == owner) continue;
+      const int* const now = owners_.Find(loop);
+      if (now && *now == owner && (As<Plane>(*f.surface) || !hasLostEdges(loop))) continue;
       if (!As<Plane>(*f.surface)) return {BoxOf(PatchOf(net_, face)).Grown(kLinear)};
       Box lost;
       for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
