@@ -82,12 +82,10 @@ class FoundRelationship {
   // The same as indices into the entities of the two members. Of a self-symmetry, for each member its sense and its
   // partners.
   const std::vector<std::vector<int>>& GetSatisfyingIndices() const { return GetDetails().satisfyingIndices; }
-  const std::vector<Vec>& GetTouchPositions() const {
-    return GetDetails().touchPositions;
-  }  // one for each satisfying pair
-  const std::vector<double>& GetCurveParameters() const {
-    return GetDetails().curveParameters;
-  }                                                 // of the first satisfying pair
+  // One for each satisfying pair.
+  const std::vector<Vec>& GetTouchPositions() const { return GetDetails().touchPositions; }
+  // Of the first satisfying pair.
+  const std::vector<double>& GetCurveParameters() const { return GetDetails().curveParameters; }
   EntityClass GetSymmetricPairEntityClass() const;  // face, edge or vertex before any other
 
   // Who uses it as a member or otherwise, and what it uses without having it as a member.
