@@ -40,7 +40,7 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, int option
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, bool bothSides, ResultType&)>
     OperationSetDragShellThickness{71};
 
-// Scales entities of profiles about a point. Name edges alone: their corners follow.
+// Scales faces, or edges of profiles, about a point. Name no corners: they follow.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& entities, const double* centre, int unread, ResultType&)>
     OperationSetDragScaleValue{882};
 
@@ -49,7 +49,7 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<RadiateGroup>& groups, 
                                const Direction& axisDirection, int unread, ResultType&)>
     OperationSetDragRadiateValues{1022};
 
-// Only for profiles that are solved in 2D.
+// Not offered yet: the configure refuses it (NotAllowed).
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& conics, ResultType&)> OperationSetDragConicRho{983};
 
 // Relations and classes.
