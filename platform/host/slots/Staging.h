@@ -124,8 +124,8 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& connectors, const
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& corners, int unread, ResultType&)>
     OperationSetEditCorners{876};
 
-// Gives entities of profiles the shapes that the host has worked out, and lets the rest follow.
-// `QueryProfileEntityChangesAreValid` checks the changes.
+// Would give entities of profiles the shapes that the host has worked out. Not offered yet: the configure refuses it
+// (NotAllowed).
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& entities, const Array<EntityChange>& changes,
                                ResultType&)>
     OperationSetEntityChanges{982};
