@@ -1,11 +1,13 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 #include "sheetmetal/Loop.h"
+#include "sheetmetal/Profile.h"
 #include "sheetmetal/ProfileModelUtils.h"
 
 // Offsets between loops, edge by edge.
@@ -18,6 +20,20 @@ Loop* GetLoop(const ReferenceBase* reference) {
   if (reference->IsLoopReference()) return dynamic_cast<Loop*>(reference->GetReferencedObject());
   const auto* const edge = dynamic_cast<const Reference*>(reference);
   return edge ? edge->GetOwningLoop() : nullptr;
+}
+
+// A circle that turns the other way round than the drawing's plane: inside, it has its right side.
+bool IsTurnedCircle(InteractionBase& interaction, int edge) {
+  Profile* drawing = nullptr;
+  GeometryDefinition circle;
+  if (BXUtils().EntityGetGeometryDefinition(edge, circle) != EntityClass::Circle ||
+      !interaction.IsProfileEntity(edge, &drawing)) {
+    return false;
+  }
+  Vec position;
+  Dir normal, xDirection;
+  drawing->GetPlaneDefinition(position, normal, xDirection);
+  return DotProduct(circle.axis, normal) < 0;
 }
 
 }  // namespace
@@ -64,12 +80,12 @@ std::vector<Relation::EdgePair> Relation::GetAllOffsetLoopEdgePairs(std::vector<
   std::vector<bool> rowSenses;
   const std::vector<std::vector<Reference*>> rows = CollectOffsetLoopEdgeMapping(rowSenses);
 
-  std::set<int> forward;  // edges that run with their loop
+  std::set<int> forward;  // edges that run with their loop; of circles, those that go around what lies to its left
   for (const Loop* const loop : loops) {
     if (!senses) break;
     for (const LoopTopology::Edge& edge :
          BaseOf(GetInteraction())->GetProfileModelUtils().ComputeLoopTopology(*loop).edges) {
-      if (edge.sense) forward.insert(edge.edge);
+      if (edge.sense != IsTurnedCircle(*BaseOf(GetInteraction()), edge.edge)) forward.insert(edge.edge);
     }
   }
   const auto isForward = [&forward](const Reference* edge) { return forward.contains(edge->GetEntityTag()); };

@@ -87,6 +87,19 @@ void Solver::MakeEqualDistanceNodeAndValue(EqualDistanceNode*& node, EqualDistan
   value->AddToQuaSen();
 }
 
+// For all distances of one relation; null when others share one with it already. A free one follows the model.
+EqualDistanceValue* Solver::MakeEqualDistanceValue(Relation& relation) {
+  EqualDistanceValue*& value = equalDistanceValues_[&relation];
+  if (value) return nullptr;
+  EqualDistanceNode* const node = EqualDistanceNode::Create(*dimSys_, relation.GetValue());
+  node->AddToQuaSen();
+  value = EqualDistanceValue::Create(*dimSys_, node);
+  if (!relation.GetIsValueConstrained() && !IsOperationDrivenRelation(&relation)) return nullptr;
+  value->SetRigid(true);
+  value->AddToQuaSen();
+  return value;
+}
+
 void Solver::AddEqualDistanceValue(Relation* relation, EqualDistanceValue* value) {
   equalDistanceValues_[relation] = value;
 }

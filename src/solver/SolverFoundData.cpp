@@ -204,12 +204,11 @@ bool Solver::AddEntityGeometry(int entity, bool isFixed) {
   return true;
 }
 
+// The library has none: the edges are held one by one.
 bool Solver::AddLoop(Loop* loop) {
   LoopNode* const node = GetOrMakeLoopNode(loop);
-  if (!node) return false;
-  if (node->AddToQuaSen()) return true;
-  SetSolveResult(QOR::ResultTypeNotAllowed);
-  return false;
+  if (node) node->AddToQuaSen();
+  return node;
 }
 
 // The curve, then the ends whose heights are kept.

@@ -12,6 +12,7 @@
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/EqualDistanceConstraint.h"
+#include "solver/dimsys/EqualDistanceValue.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/nodes/LinearEquation.h"
 
@@ -89,6 +90,7 @@ bool SolverRelation::SetValue(double value) {
   if (type == QOR::RelationTypeLength && lengthEquation_) lengthEquation_->SetConstantValue(value);
   if (bonds_.empty()) return true;
   Bond* const main = bonds_.front();
+  if (dynamic_cast<EqualDistanceValue*>(main)) return main->SetValue(value);
   DimSysDType bondType{};
   if (type == QOR::RelationTypeLength && main->GetDType(bondType) && bondType == DimSysDTypeRadius) {
     value /= 2 * std::numbers::pi;  // of a full circle
@@ -99,6 +101,7 @@ bool SolverRelation::SetValue(double value) {
 
 bool SolverRelation::SetNonRigid() {
   if (bonds_.empty()) return false;
+  if (dynamic_cast<EqualDistanceValue*>(bonds_.front())) return bonds_.front()->SetRigid(false);
   if (auto* const main = dynamic_cast<TypedBond*>(bonds_.front())) {
     main->SetRigid(false);
     return true;

@@ -140,7 +140,7 @@ class SolverRelation {
   std::vector<RefDefBehaviourPair> CollectScalableMembers() const;
   void AddPairGroup(const RefDefPair& first, const RefDefPair& second);
   bool AddLoopOffsetBonds();
-  Bond* CreateLoopOffsetBond(const std::vector<GeometryBase*>& loops) const;
+  bool AddLoopEdgeOffset(const std::pair<Reference*, Reference*>& edges, const std::pair<bool, bool>& senses);
   void IndexOffsetDistanceBonds();
 
   // [SolverRelationStatus.cpp]

@@ -8,12 +8,11 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
-#include "sheetmetal/Loop.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
-#include "solver/dimsys/TypedBond.h"
+#include "solver/dimsys/EqualDistanceConstraint.h"
+#include "solver/dimsys/EqualDistanceValue.h"
 #include "solver/geometry/Geometry.h"
-#include "solver/nodes/LoopGeometry.h"
 
 namespace VOVERAD019 {
 
@@ -63,37 +62,35 @@ void SolverRelation::AddPairGroup(const RefDefPair& first, const RefDefPair& sec
   if (EntityGroup* const group = solver_.MakeEntityGroup(members, false, nullptr)) entityGroups_.push_back(group);
 }
 
+// The library has no loops: each edge is as far from its own in the other loop, and one value tells how far.
 bool SolverRelation::AddLoopOffsetBonds() {
-  std::vector<Loop*> loops;
-  relation_.IsLoopOffsetRelation(&loops);
-  std::vector<GeometryBase*> geometries;
-  for (Loop* const loop : loops) geometries.push_back(solver_.GetOrMakeLoopGeometry(loop));
-  Bond* const bond = std::ranges::count(geometries, nullptr) ? nullptr : CreateLoopOffsetBond(geometries);
-  if (!bond) return false;
-  bonds_.push_back(bond);
-  return bond->AddToQuaSen();
+  std::vector<Relation::EdgeSenses> senses;
+  const std::vector<Relation::EdgePair> pairs = relation_.GetAllOffsetLoopEdgePairs(&senses);
+  if (EqualDistanceValue* const value = solver_.MakeEqualDistanceValue(relation_)) bonds_.push_back(value);
+  for (std::size_t i = 0; i < pairs.size(); ++i) {
+    if (!AddLoopEdgeOffset(pairs[i], senses[i])) return false;
+  }
+  return !pairs.empty();
 }
 
-// Null without edges that belong together.
-Bond* SolverRelation::CreateLoopOffsetBond(const std::vector<GeometryBase*>& loops) const {
-  std::vector<bool> senses;
-  const std::vector<std::vector<Reference*>> edges = relation_.CollectOffsetLoopEdgeMapping(senses);
-  if (edges.empty()) return nullptr;
-  TypedBond::EdgeMapping mapping;
-  for (const std::vector<Reference*>& group : edges) {
-    std::vector<LoopEdgeNode*>& nodes = mapping.emplace_back();
-    for (Reference* const edge : group) {
-      const GeometryBase* const geometry = solver_.FindGeometry(edge, false);
-      if (geometry) nodes.push_back(geometry->GetLoopEdgeNode());
-    }
-  }
-  TypedBond* const bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypeOffset, loops, relation_.GetValue());
-  if (!bond) return nullptr;
-  bond->SetLoopOffsetEdgeMapping(mapping);
-  bond->SetLoopOffsetBaseEdgeSenses(senses);
-  bond->SetRigid(!solver_.IsOperationDrivenRelation(&relation_));
-  bond->SetIsValueConstrained(relation_.GetIsValueConstrained());
-  return bond;
+// Each sense tells the side on which the other edge lies.
+bool SolverRelation::AddLoopEdgeOffset(const std::pair<Reference*, Reference*>& edges,
+                                       const std::pair<bool, bool>& senses) {
+  Geometry* const first = solver_.GetOrMakeGeometry(edges.first->GetRefDefPair(), true, false);
+  Geometry* const second = solver_.GetOrMakeGeometry(edges.second->GetRefDefPair(), true, false);
+  if (!first || !second) return false;
+  std::vector<Bond*> bonds;
+  auto* const distance = dynamic_cast<EqualDistanceConstraint*>(
+      solver_.MakeOffsetBond(first, second, relation_.GetValue(), 0, false, bonds, &relation_));
+  if (!distance) return false;
+  const auto sideOf = [](bool sense) { return sense ? DimSysHalfSpacePositive : DimSysHalfSpaceNegative; };
+  distance->SetHalfSpaceForGeom(0, sideOf(senses.first));
+  distance->SetHalfSpaceForGeom(1, sideOf(senses.second));
+  bonds.insert(bonds.begin(), distance);
+  return std::ranges::all_of(bonds, [this](Bond* bond) {
+    bonds_.push_back(bond);
+    return bond->AddToQuaSen();
+  });
 }
 
 // Rules carry the distance and ask for the bond between two entities.

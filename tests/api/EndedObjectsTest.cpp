@@ -58,7 +58,6 @@ struct OffsetLoops : EndedObjects {
 
 }  // namespace
 
-// Edits in one call leave the drawing alone, or are refused.
 TEST_F(OffsetLoops, KeepTheirDistance) {
   const int offset = part.Call(slot::CreateRelation, RelationTypeOffset, List{Refer(loops[1]), Refer(loops[0])});
   const int width = part.Call(slot::CreateRelation, RelationTypeDistance, List{inner[0], inner[2]});
@@ -68,9 +67,8 @@ TEST_F(OffsetLoops, KeepTheirDistance) {
   const int mark = part.Call(slot::CreateMark);
   for (const auto& [relation, value] : {std::pair(offset, 7.0), {width, 45}, {height, 25}}) {
     part.Call(slot::RelationSetValue, relation, value);
-    const bool isChanged = part.Call(slot::Update) == UpdateStatusModelChanged;
-    EXPECT_EQ(relation == height, isChanged) << value;
-    EXPECT_EQ(isChanged, part.Call(slot::ObjectIsSatisfied, relation)) << value;
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update)) << value;
+    for (const int held : {relation, offset}) EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, held)) << value;
     part.Call(slot::RollToMark, mark);
   }
 }

@@ -371,6 +371,43 @@ TEST(DimensionedDrawings, AreNotHeldByALoop) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
 }
 
+// A band around a bend, as wide everywhere.
+TEST(DimensionedDrawings, KeepOffsetsBetweenTheirLoops) {
+  const auto makeBand = [] {
+    return DrawWire({0, 0, 0}, {{{30, 0, 0}},
+                                {{50, 20, 0}, {{30, 20, 0}}},
+                                {{50, 50, 0}},
+                                {{45, 50, 0}},
+                                {{45, 20, 0}},
+                                {{30, 5, 0}, {{30, 20, 0}}, -1},
+                                {{0, 5, 0}},
+                                {{0, 0, 0}}});
+  };
+  const double slant = std::sqrt(0.5);
+  const auto makeOffset = [&](DimensionedEdit& edit) {
+    Array<int> loops;
+    for (const double width : {5, 0}) {
+      const double x = 30 + (20 - width) * slant, y = 20 - (20 - width) * slant;
+      Array<int> edges;
+      for (const Vec3& place : {Vec3{15, width, 0}, {x, y, 0}, {50 - width, 35, 0}}) {
+        edges.Add(edit.part.Call(slot::CreateReference, edit.At(place), 0));
+      }
+      const int loop = edit.part.Call(slot::CreateLoop, edges);
+      loops.Add(edit.part.Call(slot::CreateReference, loop, 0));
+    }
+    return edit.part.Call(slot::CreateRelation, RelationTypeOffset, loops);
+  };
+  for (const bool isDriven : {false, true}) {
+    DimensionedEdit edit(makeBand);
+    const int offset = makeOffset(edit);
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset)) << edit.part.Result();
+    const UpdateStatus status = isDriven ? edit.Drive(offset, 8) : edit.DragInPlane({50, 35, 0}, {10, 0, 0});
+    EXPECT_EQ(UpdateStatusModelChanged, status) << edit.part.Result();
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset)) << edit.part.Result();
+    EXPECT_EQ(isDriven ? 8 : 5, edit.part.Call(slot::RelationGetValue, offset));
+  }
+}
+
 TEST(DimensionedDrawings, FollowADragBesideARoundCorner) {
   const auto makePlate = [] {
     return DrawWire({0, 0, 0},

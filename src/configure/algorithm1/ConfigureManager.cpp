@@ -14,6 +14,7 @@
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "os/System.h"
@@ -29,6 +30,14 @@ namespace {
 void InitialiseFinder(Interaction& interaction, QOR::GeometricFindAlgorithm algorithm) {
   if (algorithm != QOR::GeometricFindAlgorithmEquivalenceClassBased) return;
   interaction.GetRelationshipFinder().Initialise(*interaction.GetGeometricFindOptions());
+}
+
+// Of an offset between loops all edges.
+std::vector<ReferenceBase*> GetHeldReferences(const Relation& relation) {
+  if (!relation.IsLoopOffsetRelation()) return relation.GetReferences();
+  std::vector<ReferenceBase*> edges;
+  for (const auto& [first, second] : relation.GetAllOffsetLoopEdgePairs()) edges.insert(edges.end(), {first, second});
+  return edges;
 }
 
 // Where drawn edges end that a relation holds by their ends, or drawn corners that it holds.
@@ -178,9 +187,8 @@ bool ConfigureManager::ConfigureFromExistingData() {
   std::set<int> corners;
   for (Relation* const relation : interaction_->GetRelations()) {
     if (relation->GetIsDangling() || !relation->IsReferenceCombinationValid()) continue;
-    if (relation->IsLoopOffsetRelation()) continue;  // no solver holds it: whether it holds is asked afterwards
     foundData_->AddData({.type = ConfigureFoundDataType::Relation, .object = relation});
-    for (const ReferenceBase* const reference : relation->GetReferences()) {
+    for (const ReferenceBase* const reference : GetHeldReferences(*relation)) {
       const RefDefPair held = reference->GetRefDefPair();
       pairs.push_back(held);
       reachedEntities_.insert(held.entity);

@@ -7,7 +7,6 @@
 
 namespace VOVERAD019 {
 
-class LoopEdgeNode;
 class PNode;
 struct DimSysRuleData;
 
@@ -81,16 +80,6 @@ class TypedBond : public Bond {
   bool SetEqualRadiusMinorRadiusForGeom(int index);
   bool GetEqualRadiusMinorRadiusForGeom(const GeometryBase* geometry) const;
 
-  bool GetIsValueConstrained() const { return isValueConstrained_; }
-  void SetIsValueConstrained(bool constrained) { isValueConstrained_ = constrained; }
-
-  // Of the offset of a loop: the edges of the loops that belong together, and how the base edges run.
-  using EdgeMapping = std::vector<std::vector<LoopEdgeNode*>>;
-  const EdgeMapping& GetLoopOffsetEdgeMapping() const { return loopOffsetEdges_; }
-  void SetLoopOffsetEdgeMapping(const EdgeMapping& mapping) { loopOffsetEdges_ = mapping; }
-  const std::vector<bool>& GetLoopOffsetBaseEdgeSenses() const { return loopOffsetBaseEdgeSenses_; }
-  void SetLoopOffsetBaseEdgeSenses(const std::vector<bool>& senses) { loopOffsetBaseEdgeSenses_ = senses; }
-
  protected:
   TypedBond(DimSys& dimSys, DimSysDType type, std::vector<GNode*> nodes, double value = 0, void* quaSenNode = nullptr);
   static std::vector<GNode*> NodesOf(const std::vector<GeometryBase*>& geometries);
@@ -113,13 +102,10 @@ class TypedBond : public Bond {
   DimSysDType type_;
   double value_;
   bool isRigid_ = true;
-  bool isValueConstrained_ = true;
   GNode* cannotDrive_ = nullptr;
   std::vector<End> ends_;  // one for each node
   HelpDataMap helpData_;
   HelpDataMap helpDataBackup_;
-  EdgeMapping loopOffsetEdges_;
-  std::vector<bool> loopOffsetBaseEdgeSenses_;
 };
 
 }  // namespace VOVERAD019
