@@ -1,8 +1,10 @@
 // Curves are values: made once, never changed, shared by whoever needs them.
 #pragma once
 
+#include <array>
 #include <cmath>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -230,8 +232,18 @@ class IntersectionCurve final : public Curve {
   const std::shared_ptr<const BCurve> chart;
 
  private:
+  void Find(double t, int order, Vec3* d) const;
+
   bool touches_ = false;  // all along: the chart is all there is to go by
   FeetAlong feetA_, feetB_;
+  // Each place is dear to find, and most are asked for again.
+  struct Known {
+    double t = std::numeric_limits<double>::quiet_NaN();
+    int order = 0;
+    std::array<Vec3, 3> d;
+    long long work = 0;
+  };
+  mutable std::vector<Known> known_;  // by a hash of the parameter
 };
 
 // Makers answer null when the numbers make no such curve.

@@ -1,3 +1,7 @@
+#include <algorithm>
+#include <bit>
+#include <cstdint>
+
 #include "kernel/geometry/IntersectTrace.h"
 #include "kernel/geometry/Search.h"
 #include "kernel/geometry/Work.h"
@@ -104,6 +108,21 @@ IntersectionCurve::IntersectionCurve(SurfacePtr a, SurfacePtr b, std::shared_ptr
 
 void IntersectionCurve::Evaluate(double t, int order, Vec3* d) const {
   if (touches_) return chart->Evaluate(t, order, d);
+  constexpr std::size_t kPlaces = 16;
+  if (known_.empty()) known_.resize(kPlaces);
+  Known& known = known_[(std::bit_cast<std::uint64_t>(t) * 0x9E3779B97F4A7C15u) >> 60];
+  if (known.t == t && known.order >= order) {
+    workDone += known.work;  // a search may go on for as long as without this
+  } else {
+    Known found{.t = t, .order = order, .work = -workDone};
+    Find(t, order, found.d.data());
+    found.work += workDone;
+    known = found;
+  }
+  std::copy_n(known.d.begin(), order + 1, d);
+}
+
+void IntersectionCurve::Find(double t, int order, Vec3* d) const {
   Vec3 q[4];
   chart->Evaluate(t, order + 1, q);
   const Vec3 along = Unit(q[1]);
