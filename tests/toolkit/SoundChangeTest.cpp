@@ -313,6 +313,7 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
   const auto along = Transform::Rotation({}, {0, 1, 0}, kPi / 2);  // x
   const Feature through{subtract, pin(7.75, 200),
                         Transform::Translation({0, 0, -100}).Then(slanted).Then(at(32, 37, 21))};
+  const Feature wide{subtract, pin(11, 200), along.Then(at(-50, 32, 22))};
   const Feature second{subtract, tipped(7.5), Transform::Translation({0, 0, -88}).Then(slanted).Then(at(40, 27, 15))};
   const struct {
     const char* what;
@@ -362,6 +363,13 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
        {thick, {subtract, tipped(9.6), first.Then(at(-10, 0, 0))}, second},
        {first.Point({3.5, 0, 105.76}), first.Point({6.72, 0, 102.88}), first.Point({9.6, 0, 90})},
        Moved(-10, 0, 0),
+       false,
+       KYM::Error::Clash},
+      {"drill that had a little of its end below a hole across",
+       {thick, wide, {subtract, pin(7, 50), at(46, 31, 14)}},
+       {thick, wide, {subtract, pin(7, 50), at(57, 34, 14)}},
+       {{39, 31, 38}, {46, 24.2, 14}},
+       Moved(11, 3, 0),
        false,
        KYM::Error::Clash},
       {"drill whose end comes to lie within a slanted hole",

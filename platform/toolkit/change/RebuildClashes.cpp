@@ -70,6 +70,19 @@ bool MayTurn(const Shape& shape, const Blends& blends, const std::set<int>& face
   });
 }
 
+// Whether one part of a round wall has turned inside out while another one has not: what a hole has left across of it
+// would stand up in that as a boss.
+bool TurnsInPart(const Shape& shape, const Net& cut, const std::set<int>& turned) {
+  const auto isLeft = [&](int face) {
+    return std::ranges::count(cut.faces, shape.before.faces[face].tag, &Net::Face::tag) > 0;
+  };
+  return std::ranges::any_of(turned, [&](int face) {
+    for (int other = 0; other < static_cast<int>(shape.before.faces.size()); ++other)
+      if (!turned.contains(other) && shape.AreHalves(face, other) && isLeft(other)) return true;
+    return false;
+  });
+}
+
 // Whether what went round a surface still does, and nothing else. Where two holes that cross come to do so all round,
 // one edge becomes two.
 bool WindsAsBefore(const Net& before, const Net& placed) {
@@ -112,7 +125,8 @@ bool Rebuild::CutClashes() {
     way.Add(BoxOf(PatchOf(shape_.before, face))).Add(BoxOf(PatchOf(placed, face)));
   }
   if (!Untangle(placed, way)) return false;
-  return MayTurn(shape_, blends_, TurnedIn(placed)) && clashes_.MayCut() && Write(placed);
+  const std::set<int> turned = TurnedIn(placed);
+  return MayTurn(shape_, blends_, turned) && !TurnsInPart(shape_, placed, turned) && clashes_.MayCut() && Write(placed);
 }
 
 // Faces that cutting them where they meet has turned inside out.
