@@ -55,6 +55,7 @@ void HostCall::Concerns(Interaction* interaction) {
   InteractionBase* const base = BaseOf(interaction);
   if (changed || !base->GetRollbackManager()) return;
   changed = base;
+  base->ForgetFeatureMultipleBodyParameters();
   isInEdit = base->IsOperationSet();
   base->GetRollbackManager()->BeginCall(isInEdit);
 }

@@ -240,6 +240,7 @@ class InteractionBase : public TaggedEntity {
   FeatureMultipleBodyParameters* GetFeatureMultipleBodyParameters(const QORBody& body);
   FeatureMultipleBodyParameters* GetFeatureMultipleBodyParameters(int entity);
   void ClearAllFeatureMultipleBodyParameters();
+  void ForgetFeatureMultipleBodyParameters();  // only between calls of the host, when nobody holds any
 
   // One staged edit, from configure to end. [InteractionOperation.cpp]
   bool IsOperationSet() const;
@@ -342,7 +343,7 @@ class InteractionBase : public TaggedEntity {
   int liveCacheCount_ = 0;                    // with those made for one question
   bool isAskingOperations_ = false;           // for what a new cache has to know
   struct FeatureParameters;
-  std::shared_ptr<FeatureParameters> featureParameters_;  // by part, as long as a cache lives
+  std::shared_ptr<FeatureParameters> featureParameters_;  // by part
 
   std::vector<int> pendingAppitems_;  // to delete when the batch is destroyed
   bool isDeferringDeletions_ = false;

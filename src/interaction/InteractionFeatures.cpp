@@ -47,8 +47,7 @@ struct InteractionBase::FeatureParameters {
     int round;
   };
   std::map<std::vector<QORBody>, OfPart> parts;
-  int round = 0;            // what was made in an earlier one is out of date
-  std::size_t roomy = 100;  // more parts are looked through for those that have ended
+  int round = 0;  // what was made in an earlier one is out of date
 };
 
 FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters(const QORBody& body) {
@@ -57,7 +56,7 @@ FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters
   const bool isModelFixed = liveCacheCount_ > 0;  // while a cache lives
 
   if (!featureParameters_) featureParameters_ = std::make_shared<FeatureParameters>();
-  auto& [parts, round, roomy] = *featureParameters_;
+  auto& [parts, round] = *featureParameters_;
   auto found = parts.find(part.GetParentBodies());
   if (found == parts.end() || !isModelFixed || found->second.round != round) {
     const std::vector<QORBody> bodies = GetInteraction()->GetBodiesWithoutAuxiliaryBodies(part);
@@ -78,14 +77,11 @@ FeatureMultipleBodyParameters* InteractionBase::GetFeatureMultipleBodyParameters
 }
 
 void InteractionBase::ClearAllFeatureMultipleBodyParameters() {
-  if (!featureParameters_) return;
-  auto& [parts, round, roomy] = *featureParameters_;
-  ++round;
-  if (parts.size() <= roomy) return;
-  std::erase_if(parts, [](const auto& entry) {
-    return std::ranges::none_of(entry.first, [](const QORBody& body) { return body.IsBody(); });
-  });
-  roomy = 2 * parts.size() + 100;
+  if (featureParameters_) ++featureParameters_->round;
+}
+
+void InteractionBase::ForgetFeatureMultipleBodyParameters() {
+  if (liveCacheCount_ == 0) featureParameters_.reset();
 }
 
 bool Interaction::ContainsKYMFeatures() {
