@@ -82,18 +82,14 @@ double TimeReading(int holes) {
 
 // A body comes in before each mark.
 double TimeClosing(int marks) {
-  double least = kEndless;
-  for (int run = 0; run < 5; ++run) {
-    const KernelSession session;
-    QOR::Host host;
-    std::optional<QOR::InteractionHandle> part = host.CreateInteraction();
-    for (int i = 0; i < marks; ++i) {
-      part->Call(QOR::slot::CreateReference, TopFace(MakeBlock()), 0);
-      if (!part->Call(QOR::slot::CreateMark)) std::abort();
-    }
-    least = std::min(least, bench::Seconds([&] { part.reset(); }, 1));
+  const KernelSession session;
+  QOR::Host host;
+  std::optional<QOR::InteractionHandle> part = host.CreateInteraction();
+  for (int i = 0; i < marks; ++i) {
+    part->Call(QOR::slot::CreateReference, TopFace(MakeBlock()), 0);
+    if (!part->Call(QOR::slot::CreateMark)) std::abort();
   }
-  return least;
+  return bench::Seconds([&] { part.reset(); }, 1);
 }
 
 // What undo keeps of a drag to and fro between two marks.
@@ -124,7 +120,13 @@ double KilobytesOfMark(int steps) {
 }
 
 void KeepMarksSmall() {
-  bench::ReportGrowth("closing an interaction: 4,000 marks / 1,000", TimeClosing(4'000), TimeClosing(1'000));
+  // In turns: both wait for memory, which is fast at one moment and slow at the next.
+  double many = kEndless, few = kEndless;
+  for (int run = 0; run < 9; ++run) {
+    many = std::min(many, TimeClosing(4'000));
+    few = std::min(few, TimeClosing(1'000));
+  }
+  bench::ReportGrowth("closing an interaction: 4,000 marks / 1,000", many, few);
   bench::Report("memory of a mark after a drag of 20 steps, in kB", KilobytesOfMark(20));
   bench::Report("memory of a mark after a drag of 1 step, in kB", KilobytesOfMark(1));
 }
