@@ -267,6 +267,7 @@ TEST(DraggedPatterns, TakeTheEndsOfLinesAlong) {
   }
 }
 
+// Two holes and a face that has become something else.
 TEST(DraggedPatterns, SayWhenTheyCannotHold) {
   PatternEdit edit(MakeRowOfHoles);
   const int odd = edit.Refer({80, 20, 10});

@@ -38,7 +38,7 @@ class RedundantConditionTest : public testing::Test {
     FoundRelationship::Members members;
     for (int i = 0; i < count; ++i) members.emplace_back(Face(i));
     auto relationship = FoundRelationship::Create(type, members);
-    manager_.UpdateRedundantDataForFoundRelationships({relationship.get()});
+    manager_.UpdateRedundantDataForFoundRelationship(*relationship);
     return relationship;
   }
 

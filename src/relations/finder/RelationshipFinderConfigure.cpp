@@ -168,7 +168,7 @@ FoundRelationship* RelationshipFinder::MakePersistentRelationship(const RefDefPa
   info.direction = shared.GetSameProjectionDirection();
   const bool isProjection = info.type == QOR::GeometricFindRelationshipTypeSameProjection;
   made.push_back(FoundRelationship::Create(info.type, {member}, isProjection ? &info : nullptr));
-  redundantDataManager_->UpdateRedundantDataForFoundRelationships({made.back().get()});
+  redundantDataManager_->UpdateRedundantDataForFoundRelationship(*made.back());
   return made.back().get();
 }
 

@@ -109,12 +109,11 @@ void RedundantDataManager::UpdateRedundantData() {
   GeometricFinderCache& found = geometricFinder_->GetFoundData();
   for (auto relationships = found.TakeUnprocessedFoundRelationships(); !relationships.empty();
        relationships = found.TakeUnprocessedFoundRelationships()) {
-    UpdateRedundantDataForFoundRelationships(relationships);
+    Update(relationships);
   }
 }
 
-void RedundantDataManager::UpdateRedundantDataForFoundRelationships(
-    const std::vector<FoundRelationship*>& relationships) {
+void RedundantDataManager::Update(const std::vector<FoundRelationship*>& relationships) {
   const PossibleTypes types{SelectPossibleTypes(kTypesWithinInstance), SelectPossibleTypes(kTypesAnywhere)};
   for (FoundRelationship* const relationship : relationships) {
     if (relationship->IsProcessedForRedundantData()) continue;

@@ -41,7 +41,7 @@ class RedundantDataManager {
 
   // After each completed seed: looks at all that was found since.
   void UpdateRedundantData();
-  void UpdateRedundantDataForFoundRelationships(const std::vector<FoundRelationship*>& relationships);
+  void UpdateRedundantDataForFoundRelationship(FoundRelationship& relationship) { Update({&relationship}); }
 
   // Before a seed is completed: what is rigid with it is settled together. [RedundantDataPreFilter.cpp]
   void PreFilterSeed(const RefDefPair& seed);
@@ -70,6 +70,7 @@ class RedundantDataManager {
 
  private:
   RedundantConditionFinder& GetConditionFinder();  // made at the first search
+  void Update(const std::vector<FoundRelationship*>& relationships);
   // Those that anything in the model or the edit can make. It is the same for thousands of entities.
   std::vector<Type> SelectPossibleTypes(std::span<const Type> types);
   struct PossibleTypes {
