@@ -282,7 +282,7 @@ class Checker {
   std::vector<Box> FindPlacesOfChange(int face) {
     std::vector<Box> places;
     Box all;
-    bool isRedrawn = false;  // with new edges, which cannot tell what lies between them and the old ones
+    bool isRedrawn = false;  // with new edges, which cannot tell what lies between them and the lost ones
     for (const Net::Loop& loop : net_.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
         if (!changes_.edges[fin.edge]) continue;
@@ -299,21 +299,29 @@ class Checker {
         for (const auto& [was, is] : {std::pair{old->t0, edge.t0}, {old->t1, edge.t1}})
           if (was != is) places.push_back(BoxOf(*edge.curve, {std::min(was, is), std::max(was, is)}).Grown(kLinear));
       }
-    if (isRedrawn) places = {all};
     // What a lost loop enclosed belongs to the face now: on a round one that may be anywhere, as the tip of a cone. So
     // may what a wall gains that comes to go all round.
     const Net::Face& f = net_.faces[face];
+    std::optional<TagNumbers> left;  // edges
+    const auto isLost = [&](int fin) {
+      if (!left) {
+        left.emplace();
+        for (const Net::Loop& loop : f.loops)
+          for (const Net::Fin& own : loop.fins) left->Add(net_.edges[own.edge].tag);
+      }
+      return !left->contains(model_.Get<Fin>(fin).edge);
+    };
     const auto hasLostEdges = [&](int loop) {
-      const auto isLeft = [&](int fin) {
-        const int edge = model_.Get<Fin>(fin).edge;
-        return std::ranges::any_of(f.loops, [&](const Net::Loop& own) {
-          return std::ranges::any_of(own.fins, [&](const Net::Fin& now) { return net_.edges[now.edge].tag == edge; });
-        });
-      };
       for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
-        if (!isLeft(fin)) return true;
+        if (isLost(fin)) return true;
       return false;
     };
+    if (isRedrawn) {
+      for (const auto& [owner, loop] : OldLoopsOf(f.tag))
+        for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
+          if (isLost(fin)) all.Add(kernel::BoxOfEdge(model_, model_.Get<Fin>(fin).edge));
+      places = {all};
+    }
     for (const auto& [owner, loop] : OldLoopsOf(f.tag)) {
       const int* const now = owners_.Find(loop);
       if (now && *now == owner && (As<Plane>(*f.surface) || !hasLostEdges(loop))) continue;
