@@ -36,6 +36,18 @@ TEST_F(FaceChange, TellsWhatFollowsADraggedTop) {
   EXPECT_EQ(5u + 8 + 4, fates[KYM::Track::Modified].size());
 }
 
+// A loop of its own, to which no edge leads.
+TEST_F(FaceChange, TakesTheTipOfAConeAlong) {
+  NetBuilder builder(BX::BodyType::Solid);
+  builder.Face(MakeCone(Frame({}, {0, 0, -1}), 3, std::atan2(3, 4)), true, {{builder.Ring({}, 3)}});
+  builder.net.vertices.push_back({.point = {0, 0, 4}});
+  builder.net.faces.back().loops.push_back({.vertex = 0});
+  builder.Face(MakePlane(Frame({}, {0, 0, -1})), true, {{builder.Ring({}, 3, false)}});
+  const int cone = builder.Commit();
+  ASSERT_EQ(0, Change({{FaceAt(cone, {1.5, 0, 2}), Moved(10, 0, 1)}}));
+  EXPECT_NE(0, VertexAt(cone, {10, 0, 5}));
+}
+
 // Each change gives a body worked out by hand, and its opposite the one before.
 TEST_F(FaceChange, KeepsTheNeighboursOfFacesThatMove) {
   const double hole = kPi * 25, boss = kPi * 64;

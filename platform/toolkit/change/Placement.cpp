@@ -60,6 +60,12 @@ bool Placement::Try() {
   return Run();
 }
 
+void PlaceTip(Net& net, int face) {
+  if (const auto* cone = As<Cone>(net.faces[face].surface))
+    for (const Net::Loop& loop : net.faces[face].loops)
+      if (loop.vertex >= 0) net.vertices[loop.vertex].point = cone->Apex();
+}
+
 bool Placement::Run() {
   const int edges = static_cast<int>(net_.edges.size()), vertices = static_cast<int>(net_.vertices.size());
   for (int k = 0; k < edges && !MustStop(); ++k) {
@@ -79,6 +85,8 @@ bool Placement::Run() {
   for (int i = 0; i < vertices && !MustStop(); ++i)
     if (!around_.edges[i].empty() && IsTouched(i)) PlaceVertex(i);
   if (MustStop()) return false;
+  for (int i = 0; i < static_cast<int>(net_.faces.size()); ++i)
+    if (IsChanged(i)) PlaceTip(net_, i);
   for (const int edge : seams_) RunStraight(edge);
   while (!yielding_.empty()) {
     const auto [edge, corner] = *yielding_.begin();

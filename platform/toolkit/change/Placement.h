@@ -31,6 +31,9 @@ struct Guide {
   std::map<int, Vec3> edgeHelps, vertexHelps;  // places near which they are sought
 };
 
+// No edge leads to the tip of a cone: it goes where the surface ends.
+void PlaceTip(Net& net, int face);
+
 class Placement {
  public:
   // The net has its new surfaces already; `before` is the same net with the old ones. Edges and vertices may have been

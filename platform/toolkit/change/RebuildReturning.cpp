@@ -106,8 +106,7 @@ bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
     Net::Face& round = closed.faces[face];
     round = shape.wished.faces[face];
     std::erase_if(round.loops, [](const Net::Loop& loop) { return loop.vertex < 0; });  // the tip of a cone stays
-    if (const auto* cone = As<Cone>(round.surface))
-      for (const Net::Loop& loop : round.loops) closed.vertices[loop.vertex].point = cone->Apex();
+    PlaceTip(closed, face);
   }
   const Around around(shape.before);
   const auto isPiece = [&](int face) {
