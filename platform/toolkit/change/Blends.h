@@ -62,6 +62,7 @@ class Blends {
   }
   bool IsEmpty() const { return wishes_.empty(); }
   bool Has(int face) const { return wishes_.contains(face); }
+  const KYM_FACE_change_blend_o_s& WishOf(int face) const { return wishes_.at(face); }
   void AddAll(const Blends& others) { wishes_ = others.wishes_, clearances_ = others.clearances_; }
   // What keeps its distance from a chamfer is made anew with it alone.
   bool HoldDistances() const { return !clearances_.empty(); }

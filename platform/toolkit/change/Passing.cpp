@@ -1,5 +1,7 @@
 #include "toolkit/change/Passing.h"
 
+#include <array>
+
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Joining.h"
@@ -27,6 +29,14 @@ void ForEachPoint(const Net& net, int face, const Visit& visit) {
 Vec3 PointAt(const Net& net, int edge, int vertex, double share) {
   if (vertex >= 0) return net.vertices[vertex].point;
   return net.edges[edge].curve->Point(Interval{net.edges[edge].t0, net.edges[edge].t1}.At(share));
+}
+
+// Where a place of a face has gone with its surface, but not along it: there the face ends where others bound it.
+Vec3 PlaceNow(const Shape& shape, int face, const Vec3& p) {
+  if (!shape.IsChanged(face)) return p;
+  const Surface& surface = *shape.wished.faces[face].surface;
+  const std::optional<Motion> motion = MotionWith(shape.motions, shape.before, std::array{face});
+  return surface.Point(surface.Nearest(motion ? motion->Point(p) : p));
 }
 
 // All of the face's boundary has come to the other side of the one that moved, or to lie on it. What lay on it before
@@ -57,7 +67,7 @@ bool IsPassed(Shape& shape, int face, int by, const Net& placed) {
   if (!isPassed || !isTold) return false;
   // A round surface may still cut through the middle.
   const std::optional<Vec3> middle = As<Plane>(is) ? std::nullopt : InteriorPoint(PatchOf(shape.before, face));
-  return !middle || (was.Height(*middle) > 0) != (side * is.Height(*middle) > 0);
+  return !middle || (was.Height(*middle) > 0) != (side * is.Height(PlaceNow(shape, face, *middle)) > 0);
 }
 
 }  // namespace
@@ -132,9 +142,7 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
       const int face = next.back();
       next.pop_back();
       if (face < 0 || !seen.insert(face).second) continue;
-      const bool isJoined =
-          Coincident(*shape.wished.faces[face].surface, *shape.wished.faces[by].surface) == Facing::Same;
-      const bool isPassed = !isJoined && IsPassed(shape, face, by, placed);
+      const bool isPassed = !shape.IsOneSurface(face, by) && IsPassed(shape, face, by, placed);
       if (isPassed) {
         shape.Read(shape.before.faces[face].tag);
         Passing& passing = passings.by[by];

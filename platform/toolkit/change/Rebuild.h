@@ -89,11 +89,11 @@ class Rebuild {
   bool CutClashes();
   std::set<int> TurnedIn(const Net& cut);
   bool EndAtNothing(const Placement& faults, const Passings& passings);
-  bool ReturnSharp();
+  bool ReturnSharp(const std::set<int>& passed);
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   bool CloseRoom();
   bool MayJoinOthers(const std::set<int>& gone) const;
-  std::optional<Net> WithoutBlends(const std::set<int>& others) const;
+  std::optional<Net> Without(const std::vector<BlendRecipe>& fillets);
 
   // What is taken out leaves gaps: way by way they are closed, placed and written.
   bool Close(Attempt attempt);

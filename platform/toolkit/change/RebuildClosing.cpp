@@ -84,14 +84,12 @@ bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes
   return Close(attempt);
 }
 
-// The body as it would be without its blends, and without some other faces.
-std::optional<Net> Rebuild::WithoutBlends(const std::set<int>& others) const {
+// The body as it would be without some fillets.
+std::optional<Net> Rebuild::Without(const std::vector<BlendRecipe>& fillets) {
   Net sharp;
   Rebuild off(shape_.before, options_);
   off.outcome_ = &sharp;
-  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
-    if (blends_.Has(static_cast<int>(i))) off.Remove(static_cast<int>(i));
-  for (const int face : others) off.Remove(face);
+  for (const BlendRecipe& fillet : fillets) off.Remove(shape_.Read(fillet.tag));
   std::vector<Event> events;
   if (off.Run(events) != KYM::Error::Ok) return std::nullopt;
   return sharp;

@@ -11,6 +11,7 @@
 #include "toolkit/change/Parting.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/change/Untangling.h"
+#include "toolkit/identify.h"
 
 namespace toolkit {
 
@@ -309,19 +310,31 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
   return Close(attempt);
 }
 
-// A boss whose fillets had ended at a side comes back without them, and they go round it again.
-bool Rebuild::ReturnSharp() {
-  std::vector<BlendRecipe> recipes = blends_.Recipes();
-  if (recipes.empty() || blends_.AreResized() || !shape_.ReadSolid()) return false;
-  std::optional<Net> without = WithoutBlends({});
+// A boss whose fillets had ended at a side comes back without them, and they go round it again. So does a shoulder
+// without the fillet that was passed with it.
+bool Rebuild::ReturnSharp(const std::set<int>& passed) {
+  if (blends_.AreResized() || blends_.HoldDistances() || !shape_.ReadSolid()) return false;
+  std::vector<int> fillets;
+  BlendFinder finder(kLinear);
+  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    if (blends_.Has(face) || (passed.contains(face) && finder.Find(shape_.before.faces[i].tag)))
+      fillets.push_back(face);
+  }
+  std::vector<BlendRecipe> recipes = RecipesOf(shape_.before, fillets);
+  std::optional<Net> without = recipes.empty() ? std::nullopt : Without(recipes);
   if (!without) return false;
   Net& sharp = *without;
 
   Motions motions(sharp.faces.size());
-  std::map<int, int> moved;  // faces, by what they are in the sharp body
+  std::map<int, int> moved, chamfers;  // faces, by what they are in the sharp body
   for (std::size_t i = 0; i < sharp.faces.size(); ++i) {
     const int old = shape_.Read(sharp.faces[i].tag);
     if (old < 0) continue;
+    if (blends_.Has(old)) {
+      chamfers[static_cast<int>(i)] = old;
+      continue;
+    }
     motions[i] = shape_.motions[old];
     if (shape_.IsChanged(old)) moved[static_cast<int>(i)] = old;
   }
@@ -331,6 +344,7 @@ bool Rebuild::ReturnSharp() {
     back.SetSurface(face, shape_.wished.faces[old].surface, shape_.wished.faces[old].forward);
     if (shape_.motions[old]) back.SetMotion(face, *shape_.motions[old]);
   }
+  for (const auto& [face, old] : chamfers) back.SetBlend(face, blends_.WishOf(old));
   Net there;
   back.outcome_ = &there;
   std::vector<Event> events;

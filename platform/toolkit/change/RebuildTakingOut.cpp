@@ -15,6 +15,18 @@ bool StandsIn(const Shape& shape, int by, const std::set<int>& passed, int face)
   return shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {by}, belongs), face);
 }
 
+// Whether all that leads from a face that moved to one that it has passed goes on beyond that, as a shaft does beyond
+// its ring groove: then it takes the place of that with all that stands in it.
+bool GoesOnBeyond(const Shape& shape, int by, const std::set<int>& passed, int face) {
+  const std::vector<int> beside = shape.FacesBeside(face, nullptr);
+  const auto goesOn = [&](int at) {
+    return std::ranges::any_of(
+        beside, [&](int other) { return other != by && !passed.contains(other) && shape.IsOneSurface(at, other); });
+  };
+  const auto leads = [&](int, int at) { return at == by || at == face || (passed.contains(at) && !goesOn(at)); };
+  return !ConnectedFaces(shape.before, shape.Sides(), {by}, leads).contains(face);
+}
+
 // One that goes on smoothly into others would be folded back on them if they turned alone.
 bool IsSmoothBeside(const Shape& shape, const std::set<int>& faces, int face) {
   const Around around(shape.before);
@@ -251,7 +263,9 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
     const std::set<int> opposed = OpposedTo(shape_, by, passing.mutual);
     for (const int face : opposed)
       if (AreBetweenSame(shape_, by, face)) usedUp[by].insert(face);
-    const auto standsIn = [&, by = by, &all = passing.all](int face) { return StandsIn(shape_, by, all, face); };
+    const auto standsIn = [&, by = by, &all = passing.all](int face) {
+      return StandsIn(shape_, by, all, face) && !GoesOnBeyond(shape_, by, all, face);
+    };
     mayGrow = mayGrow && std::none_of(passing.mutual.begin(), passing.mutual.end(), standsIn);
     mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
   }

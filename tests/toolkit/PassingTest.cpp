@@ -1,0 +1,114 @@
+// A face that goes far: past grooves, fillets and bores. What it has passed goes, or turns its outside in, and nothing
+// else; or the change is refused.
+#include "Changing.h"
+#include "support/BoredBlock.h"
+#include "support/Turned.h"
+
+using namespace kernel;
+
+namespace {
+
+class Passing : public KernelTest {};
+
+constexpr double kRefused = 0;
+
+KYM_FACE_change_s Chamfered() {
+  static KYM_FACE_change_blend_o_s options{.form = KYM::CrossSection::Chamfer};
+  return {.token = KYM::Change::Blend, .options = &options};
+}
+
+void Paste(int body, int tool, const Transform& at) {
+  KYM_BODY_paste_o_s options;
+  options.type = KYM::PasteType::Subtract;
+  EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(at), &options, nullptr));
+}
+
+// Its shoulder, where it gets thicker, has a fillet of 2.
+int MakeRoundShoulder(const std::vector<std::array<double, 2>>& outline) {
+  const int body = MakeTurned(outline);
+  EXPECT_TRUE(RoundEdges(body, {{10, 0, 40}}, 2));
+  return body;
+}
+
+// Walls of 3 and a floor of 4 with a round edge, and a bore through the front.
+int MakeBoredBox() {
+  const int body = MakePlate({.x = 60, .y = 40, .z = 50, .pockets = {{30, 20, 54, 34, 46}}});
+  const double inset = 6 - 6 * std::sqrt(0.5);
+  std::vector<Vec3> upright, floor{{30, 3, 4}, {30, 37, 4}, {3, 20, 4}, {57, 20, 4}};
+  for (const double x : {3.0, 57.0})
+    for (const double y : {3.0, 37.0}) {
+      upright.push_back({x, y, 30});
+      floor.push_back({x + (x < 30 ? inset : -inset), y + (y < 20 ? inset : -inset), 4});
+    }
+  EXPECT_TRUE(RoundEdges(body, upright, 6) && RoundEdges(body, floor, 2));
+  Paste(body, MakeCylinder(4, 5),
+        Transform::Rotation({}, {1, 0, 0}, -kPi / 2).Then(Transform::Translation({30, -1, 20})));
+  return body;
+}
+
+TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
+  const auto grooved = [] { return MakeTurned({{10, 0}, {10, 50}, {8, 50}, {8, 52}, {10, 52}, {10, 60}}); };
+  const auto stepped = [] {
+    return MakeTurned({{10, 0}, {10, 15}, {8, 15}, {8, 17}, {10, 17}, {10, 40}, {15, 40}, {15, 80}});
+  };
+  const auto shaft = [] { return MakeRoundShoulder({{10, 0}, {10, 40}, {15, 40}, {15, 80}}); };
+  const auto chamfered = [] { return MakeRoundShoulder({{8.5, 0}, {10, 1.5}, {10, 40}, {15, 40}, {15, 80}}); };
+  // Its planes look the other way than those of the plate.
+  const auto cut = [] {
+    const int body = MakeBlock();
+    Paste(body, MakeBlock(20, 20, 10), Transform::Translation({40, 20, 15}));
+    return body;
+  };
+  const double inset = 2 - std::sqrt(2);  // of the middle of a fillet of 2
+  std::vector<std::pair<Vec3, KYM_FACE_change_s>> floor{{{30, 20, 4}, Offset(22)}};
+  for (const double side : {-1.0, 1.0}) {
+    floor.push_back({{30, 20 + side * (17 - inset), 4 + inset}, Blended()});
+    floor.push_back({{30 + side * (27 - inset), 20, 4 + inset}, Blended()});
+    for (const double other : {-1.0, 1.0}) {
+      const double out = 4 + std::sqrt(2);  // of the fillet about the axis of the corner
+      const double aside = out * std::sqrt(0.5);
+      floor.push_back({{30 + side * (21 + aside), 20 + other * (11 + aside), 4 + inset}, Blended()});
+    }
+  }
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<std::pair<Vec3, KYM_FACE_change_s>> changes;
+    double volume, repaired;
+    int faces;  // after the repair
+  } cases[] = {
+      {"end of a shaft past its groove", grooved, {{{0, 0, 60}, Offset(-15)}}, 4500 * kPi, 4500 * kPi, 3},
+      {"shoulder past a groove", stepped, {{{12, 0, 40}, Offset(32)}}, 17000 * kPi, 17000 * kPi, 5},
+      {"floor of a pocket up to the top", cut, {{{50, 30, 15}, Offset(5)}}, 120000, 120000, 6},
+      {"shaft thinner than what its fillet rests on", shaft, {{{15, 0, 60}, Offset(-6)}}, kRefused, 7240 * kPi, 5},
+      {"shaft thicker than its shoulder",
+       chamfered,
+       {{{10, 0, 20}, Offset(7)}, {{10 + inset, 0, 40 - inset}, Blended()}, {{9.25, 0, 0.75}, Chamfered()}},
+       kRefused,
+       38.5 * 289 * kPi + Frustum(15.5, 17, 1.5) + 9000 * kPi,
+       6},
+      {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
+  };
+  for (const auto& c : cases)
+    for (const bool isRepaired : {false, true}) {
+      const int body = c.make();
+      const std::string before = Dump(body);
+      std::vector<Wish> wishes;
+      for (const auto& [place, change] : c.changes) wishes.push_back({FaceAt(body, place), change});
+      KYM_FACE_change_o_s options;
+      options.distantClashes = isRepaired ? KYM::DistantClashes::Repair : KYM::DistantClashes::Refuse;
+      const int code = Change(wishes, nullptr, &options);
+      const double volume = isRepaired ? c.repaired : c.volume;
+      EXPECT_EQ(volume == kRefused, code != 0) << c.what << isRepaired;
+      if (volume == kRefused) {
+        EXPECT_EQ(before, Dump(body)) << c.what;
+        continue;
+      }
+      int faces = 0;
+      EXPECT_NEAR(volume, Volume(body), 1e-3) << c.what << isRepaired;
+      EXPECT_EQ(0, BX_BODY_ask_faces(body, &faces, nullptr));
+      EXPECT_EQ(c.faces, faces) << c.what << isRepaired;
+    }
+}
+
+}  // namespace
