@@ -35,6 +35,7 @@
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
 #include "support/CutBlocks.h"
+#include "support/Turned.h"
 
 using namespace QOR;
 
@@ -397,6 +398,37 @@ TEST(DraggedFaces, KeepAChamferThatIsKnown) {
     ASSERT_TRUE(drag.Start({0, 0, 1}));
     EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 5}));
     EXPECT_NEAR(known == No ? 147000 : 149250, Volume(drag.body), 1e-5);
+  }
+}
+
+// Where the top is in two, or all that is round, a chamfer lies beside several faces on either side.
+TEST(DraggedFaces, KeepChamfersBesideFacesInPieces) {
+  const auto makeCutRim = [] {
+    const int body = MakeCutRim();
+    EXPECT_EQ(0, BX_FACE_split_at_param(TopFace(body), 38, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr,
+                                        nullptr));
+    return body;
+  };
+  const struct {
+    const char* what;
+    int (*make)();
+    std::vector<Vec3> faces;
+    Vec3 way;
+    double volume;
+  } cases[] = {
+      {"a top in two", makeCutRim, {{20, 30, 20}, {80, 30, 20}}, {0, 0, 2}, 128166.666667},
+      {"over halves", [] { return InHalves(MakeCountersunk(), 0.7); }, {{5, 5, 20}}, {0, 0, 2}, 130200.914661},
+      {"halves", [] { return InHalves(MakeCountersunk(), 0.7); }, {{45, 30, 5}, {55, 30, 5}}, {1.5, 1, 0}, 118357.994},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    Drag drag(hosted, c.make());
+    drag.part.Call(slot::SetFindGeometricChamfers, true);
+    for (const Vec3& place : c.faces) drag.Select(place);
+    ASSERT_TRUE(drag.Start(c.way));
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(c.way));
+    EXPECT_NEAR(c.volume, Volume(drag.body), 1e-3);
   }
 }
 

@@ -110,11 +110,19 @@ bool ChamferChainFinder::ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& ch
   const auto along = [&](const Tags& edges) {
     return ThresholdChamferGetEdgeParamLength(edges, corner.GetTag(), arePlaced);
   };
-  const double first = along(kernel_.FacesGetCommonEdges(face, unders[0]));
-  const double second = along(kernel_.FacesGetCommonEdges(face, unders[1]));
+  const KernelTagSet edges = kernel_.FaceGetLoopEdges(face);
+  // An under may lie in pieces: faces on its surface are one with it.
+  const auto beside = [&](int under) {
+    Tags shared;
+    std::ranges::copy_if(edges, std::back_inserter(shared), [&](int edge) {
+      const int next = kernel_.EdgeGetFaceOtherThan(face, edge);
+      return next == under || (next && kernel_.EntitiesAllCoincident({under, next}));
+    });
+    return shared;
+  };
+  const double first = along(beside(unders[0])), second = along(beside(unders[1]));
   if (!arePlaced || first == 0 || second == 0) return false;
   const auto [isPeriodicInU, isPeriodicInV] = kernel_.FaceGetPeriodicity(face);
-  const KernelTagSet edges = kernel_.FaceGetLoopEdges(face);
   const double whole = isPeriodicInU || isPeriodicInV ? kFullTurn : along({edges.begin(), edges.end()});
   return whole > 0 && IsAtLeast((first + second) / 2 / whole, kLeastEdgeFaceRatio);
 }
