@@ -4,6 +4,7 @@
 #include "Changing.h"
 #include "kernel/model/Session.h"
 #include "kernel/topology/Reach.h"
+#include "support/FoldedSheets.h"
 #include "support/Turned.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Depths.h"
@@ -65,6 +66,19 @@ TEST_F(Clash, ASideThatIsLaidAcrossHasPassedNothing) {
   EXPECT_EQ(KYM::Error::CannotRebuild,
             Change({{FaceAt(body, {100, 30, 10}), Replaced(BX_CLASS_plane, {0, 0, 25}, 0, false)}}));
   EXPECT_EQ(before, Dump(body));
+}
+
+// The ends of a base, of its bend and of what stands on it lie in one plane, and nobody has touched them.
+TEST_F(Clash, LeavesFacesApartThatLayInOnePlane) {
+  const int body = MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}}), tool = MakeCylinder(4, 6);
+  KYM_BODY_paste_o_s cut;
+  cut.type = KYM::PasteType::Subtract;
+  ASSERT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(Transform::Translation({75, 30, -2})), &cut, nullptr));
+  const std::set<int> before = EntitiesOf({body});
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  EXPECT_EQ(0, Change({{FaceAt(body, {79, 30, 1}), Moved(22, 0, 0)}}, nullptr, &options));
+  EXPECT_TRUE(std::ranges::includes(EntitiesOf({body}), before));
 }
 
 // They are refused, or cut where they meet if the caller wants that.

@@ -145,7 +145,7 @@ class Sharpening {
       const Net::Fin kept = loops[0].fins[0], folded = loops[0].fins[1];
       const auto isWithinPlane = [&](const Net::Fin& fin) {
         const int other = around.sides[fin.edge].Other(face);
-        return other >= 0 && other != face && As<Line>(net_.edges[fin.edge].curve) &&
+        return other >= 0 && other != face && !IsGone(net_.faces[other]) && As<Line>(net_.edges[fin.edge].curve) &&
                As<Plane>(net_.faces[i].surface) &&
                Coincident(*net_.faces[i].surface, *net_.faces[other].surface) != Facing::No;
       };

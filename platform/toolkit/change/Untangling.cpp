@@ -6,6 +6,7 @@
 #include <set>
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/operations/Redundant.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Blends.h"
@@ -30,6 +31,7 @@ class Untangling {
     AddEdges();
     AddMeetings();
     for (std::size_t i = 0; i < wires_.size(); ++i) FindCuts(static_cast<int>(i));
+    CutAtSeams();
     AddTouches();
     for (const Wire& wire : wires_) Part(wire);
     for (Piece& piece : pieces_) FindUses(piece);
@@ -58,6 +60,7 @@ class Untangling {
     CurvePtr curve;
     Interval within;
     int edge = -1;
+    bool isSeam = false;  // it parted faces of one surface before the change, too, and goes on doing so
     std::vector<int> sheets = {};
     std::vector<double> cuts = {};  // the ends of an edge too; those of a meeting lie clear of the faces
   };
@@ -79,6 +82,7 @@ class Untangling {
     CurvePtr curve;
     Interval within;
     int edge;
+    bool isSeam;
     std::vector<int> sheets;
     int start, end;  // -1 twice: a ring
     std::vector<Use> uses = {};
@@ -195,10 +199,10 @@ class Untangling {
       const Interval within{edge.t0, edge.t1};
       const auto [start, end] = edge.forward ? std::pair(edge.start, edge.end) : std::pair(edge.end, edge.start);
       if (!edge.curve->Bounds(within).Meets(way_)) {
-        calm_.push_back({edge.curve, within, index, {}, start, end, own});
+        calm_.push_back({edge.curve, within, index, false, {}, start, end, own});
         continue;
       }
-      Wire wire{edge.curve, within, index};
+      Wire wire{edge.curve, within, index, edge.tag && IsRedundantEdge(edge.tag)};
       if (!IsRing(wire)) {
         wire.cuts = {within.low, within.high};
         if (IsSmooth(net_, around, index)) wire.within = ThroughToes(*edge.curve, within, around.sides[index]);
@@ -240,7 +244,7 @@ class Untangling {
         const std::size_t first = wires_.size();
         for (const MeetingPiece& piece : IntersectSurfaces(sheets_[a].surface, sheets_[b].surface, room).pieces)
           if (piece.curve && !piece.touches)
-            wires_.push_back({piece.curve, piece.interval, -1, SheetsOf(*piece.curve, piece.interval)});
+            wires_.push_back({piece.curve, piece.interval, -1, false, SheetsOf(*piece.curve, piece.interval)});
         for (std::size_t i = first; i < wires_.size(); ++i)
           for (std::size_t k = first; k < i; ++k) AddBranches(wires_[i], wires_[k]);
       }
@@ -299,6 +303,20 @@ class Untangling {
         const double parting =
             std::abs(surface.Height(curve.Point(about.low))) + std::abs(surface.Height(curve.Point(about.high)));
         touches_.push_back({index, hit.t, &surface, parting});
+      }
+    }
+  }
+  // A seam may end amid a wire that meets no other sheet there.
+  void CutAtSeams() {
+    for (const Wire& seam : wires_) {
+      if (!seam.isSeam) continue;
+      for (const double cut : std::vector(seam.cuts)) {
+        const Vec3 p = seam.curve->Point(cut);
+        for (Wire& wire : wires_) {
+          if (&wire == &seam || !std::ranges::includes(wire.sheets, seam.sheets)) continue;
+          const double at = wire.curve->Nearest(p, wire.within);
+          if (Distance(wire.curve->Point(at), p) < kSame) wire.cuts.push_back(at);
+        }
       }
     }
   }
@@ -371,12 +389,12 @@ class Untangling {
     if (isRing && cuts.size() > 1 && Distance(wire.curve->Point(cuts.front()), wire.curve->Point(cuts.back())) < kSame)
       cuts.pop_back();
     if (isRing) {
-      if (cuts.empty()) return AddPiece({wire.curve, wire.within, wire.edge, wire.sheets, -1, -1});
+      if (cuts.empty()) return AddPiece({wire.curve, wire.within, wire.edge, wire.isSeam, wire.sheets, -1, -1});
       cuts.push_back(cuts.front() + range.Length());
     }
     for (std::size_t i = 0; i + 1 < cuts.size(); ++i) {
       const int start = VertexAt(wire.curve->Point(cuts[i])), end = VertexAt(wire.curve->Point(cuts[i + 1]));
-      AddPiece({wire.curve, {cuts[i], cuts[i + 1]}, wire.edge, wire.sheets, start, end});
+      AddPiece({wire.curve, {cuts[i], cuts[i + 1]}, wire.edge, wire.isSeam, wire.sheets, start, end});
     }
   }
 
@@ -437,7 +455,7 @@ class Untangling {
       };
       const Vec3 left = Cross(surface.Normal(surface.Nearest(p)), along);
       const int onLeft = faceBeside(left), onRight = faceBeside(-left);
-      if (onLeft == onRight) continue;
+      if (onLeft == onRight && !piece.isSeam) continue;
       if (onLeft) piece.uses.push_back({sheet, onLeft > 0, onLeft > 0});
       if (onRight) piece.uses.push_back({sheet, onRight > 0, onRight < 0});
     }
