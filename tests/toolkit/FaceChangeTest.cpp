@@ -600,6 +600,23 @@ TEST_F(FaceChange, MovesAShortFlangeOut) {
   }
 }
 
+// Its corners open in other ways than those of the flange across.
+TEST_F(FaceChange, MovesOneFlangeOfATrayOut) {
+  const double half = std::sqrt(0.5);
+  for (const double way : {0.5, 2.0, 5.0, 5.1}) {
+    const int tray =
+        MakeFoldedSheet(100, 60, {{0, 0, 100, 0, 100}, {1, 0, 60, 0, 60}, {2, 0, 100, 0, 100}, {3, 0, 60, 0, 60}});
+    const double before = Volume(tray);
+    std::vector<Wish> wishes;
+    for (const double radius : {3.0, 5.0}) {
+      wishes.push_back({FaceAt(tray, {50, -radius, 30}), Moved(0, -way, 0)});
+      wishes.push_back({FaceAt(tray, {50, -radius * half, 5 - radius * half}), Blended()});
+    }
+    EXPECT_EQ(0, Change(wishes)) << way;
+    EXPECT_NEAR(200 * way, Volume(tray) - before, 1e-6) << way;
+  }
+}
+
 // Each of their corners opens in its own way. In the flared box some are those of another bend, too.
 TEST_F(FaceChange, MovesSeveralFlangesOut) {
   const double half = std::sqrt(0.5);

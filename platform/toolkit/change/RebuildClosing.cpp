@@ -4,6 +4,7 @@
 #include "kernel/geometry/Work.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Collapse.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rebuild.h"
@@ -69,6 +70,17 @@ std::optional<long long> CostOfAMove(const Shape& shape, const Blends& blends, c
     return std::nullopt;
   }
   return workDone - start;
+}
+
+// The edge that is in the way of another one, or of a face.
+std::vector<int> ClashingEdgesOf(const Placement& placement, Net net) {
+  Collapse(placement, net);
+  const Net packed = Packed(std::move(net));
+  std::vector<int> faces(packed.faces.size());
+  std::iota(faces.begin(), faces.end(), 0);
+  const NetResult result = CheckFaces(packed, faces);
+  const bool isClash = result.fault == NetFault::Crossing || result.fault == NetFault::Piercing;
+  return isClash ? std::vector{result.at} : std::vector<int>();
 }
 
 }  // namespace
@@ -224,20 +236,24 @@ bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt
                            [&](int at) { return IsLoose(closed, around, at); });
     if (amiss.empty()) addEnds(placement.turnedEdges, false), addEnds(placement.shrunkEdges, false);
 
-    const auto advance = [&] {
-      int count = 0;
-      for (std::size_t gap = 0; gap < choice.size(); ++gap) {
-        if (std::ranges::none_of((*vertices)[gap], [&](int vertex) { return amiss.contains(vertex); })) continue;
-        if (!gaps.Advance(static_cast<int>(gap), choice)) return false;
-        ++count;
-      }
-      return count > 0;
+    const auto gapsAmiss = [&] {
+      std::vector<int> found;
+      for (std::size_t gap = 0; gap < choice.size(); ++gap)
+        if (std::ranges::any_of((*vertices)[gap], [&](int vertex) { return amiss.contains(vertex); }))
+          found.push_back(static_cast<int>(gap));
+      return found;
     };
+    std::vector<int> next = gapsAmiss();
     if (amiss.empty()) {
       if (CloseWith(gaps, choice, net, attempt, seams)) return true;
-      addEnds(placement.shrunkEdges, true);  // what met in one place may have to part
+      addEnds(ClashingEdgesOf(placement, closed), false);
+      next = gapsAmiss();
+      // Either end of the edge may be wrong: that goes on which has done so less.
+      if (next.size() > 1) next = {*std::ranges::min_element(next, {}, [&](int gap) { return choice[gap]; })};
+      if (next.empty()) addEnds(placement.shrunkEdges, true), next = gapsAmiss();  // what met may have to part
     }
-    if (!advance()) return false;
+    const auto goesOn = [&](int gap) { return gaps.Advance(gap, choice); };
+    if (next.empty() || !std::ranges::all_of(next, goesOn)) return false;
   }
   return false;
 }
