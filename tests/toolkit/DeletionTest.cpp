@@ -1,5 +1,6 @@
 // Parts with any choice of features, so that it is known what stays when some of them are deleted.
 #include "Changing.h"
+#include "support/FoldedSheets.h"
 #include "support/Turned.h"
 
 using namespace kernel;
@@ -197,6 +198,24 @@ TEST_F(Deletion, SharpensBothSidesOfABend) {
     }
     EXPECT_NEAR(60 * 2 * (100 + 18), Volume(plate), 1e-6) << radius;
   }
+}
+
+// The ends of its bend are not named: they hang on nothing else, and the base ends where the bend began.
+TEST_F(Deletion, LeavesTheBaseOfAFlange) {
+  const double half = std::sqrt(0.5);
+  const int sheet = MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}});
+  std::set<int> faces;
+  for (const Vec3& place : {Vec3{103, 30, 30},
+                            {105, 30, 30},
+                            {104, 30, 40},
+                            {104, 0, 30},
+                            {104, 60, 30},
+                            {100 + 3 * half, 30, 5 - 3 * half},
+                            {100 + 5 * half, 30, 5 - 5 * half}})
+    faces.insert(FaceAt(sheet, place));
+  EXPECT_EQ(0, Delete(faces));
+  EXPECT_NEAR(12000, Volume(sheet), 1e-6);
+  EXPECT_EQ(6, FaceCount(sheet));
 }
 
 // What widens a bore goes, and the bore stays.

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "kernel/model/Contents.h"
+#include "kernel/operations/Redundant.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
@@ -100,10 +101,22 @@ class Removal {
     while (!faces_.empty()) {
       const std::vector<std::vector<int>> groups = GroupsOf(faces_);
       if (CloseSome(groups)) continue;
-      if (groups.size() > 1 && Close(faces_)) return true;
-      if (!CloseSome(ChainsIn(std::span(faces_).first(given_)))) return false;
+      return (groups.size() > 1 && Close(faces_)) || CloseAfterChains();
     }
     return true;
+  }
+  // A cap lies where the faces were: when the rest finds no way either, the blends are back for it.
+  bool CloseAfterChains() {
+    ChangeScope attempt;
+    const Tracker tracker = tracker_;
+    const std::vector<int> faces = faces_;
+    const std::size_t given = given_;
+    if (CloseSome(ChainsIn(std::span(faces_).first(given_))) && Close()) {
+      attempt.Keep();
+      return true;
+    }
+    tracker_ = tracker, faces_ = faces, given_ = given;
+    return false;
   }
   bool CloseSome(const std::vector<std::vector<int>>& groups) {
     const std::size_t before = faces_.size();
@@ -230,9 +243,29 @@ class Removal {
     while (true) {
       std::set<int> covered;
       if (Cap(faces, covered)) return true;
+      if (covered.empty()) covered = HangingOn(faces);
       if (covered.empty()) return false;
       faces.insert(faces.end(), covered.begin(), covered.end());
     }
+  }
+  // What these leave of a face that lies in pieces, as the end of a bend: a piece beside nothing else but the rest.
+  static std::set<int> HangingOn(std::span<const int> faces) {
+    Net net = ReadShape(faces);
+    std::vector<int> beside;
+    for (const Net::Face& face : std::span(net.faces).subspan(faces.size())) beside.push_back(face.tag);
+    ExtendShape(net, beside);
+    const std::vector<Around::Sides> sides = SidesOf(net);
+    std::set<int> hanging;
+    for (std::size_t i = faces.size(); i < faces.size() + beside.size(); ++i) {
+      const Net::Face& piece = net.faces[i];
+      const auto isHeld = [&](const Net::Fin& fin) {
+        const int other = sides[fin.edge].Other(static_cast<int>(i));
+        return other >= static_cast<int>(faces.size()) && !IsRedundantEdge(net.edges[fin.edge].tag);
+      };
+      if (std::ranges::none_of(piece.loops, [&](const auto& loop) { return std::ranges::any_of(loop.fins, isHeld); }))
+        hanging.insert(piece.tag);
+    }
+    return hanging;
   }
   // What a cap would cover from behind has to go too.
   bool Cap(std::span<const int> faces, std::set<int>& covered) {
