@@ -63,6 +63,8 @@ void FindGeometricRelations(EntryHandle& handle, const Array<Array<int>>& seeds,
   }
   RelationshipFinder& finder = entry->GetRelationshipFinder();
   using Input = RelationshipFinder::InputFromFindGeometricRelations;
+  // Classes that a find has made with other options would count as known.
+  if (!finder.HasFoundWith(options)) entry->ClearAndDestroyFoundRelationships(true);
   finder.Initialise(options);
   result = finder.FindGeometricRelationships(Input(entry, FromHost(seeds)), Input(entry, FromHost(targets)),
                                              options.GetCreateRelations(), true);

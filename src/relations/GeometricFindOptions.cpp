@@ -152,11 +152,13 @@ void GeometricFindOptions::RestoreStateFrom(const RollableEntity& source) {
 
 void GeometricFindOptions::KeepChoices(const RollableEntity& copy) {
   Values chosen = dynamic_cast<const GeometricFindOptions&>(copy).values_;
-  for (const auto list : {&Values::symmetryPlanes, &Values::coplaxisReferences, &Values::localVirtualGeometries,
-                          &Values::globalVirtualGeometries}) {
-    chosen.*list = values_.*list;
-  }
+  for (const auto list : kReferenceLists) chosen.*list = values_.*list;
   IfNew(values_, chosen);
+}
+
+bool GeometricFindOptions::HasChoicesOf(const GeometricFindOptions& other) const {
+  const auto isEmpty = [this](auto list) { return (values_.*list).empty(); };
+  return values_ == other.values_ && std::ranges::all_of(kReferenceLists, isEmpty);
 }
 
 void GeometricFindOptions::CopyTo(GeometricFindOptions& other) const { other.values_ = values_; }
@@ -205,11 +207,10 @@ bool GeometricFindOptions::IsCoplaxisReference(Reference* reference) const {
 }
 
 void GeometricFindOptions::RemoveReference(Reference* reference) {
-  for (auto* const list : {&values_.symmetryPlanes, &values_.coplaxisReferences, &values_.localVirtualGeometries,
-                           &values_.globalVirtualGeometries}) {
-    if (!Contains(*list, reference)) continue;
+  for (const auto list : kReferenceLists) {
+    if (!Contains(values_.*list, reference)) continue;
     NotifyModified();
-    std::erase(*list, reference);  // the host may have listed it twice
+    std::erase(values_.*list, reference);  // the host may have listed it twice
   }
 }
 

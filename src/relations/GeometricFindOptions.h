@@ -34,6 +34,8 @@ class GeometricFindOptions : public RollableOptions {
   // After an undo: all as in the copy, but for the references, which are those of the model.
   void KeepChoices(const RollableEntity& copy);
   void CopyTo(GeometricFindOptions& other) const;  // all but the interaction, and unreported
+  // False with any references, which may have gone and come again since.
+  bool HasChoicesOf(const GeometricFindOptions& other) const;
 
   // How far to look for a relationship, by the kind of geometry it starts from. Some pairs mean nothing: they are not
   // supported and stay so.
@@ -188,6 +190,8 @@ class GeometricFindOptions : public RollableOptions {
     std::map<EntityClass, bool> geometryTypes;
     bool operator==(const Values&) const = default;
   };
+  static constexpr std::array kReferenceLists = {&Values::symmetryPlanes, &Values::coplaxisReferences,
+                                                 &Values::localVirtualGeometries, &Values::globalVirtualGeometries};
 
   bool DoIOOptionValues(SnapshotXMLIO& io);
   bool DoIOFindRelationsOptions(SnapshotXMLIO& io);

@@ -71,6 +71,20 @@ TEST(GeometricFind, FollowsItsLevels) {
   }
 }
 
+TEST(GeometricFind, FollowsOptionsThatChangeBetweenFinds) {
+  HostedFind host;
+  const int plate = MakeBosses(10, 10, 10);
+  const int first = FaceAt(plate, {20, 30, 30}), second = FaceAt(plate, {50, 30, 30}),
+            third = FaceAt(plate, {80, 30, 30});
+  host.LookFor(kSamePlane);
+  const auto find = [&] { return host.GetClasses(host.Find(plate, first), EquivalenceClassTypeSamePlane); };
+  EXPECT_EQ(Classes{Own({first, second, third})}, find());
+  host.part.Call(slot::SetTagsOfEntitiesToExcludeFromFind, Array<Array<int>>{{plate, second}});
+  EXPECT_EQ(Classes{Own({first, third})}, find());
+  host.part.Call(slot::SetTagsOfEntitiesToExcludeFromFind, Array<Array<int>>());
+  EXPECT_EQ(Classes{Own({first, second, third})}, find());
+}
+
 TEST(GeometricFind, TellsCylindersOfOneAxisAndOneRadius) {
   HostedFind host;
   const int shaft = MakeShaft({10, 6, 10});

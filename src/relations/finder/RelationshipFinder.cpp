@@ -3,6 +3,7 @@
 #include "diagnostics/SnapshotXMLIO.h"
 #include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/redundancy/RedundantDataManager.h"
 #include "update/UpdateManager.h"
@@ -11,7 +12,8 @@ namespace VOVERAD019 {
 
 RelationshipFinder::RelationshipFinder()
     : geometricFinder_(std::make_unique<GeometricFinder>()),
-      redundantDataManager_(std::make_unique<RedundantDataManager>()) {
+      redundantDataManager_(std::make_unique<RedundantDataManager>()),
+      knownOptions_(std::make_unique<GeometricFindOptions>(nullptr)) {
   geometricFinder_->SetRelationshipFinder(this);
 }
 
@@ -33,7 +35,7 @@ void RelationshipFinder::SetRollableState(const RollableState& state) {
   configureWalk_ = {};
 }
 
-// What earlier finds have found is kept, unless the update manager has asked for a fresh start.
+// What earlier finds have found is kept for the same options, unless the update manager has asked for a fresh start.
 void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
   options_ = &options;
   configureSeeds_ = {};
@@ -45,15 +47,20 @@ void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
   SetRollableState({});
   redundantPairOwners_.clear();
 
-  bool clear = false;
+  bool clear = !HasFoundWith(options);
+  options.CopyTo(*knownOptions_);
   if (interaction_ && (interaction_->GetUpdateManager() || interaction_->CreateUpdateManager())) {
     UpdateManager& updates = *interaction_->GetUpdateManager();
-    clear = updates.GetClearGeometricFinderCacheBeforeConfigure();
+    clear |= updates.GetClearGeometricFinderCacheBeforeConfigure();
     // A search for what was missed knows nothing yet; the wish is for the interaction's own finder.
     if (IsInteractionsOwn()) updates.SetClearGeometricFinderCacheBeforeConfigure(false);
   }
   geometricFinder_->Initialise(clear, options_);
   redundantDataManager_->Initialise(geometricFinder_.get(), clear);
+}
+
+bool RelationshipFinder::HasFoundWith(const GeometricFindOptions& options) const {
+  return knownOptions_->HasChoicesOf(options);
 }
 
 void RelationshipFinder::ClearFoundRelationships() {

@@ -52,7 +52,8 @@ class RelationshipFinder {
   };
   const RollableState& GetRollableState() const { return rollable_; }
   void SetRollableState(const RollableState& state);
-  void Initialise(const GeometricFindOptions& options);  // before a find, or a configure with one
+  void Initialise(const GeometricFindOptions& options);          // before a find, or a configure with one
+  bool HasFoundWith(const GeometricFindOptions& options) const;  // whether the last find had the same ones
   void ClearFoundRelationships();
   // It has nothing of its own to compare or to save. Older files keep what a find has made in its element.
   bool Compare(const RelationshipFinder* other, int) const { return other; }
@@ -180,7 +181,8 @@ class RelationshipFinder {
   Interaction* interaction_ = nullptr;
   std::unique_ptr<GeometricFinder> geometricFinder_;
   std::unique_ptr<RedundantDataManager> redundantDataManager_;
-  const GeometricFindOptions* options_ = nullptr;  // of the present find
+  const GeometricFindOptions* options_ = nullptr;       // of the present find
+  std::unique_ptr<GeometricFindOptions> knownOptions_;  // with which the geometric finder has found what it knows
   RollableState rollable_;
   SeedWalk configureWalk_;  // what the present configure was told of
   // Completed during a configure, each once, in that order.
