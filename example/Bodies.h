@@ -6,6 +6,12 @@
 #include <string>
 #include <vector>
 
+#include "host/Enums.h"
+#include "host/Geometry.h"
+#include "host/Host.h"
+#include "host/slots/CutPaste.h"
+#include "host/slots/Object.h"
+#include "host/slots/Part.h"
 #include "kernel/bx.h"
 
 inline void Expect(int code) {
@@ -67,8 +73,63 @@ inline int MakeBentPlate(const std::vector<Corner>& outline, double thickness) {
   return plate;
 }
 
-// 100 x 60 x 20, with a corner at the origin.
-inline int MakeBlock() { return MakeBentPlate({{0, 20}, {100, 20}}, 20); }
+// 60 deep, with a corner at the origin.
+inline int MakeBlock(double x = 100, double z = 20) { return MakeBentPlate({{0, z}, {x, z}}, z); }
+
+// Upright, from a point on its axis.
+inline int MakeRod(const Point& foot, double radius, double height) {
+  const BX_BASIS_s basis = {{{foot.x, foot.y, foot.z}}, {{0, 0, 1}}, {{1, 0, 0}}};
+  int rod = 0;
+  Expect(BX_BODY_create_solid_cyl(radius, height, &basis, &rod));
+  return rod;
+}
+
+// Level, about a middle.
+inline int MakeBox(const Point& middle, double x, double y, double z) {
+  int line = 0, box = 0;
+  const BX_LINE_sf_s along = {{{middle.x - x / 2, middle.y - y / 2, middle.z + z / 2}}, {{1, 0, 0}}};
+  const BX_INTERVAL_s interval = {0, x};
+  const BX_VECTOR_s back = {{0, y, 0}};
+  Expect(BX_LINE_create(&along, &line));
+  Expect(BX_CURVE_make_wire_body_2(1, &line, &interval, nullptr, &box, nullptr, nullptr, nullptr));
+  Expect(BX_BODY_sweep(box, &back, 0, nullptr, nullptr, nullptr));
+  Expect(BX_BODY_thicken_3(box, 0, z, 1e-8, nullptr, nullptr, nullptr));
+  return box;
+}
+
+// A polygon of straight edges.
+inline int MakeOutline(const std::vector<Point>& corners) {
+  std::vector<int> lines;
+  std::vector<BX_INTERVAL_s> intervals;
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const Point &from = corners[i], &to = corners[(i + 1) % corners.size()];
+    const double x = to.x - from.x, y = to.y - from.y, z = to.z - from.z, length = std::hypot(x, y, z);
+    const BX_LINE_sf_s line = {{{from.x, from.y, from.z}}, {{x / length, y / length, z / length}}};
+    Expect(BX_LINE_create(&line, &lines.emplace_back()));
+    intervals.push_back({0, length});
+  }
+  int wire = 0;
+  Expect(BX_CURVE_make_wire_body_2(static_cast<int>(lines.size()), lines.data(), intervals.data(), nullptr, &wire,
+                                   nullptr, nullptr, nullptr));
+  return wire;
+}
+
+// Joins a tool to a body or cuts it out. The tool is used up.
+inline void Paste(QOR::InteractionHandle& part, int body, int tool, QOR::PasteType type) {
+  const int target = part.Call(QOR::slot::CreateInstance, body, QOR::Double4x4());
+  const int pasted = part.Call(QOR::slot::CreateInstance, tool, QOR::Double4x4());
+  const int options = part.Call(QOR::slot::CreatePasteOptions);
+  part.Call(QOR::slot::PasteOptionsSetPasteType, options, type);
+  part.Call(QOR::slot::PasteBody, pasted, target, options);
+  if (part.Result()) throw std::runtime_error("a tool does not fit");
+  for (const int instance : {pasted, target}) part.Call(QOR::slot::DestroyObject, instance);
+  Expect(BX_ENTITY_delete(1, &tool));
+}
+
+// A hole through a block that is 20 high.
+inline void Drill(QOR::InteractionHandle& part, int block, double x, double y, double radius) {
+  Paste(part, block, MakeRod({x, y, -1}, radius, 22), QOR::PasteTypeSubtract);
+}
 
 inline int FaceAt(int body, const Point& point) {
   const BX_VECTOR_s position = {{point.x, point.y, point.z}};
@@ -84,6 +145,28 @@ inline int FaceAt(int body, const Point& point) {
   }
   BX_MEMORY_free(faces);
   return found;
+}
+
+// An edge of a solid or a drawing.
+inline int EdgeAt(int body, const Point& point, int* vertex = nullptr) {
+  const BX_VECTOR_s position = {{point.x, point.y, point.z}};
+  int count = 0, found = 0;
+  int* edges = nullptr;
+  Expect(BX_BODY_ask_edges(body, &count, &edges));
+  for (int i = 0; i < count && found == 0; ++i) {
+    int holder = 0;  // the edge, or a vertex of it
+    Expect(BX_EDGE_contains_vector(edges[i], &position, &holder));
+    if (holder != 0) found = edges[i];
+    if (vertex && holder != edges[i]) *vertex = holder;
+  }
+  BX_MEMORY_free(edges);
+  return found;
+}
+
+inline int VertexAt(int body, const Point& point) {
+  int vertex = 0;
+  EdgeAt(body, point, &vertex);
+  return vertex;
 }
 
 inline double Volume(int body) {

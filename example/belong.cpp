@@ -2,21 +2,22 @@
 
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/Enums.h"
 #include "host/Host.h"
 #include "host/Operations.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/RelationshipFind.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
 int main() {
   Host host;
-  const int plate = MakePlate({.holes = {{10, 10, 3}, {50, 10, 4}, {90, 10, 3}},
-                               .bosses = {{20, 40, 10, 10, 10}, {50, 40, 10, 10, 10}, {80, 40, 10, 10, 10}}});
   InteractionHandle part = host.CreateInteraction();
+  const int plate = MakeBlock();
+  for (const double x : {10, 50, 90}) Drill(part, plate, x, 10, x == 50 ? 4 : 3);
+  for (const double x : {20, 50, 80}) Paste(part, plate, MakeBox({x, 40, 25}, 10, 10, 10), PasteTypeAdd);
   part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
 
   const struct {

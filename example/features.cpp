@@ -1,14 +1,14 @@
-// Asks what a part is made of that comes as bare faces: a plate with a counterbored hole and a round edge.
+// Asks what a part is made of that comes as bare faces: an angle with a counterbored hole.
 
 #include <cmath>
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/Features.h"
 #include "host/Host.h"
 #include "host/slots/Blend.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
-#include "support/Turned.h"
 
 using namespace QOR;
 
@@ -28,8 +28,9 @@ void Print(const HoleFeatureData& hole) {
 int main() {
   Host host;
   InteractionHandle part = host.CreateInteraction();
-  const int plate = MakeCounterbored();
-  if (!RoundEdges(plate, {{100, 30, 20}}, 3)) return 1;
+  const int plate = MakeBentPlate({{0, 20}, {120, 20, 5}, {120, 80}}, 20);
+  Drill(part, plate, 50, 30, 5);
+  Paste(part, plate, MakeRod({50, 30, 14}, 8, 7), PasteTypeSubtract);
 
   Array<HoleFeatureData> holes;
   part.Call(slot::FindGeometricHoleFeatures, part.Call(slot::CreateFindGeometricHoleFeaturesOptions), Array<int>{plate},
@@ -37,7 +38,8 @@ int main() {
   for (const HoleFeatureData& hole : holes) Print(hole);
 
   Array<Array<BlendData>> chains;
-  const Array<int> faces = {FaceAt(plate, {97 + 3 * std::sqrt(0.5), 30, 17 + 3 * std::sqrt(0.5)})};
+  const double inner = 5 * std::sqrt(0.5), outer = 25 * std::sqrt(0.5);
+  const Array<int> faces = {FaceAt(plate, {115 + inner, 30, 25 - inner}), FaceAt(plate, {115 + outer, 30, 25 - outer})};
   part.Call(slot::IdentifyBlends, faces, BlendIdentifyTypeBlends, 0, chains);
   for (const Array<BlendData>& chain : chains) {
     for (const BlendData& blend : chain) std::printf("a fillet of radius %g\n", blend.blendParameters[0]);

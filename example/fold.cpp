@@ -3,6 +3,7 @@
 
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Geometry.h"
@@ -18,9 +19,6 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "kernel/bx.h"
-#include "support/FoldedSheets.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
@@ -72,7 +70,7 @@ double MeasureOutline(InteractionHandle& part, int section, int instance) {
 
 int main() {
   Host host;
-  const int sheet = MakeFoldedSheet(100, 40, {{1, 0, 40, 0, 40}});
+  const int sheet = MakeBentPlate({{0, 2}, {103, 2, 3}, {103, 40}}, 2);
   const int level = FaceAt(sheet, {50, 20, 0}), upright = FaceAt(sheet, {105, 20, 30});
   InteractionHandle part = host.CreateInteraction();
   part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);

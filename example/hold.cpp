@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Host.h"
@@ -11,14 +12,14 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
 int main() {
   Host host;
-  const int plate = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});
   InteractionHandle part = host.CreateInteraction();
+  const int plate = MakeBlock();
+  Paste(part, plate, MakeBox({30, 30, 25}, 20, 20, 10), PasteTypeAdd);
   const int top = part.Call(slot::CreateReference, FaceAt(plate, {90, 50, 20}), 0);
   const int bossTop = part.Call(slot::CreateReference, FaceAt(plate, {30, 30, 30}), 0);
   part.Call(slot::AddSelectedReference, top);

@@ -2,17 +2,17 @@
 
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/Geometry.h"
 #include "host/Host.h"
 #include "host/slots/Dimension.h"
 #include "host/slots/Reference.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
 int main() {
   Host host;
-  const int block = MakeBlock(100, 60, 20);
+  const int block = MakeBlock();
   InteractionHandle part = host.CreateInteraction();
   const int near = part.Call(slot::CreateReference, VertexAt(block, {0, 0, 0}), 0);
   const int far = part.Call(slot::CreateReference, VertexAt(block, {100, 60, 20}), 0);

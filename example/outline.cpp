@@ -4,6 +4,7 @@
 
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/Array.h"
 #include "host/Host.h"
 #include "host/slots/ConfigureOptions.h"
@@ -15,8 +16,6 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "kernel/bx.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
@@ -47,7 +46,7 @@ struct Drawing {
     std::printf("\n");
   }
 
-  const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true);
+  const int wire = MakeOutline({{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}});
   InteractionHandle part;
 };
 
@@ -55,7 +54,7 @@ struct Drawing {
 void DriveDimensions(Host& host) {
   Drawing drawing(host);
   InteractionHandle& part = drawing.part;
-  const auto refer = [&](const Vec3& middle) { return drawing.Refer(EdgeAt(drawing.wire, middle)); };
+  const auto refer = [&](const Point& middle) { return drawing.Refer(EdgeAt(drawing.wire, middle)); };
   const int left = refer({0, 30, 0}), right = refer({100, 30, 0});
   const int bottom = refer({50, 0, 0}), top = refer({50, 60, 0});
   for (const int side : {left, bottom}) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{side});

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <numbers>
 
+#include "Bodies.h"
 #include "host/Features.h"
 #include "host/Host.h"
 #include "host/slots/FeatureFind.h"
@@ -15,7 +16,6 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
@@ -42,12 +42,11 @@ void Print(const Array<FeatureData>& holes, const Position& middle) {
 int main() {
   Host host;
   InteractionHandle part = host.CreateInteraction();
-  PlateShape shape;
+  const int plate = MakeBlock();
   for (int i = 0; i < 6; ++i) {
     const double angle = i * std::numbers::pi / 3;
-    shape.holes.push_back({50 + 20 * std::cos(angle), 30 + 20 * std::sin(angle), 3});
+    Drill(part, plate, 50 + 20 * std::cos(angle), 30 + 20 * std::sin(angle), 3);
   }
-  const int plate = MakePlate(shape);
 
   const Array<FeatureData> holes = FindHoles(part, plate);
   Array<PatternData> patterns;

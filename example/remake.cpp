@@ -3,6 +3,7 @@
 
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/Array.h"
 #include "host/Geometry.h"
 #include "host/Host.h"
@@ -18,7 +19,6 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
@@ -42,7 +42,7 @@ void NamePocket(int plate) {
   const double x = GetMiddle();
   const Array<int> faces{FaceAt(plate, {x, 30, 15}), FaceAt(plate, {x - 10, 30, 17}), FaceAt(plate, {x + 10, 30, 17}),
                          FaceAt(plate, {x, 25, 17}), FaceAt(plate, {x, 35, 17})};
-  const Array<int> unders{TopFace(plate), part->Call(slot::ReferenceGetEntity, endOfPlate)};
+  const Array<int> unders{FaceAt(plate, {1, 1, 20}), part->Call(slot::ReferenceGetEntity, endOfPlate)};
   Array<int> labels{1, 2, 3, 4, 5};
   const int options = part->Call(slot::CreateMakeFeatureOptions);
   part->Call(slot::MakeFeatureOptionsSetType, options, FeatureTypeComplex);
@@ -77,7 +77,8 @@ int main() {
   Host host;
   InteractionHandle interaction = host.CreateInteraction();
   part = &interaction;
-  const int plate = MakePlate({.pockets = {{50, 30, 20, 10, 5}}});
+  const int plate = MakeBlock();
+  Paste(interaction, plate, MakeBox({50, 30, 20}, 20, 10, 10), PasteTypeSubtract);
   endOfPlate = part->Call(slot::CreateReference, FaceAt(plate, {100, 30, 10}), 0);
   NamePocket(plate);
   part->Call(slot::SetComplexProceduralFeatureCallbacks, TakeOut, PutBack, nullptr, nullptr);

@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <string>
 
-#include "adaptors/RoundedProfile.h"
+#include "Bodies.h"
 #include "host/Array.h"
 #include "host/EnumNames.h"
 #include "host/Host.h"
@@ -17,8 +17,6 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "kernel/bx.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
@@ -28,15 +26,15 @@ namespace {
 struct Edit {
   Edit() { part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2); }
 
-  int At(int body, const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
+  int At(int body, const Point& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
 
-  void Stage(int face, const Vec3& along) {
+  void Stage(int face, const Point& along) {
     part.Call(slot::AddSelectedReference, face);
     const double start[] = {0, 0, 0}, direction[] = {along.x, along.y, along.z};
     part.Call(slot::OperationSetDragLinear, start, direction, start);
   }
 
-  void Drag(const Vec3& way) {
+  void Drag(const Point& way) {
     const double along[] = {way.x, way.y, way.z};
     part.Call(slot::OperationConfigure);
     part.Call(slot::OperationStart);
@@ -69,6 +67,13 @@ BX_CYL_sf_s GetCylinder(Edit& edit, int reference) {
   return cylinder;
 }
 
+// 80 x 20 x 20, with round ends.
+int MakeBelt(Edit& edit) {
+  const int belt = MakeBox({30, 0, 10}, 60, 20, 20);
+  for (const double x : {0, 60}) Paste(edit.part, belt, MakeRod({x, 0, 0}, 10, 20), PasteTypeAdd);
+  return belt;
+}
+
 void PullABelt() {
   Edit edit;
   edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
@@ -78,15 +83,15 @@ void PullABelt() {
     if (level != GeometricFindLevelNotSupported) level = GeometricFindLevelAll;
   }
   edit.part.Call(slot::SetGeometricFindData, found);
-  const int belt = MakeRoundedProfile({{0, -10}, {60, -10, 1, 60, 0}, {60, 10}, {0, 10, 1, 0, 0}}, 20);
-  const int end = edit.At(belt, {70, 10, 0}), farEnd = edit.At(belt, {-10, 10, 0});
+  const int belt = MakeBelt(edit);
+  const int end = edit.At(belt, {70, 0, 10}), farEnd = edit.At(belt, {-10, 0, 10});
   const auto pull = [&](const char* what) {
-    edit.Drag({0, 0, 10});
-    std::printf("%s\n  the ends stand at z = %g and %g, rules of the far one: %s\n", what,
-                GetCylinder(edit, end).basis.location.coord[2], GetCylinder(edit, farEnd).basis.location.coord[2],
+    edit.Drag({0, 10, 0});
+    std::printf("%s\n  the ends stand at y = %g and %g, rules of the far one: %s\n", what,
+                GetCylinder(edit, end).basis.location.coord[1], GetCylinder(edit, farEnd).basis.location.coord[1],
                 edit.GetRulesOf(farEnd).c_str());
   };
-  edit.Stage(end, {0, 0, 1});
+  edit.Stage(end, {0, 1, 0});
   pull("one end of a belt by 10: its sides turn about the other");
 
   Array<int> rules;
@@ -98,7 +103,9 @@ void PullABelt() {
 
 void PushABoss(bool isRadiusLocked, const std::vector<RuleType>& rules) {
   Edit edit;
-  const int plate = MakePlate({.roundBosses = {{70, 40, 10, 10}}, .bosses = {{20, 20, 20, 20, 10}}});
+  const int plate = MakeBlock();
+  Paste(edit.part, plate, MakeRod({70, 40, 19}, 10, 11), PasteTypeAdd);
+  Paste(edit.part, plate, MakeBox({20, 20, 25}, 20, 20, 10), PasteTypeAdd);
   const int side = edit.At(plate, {20, 30, 25}), wall = edit.At(plate, {80, 40, 25});
   edit.part.Call(slot::CreateRelation, RelationTypeTangent, Array<int>{side, wall});
   edit.part.Call(slot::SetLockCylinderRadius, isRadiusLocked);

@@ -1,16 +1,15 @@
-// A block is hollowed out and rounded more; then a hole is drilled a second time. Each number can be checked by hand.
+// A boss is joined to a block and a slot cut into it; another block is hollowed out, and a third one gets its hole a
+// second time. Each number can be checked by hand.
 
-#include <cmath>
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/Geometry.h"
 #include "host/Host.h"
-#include "host/slots/Blend.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Shell.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
@@ -18,7 +17,7 @@ namespace {
 
 void Hollow(InteractionHandle& part, int body, double thickness) {
   const int options = part.Call(slot::CreateShellOptions);
-  part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(body)});
+  part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{FaceAt(body, {50, 30, 20})});
   part.Call(slot::Shell, thickness, body, options);
 }
 
@@ -38,19 +37,19 @@ int main() {
   Host host;
   InteractionHandle part = host.CreateInteraction();
 
+  const int block = MakeBlock();
+  Paste(part, block, MakeRod({30, 30, 19}, 10, 11), PasteTypeAdd);
+  std::printf("a block with a round boss       volume %9.2f = 120000 + 10 x pi x 10 x 10\n", Volume(block));
+  Paste(part, block, MakeBox({70, 30, 20}, 10, 80, 10), PasteTypeSubtract);
+  std::printf("  and a slot across it          volume %9.2f = the same - 10 x 60 x 5\n", Volume(block));
+
   const int box = MakeBlock();
   std::printf("a block of 100 x 60 x 20        volume %9.2f\n", Volume(box));
   Hollow(part, box, 2);
   std::printf("  walls of 2, open on top       volume %9.2f = 120000 - 96 x 56 x 18\n", Volume(box));
 
-  const int rounded = MakeFilletBlock(3);
-  const double half = std::sqrt(0.5);
-  const int fillet = FaceAt(rounded, {97 + 3 * half, 30, 17 + 3 * half});
-  std::printf("a block with one edge rounded   volume %9.2f = 120000 - 60 x (1 - pi / 4) x 3 x 3\n", Volume(rounded));
-  part.Call(slot::EditBlendRadius, Array<int>{fillet}, 5.0);
-  std::printf("  a radius of 5                 volume %9.2f = 120000 - 60 x (1 - pi / 4) x 5 x 5\n", Volume(rounded));
-
-  const int plate = MakePlate({.holes = {{30, 30, 5}}});
+  const int plate = MakeBlock();
+  Drill(part, plate, 30, 30, 5);
   std::printf("a block with a hole             volume %9.2f = 120000 - 20 x pi x 5 x 5\n", Volume(plate));
   CopyHole(part, plate, FaceAt(plate, {35, 30, 10}), 30);
   std::printf("  and the same hole 30 further  volume %9.2f = 120000 - 2 x 20 x pi x 5 x 5\n", Volume(plate));

@@ -3,6 +3,7 @@
 
 #include <cstdio>
 
+#include "Bodies.h"
 #include "host/Features.h"
 #include "host/Host.h"
 #include "host/slots/ConfigureOptions.h"
@@ -16,7 +17,6 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "support/Kernel.h"
 
 using namespace QOR;
 
@@ -37,7 +37,8 @@ int main() {
   Host host;
   InteractionHandle part = host.CreateInteraction();
   part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  const int plate = MakePlate({.holes = {{20, 30, 4}, {50, 30, 4}, {80, 30, 4}}});
+  const int plate = MakeBlock();
+  for (const double x : {20, 50, 80}) Drill(part, plate, x, 30, 4);
   const auto refer = [&](double x) { return part.Call(slot::CreateReference, FaceAt(plate, {x, 30, 10}), 0); };
   const int first = refer(24), middle = refer(54), last = refer(84), side = refer(100);
   const int row =

@@ -46,10 +46,10 @@ int CreateBodyIsPasteToolOptions(EntryHandle& handle, ResultType& result) {
 
 int CreatePasteOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<PasteOptions>(handle, result); }
 
-void PasteOptionsSetPasteType(EntryHandle& handle, int options, int pasteType, ResultType& result) {
+void PasteOptionsSetPasteType(EntryHandle& handle, int options, PasteType pasteType, ResultType& result) {
   const bool isKnown = pasteType >= PasteTypeDefault && pasteType <= PasteTypeSubtract;  // else the old one stays
   ChangeOptions<PasteOptions>(handle, result, options, ResultTypeNotFound, [=](PasteOptions& found) {
-    if (isKnown) found.ChangeSettings().type = PasteType(pasteType);
+    if (isKnown) found.ChangeSettings().type = pasteType;
   });
 }
 

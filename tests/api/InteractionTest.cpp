@@ -62,7 +62,7 @@ TEST(Entries, RefuseAnInteractionThatIsGone) {
     EXPECT_EQ(ResultTypeFailed, result);
     EXPECT_TRUE(slot::GetMergeFaces.Get(words)(gone, result)) << "its own answer without an interaction";
     result = ResultTypeSuccess;
-    slot::PasteOptionsSetPasteType.Get(words)(gone, 0, PasteTypeSubtract + 1, result);
+    slot::PasteOptionsSetPasteType.Get(words)(gone, 0, PasteType(PasteTypeSubtract + 1), result);
     EXPECT_EQ(ResultTypeFailed, result) << "also with a value that changes nothing";
     slot::DestroyInteraction.Get(words)(gone);
   }

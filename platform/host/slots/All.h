@@ -13,7 +13,7 @@
 // count is wanted. Arguments called `unread` are kept for other versions: give 0.
 //
 // Options come from the `Create...Options` call beside them, serve any number of calls, and end with `DestroyObject`.
-// They are needed, unless 0 is said to do.
+// They are needed, unless 0 is said to do; by `Query...` calls also where the call that they check takes 0.
 //
 // Codes are named without their `ResultType` (Result.h). A call that refuses changes nothing; its answer is 0 or false
 // for most, and means nothing.

@@ -13,8 +13,8 @@ namespace QOR::slot {
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& blendFaces, double radius, ResultType&)>
     EditBlendRadius{197};
 
-// Gives faces that are blends already the radius in their records; those without one stay. `QueryBlendDataAreValid`
-// checks them.
+// Gives faces that are blends already the radius in their records, and takes no others along; those without one stay.
+// `QueryBlendDataAreValid` checks them.
 inline constexpr MainSlot<void(EntryHandle&, const Array<BlendData>& blends, ResultType&)> CreateBlends{617};
 
 // Where blends meet, the first of each pair runs over the second from now on.

@@ -15,8 +15,9 @@ inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int unread,
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int userValue, int options, ResultType&)> Copy{
     177};
 
-// Joins the tool to the target, or cuts it out, by the paste type. Both are instances of single bodies. The tool stays,
-// to be pasted again, and later edits find its faces, too: end its instance with `DestroyObject` when it is done.
+// Joins the tool to the target, or cuts it out: PasteTypeAdd or PasteTypeSubtract, else as it was cut or copied. Both
+// are instances of single bodies, the tool of any solid. It stays, to be pasted again, and later edits find its faces,
+// too: end its instance with `DestroyObject` when it is done.
 inline constexpr MainSlot<void(EntryHandle&, int toolInstance, int targetInstance, int options, ResultType&)> PasteBody{
     181};
 
@@ -38,7 +39,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, Array<int>& mappings, 
     CutOptionsGetMappings{520};
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateCopyOptions{176};
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreatePasteOptions{178};
-inline constexpr MainSlot<void(EntryHandle&, int options, int type, ResultType&)> PasteOptionsSetPasteType{179};
+inline constexpr MainSlot<void(EntryHandle&, int options, PasteType type, ResultType&)> PasteOptionsSetPasteType{179};
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> PasteOptionsSetPasteReblend{180};
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateBodyIsPasteToolOptions{227};
 

@@ -22,9 +22,9 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<OffsetDire
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<OffsetDirectionData>* directions, ResultType&)>
     OffsetFacesOptionsGetOffsetDirectionData{757};
 
-// Moves the faces until the walls behind them are that thick, and the other side too for `bothSides`. Give all faces
-// of a side, as of the inside of a cup. NotFound for walls that neither `Shell` nor `MakeOffset` has noted. Plates keep
-// their thickness: NotSolved (Plate.h).
+// Moves the faces until the walls behind them are that thick, and the other side too for `bothSides`. Each inner
+// face is a wall with the one behind it: for a cup, give all inner ones. NotFound for walls that neither `Shell` nor
+// `MakeOffset` has noted. Plates keep their thickness: NotSolved (Plate.h).
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& faces, double thickness, bool bothSides,
                                        ResultType&)>
     EditThickness{196};

@@ -2,8 +2,9 @@
 
 // The way of a staged edit: stage it (Staging.h), configure, start; then a step (Stepping.h) and an update for each
 // mouse move; then end or abort, and clear. End and abort leave the edit staged, to be configured and started again:
-// until `OperationClear`, marks, most options and calls that change bodies are refused with OperationStaged (offsets,
-// thicknesses and radii with Failed), and another edit with AlreadyStaged. From the start to the end, calls that change
+// until `OperationClear`, marks, some options and calls that change bodies are refused with OperationStaged (offsets,
+// thicknesses and radii with Failed), and another edit with AlreadyStaged. Once configured, more options are refused,
+// with ConfigureAttempted; others count from the next configure on. From the start to the end, calls that change
 // objects are refused, too, but for references, relations and free geometry.
 
 #include "host/Names.h"
@@ -20,9 +21,10 @@ inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> OperationConfigure{27
 inline constexpr MainSlot<void(EntryHandle&, ResultType&)> OperationStart{276};
 
 // Goes back to the start and brings the bodies to the last step. ModelChanged: they follow. SolvedWithoutChange: the
-// relations allow the step, the bodies refuse it, with code 0 or one that says more. NotSolved: the relations refuse
-// it, and `DebugGetOverdefinedRegions` (Debug.h) tells which. Failed: it did not get that far, see the code. After all
-// but the first, the bodies are as at the start, and the next step may do.
+// relations allow the step, the bodies refuse it, with code 0 or one that says more. Where a face ran into others
+// elsewhere on the body, as a boss into the next one, `SetRepairDistantClashMode` (Options.h) joins them. NotSolved:
+// the relations refuse it, and `DebugGetOverdefinedRegions` (Debug.h) tells which. Failed: it did not get that far, see
+// the code. After all but the first, the bodies are as at the start, and the next step may do.
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, ResultType&)> OperationUpdate{277};
 
 // Keeps what the last update has changed; when that was refused, the model is as at the start. The host's options for

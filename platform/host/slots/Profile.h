@@ -18,9 +18,9 @@
 
 namespace QOR::slot {
 
-// One new wire body from free curves and the interval of each. Ends that meet become one vertex. Empties the lists
-// first. `QueryWireBodyCurvesAreValid` checks the input, and passes only curves that the interaction has made
-// (Geometry.h).
+// One new wire body from free curves and the interval of each: lengths on lines, radians on circles. Ends that meet
+// become one vertex. Empties the lists first. `QueryWireBodyCurvesAreValid` checks the input, and passes only curves
+// that the interaction has made (Geometry.h).
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& edges, const Array<DoubleDoublePair>& intervals,
                                int options, Array<int>& bodies, Array<int>& newEdges, ResultType&)>
     CreateWireBodies{923};

@@ -13,8 +13,9 @@ namespace QOR::slot {
 // References by type: one for Radius, MinorRadius, HalfAngle; any number for Fixed, Rigid, Length, Scalable; two for
 // most; three for Symmetric and CoPlaxis (the plane last), MidPoint (the middle last), DirectedDistance (the direction
 // last) and PlanarAngle. A distance to a cylinder is one to its wall, and with the subtype Axis to its axis.
-// CoPlaxis keeps two axes in a row along the plane's normal. EqualLength takes two or more, and so does Offset, with
-// configure algorithm 2. 0 with Conflict or ClassCombinationInvalid when number or geometry do not fit.
+// CoPlaxis keeps two axes in a row along the plane's normal. EqualLength takes two or more, and Offset two faces or
+// edges, or any number of loops and their edges, with configure algorithm 2. CoPlanar between placed parts turns one
+// the nearer way. 0 with Conflict or ClassCombinationInvalid when number or geometry do not fit.
 inline constexpr MainSlot<int(EntryHandle&, RelationType type, const Array<int>& references, ResultType&)>
     CreateRelation{229};
 
