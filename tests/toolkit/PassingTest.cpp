@@ -17,9 +17,9 @@ KYM_FACE_change_s Chamfered() {
   return {.token = KYM::Change::Blend, .options = &options};
 }
 
-void Paste(int body, int tool, const Transform& at) {
+void Paste(int body, int tool, const Transform& at, int type = KYM::PasteType::Subtract) {
   KYM_BODY_paste_o_s options;
-  options.type = KYM::PasteType::Subtract;
+  options.type = type;
   EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(at), &options, nullptr));
 }
 
@@ -109,6 +109,45 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
       EXPECT_EQ(0, BX_BODY_ask_faces(body, &faces, nullptr));
       EXPECT_EQ(c.faces, faces) << c.what << isRepaired;
     }
+}
+
+// Bores that cross, and bars. One of them gets as thick as the other one or thicker, and thin again: each time the part
+// comes out as if it had been built so.
+TEST_F(Passing, LetsTheThickerOfTwoThatCrossGoThroughTheOther) {
+  const Transform lying = Transform::Rotation({}, {1, 0, 0}, -kPi / 2).Then(Transform::Translation({0, -30, 30}));
+  const auto bores = [&](double radius) {
+    const int body = MakeBlock(60, 60, 60);
+    Paste(body, MakeCylinder(8, 60), lying.Then(Transform::Translation({30, 30, 0})));
+    Paste(body, MakeCylinder(radius, 60), Transform::Translation({30, 30, 0}));
+    return body;
+  };
+  const auto bars = [&](double radius) {
+    const int body = MakeCylinder(radius, 60);
+    Paste(body, MakeCylinder(8, 60), lying, KYM::PasteType::Add);
+    return body;
+  };
+  const struct {
+    const char* what;
+    std::function<int(double)> make;
+    Vec3 axis;
+    double outwards;
+  } cases[] = {{"bores", bores, {30, 30, 0}, -1}, {"bars", bars, {0, 0, 0}, 1}};
+  for (const auto& c : cases) {
+    const int body = c.make(5);
+    const Vec3 foot = c.axis + Vec3{0, 0, 5}, head = c.axis + Vec3{0, 0, 55};
+    const std::array ends{FaceAt(body, foot + Vec3{5, 0, 0}), FaceAt(body, head + Vec3{5, 0, 0})};
+    for (const auto& [from, to] : std::vector<std::array<double, 2>>{{5, 8}, {8, 9}, {9, 5}}) {
+      std::set<int> wall{FaceAt(body, foot + Vec3{from, 0, 0}), FaceAt(body, head + Vec3{from, 0, 0})};
+      std::vector<Wish> wishes;
+      for (const int face : wall) wishes.push_back({face, Offset(c.outwards * (to - from))});
+      EXPECT_EQ(0, Change(wishes)) << c.what << to;
+      EXPECT_NEAR(Volume(c.make(to)), Volume(body), 1e-4) << c.what << to;
+      if (to == 8) {
+        EXPECT_EQ(ends[0], FaceAt(body, foot + Vec3{to, 0, 0})) << c.what;
+        EXPECT_EQ(ends[1], FaceAt(body, head + Vec3{to, 0, 0})) << c.what;
+      }
+    }
+  }
 }
 
 }  // namespace

@@ -357,7 +357,7 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
        {Vec3{40.9, 28, 39}},
        Moved(-4, 0, 0),
        false,
-       KYM::Error::Clash},
+       0},
       {"drill that comes partly free of another one",
        {thick, {subtract, tipped(9.6), first}, second},
        {thick, {subtract, tipped(9.6), first.Then(at(-10, 0, 0))}, second},

@@ -399,6 +399,7 @@ bool Rebuild::Change() {
 //   Reverse: they turn their outside in, as the walls of a boss that has sunk into its plate.
 //   TakeOut: they go, and the others close over them.
 //   GoOnward: they go as far as a face that has sunk runs under them.
+//   CrossAnew: bores that cross are cut as if each had been alone.
 //   CutClashes: all are cut where they meet, if that is wanted.
 //   EndAtNothing: they have just shrunk to nothing.
 //   ReturnSharp: as it would be without fillets, which then go on again.
@@ -407,7 +408,7 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   // What would become one face with what it comes to lie beside keeps an edge there.
   if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
   return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
-         GoOnward() || CutClashes() || EndAtNothing(faults, passings) ||
+         GoOnward() || CrossAnew() || CutClashes() || EndAtNothing(faults, passings) ||
          (options_.repairsDistantClashes && ReturnSharp(passings.All()));
 }
 

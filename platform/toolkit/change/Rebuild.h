@@ -86,6 +86,7 @@ class Rebuild {
   bool TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned);
   bool TurnOver(const Passings& passings, const Attempt& attempt);
   bool GoOnward();
+  bool CrossAnew();
   bool CutClashes();
   std::set<int> TurnedIn(const Net& cut);
   bool EndAtNothing(const Placement& faults, const Passings& passings);

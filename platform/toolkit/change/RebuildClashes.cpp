@@ -5,6 +5,7 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Crossings.h"
 #include "toolkit/change/Parting.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/change/Targets.h"
@@ -96,7 +97,28 @@ bool WindsAsBefore(const Net& before, const Net& placed) {
   return true;
 }
 
+// Round all that changed faces have come to and gone from.
+Box WayOf(const Shape& shape, const Net& placed) {
+  Box way;
+  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
+    if (shape.before.faces[i].surface == placed.faces[i].surface) continue;
+    const int face = static_cast<int>(i);
+    way.Add(BoxOf(PatchOf(shape.before, face))).Add(BoxOf(PatchOf(placed, face)));
+  }
+  return way;
+}
+
 }  // namespace
+
+// Where one of several bores that cross has changed, each goes through the others as if it had been alone.
+bool Rebuild::CrossAnew() {
+  if (!HasCrossings(shape_) || !shape_.ReadSolid()) return false;
+  Net whole = shape_.wished;
+  const auto ends = OpenCrossings(shape_, whole);
+  if (!ends || !Placement(shape_.before, whole, shape_.motions, guide_).Run()) return false;
+  return JoinAcross(shape_, *ends, whole) && Untangle(whole, WayOf(shape_, whole)) && TurnedIn(whole).empty() &&
+         Write(whole);
+}
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own.
@@ -118,13 +140,7 @@ bool Rebuild::CutClashes() {
     if (!isPlaced(placed, motions)) return false;
   }
   if (!WindsAsBefore(shape_.before, placed)) return false;
-  Box way;
-  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
-    if (shape_.before.faces[i].surface == placed.faces[i].surface) continue;
-    const int face = static_cast<int>(i);
-    way.Add(BoxOf(PatchOf(shape_.before, face))).Add(BoxOf(PatchOf(placed, face)));
-  }
-  if (!Untangle(placed, way)) return false;
+  if (!Untangle(placed, WayOf(shape_, placed))) return false;
   const std::set<int> turned = TurnedIn(placed);
   return MayTurn(shape_, blends_, turned) && !TurnsInPart(shape_, placed, turned) && clashes_.MayCut() && Write(placed);
 }

@@ -1,0 +1,25 @@
+// Round walls that run through each other, as crossing bores do. When one of them changes they may come to meet in
+// other edges.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "toolkit/change/Shape.h"
+
+namespace toolkit {
+
+// Where a wall ended at another one that runs through it, in the middle of the loop there.
+struct OpenEnd {
+  int face;
+  kernel::Vec3 middle;
+};
+
+// Whether one that has changed runs through others.
+bool HasCrossings(const Shape& shape);
+// Takes the edges between them out of a net, as if each wall were alone. None where something else ends there, too.
+std::optional<std::vector<OpenEnd>> OpenCrossings(const Shape& shape, Net& net);
+// The parts of a wall on both sides of what runs through it meet in a ring. False when there is only one.
+bool JoinAcross(const Shape& shape, std::vector<OpenEnd> ends, Net& net);
+
+}  // namespace toolkit
