@@ -198,7 +198,7 @@ TEST(DraggedFaces, GoOverARimIfTheyMay) {
     const std::string before = Dump(drag.body);
     ASSERT_TRUE(drag.Start({-1, 0, 0}));
     for (const double way : {15.0, 20.0, 28.0, 5.0}) {
-      const bool isDone = c.isDone || way < 20;
+      const bool isDone = c.isDone || way <= 20;
       EXPECT_EQ(isDone ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange, drag.StepTo({-way, 0, 0}))
           << c.what << way;
       EXPECT_NEAR(124000, Volume(drag.body), 1e-5) << c.what << way;

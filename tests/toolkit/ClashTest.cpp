@@ -105,8 +105,6 @@ TEST_F(Clash, IsRepairedWhenWanted) {
       {"boss over the rim", both, kBoss, {-27, 4, 0}, 0},
       {"boss through the bottom", both, kBoss, {0, 0, -35}, -4000 - 8000},
       {"boss through the bottom, aslant", both, kBoss, {3, -4, -35}, -4000 - 8000},
-      {"boss level with a side", both, kBoss, {-20, 0, 0}, 0},
-      {"boss level with a corner", both, kBoss, {-20, -20, 0}, 0},
       {"boss half over a pocket", both, kBoss, {30, 3, 0}, 0},
       {"boss into another", bosses, kBoss, {25, 0, 0}, -1000},
       {"side of a boss into another", bosses, {{40, 30, 25}}, {25, 0, 0}, 4000},
@@ -125,6 +123,40 @@ TEST_F(Clash, IsRepairedWhenWanted) {
     options.distantClashes = KYM::DistantClashes::Repair;
     EXPECT_EQ(0, Change(wishes, nullptr, &options)) << c.what;
     EXPECT_NEAR(c.growth, Volume(body) - volume, 1e-5) << c.what;
+  }
+}
+
+// Nothing has run into anything where a boss comes level with the rim.
+TEST_F(Clash, IsNoneWhereFacesBecomeOne) {
+  const auto angle = [] {
+    const int body = MakeProfile({{0, 0}, {60, 0}, {60, 8}, {8, 8}, {8, 60}, {0, 60}}), rib = MakeBlock(20, 6, 20);
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Add;
+    EXPECT_EQ(0, KYM_BODY_paste(body, rib, MakeMotion(Transform::Translation({8, 20, 8})), &options, nullptr));
+    return body;
+  };
+  const auto plate = [] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); };
+  const std::vector<Vec3> rib{{20, 20, 20}, {20, 26, 20}, {28, 23, 20}, {20, 23, 28}};
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<Vec3> faces;
+    Vec3 way;
+    int lost;  // faces
+  } cases[] = {{"side", plate, kBoss, {-20, 0, 0}, 1},
+               {"corner", plate, kBoss, {-20, -20, 0}, 2},
+               {"rib that stands in a corner", angle, rib, {0, -20, 0}, 1}};
+  for (const auto& c : cases) {
+    const int body = c.make();
+    const double volume = Volume(body);
+    int before = 0, after = 0;
+    EXPECT_EQ(0, BX_BODY_ask_faces(body, &before, nullptr));
+    std::vector<Wish> wishes;
+    for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, p), Moved(c.way.x, c.way.y, c.way.z)});
+    EXPECT_EQ(0, Change(wishes)) << c.what;
+    EXPECT_NEAR(volume, Volume(body), 1e-5) << c.what;
+    EXPECT_EQ(0, BX_BODY_ask_faces(body, &after, nullptr));
+    EXPECT_EQ(before - c.lost, after) << c.what;
   }
 }
 

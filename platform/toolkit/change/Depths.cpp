@@ -40,6 +40,14 @@ bool IsInsideOut(const Patch& patch) {
 const std::array<Vec3, 4> Depths::kWaysOut{Unit({0.0131, 0.0273, 1}), Unit({1, 0.0317, -0.0189}),
                                            Unit({-0.0411, -1, 0.0233}), Unit({0.5719, 0.6173, -0.5407})};
 
+double VolumeOf(const Net& net) {
+  double volume = 0;
+  const Vec3 origin = net.vertices.empty() ? Vec3{} : net.vertices[0].point;
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    volume += VolumeUnder(PatchOf(net, static_cast<int>(i)), origin).amount;
+  return volume;
+}
+
 Depths::Depths(const Net& net) {
   for (std::size_t i = 0; i < net.faces.size(); ++i) {
     patches_.push_back(PatchOf(net, static_cast<int>(i)));

@@ -9,6 +9,9 @@
 
 namespace toolkit {
 
+// Of what closed faces hold; below 0 for a hollow. What several parts cover counts as often.
+double VolumeOf(const kernel::Net& net);
+
 // How deep a place lies in the material: each face that a way out leaves through counts one, each that it enters
 // through takes one off. Where parts of a body overlap that is more than one, and below 0 where two hollows do.
 class Depths {

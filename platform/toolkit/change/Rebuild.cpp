@@ -300,15 +300,6 @@ double LongestWay(const Shape& shape, const Guide& guide) {
   return way;
 }
 
-// Faces of a shape that a body does not have any more.
-std::set<int> GoneFrom(const Shape& shape, const Net& body) {
-  std::set<int> gone;
-  for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
-    if (std::ranges::count(body.faces, shape.before.faces[i].tag, &Net::Face::tag) == 0)
-      gone.insert(static_cast<int>(i));
-  return gone;
-}
-
 // Only surfaces that were too small for their faces, or for what rolls over them, stay larger, and stand in the report.
 void TellExtensions(const std::map<int, SurfacePtr>& ended, Net& placed) {
   for (const auto& [face, old] : ended) {
@@ -425,7 +416,7 @@ bool Rebuild::GoOnward() {
   if (!mayGrow || !blends_.IsEmpty() || moved < 0 || !shape_.ReadSolid()) return false;
   std::optional<Net> cut = CutOnward(shape_, moved);
   if (!cut) return false;
-  const std::set<int> gone = GoneFrom(shape_, *cut);
+  const std::set<int> gone = shape_.GoneFrom(*cut);
   return MayJoinOthers(gone) && clashes_.MayTakeOut(gone) && Write(*cut);
 }
 
@@ -436,7 +427,7 @@ bool Rebuild::CloseRoom() {
     if (shape_.IsChanged(i)) return false;
   if (!shape_.ReadSolid()) return false;
   std::optional<Net> closed = CloseBetween(shape_, removed_);
-  return closed && MayJoinOthers(GoneFrom(shape_, *closed)) && Write(*closed);
+  return closed && MayJoinOthers(shape_.GoneFrom(*closed)) && Write(*closed);
 }
 
 // Of faces that went, some may have become one with others in their planes.

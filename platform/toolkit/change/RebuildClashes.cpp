@@ -5,7 +5,10 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Collapse.h"
 #include "toolkit/change/Crossings.h"
+#include "toolkit/change/Depths.h"
+#include "toolkit/change/Joining.h"
 #include "toolkit/change/Parting.h"
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/change/Targets.h"
@@ -108,6 +111,32 @@ Box WayOf(const Shape& shape, const Net& placed) {
   return way;
 }
 
+// Whether a face that changed has come to lie in the plane of others.
+bool HasComeLevel(const Shape& shape) {
+  const int faces = static_cast<int>(shape.before.faces.size());
+  for (int face = 0; face < faces; ++face) {
+    if (!shape.IsChanged(face) || !As<Plane>(shape.wished.faces[face].surface)) continue;
+    for (int other = 0; other < faces; ++other)
+      if (!shape.IsChanged(other) && shape.IsOneSurface(face, other)) return true;
+  }
+  return false;
+}
+
+// Whether all that has happened is that faces became one with others: nothing ran into anything, nor hangs over.
+bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
+  constexpr double kSameVolume = 1e-9;
+  const double volume = VolumeOf(cut);
+  if (std::abs(VolumeOf(placed) - volume) > kSameVolume * std::abs(volume)) return false;
+  const std::set<int> gone = shape.GoneFrom(cut);
+  const auto isLeftInOther = [&](int face) {
+    for (int other = 0; other < static_cast<int>(shape.before.faces.size()); ++other)
+      if (!gone.contains(other) && shape.IsOneSurface(face, other)) return true;
+    return false;
+  };
+  return std::ranges::all_of(gone, isLeftInOther) &&
+         std::ranges::all_of(cut.faces, [](const Net::Face& face) { return face.tag || !face.from.empty(); });
+}
+
 }  // namespace
 
 // Where one of several bores that cross has changed, each goes through the others as if it had been alone.
@@ -121,14 +150,17 @@ bool Rebuild::CrossAnew() {
 }
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
-// has left its plate becomes a piece of its own.
+// has left its plate becomes a piece of its own. One that has only come level with the rim is no clash.
 bool Rebuild::CutClashes() {
-  if (!options_.repairsDistantClashes || !shape_.ReadSolid()) return false;
+  const bool isWanted = options_.repairsDistantClashes;
+  if (!shape_.ReadSolid() || (!isWanted && !HasComeLevel(shape_))) return false;
   // What has turned inside out takes material away, unless it only follows a side on which it hangs.
   const bool mayTurn = !HangsOnRims(shape_.before, shape_.motions);
   const auto isPlaced = [&](Net& net, const Motions& motions) {
     Placement placement(shape_.before, net, motions, guide_);
     if (placement.Run()) return true;
+    // What comes level with a rim leaves no edge between them.
+    if (Collapse(placement, net) && std::ranges::none_of(net.faces, IsGone)) return true;
     return mayTurn && placement.lostEdges.empty() && placement.missedVertices.empty() && placement.shrunkEdges.empty();
   };
   Net placed = shape_.wished;
@@ -140,9 +172,13 @@ bool Rebuild::CutClashes() {
     if (!isPlaced(placed, motions)) return false;
   }
   if (!WindsAsBefore(shape_.before, placed)) return false;
-  if (!Untangle(placed, WayOf(shape_, placed))) return false;
-  const std::set<int> turned = TurnedIn(placed);
-  return MayTurn(shape_, blends_, turned) && !TurnsInPart(shape_, placed, turned) && clashes_.MayCut() && Write(placed);
+  Net cut = placed;
+  if (!Untangle(cut, WayOf(shape_, placed))) return false;
+  const std::set<int> turned = TurnedIn(cut);
+  if (!MayTurn(shape_, blends_, turned) || TurnsInPart(shape_, cut, turned)) return false;
+  const bool mayCut =
+      isWanted ? clashes_.MayCut() : OnlyTouches(shape_, placed, cut) && MayJoinOthers(shape_.GoneFrom(cut));
+  return mayCut && Write(cut);
 }
 
 // Faces that cutting them where they meet has turned inside out.

@@ -98,6 +98,13 @@ bool Shape::IsBetween(const std::set<int>& faces, int edge) const {
   return faces.contains(left) && faces.contains(right);
 }
 
+std::set<int> Shape::GoneFrom(const Net& body) const {
+  std::set<int> gone;
+  for (std::size_t i = 0; i < before.faces.size(); ++i)
+    if (std::ranges::count(body.faces, before.faces[i].tag, &Net::Face::tag) == 0) gone.insert(static_cast<int>(i));
+  return gone;
+}
+
 bool Shape::FillHole(const std::set<int>& faces, int face) const {
   const Around around(before);
   const Patch patch = PatchOf(before, face);

@@ -41,6 +41,8 @@ class Shape {
   // Of some faces, each of those that hang together.
   std::vector<std::set<int>> PartsOf(const std::set<int>& faces) const;
   bool IsBetween(const std::set<int>& faces, int edge) const;
+  // Faces that a body does not have any more.
+  std::set<int> GoneFrom(const Net& body) const;
   // Whether what a face has in common with others are holes in it, or goes round it.
   bool FillHole(const std::set<int>& faces, int face) const;
 

@@ -6,6 +6,7 @@
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Untangling.h"
 #include "toolkit/edit/Trace.h"
@@ -79,14 +80,6 @@ bool IsAsWished(const Net& net, const Fins& loop, const Net::Face& under, int ty
 bool LeadsOut(const Net::Face& face, const Vec3& p, const Vec3& along, const Vec3& outwards) {
   const Vec3 normal = (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
   return Dot(kernel::Cross(normal, along), outwards) > 0;
-}
-
-double VolumeOf(const Net& net) {
-  double volume = 0;
-  const Vec3 origin = net.vertices.empty() ? Vec3{} : net.vertices[0].point;
-  for (std::size_t i = 0; i < net.faces.size(); ++i)
-    volume += VolumeUnder(PatchOf(net, static_cast<int>(i)), origin).amount;
-  return volume;
 }
 
 bool LayOnBody(Net& net, int body, int type) {

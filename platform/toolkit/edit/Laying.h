@@ -10,9 +10,6 @@ namespace toolkit {
 // along with the face on its left.
 bool LeadsOut(const Net::Face& face, const kernel::Vec3& p, const kernel::Vec3& along, const kernel::Vec3& outwards);
 
-// Of what closed faces hold; below 0 for a hollow.
-double VolumeOf(const Net& net);
-
 // The net holds the tool alone, in its place, and the whole solid afterwards. The tool stands on the faces in whose
 // planes its boundary lies, whether it has room there or not; a closed one just stands in its place. What then runs
 // into each other is cut. False when that does not work out, when the tool changes nothing or does not touch the body,

@@ -10,6 +10,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/Depths.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Targets.h"
