@@ -617,6 +617,22 @@ TEST_F(FaceChange, MovesOneFlangeOfATrayOut) {
   }
 }
 
+// Both bends begin in one corner of the base. There the one that goes inwards would cut the other.
+TEST_F(FaceChange, LeavesTheBendBesideAFlangeWhole) {
+  const double half = std::sqrt(0.5);
+  for (const double way : {0.5, 3.0, 5.0}) {
+    const int sheet = MakeFoldedSheet(100, 60, {{0, 0, 100, 0, 100}, {1, 0, 60, 0, 60}});
+    const std::string before = Dump(sheet);
+    std::vector<Wish> wishes;
+    for (const double radius : {3.0, 5.0}) {
+      wishes.push_back({FaceAt(sheet, {50, -radius, 30}), Moved(0, way, 0)});
+      wishes.push_back({FaceAt(sheet, {50, -radius * half, 5 - radius * half}), Blended()});
+    }
+    EXPECT_NE(0, Change(wishes)) << way;
+    EXPECT_EQ(before, Dump(sheet)) << way;
+  }
+}
+
 // Each of their corners opens in its own way. In the flared box some are those of another bend, too.
 TEST_F(FaceChange, MovesSeveralFlangesOut) {
   const double half = std::sqrt(0.5);

@@ -258,6 +258,35 @@ bool LosesAHalf(const Shape& shape, const Net& closed) {
   return false;
 }
 
+// Whether a face that has sunk runs on past a sharp end that it still has, and cuts what lies beside it, as one bend
+// would the next.
+bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
+  const Around around(shape.before);
+  const std::vector<Around::Sides> sides = SidesOf(closed);
+  const auto hasCorner = [](const Net& net, int face, const auto& test) {
+    return std::ranges::any_of(net.faces[face].loops, [&](const Net::Loop& loop) {
+      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return test(ArcOf(net, fin).Start()); });
+    });
+  };
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    if (!shape.IsChanged(i) || IsGone(closed.faces[i])) continue;
+    const int face = static_cast<int>(i);
+    for (const Net::Loop& loop : shape.before.faces[i].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int end = around.sides[fin.edge].Other(face);
+        const bool isEnd = end >= 0 && !shape.IsChanged(end) && As<Plane>(shape.before.faces[end].surface) &&
+                           sides[fin.edge].Other(face) == end && !IsSmooth(shape.before, around, fin.edge);
+        if (!isEnd) continue;
+        const auto isBeyond = [&](const Vec3& p) { return HeightOver(shape.before.faces[end], p) > kLinear; };
+        const auto isCut = [&](const Vec3& p) {
+          return isBeyond(p) && HeightOver(shape.before.faces[i], p) < -kLinear;
+        };
+        if (!hasCorner(shape.before, face, isBeyond) && hasCorner(closed, face, isCut)) return true;
+      }
+  }
+  return false;
+}
+
 // How far a surface has to go on to meet its neighbours again when both move by one: the sharper an edge, the farther.
 double GrowthOf(const Shape& shape, int face) {
   double growth = 1;
@@ -534,6 +563,7 @@ bool Rebuild::Try(Net net, const Attempt& attempt) {
                        (std::ranges::all_of(placement.shrunkEdges, maySpend) && Collapse(placement, net));
   if (!isFound) return false;
   if (!LieBehind(shape_, net, attempt.spent) || ReachesBack(shape_, net, attempt.turned)) return false;
+  if (attempt.taken.faces.empty() && CutsBeyondItsEnd(shape_, net)) return false;
   return attempt.opened.empty() ? Commit(std::move(net), attempt) : TryWithRounds(std::move(net), attempt);
 }
 
