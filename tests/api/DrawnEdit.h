@@ -3,6 +3,7 @@
 // Wires that a host draws in a plane, and drags.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <optional>
@@ -45,12 +46,24 @@ inline int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
   return builder.Commit();
 }
 
+// A full circle, which begins at its right.
+inline void DrawHole(NetBuilder& builder, const Vec3& centre, double radius) {
+  kernel::Net::Edge& circle = builder.net.edges[builder.Ring(centre, radius).edge];
+  circle.start = circle.end = static_cast<int>(builder.net.vertices.size());
+  builder.net.vertices.push_back({.point = centre + Vec3{radius, 0, 0}});
+}
+
+inline void DrawFreeCurve(NetBuilder& builder, const std::array<Vec3, 4>& points) {
+  std::vector<kernel::Pole> poles;
+  for (const Vec3& point : points) poles.push_back({point.x, point.y, point.z, 1});
+  builder.Along(kernel::MakeBCurve({.degree = 3, .values = {0, 0, 0, 0, 1, 1, 1, 1}}, poles), {0, 1});
+}
+
 // 50 by 40; its right side is a free curve.
 inline int DrawWithFreeCurve() {
-  const std::vector<kernel::Pole> poles = {{50, 0, 0, 1}, {70, 5, 0, 1}, {65, 30, 0, 1}, {50, 40, 0, 1}};
   NetBuilder builder(BX::BodyType::Wire);
   builder.Straight({0, 0, 0}, {50, 0, 0});
-  builder.Along(kernel::MakeBCurve({.degree = 3, .values = {0, 0, 0, 0, 1, 1, 1, 1}}, poles), {0, 1});
+  DrawFreeCurve(builder, {{{50, 0, 0}, {70, 5, 0}, {65, 30, 0}, {50, 40, 0}}});
   builder.Straight({50, 40, 0}, {0, 40, 0});
   builder.Straight({0, 40, 0}, {0, 0, 0});
   return builder.Commit();

@@ -22,7 +22,8 @@ namespace {
 
 struct Held {
   RelationType type;
-  std::vector<Vec3> places;  // corners, or places on edges
+  std::vector<Vec3> places;   // corners, or places on edges
+  bool isFromCentre = false;  // of the first one
 };
 
 struct DimensionedEdit : DrawnEdit {
@@ -32,6 +33,7 @@ struct DimensionedEdit : DrawnEdit {
     Array<int> references;
     for (const Vec3& place : held.places) references.Add(part.Call(slot::CreateReference, At(place), 0));
     const int relation = part.Call(slot::CreateRelation, held.type, references);
+    if (held.isFromCentre) part.Call(slot::RelationSetSubtype, relation, references[0], RelationSubtypeCentre, true);
     EXPECT_EQ(ResultTypeSuccess, part.Result());
     return relation;
   }
@@ -220,6 +222,40 @@ TEST(DimensionedDrawings, StayWhereTheyAreDrawn) {
       const VOVERAD019::Vec way = VOVERAD019::BXUtils().VertexGetPosition(corner) - place;
       EXPECT_LT(way.Length(), 5 * Length(c.step)) << Dump(edit.wire);
     }
+  }
+}
+
+// A circle could as well begin elsewhere.
+TEST(DimensionedDrawings, MoveByWhatIsDrawn) {
+  const auto drawHoles = [] {
+    NetBuilder builder(BX::BodyType::Wire);
+    const Vec3 corners[] = {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}};
+    for (int i = 0; i < 4; ++i) builder.Straight(corners[i], corners[(i + 1) % 4]);
+    for (const double x : {80, 20}) DrawHole(builder, {x, 30, 0}, 5);
+    return builder.Commit();
+  };
+  const struct {
+    const char* what;
+    int (*draw)();
+    std::vector<Held> held;
+    Vec3 dragged, step;
+    std::vector<Vec3> places;  // of corners, and on edges
+  } cases[] = {
+      {"side that a hole keeps its distance from",
+       drawHoles,
+       {{RelationTypeDistance, {{80, 35, 0}, {100, 30, 0}}, true},
+        {RelationTypeEqualRadius, {{80, 35, 0}, {20, 35, 0}}}},
+       {100, 30, 0},
+       {3, 0, 0},
+       {{103, 0, 0}, {83, 35, 0}, {83, 25, 0}, {20, 35, 0}, {20, 25, 0}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DimensionedEdit edit(c.draw);
+    edit.KeepRoundCorners();
+    for (const Held& held : c.held) edit.Relate(held);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, c.step)) << edit.part.Result();
+    for (const Vec3& place : c.places) EXPECT_NO_THROW(edit.At(place)) << Dump(edit.wire);
   }
 }
 

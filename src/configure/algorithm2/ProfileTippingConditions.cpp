@@ -114,7 +114,9 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForEdge(co
   const TangentPivots pivots = CollectTangentPivots(seed, false, {seed});
   Conditions conditions;
   for (const Pairs& tangents : pivots.related) conditions.push_back(TippingCondition::AboutTangents(seed, tangents));
-  for (const int vertex : kernel_.EdgeGetVertices(seed.entity)) {
+  const std::vector<int> ends = kernel_.EdgeGetVertices(seed.entity);
+  const bool isClosed = ends.size() == 2 && ends[0] == ends[1];
+  for (const int vertex : isClosed ? std::vector<int>() : ends) {
     if (vertex && !pivots.vertices.contains(vertex)) {
       conditions.push_back(TippingCondition::AboutNeighbour(seed, vertex));
     }

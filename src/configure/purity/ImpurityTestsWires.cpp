@@ -105,9 +105,11 @@ bool ImpurityTests::IsWireVertexPure(int vertex) {
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
   BXUtils& kernel = interaction.GetBXUtils();
+  const std::vector<int> edges = kernel.VertexGetOrientedEdges(vertex);
+  // A full circle could as well begin elsewhere.
+  if (edges.size() == 2 && kernel.EdgeIsFullCircleOrEllipse(edges.front())) return true;
   const bool isOfSketch = interaction.IsSketchEntity(vertex);
   if (isOfSketch && !kernel.VertexGetSingleOpenEdge(vertex)) return false;
-  const std::vector<int> edges = kernel.VertexGetOrientedEdges(vertex);
   const auto hasLength = [&](int edge) {
     const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
     return reference && !reference->CollectRelationsOfType(QOR::RelationTypeLength).empty();
