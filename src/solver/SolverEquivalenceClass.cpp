@@ -238,6 +238,9 @@ bool SolverEquivalenceClass::MakeGeometries(const std::vector<Object*>& members,
   const bool canShare = members.size() > 1 && class_.IsIdenticalClass() && !class_.IsDangling();
   if (canShare) return ShareIdenticalGeometries(members, geometries);
   for (Object* const member : members) {
+    // A curve that keeps its height stands in the model by its ends.
+    const auto* const curve = ObjectCast<Reference>(member);
+    if (curve && solver_.IsHeightLockedBcurveEdge(curve->GetEntityTag())) continue;
     GeometryBase* const geometry = MakeMemberGeometry(member);
     if (!geometry) return false;
     geometry->AddToQuaSen();

@@ -13,7 +13,7 @@
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUtils.h"
 #include "solver/dimsys/TypedBond.h"
-#include "solver/geometry/GeometryBase.h"
+#include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 
@@ -66,6 +66,8 @@ void SolverRelation::ReadBackHelpData() const {
       solved.SetHelpPoint(dimSys.GetHelpPoint(bond, geometry));
     } else if (known->type == QOR::ReferenceHelpDataTypeParameter ||
                known->type == QOR::ReferenceHelpDataTypeFixedParameter) {
+      // A free curve that keeps its height has a line in its place, and touches where it did.
+      if (!dynamic_cast<const Geometry*>(geometry)) continue;
       solved.values = GetSolvedParameters(*bond, *geometry);
     } else {
       continue;

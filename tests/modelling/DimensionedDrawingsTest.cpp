@@ -48,6 +48,20 @@ struct DimensionedEdit : DrawnEdit {
     return part.Call(slot::OperationUpdate);
   }
 
+  static bool IsSmoothAt(int joint) {
+    VOVERAD019::BXUtils kernel;
+    const auto edges = kernel.VertexGetOrientedEdges(joint);
+    VOVERAD019::Dir first, second;
+    return edges.size() == 2 && kernel.EdgeGetTangentAtVertex(edges[0], joint, first) &&
+           kernel.EdgeGetTangentAtVertex(edges[1], joint, second) && VOVERAD019::AreDirsParallel(first, second);
+  }
+
+  void Finish() {
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    part.Call(slot::ClearSelections);
+  }
+
   UpdateStatus Drive(int relation, double value) {
     part.Call(slot::OperationSetDragRelationValue, relation);
     if (!part.Call(slot::OperationConfigure)) return UpdateStatusNotSolved;
@@ -579,20 +593,44 @@ TEST(DimensionedDrawings, StaySmoothAtTheirRoundCorners) {
         for (const int relation : relations) EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation));
         VOVERAD019::BXUtils kernel;
         for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
-          const auto edges = kernel.VertexGetOrientedEdges(corner);
           const auto isArc = [&](int edge) {
             return kernel.EntityGetGeometryClass(edge) == VOVERAD019::EntityClass::Circle;
           };
-          if (std::ranges::none_of(edges, isArc)) continue;
-          ASSERT_EQ(2, edges.size());
-          VOVERAD019::Dir first, second;
-          EXPECT_TRUE(kernel.EdgeGetTangentAtVertex(edges[0], corner, first));
-          EXPECT_TRUE(kernel.EdgeGetTangentAtVertex(edges[1], corner, second));
-          EXPECT_TRUE(VOVERAD019::AreDirsParallel(first, second)) << Dump(edit.wire);
+          if (std::ranges::none_of(kernel.VertexGetOrientedEdges(corner), isArc)) continue;
+          EXPECT_TRUE(edit.IsSmoothAt(corner)) << Dump(edit.wire);
         }
       }
     }
   }
+}
+
+// The curve follows its ends.
+TEST(DimensionedDrawings, StaySmoothBesideAFreeCurve) {
+  DimensionedEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    builder.Straight({0, 0, 0}, {0, 30, 0});
+    DrawFreeCurve(builder, {{{0, 30, 0}, {0, 45, 0}, {20, 50, 0}, {50, 50, 0}}});
+    return builder.Commit();
+  });
+  edit.KeepRoundCorners();
+  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({0, 30, 0}, {3, 2, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {3, 32, 0}, {50, 50, 0}});
+  EXPECT_TRUE(edit.IsSmoothAt(VertexAt(edit.wire, {3, 32, 0})));
+}
+
+TEST(DimensionedDrawings, GrowBelowAFreeCurve) {
+  DimensionedEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    const Vec3 corners[] = {{0, 40, 0}, {0, 0, 0}, {100, 0, 0}, {100, 30, 0}};
+    for (int i = 0; i < 3; ++i) builder.Straight(corners[i], corners[i + 1]);
+    DrawFreeCurve(builder, {{{100, 30, 0}, {100, 45, 0}, {50, 60, 0}, {0, 40, 0}}});
+    return builder.Commit();
+  });
+  edit.KeepRoundCorners();
+  const int joint = VertexAt(edit.wire, {100, 30, 0});
+  const int width = edit.Relate({RelationTypeDistance, {{0, 20, 0}, {100, 15, 0}}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(width, 110)) << edit.part.Result();
+  EXPECT_TRUE(edit.IsSmoothAt(joint));
 }
 
 TEST(DimensionedDrawings, KeepTheRadiusOfACorner) {

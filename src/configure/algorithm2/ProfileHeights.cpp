@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
+#include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
@@ -132,7 +133,11 @@ bool ProfileHeights::ShouldAddProfileBcurveHeightConstruction(int entity) {
 bool ProfileHeights::IsBcurveHeightKept(int edge) {
   if (!BaseOf(interaction_).EntityIsProfileOrSketchEdge(edge) || manager_.IsEntityRigidlySelected({edge, nullptr}))
     return false;
-  if (ProfileEdgeGetDefiningEnds(edge).empty() || !IsIdenticalToItselfOnly(edge)) return false;
+  if (ProfileEdgeGetDefiningEnds(edge).empty()) return false;
+  // A head that the class got for its tangency is no other curve.
+  manager_.Find().FindEquivalenceClassesAndRelations({{edge, nullptr}});
+  const EquivalenceClass* const members = manager_.Relations().RefDefPairGetUsingIdenticalClass({edge, nullptr});
+  if (members && members->GetAllReferences().size() > 1) return false;
   const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction_, edge);
   if (references.size() == 1 && references.front()->GetPatternCount() > 0) return false;
   return manager_.Purity().ShouldHeightLockProfileBcurve(edge);
