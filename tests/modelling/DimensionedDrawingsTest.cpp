@@ -419,6 +419,9 @@ TEST(DimensionedDrawings, AreNotHeldByALoop) {
   EXPECT_NE(0, edit.part.Call(slot::CreateLoop, sides)) << edit.part.Result();
   EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 30, 0}, {10, 0, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
+  edit.Finish();
+  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({110, 60, 0}, {3, 2, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {113, 62, 0}, {0, 60, 0}});
 }
 
 // A band around a bend, as wide everywhere.

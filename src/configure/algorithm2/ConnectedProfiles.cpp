@@ -142,7 +142,6 @@ bool ConnectedProfiles::AppendEdgesHeldTogether(int vertex, std::vector<int>& gr
   const bool isScaled = manager_.IsEffectivelyScaled({vertex, nullptr});
   std::ranges::copy_if(edges, std::back_inserter(group), [&](int edge) {
     return !AreInOneCollection(vertex, edge) && !(isScaled && manager_.IsEffectivelySelected({edge, nullptr})) &&
-           !interaction_.EntityIsEdgeOfLoop(edge) &&
            (!manager_.IsReblend(edge) || manager_.Purity().QueryEntityImpurity(edge));
   });
   if (CanVertexBeRigidToEdge(vertex, edges.front())) {
