@@ -38,6 +38,16 @@ bool HasAlignment(const Interaction& interaction, const Relation& relation) {
           BaseOf(interaction).GetProfileSolverType() == ProfileSolverType2D);
 }
 
+// The host may name either of two offset loops first: the other one lies where it is drawn.
+void FindSideOfLoops(Relation& relation) {
+  bool holds = true;
+  if (!relation.IsLoopOffsetRelation() || !relation.IsSatisfied(holds) || holds) return;
+  ReferenceBase* const first = relation.GetReference(0);
+  relation.SetReferenceHalfSpace(first, ReferenceHalfSpaceTypeNegative, true);
+  if (relation.IsSatisfied(holds) && holds) return;
+  relation.SetReferenceHalfSpace(first, ReferenceHalfSpaceTypeNotSpecified, true);
+}
+
 }  // namespace
 
 // Relations of the toolkit that a change from outside has left behind. One flag for each entity.
@@ -62,10 +72,14 @@ int CreateRelation(EntryHandle& handle, RelationType type, const Array<int>& ref
   if (!entry) return 0;
   const ConfigureCallbackTimer timer(*entry, InfoCollectorType::CreateRelation);
   Relation* const relation = Relation::Create(entry, type, entry.Get<ReferenceBase>(references), result);
-  if (!relation || relation->CanHold()) return TagOf(relation);
-  relation->Destroy();
-  result = ResultTypeConflict;
-  return 0;
+  if (!relation) return 0;
+  if (!relation->CanHold()) {
+    relation->Destroy();
+    result = ResultTypeConflict;
+    return 0;
+  }
+  FindSideOfLoops(*relation);
+  return TagOf(relation);
 }
 
 int GetRelationCount(EntryHandle& handle, ResultType& result) {

@@ -437,9 +437,9 @@ TEST(DimensionedDrawings, KeepOffsetsBetweenTheirLoops) {
                                 {{0, 0, 0}}});
   };
   const double slant = std::sqrt(0.5);
-  const auto makeOffset = [&](DimensionedEdit& edit) {
+  const auto makeOffset = [&](DimensionedEdit& edit, const std::array<double, 2>& widths) {
     Array<int> loops;
-    for (const double width : {5, 0}) {
+    for (const double width : widths) {
       const double x = 30 + (20 - width) * slant, y = 20 - (20 - width) * slant;
       Array<int> edges;
       for (const Vec3& place : {Vec3{15, width, 0}, {x, y, 0}, {50 - width, 35, 0}}) {
@@ -450,14 +450,16 @@ TEST(DimensionedDrawings, KeepOffsetsBetweenTheirLoops) {
     }
     return edit.part.Call(slot::CreateRelation, RelationTypeOffset, loops);
   };
-  for (const bool isDriven : {false, true}) {
-    DimensionedEdit edit(makeBand);
-    const int offset = makeOffset(edit);
-    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset)) << edit.part.Result();
-    const UpdateStatus status = isDriven ? edit.Drive(offset, 8) : edit.DragInPlane({50, 35, 0}, {10, 0, 0});
-    EXPECT_EQ(UpdateStatusModelChanged, status) << edit.part.Result();
-    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset)) << edit.part.Result();
-    EXPECT_EQ(isDriven ? 8 : 5, edit.part.Call(slot::RelationGetValue, offset));
+  for (const auto& widths : {std::array{5.0, 0.0}, {0.0, 5.0}}) {
+    for (const bool isDriven : {false, true}) {
+      DimensionedEdit edit(makeBand);
+      const int offset = makeOffset(edit, widths);
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset)) << edit.part.Result();
+      const UpdateStatus status = isDriven ? edit.Drive(offset, 8) : edit.DragInPlane({50, 35, 0}, {10, 0, 0});
+      EXPECT_EQ(UpdateStatusModelChanged, status) << edit.part.Result();
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset)) << edit.part.Result();
+      EXPECT_EQ(isDriven ? 8 : 5, edit.part.Call(slot::RelationGetValue, offset));
+    }
   }
 }
 
