@@ -239,8 +239,9 @@ TEST(DimensionedDrawings, StayWhereTheyAreDrawn) {
   }
 }
 
-// A circle could as well begin elsewhere.
+// How they were drawn holds nothing: not where a circle begins, nor that smoothness was found.
 TEST(DimensionedDrawings, MoveByWhatIsDrawn) {
+  const double slant = 8 * std::sqrt(0.5);
   const auto drawHoles = [] {
     NetBuilder builder(BX::BodyType::Wire);
     const Vec3 corners[] = {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}};
@@ -262,6 +263,15 @@ TEST(DimensionedDrawings, MoveByWhatIsDrawn) {
        {100, 30, 0},
        {3, 0, 0},
        {{103, 0, 0}, {83, 35, 0}, {83, 25, 0}, {20, 35, 0}, {20, 25, 0}}},
+      {"round corner beside upright sides",
+       MakeSlab,
+       {{RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}},
+        {RelationTypeEqualRadius, {{8 - slant, 8 - slant, 0}, {92 + slant, 8 - slant, 0}}},
+        {RelationTypeEqualRadius, {{8 - slant, 8 - slant, 0}, {92 + slant, 52 + slant, 0}}},
+        {RelationTypeEqualRadius, {{8 - slant, 8 - slant, 0}, {8 - slant, 52 + slant, 0}}}},
+       {8 - slant, 52 + slant, 0},
+       {3, 2, 0},
+       {{3, 8, 0}, {3, 54, 0}, {103, 8, 0}, {103, 54, 0}}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);

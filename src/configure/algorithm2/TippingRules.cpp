@@ -32,7 +32,7 @@ namespace VOVERAD019 {
 
 void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   for (const RefDefPair& seed : seeds) {
-    if (manager_.IsInitialSeedEntity(seed.entity)) KeepDirectionsBesideDraggedCorner(seed.entity);
+    KeepDirectionsBesideCorner(seed.entity);
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
       Conditions conditions = CollectTippingConditions(seed);
       if (!conditions.empty()) ProcessTippingConditions(seed, conditions);
@@ -41,14 +41,20 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   }
 }
 
-// A corner that is dragged takes some lines along rather than turn them: those whose direction others share by a
-// relation, and those that run smoothly into an arc that has its joint there.
-void TippingRules::KeepDirectionsBesideDraggedCorner(int corner) {
-  if (!kernel_.EntityIsVertex(corner) || !BaseOf(interaction_).EntityIsProfileVertex(corner)) return;
+// A corner takes lines along rather than turn them when others share their direction by a relation. A round one does so
+// also where it only follows. Where the joint of an arc is dragged, the lines that run smoothly into that go along,
+// too.
+void TippingRules::KeepDirectionsBesideCorner(int corner) {
+  const bool isRound =
+      BaseOf(interaction_).EntityIsProfileEdge(corner) && kernel_.EntityGetGeometryClass(corner) == EntityClass::Circle;
+  const bool isDragged = manager_.IsInitialSeedEntity(corner) && BaseOf(interaction_).EntityIsProfileVertex(corner);
+  if (!isRound && !isDragged) return;
   std::set<int> lines;
-  for (const int edge : kernel_.VertexGetOrientedEdges(corner)) {
-    if (IsDirectionShared(edge)) lines.insert(edge);
-    if (kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle) CollectLinesIntoArc(edge, lines);
+  for (const int vertex : isRound ? kernel_.EdgeGetVertices(corner) : std::vector{corner}) {
+    for (const int edge : kernel_.VertexGetOrientedEdges(vertex)) {
+      if (IsDirectionShared(edge)) lines.insert(edge);
+      if (isDragged && kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle) CollectLinesIntoArc(edge, lines);
+    }
   }
   for (const int line : lines) {
     ConfigureRule rule(QOR::RuleTypeDoNotRotate, {{line, nullptr}});

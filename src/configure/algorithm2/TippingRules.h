@@ -59,7 +59,7 @@ class TippingRules : public ConfigureStep {
  private:
   using Criteria = TippingRulePrioritiser::Criteria;
 
-  void KeepDirectionsBesideDraggedCorner(int corner);
+  void KeepDirectionsBesideCorner(int corner);
   bool IsDirectionShared(int line) const;
   void CollectLinesIntoArc(int arc, std::set<int>& lines) const;
 
