@@ -167,7 +167,23 @@ std::vector<QS3X_g_node*> System::Reach(std::vector<QS3X_g_node*> roots) {
 void System::FindSpeeds(Group& group) {
   if (group.speeds) return;
   Read(group, true);
+  if (!AskRulesAgain(group)) FindSpeedsAnew(group);
+}
+
+// What a rule counts on to give way may turn out to be fixed once the group has grown. Then what drives goes first, and
+// all rules are judged again, in their order.
+bool System::AskRulesAgain(Group& group) {
+  auto rules = RulesOf(group);
+  std::erase_if(rules, [](const auto* rule) { return !rule->IsImposed(); });
+  const size_t known = failures_.size();
+  if (rules.empty() || BeginAssessment(group)) return false;
+  failures_.resize(known);
+  for (auto* rule : rules) rule->status = QS3X_VRM_rule_status::Unknown;
+  Read(group, true);
   FindSpeedsAnew(group);
+  BeginAssessment(group);
+  for (auto* rule : rules) AssessAlone(*rule);
+  return true;
 }
 
 void System::FindSpeedsAnew(Group& group) {

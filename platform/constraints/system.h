@@ -248,8 +248,8 @@ class System {
 
   // Rules (rules.cpp).
   std::vector<QS3X_rule_node*> RulesOf(const Group& group) const;  // by their order
-  // Assesses rules against what holds already. A dragged body moves as it is given.
-  void BeginAssessment(Group& group, const Body* dragged = nullptr, int draggedBody = 0);
+  // Assesses rules against what holds already. A dragged body moves as it is given. False when something drives in vain.
+  bool BeginAssessment(Group& group, const Body* dragged = nullptr, int draggedBody = 0);
   void Assess(Group& group, QS3X_rule_node& rule);  // joins it to the conditions when it contradicts nothing
   void AssessRules(Group& group);
   void AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers);
@@ -261,6 +261,7 @@ class System {
   void RegroupAndAsk();
   std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
   void FindSpeeds(Group& group);
+  bool AskRulesAgain(Group& group);  // false when they still leave what drives its way
   void FindSpeedsAnew(Group& group);
   static Speeds SolveSpeeds(const Group& group, const Component& component);
   bool AddLaterSpeeds(Group& group);

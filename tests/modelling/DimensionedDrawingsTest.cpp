@@ -313,6 +313,16 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
       // The base leads, and stays level.
       {"base", MakeTriangle, {corner}, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120, {{0, 0, 0}, {120, 0, 0}}},
       {"base by its length", MakeTriangle, {corner}, {RelationTypeLength, {{50, 0, 0}}}, 120, {{120, 0, 0}}},
+      {"lines about an axis",
+       [] {
+         NetBuilder builder(BX::BodyType::Wire);
+         for (const double x : {-8, 8, 0}) builder.Straight({x, 0, 0}, {x, 60, 0});
+         return builder.Commit();
+       },
+       {{RelationTypeSymmetric, {{-8, 30, 0}, {8, 30, 0}, {0, 30, 0}}}, {RelationTypeFixed, {{0, 30, 0}}}},
+       {RelationTypeDistance, {{-8, 30, 0}, {8, 30, 0}}},
+       20,
+       {{-10, 0, 0}, {10, 60, 0}}},
       {"height beside a free curve",
        DrawWithFreeCurve,
        {{RelationTypeFixed, {{25, 0, 0}}}},
