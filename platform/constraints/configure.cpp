@@ -25,13 +25,14 @@ bool IsMoving(const Group& group, int body) {
   return group.speeds && group.speeds->IsDriven() && group.speeds->paces[body].Squares() > kStandstill * kStandstill;
 }
 
-// How fast the fastest face of a group goes.
+// How fast the fastest one of a group goes. Curves only count by how they shift: a line may turn about its end.
 double FastestIn(const Group& group) {
   double fastest = 0;
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
     const Body& body = group.component.Bodies()[i];
     const Pace& pace = group.speeds->paces[i];
-    if (body.rank >= Rank::Face && !body.isNumber) fastest = std::max({fastest, pace.shift, pace.turn});
+    if (body.rank >= Rank::Edge && !body.isNumber) fastest = std::max(fastest, pace.shift);
+    if (body.rank >= Rank::Face && !body.isNumber) fastest = std::max(fastest, pace.turn);
   }
   return std::sqrt(fastest);
 }

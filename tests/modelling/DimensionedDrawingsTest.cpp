@@ -221,11 +221,24 @@ TEST(DimensionedDrawings, StayWhereTheyAreDrawn) {
        {{RelationTypeLength, {{-51.5, 7, 0}}}},
        {-8, 61, 0},
        {-2.5, 5, 0}},
+      {"a cam, whose arcs keep their radii",
+       [] {
+         const Vec3 right{std::sqrt(2400), -10, 0}, left{-right.x, -10, 0}, nose{0, 40, 0};
+         const auto awayFrom = [](const Vec3& flank, const Vec3& other) { return flank + Unit(other - flank) * 80; };
+         return DrawWire(awayFrom(right, {}), {{awayFrom(left, {}), {{0, 0, 0}}},
+                                               {awayFrom(left, nose), left},
+                                               {awayFrom(right, nose), nose},
+                                               {awayFrom(right, {}), right}});
+       },
+       {},
+       {-std::sqrt(2400) / 7, 40 + 50 / 7.0, 0},
+       {2, 3, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     DimensionedEdit edit(c.draw);
     edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    edit.KeepRoundCorners();
     for (const Held& held : c.held) edit.Relate(held);
     std::map<int, VOVERAD019::Vec> places;
     for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
