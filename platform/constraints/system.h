@@ -248,7 +248,8 @@ class System {
 
   // Rules (rules.cpp).
   std::vector<QS3X_rule_node*> RulesOf(const Group& group) const;  // by their order
-  // Assesses rules against what holds already. A dragged body moves as it is given. False when something drives in vain.
+  // Assesses rules against what holds already. A dragged body moves as it is given. False when something drives in
+  // vain.
   bool BeginAssessment(Group& group, const Body* dragged = nullptr, int draggedBody = 0);
   void Assess(Group& group, QS3X_rule_node& rule);  // joins it to the conditions when it contradicts nothing
   void AssessRules(Group& group);

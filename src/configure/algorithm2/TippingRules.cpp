@@ -41,9 +41,8 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   }
 }
 
-// A corner takes lines along rather than turn them when others share their direction by a relation. A round one does so
-// also where it only follows. Where the joint of an arc is dragged, the lines that run smoothly into that go along,
-// too.
+// A corner takes lines along rather than turn them when others share their direction by a relation; a round one also
+// where it only follows. Those that run smoothly into an arc go along with its joint, when that is dragged.
 void TippingRules::KeepDirectionsBesideCorner(int corner) {
   const bool isRound =
       BaseOf(interaction_).EntityIsProfileEdge(corner) && kernel_.EntityGetGeometryClass(corner) == EntityClass::Circle;
