@@ -83,7 +83,9 @@ std::vector<Reference*> Reference::FindInteractionReferences(Interaction* intera
   std::vector<Reference*> references;
   BXUtils& kernel = interaction->GetBXUtils();
   const std::vector<int> groups = kernel.EntityGetOwningGroups(entity);
+  // Geometry and whole bodies stand in none.
   if (groups.empty() && kernel.EntityIsGeometry(entity)) return interaction->FindAllInReferenceMap(entity, nullptr);
+  if (groups.empty() && kernel.EntityIsBody(entity)) return interaction->FindAllInReferenceMap(entity);
   for (const int group : groups) {
     const int attribute = kernel.EntityGetFirstAttrib(group, interaction->GetReferenceAttDefTag());
     if (!attribute) continue;
@@ -188,7 +190,7 @@ bool Reference::FindBehaviourForEntity(Interaction* interaction, int entity, QOR
 
 void Reference::SetBehaviour(QOR::ReferenceBehaviour behaviour) {
   std::vector<Reference*> references = FindInteractionReferences(GetInteraction(), entity_);
-  // Whole bodies, and entities that are gone, do not tell their references.
+  // Entities that are gone do not tell their references.
   if (std::ranges::find(references, this) == references.end()) references.push_back(this);
   for (Reference* const reference : references) {
     reference->NotifyModified();

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/AlignedBox.h"
+#include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Reference.h"
 #include "solver/Solver.h"
@@ -82,6 +83,8 @@ bool BodyStar::AddReference(const RefDefPair& pair, QOR::ReferenceBehaviour beha
   if (!pair.entity || !(QORPart(part_.GetInteraction(), pair.entity) == part_)) return false;
   if (pair.instance && !(pair.instance->GetQORPart() == part_)) return false;
   if (!GetStarElement(pair.instance)) return false;
+  isPlaced_ = isPlaced_ || (behaviours_.empty() && behaviour == QOR::ReferenceBehaviourPositioning);
+  if (isPlaced_) behaviour = QOR::ReferenceBehaviourPositioning;
 
   if (behaviours_.emplace(pair.entity, behaviour).second) {
     Geometry* const master = solver_.GetOrMakeGeometry({pair.entity, nullptr}, true, false);
@@ -118,6 +121,7 @@ bool BodyStar::CreateSubtypeConstructionGeometries(const RefDefPair& pair, QOR::
 }
 
 void BodyStar::MakePositioning(Instance* instance) {
+  isPlaced_ = true;
   if (StarElement* const element = instance ? GetStarElement(instance) : nullptr) element->MakePositioning();
 }
 

@@ -50,6 +50,7 @@ class BodyStar : public Star {
   std::map<Instance*, std::unique_ptr<StarElement>, TaggedEntityPtrLessThan> elements_;  // the centre under null
   std::map<int, QOR::ReferenceBehaviour> behaviours_;                                    // by entity, as first added
   std::set<std::pair<int, GeometrySubtype>> subtypes_;
+  bool isPlaced_ = false;  // who reaches a part first says so: then it keeps its shape, and all of it goes along
 };
 
 }  // namespace VOVERAD019

@@ -5,6 +5,7 @@
 
 #include "Hosted.h"
 #include "host/slots/Dimension.h"
+#include "kernel/bx.h"
 
 using namespace QOR;
 
@@ -68,15 +69,16 @@ TEST(HostedDimensions, SurviveAnyFailureOfTheKernel) {
     std::swap(part, hosted.part);
     const int dimension = hosted.Create(DimensionTypeHorizontalDistance, near, far);
     const double value = dimension ? hosted.part.Call(slot::DimensionGetValue, dimension) : -1;
+    const bool isAnswered = hosted.part.Result() == ResultTypeSuccess;
     std::swap(part, hosted.part);
-    return value;
+    return isAnswered ? value : -1;
   };
   const int before = CallsSoFar();
   EXPECT_NEAR(100, measure(), 1e-9);
   const int calls = CallsSoFar() - before, arrays = LiveArrays();
   for (int nth = 1; nth <= calls; ++nth) {
     {
-      const FailingCall failure(nullptr, nth, 999);
+      const FailingCall failure(nullptr, nth, BX::Error::NoMemory);
       const double value = measure();
       EXPECT_TRUE(value == -1 || std::abs(value - 100) < 1e-9) << value << " after failure " << nth;
     }

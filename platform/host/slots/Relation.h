@@ -2,8 +2,8 @@
 
 // Relations are dimensions and constraints: once made, one holds in every update until it is destroyed (Object.h).
 // Making it moves nothing, its value is measured on the model as it is. A new value moves both ends, as the rest
-// allows: a Fixed relation on one of them holds it. Lengths, or angles in radians; references in one part, or all of
-// them placed.
+// allows: a Fixed relation on one of them holds it. Lengths, or angles in radians. References in one part, or each in
+// another instance: what one instance shows is related in the part, Radius too, else it is refused with Conflict.
 
 #include "host/Names.h"
 #include "host/Registration.h"

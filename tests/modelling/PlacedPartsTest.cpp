@@ -1,0 +1,133 @@
+// An assembly: parts that are moved against each other keep their shapes.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+#include "api/Hosted.h"
+#include "api/LinearDrag.h"
+#include "host/Enums.h"
+#include "host/Operations.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Part.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Stepping.h"
+#include "kernel/geometry/Transform.h"
+
+using namespace QOR;
+using kernel::Transform;
+
+namespace {
+
+constexpr double kPlate = 120000 - 500 * std::numbers::pi;
+
+int MakeBoredPlate() { return MakePlate({.holes = {{50, 30, 5}}}); }
+
+enum class Lie { Upright, Askew, Mirrored };
+constexpr Lie kLies[] = {Lie::Upright, Lie::Askew, Lie::Mirrored};
+
+// Parts side by side along y. Ways and places are told as when it stands upright.
+struct Assembly : Hosted {
+  explicit Assembly(Lie lie) : isMirrored(lie == Lie::Mirrored) {
+    if (lie == Lie::Askew) world = Transform::Rotation({10, 20, 30}, kernel::Unit({1, 2, 3}), 0.7);
+  }
+
+  int Place(int body, const Vec3& at) {
+    const Transform own = isMirrored ? Transform::Reflection({50, 30, 10}, {1, 0, 0}) : Transform();
+    const Transform placement = own.Then(Transform::Translation(at)).Then(world);
+    Double4x4 matrix;
+    std::copy(&placement.m[0][0], &placement.m[0][0] + 16, &matrix.m[0][0]);
+    return part.Call(slot::CreateInstance, body, matrix);
+  }
+  int Refer(int entity, int instance, ReferenceBehaviour behaviour) {
+    const int reference = part.Call(slot::CreateReference, entity, instance);
+    part.Call(slot::ReferenceSetBehaviour, reference, behaviour);
+    return reference;
+  }
+  UpdateStatus Drag(int reference, const Vec3& way) {
+    part.Call(slot::AddSelectedReference, reference);
+    const Vec3 there = world.Vector(way);
+    return StartLinearDrag(part, there) ? StepLinearDrag(part, there) : UpdateStatusNotSolved;
+  }
+  // Where the middle of a part of 100 x 60 x 20 is.
+  void ExpectMiddle(int instance, const Vec3& expected) {
+    Double4x4 matrix;
+    part.Call(slot::InstanceGetTransform, instance, matrix);
+    Transform now;
+    std::copy(&matrix.m[0][0], &matrix.m[0][0] + 16, &now.m[0][0]);
+    EXPECT_NEAR(0, Length(now.Point({50, 30, 10}) - world.Point(expected)), 1e-6);
+  }
+
+  const bool isMirrored;
+  Transform world;
+};
+
+constexpr ReferenceBehaviour kShaped = ReferenceBehaviourModelling, kPlaced = ReferenceBehaviourPositioning;
+
+}  // namespace
+
+// Three plates in a row, the first one tied to the second, that to the third.
+TEST(PlacedParts, KeepTheirShapeWhenTheyAreMoved) {
+  const Vec3 top{5, 5, 20}, side{100, 5, 10}, bottom{5, 5, 0};
+  const struct {
+    const char* what;
+    RelationType type;
+    Vec3 first;
+    ReferenceBehaviour ends[4];
+    double volumes[2];  // of those that follow
+    double ways[2];     // upwards
+  } cases[] = {
+      {"a shift changes no direction", RelationTypeParallel, top, {kShaped, kShaped, kShaped, kShaped}, {1, 1}, {}},
+      {"nor an angle", RelationTypePerpendicular, side, {kShaped, kShaped, kShaped, kShaped}, {1, 1}, {}},
+      {"the next one follows with a face",
+       RelationTypeDistance,
+       top,
+       {kShaped, kShaped, kShaped, kShaped},
+       {1.4, 1},
+       {}},
+      {"or as a whole", RelationTypeCoPlanar, top, {kPlaced, kPlaced, kPlaced, kPlaced}, {1, 1}, {8, 8}},
+      {"and then takes others along", RelationTypeDistance, top, {kShaped, kPlaced, kShaped, kPlaced}, {1, 1}, {8, 8}},
+      {"who may follow with a face", RelationTypeDistance, top, {kShaped, kPlaced, kShaped, kShaped}, {1, 0.6}, {8, 0}},
+  };
+  for (const auto& c : cases) {
+    for (const Lie lie : kLies) {
+      SCOPED_TRACE(testing::Message() << c.what << ", lie " << static_cast<int>(lie));
+      Assembly assembly(lie);
+      int plates[3], instances[3];
+      for (const int i : {0, 1, 2}) {
+        plates[i] = MakeBoredPlate();
+        instances[i] = assembly.Place(plates[i], {0, 100.0 * i, 0});
+      }
+      const auto relate = [&](RelationType type, int first, const Vec3& place, const Vec3& next, const auto* ends) {
+        const Array<int> references = {assembly.Refer(FaceAt(plates[first], place), instances[first], ends[0]),
+                                       assembly.Refer(FaceAt(plates[first + 1], next), instances[first + 1], ends[1])};
+        EXPECT_NE(0, assembly.part.Call(slot::CreateRelation, type, references)) << assembly.part.Result();
+      };
+      relate(c.type, 0, c.first, top, c.ends);
+      relate(RelationTypeDistance, 1, bottom, bottom, c.ends + 2);
+      const int whole = assembly.Refer(plates[0], instances[0], kPlaced);
+      EXPECT_EQ(UpdateStatusModelChanged, assembly.Drag(whole, {0, 6, 8})) << assembly.part.Result();
+      EXPECT_NEAR(kPlate, Volume(plates[0]), 1e-5);
+      assembly.ExpectMiddle(instances[0], {50, 36, 18});
+      for (const int i : {0, 1}) {
+        EXPECT_NEAR(c.volumes[i] * kPlate, Volume(plates[i + 1]), 1e-5) << i;
+        assembly.ExpectMiddle(instances[i + 1], {50, 130.0 + 100 * i, 10 + c.ways[i]});
+      }
+    }
+  }
+}
+
+TEST(PlacedParts, StayWhereOneOfTheirFacesIsFixed) {
+  for (const ReferenceBehaviour behaviour : {kShaped, kPlaced}) {
+    Assembly assembly(Lie::Upright);
+    const int plate = MakeBoredPlate(), instance = assembly.Place(plate, {});
+    const Array<int> top = {assembly.Refer(FaceAt(plate, {5, 5, 20}), instance, behaviour)};
+    assembly.part.Call(slot::CreateRelation, RelationTypeFixed, top);
+    EXPECT_EQ(UpdateStatusNotSolved, assembly.Drag(assembly.Refer(plate, instance, kPlaced), {0, 6, 8}));
+    EXPECT_NEAR(kPlate, Volume(plate), 1e-5);
+    assembly.ExpectMiddle(instance, {50, 30, 10});
+  }
+}
