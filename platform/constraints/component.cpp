@@ -117,7 +117,7 @@ double Component::FindSize(Rank first) const {
 
 // How many corners and edges take part says nothing of the size of a part, as long as its faces tell it.
 void Component::FindRadius() {
-  const double all = FindSize(Rank::Point), ofFaces = FindSize(Rank::Face);
+  const double all = FindSize(Rank::Point), ofFaces = FindSize(Rank::Placed);
   radius_ = 2 * ofFaces < all ? all : ofFaces;
 }
 

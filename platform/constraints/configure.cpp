@@ -32,7 +32,7 @@ double FastestIn(const Group& group) {
     const Body& body = group.component.Bodies()[i];
     const Pace& pace = group.speeds->paces[i];
     if (body.rank >= Rank::Edge && !body.isNumber) fastest = std::max(fastest, pace.shift);
-    if (body.rank >= Rank::Face && !body.isNumber) fastest = std::max(fastest, pace.turn);
+    if (body.rank >= Rank::Placed && !body.isNumber) fastest = std::max(fastest, pace.turn);
   }
   return std::sqrt(fastest);
 }

@@ -6,16 +6,16 @@
 // What instances show of a part. While an instance stands still, its images are no bodies of their own: they are those
 // of the part, seen elsewhere. So placing a part changes nothing about how it moves.
 namespace QS3X160000 {
-namespace {
 
 using Role = QS3X_g_node::Role;
 
-// The transform through which a relation ties an image to its part; null for other relations.
 const QS3X_g_node* TransformOf(const Node& relation) {
   if (relation.kind != QS3X_VRM_all_node_types::D || relation.isOrphan) return nullptr;
   const auto* const last = static_cast<const Dimension&>(relation).ends.back();
   return last->role == Role::RelativeTransform ? last : nullptr;
 }
+
+namespace {
 
 // The relation that makes it an image; null when it is none. A part is seen in its instances, as long as they stand
 // still, and what stands beside an instance may be seen in the part.

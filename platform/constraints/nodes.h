@@ -147,4 +147,7 @@ struct QS3X_rule_node : Node {
   bool isLetGo = false;  // by the last evaluation, which could not be solved with it
 };
 
+// The transform through which a relation ties an image to its part; null for other relations.
+const QS3X_g_node* TransformOf(const Node& relation);
+
 }  // namespace QS3X160000

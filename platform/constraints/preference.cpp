@@ -15,20 +15,37 @@ bool IsCurve(QS3X_QSN3_g_type type) {
          type == G::ParametricCurve;
 }
 
+// Whether it says where an instance stands: the part's own frame is fixed.
+bool PlacesPart(const QS3X_g_node& transform) {
+  return !transform.IsConstant() && std::ranges::any_of(transform.uses, [](const Node* use) {
+    return TransformOf(*use) && static_cast<const Dimension&>(*use).ends.front()->IsFixed();
+  });
+}
+
+bool IsInPlacedPart(const QS3X_g_node* node) {
+  return std::ranges::any_of(node->uses, [&](const Node* use) {
+    const QS3X_g_node* const transform = TransformOf(*use);
+    return transform && static_cast<const Dimension&>(*use).image == node && PlacesPart(*transform);
+  });
+}
+
 }  // namespace
 
 Rank RankOf(const QS3X_g_node& node) {
   if (node.standsForOthers) return Rank::StandIn;
   if (node.role == Role::Parameter) return Rank::Place;
-  if (node.role == Role::RelativeTransform || node.IsNumber()) return Rank::Face;
+  if (node.role == Role::RelativeTransform) return PlacesPart(node) ? Rank::StandIn : Rank::Face;
+  if (node.IsNumber()) return Rank::Face;
   if (node.part || std::ranges::any_of(node.members, &QS3X_g_node::part)) return Rank::Image;
   if (node.role == Role::Set) {
+    if (std::ranges::any_of(node.members, IsInPlacedPart)) return Rank::Placed;
     const auto isOfFrame = [](const QS3X_g_node* member) {
       return member->role == Role::Set ? RankOf(*member) == Rank::Frame
                                        : member->type == G::Point || member->type == G::Line;
     };
     return std::ranges::all_of(node.members, isOfFrame) ? Rank::Frame : Rank::Face;
   }
+  if (IsInPlacedPart(&node)) return Rank::Image;
   if (node.type == G::Point) return Rank::Point;
   return IsCurve(node.type) ? Rank::Edge : Rank::Face;
 }

@@ -10,7 +10,7 @@
 //    or fallen to nothing, it serves only when there is no other.
 // 5. Who need not move stays: a weight leaves everyone a small share, and that is held.
 // 6. Things count once. What only stands for others adds nothing to a motion, nor to the size of the model: an image,
-//    the plane that faces have in common, the centre of a circle.
+//    the plane that faces have in common, the centre of a circle, the transform that says where a part stands.
 //
 // It only ever chooses among answers: when none is near, all is tried again with all ranks alike.
 namespace QS3X160000 {
@@ -24,13 +24,14 @@ enum class Rank {
   Place,    // where something touches a curve or surface
   Edge,     // a curve or axis
   Frame,    // points and lines that move as one, as the axis of a bend
+  Placed,   // a part as a whole: it moves before another one changes its shape
   Face,     // also whatever moves with one
   Dragged,  // what the user holds
 };
 
 // How dear it is to move something of a rank.
 constexpr double WeightOf(Rank rank) {
-  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 1e-2, 0.1, 0.1, 1, 1000};
+  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 1e-2, 0.1, 0.1, 0.1, 1, 1000};
   return kWeights[static_cast<int>(rank)];
 }
 

@@ -131,3 +131,23 @@ TEST(PlacedParts, StayWhereOneOfTheirFacesIsFixed) {
     assembly.ExpectMiddle(instance, {50, 30, 10});
   }
 }
+
+// One that can be placed goes to the other, which keeps its shape.
+TEST(PlacedParts, ComeToWhatTheyAreMatedWith) {
+  for (const Lie lie : kLies) {
+    SCOPED_TRACE(static_cast<int>(lie));
+    Assembly assembly(lie);
+    const int low = MakeBlock(), high = MakePlate({.z = 10});
+    const int instances[] = {assembly.Place(low, {}), assembly.Place(high, {0, 0, 50})};
+    const Array<int> faces = {assembly.Refer(FaceAt(high, {50, 30, 0}), instances[1], kPlaced),
+                              assembly.Refer(FaceAt(low, {50, 30, 20}), instances[0], kShaped)};
+    const int mate = assembly.part.Call(slot::CreateRelation, RelationTypeCoPlanar, faces);
+    assembly.part.Call(slot::OperationSetNewRelation, mate);
+    ASSERT_TRUE(assembly.part.Call(slot::OperationConfigure)) << assembly.part.Result();
+    assembly.part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, assembly.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(120000, Volume(low), 1e-5);
+    assembly.ExpectMiddle(instances[0], {50, 30, 10});
+    assembly.ExpectMiddle(instances[1], {50, 30, 30});
+  }
+}
