@@ -493,6 +493,12 @@ TEST(DimensionedDrawings, KeepOffsetsBetweenTheirLoops) {
       EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset)) << edit.part.Result();
       EXPECT_EQ(isDriven ? 8 : 5, edit.part.Call(slot::RelationGetValue, offset));
     }
+    // The lines beside the arc tip about their far ends.
+    DimensionedEdit edit(makeBand);
+    edit.KeepRoundCorners();
+    makeOffset(edit, widths);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(kOnBend, {3, 2, 0})) << edit.part.Result();
+    for (const Vec3& end : {Vec3{0, 0, 0}, {50, 50, 0}}) EXPECT_NO_THROW(VertexAt(edit.wire, end)) << Dump(edit.wire);
   }
 }
 

@@ -190,9 +190,21 @@ int TippingRules::GetRulePosition(const ConfigureRule& rule) const {
   return manager_.GetRules().GetRulePosition(rule).value_or(-1);
 }
 
+// An edge of an offset loop goes along with the one opposite.
 bool TippingRules::IsOfSelection(const ConfigureRule& rule) const {
   const RefDefPair& pair = rule.GetRefDefPair();
-  return manager_.IsRigidlySelectedOrMadeRigid(pair) || manager_.IsEffectivelySelectedOrScaled(pair);
+  const auto isSelected = [this](const RefDefPair& each) {
+    return manager_.IsRigidlySelectedOrMadeRigid(each) || manager_.IsEffectivelySelectedOrScaled(each);
+  };
+  if (isSelected(pair)) return true;
+  for (const Relation* const offset :
+       interaction_.GetProfileModelUtils().ProfileEdgeGetUsingLoopOffsetRelations(pair.entity)) {
+    for (const auto& [first, second] : offset->GetAllOffsetLoopEdgePairs()) {
+      const RefDefPair sides[] = {first->GetRefDefPair(), second->GetRefDefPair()};
+      if (std::ranges::count(sides, pair) > 0 && std::ranges::any_of(sides, isSelected)) return true;
+    }
+  }
+  return false;
 }
 
 bool TippingRules::DefineTippingRuleCluster(const ConfigureRule& rule) {
