@@ -296,6 +296,19 @@ TEST(DimensionedDrawings, MoveByWhatIsDrawn) {
   }
 }
 
+// Its sides slant on the way, and would meet far behind the round end. But that rounds no corner there.
+TEST(DimensionedDrawings, KeepARoundEndWhenDraggedBack) {
+  DimensionedEdit edit([] {
+    return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{30, 40, 0}, {{30, 20, 0}}}, {{0, 40, 0}}, {{0, 0, 0}}});
+  });
+  edit.KeepRoundCorners();
+  const int joint = VertexAt(edit.wire, {30, 40, 0});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({0, 40, 0}, {3, 2, 0})) << edit.part.Result();
+  edit.Finish();
+  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({3, 42, 0}, {-3, -2, 0})) << edit.part.Result();
+  EXPECT_NEAR(30, VOVERAD019::BXUtils().VertexGetPosition(joint).x, 1) << Dump(edit.wire);
+}
+
 TEST(DimensionedDrawings, DoNotTurnWhereTheirWidthHolds) {
   DimensionedEdit edit(MakeRectangle);
   edit.Relate({RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}});

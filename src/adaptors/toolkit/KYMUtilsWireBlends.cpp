@@ -20,6 +20,7 @@ namespace {
 
 constexpr double kSharpnessTolerance = 5e-6;
 constexpr double kAngularPerLinear = 0.001;
+constexpr double kNearlyHalf = 0.1;  // the edges beside such an arc would only meet some 20 radii away
 
 struct BlendArc {
   KernelTag edge = 0;
@@ -59,13 +60,12 @@ std::optional<double> RadiusOfContact(const GeometryDefinition& arc, KernelTag n
   }
 }
 
-// Shorter than half a circle.
-bool IsShortArc(KernelTag edge, double tolerance) {
+// Shorter than half a circle by enough to round a corner. The end of a slot rounds none, though its sides slant a bit.
+bool IsShortArc(KernelTag edge) {
   BXUtils bx;
   Interval interval;
   return bx.TopolGetGeometryClass(edge) == EntityClass::Circle && !bx.EdgeGetZeroLengthPoint(edge) &&
-         bx.EdgeGetInterval(edge, interval) &&
-         interval.high - interval.low <= std::numbers::pi - tolerance * kAngularPerLinear;
+         bx.EdgeGetInterval(edge, interval) && interval.high - interval.low <= std::numbers::pi - kNearlyHalf;
 }
 
 void FillWith(KernelTag entity, BX_ENTITY_array_s& list) {
@@ -111,7 +111,7 @@ bool KYMUtils::EdgeIsBlendArc(KernelTag edge, double tolerance, KernelTags& neig
   BXUtils bx;
   if (!bx.EntityIsEdge(edge) || !bx.EdgeGetFaces(edge).empty()) return false;
   const KernelTags vertices = bx.EdgeGetVertices(edge);
-  if (vertices.size() != 2 || !IsShortArc(edge, tolerance)) return false;
+  if (vertices.size() != 2 || !IsShortArc(edge)) return false;
 
   GeometryDefinition arc;
   bx.EntityGetGeometryDefinition(edge, arc);
