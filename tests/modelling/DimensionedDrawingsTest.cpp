@@ -296,6 +296,24 @@ TEST(DimensionedDrawings, MoveByWhatIsDrawn) {
   }
 }
 
+// Of two lines that could stay it is the same one, whichever way the wire was drawn.
+TEST(DimensionedDrawings, MoveAlikeWhicheverWayTheyRun) {
+  const auto drawOn = [] {
+    return DrawWire({0, 0, 0},
+                    {{{30, 0, 0}}, {{40, 10, 0}, {{30, 10, 0}}}, {{50, 20, 0}, {{50, 10, 0}}, -1}, {{90, 20, 0}}});
+  };
+  const auto drawBack = [] {
+    return DrawWire({90, 20, 0},
+                    {{{50, 20, 0}}, {{40, 10, 0}, {{50, 10, 0}}}, {{30, 0, 0}, {{30, 10, 0}}, -1}, {{0, 0, 0}}});
+  };
+  for (int (*const draw)() : {+drawOn, +drawBack}) {
+    DimensionedEdit edit(draw);
+    edit.KeepRoundCorners();
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({40, 10, 0}, {3, 2, 0})) << edit.part.Result();
+    EXPECT_NO_THROW(EdgeAt(edit.wire, {33, 0, 0})) << Dump(edit.wire);
+  }
+}
+
 // Its sides slant on the way, and would meet far behind the round end. But that rounds no corner there.
 TEST(DimensionedDrawings, KeepARoundEndWhenDraggedBack) {
   DimensionedEdit edit([] {

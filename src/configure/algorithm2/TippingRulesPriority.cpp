@@ -144,6 +144,9 @@ void TippingRules::AddCriteriaOfWire(const RefDefPair& pivot, int seed, Criteria
       criteria.isInOffsetChain = manager_.Profiles().ProfileEntityIsInOffsetChainWithSeed(seed);
     }
   }
+  if (Vec middle; kernel_.EdgeGetMidPosition(pivot.entity, middle)) {
+    criteria.middle = FindPlaceInDrawing(interaction_, pivot.entity, middle);
+  }
   criteria.leadsAlongChangedDistance = LeadsAlongChangedDistance(pivot.entity);
   if (kernel_.EntityIsVertex(pivot.entity)) {
     const auto& edges = interaction_.GetProfileModelUtils().ProfileVertexGetAllEdges(pivot.entity);

@@ -32,6 +32,7 @@ void TippingRulePrioritiser::Register(int rule, const Criteria& criteria) {
   known.offsetRadius = std::max(known.offsetRadius, criteria.offsetRadius);
   known.weight = std::max(known.weight, criteria.weight);
   if (!known.position) known.position = criteria.position;
+  if (!known.middle) known.middle = criteria.middle;
 }
 
 void TippingRulePrioritiser::RegisterDualCondition(int rule, int other, const RefDefPair& pair, int seed) {
@@ -99,6 +100,8 @@ bool TippingRulePrioritiser::IsLessThan(int a, int b, bool isFull) const {
   if (const int order = CompareValues(second.edgeCount, first.edgeCount)) return order < 0;
   if (const int order = byWeight()) return order < 0;
   if (const int order = CompareOptional(first.position, second.position, CompareVecs)) return order < 0;
+  // Identifiers tell which way a wire was drawn.
+  if (const int order = CompareOptional(first.middle, second.middle, CompareVecs)) return order < 0;
   if (const int order = CompareValues(first.identifier, second.identifier)) return order < 0;
   return first.entity < second.entity;
 }

@@ -31,8 +31,8 @@ class TippingRulePrioritiser {
     bool isOfWire = false;
     bool leadsAlongChangedDistance = false;  // so that the edit keeps its direction, whatever depends on it
 
-    // Of wires: the point that is held, and the seed that tips about it.
-    std::optional<Vec> position;
+    // Of wires: where the point is that is held, or the middle of the edge; and the seed that tips about it.
+    std::optional<Vec> position, middle;
     double offsetRadius = 0;
     bool isInOffsetChain = false;
     int edgeCount = 0;
