@@ -204,6 +204,8 @@ class FaceChanger {
                                    int alignment, double distance, QOR::StepFaceType stepFaces);
   static void s_GeneratePatchData(KYMFaceChangeOperationData& operation, int sheet,
                                   const KYM_FACE_change_patch_o_s* options);
+  static void s_GenerateRadiateData(KYMFaceChangeOperationData& operation, const Vec& position, const Dir& direction,
+                                    double radial, double axial);
   static void s_GenerateReplaceSurfaceData(KYMFaceChangeOperationData& operation, int surface, bool sense,
                                            const KYM_FACE_change_replace_o_s* options);
   static void s_GenerateTaperData(KYMFaceChangeOperationData& operation, const Vec& direction, double angle,

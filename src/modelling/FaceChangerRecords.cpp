@@ -44,6 +44,18 @@ void FaceChanger::s_GeneratePatchData(KYMFaceChangeOperationData& operation, int
   operation.change = std::move(patch);
 }
 
+void FaceChanger::s_GenerateRadiateData(KYMFaceChangeOperationData& operation, const Vec& position,
+                                        const Dir& direction, double radial, double axial) {
+  FaceRadiation radiation;
+  radiation.distance = radial;
+  radiation.options.flag = 1;
+  radiation.options.point = {{position.x, position.y, position.z}};
+  radiation.options.direction = {{direction.x(), direction.y(), direction.z()}};
+  radiation.options.axialDistance = axial;
+  operation.type = KYMFaceChangeType::Radiate;
+  operation.change = radiation;
+}
+
 void FaceChanger::s_GenerateReplaceSurfaceData(KYMFaceChangeOperationData& operation, int surface, bool sense,
                                                const KYM_FACE_change_replace_o_s* options) {
   operation.type = KYMFaceChangeType::Replace;

@@ -31,6 +31,7 @@ struct ListNamedEntities {
   NamedEntities operator()(const FacePatch& patch) const {
     return {{patch.sheet}, {&patch.sheetFaces, &patch.modelFaces, &patch.further}};
   }
+  NamedEntities operator()(const FaceRadiation&) const { return {}; }
 };
 
 }  // namespace

@@ -17,7 +17,7 @@ namespace {
 
 // In the order of the kinds of change.
 constexpr int kTokens[] = {KYM::Change::None,    KYM::Change::Offset, KYM::Change::Taper, KYM::Change::Transform,
-                           KYM::Change::Replace, KYM::Change::Blend,  KYM::Change::Patch};
+                           KYM::Change::Replace, KYM::Change::Blend,  KYM::Change::Patch, KYM::Change::Radiate};
 static_assert(std::size(kTokens) == std::variant_size_v<KYMFaceChangeOperationData::Change>);
 
 template <class T>
@@ -73,6 +73,10 @@ struct RecordFiller {
     options.further = ToolkitList(patch.further);
     options.furtherCount = int(patch.further.size());
     record.options = &options;
+  }
+  void operator()(FaceRadiation& radiation) const {
+    record.distance = radiation.distance;
+    record.options = &radiation.options;
   }
 };
 

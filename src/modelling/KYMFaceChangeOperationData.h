@@ -31,6 +31,7 @@ enum class KYMFaceChangeType : int {
   CoincidentOffset = 5,
   RelationOffset = 6,
   Offset = 7,
+  Radiate = 8,
   ChamferEdit = 9,
   DependentChamfer = 10,
   Blend = 11,
@@ -79,12 +80,16 @@ struct FacePatch {
   void SetOptions(const KYM_FACE_change_patch_o_s& given);
   void UseAlternates();  // of model faces that have just one
 };
+struct FaceRadiation {
+  double distance = 0;  // away from the axis
+  KYM_FACE_change_radiate_o_s options;
+};
 
 // What a face change does with one or more faces. Without a change they only take part.
 class KYMFaceChangeOperationData {
  public:
-  using Change =
-      std::variant<std::monostate, FaceOffset, FaceTaper, FaceTransform, FaceReplacement, FaceBlend, FacePatch>;
+  using Change = std::variant<std::monostate, FaceOffset, FaceTaper, FaceTransform, FaceReplacement, FaceBlend,
+                              FacePatch, FaceRadiation>;
   KYMFaceChangeType type = KYMFaceChangeType::NoChange;
   Change change;
   SolutionChangeData::EntityChangeData entityChange;  // the same, for the host and the steps that come after

@@ -289,6 +289,7 @@ class Solver {
   // One bond of each kind for each group of the operation, which drives them. [SolverRadiate.cpp]
   void AddRadiateConstraints(const RadiateFacesOperation& operation, std::vector<Bond*>& axialBonds,
                              std::vector<Bond*>& radialBonds);
+  const PairSet& GetRadiatedFacesWithoutConstruction() const { return radiatedFacesWithoutConstruction_; }
   void MakeJXMRelationship(const std::vector<GeometryBase*>& geometries, JXMRelationshipType type, Relation* relation);
   // Tangency where two geometries touch: a bond between curves of profiles, otherwise a relationship.
   struct TangencyEnd {

@@ -51,11 +51,11 @@ Dir GetRadialDirection(const Vec& centre, const Dir& along, const std::vector<in
   return radial.IsZero() ? direction : Dir(radial);
 }
 
-// Its radius changes when the group moves away. Other faces are carried.
+// Its radius changes when the group moves away. Other faces, also free-form ones, are carried.
 bool IsAboutAxis(int face, const Vec& centre, const Dir& along) {
   GeometryDefinition shape;
   const EntityClass kind = BXUtils().EntityGetGeometryDefinition(face, shape);
-  if (kind == EntityClass::Plane) return false;
+  if (kind == EntityClass::Plane || kind == EntityClass::None) return false;
   if (kind != EntityClass::Sphere && !AreDirsParallel(shape.axis, along)) return false;
   const Vec out = shape.position - centre;
   return IsZeroLengthVec(out - DotProduct(out, along) * along);
@@ -112,7 +112,7 @@ void Solver::AddRadiateConstraints(const RadiateFacesOperation& operation, std::
 }
 
 // A round face stays about the axis. A line or circle on it, on the side that the radial direction shows, goes with the
-// group. Null for faces that the library does not hold that way.
+// group. Null for faces that the library does not hold that way: the toolkit moves them.
 GeometryBase* Solver::AddRadiateFaceConstraints(int face, const RadiateFrame& frame) {
   GeometryDefinition shape;
   const EntityClass kind = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(face, shape);

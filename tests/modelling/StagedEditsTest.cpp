@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <climits>
 
 #include "adaptors/kernel/QORBody.h"
@@ -23,6 +24,7 @@
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
+#include "kernel/geometry/Surface.h"
 #include "modelling/OpenShell.h"
 
 using namespace QOR;
@@ -132,6 +134,55 @@ TEST(StagedEdits, MoveHoleAndBossesAwayFromAnAxis) {
     EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
   }
   EXPECT_EQ(hole, FaceAt(edit.body, {35, 30, 10}));
+}
+
+// A post with a round head, about its own axis. Away from it, both grow.
+TEST(StagedEdits, MoveAPostWithItsHead) {
+  const struct {
+    const char* what;
+    std::vector<Vec3> faces;
+    double away, along;
+    double radius, height;  // of the wall, afterwards
+  } cases[] = {
+      {"head up", {{0, 0, 25}}, 0, 5, 5, 25},
+      {"all up", {{5, 0, 10}, {0, 0, 25}}, 0, 5, 5, 25},
+      {"all away", {{5, 0, 10}, {0, 0, 25}}, 1, 0, 6, 20},
+      {"all both ways", {{5, 0, 10}, {0, 0, 25}}, 1, 5, 6, 25},
+      {"all inwards", {{5, 0, 10}, {0, 0, 25}}, -1, 0, 4, 20},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    using kernel::Frame;
+    NetBuilder builder(BX::BodyType::Solid);
+    const Vec3 top{0, 0, 20};
+    builder.Face(kernel::MakePlane({{}, {0, 0, -1}}), true, {{builder.Ring({}, 5, false)}});
+    builder.Face(kernel::MakeCylinder(Frame(), 5), true, {{builder.Ring({}, 5)}, {builder.Ring(top, 5, false)}});
+    builder.Face(kernel::MakeSphere(Frame().MovedTo(top), 5), true, {{builder.Ring(top, 5)}});
+    const int body = builder.Commit();
+    const int head = FaceAt(body, {0, 0, 25});
+    Array<int> faces;
+    for (const Vec3& place : c.faces) faces.Add(FaceAt(body, place));
+    RadiateGroup group;
+    group.SetEntities(faces);
+    hosted.part.Call(slot::OperationSetDragRadiateValues, Array<RadiateGroup>{group}, Position(), Direction{0, 0, 1},
+                     0);
+    ASSERT_TRUE(Start(hosted.part));
+    for (const double share : {0.5, 1.0}) {
+      RadiateMotion motion;
+      motion.SetRadialDisplacement(share * c.away);
+      motion.SetAxialDisplacement(share * c.along);
+      hosted.part.Call(slot::OperationStepDragRadiateValues, Array<RadiateMotion>{motion});
+      EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::OperationUpdate)) << hosted.part.Result();
+    }
+    EXPECT_NEAR(M_PI * c.radius * c.radius * (c.height + c.radius * 2 / 3), Volume(body), 1e-6);
+
+    std::vector<int> changed, changeOfFace, tokens;
+    UnitAccess::GetFaceChangeParameters(hosted.part.Tag(), changed, changeOfFace, tokens);
+    const auto place = std::ranges::find(changed, head);
+    ASSERT_NE(changed.end(), place);
+    EXPECT_EQ(KYM::Change::Radiate, tokens.at(changeOfFace.at(place - changed.begin())));
+  }
 }
 
 // A quarter turn about the middle of the boss, and a move along x.

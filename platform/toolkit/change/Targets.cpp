@@ -87,6 +87,46 @@ bool FoldsOver(const Patch& patch, double alongNormal) {
   return false;
 }
 
+// The axis of a surface that is made by turning; none for others.
+const Frame* TurningFrame(const Surface& surface) {
+  if (const auto* cylinder = As<Cylinder>(surface)) return &cylinder->frame;
+  if (const auto* cone = As<Cone>(surface)) return &cone->frame;
+  if (const auto* sphere = As<Sphere>(surface)) return &sphere->frame;
+  if (const auto* torus = As<Torus>(surface)) return &torus->frame;
+  if (const auto* spun = As<SpunSurface>(surface)) return &spun->frame;
+  return nullptr;
+}
+
+bool GoesRound(const Surface& surface, const Frame& axis) {
+  const Frame* const own = TurningFrame(surface);
+  return own && Length(Across(own->origin - axis.origin, axis.z)) < kLinear &&
+         (As<Sphere>(surface) || Parallel(own->z, axis.z));
+}
+
+// A surface made by turning, with its section farther from the axis. A section that ends there grows, as a ball's does.
+// Null when there is no room for it.
+SurfacePtr Widened(const SurfacePtr& surface, double by) {
+  if (const auto* cone = As<Cone>(surface)) return MakeOffset(surface, by * cone->cos);
+  if (const auto* torus = As<Torus>(surface)) return MakeTorus(torus->frame, torus->major + by, torus->minor);
+  const auto* spun = As<SpunSurface>(surface);
+  if (!spun) return MakeOffset(surface, by);
+
+  const Frame& axis = spun->frame;
+  std::vector<Vec3> places;
+  for (const double t : spun->profile->Steps(spun->profile->Parameters().Finite()))
+    places.push_back(Across(spun->profile->Point(t) - axis.origin, axis.z));
+  const auto [nearest, farthest] = std::ranges::minmax_element(places, {}, Length);
+  const Vec3 out = Unit(*farthest);
+  if (Length(*nearest) < kLinear) {
+    const Vec3 normal = surface->Normal(surface->Nearest(axis.origin + *farthest));
+    return MakeOffset(surface, Dot(normal, out) > 0 ? by : -by);
+  }
+  const bool isFlat =
+      std::ranges::all_of(places, [&](const Vec3& p) { return Distance(p, Length(p) * out) < kLinear; });
+  if (!isFlat || Length(*nearest) + by < kLinear) return nullptr;
+  return MakeSpun(spun->profile->Transformed(Transform::Translation(by * out)), axis.origin, axis.z);
+}
+
 // The curve in which a tapered face stays.
 struct Pivot {
   CurvePtr curve;
@@ -130,7 +170,7 @@ class Maker {
       case KYM::Change::Patch:
         return Patched(face, old, change);
       case KYM::Change::Radiate:
-        return Moved(old, Radiation(face, change));
+        return Radiated(face, old, change);
       default:
         Refuse(KYM::Error::CannotRebuild);
     }
@@ -181,10 +221,22 @@ class Maker {
     return shifted;
   }
 
+  // What goes round the axis stays about it.
+  Target Radiated(int face, const Target& old, const KYM_FACE_change_s& change) const {
+    const auto options = Chosen(static_cast<const KYM_FACE_change_radiate_o_s*>(change.options));
+    Require(std::isfinite(change.distance) && std::isfinite(options.axialDistance), KYM::Error::CannotRebuild);
+    const Frame axis(From(options.point), From(options.direction));
+    if (!GoesRound(*old.surface, axis)) return Moved(old, Radiation(face, change));
+    const Target moved = Moved(old, Transform::Translation(options.axialDistance * axis.z));
+    if (std::abs(change.distance) < kLinear) return moved;
+    const SurfacePtr wider = Widened(moved.surface, change.distance);
+    Require(wider != nullptr, KYM::Error::CannotRebuild);
+    return {wider, old.forward, {}};
+  }
+
   // Faces beside each other with one record move as one: away from the axis, as their middle lies.
   Transform Radiation(int face, const KYM_FACE_change_s& change) const {
     const auto options = Chosen(static_cast<const KYM_FACE_change_radiate_o_s*>(change.options));
-    Require(std::isfinite(change.distance) && std::isfinite(options.axialDistance), KYM::Error::CannotRebuild);
     Moments area;
     std::set<int> seen;
     std::vector<int> next{face};

@@ -6,6 +6,7 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
+#include "modelling/FaceChanger.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
 
@@ -30,11 +31,13 @@ bool RadiateFacesOperation::HoldsNewRules() const { return BaseOf(interaction_)-
 
 void RadiateFacesOperation::AddSolverData(Solver& solver, bool) {
   solver.AddRadiateConstraints(*this, axialBonds_, radialBonds_);
+  for (const RefDefPair& face : solver.GetRadiatedFacesWithoutConstruction()) facesNotSolved_.insert(face.entity);
 }
 
 void RadiateFacesOperation::ResetConfigure() {
   axialBonds_.clear();
   radialBonds_.clear();
+  facesNotSolved_.clear();
   axial_.clear();
   radial_.clear();
   if (HoldsNewRules()) Operation::ResetConfigure();
@@ -78,6 +81,17 @@ bool RadiateFacesOperation::GetOperationFaces(std::vector<int>& faces) {
 void RadiateFacesOperation::GetBlendData(std::set<int>&, std::set<int>& nonBlends) {
   if (!HoldsNewRules()) return;
   for (const std::vector<int>& group : groups_) nonBlends.insert(group.begin(), group.end());
+}
+
+bool RadiateFacesOperation::AddFaceChanges(FaceChanger& changer) {
+  for (std::size_t i = 0; i < std::min(groups_.size(), radial_.size()); ++i) {
+    for (const int face : groups_[i]) {
+      KYMFaceChangeOperationData* const change =
+          facesNotSolved_.contains(face) ? changer.AddOwnOperation(face) : nullptr;
+      if (change) FaceChanger::s_GenerateRadiateData(*change, centre_, direction_, radial_[i], axial_[i]);
+    }
+  }
+  return Operation::AddFaceChanges(changer);
 }
 
 }  // namespace VOVERAD019

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "geometry/Dir.h"
@@ -23,6 +24,7 @@ class RadiateFacesOperation : public Operation {
   void GetSeedData(RefDefPairs& seeds) override;
   bool GetOperationFaces(std::vector<int>& faces) override;
   void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) override;
+  bool AddFaceChanges(FaceChanger& changer) override;
 
   const std::vector<std::vector<int>>& GetFaceGroups() const { return groups_; }
   const Vec& GetCentre() const { return centre_; }
@@ -39,6 +41,7 @@ class RadiateFacesOperation : public Operation {
   const Dir direction_;
   std::vector<double> radial_, axial_;           // none before the first step
   std::vector<Bond*> radialBonds_, axialBonds_;  // the solver's, by group
+  std::set<int> facesNotSolved_;                 // the toolkit moves them by itself
 };
 
 }  // namespace VOVERAD019
