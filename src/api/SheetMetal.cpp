@@ -179,8 +179,7 @@ int CreateWrapCut(EntryHandle& handle, const Array<int>& references, ResultType&
   }
   std::vector<Reference*> cutFaces;
   if (!entry.Find(references, cutFaces)) return 0;
-  result = WrapCut::CheckReferencesForInvalidities(*entry, cutFaces);
-  const int cut = result ? 0 : TagOf(WrapCut::Create(entry, cutFaces, result));
+  const int cut = TagOf(WrapCut::Create(entry, cutFaces, result));
   return result ? 0 : cut;
 }
 

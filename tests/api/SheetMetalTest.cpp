@@ -215,6 +215,36 @@ TEST_F(HostedSheet, IsCutAcrossItsBend) {
   EXPECT_EQ(Array<int>(), edited);
 }
 
+// What is no cut yet can be made one later. Until then edits of it are refused.
+TEST_F(HostedSheet, KeepsCutsThatAreNone) {
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const auto [levelRim, uprightRim] = DivideFront();
+  part.Call(slot::PlateAddBorderFaces, level_, Array<int>{levelRim});
+  part.Call(slot::PlateAddBorderFaces, upright_, Array<int>{uprightRim});
+  const int level = part.Call(slot::CreateReference, levelRim, 0);
+  const int upright = part.Call(slot::CreateReference, uprightRim, 0);
+  for (const Array<int>& faces : {Array<int>{level, upright}, {level}}) {
+    EXPECT_NE(ResultTypeSuccess, After(slot::QueryWrapCutReferencesAreValid, faces));
+    const int cut = part.Call(slot::CreateWrapCut, faces);
+    ASSERT_NE(0, cut) << part.Result();
+    part.Call(slot::AddSelectedReference, level);
+    const double origin[] = {0, 0, 0}, front[] = {0, -1, 0};
+    part.Call(slot::OperationSetDragLinear, origin, front, origin);
+    EXPECT_FALSE(part.Call(slot::OperationConfigure));
+    EXPECT_NE(ResultTypeSuccess, part.Result());
+    part.Call(slot::OperationClear);
+
+    const std::string path = TestFilePath("WrapCut.xml");
+    part.Call(slot::DebugSaveToFile, path.c_str());
+    const int copy = part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str());
+    std::filesystem::remove(path);
+    ASSERT_NE(0, copy);
+    InteractionHandle read = host.Adopt(copy);
+    EXPECT_EQ(1, read.Call(slot::GetObjectsOfType, ObjectTypeWrapCut, nullptr));
+    EXPECT_EQ(ResultTypeSuccess, After(slot::DestroyObject, cut));
+  }
+}
+
 // In the flat sheet a cut is one line. Where that turns on the upright plate, it does so on the level one, too.
 TEST_F(HostedSheet, KeepsItsCutStraightWhenUnfolded) {
   part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);

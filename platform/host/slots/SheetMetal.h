@@ -42,8 +42,9 @@ inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerG
 inline constexpr MainSlot<void(EntryHandle&, int corner, double ratio, ResultType&)> CornerSetOverlapRatio{879};
 inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerGetOverlapRatio{880};
 
-// A cut across a bend. The faces of the cut lie on the rims of two plates and meet across their bend, as
-// `QueryWrapCutReferencesAreValid` has it.
+// A cut across a bend. The faces of the cut lie on the rims of two plates and meet across their bend. Any references
+// make one: `QueryWrapCutReferencesAreValid` tells whether it holds, and an edit that reaches one that does not is
+// refused.
 
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& references, ResultType&)> CreateWrapCut{897};
 
