@@ -17,6 +17,7 @@ int depth = 0;
 bool isRefused = false;
 InteractionBase* changed = nullptr;
 bool isInEdit = false;  // which the host has staged before
+bool areBodiesChanged = false;
 
 void TakeBack(InteractionBase& interaction) {
   RollbackManager& log = *interaction.GetRollbackManager();
@@ -33,8 +34,9 @@ void TakeBack(InteractionBase& interaction) {
 
 }  // namespace
 
-HostCall::HostCall() {
+HostCall::HostCall(bool changesBodies) {
   if (depth++ > 0) return;
+  areBodiesChanged = changesBodies;
   isRefused = false;
   changed = nullptr;
   AnswerScope::Begin();
@@ -57,7 +59,7 @@ void HostCall::Concerns(Interaction* interaction) {
   changed = base;
   base->ForgetFeatureMultipleBodyParameters();
   isInEdit = base->IsOperationSet();
-  base->GetRollbackManager()->BeginCall(isInEdit);
+  base->GetRollbackManager()->BeginCall(isInEdit, areBodiesChanged);
 }
 
 void HostCall::Forget(const Interaction* interaction) {

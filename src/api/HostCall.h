@@ -9,7 +9,7 @@ class Interaction;
 // themselves.
 class HostCall {
  public:
-  HostCall();
+  explicit HostCall(bool changesBodies);
   ~HostCall();
   HostCall(const HostCall&) = delete;
   HostCall& operator=(const HostCall&) = delete;

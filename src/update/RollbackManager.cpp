@@ -103,9 +103,10 @@ void RollbackManager::MarkForCall(int partition) {
   if (!call_->bodies.Mark(partition) && !AnswerScope::AreAllAnswered()) throw std::bad_alloc();
 }
 
-void RollbackManager::BeginCall(bool isInEdit) {
+void RollbackManager::BeginCall(bool isInEdit, bool changesBodies) {
   isInCall_ = true;
   isInEdit_ = isInEdit;
+  changesBodies_ = changesBodies;
   seenInCall_.clear();
 }
 
@@ -123,6 +124,7 @@ bool RollbackManager::PartitionChanges(int partition) {
 // Only a call that changes something pays for marks.
 void RollbackManager::SeeInCall(int partition) {
   if (!isInCall_ || !isRecording_) return;
+  if (changesBodies_) NoteCallStart();
   if (call_) MarkForCall(partition);
   if (!call_) seenInCall_.insert(partition);
 }

@@ -44,8 +44,9 @@ class RollbackManager {
   Changes GetChangesAfterMark(int tag) const;
 
   // A call of the host, which can be taken back while it is under way. That ends no mark. Who changes bodies before any
-  // object names their partitions. In a staged edit a call is its own until the edit uses one of its marks.
-  void BeginCall(bool isInEdit);
+  // object names their partitions, unless the call changes bodies anyway: then all that it meets are marked. In a
+  // staged edit a call is its own until the edit uses one of its marks.
+  void BeginCall(bool isInEdit, bool changesBodies);
   void EditTakesOver();
   bool IsInCall() const { return isInCall_; }
   void EndCall();
@@ -93,6 +94,7 @@ class RollbackManager {
   std::set<int> seenInCall_;       // partitions that the call may change
   bool isInCall_ = false;
   bool isInEdit_ = false;
+  bool changesBodies_ = false;
 };
 
 }  // namespace VOVERAD019

@@ -213,6 +213,16 @@ const struct Edit {
        const Array<int> top{TopFace(shop.other)}, bottom{FaceAt(shop.other, {50, 30, 0})};
        return Prepare(shop, slot::MakePlate, 1, top, bottom, 20.0, Array<int>(), 0);
      }},
+    {"feature",
+     [](Workshop& shop) -> Action {
+       const int options = shop.part.Call(slot::CreateMakeFeatureOptions);
+       shop.part.Call(slot::MakeFeatureOptionsSetUnders, options, Array<int>{shop.At({5, 5, 20})}, Array<int>{1}, 1);
+       return [&shop, options, faces = shop.FacesOfBoss()] {
+         Array<int> labels{1, 2, 3, 4, 5};
+         shop.part.Call(slot::MakeFeature, faces, labels, 5, 7, options);
+         return shop.IsDone();
+       };
+     }},
     {"shell",
      [](Workshop& shop) {
        const int options = shop.part.Call(slot::CreateShellOptions);
