@@ -59,9 +59,7 @@ std::vector<Reference*> ConfigureConnectionIdenticalEC::GetActiveMemberReference
   }
 
   std::vector<Reference*> active;
-  for (Object* const member : equivalenceClass->GetAllMembers()) {
-    auto* const reference = ObjectCast<Reference>(member);
-    if (!reference) continue;
+  for (Reference* const reference : equivalenceClass->GetAllMemberReferences()) {
     if ((offset && !found.IsMembershipRelaxed(reference, offset)) ||
         !found.IsMembershipRelaxed(reference, equivalenceClass)) {
       active.push_back(reference);

@@ -7,14 +7,13 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/ObjectCast.h"
+#include "relations/ECWalker.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/Relation.h"
 
 namespace VOVERAD019 {
 namespace {
-
-using Classes = std::set<EquivalenceClass*, TaggedEntityPtrLessThan>;
 
 bool IsOfOneShape(const EquivalenceClass& equivalenceClass) {
   return equivalenceClass.IsIdenticalClass() || equivalenceClass.GetClassType() == QOR::EquivalenceClassTypeSameShape;
@@ -28,36 +27,44 @@ const ReferenceBase* GetOtherEnd(const Relation& relation, int entity) {
   return other;
 }
 
-// Those above, those below, and those on the other side of a symmetry.
-std::vector<EquivalenceClass*> GetNeighbours(const EquivalenceClass& equivalenceClass) {
-  std::vector<EquivalenceClass*> neighbours;
-  for (const auto& [parent, instance] : equivalenceClass.GetParents()) neighbours.push_back(parent);
-  for (Object* const member : equivalenceClass.GetMembers()) {
-    auto* const reference = ObjectCast<EquivalenceClassReference>(member);
-    auto* const below = reference ? reference->GetEquivalenceClass() : ObjectCast<EquivalenceClass>(member);
-    if (below) neighbours.push_back(below);
-  }
-  const Reference* const head = equivalenceClass.IsIdenticalClass() ? equivalenceClass.GetHeadReference() : nullptr;
-  for (const Relation* const relation : head ? head->GetRelations() : std::vector<Relation*>()) {
-    const bool isSymmetry = relation->GetRelationType() == QOR::RelationTypeSymmetric;
-    const ReferenceBase* const opposite = isSymmetry ? GetOtherEnd(*relation, head->GetEntityTag()) : nullptr;
-    for (EquivalenceClass* const other :
-         opposite ? opposite->GetEquivalenceClasses() : std::vector<EquivalenceClass*>()) {
-      if (other->IsIdenticalClass()) neighbours.push_back(other);
+// To classes above and below, and to those on the other side of a symmetry.
+class AlikeClasses : public ECWalkerNextStep {
+ public:
+  std::vector<EquivalenceClass*> NextECs(const EquivalenceClass& from) const override {
+    std::vector<EquivalenceClass*> classes = ECWalkerUpwards().NextECs(from);
+    for (Object* const member : from.GetMembers()) {
+      auto* const reference = ObjectCast<EquivalenceClassReference>(member);
+      auto* const below = reference ? reference->GetEquivalenceClass() : ObjectCast<EquivalenceClass>(member);
+      if (below) classes.push_back(below);
     }
+    const Reference* const head = from.IsIdenticalClass() ? from.GetHeadReference() : nullptr;
+    for (const Relation* const relation : head ? head->GetRelations() : std::vector<Relation*>()) {
+      const bool isSymmetry = relation->GetRelationType() == QOR::RelationTypeSymmetric;
+      const ReferenceBase* const opposite = isSymmetry ? GetOtherEnd(*relation, head->GetEntityTag()) : nullptr;
+      for (EquivalenceClass* const other :
+           opposite ? opposite->GetEquivalenceClasses() : std::vector<EquivalenceClass*>()) {
+        if (other->IsIdenticalClass()) classes.push_back(other);
+      }
+    }
+    std::erase_if(classes, [](const EquivalenceClass* next) { return !IsOfOneShape(*next); });
+    return classes;
   }
-  return neighbours;
-}
+};
 
-void CollectFromClasses(EquivalenceClass& equivalenceClass, Classes& visited, std::set<int>& entities) {
-  if (!IsOfOneShape(equivalenceClass) || !visited.insert(&equivalenceClass).second) return;
-  for (const RefDefPair& pair : equivalenceClass.GetAllReferences()) entities.insert(pair.entity);
-  for (EquivalenceClass* const next : GetNeighbours(equivalenceClass)) CollectFromClasses(*next, visited, entities);
-}
+class EntityCollector : public ECWalkerDataCollector {
+ public:
+  void GatherData(EquivalenceClass& visited) override {
+    for (const RefDefPair& pair : visited.GetAllReferences()) entities_.insert(pair.entity);
+  }
+  const std::set<int>& GetEntities() const { return entities_; }
+
+ private:
+  std::set<int> entities_;
+};
 
 }  // namespace
 
-std::vector<int> ConfigureManagerBase::GetEntitiesTiedAsAlike(int entity, Classes& visited) const {
+std::vector<int> ConfigureManagerBase::GetEntitiesTiedAsAlike(int entity, ECWalker::Classes& visited) const {
   std::vector<int> alike;
   for (const Reference* const reference : Reference::FindInteractionReferences(interaction_, entity)) {
     for (Object* const user : reference->GetUsingObjects()) {
@@ -67,10 +74,12 @@ std::vector<int> ConfigureManagerBase::GetEntitiesTiedAsAlike(int entity, Classe
                            type == QOR::RelationTypeSymmetric;
         const ReferenceBase* const other = isTie ? GetOtherEnd(*relation, entity) : nullptr;
         if (other) alike.push_back(other->GetEntityTag());
-      } else if (auto* const equivalenceClass = ObjectCast<EquivalenceClass>(user)) {
-        std::set<int> members;
-        CollectFromClasses(*equivalenceClass, visited, members);
-        alike.insert(alike.end(), members.begin(), members.end());
+      } else if (auto* const equivalenceClass = ObjectCast<EquivalenceClass>(user);
+                 equivalenceClass && IsOfOneShape(*equivalenceClass)) {
+        const AlikeClasses nextStep;
+        EntityCollector collector;
+        ECWalker(nextStep, collector, &visited).Walk(equivalenceClass);
+        alike.insert(alike.end(), collector.GetEntities().begin(), collector.GetEntities().end());
       }
     }
   }

@@ -15,8 +15,8 @@
 #include "interaction/Reference.h"
 #include "interaction/base/ObjectCast.h"
 #include "interaction/geometry/CoordinateSystem.h"
+#include "relations/ECWalker.h"
 #include "relations/EquivalenceClass.h"
-#include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "sheetmetal/BendConstruction.h"
@@ -113,32 +113,15 @@ void OrtholockFaceExcluder::ReachThroughRelation(const Relation& relation, const
 
 // Classes that share more than a shape, above and below.
 void OrtholockFaceExcluder::ReachThroughClass(EquivalenceClass* start) {
-  constexpr QOR::EquivalenceClassType kBinding[] = {
-      QOR::EquivalenceClassTypeIdentical, QOR::EquivalenceClassTypeSameDirection, QOR::EquivalenceClassTypeSamePlane,
-      QOR::EquivalenceClassTypeSameAxis};
-  std::vector<EquivalenceClass*> open{start};
-  const auto reach = [&](EquivalenceClass* neighbour) {
-    if (std::ranges::find(kBinding, neighbour->GetClassType()) != std::end(kBinding) &&
-        passed_.insert(neighbour).second) {
-      open.push_back(neighbour);
-    }
-  };
-  while (!open.empty()) {
-    const EquivalenceClass* const next = open.back();
-    open.pop_back();
-    Reach(next->GetHeadReference());
-    for (const auto& [parent, instance] : next->GetParents()) reach(parent);
-    for (Object* const member : next->GetMembers()) {
-      if (auto* const below = ObjectCast<EquivalenceClass>(member)) {
-        reach(below);
-      } else if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
-        ReachAll(seen->GetAllReferences(true));
-        reach(seen->GetEquivalenceClass());
-      } else {
-        Reach(ObjectCast<Reference>(member));
-      }
-    }
+  ECWalkerFilteredNeighbours neighbours;
+  for (const QOR::EquivalenceClassType type :
+       {QOR::EquivalenceClassTypeIdentical, QOR::EquivalenceClassTypeSameDirection, QOR::EquivalenceClassTypeSamePlane,
+        QOR::EquivalenceClassTypeSameAxis}) {
+    neighbours.KeepECType(type);
   }
+  ECWalkerReferencesCollector collector;
+  ECWalker(neighbours, collector, &passedClasses_).Walk(start);
+  ReachAll(collector.GetRDPs());
 }
 
 // Patterns.

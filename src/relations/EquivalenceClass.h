@@ -75,6 +75,7 @@ class EquivalenceClass : public SerializableObject {
 
   // Everything below, each class once, depth first.
   std::vector<Object*> GetAllMembers() const;
+  std::vector<Reference*> GetAllMemberReferences(bool includeHeads = false) const;
   std::vector<RefDefPair> GetAllReferences(bool includeHeads = false) const;
   std::vector<EquivalenceClass*> GetAllUsingClasses() const;  // this one and all above
 
@@ -154,8 +155,6 @@ class EquivalenceClass : public SerializableObject {
   void DeleteHeadReference();
   EntityClass Measure(const Reference* head, GeometryDefinition& definition, CurveDescriptor* curve) const;
   void ReplaceCommonGeometry(int geometry);
-  template <class Visit>
-  void WalkDown(std::set<const EquivalenceClass*>& seen, const Visit& visit) const;
 
   // Steps of a merge.
   bool TakeOverParents(EquivalenceClass& other);

@@ -9,6 +9,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/ObjectCast.h"
+#include "relations/ECWalker.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataManager.h"
@@ -36,6 +37,11 @@ EntityClass GetDefaultGeometry(QOR::EquivalenceClassType type) {
   }
 }
 
+// Questions change nothing: the start is one of many that the collector hands out.
+void Walk(const EquivalenceClass& start, const ECWalkerNextStep& nextStep, ECWalkerDataCollector& collector) {
+  ECWalker(nextStep, collector).Walk(const_cast<EquivalenceClass*>(&start));
+}
+
 }  // namespace
 
 std::vector<std::pair<EquivalenceClass*, Instance*>> EquivalenceClass::GetParents() const {
@@ -51,52 +57,28 @@ std::vector<std::pair<EquivalenceClass*, Instance*>> EquivalenceClass::GetParent
   return parents;
 }
 
-// Below an identical class there is none that could be met twice.
-template <class Visit>
-void EquivalenceClass::WalkDown(std::set<const EquivalenceClass*>& seen, const Visit& visit) const {
-  if (seen.empty() && IsIdenticalClass()) return visit(*this);
-  if (!seen.insert(this).second) return;
-  visit(*this);
-  for (const Object* const member : fields_.members) {
-    if (const auto* const nested = ObjectCast<EquivalenceClass>(member)) nested->WalkDown(seen, visit);
-  }
+std::vector<Object*> EquivalenceClass::GetAllMembers() const {
+  ECWalkerMemberCollector collector;
+  Walk(*this, ECWalkerDownwards(), collector);
+  return collector.GetMembers();
 }
 
-std::vector<Object*> EquivalenceClass::GetAllMembers() const {
-  std::set<const EquivalenceClass*> seen;
-  std::vector<Object*> members;
-  WalkDown(seen, [&](const EquivalenceClass& visited) {
-    members.insert(members.end(), visited.fields_.members.begin(), visited.fields_.members.end());
-  });
-  return members;
+std::vector<Reference*> EquivalenceClass::GetAllMemberReferences(bool includeHeads) const {
+  ECWalkerReferencesCollector collector(includeHeads);
+  Walk(*this, ECWalkerDownwards(), collector);
+  return collector.GetReferences();
 }
 
 std::vector<RefDefPair> EquivalenceClass::GetAllReferences(bool includeHeads) const {
-  std::set<const EquivalenceClass*> seen;
-  std::vector<RefDefPair> pairs;
-  WalkDown(seen, [&](const EquivalenceClass& visited) {
-    for (const Object* const member : visited.fields_.members) {
-      if (const auto* const reference = ObjectCast<Reference>(member)) {
-        pairs.push_back(reference->GetRefDefPair());
-      } else if (const auto* const instanced = ObjectCast<EquivalenceClassReference>(member)) {
-        const std::vector<RefDefPair> own = instanced->GetAllReferences(includeHeads);
-        pairs.insert(pairs.end(), own.begin(), own.end());
-      }
-    }
-    if (includeHeads && visited.fields_.head) pairs.push_back(visited.fields_.head->GetRefDefPair());
-  });
-  return pairs;
+  ECWalkerReferencesCollector collector(includeHeads);
+  Walk(*this, ECWalkerDownwards(), collector);
+  return collector.GetRDPs();
 }
 
 std::vector<EquivalenceClass*> EquivalenceClass::GetAllUsingClasses() const {
-  std::vector<EquivalenceClass*> classes;
-  const auto visit = [&classes](const auto& self, EquivalenceClass* visited) -> void {
-    if (std::ranges::find(classes, visited) != classes.end()) return;
-    classes.push_back(visited);
-    for (const auto& [parent, instance] : visited->GetParents()) self(self, parent);
-  };
-  visit(visit, const_cast<EquivalenceClass*>(this));
-  return classes;
+  ECWalkerECCollector collector;
+  Walk(*this, ECWalkerUpwards(), collector);
+  return collector.GetUsingECs();
 }
 
 const Reference* EquivalenceClass::GetPlacedReference() const {
@@ -186,11 +168,8 @@ bool EquivalenceClass::IsWrapCutClass(WrapCut** cut) const {
                         fields_.type == QOR::EquivalenceClassTypeSameShape ||
                         fields_.type == QOR::EquivalenceClassTypeSameProjection;
   if (cannotBe || BaseOf(GetInteraction())->GetWrapCuts().empty()) return false;
-  std::vector<ReferenceBase*> references;
-  for (Object* const member : GetAllMembers()) {
-    if (auto* const reference = ObjectCast<Reference>(member)) references.push_back(reference);
-  }
-  WrapCut* const found = WrapCut::FindWrapCutOfReferences(references);
+  const std::vector<Reference*> references = GetAllMemberReferences();
+  WrapCut* const found = WrapCut::FindWrapCutOfReferences({references.begin(), references.end()});
   if (found && cut) *cut = found;
   return found != nullptr;
 }

@@ -55,7 +55,7 @@ std::set<const Reference*, TaggedEntityPtrLessThan> SolverRelation::GetEndsOfRel
   for (const ReferenceBase* const reference : relation_.GetReferences()) {
     EquivalenceClass* headOf = nullptr;
     if (reference->IsEquivalenceClassHeadReference(&headOf)) {
-      for (const Object* const member : headOf->GetAllMembers()) addEndsOf(dynamic_cast<const Reference*>(member));
+      for (const Reference* const member : headOf->GetAllMemberReferences()) addEndsOf(member);
     } else if (reference->IsFEVGReference()) {
       addEndsOf(reference);
     }

@@ -55,9 +55,8 @@ std::pair<Reference*, Reference*> SolverRelation::FindHeldPair(const Classes& cl
 
   for (int side = 0; side < 2; ++side) {
     held[side] = nullptr;
-    for (Object* const object : classes[side]->GetAllMembers()) {
-      auto* const member = dynamic_cast<Reference*>(object);
-      if (!held[side] && member && IsHeldByClass(member, classes[side])) held[side] = member;
+    for (Reference* const member : classes[side]->GetAllMemberReferences()) {
+      if (!held[side] && IsHeldByClass(member, classes[side])) held[side] = member;
     }
   }
   return {held[0], held[1]};
