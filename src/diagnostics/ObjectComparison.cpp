@@ -108,7 +108,7 @@ int CompareInstances(const Instance* a, const Instance* b) {
 }
 
 bool CompareObjectArraysAndReport(std::vector<TaggedEntity*>& a, std::vector<TaggedEntity*>& b,
-                                  TaggedEntity::CompareMode mode) {
+                                  TaggedEntity::CompareMode mode, const DifferenceTexts& texts) {
   PutInOrder(a, mode);
   PutInOrder(b, mode);
   bool isEqual = true;
@@ -122,11 +122,11 @@ bool CompareObjectArraysAndReport(std::vector<TaggedEntity*>& a, std::vector<Tag
                           ? -1
                           : static_cast<int>((*mine)->GetType()) - static_cast<int>((*theirs)->GetType());
     if (order < 0) {
-      report(*mine++, nullptr, "Missing object");
+      report(*mine++, nullptr, texts.missing);
     } else if (order > 0) {
-      report(nullptr, *theirs++, "Extra object");
+      report(nullptr, *theirs++, texts.extra);
     } else {
-      if ((*mine)->Compare(*theirs, mode) != 0) report(*mine, *theirs, "Object differs");
+      if ((*mine)->Compare(*theirs, mode) != 0) report(*mine, *theirs, texts.differs);
       ++mine;
       ++theirs;
     }

@@ -35,13 +35,18 @@ int CompareInstances(const Instance* a, const Instance* b);
 
 // The same as CompareObjectArrays, but each object that differs, is missing or is too many becomes a line on the host's
 // channel. Answers whether there was none.
+struct DifferenceTexts {
+  const char* missing = "Missing object";
+  const char* differs = "Object differs";
+  const char* extra = "Extra object";
+};
 bool CompareObjectArraysAndReport(std::vector<TaggedEntity*>& a, std::vector<TaggedEntity*>& b,
-                                  TaggedEntity::CompareMode mode);
+                                  TaggedEntity::CompareMode mode, const DifferenceTexts& texts = {});
 // The same for any two collections of objects, which stay as they are.
 template <class Objects>
-bool CompareObjectsAndReport(const Objects& a, const Objects& b, int mode) {
+bool CompareObjectsAndReport(const Objects& a, const Objects& b, int mode, const DifferenceTexts& texts = {}) {
   std::vector<TaggedEntity*> mine(a.begin(), a.end()), theirs(b.begin(), b.end());
-  return CompareObjectArraysAndReport(mine, theirs, TaggedEntity::CompareMode(mode));
+  return CompareObjectArraysAndReport(mine, theirs, TaggedEntity::CompareMode(mode), texts);
 }
 // Objects or text may be null.
 void ReportObjectDifference(const TaggedEntity* first, const TaggedEntity* second, const char* text);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -21,22 +22,8 @@ namespace VOVERAD019 {
 bool NonPersistentObjectManager::Compare(const NonPersistentObjectManager& other, int mode) const {
   if (!CompareObjectsAndReport(created_, other.created_, mode)) return false;
   if (foundLevels_.size() != other.foundLevels_.size()) return false;
-  const auto compareMode = TaggedEntity::CompareMode(mode);
-  const auto sorted = [compareMode](const FoundLevels& found) {
-    std::vector<TaggedEntity*> objects;
-    for (const auto& [object, level] : found) objects.push_back(object);
-    std::ranges::stable_sort(
-        objects, [compareMode](TaggedEntity* a, TaggedEntity* b) { return a->Compare(b, compareMode) < 0; });
-    return objects;
-  };
-  const std::vector<TaggedEntity*> mine = sorted(foundLevels_), theirs = sorted(other.foundLevels_);
-  bool isEqual = true;
-  for (std::size_t i = 0; i < mine.size(); ++i) {
-    if (mine[i]->Compare(theirs[i], compareMode) == 0) continue;
-    ReportObjectDifference(mine[i], theirs[i], "Found Object differs");
-    isEqual = false;
-  }
-  return isEqual;
+  constexpr DifferenceTexts kTexts = {"Missing found object", "Found Object differs", "Extra found object"};
+  return CompareObjectsAndReport(std::views::keys(foundLevels_), std::views::keys(other.foundLevels_), mode, kTexts);
 }
 
 bool NonPersistentObjectManager::DoIO(SnapshotXMLIO& io) {
