@@ -58,18 +58,25 @@ std::vector<Section::Cut> ReadCuts(const std::vector<TrackRecord>& track) {
   return cuts;
 }
 
-// The source, or what the present call has made of it.
-std::vector<int> GetSuccessors(int source, const std::map<int, int>& alternates, TrackingManager* tracking) {
-  if (const auto alternate = alternates.find(source); alternate != alternates.end()) return {alternate->second};
-  std::vector<int> successors = {source};
-  if (!tracking) return successors;
+// What splits and merges of the present call have made of a source; none when it was in no such thing.
+std::vector<int> GetPieces(int source, TrackingManager* tracking) {
+  std::vector<int> pieces;
+  if (!tracking) return pieces;
   for (const auto& change : tracking->GetBrentaMapData()) {
     const bool isFollowed =
         change->GetType() == QOR::TrackingDataTypeSplit || change->GetType() == QOR::TrackingDataTypeMerged;
     if (isFollowed && std::ranges::count(change->GetOldTags(), source)) {
-      std::ranges::copy(change->GetNewTags(), std::back_inserter(successors));
+      std::ranges::copy(change->GetNewTags(), std::back_inserter(pieces));
     }
   }
+  return pieces;
+}
+
+// The source, or what the present call has made of it.
+std::vector<int> GetSuccessors(int source, const std::map<int, int>& alternates, TrackingManager* tracking) {
+  if (const auto alternate = alternates.find(source); alternate != alternates.end()) return {alternate->second};
+  std::vector<int> successors = GetPieces(source, tracking);
+  successors.insert(successors.begin(), source);
   return successors;
 }
 
@@ -91,14 +98,15 @@ void MoveReferences(const std::vector<Reference*>& references, int entity) {
   }
 }
 
-// Faces that were cut once, before or now, hand on what the host has written on their edges.
-void CopyAttributes(const Section::Mapping& before, const Section::Mapping& after) {
+// Faces that were cut once, before or now, hand on what the host has written on their edges. Of a face that was split
+// or merged since, nobody knows which edge has it now.
+void CopyAttributes(const Section::Mapping& before, const Section::Mapping& after, TrackingManager* tracking) {
   BXUtils kernel;
   std::map<int, std::pair<std::vector<int>, std::vector<int>>> edgesOfSource;
   for (const auto& [source, edge] : before.cuts) edgesOfSource[source].first.push_back(edge);
   for (const auto& [source, edge] : after.cuts) edgesOfSource[source].second.push_back(edge);
   for (const auto& [source, edges] : edgesOfSource) {
-    if (edges.first.size() != 1 && edges.second.size() != 1) continue;
+    if ((edges.first.size() != 1 && edges.second.size() != 1) || !GetPieces(source, tracking).empty()) continue;
     for (const int old : edges.first) {
       for (const int attribute : kernel.EntityGetAttribs(old, 0)) {
         for (const int edge : edges.second) kernel.AttribCopyToEntity(attribute, edge);
@@ -212,7 +220,7 @@ Section::Outcome Section::CutAnew(Instance& cutInstance, const std::map<int, int
   NotifyModified();
   const Mapping before = known ? *known : Mapping();
   Mapping after = {before.sectionInstance, ReadCuts(track), state_.plane->GetEntityTag()};
-  CopyAttributes(before, after);
+  CopyAttributes(before, after, BaseOf(GetInteraction())->GetTrackingManager());
   after.sectionInstance = TakeEdges(cutInstance, before.sectionInstance, made.empty() ? QORBody() : made.front());
   state_.mappings[&cutInstance] = after;
   IndexEntities();

@@ -289,10 +289,9 @@ void FlangeFollower::PositionBend(int column, int row, const std::vector<Positio
   const Connector* const connector = around_.solver.Sheetmetal().FindConnector(joint);
   if (!connector) return;
 
-  std::array<double, 2> gaps{};
+  std::array<double, 2> gaps{};  // none unless there are corners on both sides
   const auto corners = FindCornersOfBend(column, row, bend->second);
-  for (int end = 0; end < 2; ++end) {
-    if (!corners[end]) continue;
+  for (int end = 0; end < 2 && corners[0] && corners[1]; ++end) {
     const auto gap = gapSizes.find(corners[end]);
     gaps[end] = gap == gapSizes.end() ? corners[end]->GetGapSize() : gap->second;
   }
