@@ -29,7 +29,10 @@ enum class InfoCollectorType : int {
   FilterSelectedBoundaryBlends = 2,
   ConfigureLibrary = 10,
   RuleOrdering = 181,
-  GetActiveEntities = 191,
+  PostConfigureModel = 188,
+  PostVRMConfigure,
+  ConfigureConnectionsConfiguredStatus,
+  GetActiveEntities,
   CPFConstructionCallbacks = 193,
   CreateRelation,
   CreateReference,
@@ -42,7 +45,8 @@ enum class InfoCollectorType : int {
   BuildFoundDataFromOperation,
   AddFoundRulesToSolver,
   GeometricFind = 206,
-  MirrorManager = 208,
+  FindECsAndRelations,
+  MirrorManager,
   RigidGroupsOfSeed = 210,
   RigidMirrorsOfSeed,
   MergeRigidGroups,
@@ -152,12 +156,16 @@ enum class InfoCollectorType : int {
   ApplyZeroLengthEdgeChanges,
   ApplyFaceTransforms,
   DuplicateSweptConfigureConnections,
+  FaceChangerConstructor,
+  DetectHeadRef,
   FaceChangerSetup = 323,
   UpdateRigidKYMFeats,
   SetupReintegrateOps,
-  ToolBodyFindFeatures = 327,
+  SetupReintegrateOpsNormal,
+  ToolBodyFindFeatures,
   SetupPatchFacesForReintegration,
-  GetAlternateBodyCallback = 330,
+  SetupReintegrateOpsAlternateBody,
+  GetAlternateBodyCallback,
   FaceChangeWithNoRPFRemoval,
   ValidateModelAfterRemoveRigidFeatures,
   FaceChangeWithRPFsRemoved,
@@ -171,18 +179,30 @@ enum class InfoCollectorType : int {
   PostUpdateModelRepair,
   ReplaceExtendedSurfaces,
   SurfaceExtensionCallback,
-  ExtendedSurfacesFaceChange = 346,
+  ExtendedSurfacesFaceChangerConstructor,
+  ExtendedSurfacesFaceChangerSetup,
+  ExtendedSurfacesFaceChange,
   FilterExtendedSurfaces,
   CPFRemoveCallbacks,
-  IdentifyChamfersForChains = 350,
+  RecordSmallChanges,
+  IdentifyChamfersForChains,
   FaceIsChamfer,
   RecogniseVertexChamferFace,
-  TwoUnderChamferFaceAnalysis = 357,
-  ProcessChamferChainFromInitialSeed = 359,
+  NeighbourChamferAnalysis,
+  SharedVertexChecking,
+  UnderToCommonVerticesMap,
+  CommonVerticesIntersection,
+  TwoUnderChamferFaceAnalysis,
+  RetrieveCachedChamferData,
+  ProcessChamferChainFromInitialSeed,
   ChamfersAreCoincident,
   ChamferUndersComparison,
   FindConflictingChainIndices,
-  FindPreferredChains = 367,
+  MakeChamferUnderPairs,
+  MakeUnderChamferPairs,
+  AssembleChainConflictGroup,
+  SetsHaveCommonPairs,
+  FindPreferredChains,
   FindGeometricHoleFeatures = 382,
   FindHoles,
   FindHolesOnBody,
@@ -275,14 +295,18 @@ class InfoCollector {
 #undef QOR_SET_TIME
 #undef QOR_TIME
 
-  // Stages of configure's expansion that run again when supports are added: the time of either.
-#define QOR_PAIR(Name, configure, addSupports)                                              \
-  void Get##Name(double& ofConfigure, double& ofAddSupports) const {                        \
-    ofConfigure = Timer(configure).seconds;                                                 \
-    ofAddSupports = Timer(addSupports).seconds;                                             \
-  }                                                                                         \
-  bool Increment##Name(double seconds, bool addsSupports) {                                 \
-    return AddTime(configure, seconds) && (!addsSupports || AddTime(addSupports, seconds)); \
+  // Stages of configure's expansion that run again when supports are added: their numbers, and the time of either.
+  struct ExpansionStage {
+    InfoCollectorType configure, addSupports;
+  };
+#define QOR_PAIR(Name, configure, addSupports)                                                           \
+  static constexpr ExpansionStage k##Name{InfoCollectorType{configure}, InfoCollectorType{addSupports}}; \
+  void Get##Name(double& ofConfigure, double& ofAddSupports) const {                                     \
+    ofConfigure = Timer(configure).seconds;                                                              \
+    ofAddSupports = Timer(addSupports).seconds;                                                          \
+  }                                                                                                      \
+  bool Increment##Name(double seconds, bool addsSupports) {                                              \
+    return AddTime(configure, seconds) && (!addsSupports || AddTime(addSupports, seconds));              \
   }
   QOR_PAIR(ExpandAddAllCPFsThatShareSeedGeometryTime, 22, 107)
   QOR_PAIR(ExpandAddBlendTime, 58, 143)
@@ -362,6 +386,12 @@ class InfoCollector {
   QOR_PAIR(ExpandSlidePreventionRulesTime, 90, 173)
   QOR_PAIR(ExpandTippingRulesTime, 87, 170)
 #undef QOR_PAIR
+  static constexpr ExpansionStage kExpandDataTime{InfoCollectorType{11}, InfoCollectorType{96}};
+  // Within the setting of redundancies.
+  static constexpr ExpansionStage kSettingRedundanciesIsNecessary{InfoCollectorType{54}, InfoCollectorType{138}};
+  static constexpr ExpansionStage kRedundanciesStep{InfoCollectorType{55}, InfoCollectorType{139}};
+  static constexpr ExpansionStage kSetRedundancies{InfoCollectorType{56}, InfoCollectorType{140}};
+  static constexpr ExpansionStage kGetNextSteps{InfoCollectorType{57}, InfoCollectorType{141}};
 
   // Those that are counted too.
   bool IncrementExpandDataTime(double seconds, bool addsSupports);

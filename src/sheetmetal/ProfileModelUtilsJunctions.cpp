@@ -7,6 +7,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
+#include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -76,7 +77,10 @@ void ProfileModelUtils::SeedGeometricFind(int vertex) {
   RelationshipFinder& finder = interaction_->GetRelationshipFinder();
   const bool isByClasses = interaction_->GetGeometricFindOptions()->GetGeometricFindAlgorithm() ==
                            QOR::GeometricFindAlgorithmEquivalenceClassBased;
-  if (finder.GetConfigureManager() && isByClasses) finder.FindRelationships(0, {vertex, nullptr}, {}, true);
+  if (!finder.GetConfigureManager() || !isByClasses) return;
+  const StageTimer whole(interaction_->GetInfoCollector(), InfoCollectorType::GeometricFind);
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FindECsAndRelations);
+  finder.FindRelationships(0, {vertex, nullptr}, {}, true);
 }
 
 std::vector<int> ProfileModelUtils::ProfileVertexGetTJunctions(int vertex, std::vector<EquivalenceClass*>* classes) {

@@ -84,17 +84,19 @@ QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::ma
   UpdatePass& pass = edit_.update.pass;
   pass.appliedFaceChanges.insert(group.begin(), group.end());
   const bool isPreviewed = interaction_->GetPreviewMode() != QOR::PreviewModeOff;
-  FaceChanger changer(interaction_, bodies,
-                      isPreviewed || interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn, &changes.solution,
-                      connections, edit_.configured->laminarEdgeControls, operations.GetStepFaceType(),
-                      interaction_->GetStepFaceType());
+  FaceChanger changer = [&] {
+    const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FaceChangerConstructor);
+    return FaceChanger(interaction_, bodies,
+                       isPreviewed || interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn, &changes.solution,
+                       connections, edit_.configured->laminarEdgeControls, operations.GetStepFaceType(),
+                       interaction_->GetStepFaceType());
+  }();
   QOR::ResultType result =
       SetUpFaceChanger(changer, group, operations, changes) ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
   changer.SetFeatureBodyIds(&pass.discoveredFeatures);
   if (result && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return result;
 
-  const std::vector<int> listed = changer.GetFacesToChange();
-  const std::set<int> faces(listed.begin(), listed.end());
+  const std::set<int> faces = CollectFacesToChange(changer);
   std::set<int> entities;  // edges of profiles have faces only for the change
   for (int face : faces) {
     update_.MapToProfileEdgeIfEntityIsSweptFace(face);
@@ -121,6 +123,12 @@ bool BodyUpdate::SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryCh
                                   OperationsManager& operations, const SolvedChanges& changes) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FaceChangerSetup);
   return changer.Setup(group, &operations, &update_, &changes.bodyGeometries);
+}
+
+std::set<int> BodyUpdate::CollectFacesToChange(const FaceChanger& changer) const {
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::DetectHeadRef);
+  const std::vector<int> faces = changer.GetFacesToChange();
+  return {faces.begin(), faces.end()};
 }
 
 // Blends and chamfers that were made anew, for tests.

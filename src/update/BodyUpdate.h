@@ -22,6 +22,7 @@ class BodyUpdate : public UpdatePart {
                               SolvedChanges& changes);
   bool SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
                         OperationsManager& operations, const SolvedChanges& changes);
+  std::set<int> CollectFacesToChange(const FaceChanger& changer) const;
   void RecordFinishes(const FaceChanger& changer) const;
   std::set<int> CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,
                                                          const std::set<int>& faces) const;

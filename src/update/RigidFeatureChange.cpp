@@ -81,9 +81,13 @@ bool RigidFeatureChange::SetUpReintegration(int feature) {
   const ReplacementLookup* const replacements = update_.GetSolver()->GetReplacementLookup();
   const bool isReplaced = replacements && replacements->IsReplacingRPF(feature);
 
+  const bool isOnAlternate = QOR::StaticData::GetGetAlternateBodyCallback() != nullptr;
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::SetupReintegrateOps);
+  const StageTimer ofKind(interaction_.GetInfoCollector(), isOnAlternate
+                                                               ? InfoCollectorType::SetupReintegrateOpsAlternateBody
+                                                               : InfoCollectorType::SetupReintegrateOpsNormal);
   std::map<int, int> newFaces;
-  if (!QOR::StaticData::GetGetAlternateBodyCallback()) {
+  if (!isOnAlternate) {
     return !interaction_.SetupReintegrateOperations(feature, toolBody, transform, data, changer_, isReplaced, newFaces);
   }
   Alternate& alternate = alternates_[feature];

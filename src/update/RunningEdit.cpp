@@ -1,6 +1,7 @@
 #include "update/RunningEdit.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "diagnostics/StageTimer.h"
 #include "interaction/InteractionBase.h"
 #include "solver/Solver.h"
 #include "update/ProfileSweepManager.h"
@@ -29,6 +30,7 @@ void RunningEdit::ClearBXTransformCache() {
 void RunningEdit::RecordBeforeChange(const std::set<int>& entities) {
   if (!BaseOf(interaction).GetSmallChangeReportingFlag()) return;
   if (!update.pass.smallChanges) update.pass.smallChanges = std::make_unique<SmallChangeDetector>(interaction);
+  const StageTimer timer(BaseOf(interaction).GetInfoCollector(), InfoCollectorType::RecordSmallChanges);
   update.pass.smallChanges->RecordEntityData(entities);
 }
 

@@ -242,17 +242,24 @@ QOR::ResultType SurfaceExtensions::ReplaceFaces(const Replacements& replacements
   }
   reblends = WithoutFreeFormBlends(reblends);
 
-  FaceChanger changer(&interaction_, reblends, offsets, chamfers, laminarEdges, coincidents, QOR::StepFaceOff,
-                      QOR::StepFaceOff);
-  const std::vector<bool> keepsSides(replacements.faces.size(), true);
-  if (!changer.SetupForReplaceSurfacesWithSides(replacements.faces, replacements.surfaces, replacements.senses,
-                                                keepsSides)) {
-    return QOR::ResultTypeFailed;
+  InfoCollector& collector = interaction_.GetInfoCollector();
+  FaceChanger changer = [&] {
+    const StageTimer timer(collector, InfoCollectorType::ExtendedSurfacesFaceChangerConstructor);
+    return FaceChanger(&interaction_, reblends, offsets, chamfers, laminarEdges, coincidents, QOR::StepFaceOff,
+                       QOR::StepFaceOff);
+  }();
+  {
+    const StageTimer timer(collector, InfoCollectorType::ExtendedSurfacesFaceChangerSetup);
+    const std::vector<bool> keepsSides(replacements.faces.size(), true);
+    if (!changer.SetupForReplaceSurfacesWithSides(replacements.faces, replacements.surfaces, replacements.senses,
+                                                  keepsSides)) {
+      return QOR::ResultTypeFailed;
+    }
   }
   changer.SetTopologyChangedFlag(&isTopologyChanged);
   FaceChangeOptions options;
   SetEdgeOptions(replacements.faces, reblends, chamfers, options);
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::ExtendedSurfacesFaceChange);
+  const StageTimer timer(collector, InfoCollectorType::ExtendedSurfacesFaceChange);
   return changer.ChangeFaces({.options = &options, .mappings = {}, .report = &report_})
              ? QOR::ResultTypeFaceChangeFailed
              : QOR::ResultTypeSuccess;

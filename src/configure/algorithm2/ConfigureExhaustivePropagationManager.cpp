@@ -35,6 +35,8 @@ bool ConfigureExhaustivePropagationManager::Configure() {
   }
 
   const DimSysConfigureResult result = solver_->EmulateVRMConfigure(*this);
+  const StageTimer whole(collector, InfoCollectorType::PostConfigureModel);
+  const StageTimer finishing(collector, InfoCollectorType::PostVRMConfigure);
   Purity().MarkConnectionsConnectedToConfiguredEntities();
   Pairs seeds = entities_;
   if (seeds.empty()) GetSeedData(seeds);

@@ -36,7 +36,8 @@ bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool 
   const QOR::GeometricFindAlgorithm algorithm = manager_.GetGeometricFindAlgorithm();
   if (algorithm == QOR::GeometricFindAlgorithmRelationBased) return FindRelations(seeds);
   if (algorithm != QOR::GeometricFindAlgorithmEquivalenceClassBased) return true;
-  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::GeometricFind);
+  const StageTimer whole(interaction_.GetInfoCollector(), InfoCollectorType::GeometricFind);
+  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::FindECsAndRelations);
   interaction_.ResetObjectActionReceived();
   const Pairs completed = manager_.CompleteForInstances(
       CollectOpenEndProfileEdgeSeeds(isExtended ? CollectEquivalenceClassHeadReferenceSeeds(seeds) : seeds));

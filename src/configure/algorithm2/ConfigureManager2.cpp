@@ -245,6 +245,8 @@ bool ConfigureManager2::ExpandSeeds(Pairs seeds) {
 
 // After the library. What it has found stays for the host even when it failed.
 bool ConfigureManager2::ConfigurePostVRM(DimSysConfigureResult result) {
+  const StageTimer whole(interaction_->GetInfoCollector(), InfoCollectorType::PostConfigureModel);
+  const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PostVRMConfigure);
   solver_->SetVRMConfigureStatusIsAvailable(Solver::IsConfigureResultAccepted(result));
   const bool isConfigured = Solver::IsConfigureResultSuccess(result);
   purity_->SetConfigureConnectionsConfiguredStatus(isConfigured);

@@ -9,6 +9,7 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/TippingRules.h"
+#include "diagnostics/ExpansionTimer.h"
 #include "features/ModelDataCache.h"
 #include "host/Array.h"
 #include "host/Geometry.h"
@@ -31,21 +32,38 @@ bool ConnectedFeatures::AddConnectedComplexProceduralFeatureData(int entity) {
   if (entityClass == EntityClass::Edge || entityClass == EntityClass::Vertex) return true;
   if (manager_.IsEntityOnBodyWithCoordinateSystem(entity)) return true;
 
+  using Times = InfoCollector;
+  const auto timed = [this](Times::ExpansionStage stage, const auto& step) {
+    return TimeExpansion(manager_, stage, step);
+  };
+  return timed(Times::kExpandAddConnectedDirectCPFDataTime, [&] { return ProcessOwnCPF(entity); }) &&
+         timed(Times::kExpandAddConnectedDependentCPFDataTime, [&] { return ProcessDependentCPFs(entity); }) &&
+         timed(Times::kExpandAddConnectedBendConstructionCPFDataTime, [&] { return ProcessCPFsOfBends(entity); }) &&
+         timed(Times::kExpandAddConnectedPlateConstructionCPFDataTime,
+               [&] { return AddConnectedPlateConstructionCPFData(entity); }) &&
+         timed(Times::kExpandAddAllCPFsThatShareSeedGeometryTime,
+               [&] { return AddAllCPFsThatShareSeedGeometry(entity); });
+}
+
+bool ConnectedFeatures::ProcessOwnCPF(int entity) {
   const int own = interaction_.Model()->TopolGetComplexFeature(entity);
   const bool isFollowed =
       own && interaction_.Model()->TopolIsRemainVariational(entity) && !interaction_.IsCornerThicknessFace(entity);
-  if (isFollowed && !ProcessComplexProceduralFeature(own)) return false;
+  return !isFollowed || ProcessComplexProceduralFeature(own);
+}
 
-  const auto process = [this](int feature) { return ProcessComplexProceduralFeature(feature); };
+bool ConnectedFeatures::ProcessDependentCPFs(int entity) {
   std::vector<int> dependent;
   interaction_.EntityGetDependentComplexFeatures(entity, dependent);
   std::ranges::sort(dependent, FeatureLessThanById());
-  if (!std::ranges::all_of(dependent, process)) return false;
-  for (BendConstruction* const bend : manager_.GetBendConstructionsOfRefDefPair({entity, nullptr})) {
+  return std::ranges::all_of(dependent, [this](int feature) { return ProcessComplexProceduralFeature(feature); });
+}
+
+bool ConnectedFeatures::ProcessCPFsOfBends(int entity) {
+  return std::ranges::all_of(manager_.GetBendConstructionsOfRefDefPair({entity, nullptr}), [this](auto* bend) {
     const int feature = bend->DetermineCPF();
-    if (feature && !ProcessComplexProceduralFeature(feature)) return false;
-  }
-  return AddConnectedPlateConstructionCPFData(entity) && AddAllCPFsThatShareSeedGeometry(entity);
+    return !feature || ProcessComplexProceduralFeature(feature);
+  });
 }
 
 // The features of the bends at which the entity ends a plate.

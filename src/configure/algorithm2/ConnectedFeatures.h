@@ -48,6 +48,10 @@ class ConnectedFeatures : public ConfigureStep {
     std::vector<Rule*> rules;
     std::vector<const ReferenceBase*> references;
   };
+  // One way each from an entity to the complex features that it leads to.
+  bool ProcessOwnCPF(int entity);
+  bool ProcessDependentCPFs(int entity);
+  bool ProcessCPFsOfBends(int entity);
   bool AddConnectedPlateConstructionCPFData(int entity);
   bool ProcessCPFOfIdentifier(int entity, int identifier);  // false unless the body has just one
   bool ConstructFeature(int feature);
@@ -56,6 +60,7 @@ class ConnectedFeatures : public ConfigureStep {
   std::set<int> FindThicknessFaces(const Construction& construction) const;
 
   // Rigid features.
+  void FollowRPFOfTopology(int entity, RigidTies* ties);
   void FollowRPFsOfCoordinateSystems(const RefDefPair& pair, RigidTies* ties);
   void TieEntitiesOfRPF(int feature, RigidTies& ties);  // once
   void SetUpRigidFeatureUnder(int under, int feature, bool skipRigidity);

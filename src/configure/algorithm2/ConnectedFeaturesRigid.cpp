@@ -13,6 +13,7 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
+#include "diagnostics/ExpansionTimer.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -22,14 +23,30 @@
 namespace VOVERAD019 {
 
 void ConnectedFeatures::AddConnectedRigidRPFData(const RefDefPair& pair, RigidTies* ties) {
-  const int own = interaction_.Model()->TopolGetRigidFeature(pair.entity);
-  if (own && manager_.Purity().QueryEntityImpurity(pair.entity)) ProcessRigidProceduralFeature(own);
-  if (own && ties) TieEntitiesOfRPF(own, *ties);
-  FollowRPFsOfCoordinateSystems(pair, ties);
+  TimeExpansion(manager_, InfoCollector::kExpandRigidRPFDataFromTopologyTime,
+                [&] { FollowRPFOfTopology(pair.entity, ties); });
+  TimeExpansion(manager_, InfoCollector::kExpandRigidRPFDataFromConnectedCSysTime,
+                [&] { FollowRPFsOfCoordinateSystems(pair, ties); });
   if (ties) return;
   std::vector<int> dependent;
   interaction_.EntityGetDependentRigidFeatures(pair.entity, dependent);
   for (const int feature : dependent) ProcessRigidProceduralFeature(feature);
+}
+
+void ConnectedFeatures::FollowRPFOfTopology(int entity, RigidTies* ties) {
+  using Times = InfoCollector;
+  const int own = interaction_.Model()->TopolGetRigidFeature(entity);
+  if (!own) return;
+  const bool isInSolver = TimeExpansion(manager_, Times::kExpandRigidRPFDataFromTopologyShouldAddEntToSolverTime,
+                                        [&] { return manager_.Purity().QueryEntityImpurity(entity); });
+  if (isInSolver) {
+    const ExpansionTimer timer(manager_, Times::kExpandRigidRPFDataFromTopologyProcessRPFTime);
+    ProcessRigidProceduralFeature(own);
+  }
+  if (ties) {
+    const ExpansionTimer timer(manager_, Times::kExpandRigidRPFDataFromTopologyCollectAllRPFsTime);
+    TieEntitiesOfRPF(own, *ties);
+  }
 }
 
 // The pair belongs to the frame of a feature, or to the body that comes with one.

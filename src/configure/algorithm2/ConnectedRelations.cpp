@@ -10,6 +10,7 @@
 #include "configure/algorithm2/ConnectedSheetMetal.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
+#include "diagnostics/ExpansionTimer.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -33,7 +34,10 @@ ConnectedRelations::ConnectedRelations(ConfigureManager2& manager) : ConfigureSt
 ConnectedRelations::~ConnectedRelations() = default;
 
 bool ConnectedRelations::AddConnectedRelationData(const RefDefPair& pair, RigidTies* ties) {
-  if (!manager_.Features().AddConnectedComplexProceduralFeatureData(pair.entity)) return false;
+  const bool areFeaturesDone = TimeExpansion(manager_, InfoCollector::kExpandAddConnectedRelationDataCPFTime, [&] {
+    return manager_.Features().AddConnectedComplexProceduralFeatureData(pair.entity);
+  });
+  if (!areFeaturesDone) return false;
   if (!ties && BaseOf(interaction_).EntityIsProfileOrSketchVertex(pair.entity)) {
     AddRelationsOfRelatedVertices(pair);
     if (!FollowLengthsOfEdges(pair.entity)) return false;

@@ -18,7 +18,7 @@
 #include "configure/algorithm2/TippingRules.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/purity/PurityManager.h"
-#include "diagnostics/InfoCollector.h"
+#include "diagnostics/ExpansionTimer.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -33,29 +33,12 @@ namespace VOVERAD019 {
 namespace {
 
 using Pairs = std::vector<RefDefPair>;
-using AddTime = bool (InfoCollector::*)(double, bool);
-
-// Times one stage, which runs before the library configures and while it does.
-class ExpansionTimer {
- public:
-  ExpansionTimer(ConfigureManager2& manager, AddTime addTime) : manager_(manager), addTime_(addTime) {}
-  ~ExpansionTimer() {
-    const bool isInLibrary = manager_.GetSolver() && manager_.GetSolver()->GetDimSys().IsConfigureActive();
-    (BaseOf(manager_.GetInteraction())->GetInfoCollector().*addTime_)(stopwatch_.TimeElapsedSeconds(), isInLibrary);
-  }
-  ExpansionTimer(const ExpansionTimer&) = delete;
-  ExpansionTimer& operator=(const ExpansionTimer&) = delete;
-
- private:
-  ConfigureManager2& manager_;
-  const AddTime addTime_;
-  const Stopwatch stopwatch_;
-};
+using Stage = InfoCollector::ExpansionStage;
 
 }  // namespace
 
 bool Expansion::ExpandData(const Pairs& seeds) {
-  const ExpansionTimer timer(manager_, &InfoCollector::IncrementExpandDataTime);
+  const ExpansionTimer timer(manager_, InfoCollector::kExpandDataTime);
   if (BaseOf(interaction_).GetOperationDetachMode() == QOR::OperationDetachModeOn) {
     expanded_.insert(seeds.begin(), seeds.end());
     return true;
@@ -63,20 +46,15 @@ bool Expansion::ExpandData(const Pairs& seeds) {
   const Pairs filtered = FilterSeeds(seeds);
   if (filtered.empty()) return true;
   if (!manager_.IsPropagatingOnly()) {
-    const ExpansionTimer deciding(manager_, &InfoCollector::IncrementExpandDeterminePatternbehaviourTime);
+    const ExpansionTimer deciding(manager_, InfoCollector::kExpandDeterminePatternbehaviourTime);
     manager_.Structures().DeterminePatternBehaviour(filtered);
   }
 
   Pairs pairs;
   bool isDone = PropagateRigidlyAndScalably(filtered, pairs);
-  if (isDone) {
-    const ExpansionTimer finding(manager_, &InfoCollector::IncrementExpandFindECsTime);
-    isDone = manager_.Find().FindEquivalenceClassesAndRelations(pairs);
-  }
-  if (isDone) {
-    const ExpansionTimer purifying(manager_, &InfoCollector::IncrementExpandPureTime);
-    isDone = manager_.Purity().ExpandPure(pairs);
-  }
+  isDone = isDone && TimeExpansion(manager_, InfoCollector::kExpandFindECsTime,
+                                   [&] { return manager_.Find().FindEquivalenceClassesAndRelations(pairs); });
+  isDone = isDone && manager_.Purity().ExpandPure(pairs);
   isDone = isDone && std::ranges::all_of(pairs, [this](const RefDefPair& pair) { return ExpandPair(pair); });
   if (isDone) GenerateRules(pairs);
   expanded_.insert(pairs.begin(), pairs.end());
@@ -100,7 +78,7 @@ Pairs Expansion::FilterSeeds(const Pairs& seeds) const {
 
 // Each pair once: it can be reached both ways.
 bool Expansion::PropagateRigidlyAndScalably(const Pairs& seeds, Pairs& reached) {
-  const ExpansionTimer timer(manager_, &InfoCollector::IncrementExpandRigidTime);
+  const ExpansionTimer timer(manager_, InfoCollector::kExpandRigidTime);
   Pairs all;
   const bool isDone = std::ranges::all_of(seeds, [&](const RefDefPair& seed) {
     if (!ExhaustiveRigidAndInstancePropagation(seed, all)) return false;
@@ -119,14 +97,11 @@ bool Expansion::ExpandPair(const RefDefPair& pair) {
     manager_.SetConfigureResult(QOR::ResultTypeAborted);
     return false;
   }
-  using Timer = InfoCollector;
+  using Times = InfoCollector;
   bool isDone = true;
-  const auto always = [&](AddTime addTime, const auto& step) {
-    const ExpansionTimer timer(manager_, addTime);
-    step();
-  };
-  const auto unlessFailed = [&](AddTime addTime, const auto& step) {
-    if (isDone) always(addTime, [&] { isDone = step(); });
+  const auto always = [&](Stage stage, const auto& step) { TimeExpansion(manager_, stage, step); };
+  const auto unlessFailed = [&](Stage stage, const auto& step) {
+    if (isDone) isDone = TimeExpansion(manager_, stage, step);
   };
   const int entity = pair.entity;
   ConnectedRelations& relations = manager_.Relations();
@@ -136,39 +111,38 @@ bool Expansion::ExpandPair(const RefDefPair& pair) {
   ConnectedSheetMetal& sheetMetal = manager_.SheetMetal();
   ConnectedProfiles& profiles = manager_.Profiles();
 
-  unlessFailed(&Timer::IncrementExpandAddCPFTime,
-               [&] { return features.AddConnectedComplexProceduralFeatureData(entity); });
-  unlessFailed(&Timer::IncrementExpandAddRelationTime, [&] { return relations.AddConnectedRelationData(pair); });
-  unlessFailed(&Timer::IncrementExpandAddDimensionTime, [&] { return relations.AddConnectedDimensionData(pair); });
-  always(&Timer::IncrementExpandRelationEndDataTime, [&] { relations.AddConnectedRelationEndData(pair); });
-  always(&Timer::IncrementExpandAddMirrorDataTime, [&] { structures.AddConnectedMirrorData(pair); });
+  unlessFailed(Times::kExpandAddCPFTime, [&] { return features.AddConnectedComplexProceduralFeatureData(entity); });
+  unlessFailed(Times::kExpandAddRelationTime, [&] { return relations.AddConnectedRelationData(pair); });
+  unlessFailed(Times::kExpandAddDimensionTime, [&] { return relations.AddConnectedDimensionData(pair); });
+  always(Times::kExpandRelationEndDataTime, [&] { relations.AddConnectedRelationEndData(pair); });
+  always(Times::kExpandAddMirrorDataTime, [&] { structures.AddConnectedMirrorData(pair); });
   if (!manager_.IsPropagatingOnly()) {
-    always(&Timer::IncrementExpandAddRuleTime, [&] { relations.AddConnectedRuleData(pair); });
+    always(Times::kExpandAddRuleTime, [&] { relations.AddConnectedRuleData(pair); });
   }
-  always(&Timer::IncrementExpandAddOffsetTime, [&] { topology.AddConnectedOffsetData(entity); });
-  always(&Timer::IncrementExpandAddBlendTime, [&] { topology.AddConnectedBlendData(entity); });
-  unlessFailed(&Timer::IncrementExpandAddChamferTime, [&] { return topology.AddConnectedChamferData(entity); });
-  always(&Timer::IncrementExpandAddTopologicalTime, [&] { topology.AddConnectedTopologicalData(entity); });
-  always(&Timer::IncrementExpandAddVirtualVertexTime, [&] { topology.AddConnectedVirtualVertexData(pair); });
-  always(&Timer::IncrementExpandAddParametricCurveTime, [&] { ExpandParametricCurve(pair); });
-  always(&Timer::IncrementExpandAddLoopTime, [&] { topology.AddConnectedLoopData(pair); });
-  always(&Timer::IncrementExpandAddRPFTime, [&] { features.AddConnectedRigidRPFData(pair); });
-  always(&Timer::IncrementExpandAddCoiUndersTime, [&] { topology.AddConnectedCoiUnders(entity, false); });
-  if (isDone) always(&Timer::IncrementExpandAddECTime, [&] { relations.AddConnectedEquivalenceClassData(pair); });
-  always(&Timer::IncrementExpandAddPatternTime, [&] { structures.AddConnectedPatternData(entity); });
-  always(&Timer::IncrementExpandAddProfileEdgeHeightConstructionTime,
+  always(Times::kExpandAddOffsetTime, [&] { topology.AddConnectedOffsetData(entity); });
+  always(Times::kExpandAddBlendTime, [&] { topology.AddConnectedBlendData(entity); });
+  unlessFailed(Times::kExpandAddChamferTime, [&] { return topology.AddConnectedChamferData(entity); });
+  always(Times::kExpandAddTopologicalTime, [&] { topology.AddConnectedTopologicalData(entity); });
+  always(Times::kExpandAddVirtualVertexTime, [&] { topology.AddConnectedVirtualVertexData(pair); });
+  always(Times::kExpandAddParametricCurveTime, [&] { ExpandParametricCurve(pair); });
+  always(Times::kExpandAddLoopTime, [&] { topology.AddConnectedLoopData(pair); });
+  always(Times::kExpandAddRPFTime, [&] { features.AddConnectedRigidRPFData(pair); });
+  always(Times::kExpandAddCoiUndersTime, [&] { topology.AddConnectedCoiUnders(entity, false); });
+  if (isDone) always(Times::kExpandAddECTime, [&] { relations.AddConnectedEquivalenceClassData(pair); });
+  always(Times::kExpandAddPatternTime, [&] { structures.AddConnectedPatternData(entity); });
+  always(Times::kExpandAddProfileEdgeHeightConstructionTime,
          [&] { profiles.AddConnectedProfileEdgeHeightConstruction(entity); });
-  always(&Timer::IncrementExpandAddCylinderHeightConstructionTime,
+  always(Times::kExpandAddCylinderHeightConstructionTime,
          [&] { profiles.AddConnectedCylinderHeightConstruction(entity); });
-  always(&Timer::IncrementExpandAddCentrePointTime, [&] { topology.AddConnectedCentrePoints(pair); });
-  always(&Timer::IncrementExpandAddCoincidentPointTime, [&] { topology.AddConnectedCoincidentPoints(pair); });
+  always(Times::kExpandAddCentrePointTime, [&] { topology.AddConnectedCentrePoints(pair); });
+  always(Times::kExpandAddCoincidentPointTime, [&] { topology.AddConnectedCoincidentPoints(pair); });
   profiles.AddConnectedEllipseKeepShapeConstruction(entity);
   profiles.AddConnectedConicBlendVirtualVertices(pair);
   profiles.AddConnectedOffsetCurveData(entity);
-  unlessFailed(&Timer::IncrementExpandAddSectionTime, [&] { return structures.AddConnectedSectionData(pair); });
-  unlessFailed(&Timer::IncrementExpandAddSheetMetalTime, [&] { return sheetMetal.AddConnectedSheetMetalData(pair); });
+  unlessFailed(Times::kExpandAddSectionTime, [&] { return structures.AddConnectedSectionData(pair); });
+  unlessFailed(Times::kExpandAddSheetMetalTime, [&] { return sheetMetal.AddConnectedSheetMetalData(pair); });
   ExpandScaledEdge(pair);
-  always(&Timer::IncrementExpandAddSlotdogTime, [&] { sheetMetal.AddConnectedSlotdogData(pair); });
+  always(Times::kExpandAddSlotdogTime, [&] { sheetMetal.AddConnectedSlotdogData(pair); });
   return isDone && !manager_.GetConfigureResult();
 }
 
@@ -211,33 +185,28 @@ void Expansion::ExpandScaledEdge(const RefDefPair& pair) {
 }
 
 void Expansion::GenerateRules(const Pairs& pairs) {
-  const ExpansionTimer timer(manager_, &InfoCollector::IncrementExpandGenerateRulesTime);
-  const auto run = [&](AddTime addTime, const auto& generate) {
-    const ExpansionTimer generating(manager_, addTime);
-    generate();
-  };
+  const ExpansionTimer timer(manager_, InfoCollector::kExpandGenerateRulesTime);
+  const auto run = [&](Stage stage, const auto& generate) { TimeExpansion(manager_, stage, generate); };
   RuleGenerators& generators = manager_.Generators();
   const bool isComplete = manager_.GeneratesBehaviourRules();
   if (isComplete) {
-    run(&InfoCollector::IncrementExpandInternalFreedomRulesTime,
-        [&] { generators.GenerateInternalFreedomRules(pairs); });
+    run(InfoCollector::kExpandInternalFreedomRulesTime, [&] { generators.GenerateInternalFreedomRules(pairs); });
   }
-  run(&InfoCollector::IncrementExpandCantedRulesTime, [&] { generators.GenerateCantedRules(pairs); });
+  run(InfoCollector::kExpandCantedRulesTime, [&] { generators.GenerateCantedRules(pairs); });
   if (!isComplete) return;
 
-  run(&InfoCollector::IncrementExpandTippingRulesTime, [&] { manager_.Tipping().GenerateTippingRules(pairs); });
-  run(&InfoCollector::IncrementExpandBlendRadiusChangeRulesTime, [&] {
+  run(InfoCollector::kExpandTippingRulesTime, [&] { manager_.Tipping().GenerateTippingRules(pairs); });
+  run(InfoCollector::kExpandBlendRadiusChangeRulesTime, [&] {
     for (const RefDefPair& pair : pairs) {
       if (!pair.instance) generators.GenerateBlendRadiusBehaviourRules(pair.entity);
     }
   });
-  run(&InfoCollector::IncrementExpandSlidePreventionRulesTime, [&] { generators.GenerateSlidePreventionRules(pairs); });
-  run(&InfoCollector::IncrementExpandCoplaxisMemberRulesTime, [&] { generators.GenerateCoplaxisMemberRules(pairs); });
-  run(&InfoCollector::IncrementExpandAxisLockingRulesTime, [&] { generators.GenerateAxisLockingRules(pairs); });
-  run(&InfoCollector::IncrementExpandFacePatternSpacingRulesTime,
-      [&] { generators.GenerateFacePatternSpacingRules(pairs); });
-  run(&InfoCollector::IncrementExpandLatentRulesTime, [&] { manager_.Tipping().GenerateLatentRules(pairs); });
-  run(&InfoCollector::IncrementExpandOwnedGeometryRulesTime, [&] { generators.GenerateOwnedGeometryRules(pairs); });
+  run(InfoCollector::kExpandSlidePreventionRulesTime, [&] { generators.GenerateSlidePreventionRules(pairs); });
+  run(InfoCollector::kExpandCoplaxisMemberRulesTime, [&] { generators.GenerateCoplaxisMemberRules(pairs); });
+  run(InfoCollector::kExpandAxisLockingRulesTime, [&] { generators.GenerateAxisLockingRules(pairs); });
+  run(InfoCollector::kExpandFacePatternSpacingRulesTime, [&] { generators.GenerateFacePatternSpacingRules(pairs); });
+  run(InfoCollector::kExpandLatentRulesTime, [&] { manager_.Tipping().GenerateLatentRules(pairs); });
+  run(InfoCollector::kExpandOwnedGeometryRulesTime, [&] { generators.GenerateOwnedGeometryRules(pairs); });
 }
 
 // What is tied to the selection so that it goes with it.

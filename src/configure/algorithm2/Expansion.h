@@ -47,6 +47,8 @@ class Expansion : public ConfigureStep {
   struct RigidWalk;
   bool ExpandRigid(const RefDefPair& start, RigidWalk& walk, RigidTies& reached);
   bool ExpandRigidStep(const RefDefPair& pair, RigidTies& ties);
+  bool FollowRelationsRigidly(const RefDefPair& pair, RigidTies& ties);
+  bool FollowLayerFaceRigidly(int entity, RigidTies& ties);
   bool IsAfterItsBase(const RefDefPair& pair, Pairs& next) const;
   Pairs FindScalableGroup(const RefDefPair& seed);
   void AddOperationRigidGroups(const RefDefPair& pair, RigidWalk& walk, RigidTies& ties);

@@ -11,6 +11,7 @@
 #include "configure/algorithm2/ConnectedStructures.h"
 #include "configure/algorithm2/ConnectedTopology.h"
 #include "configure/algorithm2/Expansion.h"
+#include "diagnostics/ExpansionTimer.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/MirrorManager.h"
 #include "host/Enums.h"
@@ -89,23 +90,27 @@ bool Expansion::ExpandRigid(const RefDefPair& start, RigidWalk& walk, RigidTies&
 }
 
 bool Expansion::ExpandRigidStep(const RefDefPair& pair, RigidTies& ties) {
+  using Times = InfoCollector;
+  const auto timed = [this](Times::ExpansionStage stage, const auto& step) {
+    return TimeExpansion(manager_, stage, step);
+  };
   const int entity = pair.entity;
-  const bool isOfWire = BaseOf(interaction_).IsProfileOrSketchEntity(entity);
-  if (isOfWire && !manager_.Find().FindEquivalenceClassesAndRelations({pair})) return false;
-  if (!manager_.Relations().AddConnectedRelationData(pair, &ties)) return false;
-  const Pairs mirrored = manager_.GetMirrorManager()->AddMirrorRigidity(pair);
+  if (!timed(Times::kExpandRigidRelationTime, [&] { return FollowRelationsRigidly(pair, ties); })) return false;
+  const Pairs mirrored =
+      timed(Times::kExpandRigidMirrorTime, [&] { return manager_.GetMirrorManager()->AddMirrorRigidity(pair); });
   if (!mirrored.empty()) ties.areOneBody = true;
   ties.pairs.insert(ties.pairs.end(), mirrored.begin(), mirrored.end());
 
   if (!pair.instance && QORBody::QORBodyOfEntity(entity).IsNotNull()) {
-    const bool isLayerFace = !manager_.IsEntityOnBodyWithCoordinateSystem(entity) && kernel_.EntityIsFace(entity) &&
-                             BaseOf(interaction_).Model()->FaceIsLayerFace(entity);
-    if (isLayerFace && !manager_.SheetMetal().AddConnectedSheetMetalLayerFace(entity, &ties)) return false;
-    manager_.Features().AddConnectedRigidRPFData(pair, &ties);
-    manager_.Topology().AddConnectedCoiUnders(entity, true, &ties);
-    manager_.Structures().AddConnectedPatternData(entity, &ties);
-    if (!manager_.Structures().AddConnectedSectionData(pair, &ties)) return false;
-    if (!manager_.Features().AddConnectedBodyCoordinateSystem(pair, &ties)) return false;
+    if (!timed(Times::kExpandRigidSheetMetalTime, [&] { return FollowLayerFaceRigidly(entity, ties); })) return false;
+    timed(Times::kExpandRigidRPFTime, [&] { manager_.Features().AddConnectedRigidRPFData(pair, &ties); });
+    timed(Times::kExpandRigidCoiUnderTime, [&] { manager_.Topology().AddConnectedCoiUnders(entity, true, &ties); });
+    timed(Times::kExpandRigidPatternTime, [&] { manager_.Structures().AddConnectedPatternData(entity, &ties); });
+    const bool isDone = timed(Times::kExpandRigidSectionClusterTime,
+                              [&] { return manager_.Structures().AddConnectedSectionData(pair, &ties); }) &&
+                        timed(Times::kExpandRigidBodyCSysTime,
+                              [&] { return manager_.Features().AddConnectedBodyCoordinateSystem(pair, &ties); });
+    if (!isDone) return false;
   }
   int base = 0;
   if (ties.areOneBody && kernel_.EntityIsLabelledOffsetCurve(entity) &&
@@ -113,6 +118,21 @@ bool Expansion::ExpandRigidStep(const RefDefPair& pair, RigidTies& ties) {
     ties.pairs.push_back({base, nullptr});
   }
   return true;
+}
+
+// What holds the edges of a wire together is found before it is followed.
+bool Expansion::FollowRelationsRigidly(const RefDefPair& pair, RigidTies& ties) {
+  if (BaseOf(interaction_).IsProfileOrSketchEntity(pair.entity)) {
+    const ExpansionTimer timer(manager_, InfoCollector::kExpandRigidRelationGeometricFindTime);
+    if (!manager_.Find().FindEquivalenceClassesAndRelations({pair})) return false;
+  }
+  return manager_.Relations().AddConnectedRelationData(pair, &ties);
+}
+
+bool Expansion::FollowLayerFaceRigidly(int entity, RigidTies& ties) {
+  const bool isLayerFace = !manager_.IsEntityOnBodyWithCoordinateSystem(entity) && kernel_.EntityIsFace(entity) &&
+                           BaseOf(interaction_).Model()->FaceIsLayerFace(entity);
+  return !isLayerFace || manager_.SheetMetal().AddConnectedSheetMetalLayerFace(entity, &ties);
 }
 
 // What the staged operations move as one, or as several.

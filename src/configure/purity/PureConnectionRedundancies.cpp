@@ -7,6 +7,7 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/purity/PureConnectionSearcher.h"
 #include "configure/purity/PurityManager.h"
+#include "diagnostics/ExpansionTimer.h"
 #include "features/patterns/MirrorManager.h"
 
 namespace VOVERAD019 {
@@ -19,7 +20,9 @@ bool IsOpen(const ConfigureConnection& connection) {
 }  // namespace
 
 void PureConnectionSearcher::SetConnectionRedundancies(int entity) {
-  if (!IsSettingRedundanciesNecessary()) return;
+  const bool isNecessary = TimeExpansion(purity_.GetManager(), InfoCollector::kSettingRedundanciesIsNecessary,
+                                         [this] { return IsSettingRedundanciesNecessary(); });
+  if (!isNecessary) return;
   std::set<const ConfigureConnection*> visited;
   RedundanciesStep(entity, visited);
 }
@@ -56,8 +59,9 @@ bool PureConnectionSearcher::AreDirectlyConnected(int entity, int other) const {
 
 // True when it has gone as deep as it may.
 bool PureConnectionSearcher::RedundanciesStep(int entity, std::set<const ConfigureConnection*>& visited) {
+  const ConfigureManager2& manager = purity_.GetManager();
+  const ExpansionTimer timer(manager, InfoCollector::kRedundanciesStep);
   if (connectionPath_.size() == kMaxSearchDepth) return true;
-  Interaction& interaction = *purity_.GetManager().GetInteraction();
   bool isDeep = false;
   entityPath_.push_back(entity);
   for (ConfigureConnection* const connection : purity_.GetConnections().GetDependentObjects(entity)) {
@@ -65,9 +69,15 @@ bool PureConnectionSearcher::RedundanciesStep(int entity, std::set<const Configu
         !visited.insert(connection).second) {
       continue;
     }
-    if (const auto* const mirrored = dynamic_cast<const MirrorConnection*>(connection)) SetRedundancies(*mirrored);
+    if (const auto* const mirrored = dynamic_cast<const MirrorConnection*>(connection)) {
+      const ExpansionTimer setting(manager, InfoCollector::kSetRedundancies);
+      SetRedundancies(*mirrored);
+    }
     connectionPath_.push_back(connection);
-    for (const int next : connection->ConfigureConnectionGetNextSteps(entity, interaction)) {
+    const std::vector<int> steps = TimeExpansion(manager, InfoCollector::kGetNextSteps, [&] {
+      return connection->ConfigureConnectionGetNextSteps(entity, *manager.GetInteraction());
+    });
+    for (const int next : steps) {
       if (std::ranges::count(entityPath_, next)) continue;
       isDeep = RedundanciesStep(next, visited);
       if (isDeep) break;

@@ -16,6 +16,7 @@
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/purity/PureEntityKind.h"
 #include "configure/purity/PurityManager.h"
+#include "diagnostics/ExpansionTimer.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
@@ -56,31 +57,48 @@ bool PureExpansion::ExpandEntity(int entity, Pass pass, Entities& next, bool& ha
   Interaction& interaction = *manager.GetInteraction();
   const PureEntityKind kind(interaction, entity);
   const bool isWireEdge = kind.isProfileEdge || kind.isSketchEdge;
-  manager.Find().FindEquivalenceClassesAndRelations({{entity, nullptr}});
+  using Times = InfoCollector;
+  const auto timed = [&manager](Times::ExpansionStage stage, const auto& step) {
+    return TimeExpansion(manager, stage, step);
+  };
+  timed(Times::kExpandPurePropagationGeometricFindTime, [&] {
+    manager.Find().FindEquivalenceClassesAndRelations({{entity, nullptr}});
+  });
 
   bool isDone = true;
-  if (isWireEdge) UpdateScaledEdgeData(entity);
-  if (kind.isFace) UpdateOffsetData(entity, next);
-  if (kind.isFace || isWireEdge || kind.isClassHead) isDone = UpdateOffsetRelationData(entity, next);
+  if (isWireEdge) timed(Times::kExpandPureOperationScaledEdgeTime, [&] { UpdateScaledEdgeData(entity); });
+  if (kind.isFace) timed(Times::kExpandPureOffsetTime, [&] { UpdateOffsetData(entity, next); });
+  if (kind.isFace || isWireEdge || kind.isClassHead) {
+    isDone = timed(Times::kExpandPureOffsetRelationTime, [&] { return UpdateOffsetRelationData(entity, next); });
+  }
   if (kind.isFace || kind.isProfileEdge) {
     if (pass == Pass::First) {
-      UpdateBlendData(entity, next);
+      timed(Times::kExpandPureBlendTime, [&] { UpdateBlendData(entity, next); });
     } else {
-      UpdateDependentBlendData(entity, next);
+      timed(Times::kExpandPureDependentBlendTime, [&] { UpdateDependentBlendData(entity, next); });
     }
   }
-  if ((kind.isFace || isWireEdge) && pass == Pass::Second) UpdateDependentChamferData(entity, next);
-  if (kind.isFace) {
-    UpdateLaminarEdgeData(entity);
-    if (!interaction.GetContourFlanges().empty()) UpdateContourFlangeData(entity, next);
-    if (!manager.GetSheetMetalRecords().generalCornerLevels.empty()) UpdateCornerData(entity, next);
+  if ((kind.isFace || isWireEdge) && pass == Pass::Second) {
+    timed(Times::kExpandPureDependentChamferTime, [&] { UpdateDependentChamferData(entity, next); });
   }
-  if (kind.isFace || isWireEdge || kind.isClassHead) UpdateIdenticalECData(entity, next);
-  if (kind.isFace || kind.isClassHead) hasMirrors = UpdateMirrorData(entity, next) || hasMirrors;
-  const auto isNewMember = [&] {
-    return IsFirstVisit(Stage::Pattern, entity) && PureEntityKind::IsPatternMember(interaction, entity);
-  };
-  if (kind.isWireVertex || isNewMember()) UpdatePatternData(entity, next);
+  if (kind.isFace) {
+    timed(Times::kExpandPureDependentLaminarEdgeTime, [&] { UpdateLaminarEdgeData(entity); });
+    timed(Times::kExpandPureContourFlangeTime, [&] { UpdateContourFlangeData(entity, next); });
+    timed(Times::kExpandPureCornerTime, [&] { UpdateCornerData(entity, next); });
+  }
+  if (kind.isFace || isWireEdge || kind.isClassHead) {
+    timed(Times::kExpandPureIdenticalECTime, [&] { UpdateIdenticalECData(entity, next); });
+  }
+  if (kind.isFace || kind.isClassHead) {
+    const bool hasNew = timed(Times::kExpandPureMirrorTime, [&] { return UpdateMirrorData(entity, next); });
+    hasMirrors = hasMirrors || hasNew;
+  }
+  timed(Times::kExpandPurePatternTime, [&] {
+    const auto isNewMember = [&] {
+      return IsFirstVisit(Stage::Pattern, entity) && PureEntityKind::IsPatternMember(interaction, entity);
+    };
+    if (kind.isWireVertex || isNewMember()) UpdatePatternData(entity, next);
+  });
   if (kind.hasControlPoints || kind.isProfileEdge) UpdateControlPointData(entity, next);
   if (kind.hasInterpolationPoints || kind.isProfileEdge) UpdateInterpolationPointData(entity, next);
   return isDone;

@@ -93,6 +93,7 @@ bool PureExpansion::IsStructureBehaviourPosition(const PatternPosition& position
 
 void PureExpansion::UpdateContourFlangeData(int face, Entities& next) {
   ConfigureManager2& manager = purity_.GetManager();
+  if (BaseOf(manager.GetInteraction())->GetContourFlanges().empty()) return;
   const int plate = BaseOf(manager.GetInteraction())->Model()->FaceGetPlate(face);
   if (!IsFirstVisit(Stage::ContourFlange, face) || !plate) return;
   const std::vector<FlangePosition>* const positions = manager.GetContourFlangePlatePositionsOfPlate(plate);
@@ -150,6 +151,7 @@ void PureExpansion::FollowFlangePosition(int face, const FlangePosition& positio
 // Corners: the thickness faces on both sides follow the layers beside them.
 
 void PureExpansion::UpdateCornerData(int face, Entities& next) {
+  if (purity_.GetManager().GetSheetMetalRecords().generalCornerLevels.empty()) return;
   for (Corner* const corner : FindCorners(face)) {
     if (corners_.insert(corner).second) FollowCorner(face, *corner, next);
   }

@@ -12,6 +12,8 @@
 #include "configure/purity/PureConnectionSearcher.h"
 #include "configure/purity/PureEntityKind.h"
 #include "configure/purity/PureExpansion.h"
+#include "diagnostics/ExpansionTimer.h"
+#include "diagnostics/StageTimer.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
@@ -49,17 +51,25 @@ bool PurityManager::ExpandPure(const Pairs& seeds) {
 }
 
 bool PurityManager::ExpandPure(int entity) {
+  using Times = InfoCollector;
   if (expanded_.contains(entity)) return true;
+  const ExpansionTimer timer(manager_, Times::kExpandPureTime);
   Interaction& interaction = *manager_.GetInteraction();
   const bool hasConnections = !manager_.IsEntityOnBodyWithCoordinateSystem(entity) &&
                               PureEntityKind(interaction, entity).HasConnections(interaction, entity);
   bool isImpure = false;
   if (hasConnections) {
     bool hasMirrors = false;
-    if (!expansion_->Propagate(entity, hasMirrors)) return false;
+    const bool isDone = TimeExpansion(manager_, Times::kExpandPurePropagationTime,
+                                      [&] { return expansion_->Propagate(entity, hasMirrors); });
+    if (!isDone) return false;
     PureConnectionSearcher searcher(*this);  // of its own: what it asks can lead to further searches
-    if (hasMirrors) searcher.SetConnectionRedundancies(entity);
-    const std::optional<bool> found = searcher.Search(entity);
+    if (hasMirrors) {
+      const ExpansionTimer setting(manager_, Times::kExpandSetConnectionRedundanciesTime);
+      searcher.SetConnectionRedundancies(entity);
+    }
+    const std::optional<bool> found =
+        TimeExpansion(manager_, Times::kExpandPureConnectionSearchTime, [&] { return searcher.Search(entity); });
     if (!found) return false;
     isImpure = *found;
   }
@@ -70,7 +80,11 @@ bool PurityManager::ExpandPure(int entity) {
 // After the library has configured.
 
 void PurityManager::SetConfigureConnectionsConfiguredStatus(bool isConfigured) {
-  connections_->SetConfiguredStatusFromSolver(manager_.GetSolver(), manager_.GetOperationsManager());
+  {
+    const StageTimer timer(BaseOf(manager_.GetInteraction())->GetInfoCollector(),
+                           InfoCollectorType::ConfigureConnectionsConfiguredStatus);
+    connections_->SetConfiguredStatusFromSolver(manager_.GetSolver(), manager_.GetOperationsManager());
+  }
   configuredOutsideSolver_.clear();
   if (!isConfigured) return;
   std::ranges::copy_if(connections_->GetAllConfiguredEntities(), std::back_inserter(configuredOutsideSolver_),

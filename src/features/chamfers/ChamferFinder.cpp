@@ -167,9 +167,11 @@ bool ChamferFinder::ChamferIsValid(ChamferDataUnit& chamfer) {
 }
 
 std::optional<ChamferDataUnit> ChamferFinder::RecogniseVertexChamferFace(int face, QOR::ChamferType sizes) {
-  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::RecogniseVertexChamferFace);
+  InfoCollector& collector = BaseOf(interaction_).GetInfoCollector();
+  const StageTimer timer(collector, InfoCollectorType::RecogniseVertexChamferFace);
   std::map<int, ChamferDataUnit> around;
   for (const int next : kernel_.FaceGetOuterLoopNeighbourFaces(face)) {
+    const StageTimer analysing(collector, InfoCollectorType::NeighbourChamferAnalysis);
     const ChamferDataUnit* const chamfer = TwoUnderChamferFaceAnalysis(next, sizes);
     if (chamfer && chamfer->IsEqualDistanceChamfer() && !Contains(chamfer->GetFlatUnders(), face)) {
       around.emplace(next, *chamfer);
@@ -213,16 +215,20 @@ ChamferFinder::Tags ChamferFinder::GroupEqualNeighbourChamfers(const std::map<in
 
 // Whether each meets another one at one corner of the face.
 bool ChamferFinder::SurroundFace(int face, const Tags& chamfers) {
-  const auto cornersWith = [&](int chamfer) {
-    return kernel_.EdgesGetVertexSet(kernel_.FacesGetCommonEdges(face, chamfer));
+  InfoCollector& collector = BaseOf(interaction_).GetInfoCollector();
+  const StageTimer timer(collector, InfoCollectorType::SharedVertexChecking);
+  std::map<int, KernelTagSet> corners;  // by chamfer
+  for (const int chamfer : chamfers) {
+    const StageTimer collecting(collector, InfoCollectorType::UnderToCommonVerticesMap);
+    corners[chamfer] = kernel_.EdgesGetVertexSet(kernel_.FacesGetCommonEdges(face, chamfer));
+  }
+  const auto meet = [&](int chamfer, int other) {
+    const StageTimer intersecting(collector, InfoCollectorType::CommonVerticesIntersection);
+    const KernelTagSet& others = corners[other];
+    return std::ranges::count_if(corners[chamfer], [&](int vertex) { return others.contains(vertex); }) == 1;
   };
   return std::ranges::all_of(chamfers, [&](int chamfer) {
-    const KernelTagSet corners = cornersWith(chamfer);
-    return std::ranges::any_of(chamfers, [&](int other) {
-      const KernelTagSet others = cornersWith(other);
-      return other != chamfer &&
-             std::ranges::count_if(corners, [&](int vertex) { return others.contains(vertex); }) == 1;
-    });
+    return std::ranges::any_of(chamfers, [&](int other) { return other != chamfer && meet(chamfer, other); });
   });
 }
 

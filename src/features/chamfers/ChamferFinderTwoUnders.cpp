@@ -97,10 +97,14 @@ std::map<int, TagSet> GroupParallelEdges(BXUtils& kernel, const TagSet& edges) {
 }  // namespace
 
 const ChamferDataUnit* ChamferFinder::TwoUnderChamferFaceAnalysis(int face, QOR::ChamferType sizes) {
-  const auto [known, isNew] = twoUnderChamfers_.try_emplace({face, sizes});
+  InfoCollector& collector = BaseOf(interaction_).GetInfoCollector();
+  const auto [known, isNew] = [&] {
+    const StageTimer timer(collector, InfoCollectorType::RetrieveCachedChamferData);
+    return twoUnderChamfers_.try_emplace({face, sizes});
+  }();
   std::optional<ChamferDataUnit>& chamfer = known->second;
   if (isNew) {
-    const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::TwoUnderChamferFaceAnalysis);
+    const StageTimer timer(collector, InfoCollectorType::TwoUnderChamferFaceAnalysis);
     chamfer = ChamferRecognizePlaneChamferFace(face, sizes);
     if (!chamfer) chamfer = ChamferRecognizeConeChamferFace(face, sizes);
   }

@@ -58,22 +58,35 @@ MirrorManager::StaticStructure* MirrorManager::GetStaticStructure(const RefDefPa
   return made;
 }
 
+template <class Ask>
+auto MirrorManager::AskStatic(const RefDefPair& seed, const Ask& ask) {
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::StaticStructureAnalysis);
+  StaticStructure* const structure = GetStaticStructure(seed);
+  return structure ? ask(*structure) : decltype(ask(*structure))();
+}
+
+template <class Ask>
+decltype(auto) MirrorManager::AskDynamic(const Ask& ask) {
+  const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::DynamicStructureAnalysis);
+  return ask(dynamicAnalyser_);
+}
+
 // Single references.
 
 std::vector<MirrorManager::Symmetry> MirrorManager::FindMirrorSymmetries(const RefDefPair& seed) {
   const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
-  StaticStructure* const structure = GetStaticStructure(seed);
-  std::vector<Symmetry> found = structure ? structure->analyser.FindMirrorSymmetries(seed) : std::vector<Symmetry>();
-  Append(found, dynamicAnalyser_.FindMirrorSymmetries(seed));
+  const auto find = [&seed](auto& analyser) { return analyser.FindMirrorSymmetries(seed); };
+  std::vector<Symmetry> found = AskStatic(seed, [&](StaticStructure& structure) { return find(structure.analyser); });
+  Append(found, AskDynamic(find));
   return found;
 }
 
 std::vector<MirrorManager::Symmetry> MirrorManager::FindMirrorSymmetriesForBehaviourGraph(const RefDefPair& seed) {
   const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
-  StaticStructure* const structure = GetStaticStructure(seed);
-  std::vector<Symmetry> found;
-  if (structure) found = structure->analyser.GetAllMirrorSymmetriesFromSeed(*FindReference(seed));
-  Append(found, dynamicAnalyser_.FindMirrorSymmetriesFromSeed(seed));
+  std::vector<Symmetry> found = AskStatic(seed, [&](StaticStructure& structure) {
+    return structure.analyser.GetAllMirrorSymmetriesFromSeed(*FindReference(seed));
+  });
+  Append(found, AskDynamic([&](auto& analyser) { return analyser.FindMirrorSymmetriesFromSeed(seed); }));
   return found;
 }
 
@@ -81,17 +94,19 @@ std::vector<MirrorManager::Symmetry> MirrorManager::GetSymmetryPairsOfRigidSymme
   const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
   const auto& [first, second] = symmetry.second;
   if (first.empty() || first.size() != second.size()) return {};
-  if (!symmetry.first->IsPersistent()) return dynamicAnalyser_.SplitRigidGroupSymmetry(symmetry);
-  const StaticStructure* const structure = GetStaticStructure(second.front()->GetRefDefPair());
-  return structure ? structure->analyser.SplitRigidGroupSymmetry(symmetry) : std::vector<Symmetry>();
+  const auto split = [&symmetry](const auto& analyser) { return analyser.SplitRigidGroupSymmetry(symmetry); };
+  if (!symmetry.first->IsPersistent()) return AskDynamic(split);
+  return AskStatic(second.front()->GetRefDefPair(),
+                   [&](const StaticStructure& structure) { return split(structure.analyser); });
 }
 
 std::vector<int> MirrorManager::GetStructurePartnerTags(int entity) {
   const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
   const RefDefPair pair{entity, nullptr};
-  StaticStructure* const structure = GetStaticStructure(pair);
-  std::vector<Reference*> images = structure ? structure->analyser.GetMirrorImages(pair) : std::vector<Reference*>();
-  Append(images, dynamicAnalyser_.GetMirrorImages(pair));
+  const auto getImages = [&pair](auto& analyser) { return analyser.GetMirrorImages(pair); };
+  std::vector<Reference*> images =
+      AskStatic(pair, [&](StaticStructure& structure) { return getImages(structure.analyser); });
+  Append(images, AskDynamic(getImages));
   std::vector<int> tags;
   for (const Reference* const image : images) tags.push_back(image->GetEntityTag());
   return tags;
@@ -102,11 +117,11 @@ bool MirrorManager::AreOnSameSide(const Reference& plane, int entity1, int entit
   const Reference *const a = FindReference(first), *const b = FindReference({entity2, nullptr});
   if (!a || !b) return false;
   bool isSameSide = false;
-  const StaticStructure* const structure = GetStaticStructure(first);
-  if (!structure || !structure->analyser.CheckSidesOfMirrorPlane(plane, a, b, isSameSide)) {
+  const auto check = [&](const auto& analyser) {
     isSameSide = false;
-    dynamicAnalyser_.CheckSidesOfMirrorPlane(plane, a, b, isSameSide);
-  }
+    return analyser.CheckSidesOfMirrorPlane(plane, a, b, isSameSide);
+  };
+  if (!AskStatic(first, [&](const StaticStructure& structure) { return check(structure.analyser); })) AskDynamic(check);
   return isSameSide;
 }
 
@@ -125,11 +140,10 @@ const std::vector<MirrorManager::ReferenceGroup>& MirrorManager::GetImpliedRigid
 
 std::vector<MirrorManager::ReferenceGroup> MirrorManager::GetImpliedRigidGroups(const RefDefPair& seed) {
   const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
-  std::vector<ReferenceGroup> groups;
-  if (StaticStructure* const structure = GetStaticStructure(seed)) {
-    groups = GetImpliedRigidGroups(structure->analyser, *structure);
-  }
-  const std::vector<ReferenceGroup>& found = GetImpliedRigidGroups(dynamicAnalyser_, dynamicSettled_);
+  std::vector<ReferenceGroup> groups =
+      AskStatic(seed, [&](StaticStructure& structure) { return GetImpliedRigidGroups(structure.analyser, structure); });
+  const std::vector<ReferenceGroup>& found =
+      AskDynamic([&](auto& analyser) -> decltype(auto) { return GetImpliedRigidGroups(analyser, dynamicSettled_); });
   const bool areFromBoth = !groups.empty() && !found.empty();
   Append(groups, found);
   if (areFromBoth) {
@@ -168,32 +182,37 @@ MirrorManager::RigidStructure MirrorManager::FindRigidMirrorsAndRigidGroupSymmet
 
 MirrorManager::RigidStructure MirrorManager::FindRigidStructure(const RefDefPair& seed, Purpose purpose) {
   const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
-  RigidStructure found;
-  if (StaticStructure* const structure = GetStaticStructure(seed)) {
-    if (!structure->structures.contains(purpose)) {
-      RigidStructure& settled = structure->structures[purpose];
-      settled = FindRigidSymmetries(structure->analyser, *structure, purpose);
-      if (purpose == Purpose::BehaviourGraph) {
-        for (const ReferenceGroup& group : settled.groups) {
-          Append(settled.mirrors, structure->analyser.GetContainedMirrors(group));
-        }
-        settled.groups.clear();
-      }
+  RigidStructure found = AskStatic(seed, [&](StaticStructure& structure) {
+    const auto [settled, isNew] = structure.structures.try_emplace(purpose);
+    if (isNew) settled->second = FindLastingRigidStructure(structure, purpose);
+    return settled->second;
+  });
+  const RigidStructure& made = AskDynamic([&](DynamicStructureAnalyser& analyser) -> const RigidStructure& {
+    const auto [settled, isNew] = dynamicSettled_.structures.try_emplace(purpose);
+    if (isNew) {
+      settled->second = FindRigidSymmetries(analyser, dynamicSettled_, purpose);
+      analyser.AddSymmetryPlanesToRigidGroups(settled->second.groups);
     }
-    found = structure->structures[purpose];
-  }
-  if (!dynamicSettled_.structures.contains(purpose)) {
-    RigidStructure& settled = dynamicSettled_.structures[purpose];
-    settled = FindRigidSymmetries(dynamicAnalyser_, dynamicSettled_, purpose);
-    dynamicAnalyser_.AddSymmetryPlanesToRigidGroups(settled.groups);
-  }
-  Append(found.symmetries, dynamicSettled_.structures[purpose].symmetries);
-  Append(found.groups, dynamicSettled_.structures[purpose].groups);
+    return settled->second;
+  });
+  Append(found.symmetries, made.symmetries);
+  Append(found.groups, made.groups);
 
   const StageTimer filtering(BaseOf(interaction_).GetInfoCollector(), purpose == Purpose::Solver
                                                                           ? InfoCollectorType::RigidGroupsOfSeed
                                                                           : InfoCollectorType::RigidMirrorsOfSeed);
   FilterBySeed(found, FindReference(seed));
+  return found;
+}
+
+MirrorManager::RigidStructure MirrorManager::FindLastingRigidStructure(StaticStructure& structure, Purpose purpose) {
+  RigidStructure found = FindRigidSymmetries(structure.analyser, structure, purpose);
+  if (purpose == Purpose::BehaviourGraph) {
+    for (const ReferenceGroup& group : found.groups) {
+      Append(found.mirrors, structure.analyser.GetContainedMirrors(group));
+    }
+    found.groups.clear();
+  }
   return found;
 }
 
@@ -261,12 +280,11 @@ std::vector<RCDataForStructureObject> MirrorManager::GetNewRCDataToPreventFindin
 
 MirrorManager::StructureData MirrorManager::GetRCDataFromStructures(const RefDefPair& pair, Structures& reported) {
   const StageTimer timer(BaseOf(interaction_).GetInfoCollector(), InfoCollectorType::MirrorManager);
-  StructureData data = dynamicAnalyser_.GetRCData(pair);
-  if (const StaticStructure* const structure = GetStaticStructure(pair)) {
-    std::vector<RCDataForStructureObject> lasting =
-        structure->analyser.GetRCDataForStructure(*FindReference(pair), reported);
-    data.made.insert(data.made.begin(), lasting.begin(), lasting.end());
-  }
+  StructureData data = AskDynamic([&](auto& analyser) { return analyser.GetRCData(pair); });
+  const std::vector<RCDataForStructureObject> lasting = AskStatic(pair, [&](const StaticStructure& structure) {
+    return structure.analyser.GetRCDataForStructure(*FindReference(pair), reported);
+  });
+  data.made.insert(data.made.begin(), lasting.begin(), lasting.end());
   return data;
 }
 

@@ -62,8 +62,14 @@ class MirrorManager {
   };
 
   StaticStructure* GetStaticStructure(const RefDefPair& seed);  // null for what no lasting mirror holds
+  // What the lasting mirrors around a seed know, nothing without any; and what the mirrors of this configure know.
+  template <class Ask>
+  auto AskStatic(const RefDefPair& seed, const Ask& ask);
+  template <class Ask>
+  decltype(auto) AskDynamic(const Ask& ask);
   const std::vector<ReferenceGroup>& GetImpliedRigidGroups(StructureAnalyser& analyser, Settled& settled);
   RigidStructure FindRigidStructure(const RefDefPair& seed, Purpose purpose);
+  RigidStructure FindLastingRigidStructure(StaticStructure& structure, Purpose purpose);
   RigidStructure FindRigidSymmetries(StructureAnalyser& analyser, Settled& settled, Purpose purpose);
   static std::vector<Symmetry> FindSymmetriesOfMember(StructureAnalyser& analyser, const Reference& member,
                                                       Purpose purpose);
