@@ -4,8 +4,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/StageTimer.h"
+#include "features/chamfers/ChamferChainFinderThresholdOptions.h"
 #include "features/chamfers/ChamferChainRanking.h"
-#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "geometry/Tolerances.h"
 #include "interaction/InteractionBase.h"
 
@@ -27,33 +27,53 @@ bool Contradict(const Pairs& a, const Pairs& b) {
   return std::ranges::any_of(a, [&](const auto& pair) { return b.contains({pair.second, pair.first}); });
 }
 
-// Chains that contradict each other, also by way of others, ascending.
-std::vector<std::vector<std::size_t>> FindConflictingChainIndices(const std::vector<Pairs>& pairsOfChains) {
-  std::map<std::pair<int, int>, std::vector<std::size_t>> chainsOfPair;
-  for (std::size_t i = 0; i < pairsOfChains.size(); ++i) {
-    for (const auto& pair : pairsOfChains[i]) chainsOfPair[pair].push_back(i);
+// Groups chains that contradict each other, also by way of others.
+class ChainConflicts {
+ public:
+  ChainConflicts(InfoCollector& collector, const std::vector<Pairs>& pairsOfChains)
+      : collector_(collector), pairsOfChains_(pairsOfChains), isGrouped_(pairsOfChains.size()) {
+    const StageTimer timer(collector, InfoCollectorType::MakeUnderChamferPairs);
+    for (std::size_t i = 0; i < pairsOfChains.size(); ++i) {
+      for (const auto& [chamfer, under] : pairsOfChains[i]) chainsOfPair_[{under, chamfer}].push_back(i);
+    }
   }
-  std::vector<std::vector<std::size_t>> groups;
-  std::vector<bool> isGrouped(pairsOfChains.size());
-  for (std::size_t seed = 0; seed < pairsOfChains.size(); ++seed) {
-    if (isGrouped[seed]) continue;
-    isGrouped[seed] = true;
+
+  // The chains of each group ascending.
+  std::vector<std::vector<std::size_t>> FindGroups() {
+    std::vector<std::vector<std::size_t>> groups;
+    for (std::size_t seed = 0; seed < pairsOfChains_.size(); ++seed) {
+      if (!isGrouped_[seed]) groups.push_back(AssembleGroup(seed));
+    }
+    return groups;
+  }
+
+ private:
+  std::vector<std::size_t> AssembleGroup(std::size_t seed) {
+    const StageTimer timer(collector_, InfoCollectorType::AssembleChainConflictGroup);
+    isGrouped_[seed] = true;
     std::vector<std::size_t> group = {seed};
-    for (std::size_t next = 0; next < group.size(); ++next) {
-      for (const auto& [chamfer, under] : pairsOfChains[group[next]]) {
-        const auto others = chainsOfPair.find({under, chamfer});
-        if (others == chainsOfPair.end()) continue;
-        for (const std::size_t other : others->second) {
-          if (!isGrouped[other]) group.push_back(other);
-          isGrouped[other] = true;
-        }
+    for (std::size_t next = 0; next < group.size(); ++next) AddConflictsOf(group[next], group);
+    std::ranges::sort(group);
+    return group;
+  }
+
+  void AddConflictsOf(std::size_t chain, std::vector<std::size_t>& group) {
+    const StageTimer timer(collector_, InfoCollectorType::SetsHaveCommonPairs);
+    for (const auto& pair : pairsOfChains_[chain]) {
+      const auto others = chainsOfPair_.find(pair);
+      if (others == chainsOfPair_.end()) continue;
+      for (const std::size_t other : others->second) {
+        if (!isGrouped_[other]) group.push_back(other);
+        isGrouped_[other] = true;
       }
     }
-    std::ranges::sort(group);
-    groups.push_back(std::move(group));
   }
-  return groups;
-}
+
+  InfoCollector& collector_;
+  const std::vector<Pairs>& pairsOfChains_;
+  std::map<std::pair<int, int>, std::vector<std::size_t>> chainsOfPair_;  // by under and chamfer
+  std::vector<bool> isGrouped_;
+};
 
 template <class Measure>
 double SmallestOf(const ChamferChainFinder::Chain& chain, Measure measure) {
@@ -82,13 +102,17 @@ ChamferChainFinder::Chains ChamferChainFinder::FindBestChamferChainsInInput(cons
   std::vector<std::vector<std::size_t>> groups;
   {
     const StageTimer timer(collector, InfoCollectorType::FindConflictingChainIndices);
-    std::ranges::transform(chains, std::back_inserter(pairs), MakeChamferUnderPairs);
-    groups = FindConflictingChainIndices(pairs);
+    {
+      const StageTimer pairing(collector, InfoCollectorType::MakeChamferUnderPairs);
+      std::ranges::transform(chains, std::back_inserter(pairs), MakeChamferUnderPairs);
+    }
+    groups = ChainConflicts(collector, pairs).FindGroups();
   }
   const StageTimer timer(collector, InfoCollectorType::FindPreferredChains);
+  const Thresholds thresholds(interaction_, options);
   Chains best;
   for (const auto& group : groups) {
-    for (const std::size_t index : SelectPreferredChains(options, chains, pairs, group, validatesChains, rejected)) {
+    for (const std::size_t index : SelectPreferredChains(thresholds, chains, pairs, group, validatesChains, rejected)) {
       best.push_back(chains[index]);
     }
   }
@@ -97,7 +121,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindBestChamferChainsInInput(cons
 
 // The best chain of a group, then each that agrees with those chosen before. Two that are equally good and contradict
 // each other are both given up.
-std::vector<std::size_t> ChamferChainFinder::SelectPreferredChains(const Options& options, const Chains& chains,
+std::vector<std::size_t> ChamferChainFinder::SelectPreferredChains(const Thresholds& thresholds, const Chains& chains,
                                                                    const std::vector<std::set<TagPair>>& pairs,
                                                                    const std::vector<std::size_t>& group,
                                                                    bool validatesChains, TagSet& rejected) {
@@ -108,7 +132,7 @@ std::vector<std::size_t> ChamferChainFinder::SelectPreferredChains(const Options
   };
   std::vector<Record> records;
   for (const std::size_t index : group) {
-    const bool isRejected = validatesChains && !ApplyChainValidation(chains[index], options.minimumUnderRatio);
+    const bool isRejected = validatesChains && !ApplyChainValidation(chains[index], thresholds);
     records.push_back({index, isRejected, group.size() > 1 ? RankChain(chains[index]) : Ranking{}});
   }
   std::ranges::stable_sort(records,
@@ -140,14 +164,14 @@ std::vector<std::size_t> ChamferChainFinder::SelectPreferredChains(const Options
 }
 
 // A single chamfer, in however many pieces, must be labelled or have an under that is large enough.
-bool ChamferChainFinder::ApplyChainValidation(const Chain& chain, double minimumUnderRatio) {
-  if (!IsNonNegativeLinear(minimumUnderRatio) || chain.front().entityType == ChamferDataUnit::EntityType::Edge ||
+bool ChamferChainFinder::ApplyChainValidation(const Chain& chain, const Thresholds& thresholds) {
+  if (!thresholds.minimumUnderRatio || chain.front().entityType == ChamferDataUnit::EntityType::Edge ||
       !ArePiecesOfOneChamfer(chain)) {
     return true;
   }
   return std::ranges::any_of(chain, [&](const ChamferDataUnit& chamfer) {
     return KYMUtils::IdentifyChamfers(BaseOf(interaction_).GetInterfaceVersion(), chamfer.chamferEntity) ||
-           ValidateChamferMinimumUnderLengths(chamfer, minimumUnderRatio);
+           ValidateChamferMinimumUnderLengths(chamfer, *thresholds.minimumUnderRatio);
   });
 }
 

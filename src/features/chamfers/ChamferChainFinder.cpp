@@ -6,6 +6,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/StageTimer.h"
 #include "features/SurfaceIndex.h"
+#include "features/chamfers/ChamferChainFinderThresholdOptions.h"
 #include "features/chamfers/ChamferFinder.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "geometry/Tolerances.h"
@@ -95,8 +96,9 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllChamferChainsInPart(const 
                                                  options.includeSheetMetal, result);
   }
   if (result) return {};
+  const Thresholds thresholds(interaction_, options);
   std::erase_if(candidates,
-                [&](const auto& chamfer) { return !ApplyQualityThresholdsToCandidateChamfer(chamfer, options); });
+                [&](const auto& chamfer) { return !ApplyQualityThresholdsToCandidateChamfer(chamfer, thresholds); });
   return AssembleChainsFromCandidates(std::move(candidates));
 }
 
@@ -114,9 +116,10 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
   std::map<int, ChamferDataUnit> found;
   TagSet pending;
   std::map<QORPart, SurfaceIndex> surfacesOfParts;
+  const Thresholds thresholds(interaction_, options);
   const auto examine = [&](int entity) {
     if (found.contains(entity) || rejected.contains(entity)) return;
-    if (auto chamfer = MakeCandidateChamferForFace(entity, options, result)) {
+    if (auto chamfer = MakeCandidateChamferForFace(entity, options, thresholds, result)) {
       found.emplace(entity, *std::move(chamfer));
       pending.insert(entity);
     } else {
@@ -142,6 +145,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
 
 // A corner counts only together with the three chamfers that meet there.
 std::optional<ChamferDataUnit> ChamferChainFinder::MakeCandidateChamferForFace(int face, const Options& options,
+                                                                               const Thresholds& thresholds,
                                                                                QOR::ResultType& result) {
   const auto identify = [&](const Tags& entities) {
     return chamferFinder_.IdentifyChamfers(entities, options.offsetChamferType, QOR::ChamferIdentifyTypeOwn, {}, false,
@@ -157,7 +161,9 @@ std::optional<ChamferDataUnit> ChamferChainFinder::MakeCandidateChamferForFace(i
     if (result || chamfers.size() != entities.size()) return {};
   }
   const ChamferDataUnit& own = chamfers.back();
-  const auto isGood = [&](const auto& chamfer) { return ApplyQualityThresholdsToCandidateChamfer(chamfer, options); };
+  const auto isGood = [&](const auto& chamfer) {
+    return ApplyQualityThresholdsToCandidateChamfer(chamfer, thresholds);
+  };
   const bool hasOneSize =
       GetEqualDistanceChamferSize(MapEqualDistanceChamferSizes(chamfers), own) || IsBeingEdited(own);
   if (!hasOneSize || !std::ranges::all_of(chamfers, isGood)) return {};

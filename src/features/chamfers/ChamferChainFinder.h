@@ -15,6 +15,7 @@
 namespace VOVERAD019 {
 
 class BXUtils;
+class ChamferChainFinderThresholdOptions;
 class ChamferFinder;
 class Interaction;
 class Profile;
@@ -33,6 +34,7 @@ class ChamferChainFinder {
   using Chain = std::vector<ChamferDataUnit>;
   using Chains = std::vector<Chain>;
   using Options = EntityIdentifyChamfersOptions;
+  using Thresholds = ChamferChainFinderThresholdOptions;
 
   ChamferChainFinder(Interaction& interaction, ChamferFinder& chamferFinder);
 
@@ -53,7 +55,8 @@ class ChamferChainFinder {
   std::optional<Tags> CollectBodyEntities(const QORBody& body);
   Chains FindAllConnectedChamferChains(const Options& options, const Tags& entities, TagSet& rejected,
                                        QOR::ResultType& result);
-  std::optional<ChamferDataUnit> MakeCandidateChamferForFace(int face, const Options& options, QOR::ResultType& result);
+  std::optional<ChamferDataUnit> MakeCandidateChamferForFace(int face, const Options& options,
+                                                             const Thresholds& thresholds, QOR::ResultType& result);
   KernelTagSet CollectNeighbourEntities(int entity);
   Tags FindGeometricallyIdentical(int face, std::map<QORPart, SurfaceIndex>& surfacesOfParts);
   Tags FindGeometricOffsets(const ChamferDataUnit& chamfer);  // of profiles [ChamferChainEdges.cpp]
@@ -80,20 +83,20 @@ class ChamferChainFinder {
   struct Ranking;
   Chains FindBestChamferChainsInInput(const Options& options, const Chains& chains, bool validatesChains,
                                       TagSet& rejected);
-  std::vector<std::size_t> SelectPreferredChains(const Options& options, const Chains& chains,
+  std::vector<std::size_t> SelectPreferredChains(const Thresholds& thresholds, const Chains& chains,
                                                  const std::vector<std::set<TagPair>>& pairs,
                                                  const std::vector<std::size_t>& group, bool validatesChains,
                                                  TagSet& rejected);
-  bool ApplyChainValidation(const Chain& chain, double minimumUnderRatio);
+  bool ApplyChainValidation(const Chain& chain, const Thresholds& thresholds);
   Ranking RankChain(const Chain& chain);
   Ranking RankEdgeChain(const Chain& chain);  // of profiles
 
   // Whether a chamfer is good enough. [ChamferThresholds.cpp]
   bool IsBeingEdited(const ChamferDataUnit& chamfer);
-  bool ApplyQualityThresholdsToCandidateChamfer(const ChamferDataUnit& chamfer, const Options& options);
-  bool ThresholdChamferAcceptableAngleBetweenUnders(const ChamferDataUnit& chamfer, const Options& options);
-  bool ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& chamfer);
-  bool ThresholdChamferEdgeUnderRatio(const ChamferDataUnit& chamfer, const Options& options);
+  bool ApplyQualityThresholdsToCandidateChamfer(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
+  bool ThresholdChamferAcceptableAngleBetweenUnders(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
+  bool ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
+  bool ThresholdChamferEdgeUnderRatio(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
   double ThresholdChamferGetEdgeParamLength(const Tags& edges, int curve, bool& arePlaced);
   bool ValidateChamferMinimumUnderLengths(const ChamferDataUnit& chamfer, double minimumUnderRatio);
   bool ValidateConicalChamferUnderRadii(int face, TagPair unders, double neededLength);

@@ -4,8 +4,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "features/chamfers/ChamferChainFinder.h"
+#include "features/chamfers/ChamferChainFinderThresholdOptions.h"
 #include "features/chamfers/ChamferFinder.h"
-#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/chamfers/UndersIntersectionCurve.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
@@ -15,7 +15,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr double kLeastEdgeFaceRatio = 0.9;
 constexpr double kFullTurn = 2 * std::numbers::pi;
 
 bool IsAtLeast(double value, double limit) { return !IsLessLinear(value, limit); }
@@ -57,20 +56,20 @@ bool ChamferChainFinder::IsBeingEdited(const ChamferDataUnit& chamfer) {
 }
 
 bool ChamferChainFinder::ApplyQualityThresholdsToCandidateChamfer(const ChamferDataUnit& chamfer,
-                                                                  const Options& options) {
+                                                                  const Thresholds& thresholds) {
   if (IsBeingEdited(chamfer)) return true;
+  const auto& [low, high] = thresholds.GetOptionalThresholdOffsetRange();
   const auto isInRange = [&](double size) {
-    return (!IsNonNegativeLinear(options.offsetLow) || IsAtLeast(size, options.offsetLow)) &&
-           (!IsNonNegativeLinear(options.offsetHigh) || IsAtLeast(options.offsetHigh, size));
+    return (!low || IsAtLeast(size, *low)) && (!high || IsAtLeast(*high, size));
   };
   return (chamfer.chamferType == QOR::ChamferTypeVertex || std::ranges::all_of(chamfer.params, isInRange)) &&
-         ThresholdChamferAcceptableAngleBetweenUnders(chamfer, options) && ThresholdChamferEdgeFaceRatio(chamfer) &&
-         ThresholdChamferEdgeUnderRatio(chamfer, options);
+         ThresholdChamferAcceptableAngleBetweenUnders(chamfer, thresholds) &&
+         ThresholdChamferEdgeFaceRatio(chamfer, thresholds) && ThresholdChamferEdgeUnderRatio(chamfer, thresholds);
 }
 
 // The angle is that between the normals of planes, or between the directions of edges.
 bool ChamferChainFinder::ThresholdChamferAcceptableAngleBetweenUnders(const ChamferDataUnit& chamfer,
-                                                                      const Options& options) {
+                                                                      const Thresholds& thresholds) {
   const Tags unders = chamfer.GetFlatUnders();
   if (unders.size() != 2) return true;
   Dir directions[2];
@@ -86,13 +85,14 @@ bool ChamferChainFinder::ThresholdChamferAcceptableAngleBetweenUnders(const Cham
     }
   }
   const double angle = AngleBetweenDirs(directions[0], directions[1]);
-  const double low = options.underAngleLow, high = options.underAngleHigh;
-  return (!IsNonNegativeLinear(low) || angle > low || IsEqualAngular(angle, low)) &&
-         (!IsNonNegativeLinear(high) || angle < high || IsEqualAngular(angle, high));
+  const auto& [low, high] = thresholds.GetOptionalThresholdUnderAngleRange();
+  return (!low || angle > *low || IsEqualAngular(angle, *low)) &&
+         (!high || angle < *high || IsEqualAngular(angle, *high));
 }
 
 // A chamfer runs along its unders for nearly all of its length, seen from the edge that is gone.
-bool ChamferChainFinder::ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& chamfer) {
+bool ChamferChainFinder::ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& chamfer, const Thresholds& thresholds) {
+  if (!thresholds.GetEdgeFaceRatioThresholdShouldApply()) return true;
   const int face = chamfer.chamferEntity;
   const Tags unders = chamfer.GetFlatUnders();
   if (chamfer.entityType == ChamferDataUnit::EntityType::Edge || chamfer.chamferType == QOR::ChamferTypeVertex ||
@@ -124,7 +124,7 @@ bool ChamferChainFinder::ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& ch
   if (!arePlaced || first == 0 || second == 0) return false;
   const auto [isPeriodicInU, isPeriodicInV] = kernel_.FaceGetPeriodicity(face);
   const double whole = isPeriodicInU || isPeriodicInV ? kFullTurn : along({edges.begin(), edges.end()});
-  return whole > 0 && IsAtLeast((first + second) / 2 / whole, kLeastEdgeFaceRatio);
+  return whole > 0 && IsAtLeast((first + second) / 2 / whole, thresholds.GetEdgeFaceRatioThresholdMinimumValue());
 }
 
 // How much of the curve lies beside the edges. Those that cannot be placed do not count.
@@ -154,14 +154,14 @@ double ChamferChainFinder::ThresholdChamferGetEdgeParamLength(const Tags& edges,
   return LengthOfUnion(std::move(intervals));
 }
 
-bool ChamferChainFinder::ThresholdChamferEdgeUnderRatio(const ChamferDataUnit& chamfer, const Options& options) {
-  const double ratio = options.minimumUnderRatio;
-  if (chamfer.entityType != ChamferDataUnit::EntityType::Edge || !IsNonNegativeLinear(ratio)) return true;
+bool ChamferChainFinder::ThresholdChamferEdgeUnderRatio(const ChamferDataUnit& chamfer, const Thresholds& thresholds) {
+  const std::optional<double>& ratio = thresholds.minimumUnderRatio;
+  if (chamfer.entityType != ChamferDataUnit::EntityType::Edge || !ratio) return true;
   const Tags unders = chamfer.GetFlatUnders();
   double length = 0, first = 0, second = 0;
   return unders.size() == 2 && kernel_.LinearEdgeGetLength(chamfer.chamferEntity, length) &&
          kernel_.LinearEdgeGetLength(unders[0], first) && kernel_.LinearEdgeGetLength(unders[1], second) &&
-         IsAtLeast(std::max(first, second), length * ratio);
+         IsAtLeast(std::max(first, second), length * *ratio);
 }
 
 // Whether an under reaches far enough away from the chamfer, measured by the chamfer's width.
