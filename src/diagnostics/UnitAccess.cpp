@@ -37,6 +37,18 @@ int CopyRecord(int tag, Record UnitAccessData::*record, Copy& copy) {
   return static_cast<int>(copy.size());
 }
 
+using CloneSearch = UnitAccessData::CloneSearch;
+
+template <class Value>
+void GetOfCloneSearch(int tag, Value CloneSearch::*field, Value& value) {
+  if (Interaction* const interaction = Find(tag)) value = interaction->GetUnitAccessData().cloneSearch.*field;
+}
+
+template <class Value>
+void SetOfCloneSearch(int tag, Value CloneSearch::*field, const Value& value) {
+  if (Interaction* const interaction = Find(tag)) interaction->GetUnitAccessData().cloneSearch.*field = value;
+}
+
 void CopyHeights(const std::map<int, KeptHeight>& kept, UnitAccess::Ends& ends, UnitAccess::Values& heights) {
   for (const auto& [entity, height] : kept) {
     ends[entity] = height.ends;
@@ -80,9 +92,9 @@ int UnitAccess::GetFoundDataAffectedByAutoRelax(int interaction, Tags& foundData
 
 void UnitAccess::EquivalenceClassGetRedundantMembersOfReference(int interaction, int equivalenceClass, int reference,
                                                                 Tags& entities) {
+  entities.clear();
   const Interaction* const found = Find(interaction);
   if (!found) return;
-  entities.clear();
   const TagManager& objects = *found->GetTagManager();
   const auto* const members = dynamic_cast<EquivalenceClass*>(objects.FindTaggedEntityFromTag(equivalenceClass));
   Reference* const member = objects.FindReferenceFromTag(reference);
@@ -124,6 +136,10 @@ int UnitAccess::GetAdaptiveLiftNeighbourEntities(int interaction, EntitiesInInst
 
 int UnitAccess::GetAdaptiveLiftTippingPoints(int interaction, PointsInInstances& points) {
   return CopyRecord(interaction, &UnitAccessData::adaptiveLiftTippingPoints, points);
+}
+
+int UnitAccess::GetAdaptiveLiftBoundaryEntities(int interaction, EntitiesInInstances& entities) {
+  return CopyRecord(interaction, &UnitAccessData::adaptiveLiftBoundaryEntities, entities);
 }
 
 std::string UnitAccess::GetDimSysName(int interaction) {
@@ -199,6 +215,48 @@ int UnitAccess::GetBoundaryBlendEntities(int interaction, EntitiesInInstances& b
 
 int UnitAccess::GetDebugBodyCompareUnmatchedEntityPairs(int interaction, EntitiesInInstances& pairs) {
   return CopyRecord(interaction, &UnitAccessData::unmatchedEntityPairs, pairs);
+}
+
+bool UnitAccess::GetFindGeometricCloneFeatureIsDebugging(int interaction) {
+  bool isDebugging = false;
+  GetOfCloneSearch(interaction, &CloneSearch::isDebugging, isDebugging);
+  return isDebugging;
+}
+
+void UnitAccess::SetFindGeometricCloneFeatureIsDebugging(int interaction, bool value) {
+  SetOfCloneSearch(interaction, &CloneSearch::isDebugging, value);
+}
+
+void UnitAccess::GetFindGeometricCloneFeatureMatchDataArrayPtr(int interaction, CloneMatches*& matches) {
+  GetOfCloneSearch(interaction, &CloneSearch::matches, matches);
+}
+
+void UnitAccess::SetFindGeometricCloneFeatureMatchDataArrayPtr(int interaction, CloneMatches* matches) {
+  SetOfCloneSearch(interaction, &CloneSearch::matches, matches);
+}
+
+void UnitAccess::GetFindGeometricCloneFeatureMatchErrorStringPtr(int interaction, std::string*& text) {
+  GetOfCloneSearch(interaction, &CloneSearch::matchError, text);
+}
+
+void UnitAccess::SetFindGeometricCloneFeatureMatchErrorStringPtr(int interaction, std::string* text) {
+  SetOfCloneSearch(interaction, &CloneSearch::matchError, text);
+}
+
+void UnitAccess::GetFindGeometricCloneFeaturesDebugEntities(int interaction, EntitiesInInstances& entities) {
+  GetOfCloneSearch(interaction, &CloneSearch::debugEntities, entities);
+}
+
+void UnitAccess::SetFindGeometricCloneFeaturesDebugEntities(int interaction, const EntitiesInInstances& entities) {
+  SetOfCloneSearch(interaction, &CloneSearch::debugEntities, entities);
+}
+
+void UnitAccess::GetFindGeometricCloneFeaturesExactMatchEdges(int interaction, EntitiesInInstances& edges) {
+  GetOfCloneSearch(interaction, &CloneSearch::exactMatchEdges, edges);
+}
+
+void UnitAccess::SetFindGeometricCloneFeaturesExactMatchEdges(int interaction, const EntitiesInInstances& edges) {
+  SetOfCloneSearch(interaction, &CloneSearch::exactMatchEdges, edges);
 }
 
 void UnitAccess::IdentifyNotchBlends(int interaction, const Tags& faces, Tags& notchBlends,

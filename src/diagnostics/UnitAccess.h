@@ -48,6 +48,7 @@ class UnitAccess {
   static int GetPlanarAngleRelationRotationPoints(int interaction, PointsInInstances& points);
   static int GetAdaptiveLiftNeighbourEntities(int interaction, EntitiesInInstances& entities);
   static int GetAdaptiveLiftTippingPoints(int interaction, PointsInInstances& points);
+  static int GetAdaptiveLiftBoundaryEntities(int interaction, EntitiesInInstances& entities);
 
   // What the solver was told, from the first configure of an edit to its end; nothing at other times.
   static std::string GetDimSysName(int interaction);
@@ -70,6 +71,22 @@ class UnitAccess {
   // Selection and comparison.
   static int GetBoundaryBlendEntities(int interaction, EntitiesInInstances& blends);
   static int GetDebugBodyCompareUnmatchedEntityPairs(int interaction, EntitiesInInstances& pairs);
+
+  // Debugging of the search for copies. Of the entities, the first three are the sample's: a face, an edge of it and
+  // what else its frame stands on. The next two name the only candidate, a face and an edge of it. How that was matched
+  // goes to the list, else the first mismatch to the text; both are the harness's, which keeps them as long as it
+  // debugs.
+  using CloneMatches = UnitAccessData::CloneSearch::Matches;
+  static bool GetFindGeometricCloneFeatureIsDebugging(int interaction);
+  static void SetFindGeometricCloneFeatureIsDebugging(int interaction, bool value);
+  static void GetFindGeometricCloneFeatureMatchDataArrayPtr(int interaction, CloneMatches*& matches);
+  static void SetFindGeometricCloneFeatureMatchDataArrayPtr(int interaction, CloneMatches* matches);
+  static void GetFindGeometricCloneFeatureMatchErrorStringPtr(int interaction, std::string*& text);
+  static void SetFindGeometricCloneFeatureMatchErrorStringPtr(int interaction, std::string* text);
+  static void GetFindGeometricCloneFeaturesDebugEntities(int interaction, EntitiesInInstances& entities);
+  static void SetFindGeometricCloneFeaturesDebugEntities(int interaction, const EntitiesInInstances& entities);
+  static void GetFindGeometricCloneFeaturesExactMatchEdges(int interaction, EntitiesInInstances& edges);
+  static void SetFindGeometricCloneFeaturesExactMatchEdges(int interaction, const EntitiesInInstances& edges);
 
   // Questions about the model.
   static void IdentifyNotchBlends(int interaction, const Tags& faces, Tags& notchBlends,

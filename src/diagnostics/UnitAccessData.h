@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -21,7 +22,8 @@ struct BehaviourGraphEntityDepthStruct_s {
 };
 
 // What the last configure, update and face change decided, for the host's test harness, which reads it through
-// UnitAccess. Nothing in the system reads it to decide anything. An instance is given by its tag, 0 for none.
+// UnitAccess. Nothing in the system reads it to decide anything, but for what the harness sets itself. An instance is
+// given by its tag, 0 for none.
 struct UnitAccessData {
   using Entities = std::vector<int>;
   using EntitiesInInstances = std::vector<std::pair<int, int>>;
@@ -41,6 +43,7 @@ struct UnitAccessData {
   // Adaptive lift.
   PointsInInstances adaptiveLiftTippingPoints;
   EntitiesInInstances adaptiveLiftNeighbourEntities;
+  EntitiesInInstances adaptiveLiftBoundaryEntities;
 
   // Selection.
   EntitiesInInstances boundaryBlendEntities;
@@ -55,6 +58,18 @@ struct UnitAccessData {
 
   // Comparison.
   EntitiesInInstances unmatchedEntityPairs;
+
+  // What the harness sets for the search for copies, where an instance is the place of its body among those searched.
+  // The list and the text belong to the harness.
+  struct CloneSearch {
+    using Matches = std::vector<std::pair<std::pair<int, int>, std::pair<int, int>>>;
+    bool isDebugging = false;
+    EntitiesInInstances debugEntities;
+    EntitiesInInstances exactMatchEdges;  // the search writes them, too
+    Matches* matches = nullptr;
+    std::string* matchError = nullptr;
+  };
+  CloneSearch cloneSearch;
 
   // A face stands in one of the two records, the one that it entered last.
   void RecordThicknessFace(int face, bool isRigid) {

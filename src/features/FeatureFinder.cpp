@@ -102,8 +102,10 @@ std::vector<CloneFeatureDataUnit> FeatureFinder::SearchLeavingNoTrace(const Clon
   if (areMarked) {
     const CurrentModelDataCache cache(interaction_);
     const BodyInstanceManager instances(search.bodies, search.transforms);
-    found = CloneFeatureFinder(interaction_, instances)
-                .FindCloneFeatures(search.sample, search.searchedBodies, search.matchType, search.symmetryType, result);
+    CloneFeatureFinder finder(interaction_, instances);
+    finder.ConfigureDebugDataFromUnitAccess();
+    found =
+        finder.FindCloneFeatures(search.sample, search.searchedBodies, search.matchType, search.symmetryType, result);
   }
   if (areMarked && marks.GoBack()) return found;
   result = QOR::ResultTypeFailed;

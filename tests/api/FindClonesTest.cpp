@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "HostedOptions.h"
+#include "diagnostics/UnitAccess.h"
 #include "host/Features.h"
 #include "host/StaticData.h"
 #include "host/slots/FeatureFind.h"
@@ -15,6 +16,7 @@
 #include "support/Turned.h"
 
 using namespace QOR;
+using VOVERAD019::UnitAccess;
 
 namespace {
 
@@ -198,6 +200,34 @@ TEST_F(FindClones, ComparesTheBorderOnlyWhenAsked) {
   const Array<int> sample = FacesOf(plate, pockets[0]);
   EXPECT_EQ(3, Find(sample, plate).GetSize());
   EXPECT_EQ(2, Find(sample, plate, MakeExactOptions()).GetSize());
+}
+
+TEST_F(FindClones, TellsAHarnessWhyACandidateIsNone) {
+  const Outline wider = {{-10, -5}, {10.01, -5}, {10.01, 5}, {-10, 5}};
+  const std::vector<Pocket> pockets = {
+      {40, 40, 5, 0, kRectangle}, {100, 40, 5, 90, kRectangle}, {40, 100, 5, 0, wider}};
+  const int plate = MakePocketed(pockets);
+  const auto cornerOf = [](const Pocket& pocket, int i) { return Place(pocket, kTop - pocket.depth)[i]; };
+  const auto floorAndEdgeOf = [&](const Pocket& pocket) {
+    const int floor = FacesOf(plate, pocket)[0],
+              edge = EdgeAt(plate, 0.5 * (cornerOf(pocket, 0) + cornerOf(pocket, 1)));
+    return std::vector<std::pair<int, int>>{{floor, 0}, {edge, 0}};
+  };
+  UnitAccess::CloneMatches matches;
+  std::string mismatch;
+  UnitAccess::SetFindGeometricCloneFeatureIsDebugging(part.Tag(), true);
+  UnitAccess::SetFindGeometricCloneFeatureMatchDataArrayPtr(part.Tag(), &matches);
+  UnitAccess::SetFindGeometricCloneFeatureMatchErrorStringPtr(part.Tag(), &mismatch);
+  for (const int candidate : {1, 2}) {
+    std::vector<std::pair<int, int>> named = floorAndEdgeOf(pockets[0]);
+    named.emplace_back(VertexAt(plate, cornerOf(pockets[0], 0)), 0);
+    for (const auto& entity : floorAndEdgeOf(pockets[candidate])) named.push_back(entity);
+    UnitAccess::SetFindGeometricCloneFeaturesDebugEntities(part.Tag(), named);
+    const bool isCopy = candidate == 1;
+    EXPECT_EQ(isCopy ? 2 : 1, Find(FacesOf(plate, pockets[0]), plate).GetSize());
+    EXPECT_EQ(isCopy, mismatch.empty()) << mismatch;
+    EXPECT_EQ(isCopy, std::ranges::count(matches, std::pair(named[0], named[3])) > 0);
+  }
 }
 
 // Upside down each shaft alone looks the same.

@@ -178,6 +178,8 @@ TEST(UnitAccess, TellsNothingWithoutAnEdit) {
   UnitAccess::GetCylinderScalingInfo(none, ends, heights);
   EXPECT_EQ(Tags{7}, tags);
   EXPECT_FALSE(ends.empty() || heights.empty());
+  UnitAccess::EquivalenceClassGetRedundantMembersOfReference(none, 1, 2, tags);
+  EXPECT_TRUE(tags.empty()) << "it empties its list first";
 
   const int part = hosted.part.Tag();
   EXPECT_EQ(0, UnitAccess::GetFixedPlates(part, tags));

@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/StageTimer.h"
+#include "diagnostics/UnitAccessData.h"
 #include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
@@ -26,6 +27,22 @@ std::set<PlacedEntity> GetImages(const CloneMatch& match) {
 
 }  // namespace
 
+void CloneFeatureFinder::ConfigureDebugDataFromUnitAccess() {
+  UnitAccessData::CloneSearch& wanted = BaseOf(interaction_).GetUnitAccessData().cloneSearch;
+  if (!wanted.isDebugging) return;
+  DebugSetMatchingModeData(wanted.debugEntities, wanted.matches, wanted.matchError);
+  debugData_.exactMatchEdges = &wanted.exactMatchEdges;
+}
+
+void CloneFeatureFinder::DebugSetMatchingModeData(const std::vector<PlacedEntity>& entities,
+                                                  CloneFeatureFinderDebugData::Matches* matches,
+                                                  std::string* matchError) {
+  debugData_ = {.matches = matches, .matchError = matchError};
+  if (entities.size() < 3) return;
+  if (entities.size() == 5) debugData_.candidate = {entities[3], entities[4]};
+  debugData_.frame.assign(entities.begin(), debugData_.candidate ? entities.begin() + 3 : entities.end());
+}
+
 std::vector<CloneFeatureDataUnit> CloneFeatureFinder::FindCloneFeatures(const std::vector<PlacedEntity>& sampleFaces,
                                                                         std::vector<int> placements,
                                                                         QOR::BoundaryMatchType matchType,
@@ -35,7 +52,7 @@ std::vector<CloneFeatureDataUnit> CloneFeatureFinder::FindCloneFeatures(const st
   if (placements.empty()) placements = bodies_.GetAllInstanceIndices();
   InfoCollector& collector = BaseOf(&interaction_)->GetInfoCollector();
   std::optional<StageTimer> stage(std::in_place, collector, CloneStages::kCreateSample);
-  const CloneSampleFeature sample(interaction_, bodies_, sampleFaces, matchType, symmetryType, result);
+  const CloneSampleFeature sample(interaction_, bodies_, sampleFaces, matchType, symmetryType, debugData_, result);
   if (result != QOR::ResultTypeSuccess) return {};
 
   stage.emplace(collector, CloneStages::kFindInEnvironment);
@@ -56,7 +73,8 @@ std::vector<CloneMatch> CloneFeatureFinder::FindInEnvironment(const CloneSampleF
   CloneFeatureFindingEnvironment environment(interaction_);
   environment.ConfigureEnvironmentUsingBodyTagArray(bodies_, std::move(placements));
   const std::vector<CloneFeatureCandidate> starts =
-      environment.GetCandidates(sample.GetRootPositions()[0].face.first, result);
+      debugData_.candidate ? std::vector{*debugData_.candidate}
+                           : environment.GetCandidates(sample.GetRootPositions()[0].face.first, result);
   return CloneCandidateSearch(interaction_, sample, environment).Run(starts, result);
 }
 

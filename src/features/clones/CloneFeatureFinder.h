@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/clones/CloneFeatureFinderDebugData.h"
 #include "features/clones/CloneGroupNormalisation.h"
 
 namespace VOVERAD019 {
@@ -15,6 +16,11 @@ class CloneFeatureFinder {
                                                       std::vector<int> placements, QOR::BoundaryMatchType matchType,
                                                       CloneInternalSymmetryType symmetryType, QOR::ResultType& result);
 
+  // For test harnesses, before a search. Fewer than three entities steer nothing, five also name the candidate.
+  void ConfigureDebugDataFromUnitAccess();
+  void DebugSetMatchingModeData(const std::vector<PlacedEntity>& entities,
+                                CloneFeatureFinderDebugData::Matches* matches, std::string* matchError);
+
  private:
   using Neighbours = std::set<PlacedEntity>;
 
@@ -29,6 +35,7 @@ class CloneFeatureFinder {
 
   Interaction& interaction_;
   const BodyInstanceManager& bodies_;
+  CloneFeatureFinderDebugData debugData_;
   std::map<int, std::vector<int>> unders_;  // of blends and chamfers; many copies ask for the same face
 };
 

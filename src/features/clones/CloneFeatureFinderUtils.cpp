@@ -172,4 +172,8 @@ void CloneFeatureFinderUtils::CycleEdgeArrayToBeginWithEdge(int edge, std::vecto
   if (!keepsEdge) edges.erase(edges.begin());
 }
 
+std::string CloneFeatureFinderUtils::GetDebugStringForPair(const PlacedEntity& pair) {
+  return GetEntityDebugString(pair.first) + "(instance index: " + std::to_string(pair.second) + ")";
+}
+
 }  // namespace VOVERAD019

@@ -41,6 +41,7 @@ class CloneFeatureFinderUtils {
 
   // Turns the list until it starts with what follows the edge, or with the edge itself.
   static void CycleEdgeArrayToBeginWithEdge(int edge, std::vector<int>& edges, bool keepsEdge);
+  static std::string GetDebugStringForPair(const PlacedEntity& pair);
   static bool ResultOk(QOR::ResultType result) { return result == QOR::ResultTypeSuccess; }
 };
 

@@ -68,6 +68,27 @@ bool CloneSampleComparisons::PerformExactMatchTestComparisonsForXform(const Xfor
          std::ranges::all_of(comparisons_, [&](const Comparison& each) { return Matches(each, transform); });
 }
 
+std::vector<PlacedEntity> CloneSampleComparisons::GetExactMatchEdges() const {
+  std::vector<PlacedEntity> edges;
+  for (const Comparison& each : comparisons_) {
+    if (each.kind == Kind::Edge) edges.push_back(each.sample);
+  }
+  return edges;
+}
+
+std::string CloneSampleComparisons::DescribeMismatch(const Xform& transform) const {
+  BXUtils kernel;
+  const auto differ = [&](const Comparison& each) {
+    const bool isOtherClass = each.kind != Kind::Place && kernel.EntityGetGeometryClass(each.sample.first) !=
+                                                              kernel.EntityGetGeometryClass(each.candidate.first);
+    return isOtherClass || !Matches(each, transform);
+  };
+  const auto mismatch = std::ranges::find_if(comparisons_, differ);
+  if (mismatch == comparisons_.end()) return {};
+  return CloneFeatureFinderUtils::GetDebugStringForPair(mismatch->sample) +
+         " != " + CloneFeatureFinderUtils::GetDebugStringForPair(mismatch->candidate);
+}
+
 bool CloneSampleComparisons::Matches(const Comparison& comparison, const Xform& transform) const {
   const int sample = comparison.sample.first, candidate = comparison.candidate.first;
   const Xform between = bodies_.BetweenBodies(comparison.candidate.second, transform, comparison.sample.second);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "features/clones/CloneMaps.h"
@@ -25,6 +26,10 @@ class CloneSampleComparisons {
                                                const TopologyAnalyser& topology, const FaceEdgeGraphChain& graphs);
 
   bool PerformExactMatchTestComparisonsForXform(const Xform& transform) const;
+
+  // For test harnesses: edges whose curves count, and the first two entities that differ.
+  std::vector<PlacedEntity> GetExactMatchEdges() const;
+  std::string DescribeMismatch(const Xform& transform) const;
 
  private:
   enum class Kind { Face, Edge, Place };  // an edge with its curve, or only where it is

@@ -16,10 +16,12 @@ namespace VOVERAD019 {
 
 CloneSampleFeature::CloneSampleFeature(Interaction& interaction, const BodyInstanceManager& bodies,
                                        const std::vector<PlacedEntity>& faces, QOR::BoundaryMatchType matchType,
-                                       CloneInternalSymmetryType symmetryType, QOR::ResultType& result)
+                                       CloneInternalSymmetryType symmetryType,
+                                       const CloneFeatureFinderDebugData& debugData, QOR::ResultType& result)
     : interaction_(interaction),
       bodies_(bodies),
       symmetryType_(symmetryType),
+      debugData_(debugData),
       entities_(interaction, faces),
       csysManager_(bodies) {
   InfoCollector& collector = BaseOf(&interaction_)->GetInfoCollector();
@@ -56,6 +58,10 @@ QOR::ResultType CloneSampleFeature::ChooseHowToMatch(QOR::BoundaryMatchType matc
   CloneSampleCsysChoice choice(bodies_, GetFaces(), topology_, properties_, csysManager_);
   if (!choice.CalculateAndSetCoordSystem()) return QOR::ResultTypeNotFound;
   graphs_.SetRootFaceAndZeroEdge(choice.GetRoot().face, choice.GetRoot().edge);
+  if (!debugData_.frame.empty()) {
+    graphs_.SetRootFaceAndZeroEdge(debugData_.frame[0], debugData_.frame[1]);
+    csysManager_.SetSampleReferenceEntities(debugData_.frame);
+  }
   return QOR::ResultTypeSuccess;
 }
 

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "features/clones/CloneFeatureFinderDebugData.h"
 #include "features/clones/CloneInternalSymmetryManager.h"
 #include "features/clones/CloneSampleEntities.h"
 #include "features/clones/CloneSampleProperties.h"
@@ -20,7 +21,8 @@ class CloneSampleFeature {
  public:
   CloneSampleFeature(Interaction& interaction, const BodyInstanceManager& bodies,
                      const std::vector<PlacedEntity>& faces, QOR::BoundaryMatchType matchType,
-                     CloneInternalSymmetryType symmetryType, QOR::ResultType& result);
+                     CloneInternalSymmetryType symmetryType, const CloneFeatureFinderDebugData& debugData,
+                     QOR::ResultType& result);
 
   ~CloneSampleFeature();
   CloneSampleFeature(const CloneSampleFeature&) = delete;
@@ -79,6 +81,7 @@ class CloneSampleFeature {
   Interaction& interaction_;
   const BodyInstanceManager& bodies_;
   const CloneInternalSymmetryType symmetryType_;
+  const CloneFeatureFinderDebugData& debugData_;
   const CloneSampleEntities entities_;
   TopologyAnalyser topology_;
   std::set<PlacedEntity> boundaryFaces_;

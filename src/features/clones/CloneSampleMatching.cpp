@@ -26,22 +26,29 @@ std::vector<CloneMatch> CloneSampleFeature::TestCandidate(FaceEdgeGraph& candida
         .FindAllMatches(*graphs_.GetFirstGraph(), candidate.face, candidate.edge, result);
   }();
 
+  const bool isNamed = debugData_.candidate == candidate;
+  std::string mismatch;
   std::vector<CloneMatch> matches;
   for (int i = 0; i < solutions.GetNumSolutions(); ++i) {
     const FaceMap& faces = solutions.GetFaceMapAtIndex(i);
     const EdgeMap& edges = solutions.GetEdgeMapAtIndex(i);
     const auto comparisons =
         CloneSampleComparisons::CreateFromMaps(faces, edges, bodies_, properties_, hasTooFewFaces_, topology_, graphs_);
+    if (debugData_.exactMatchEdges) *debugData_.exactMatchEdges = comparisons.GetExactMatchEdges();
     const std::vector<Xform> transforms = [&] {
       const StageTimer stage(collector, CloneStages::kGenerateTransform);
       return manager.GetCandidateTransforms(faces, edges);
     }();
     for (const Xform& transform : transforms) {
       const StageTimer stage(collector, CloneStages::kExactMatch);
-      if (!comparisons.PerformExactMatchTestComparisonsForXform(transform)) continue;
-      matches.push_back({faces, edges, transform});
+      if (comparisons.PerformExactMatchTestComparisonsForXform(transform)) {
+        matches.push_back({faces, edges, transform});
+      } else if (isNamed && mismatch.empty()) {
+        mismatch = comparisons.DescribeMismatch(transform);
+      }
     }
   }
+  if (isNamed) debugData_.Tell(matches, mismatch.empty() ? "Other faces and edges meet there" : mismatch);
   return matches;
 }
 
