@@ -328,6 +328,30 @@ TEST_F(FreeForm, RollsOnWhereSurfacesEnd) {
   Expect({"bottle", [&] { return bottle(profile); }, raise, 4, Volume(longer.body)});
 }
 
+// Away from their own axis, walls of turned parts become wider. One made wider tells what must come of it.
+TEST_F(FreeForm, WidensTurnedWalls) {
+  const CurvePtr profile =
+      MakeBCurve({3, {0, 0, 0, 0, 1, 1, 1, 1}}, {{15, 0, 0}, {22, 0, 15}, {20, 0, 35}, {14, 0, 50}});
+  const auto bottle = [&](double by) {
+    NetBuilder builder(BX::BodyType::Solid);
+    const double foot = 15 + by, neck = 14 + by;
+    const Vec3 shoulder{0, 0, 50}, end{0, 0, 60};
+    builder.Face(MakePlane({{}, -kUp}), true, {{builder.Ring({}, foot, false)}});
+    builder.Face(MakeSpun(profile->Transformed(Transform::Translation({by, 0, 0})), {}, kUp), false,
+                 {{builder.Ring({}, foot)}, {builder.Ring(shoulder, neck, false)}});
+    builder.Face(MakeCylinder(Frame(), neck), true, {{builder.Ring(shoulder, neck)}, {builder.Ring(end, neck, false)}});
+    builder.Face(MakePlane({end, kUp}), true, {{builder.Ring(end, neck)}});
+    return builder.Commit();
+  };
+  const int body = bottle(0);
+  std::vector<Wish> wishes;
+  for (const Vec3& place : {Vec3{14, 0, 55}, profile->Point(0.5)}) {
+    wishes.push_back({FaceAt(body, place), Radiated({}, 2)});
+  }
+  EXPECT_EQ(0, Change(wishes));
+  EXPECT_NEAR(Volume(bottle(2)), Volume(body), 1e-4);
+}
+
 // A sheet of several spans, each point of which moves along its normal.
 TEST_F(FreeForm, OffsetsOpenSheets) {
   const SurfacePtr wave = MakeWave();
