@@ -244,13 +244,8 @@ bool CutAndPaster::PasteLump(CutAndPasteLump& lump) {
       return record(QOR::AppliedUpdateMethodResultFailed);
     }
   }
-  EntityMap images, pasted;
-  AddImages(track->held, images);
+  const EntityMap pasted = FindPastedEntities(lump, track->held);
   pasteTracks_.push_back(std::move(track));
-  for (const auto& [old, cut] : lump.cutEntities) {
-    const auto image = images.find(cut);
-    if (image != images.end() && interaction_.GetBXUtils().EntityIsValid(image->second)) pasted[old] = image->second;
-  }
   if (!HaveBlendsBeenRemade(interaction_, blendNeighbourCounts_, pasted)) {
     return record(QOR::AppliedUpdateMethodResultBlendsNotRemade);
   }
@@ -260,6 +255,20 @@ bool CutAndPaster::PasteLump(CutAndPasteLump& lump) {
   }
   pastedEntities_.insert(pasted.begin(), pasted.end());
   return record(QOR::AppliedUpdateMethodResultDone);
+}
+
+// By the entity before the cut. Of one that comes back in pieces, the first goes on for it: they all lie where it
+// would.
+CutAndPaster::EntityMap CutAndPaster::FindPastedEntities(const CutAndPasteLump& lump,
+                                                         const KYM_ENTITY_track_r_s& paste) const {
+  const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::ProcessReferenceAttributesForPaste);
+  EntityMap images, pasted;
+  AddImages(paste, images);
+  for (const auto& [old, cut] : lump.cutEntities) {
+    const auto image = images.find(cut);
+    if (image != images.end() && interaction_.GetBXUtils().EntityIsValid(image->second)) pasted[old] = image->second;
+  }
+  return pasted;
 }
 
 // A later paste may have changed what an earlier one has brought.

@@ -91,6 +91,7 @@ class CutAndPaster {
   bool CutLump(CutAndPasteLump& lump, std::set<int>& cutFaces);
   bool HasSingleNewBoundaryFace(const CutAndPasteLump& lump) const;
   bool PasteLump(CutAndPasteLump& lump);
+  EntityMap FindPastedEntities(const CutAndPasteLump& lump, const KYM_ENTITY_track_r_s& paste) const;
   void FollowReferences();
 
   Interaction& interaction_;
