@@ -28,7 +28,7 @@ const ReferenceBase* GetOtherEnd(const Relation& relation, int entity) {
 }
 
 // To classes above and below, and to those on the other side of a symmetry.
-class AlikeClasses : public ECWalkerNextStep {
+class ECWalkerNextStepForBehaviourGroupEntities : public ECWalkerNextStep {
  public:
   std::vector<EquivalenceClass*> NextECs(const EquivalenceClass& from) const override {
     std::vector<EquivalenceClass*> classes = ECWalkerUpwards().NextECs(from);
@@ -51,7 +51,7 @@ class AlikeClasses : public ECWalkerNextStep {
   }
 };
 
-class EntityCollector : public ECWalkerDataCollector {
+class ECWalkerDataCollectorForBehaviourGroupEntities : public ECWalkerDataCollector {
  public:
   void GatherData(EquivalenceClass& visited) override {
     for (const RefDefPair& pair : visited.GetAllReferences()) entities_.insert(pair.entity);
@@ -76,8 +76,8 @@ std::vector<int> ConfigureManagerBase::GetEntitiesTiedAsAlike(int entity, ECWalk
         if (other) alike.push_back(other->GetEntityTag());
       } else if (auto* const equivalenceClass = ObjectCast<EquivalenceClass>(user);
                  equivalenceClass && IsOfOneShape(*equivalenceClass)) {
-        const AlikeClasses nextStep;
-        EntityCollector collector;
+        const ECWalkerNextStepForBehaviourGroupEntities nextStep;
+        ECWalkerDataCollectorForBehaviourGroupEntities collector;
         ECWalker(nextStep, collector, &visited).Walk(equivalenceClass);
         alike.insert(alike.end(), collector.GetEntities().begin(), collector.GetEntities().end());
       }

@@ -36,30 +36,31 @@ bool ConnectedFeatures::AddConnectedComplexProceduralFeatureData(int entity) {
   const auto timed = [this](Times::ExpansionStage stage, const auto& step) {
     return TimeExpansion(manager_, stage, step);
   };
-  return timed(Times::kExpandAddConnectedDirectCPFDataTime, [&] { return ProcessOwnCPF(entity); }) &&
-         timed(Times::kExpandAddConnectedDependentCPFDataTime, [&] { return ProcessDependentCPFs(entity); }) &&
-         timed(Times::kExpandAddConnectedBendConstructionCPFDataTime, [&] { return ProcessCPFsOfBends(entity); }) &&
+  return timed(Times::kExpandAddConnectedDirectCPFDataTime, [&] { return AddConnectedDirectCPFData(entity); }) &&
+         timed(Times::kExpandAddConnectedDependentCPFDataTime, [&] { return AddConnectedDependentCPFData(entity); }) &&
+         timed(Times::kExpandAddConnectedBendConstructionCPFDataTime,
+               [&] { return AddConnectedBendConstructionCPFData(entity); }) &&
          timed(Times::kExpandAddConnectedPlateConstructionCPFDataTime,
                [&] { return AddConnectedPlateConstructionCPFData(entity); }) &&
          timed(Times::kExpandAddAllCPFsThatShareSeedGeometryTime,
                [&] { return AddAllCPFsThatShareSeedGeometry(entity); });
 }
 
-bool ConnectedFeatures::ProcessOwnCPF(int entity) {
+bool ConnectedFeatures::AddConnectedDirectCPFData(int entity) {
   const int own = interaction_.Model()->TopolGetComplexFeature(entity);
   const bool isFollowed =
       own && interaction_.Model()->TopolIsRemainVariational(entity) && !interaction_.IsCornerThicknessFace(entity);
   return !isFollowed || ProcessComplexProceduralFeature(own);
 }
 
-bool ConnectedFeatures::ProcessDependentCPFs(int entity) {
+bool ConnectedFeatures::AddConnectedDependentCPFData(int entity) {
   std::vector<int> dependent;
   interaction_.EntityGetDependentComplexFeatures(entity, dependent);
   std::ranges::sort(dependent, FeatureLessThanById());
   return std::ranges::all_of(dependent, [this](int feature) { return ProcessComplexProceduralFeature(feature); });
 }
 
-bool ConnectedFeatures::ProcessCPFsOfBends(int entity) {
+bool ConnectedFeatures::AddConnectedBendConstructionCPFData(int entity) {
   return std::ranges::all_of(manager_.GetBendConstructionsOfRefDefPair({entity, nullptr}), [this](auto* bend) {
     const int feature = bend->DetermineCPF();
     return !feature || ProcessComplexProceduralFeature(feature);

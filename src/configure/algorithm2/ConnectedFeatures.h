@@ -49,9 +49,9 @@ class ConnectedFeatures : public ConfigureStep {
     std::vector<const ReferenceBase*> references;
   };
   // One way each from an entity to the complex features that it leads to.
-  bool ProcessOwnCPF(int entity);
-  bool ProcessDependentCPFs(int entity);
-  bool ProcessCPFsOfBends(int entity);
+  bool AddConnectedDirectCPFData(int entity);
+  bool AddConnectedDependentCPFData(int entity);
+  bool AddConnectedBendConstructionCPFData(int entity);
   bool AddConnectedPlateConstructionCPFData(int entity);
   bool ProcessCPFOfIdentifier(int entity, int identifier);  // false unless the body has just one
   bool ConstructFeature(int feature);
@@ -60,8 +60,9 @@ class ConnectedFeatures : public ConfigureStep {
   std::set<int> FindThicknessFaces(const Construction& construction) const;
 
   // Rigid features.
-  void FollowRPFOfTopology(int entity, RigidTies* ties);
-  void FollowRPFsOfCoordinateSystems(const RefDefPair& pair, RigidTies* ties);
+  void AddConnectedRPFDataFromTopology(int entity, RigidTies* ties);
+  void AddConnectedRPFDataFromConnectedCSys(const RefDefPair& pair, RigidTies* ties);
+  void AddConnectedDependentRPFData(int entity);
   void TieEntitiesOfRPF(int feature, RigidTies& ties);  // once
   void SetUpRigidFeatureUnder(int under, int feature, bool skipRigidity);
   void AddDNMToFeatureUnderSet(int feature, int under);

@@ -24,16 +24,13 @@ namespace VOVERAD019 {
 
 void ConnectedFeatures::AddConnectedRigidRPFData(const RefDefPair& pair, RigidTies* ties) {
   TimeExpansion(manager_, InfoCollector::kExpandRigidRPFDataFromTopologyTime,
-                [&] { FollowRPFOfTopology(pair.entity, ties); });
+                [&] { AddConnectedRPFDataFromTopology(pair.entity, ties); });
   TimeExpansion(manager_, InfoCollector::kExpandRigidRPFDataFromConnectedCSysTime,
-                [&] { FollowRPFsOfCoordinateSystems(pair, ties); });
-  if (ties) return;
-  std::vector<int> dependent;
-  interaction_.EntityGetDependentRigidFeatures(pair.entity, dependent);
-  for (const int feature : dependent) ProcessRigidProceduralFeature(feature);
+                [&] { AddConnectedRPFDataFromConnectedCSys(pair, ties); });
+  if (!ties) AddConnectedDependentRPFData(pair.entity);
 }
 
-void ConnectedFeatures::FollowRPFOfTopology(int entity, RigidTies* ties) {
+void ConnectedFeatures::AddConnectedRPFDataFromTopology(int entity, RigidTies* ties) {
   using Times = InfoCollector;
   const int own = interaction_.Model()->TopolGetRigidFeature(entity);
   if (!own) return;
@@ -49,8 +46,14 @@ void ConnectedFeatures::FollowRPFOfTopology(int entity, RigidTies* ties) {
   }
 }
 
+void ConnectedFeatures::AddConnectedDependentRPFData(int entity) {
+  std::vector<int> dependent;
+  interaction_.EntityGetDependentRigidFeatures(entity, dependent);
+  for (const int feature : dependent) ProcessRigidProceduralFeature(feature);
+}
+
 // The pair belongs to the frame of a feature, or to the body that comes with one.
-void ConnectedFeatures::FollowRPFsOfCoordinateSystems(const RefDefPair& pair, RigidTies* ties) {
+void ConnectedFeatures::AddConnectedRPFDataFromConnectedCSys(const RefDefPair& pair, RigidTies* ties) {
   std::vector<CoordinateSystem*> systems = manager_.GetCoordinateSystemsOfRefDefPair(pair);
   if (kernel_.EntityIsFace(pair.entity)) {
     const auto ofBody = manager_.GetCoordinateSystemsOnAuxiliaryBodyOfEntity(pair.entity);
@@ -114,11 +117,7 @@ void ConnectedFeatures::SetUpRigidFeatureUnder(int under, int feature, bool skip
   std::vector<int> topologies;
   KYMUtils::CollectFeatureTopols(manager_.GetVersion(), feature,
                                  *interaction_.GetFeatureMultipleBodyParameters(feature), topologies);
-  for (const int topology : topologies) {
-    std::vector<int> above;
-    interaction_.EntityGetDependentRigidFeatures(topology, above);
-    for (const int each : above) ProcessRigidProceduralFeature(each);
-  }
+  for (const int topology : topologies) AddConnectedDependentRPFData(topology);
 }
 
 void ConnectedFeatures::AddDNMToFeatureUnderSet(int feature, int under) {
