@@ -32,9 +32,11 @@ int MakeChamferBlock(double width);  // the same edge cut off
 struct PlateShape {
   struct Hole {
     double x, y, radius;
+    double chamfer = 0;  // of its mouth in the top
   };
   struct RoundBoss {
     double x, y, radius, height;
+    double chamfer = 0;  // of its top
   };
   struct Step {
     double x, y, width, depth, height;  // centre, sizes along x and y

@@ -44,6 +44,14 @@ void AddRoundWall(NetBuilder& builder, const Vec3& low, double height, double ra
                {{builder.Ring(low, radius, outwards)}, {builder.Ring(high, radius, !outwards)}});
 }
 
+// From the end of a round wall up, by as much inwards as upwards, or outwards where the wall is that of a hole.
+void AddRoundChamfer(NetBuilder& builder, const Vec3& low, double radius, double size, bool outwards) {
+  const Vec3 high = low + size * kUp;
+  builder.Face(MakeCone(Frame(low, outwards ? -kUp : kUp), radius, kPi / 4), outwards,
+               {{builder.Ring(low, radius, outwards)},
+                {builder.Ring(high, outwards ? radius - size : radius + size, !outwards)}});
+}
+
 // A block whose edge of top and right gives way to what `cut` puts between the two points there.
 template <class Cut>
 int MakeCutBlock(double width, const Cut& cut) {
@@ -180,15 +188,17 @@ int MakePlate(const PlateShape& shape) {
   };
 
   for (const auto& hole : shape.holes) {
-    const Vec3 at{hole.x, hole.y, 0};
-    AddRoundWall(builder, at, z, hole.radius, false);
+    const Vec3 at{hole.x, hole.y, 0}, mouth = at + (z - hole.chamfer) * kUp;
+    AddRoundWall(builder, at, mouth.z, hole.radius, false);
+    if (hole.chamfer > 0) AddRoundChamfer(builder, mouth, hole.radius, hole.chamfer, false);
     addHole(bottom, {builder.Ring(at, hole.radius)});
-    addHole(top, {builder.Ring(at + z * kUp, hole.radius, false)});
+    addHole(top, {builder.Ring(at + z * kUp, hole.radius + hole.chamfer, false)});
   }
   for (const auto& boss : shape.roundBosses) {
     const Vec3 at{boss.x, boss.y, z}, above = at + boss.height * kUp;
-    AddRoundWall(builder, at, boss.height, boss.radius, true);
-    builder.Face(MakePlane(Frame(above, kUp)), true, {{builder.Ring(above, boss.radius)}});
+    AddRoundWall(builder, at, boss.height - boss.chamfer, boss.radius, true);
+    if (boss.chamfer > 0) AddRoundChamfer(builder, above - boss.chamfer * kUp, boss.radius, boss.chamfer, true);
+    builder.Face(MakePlane(Frame(above, kUp)), true, {{builder.Ring(above, boss.radius - boss.chamfer)}});
     addHole(top, {builder.Ring(at, boss.radius, false)});
   }
   const auto addStep = [&](const PlateShape::Step& step, double height) {

@@ -94,7 +94,10 @@ bool ImpurityTests::IsPureQOREntity(int entity, const Terms& terms) {
   if (isFace && !IsPureQOREntityFeatureAndPlateChecks(entity, terms.plate)) return false;
   if (isFace && terms.countDependentBlends && !AreDependentBlendsPure(entity, terms)) return false;
   const bool isOfWire = interaction.IsProfileOrSketchEntity(entity);
-  if (terms.countBoundary && (!isReblend || isOfWire) && !IsPureQOREntityBoundaryCheck(entity, terms)) return false;
+  Terms boundaryTerms = terms;  // what was found for the edges of a chamfer holds again once it is made again
+  boundaryTerms.countFound = terms.countFound && !manager.IsChamfer(entity);
+  if (terms.countBoundary && (!isReblend || isOfWire) && !IsPureQOREntityBoundaryCheck(entity, boundaryTerms))
+    return false;
   if (kernel.EntityIsVertex(entity) && !kernel.VertexGetEdgesOfType(entity).empty() &&
       manager.Tipping().IsLoneTangentTippingVertex(entity)) {
     return false;

@@ -1,0 +1,127 @@
+// What a host has looked for ties what belongs together, not what only looks alike.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "api/HostedEdit.h"
+#include "host/Operations.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Stepping.h"
+
+using namespace QOR;
+
+namespace {
+
+const double kDiagonal = std::sqrt(0.5);
+
+enum class Find { Nothing, ConcentricFaces, SameAxis, SameAxisOfAll };
+
+struct FindingEdit : HostedEdit {
+  FindingEdit(int (*make)(), Find find) : HostedEdit(make) {
+    part.Call(slot::SetFindGeometricChamfers, true);
+    if (find == Find::ConcentricFaces) {
+      part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryTypeCylinderPartial,
+                FindGeometryTypeCylinderPartial, 1);
+    } else if (find != Find::Nothing) {
+      part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+      GeometricFindData data;
+      part.Call(slot::GetGeometricFindData, data);
+      for (const auto geometry : {GeometricFindGeometryTypeCylinder, GeometricFindGeometryTypeCircle}) {
+        data.levels[GeometricFindRelationshipTypeSameAxis][geometry] =
+            find == Find::SameAxis ? GeometricFindLevelOne : GeometricFindLevelAll;
+      }
+      part.Call(slot::SetGeometricFindData, data);
+    }
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+  }
+
+  void Run(const auto& step) {
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    step();
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  }
+  void DragRadius(const Vec3& fillet, double radius) {
+    part.Call(slot::OperationSetDragBlendRadius, Array<int>{FaceAt(body, fillet)});
+    Run([&] { part.Call(slot::OperationStepDragBlendRadius, radius); });
+  }
+  void DriveRadius(const Vec3& fillet, double radius) {
+    const int reference = part.Call(slot::CreateReference, FaceAt(body, fillet), 0);
+    const int relation = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{reference});
+    part.Call(slot::OperationSetDragRelationValue, relation);
+    Run([&] { part.Call(slot::OperationStepDragRelationValue, relation, radius); });
+  }
+};
+
+// Their floors have fillets of 1.5, and those in front lie in one line.
+int MakePockets() {
+  const int plate = MakePlate({.pockets = {{25, 30, 30, 20, 7}, {75, 30, 30, 20, 7}}});
+  for (const double x : {25, 75})
+    EXPECT_TRUE(RoundEdges(plate, {{x - 15, 30, 13}, {x + 15, 30, 13}, {x, 20, 13}, {x, 40, 13}}, 1.5));
+  return plate;
+}
+const Vec3 kFloorFillet = {25, 21.5 - 1.5 * kDiagonal, 14.5 - 1.5 * kDiagonal};
+
+// The upright edges by 10, then the rim of the top by 4.
+int MakeRoundedBlock() {
+  const int block = MakeBlock(120, 80, 30);
+  EXPECT_TRUE(RoundEdges(block, {{0, 0, 15}, {120, 0, 15}, {0, 80, 15}, {120, 80, 15}}, 10));
+  std::vector<Vec3> rim = {{60, 0, 30}, {60, 80, 30}, {0, 40, 30}, {120, 40, 30}};
+  for (const double x : {10, 110})
+    for (const double y : {10, 70})
+      rim.push_back({x + (x > 60 ? 10 : -10) * kDiagonal, y + (y > 40 ? 10 : -10) * kDiagonal, 30});
+  EXPECT_TRUE(RoundEdges(block, rim, 4));
+  return block;
+}
+
+}  // namespace
+
+// Each edit gives the same with every find as without any.
+TEST(LookAlikes, AreNotTied) {
+  const struct {
+    const char* what;
+    int (*make)();
+    void (*edit)(FindingEdit& edit);
+  } cases[] = {
+      {"fillets in one line", MakePockets, [](FindingEdit& edit) { edit.DragRadius(kFloorFillet, 1); }},
+      {"with a relation", MakePockets, [](FindingEdit& edit) { edit.DriveRadius(kFloorFillet, 1); }},
+      {"a corner and the ends of its rim", MakeRoundedBlock,
+       [](FindingEdit& edit) {
+         edit.DragRadius({10 - 10 * kDiagonal, 10 - 10 * kDiagonal, 15}, 6);
+       }},
+      {"a bore and the edges of its chamfer",
+       [] {
+         return MakePlate({.holes = {{50, 30, 4, 1}}});
+       },
+       [](FindingEdit& edit) {
+         edit.part.Call(slot::OperationSetDragOffsetValues, Array<int>{FaceAt(edit.body, {54, 30, 10})}, 0);
+         edit.Run([&] {
+           Array<double> wider = {-2};
+           edit.part.Call(slot::OperationStepDragOffsetValues, wider);
+         });
+       }},
+      {"a fillet and its ends", [] { return MakeFilletBlock(5); },
+       [](FindingEdit& edit) {
+         const double point[] = {0, 0, 10}, along[] = {1, 0, 0};
+         edit.Select(FaceAt(edit.body, {50, 0, 10}));
+         edit.part.Call(slot::OperationSetDragRotate, point, along);
+         edit.Run([&] { edit.part.Call(slot::OperationStepDragRotate, 0.04); });
+       }},
+  };
+  for (const auto& c : cases) {
+    std::string expected;
+    for (const Find find : {Find::Nothing, Find::ConcentricFaces, Find::SameAxis, Find::SameAxisOfAll}) {
+      SCOPED_TRACE(testing::Message() << c.what << ", find " << int(find));
+      FindingEdit edit(c.make, find);
+      const std::string before = Dump(edit.body);
+      c.edit(edit);
+      if (find == Find::Nothing) expected = Dump(edit.body);
+      EXPECT_NE(before, expected);
+      EXPECT_EQ(expected, Dump(edit.body));
+    }
+  }
+}
