@@ -21,9 +21,13 @@ namespace VOVERAD019 {
 
 // Patterns.
 
-// A blend or chamfer that rests on one occurrence is made again there.
+// A blend or chamfer that rests on one occurrence is made again there. One that joins it to what lies around it is no
+// part of the pattern, and a chamfer that is edited takes along those that repeat it.
 bool ImpurityTests::IsPatternPure(Pattern& pattern, int entity) {
   ConfigureManager2& manager = purity_.GetManager();
+  const bool isJoint = pattern.FindOccurrenceFromTag(entity, nullptr, true) >= 0 &&
+                       pattern.FindOccurrenceFromTag(entity, nullptr, false) < 0;
+  if (isJoint || manager.GetOperationsManager()->IsEntityBeingEditedAsChamfer(entity)) return true;
   if (manager.GetInteraction()->IsStructureSupportedForSparseSolving(&pattern)) {
     return IsStructurePatternPure(pattern, entity);
   }
@@ -39,17 +43,17 @@ bool ImpurityTests::IsStructurePatternPure(Pattern& pattern, int entity) {
     for (const Pattern* const one : reference->GetFilteredFacePatterns()) patterns.insert(one);
   }
   if (patterns.size() != 1) return patterns.empty();
-  if (purity_.IsPureSeed(entity) && !manager.GetOperationsManager()->IsFacePatternSpacingBeingEdited(&pattern)) {
-    return false;
-  }
+  const OperationsManager& operations = *manager.GetOperationsManager();
+  if (purity_.IsPureSeed(entity) && !operations.IsFacePatternSpacingBeingEdited(&pattern)) return false;
   const bool areParentsPure = std::ranges::all_of(pattern.GetStructureObjectParents(), [&](StructureObject* parent) {
     auto* const outer = dynamic_cast<Pattern*>(parent);
     return !outer || IsPatternPure(*outer, entity);
   });
   if (!areParentsPure) return false;
   // Blends are made again on what lies under them, unless their own size changes: then the others have to follow.
-  std::vector<int> unders;
-  const bool isSizeEdited = manager.GetOperationsManager()->HasOperationOfType(QOR::OperationTypeDragBlendRadius);
+  std::vector<int> unders, resized;
+  operations.GetBlendsForRadiusChangeBehaviourControl(resized);
+  const bool isSizeEdited = !resized.empty() || operations.HasOperationOfType(QOR::OperationTypeDragBlendRadius);
   const bool isMadeAgain =
       (!isSizeEdited && manager.IsReblend(entity, nullptr, &unders)) || manager.IsChamfer(entity, &unders);
   if (isMadeAgain && pattern.GetMemberObjectType() == StructureObject::MemberObjectType::References) {
@@ -100,6 +104,7 @@ bool ImpurityTests::IsMirrorSymmetryPairPure(const Mirror::SymmetryPair& pair) {
   const auto isFree = [&](int face) { return manager.GetCoordinateSystemsOnAuxiliaryBodyOfEntity(face).empty(); };
   if (!std::ranges::all_of(faces, isFree)) return false;
   if (!areBlends[0] || !areBlends[1]) return true;
+  if (manager.GetOperationsManager()->HasOperationOfType(QOR::OperationTypeDragBlendRadius)) return false;
 
   // Both are made again, each on faces that mirror the other's.
   return std::ranges::all_of(faces, [&](int face) {

@@ -7,6 +7,8 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
+#include "features/patterns/RepeatedFaces.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -16,13 +18,32 @@
 #include "solver/dimsys/Bond.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// With those that repeat them, unless they have a radius of their own.
+std::vector<int> WithRepeatedBlends(Interaction& interaction, std::vector<int> blends) {
+  const ModelQuestion model = BaseOf(interaction).Model();
+  const std::vector<int> given = blends;
+  for (const int blend : given) {
+    double radius = 0, own = 0;
+    if (!model->EntityGetBlendRadius(blend, radius)) continue;
+    for (const int other : GetRepeatedFaces(interaction, blend)) {
+      const bool isAlike = model->EntityGetBlendRadius(other, own) && IsEqualLinear(own, radius);
+      if (isAlike && !Contains(blends, other)) blends.push_back(other);
+    }
+  }
+  return blends;
+}
+
+}  // namespace
 
 BlendRadiusOperation::BlendRadiusOperation(Interaction* interaction, const std::vector<int>& blends,
                                            const double* radius)
     : Operation(interaction) {
   isBlendRadiusFlagged_ = true;
+  const std::vector<int> all = WithRepeatedBlends(*interaction, blends);
   std::vector<int> chain;
-  BaseOf(interaction)->Model()->EntityGetBlendExcChainWithMutuallyDependent(blends, chain);
+  BaseOf(interaction)->Model()->EntityGetBlendExcChainWithMutuallyDependent(all, chain);
   for (const int blend : chain) {
     if (!IsEntityBeingEditedAsBlend(blend)) blends_.push_back(blend);
   }

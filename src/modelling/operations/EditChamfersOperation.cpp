@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Lists.h"
 #include "features/FeatureFinder.h"
+#include "features/patterns/RepeatedFaces.h"
+#include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
@@ -28,6 +31,22 @@ void Reorient(Interaction* interaction, ChamferDataUnit& chamfer) {
   }
 }
 
+// Only one alone between two faces is surely the one that is meant.
+std::optional<ChamferDataUnit> IdentifyAlone(Interaction& interaction, int face) {
+  QOR::ResultType result{};
+  const ChamferDataUnit::Chains found =
+      FeatureFinder(interaction).IdentifyChamfers({face}, QOR::ChamferIdentifyType{}, {}, result);
+  if (found.size() != 1 || found.front().size() != 1) return std::nullopt;
+  return found.front().front();
+}
+
+// Its sizes from one side to the other, where the first side is one of the faces.
+std::vector<double> GetSizesFrom(const std::vector<int>& side, const ChamferDataUnit& chamfer) {
+  std::vector<double> sizes = chamfer.params;
+  if (chamfer.unders.size() == 2 && Contains(side, chamfer.unders[1].front())) std::ranges::reverse(sizes);
+  return sizes;
+}
+
 }  // namespace
 
 EditChamfersOperation::EditChamfersOperation(Interaction* interaction, const ChamferDataUnit::Chains& chains)
@@ -35,21 +54,42 @@ EditChamfersOperation::EditChamfersOperation(Interaction* interaction, const Cha
   for (const auto& chain : chains_) {
     for (const ChamferDataUnit& chamfer : chain) Identify(chamfer);
   }
+  for (const auto& chain : chains) {
+    for (const ChamferDataUnit& chamfer : chain) AddRepeated(chamfer);
+  }
 }
 
 QOR::OperationType EditChamfersOperation::GetType() const { return QOR::OperationTypeEditChamfers; }
 
-// Only a chamfer alone between the two faces that the host names is the one that the host means.
+// It must lie between the two faces that the host names.
 void EditChamfersOperation::Identify(const ChamferDataUnit& chamfer) {
   const int face = chamfer.chamferEntity;
   const auto& sides = chamfer.unders;
   if (identified_.contains(face) || sides.size() != 2 || sides[0].size() != 1 || sides[1].size() != 1) return;
-  QOR::ResultType result{};
-  const ChamferDataUnit::Chains found =
-      FeatureFinder(*interaction_).IdentifyChamfers({face}, QOR::ChamferIdentifyType{}, {}, result);
-  if (found.size() != 1 || found.front().size() != 1) return;
-  const ChamferDataUnit& present = found.front().front();
-  if (Sorted(present.GetFlatUnders()) == Sorted(chamfer.GetFlatUnders())) identified_.emplace(face, present);
+  const std::optional<ChamferDataUnit> present = IdentifyAlone(*interaction_, face);
+  if (present && Sorted(present->GetFlatUnders()) == Sorted(chamfer.GetFlatUnders())) {
+    identified_.emplace(face, *present);
+  }
+}
+
+// Those that repeat it in a pattern follow, unless they have sizes of their own.
+void EditChamfersOperation::AddRepeated(const ChamferDataUnit& chamfer) {
+  const ChamferDataUnit* const present = GetIdentifiedChamfer(chamfer.chamferEntity);
+  if (!present) return;
+  const int first = chamfer.unders[0].front();
+  std::vector<int> firstSide = GetRepeatedFaces(*interaction_, first);
+  firstSide.push_back(first);
+  const std::vector<double> sizes = GetSizesFrom(firstSide, *present);
+  for (const int face : GetRepeatedFaces(*interaction_, chamfer.chamferEntity)) {
+    std::optional<ChamferDataUnit> other;
+    if (!identified_.contains(face)) other = IdentifyAlone(*interaction_, face);
+    const bool isAlike = other && std::ranges::equal(GetSizesFrom(firstSide, *other), sizes, IsEqualLinear);
+    if (!isAlike) continue;
+    identified_.emplace(face, *other);
+    other->params = chamfer.params;
+    other->params = GetSizesFrom(firstSide, *other);
+    chains_.push_back({*other});
+  }
 }
 
 const ChamferDataUnit* EditChamfersOperation::GetIdentifiedChamfer(int face) const {

@@ -23,8 +23,9 @@ class EditChamfersOperation : public Operation {
 
  private:
   void Identify(const ChamferDataUnit& chamfer);
+  void AddRepeated(const ChamferDataUnit& chamfer);
 
-  const ChamferDataUnit::Chains chains_;  // with the new sizes
+  ChamferDataUnit::Chains chains_;  // with the new sizes
   std::map<int, ChamferDataUnit> identified_;
 };
 

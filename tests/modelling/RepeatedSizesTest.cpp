@@ -1,0 +1,168 @@
+// Fillets and chamfers that repeat with what they stand on go where it goes, and get their sizes together.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
+#include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
+#include "host/Features.h"
+#include "host/slots/Blend.h"
+#include "host/slots/Chamfer.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Pattern.h"
+#include "host/slots/Structure.h"
+
+using namespace QOR;
+
+namespace {
+
+using List = Array<int>;
+
+const double kDiagonal = std::sqrt(0.5);
+const std::vector<PlateShape::Hole> kPlaces = {{25, 15, 0}, {75, 15, 0}, {25, 45, 0}, {75, 45, 0}};
+
+int MakeBosses(double foot, double chamfer) {
+  PlateShape shape;
+  std::vector<Vec3> feet;
+  for (const auto& at : kPlaces) {
+    shape.roundBosses.push_back({at.x, at.y, 8, 9, chamfer});
+    feet.push_back({at.x + 8, at.y, 20});
+  }
+  const int plate = MakePlate(shape);
+  EXPECT_TRUE(RoundEdges(plate, feet, foot));
+  return plate;
+}
+
+// Corners of 4, and fillets of 1.5 round the floors.
+int MakePockets(double corner) {
+  const int plate = MakePlate({.pockets = {{25, 30, 26, 20, 7}, {75, 30, 26, 20, 7}}});
+  std::vector<Vec3> corners, floors;
+  for (const double x : {25, 75}) {
+    for (const int a : {-1, 1}) {
+      floors.insert(floors.end(), {{x + 13 * a, 30, 13}, {x, 30.0 + 10 * a, 13}});
+      for (const int b : {-1, 1}) {
+        const double in = corner * (1 - kDiagonal);
+        corners.push_back({x + 13 * a, 30.0 + 10 * b, 17});
+        floors.push_back({x + (13 - in) * a, 30 + (10 - in) * b, 13});
+      }
+    }
+  }
+  EXPECT_TRUE(RoundEdges(plate, corners, corner) && RoundEdges(plate, floors, 1.5));
+  return plate;
+}
+
+struct RepeatedEdit : HostedEdit {
+  explicit RepeatedEdit(int (*make)()) : HostedEdit(make) { part.Call(slot::SetFindGeometricChamfers, true); }
+
+  int Refer(const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
+  int LayPattern(const Array<List>& occurrences) {
+    const int x = Refer({100, 30, 10}), y = Refer({50, 60, 10});
+    const int pattern = part.Call(slot::CreateRectangularPattern, occurrences, 2, 2, 50.0, 30.0, x, y);
+    EXPECT_NE(0, pattern) << part.Result();
+    return pattern;
+  }
+  void Run(const std::function<void()>& step) {
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    step();
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  }
+  void DragRadius(const List& fillets, double radius) {
+    part.Call(slot::OperationSetDragBlendRadius, fillets);
+    Run([&] { part.Call(slot::OperationStepDragBlendRadius, radius); });
+  }
+};
+
+}  // namespace
+
+TEST(RepeatedSizes, ChangeTogether) {
+  const struct {
+    const char* what;
+    double foot, chamfer;  // after the edit of 2 and 1.5
+    void (*edit)(RepeatedEdit& edit, int foot, int chamfer);
+  } cases[] = {
+      {"a foot", 1, 1.5, [](RepeatedEdit& edit, int foot, int) { edit.DragRadius({foot}, 1); }},
+      {"a foot at once", 1, 1.5,
+       [](RepeatedEdit& edit, int foot, int) {
+         EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, List{foot}, 1.0));
+       }},
+      {"a chamfer", 2, 1,
+       [](RepeatedEdit& edit, int, int chamfer) {
+         const int options = edit.part.Call(slot::CreateIdentifyChamfersOptions);
+         edit.part.Call(slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, options, true);
+         Array<Array<ChamferData>> chains;
+         List faces = {chamfer};
+         edit.part.Call(slot::IdentifyChamfers, faces, ChamferIdentifyType{}, options, chains);
+         ASSERT_EQ(1, chains.GetSize());
+         chains[0][0].SetParams({1, 1});
+         edit.part.Call(slot::OperationSetEditChamfers, chains, 0);
+         edit.Run([] {});
+       }},
+  };
+  for (const auto& c : cases) {
+    for (const int edited : {0, 3}) {
+      SCOPED_TRACE(testing::Message() << c.what << " of boss " << edited);
+      RepeatedEdit edit([] { return MakeBosses(2, 1.5); });
+      Array<List> bosses;
+      for (const auto& at : kPlaces) {
+        bosses.Add({edit.Refer({at.x + 8, at.y, 25}), edit.Refer({at.x, at.y, 29}),
+                    edit.Refer({at.x + 10 - 2 * kDiagonal, at.y, 22 - 2 * kDiagonal}),
+                    edit.Refer({at.x + 7.25, at.y, 28.25})});
+      }
+      edit.LayPattern(bosses);
+      const auto face = [&](int member) { return edit.part.Call(slot::ReferenceGetEntity, bosses[edited][member]); };
+      c.edit(edit, face(2), face(3));
+      EXPECT_EQ(Dump(MakeBosses(c.foot, c.chamfer)), Dump(edit.body));
+    }
+  }
+}
+
+TEST(RepeatedSizes, StayWhenAllOfThemMove) {
+  RepeatedEdit edit([] {
+    PlateShape shape;
+    for (const auto& at : kPlaces) shape.holes.push_back({at.x, at.y, 4, 1});
+    return MakePlate(shape);
+  });
+  const double volume = Volume(edit.body);
+  Array<List> bores;
+  for (const auto& at : kPlaces) bores.Add({edit.Refer({at.x + 4, at.y, 10}), edit.Refer({at.x + 4.5, at.y, 19.5})});
+  edit.part.Call(slot::StructureObjectSetBehaviour, edit.LayPattern(bores), 0, StructureObjectBehaviourTypeAllRigid);
+  for (const double way : {0.7, 3.0}) {
+    edit.part.Call(slot::AddSelectedReference, bores[1][0]);
+    ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0})) << edit.part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {way, 0, 0}));
+    EXPECT_NEAR(volume, Volume(edit.body), 1e-6);
+    for (const auto& at : kPlaces) EXPECT_NO_THROW(FaceAt(edit.body, {at.x + way + 4.5, at.y, 19.5}));
+    edit.part.Call(slot::OperationAbort);
+    edit.part.Call(slot::OperationClear);
+    edit.part.Call(slot::ClearSelections);
+  }
+}
+
+// All faces of the pockets are paired, also the fillets between the corners and the floors.
+TEST(RepeatedSizes, ChangeOnBothSidesOfAMirror) {
+  RepeatedEdit edit([] { return MakePockets(4); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  VOVERAD019::BXUtils kernel;
+  List left, right;
+  for (const int face : VOVERAD019::QORBody::FromTag(edit.body).GetFaces(kNewestVersion)) {
+    VOVERAD019::Vec at;
+    ASSERT_TRUE(kernel.FaceFindInteriorVector(face, at));
+    const bool isOfLeftPocket = at.x > 10 && at.x < 40 && at.y > 15 && at.y < 45 && at.z > 1 && at.z < 19.9;
+    if (!isOfLeftPocket) continue;
+    left.Add(edit.part.Call(slot::CreateReference, face, 0));
+    right.Add(edit.Refer({100 - at.x, at.y, at.z}));
+  }
+  ASSERT_EQ(17, left.GetSize());
+  const int middle = edit.part.Call(slot::CreateReference, kernel.PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
+  ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, left, right));
+  List corners;
+  for (const double x : {12 + 4 - 4 * kDiagonal, 38 - 4 + 4 * kDiagonal})
+    for (const double y : {20 + 4 - 4 * kDiagonal, 40 - 4 + 4 * kDiagonal}) corners.Add(FaceAt(edit.body, {x, y, 17}));
+  edit.DragRadius(corners, 3);
+  EXPECT_EQ(Dump(MakePockets(3)), Dump(edit.body));
+}
