@@ -25,6 +25,7 @@ Vec3 OutwardAt(int face, const Vec3& p) {
 namespace {
 
 constexpr double kAlong = 0.7;          // cosine above which an edge runs along the ball's way
+constexpr double kFarCorner = 20;       // radii: sides that would meet beyond that are those of a slot
 constexpr std::size_t kPatchSides = 3;  // a ball's piece rests on as many faces at least
 
 bool IsSmoothBetween(int a, int b, const Vec3& p) { return AreSmooth(OutwardAt(a, p), OutwardAt(b, p)); }
@@ -78,7 +79,7 @@ bool TurnsLessThanHalf(const std::vector<int>& strips, const Rail& a, const Rail
   const int face = strips.front();
   const Vec3 first = OutwardAt(face, a.point);
   const Vec3 second = OutwardAt(face, b.curve->Point(b.curve->Nearest(a.point)));
-  if (Dot(first, second) < -1 + kSmooth) return false;
+  if (Dot(first, second) < 2 / (kFarCorner * kFarCorner) - 1) return false;
   const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
   const Ball ball = BallAt(*surface, a.point);
   const double side = Dot(first, a.point - ball.centre) > 0 ? 1 : -1;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "Changing.h"
+#include "adaptors/RoundedProfile.h"
 
 using namespace kernel;
 
@@ -46,6 +47,13 @@ struct RoundCorner {
   }
 };
 
+// Its sides taper between round ends of 8 and 7, 30 apart, and would meet far away.
+int MakeTaperedLink() {
+  const double x = 1 / 30.0, z = std::sqrt(1 - x * x);
+  return MakeRoundedProfile(
+      {{8 * x, -8 * z}, {30 + 7 * x, -7 * z, 1, 30, 0}, {30 + 7 * x, 7 * z}, {8 * x, 8 * z, 1, 0, 0}}, 10);
+}
+
 TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
   const int pin = MakePlate({.holes = {{20, 20, 6}}, .roundBosses = {{50, 30, 12, 15}}});
   ASSERT_TRUE(RoundEdges(pin, {{62, 30, 20}}, kRadius));
@@ -63,6 +71,7 @@ TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
       {"foot of a pin", FaceAt(pin, {50 + foot, 30, 20 + kInto}), KYM::Convexity::Concave, 2},
       {"wall of the pin", FaceAt(pin, {62, 30, 30}), 0, 0},
       {"wall of a hole", FaceAt(pin, {26, 20, 10}), 0, 0},
+      {"smaller end of a link", FaceAt(MakeTaperedLink(), {37, 5, 0}), 0, 0},
   };
   for (const auto& c : cases) {
     KYM_FACE_identify_blends_o_s options;
