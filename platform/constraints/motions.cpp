@@ -22,6 +22,8 @@ bool KeepSizes(std::vector<Body>& bodies) {
   return holds;
 }
 
+bool IsResized(const Body& body) { return !body.isGiven && !body.isNumber && (body.size[0] != 0 || body.size[1] != 0); }
+
 // The same plane, axis or middle.
 bool AreOne(const Shape& a, const Shape& b) {
   using enum QS3X_QSN3_g_type;
@@ -48,14 +50,11 @@ double KeyOf(const Shape& shape) {
 
 // What got another size finds its place among all others. The edges of a face go with it.
 Component::State Component::ShiftResized(const GoOn& goOn) {
-  const auto isResized = [](const Body& body) {
-    return !body.isGiven && !body.isNumber && (body.size[0] != 0 || body.size[1] != 0);
-  };
-  if (std::ranges::none_of(bodies_, isResized)) return State::Failed;
+  if (std::ranges::none_of(bodies_, IsResized)) return State::Failed;
   const bool isFace =
-      std::ranges::any_of(bodies_, [&](const Body& body) { return isResized(body) && body.rank == Rank::Face; });
+      std::ranges::any_of(bodies_, [](const Body& body) { return IsResized(body) && body.rank == Rank::Face; });
   for (Body& body : bodies_) {
-    if (!isFace || body.rank > Rank::Edge) body.isGiven = !isResized(body);
+    if (!isFace || body.rank > Rank::Edge) body.isGiven = !IsResized(body);
   }
   return Iterate(Freedom::Shifts, goOn);
 }
@@ -134,14 +133,15 @@ bool Component::LosesSomething() const {
          });
 }
 
-// Weights leave everyone a small share of the motion. Who can do without stays where he is, and a plate turns about its
-// bend where that can stay.
+// Weights leave everyone a small share of the motion. Who can do without stays where he is, as does what only gets
+// another size, and a plate turns about its bend where that can stay.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   const auto answer = bodies_;
   const double longest = LongestWay();
-  std::vector<size_t> shares, hinges;
+  std::vector<size_t> shares, resized, hinges;
   for (size_t i = 0; i < answer.size(); ++i) {
     const double way = WayOf(answer[i]);
+    if (IsResized(start[i])) resized.push_back(i);
     if (start[i].isGiven || start[i].Moves() || way == 0) continue;
     if (answer[i].rank == Rank::Frame) {
       hinges.push_back(i);
@@ -149,11 +149,11 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
       shares.push_back(i);
     }
   }
-  for (const bool areHingesHeld : {true, false}) {
-    if (areHingesHeld ? hinges.empty() : shares.empty()) continue;
+  for (const auto* const held : {&resized, &hinges, &shares}) {
+    if (held->empty()) continue;
     bodies_ = start;
     for (const size_t i : shares) bodies_[i].isGiven = true;
-    for (const size_t i : hinges) bodies_[i].isGiven = areHingesHeld;
+    for (const size_t i : *held) bodies_[i].isGiven = true;
     const State state = move();
     if (state == State::Aborted) return state;
     if (state == State::Solved && LongestWay() < kFarther * longest && !LosesSomething()) return state;
