@@ -115,6 +115,9 @@ class Component {
   Rows Slopes(const Measure& measure) const;  // how it changes with the unknowns
   void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);
   double Radius() const { return radius_; }
+  // After a success: how far the one goes that goes farthest, and how far something was from its place at the start.
+  double LongestWay() const;
+  double OffAtStart() const { return off_; }
   // A step of it counts that many times.
   double CostOf(const Body& body) const { return body.speed * (areAlike_ ? 1 : WeightOf(body.rank)); }
   int Columns() const { return static_cast<int>(bodies_.size()) * Body::kUnknowns; }
@@ -157,7 +160,6 @@ class Component {
   bool AreAllAlike() const;
   double FindSize(Rank first) const;
   double WayOf(const Body& body) const;
-  double LongestWay() const;
   bool LeavesModel(const Body& body) const;
   bool GoesAway(const Body& body) const;
   bool HasLostPiece() const;

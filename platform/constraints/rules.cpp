@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 #include <set>
 
 #include "constraints/system.h"
@@ -185,8 +186,14 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
   auto rules = RulesOf(group);
   for (auto* rule : rules) rule->isLetGo = false;
   State state = solve();
-  const auto isAnswer = [&] { return state == State::Solved && !component.HasGoneAway(); };
-  if (state == State::Aborted || isAnswer()) return state;
+  double most = std::numeric_limits<double>::infinity();
+  const auto isAnswer = [&] {
+    return state == State::Solved && !component.HasGoneAway() && component.LongestWay() <= most;
+  };
+  // Nor does a rule prove true when others have to go much farther for it.
+  const double way = component.LongestWay();
+  const bool isSolved = isAnswer(), isNear = !isProof || way <= kFarther * component.OffAtStart();
+  if (state == State::Aborted || (isSolved && isNear)) return state;
   std::erase_if(rules, [&](auto* rule) { return !yields(rule); });
   if (rules.empty()) return state;
   const State withAll = state;
@@ -201,7 +208,8 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
   };
   hold(rules, false);
   state = solve();
-  if (!isAnswer()) {
+  if (isProof) most = kFarther * std::max(component.LongestWay(), component.OffAtStart());
+  if (!isAnswer() || (isSolved && way <= most)) {
     hold(rules, true);
     component.Bodies() = far;
     return state == State::Aborted ? state : withAll;
