@@ -25,16 +25,20 @@ bool IsMoving(const Group& group, int body) {
   return group.speeds && group.speeds->IsDriven() && group.speeds->paces[body].Squares() > kStandstill * kStandstill;
 }
 
-// How fast the fastest one of a group goes. Curves only count by how they shift: a line may turn about its end.
-double FastestIn(const Group& group) {
-  double fastest = 0;
+// How fast the fastest one of a group shifts, and how fast one turns. A line may turn about its end.
+struct Fastest {
+  double shift = 0, turn = 0;
+  double Any() const { return std::max(shift, turn); }
+};
+Fastest FastestIn(const Group& group) {
+  Fastest fastest;
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
     const Body& body = group.component.Bodies()[i];
     const Pace& pace = group.speeds->paces[i];
-    if (body.rank >= Rank::Edge && !body.isNumber) fastest = std::max(fastest, pace.shift);
-    if (body.rank >= Rank::Placed && !body.isNumber) fastest = std::max(fastest, pace.turn);
+    if (body.rank >= Rank::Edge && !body.isNumber) fastest.shift = std::max(fastest.shift, std::sqrt(pace.shift));
+    if (body.rank >= Rank::Placed && !body.isNumber) fastest.turn = std::max(fastest.turn, std::sqrt(pace.turn));
   }
-  return std::sqrt(fastest);
+  return fastest;
 }
 
 // Adds how fast each body goes, however its axes lie.
@@ -310,14 +314,19 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   FindSpeeds(group);
   if (!group.basis) BeginAssessment(group);
   const auto speeds = group.speeds;
-  const double fastest = FastestIn(group);
+  const Fastest before = FastestIn(group);
   auto& conditions = group.component.Conditions();
   const size_t known = conditions.size();
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
-  // Others may have to move now in its place: but not much farther.
+  // Others may have to move now in its place: but not much farther, nor turn where they could shift. About a corner
+  // that is held they shall.
   FindSpeedsAnew(group);
-  if (fastest == 0 || FastestIn(group) < kFarther * fastest) return;
+  const Fastest after = FastestIn(group);
+  const auto isCorner = [](const auto* node) { return RankOf(*node) == Rank::Point; };
+  const bool turns =
+      after.turn > before.Any() && after.turn > kFarther * before.turn && std::ranges::none_of(rule.joined, isCorner);
+  if (before.Any() == 0 || (after.Any() < kFarther * before.Any() && !turns)) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();

@@ -89,6 +89,11 @@ struct PlacedPart : HostedFind {
       part.Call(slot::SetRelationGeometryOption, type, other, one, level);
     }
   }
+  // Smooth neighbours of flat faces, blends among them.
+  void LookForSmoothNeighbours() {
+    part.Call(slot::SetFindGeometricBlends, true);
+    LookForRelations({FindRelationTypeTangentAtEdge}, FindGeometryTypePlane, FindGeometryTypeCylinderPartial);
+  }
   void LookForRelations(std::initializer_list<FindRelationType> types) {
     constexpr auto kPlane = FindGeometryTypePlane, kRound = FindGeometryTypeCylinderPartial;
     LookForRelations(types, kPlane, kPlane), LookForRelations(types, kPlane, kRound);
@@ -149,6 +154,13 @@ struct PlacedPart : HostedFind {
     part.Call(slot::OperationSetDragRelationValue, relation);
     ASSERT_NO_FATAL_FAILURE(Start());
     part.Call(slot::OperationStepDragRelationValue, relation, part.Call(slot::RelationGetValue, relation) + change);
+  }
+  // Updates and ends the edit, so that the next one can begin.
+  void Finish() {
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    part.Call(slot::ClearSelections);
   }
   void DriveDistance(const Vec3& from, const Vec3& to, double change) {
     Drive(Relate(RelationTypeDistance, {Face(from), Face(to)}), change);
@@ -227,6 +239,18 @@ int MakeBoredRib() {
                  {{builder.Ring(low, 2, false)}, {builder.Ring(high, 2)}});
   }
   return builder.Commit();
+}
+
+// 120 x 80 x 12, its upright corners round by 10.
+int MakeRoundPlate(const std::vector<PlateShape::Hole>& holes) {
+  const int body = MakePlate({.x = 120, .y = 80, .z = 12, .holes = holes});
+  EXPECT_TRUE(RoundEdges(body, {{0, 0, 6}, {120, 0, 6}, {120, 80, 6}, {0, 80, 6}}, 10));
+  return body;
+}
+// The ends of the slot have a radius of 5 about x = 23 and 47.
+int MakeSlottedPlate() {
+  return MakeRoundedProfile({{0, 0}, {120, 0}, {120, 80}, {0, 80}}, 12,
+                            {{{23, 65}, {47, 65, -1, 47, 60}, {47, 55}, {23, 55, -1, 23, 60}}});
 }
 
 // A level plate and an upright one, 2 thick, on a bend of radius 3 about (100, y, 5).
@@ -604,6 +628,17 @@ const Case kCases[] = {
      },
      38955.818,
      {{11, 42, 5}}},
+    {"the front shifts with a bore, though a round corner could stay if it turned",
+     [] {
+       return MakeRoundPlate({{40, 28, 6}});
+     },
+     [](PlacedPart& p) {
+       p.LookForSmoothNeighbours();
+       p.Relate(RelationTypeDistance, {p.Face({46, 28, 6}), p.Face({60, 0, 6})});
+       p.Drag({46, 28, 6}, {0, 1.5, 0});
+     },
+     112812.743 - 1.5 * 12 * 120,
+     {{46, 29.5, 6}, {60, 1.5, 6}}},
 };
 
 const Transform kAskew = Transform::Rotation({10, -20, 5}, kernel::Unit({1, 2, 3}), 0.9);
@@ -628,6 +663,53 @@ TEST(GivingWay, IsTheSameHoweverAnEditIsTold) {
       EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::OperationUpdate)) << part.part.Result();
       EXPECT_NEAR(c.second && IsSecondAlgorithmTested() ? c.second : c.volume, Volume(part.body), 1e-3);
       for (const Vec3& place : c.places) EXPECT_NE(0, part.At(place));
+    }
+  }
+}
+
+TEST(GivingWay, LeadsBack) {
+  constexpr double kNear = 10 - 10 * kDiagonal;
+  const struct {
+    const char* what;
+    int (*make)();
+    RelationType type;
+    std::vector<Vec3> related;
+    std::function<void(PlacedPart&, int relation, bool isBack)> edit;
+  } cases[] = {
+      {"a round corner, at a distance from another one",
+       [] { return MakeRoundPlate({}); },
+       RelationTypeDistance,
+       {{kNear, kNear, 6}, {120 - kNear, kNear, 6}},
+       [](PlacedPart& p, int, bool isBack) {
+         p.Drag({(isBack ? 121.5 : 120) - kNear, kNear, 6}, {isBack ? -1.5 : 1.5, 0, 0});
+       }},
+      {"one end of a slot",
+       MakeSlottedPlate,
+       RelationTypeRadius,
+       {{18, 6, 60}},
+       [](PlacedPart& p, int radius, bool isBack) { p.Drive(radius, isBack ? -0.5 : 0.5); }},
+      {"one side of a slot",
+       MakeSlottedPlate,
+       RelationTypeTangent,
+       {{18, 6, 60}, {35, 6, 55}},
+       [](PlacedPart& p, int, bool isBack) {
+         p.Turn({35, 6, 55}, {0, 1, 0}, isBack ? -0.02 : 0.02);
+       }},
+  };
+  for (const auto& c : cases) {
+    for (const Telling& telling : {kTellings[0], kTellings[1]}) {
+      SCOPED_TRACE(testing::Message() << c.what << ", " << telling.what);
+      PlacedPart part(c.make, telling);
+      const double before = Volume(part.body);
+      part.LookForSmoothNeighbours();
+      Array<int> related;
+      for (const Vec3& place : c.related) related.Add(part.Face(place));
+      const int relation = part.Relate(c.type, related);
+      for (const bool isBack : {false, true}) {
+        ASSERT_NO_FATAL_FAILURE(c.edit(part, relation, isBack));
+        part.Finish();
+      }
+      EXPECT_NEAR(before, Volume(part.body), 1);
     }
   }
 }
