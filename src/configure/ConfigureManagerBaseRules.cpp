@@ -11,7 +11,7 @@
 #include "configure/OffsetDataArray.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -31,6 +31,20 @@ int ConfigureManagerBase::TestCountFoundRules() {
 
 // Rules that say the same of entities that move together.
 
+namespace {
+
+// The relation whose end it turns; 0 for other rules.
+int GetPlanarAngle(const ConfigureRule& rule) {
+  Vec point;
+  Dir axis;
+  int relation = 0;
+  RuleData::Members members;
+  rule.GetPlanarAngleGlobalRotationDetails(point, axis, relation, members);
+  return relation;
+}
+
+}  // namespace
+
 bool ConfigureManagerBase::FindEquivalentConnectionRule(const ConfigureRule& rule, ConfigureRule& found) {
   if (rule.refDefPairs.size() != 1) return false;
   const int entity = rule.GetBXEntity();
@@ -42,7 +56,7 @@ bool ConfigureManagerBase::FindEquivalentConnectionRule(const ConfigureRule& rul
   return FindRuleOfEquivalenceClass(rule, found);
 }
 
-// The first rule of its type on a member of a class stands for the others.
+// The first rule of its type on a member of a class stands for the others, unless the edit changes who belongs to it.
 bool ConfigureManagerBase::FindRuleOfEquivalenceClass(const ConfigureRule& rule, ConfigureRule& found) {
   const bool isOfSheetMetal = rule.internalRuleType == RuleData::KeepThicknessFaceRigidToPlate ||
                               rule.internalRuleType == RuleData::KeepThicknessFaceRigidToConnector ||
@@ -50,7 +64,7 @@ bool ConfigureManagerBase::FindRuleOfEquivalenceClass(const ConfigureRule& rule,
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(rule.GetBXEntity(), nullptr);
   if (isOfSheetMetal || !reference) return false;
   const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
-  if (classes.size() != 1) return false;
+  if (classes.size() != 1 || interaction_->IsEquivalenceClassUsedInOperation(classes.front())) return false;
   const bool isHead = classes.front()->GetHeadReference() == reference;
   if (!isHead && BaseOf(interaction_)->GetFoundDataManager().IsMembershipRelaxed(reference, classes.front()))
     return false;
@@ -68,6 +82,7 @@ bool ConfigureManagerBase::AreRulesEquivalent(const ConfigureRule& a, const Conf
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   return a.isForAsymmetricBond == b.isForAsymmetricBond && a.cSysRuleType == b.cSysRuleType && isSameDirection &&
          a.isHardRule == b.isHardRule && a.conicControlPointIndex == b.conicControlPointIndex &&
+         GetPlanarAngle(a) == GetPlanarAngle(b) &&
          std::ranges::equal(a.refDefPairs, b.refDefPairs, [&](const auto& mine, const auto& other) {
            return mine.second == other.second &&
                   kernel.EntityGetGeometryClass(mine.first.entity) == kernel.EntityGetGeometryClass(other.first.entity);

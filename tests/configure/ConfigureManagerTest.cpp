@@ -22,6 +22,7 @@
 #include "interaction/Instance.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "support/Interaction.h"
@@ -151,6 +152,30 @@ TEST_F(ConfigureAnswers, ARadiusIsDecidedForAllThatAreBoundTogether) {
     EXPECT_EQ(c.isHeld, answer.isHeld) << c.what;
     EXPECT_EQ(!c.isConstrained, Manager().IsAbleToChangeRadius(c.entity)) << c.what;
   }
+}
+
+// What turns an end of one angle does not turn that of another, and an edit may take a member out of its class.
+TEST_F(ConfigureAnswers, ARuleStandsForThoseOfItsClassThatSayTheSame) {
+  const int holes[] = {Hole(20), Hole(50)};
+  QOR::ResultType result{};
+  EquivalenceClass* const alike = EquivalenceClass::Create(interaction_, QOR::EquivalenceClassTypeIdentical,
+                                                           {Refer(holes[0]), Refer(holes[1])}, result);
+  const auto isOther = [&](int angle, int otherAngle) {
+    manager_.reset();
+    const auto turn = [](int hole, int relation) {
+      ConfigureRule rule(QOR::RuleTypeDoNotRotate, {{hole, nullptr}});
+      rule.internalRuleType = RuleData::PlanarAngle;
+      rule.SetPlanarAngleGlobalRotationDetails({}, {}, relation);
+      return rule;
+    };
+    ConfigureRule found = turn(holes[0], angle);
+    Manager().FindEquivalentConnectionRule(found, found);
+    return !Manager().FindEquivalentConnectionRule(turn(holes[1], otherAngle), found);
+  };
+  EXPECT_FALSE(isOther(1, 1));
+  EXPECT_TRUE(isOther(1, 2));
+  interaction_->GetOperationsManager()->CreateEquivalenceClassOperation(alike);
+  EXPECT_TRUE(isOther(1, 1));
 }
 
 TEST_F(ConfigureAnswers, FacesAmidASelectionAreInside) {
