@@ -92,6 +92,23 @@ TEST(DragRules, KeepARadiusUntilTheHostLetsItGo) {
   EXPECT_FALSE(bosses.IsApplied(rules[0]));
 }
 
+// Both ends stay square to the axes of the part, as whatever else can move.
+TEST(DragRules, KeepTheDirectionsOfWhatARelationDrives) {
+  RuledDrag edit([] { return MakeBlock(); });
+  InteractionHandle& part = edit.part;
+  part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+  const int ends[] = {edit.At({0, 30, 10}), edit.At({100, 30, 10})};
+  const int length = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ends[0], ends[1]});
+  part.Call(slot::OperationSetDragRelationValue, length);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  for (const int end : ends) {
+    Array<int> rules;
+    part.Call(slot::ReferenceGetRules, end, rules);
+    const auto keepsDirection = [&](int rule) { return part.Call(slot::RuleGetType, rule) == RuleTypeDoNotRotate; };
+    EXPECT_TRUE(std::ranges::any_of(rules, keepsDirection));
+  }
+}
+
 TEST(DragRules, GiveWayToEarlierOnes) {
   const struct {
     const char* what;

@@ -38,8 +38,10 @@ bool RuleGenerators::ShouldGenerateInternalFreedomRule(const RefDefPair& pair) {
 
 bool RuleGenerators::ShouldGenerateCantedRule(const RefDefPair& pair) {
   const int entity = pair.entity;
-  if (!manager_.CanDirectionBeLocked(pair, true) || manager_.IsInitialSeedEntity(entity) ||
-      manager_.IsRefDefPairSelected(pair) || manager_.IsEffectivelySelectedOrScaled(pair)) {
+  // The ends of a relation that the edit drives may keep their directions, but not the faces that it lists itself.
+  const bool isListed = manager_.IsInitialSeedEntity(entity) && manager_.GetOperationsManager()->EditsListedFaces();
+  if (!manager_.CanDirectionBeLocked(pair, true) || isListed || manager_.IsRefDefPairSelected(pair) ||
+      manager_.IsEffectivelySelectedOrScaled(pair)) {
     return false;
   }
   std::vector<WrapCut*> wrapCuts;

@@ -192,6 +192,7 @@ class OperationsManager : public OperationsData {
   bool IsEntityBeingChangedInThickness(int entity, double& thickness) const;
   bool IsEntityBeingEditedAsChamfer(int entity) const;
   bool HasOffsetData(int face) const;  // of the first operation
+  bool EditsListedFaces() const;       // the first one: their offset, thickness or pattern
   // The pattern that the first operation edits, and whether occurrences are added or removed. Null without.
   Pattern* GetEditedPattern(bool* hasActions = nullptr) const;
   bool IsFacePatternSpacingBeingEdited(Pattern* pattern) const;

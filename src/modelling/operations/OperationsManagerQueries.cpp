@@ -384,6 +384,11 @@ bool OperationsManager::HasOffsetData(int face) const {
   return offset && offset->HasOffsetData(face);
 }
 
+bool OperationsManager::EditsListedFaces() const {
+  Operation* const first = GetFirstOperation();
+  return As<OffsetFacesOperation>(first) || As<EditPatternSpacingOperation>(first) || As<EditPatternOperation>(first);
+}
+
 Pattern* OperationsManager::GetEditedPattern(bool* hasActions) const {
   if (const auto* const edit = As<EditPatternOperation>(GetFirstOperation())) {
     if (hasActions) *hasActions = edit->HasActions();
