@@ -84,17 +84,17 @@ void ConnectedStructures::AddWithVertices(const std::vector<Reference*>& referen
 // Member by member: each changes its shape in all occurrences alike.
 void ConnectedStructures::AddPatternOfFixedOccurrences(Pattern& pattern, int entity, const Pattern* parent) {
   std::set<int>& processed = processedMembers_[&pattern];
-  const bool isMember = kernel_.EntityIsFace(entity) || BaseOf(interaction_).IsProfileOrSketchEntity(entity);
+  const bool canBeMember = kernel_.EntityIsFace(entity) || BaseOf(interaction_).IsProfileOrSketchEntity(entity);
   BehaviourGraph& graph = manager_.GetBehaviourGraph();
-  if (!processed.insert(entity).second || !isMember) {
+  int member = -1;
+  std::vector<Reference*> copies;
+  // Reached through its axis, it is there all the same.
+  if (!processed.insert(entity).second || !canBeMember || !pattern.GetPatternedFaces(entity, member, copies, true)) {
     if (!manager_.MarkProcessed(pattern)) return;
     manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Pattern, .object = &pattern});
     graph.AddFixedOccurrencePattern(pattern, {});
     return;
   }
-  int member = -1;
-  std::vector<Reference*> copies;
-  if (!pattern.GetPatternedFaces(entity, member, copies, true)) return;
   manager_.MarkProcessed(pattern);
   manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Pattern,
                                  .object = &pattern,

@@ -15,17 +15,22 @@ namespace {
 using MemberType = StructureObject::MemberObjectType;
 using VertexOccurrences = std::map<BehaviourNode*, int, BehaviourNodeLessThan>;
 
-// The members of one occurrence: faces, or the faces of the pattern that it holds.
-std::vector<std::pair<const Reference*, int>> GetMembers(const Pattern& pattern, int occurrence) {
+// The members of one occurrence: faces, or the faces of the pattern that it holds. The first one can stand for all of
+// an occurrence, also in that pattern.
+std::vector<std::pair<const Reference*, int>> GetMembers(const Pattern& pattern, int occurrence, bool onlyFirst) {
   std::vector<std::pair<const Reference*, int>> members;
   if (pattern.GetMemberObjectType() == MemberType::Structures) {
-    std::vector<Reference*> faces;
-    if (const Pattern* const child = pattern.GetChildPattern(occurrence)) child->GetFilteredFaces(faces);
-    for (const Reference* const face : faces) members.emplace_back(face, -1);
+    const Pattern* const child = pattern.GetChildPattern(occurrence);
+    for (int i = 0; child && i < child->GetOccurrenceCount(); ++i) {
+      std::vector<Reference*> faces;
+      child->GetFilteredFacesFromOccurrence(i, faces);
+      if (onlyFirst && !faces.empty()) faces.resize(1);
+      for (const Reference* const face : faces) members.emplace_back(face, -1);
+    }
     return members;
   }
   const std::vector<Object*> objects = pattern.GetOccurrence(occurrence, true);
-  for (int i = 0; i < std::ssize(objects); ++i) {
+  for (int i = 0; i < std::ssize(objects) && !(onlyFirst && !members.empty()); ++i) {
     if (const auto* const reference = dynamic_cast<const Reference*>(objects[i])) members.emplace_back(reference, i);
   }
   return members;
@@ -47,7 +52,7 @@ BehaviourGraphPattern& BehaviourGraph::GetOrAddPattern(Pattern& pattern) {
 bool BehaviourGraph::AddOccurrence(BehaviourGraphPattern& object, int occurrence, bool onlyFirstMember) {
   BehaviourGraphPattern::Places faces;
   VertexOccurrences vertices;
-  for (const auto& [reference, member] : GetMembers(object.GetPattern(), occurrence)) {
+  for (const auto& [reference, member] : GetMembers(object.GetPattern(), occurrence, onlyFirstMember)) {
     const int entity = reference->GetEntityTag();
     faces.try_emplace(&FindOrCreateBehaviourNode(reference->GetRefDefPair()),
                       BehaviourGraphPattern::Place{occurrence, member});
@@ -56,7 +61,6 @@ bool BehaviourGraph::AddOccurrence(BehaviourGraphPattern& object, int occurrence
         if (vertex) vertices[&FindOrCreateBehaviourNode({vertex, nullptr})] = occurrence;
       }
     }
-    if (onlyFirstMember) break;
   }
   object.AddFaceNodes(faces);
   object.AddRigidOccurrenceVertexNodes(vertices);
