@@ -54,14 +54,14 @@ class OrderedRuleCluster {
 
   // Compared number by number, the lower first.
   const Key& GetOrder() const;
-  const Key& GetTieBreak() const;  // where the order says nothing
+  const std::vector<Key>& GetTieBreak() const;  // sets that decide where the order says nothing, one after the other
   void AppendSoftRuleOrder(Key& key) const;
   void AppendRelationEndOrder(Key& key) const;
 
   mutable int creationOrder_ = -1;
   mutable std::optional<int> depth_;
   mutable Key order_;
-  mutable Key tieBreak_;
+  mutable std::vector<Key> tieBreak_;
   bool isToBeAttempted_ = true;
   bool isDecided_ = false;
 };

@@ -104,6 +104,11 @@ bool IsASymmetricAboutB(Interaction& interaction, int a, int b) {
   return false;
 }
 
+// Of two sets a part of the other comes first, else the one with the least number that only one of them has.
+bool ComesFirst(const std::vector<int>& a, const std::vector<int>& b) {
+  return a != b && (std::ranges::includes(b, a) || (!std::ranges::includes(a, b) && a < b));
+}
+
 }  // namespace
 
 bool OrderedRuleCluster::CompareCluster(const OrderedRuleCluster& other) const {
@@ -124,7 +129,7 @@ bool OrderedRuleCluster::CompareCluster(const OrderedRuleCluster& other) const {
     const bool isMine = IsASymmetricAboutB(graph_.GetInteraction(), mine, others);
     if (isMine != IsASymmetricAboutB(graph_.GetInteraction(), others, mine)) return isMine;
   }
-  return GetTieBreak() < other.GetTieBreak();
+  return std::ranges::lexicographical_compare(GetTieBreak(), other.GetTieBreak(), ComesFirst);
 }
 
 const OrderedRuleCluster::Key& OrderedRuleCluster::GetOrder() const {
@@ -195,23 +200,23 @@ void OrderedRuleCluster::AppendRelationEndOrder(Key& key) const {
   key.push_back(-potentiallyFixed);
 }
 
-const OrderedRuleCluster::Key& OrderedRuleCluster::GetTieBreak() const {
+const std::vector<OrderedRuleCluster::Key>& OrderedRuleCluster::GetTieBreak() const {
   if (!tieBreak_.empty()) return tieBreak_;
   BXUtils& kernel = graph_.GetInteraction().GetBXUtils();
   const ConfigureRuleCluster::ClusterBehaviourClass behaviour = cluster_.GetBehaviourClass();
   const bool isOfCoplaxis =
       behaviour == ConfigureRuleCluster::CoplaxisPlane || behaviour == ConfigureRuleCluster::CoplaxisMember;
-  if (isOfCoplaxis) tieBreak_.push_back(GetRuleCreationOrder());
   const int subject = cluster_.GetSubject().tag;
-  if (subject) tieBreak_.push_back(kernel.EntityGetIdentifier(subject));
   std::set<int> identifiers, tags;
   for (const RefDefPair& pair : GetRefDefPairs()) {
     identifiers.insert(kernel.EntityGetIdentifier(pair.entity));
     tags.insert(pair.entity);
   }
-  tieBreak_.insert(tieBreak_.end(), identifiers.begin(), identifiers.end());
-  tieBreak_.push_back(subject);
-  tieBreak_.insert(tieBreak_.end(), tags.begin(), tags.end());
+  tieBreak_ = {{isOfCoplaxis ? GetRuleCreationOrder() : 0},
+               {subject ? kernel.EntityGetIdentifier(subject) : 0},
+               {identifiers.begin(), identifiers.end()},
+               {subject},
+               {tags.begin(), tags.end()}};
   return tieBreak_;
 }
 
