@@ -47,6 +47,7 @@ Rank RankOf(const QS3X_g_node& node) {
   }
   if (IsInPlacedPart(&node)) return Rank::Image;
   if (node.type == G::Point) return Rank::Point;
+  if (node.isDatum) return Rank::Datum;
   return IsCurve(node.type) ? Rank::Edge : Rank::Face;
 }
 

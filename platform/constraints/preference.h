@@ -26,12 +26,13 @@ enum class Rank {
   Frame,    // points and lines that move as one, as the axis of a bend
   Placed,   // a part as a whole: it moves before another one changes its shape
   Face,     // also whatever moves with one
+  Datum,    // a plane that no face shows: others lie about it
   Dragged,  // what the user holds
 };
 
 // How dear it is to move something of a rank.
 constexpr double WeightOf(Rank rank) {
-  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 1e-2, 0.1, 0.1, 0.1, 1, 1000};
+  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 1e-2, 0.1, 0.1, 0.1, 1, 30, 1000};
   return kWeights[static_cast<int>(rank)];
 }
 

@@ -432,6 +432,8 @@ struct QS3X_QSN3_frustum_functions {
   QS3X_QSN3_g_type (*g_type_of_g)(void* g) = nullptr;
   // 1: no thing of the model, but what some have in common, or a part of one. Asked once, when it is added.
   int (*stands_for_others_g)(void* g) = nullptr;
+  // 1: no face shows this plane. Others lie about it, and it gives way after them. Asked once, when it is added.
+  int (*is_datum_g)(void* g) = nullptr;
 
   void (*point_location)(double out[3], void* g) = nullptr;
   void (*line_location)(double out[3], void* g) = nullptr;

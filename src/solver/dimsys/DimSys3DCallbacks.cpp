@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
 #include "solver/dimsys/DimSys3DLibrary.h"
@@ -60,6 +61,11 @@ QS3X_QSN3_g_type TypeOfG(void* g) {
 int StandsForOthers(void* g) {
   const auto* geometry = ToGeometry(g);
   return geometry && geometry->StandsForOthers();
+}
+
+int IsDatum(void* g) {
+  const auto* geometry = Is<Geometry>(g);
+  return geometry && BXUtils().EntityGetClass(geometry->GetEntityTag()) == EntityClass::Plane;
 }
 
 // A find would take neutral values for true ones, and so would the next solve.
@@ -389,6 +395,7 @@ void RegisterCallbacks(QS3X_VRM_dimension_system_manager& vrm, QS3X_JXM_system_m
   vrm.register_frustum(QS3X_QSN3_frustum_functions{
       .g_type_of_g = kGuarded<TypeOfG>,
       .stands_for_others_g = kGuarded<StandsForOthers>,
+      .is_datum_g = kGuarded<IsDatum>,
       .point_location = kGuarded<Location>,
       .line_location = kGuarded<Location>,
       .line_direction = kGuarded<Direction<&GeometryBase::GetDirection>>,
