@@ -40,6 +40,10 @@ std::vector<int> CandidateVertices(BXUtils& kernel, int entity, int other) {
     for (const int loop : kernel.FaceGetLoops(entity)) {
       if (IsBoundaryLoop(kernel, loop)) Append(vertices, kernel.LoopGetVertices(loop));
     }
+    // Where an edge merely runs on, the face has no corner.
+    const KernelTags known = kernel.FaceGetNonRedundantVertices(entity);
+    const std::set<int> corners(known.begin(), known.end());
+    std::erase_if(vertices, [&](int vertex) { return !corners.contains(vertex); });
   } else if (kernel.EntityIsEdge(entity)) {
     vertices = kernel.EdgeGetVertices(entity);
     std::erase(vertices, other);
