@@ -20,6 +20,7 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "kernel/bx.h"
 #include "kernel/geometry/Transform.h"
 #include "support/Finding.h"
 #include "support/Turned.h"
@@ -108,12 +109,16 @@ struct PlacedPart : HostedFind {
     EXPECT_NE(0, relation) << part.Result();
     return relation;
   }
-  // A plane of its own that mirrors the part.
-  void Mirror(const Vec3& place, const Vec3& normal) {
+  // A plane of its own.
+  int Plane(const Vec3& place, const Vec3& normal) {
     const Vec3 p = home_.Point(place), n = home_.Vector(normal);
     const int plane = VOVERAD019::BXUtils().PlaneCreate({p.x, p.y, p.z}, {n.x, n.y, n.z});
     part.Call(slot::GeometryAddToBody, plane, body, 0LL);
-    part.Call(slot::SetSymmetryPlanes, Array<int>{part.Call(slot::CreateReference, plane, 0)});
+    return part.Call(slot::CreateReference, plane, 0);
+  }
+  // One that mirrors the part.
+  void Mirror(const Vec3& place, const Vec3& normal) {
+    part.Call(slot::SetSymmetryPlanes, Array<int>{Plane(place, normal)});
   }
 
   // Edits up to the update. What is selected is seen in the last instance.
@@ -309,7 +314,7 @@ const Case kCases[] = {
        p.Relate(RelationTypeDistance, {p.Vertex({100, 60, 0}), side});
        p.Drive(driven, 5);
      },
-     224755.371,
+     224718.133,
      {}},
     {"a fillet grows alone",
      MakeFillet,
@@ -628,6 +633,38 @@ const Case kCases[] = {
      },
      38955.818,
      {{11, 42, 5}}},
+    {"the plane stays about which two sides are symmetric",
+     [] { return MakeBlock(); },
+     [](PlacedPart& p) {
+       p.Relate(RelationTypeSymmetric, {p.Face({0, 30, 10}), p.Face({100, 30, 10}), p.Plane({50, 30, 10}, {1, 0, 0})});
+       p.Drag({0, 30, 10}, {-1.5, 0, 0});
+     },
+     123600,
+     {{-1.5, 30, 10}, {101.5, 30, 10}}},
+    {"a vertex that parts an edge is no corner about which a face could turn",
+     [] {
+       const int body = MakeGroovedBlock();
+       EXPECT_EQ(0, BX_EDGE_euler_split(EdgeAt(body, {50, 0, 0}), 1, nullptr, nullptr));
+       return body;
+     },
+     [](PlacedPart& p) {
+       const int wall = p.Face({40, 30, 17});
+       p.Relate(RelationTypeFixed, {wall});
+       p.Drive(p.Relate(RelationTypeAngle, {wall, p.Face({50, 30, 0})}), 0.04);
+     },
+     114000,
+     {},
+     126006.404},
+    {"a slanted face turns about its middle, however its surface lies",
+     [] {
+       return MakeProfile({{100, 0}, {80, 20}, {0, 20}, {0, 0}});
+     },
+     [](PlacedPart& p) {
+       p.Drive(p.Relate(RelationTypeAngle, {p.Face({50, 30, 0}), p.Face({50, 0, 10})}), 0.04);
+     },
+     107996.776,
+     {},
+     104067.211},
     {"the front shifts with a bore, though a round corner could stay if it turned",
      [] {
        return MakeRoundPlate({{40, 28, 6}});

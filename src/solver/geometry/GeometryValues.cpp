@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -16,25 +17,34 @@ bool Read(int geometry, std::initializer_list<EntityClass> classes, GeometryDefi
   return std::ranges::count(classes, entityClass) > 0;
 }
 
-Vec FindMiddle(int face) {
+// The middle of all points of an edge.
+Vec FindMiddleOfEdge(int edge, double length) {
+  BXUtils kernel;
   Vec middle;
-  Dir normal;
-  BXUtils().FaceGetMidPointAndNormal(face, middle, normal);
-  return middle;
+  GeometryDefinition circle;
+  kernel.EdgeGetMidPosition(edge, middle);
+  if (!kernel.CircleGetData(kernel.EdgeGetCurve(edge), circle)) return middle;
+  const double half = length / circle.radius / 2;
+  return circle.position + std::sin(half) / half * (middle - circle.position);
 }
 
-// For round faces, of which there may be thousands.
-Vec FindMiddleOfEdges(int face) {
+// That of all points of its outline, which hangs neither on how the surface lies nor on how edges are parted.
+Vec FindMiddle(int face) {
   BXUtils kernel;
-  const KernelTags edges = kernel.FaceGetEdges(face);
-  if (edges.empty()) return FindMiddle(face);
+  int outline = 0;
+  const bool hasOutline = kernel.FaceFindOuterLoop(face, outline) && outline;
   Vec sum;
-  for (const int edge : edges) {
-    GeometryDefinition circle;
-    if (!kernel.CircleGetData(kernel.EdgeGetCurve(edge), circle)) kernel.EdgeGetMidPosition(edge, circle.position);
-    sum = sum + circle.position;
+  double whole = 0;
+  for (const int edge : hasOutline ? kernel.LoopGetEdges(outline) : kernel.FaceGetEdges(face)) {
+    double length = 0;
+    if (!kernel.EdgeGetLength(edge, length) || length <= 0) continue;
+    sum = sum + length * FindMiddleOfEdge(edge, length);
+    whole += length;
   }
-  return 1.0 / static_cast<double>(edges.size()) * sum;
+  if (whole > 0) return 1 / whole * sum;
+  Dir normal;
+  kernel.FaceGetMidPointAndNormal(face, sum, normal);
+  return sum;
 }
 
 }  // namespace
@@ -83,7 +93,7 @@ Vec Geometry::GetPlace(EntityClass entityClass, const GeometryDefinition& defini
   const bool hasMiddle = isPlane || entityClass == EntityClass::Cylinder;
   if (!hasMiddle || !BXUtils().EntityIsFace(pair_.entity)) return definition.position;
   // Asked once: the face may grow while it is edited.
-  if (!middle_) middle_ = isPlane ? FindMiddle(pair_.entity) : FindMiddleOfEdges(pair_.entity);
+  if (!middle_) middle_ = FindMiddle(pair_.entity);
   return isPlane ? ProjectPointOnPlane(*middle_, definition.position, definition.axis)
                  : ProjectPointOnLine(*middle_, definition.position, definition.axis);
 }
