@@ -73,7 +73,7 @@ int CreateRelation(EntryHandle& handle, RelationType type, const Array<int>& ref
   const ConfigureCallbackTimer timer(*entry, InfoCollectorType::CreateRelation);
   Relation* const relation = Relation::Create(entry, type, entry.Get<ReferenceBase>(references), result);
   if (!relation) return 0;
-  if (!relation->CanHold()) {
+  if (!relation->FindPartsThatHold()) {
     relation->Destroy();
     result = ResultTypeConflict;
     return 0;

@@ -152,8 +152,9 @@ class Relation : public RelationBindableObject {
 
   // Whether it makes sense and holds. [RelationSatisfaction.cpp]
   bool IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);  // both appended to
-  // False for what no model can fulfil, whichever parts of its references the host chooses afterwards.
-  bool CanHold();
+  // Of what it names, other parts count where the surfaces cannot hold: centres or axes, unless the host chooses itself
+  // afterwards. False for what no model can fulfil, whichever parts count.
+  bool FindPartsThatHold();
   bool IsSatisfied(bool& isSatisfied);                  // false when that cannot be told
   bool IsSatisfiedAt(double value, bool& isSatisfied);  // by itself, whatever holds of the classes that it names
   bool MeasureRelationValueAndValidate(double& value, bool& isValid);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -44,6 +45,18 @@ bool HasPart(int entity, QOR::RelationSubtype part) {
   return part == QOR::RelationSubtypeAxis && (isRound || shape == EntityClass::Cylinder || shape == EntityClass::Cone);
 }
 
+// Whether two flat faces meet in a corner. In one plane, one of them would be lost.
+bool AreSidesOfCorner(const ReferenceBase& a, const ReferenceBase& b) {
+  BXUtils kernel;
+  GeometryDefinition one, other;
+  return a.GetInstance() == b.GetInstance() && kernel.EntityIsFace(a.GetEntityTag()) &&
+         kernel.EntityIsFace(b.GetEntityTag()) &&
+         kernel.EntityGetGeometryDefinition(a.GetEntityTag(), one) == EntityClass::Plane &&
+         kernel.EntityGetGeometryDefinition(b.GetEntityTag(), other) == EntityClass::Plane &&
+         std::abs(DotProduct(one.axis, other.axis)) < std::numbers::sqrt2 / 2 &&
+         !kernel.FacesGetCommonEdges(a.GetEntityTag(), b.GetEntityTag()).empty();
+}
+
 bool IsMeasurable(QOR::RelationType type) { return Relation::IsValueType(type) || type == QOR::RelationTypeLength; }
 
 }  // namespace
@@ -75,27 +88,38 @@ bool Relation::IsSatisfied(bool& isSatisfied) {
   return solver.IsValidAndSatisfied(*this, isSatisfied, nullptr);
 }
 
-bool Relation::CanHold() {
+bool Relation::FindPartsThatHold() {
   if (fields_.type == QOR::RelationTypeOffset) return true;  // which edges belong together is said afterwards
+  const bool isOneSurface = fields_.type == QOR::RelationTypeCoPlanar || fields_.type == QOR::RelationTypeCoincident;
+  if (isOneSurface && fields_.references.size() == 2 &&
+      AreSidesOfCorner(*fields_.references[0], *fields_.references[1])) {
+    return false;
+  }
   const auto isCurve = [](const ReferenceBase* reference) { return BXUtils().EntityIsEdge(reference->GetEntityTag()); };
   const bool awaitsPlaceOnCurve = fields_.type == QOR::RelationTypeNormal ||
                                   fields_.type == QOR::RelationTypeEqualDirection ||
                                   fields_.type == QOR::RelationTypeEqualCurvature;
   if (awaitsPlaceOnCurve && std::ranges::any_of(fields_.references, isCurve)) return true;
 
-  const auto isBuilt = [this](QOR::RelationSubtype part) {
-    const auto subtypes = fields_.subtypes;
+  const auto isBuilt = [this] {
+    TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
+    bool isSatisfied = false;
+    return solver.IsValidAndSatisfied(*this, isSatisfied, nullptr);
+  };
+  if (isBuilt()) return true;
+  const auto subtypes = fields_.subtypes;
+  for (const QOR::RelationSubtype part : {QOR::RelationSubtypeCentre, QOR::RelationSubtypeAxis}) {
     for (ReferenceBase* const reference : fields_.references) {
       if (HasPart(reference->GetEntityTag(), part)) fields_.subtypes[reference] = part;
     }
-    TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
-    bool isSatisfied = false;
-    const bool isValid = solver.IsValidAndSatisfied(*this, isSatisfied, nullptr);
+    if (isBuilt()) {
+      bool isValid = false;
+      MeasureRelationValueAndValidate(fields_.value, isValid);
+      return true;
+    }
     fields_.subtypes = subtypes;
-    return isValid;
-  };
-  return isBuilt(QOR::RelationSubtypeBoundary) || isBuilt(QOR::RelationSubtypeCentre) ||
-         isBuilt(QOR::RelationSubtypeAxis);
+  }
+  return false;
 }
 
 bool Relation::IsSatisfiedAt(double value, bool& isSatisfied) {

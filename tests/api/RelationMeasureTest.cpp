@@ -11,6 +11,7 @@
 #include "host/slots/Relation.h"
 #include "kernel/bx.h"
 #include "kernel/geometry/Surface.h"
+#include "support/Turned.h"
 
 using namespace QOR;
 
@@ -60,6 +61,7 @@ TEST(HostedRelations, HaveTheValueOfTheModel) {
   const int block = MakePlate({.holes = {{30, 30, 5}, {60, 30, 5}}});
   const int top = TopFace(block), bottom = FaceAt(block, {50, 10, 0}), side = FaceAt(block, {0, 30, 10});
   const int hole = FaceAt(block, {35, 30, 10}), other = FaceAt(block, {65, 30, 10});
+  const int countersunk = MakeCountersunk();
   const struct {
     const char* what;
     RelationType type;
@@ -70,6 +72,10 @@ TEST(HostedRelations, HaveTheValueOfTheModel) {
       {"corners", RelationTypeDistance, {VertexAt(block, {0, 0, 0}), VertexAt(block, {100, 60, 0})}, 116.619037896906},
       {"radius of a hole", RelationTypeRadius, {hole}, 5},
       {"top and side", RelationTypeAngle, {top, side}, std::numbers::pi / 2},
+      {"axis of a countersink and corner",
+       RelationTypeDistance,
+       {FaceAt(countersunk, {56, 30, 19}), EdgeAt(countersunk, {0, 0, 10})},
+       58.3095189484530},
   };
   for (const auto& c : cases) {
     const int relation = hosted.Create(c.type, c.entities);

@@ -120,6 +120,8 @@ TEST_F(RelationsOfBlock, AreRefusedWhereNothingCanFulfilThem) {
       {RelationTypeEqualRadius, {top, side}},
       {RelationTypeMidPoint, {top, bottom, side}},
       {RelationTypeCoPlaxis, {top, bottom, side}},
+      {RelationTypeCoPlanar, {top, side}},
+      {RelationTypeCoincident, {top, side}},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(0, part.Call(slot::CreateRelation, c.type, c.references)) << c.type;
