@@ -158,6 +158,9 @@ class Relation : public RelationBindableObject {
   bool IsSatisfied(bool& isSatisfied);                  // false when that cannot be told
   bool IsSatisfiedAt(double value, bool& isSatisfied);  // by itself, whatever holds of the classes that it names
   bool MeasureRelationValueAndValidate(double& value, bool& isValid);
+  // What the value reads once the model has been brought to it. Below zero a distance leads to the other side, and
+  // counts from zero again there. Only between round faces that overlap it stays below zero.
+  double GetReachedValue(double wanted);
   double MeasureLength() const;
   // The entities between which it holds, side by side. False when that cannot be told.
   bool GetPairsThatSatisfyRelation(int& count, RefDefPairs& first, RefDefPairs& second, bool plainTangency) const;

@@ -156,6 +156,14 @@ bool Relation::MeasureRelationValueAndValidate(double& value, bool& isValid) {
   return solver.MeasureRelationValueAndValidate(this, value, isValid);
 }
 
+double Relation::GetReachedValue(double wanted) {
+  if (wanted >= 0 || fields_.type != QOR::RelationTypeDistance) return wanted;
+  double measured = 0;
+  bool isMeasured = false;
+  const bool isBelowZero = MeasureRelationValueAndValidate(measured, isMeasured) && measured < 0;
+  return isBelowZero ? wanted : -wanted;
+}
+
 // 0 unless all are straight or round edges that have one.
 double Relation::MeasureLength() const {
   if (fields_.type != QOR::RelationTypeLength) return 0;

@@ -95,8 +95,11 @@ std::vector<double> SolverRelation::GetSolvedParameters(const TypedBond& bond, G
 
 // Values stay: those that the solve may change are driven by others. A relation without a bond is passed over.
 void Solver::ReadBackRelationsAfterSolve() {
-  for (const auto& [relation, solverRelation] : solverRelations_) {
-    if (!relation->IsLoopOffsetRelation() && !solverRelation->IsValueReadBackAfterSolve()) {
+  for (const auto& [key, solverRelation] : solverRelations_) {
+    Relation& relation = solverRelation->GetRelation();
+    const double value = relation.GetValue(), reached = relation.GetReachedValue(value);
+    if (reached != value) relation.SetValue(reached);
+    if (!relation.IsLoopOffsetRelation() && !solverRelation->IsValueReadBackAfterSolve()) {
       solverRelation->ReadBackHelpData();
     }
   }

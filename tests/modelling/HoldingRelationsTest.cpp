@@ -282,6 +282,17 @@ TEST(HoldingRelations, AreSet) {
     EXPECT_NEAR(120000, Volume(edit.body), 1e-4);
     EXPECT_EQ(6, CountFaces(edit.body));
   }
+  {
+    HeldEdit edit(MakeGroovedBlock);
+    edit.Relate({RelationTypeFixed, {{20, 30, 20}}});
+    const int step = edit.Relate({RelationTypeDistance, {{20, 30, 20}, {80, 30, 20}}});
+    edit.part.Call(slot::RelationSetValue, step, -1.0);
+    for (const char* const what : {"to the other side", "and no more"}) {
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << what;
+      EXPECT_NEAR(1, edit.part.Call(slot::RelationGetValue, step), 1e-9) << what;
+      EXPECT_NEAR(114000 - 40 * 60, Volume(edit.body), 1e-4) << what;
+    }
+  }
 }
 
 TEST(HoldingRelations, AreNamedWhenTheyContradict) {

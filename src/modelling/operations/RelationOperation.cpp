@@ -234,15 +234,8 @@ bool RelationOperation::SetRelationValue(Relation* relation, double value) {
   return true;
 }
 
-// Below zero a distance leads to the other side, and counts from zero again there. Only between round faces that
-// overlap it stays below zero.
 double RelationOperation::GetAppliedValue(Relation& relation) const {
-  const double value = values_.at(&relation);
-  if (value >= 0 || relation.GetRelationType() != QOR::RelationTypeDistance) return value;
-  double measured = 0;
-  bool isMeasured = false;
-  const bool isBelowZero = relation.MeasureRelationValueAndValidate(measured, isMeasured) && measured < 0;
-  return isBelowZero ? value : -value;
+  return relation.GetReachedValue(values_.at(&relation));
 }
 
 void RelationOperation::ApplyRelationValues() {
