@@ -48,6 +48,8 @@ int MakeBoredBox() {
 
 TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
   const auto grooved = [] { return MakeTurned({{10, 0}, {10, 50}, {8, 50}, {8, 52}, {10, 52}, {10, 60}}); };
+  const auto headed = [] { return MakeTurned({{12, 0}, {12, 23}, {8, 23}, {8, 42}, {15, 42}, {15, 53}}); };
+  const auto knob = [] { return MakeTurned({{12, 0}, {12, 20}, {6, 20}, {6, 23}, {8, 23}, {8, 29}}); };
   const auto stepped = [] {
     return MakeTurned({{10, 0}, {10, 15}, {8, 15}, {8, 17}, {10, 17}, {10, 40}, {15, 40}, {15, 80}});
   };
@@ -78,6 +80,8 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     int faces;  // after the repair
   } cases[] = {
       {"end of a shaft past its groove", grooved, {{{0, 0, 60}, Offset(-15)}}, 4500 * kPi, 4500 * kPi, 3},
+      {"end of a head past its neck", headed, {{{0, 0, 53}, Offset(-30.5)}}, 3240 * kPi, 3240 * kPi, 3},
+      {"end of a knob into what it stands on", knob, {{{0, 0, 29}, Offset(-22.5)}}, kRefused, 2016 * kPi, 5},
       {"shoulder past a groove", stepped, {{{12, 0, 40}, Offset(32)}}, 17000 * kPi, 17000 * kPi, 5},
       {"floor of a pocket up to the top", cut, {{{50, 30, 15}, Offset(5)}}, 120000, 120000, 6},
       {"shaft thinner than what its fillet rests on", shaft, {{{15, 0, 60}, Offset(-6)}}, kRefused, 7240 * kPi, 5},

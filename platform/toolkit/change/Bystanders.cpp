@@ -84,6 +84,26 @@ std::vector<Transform> WaysOf(const Shape& shape) {
   return ways;
 }
 
+// A place before each plane that went inwards, if all that bounds it has let it come there: what it went over is gone.
+std::vector<Vec3> FindCleared(const Shape& shape) {
+  std::vector<Vec3> cleared;
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    const Net::Face &was = shape.before.faces[i], &is = shape.wished.faces[i];
+    if (!shape.IsChanged(i) || !was.whole || !As<Plane>(was.surface) || !As<Plane>(is.surface)) continue;
+    const std::optional<Vec3> from = InteriorPoint(PatchOf(shape.before, face));
+    if (!from || !AreSmooth(OutwardAt(was, {}), OutwardAt(is, {}))) continue;
+    const Vec3 to = shape.motions[i] ? shape.motions[i]->Point(*from) : is.surface->Point(is.surface->Nearest(*from));
+    const double height = HeightOver(was, to);
+    const auto hasPassed = [&](int beside) {
+      return (HeightOver(shape.before.faces[beside], *from) > 0) != (HeightOver(shape.wished.faces[beside], to) > 0);
+    };
+    if (height < -kLinear && std::ranges::none_of(shape.FacesBeside(face, nullptr), hasPassed))
+      cleared.push_back(to - 0.01 * height * OutwardAt(is, {}));
+  }
+  return cleared;
+}
+
 }  // namespace
 
 Bystanders::Bystanders(const Shape& shape, const Net& after) : body_(shape.before.body) {
@@ -91,6 +111,7 @@ Bystanders::Bystanders(const Shape& shape, const Net& after) : body_(shape.befor
   const std::vector<int> lost = FindLostEdges(shape, after);
   if (lost.empty()) return;
   const long long soFar = workDone;
+  for (const Vec3& p : FindCleared(shape)) places_.push_back({p, false});
   constexpr std::size_t kMostEdges = 16, kPlaces = 8;  // some stand for all, and some places along each
   std::vector<Vec3> along;
   for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges)

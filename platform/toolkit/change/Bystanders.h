@@ -1,5 +1,6 @@
-// Places that no changed face went over. There is material after a change where there was before: a pocket that moves
-// aside does not close, nor the end of a drill that another one leaves.
+// Places that tell whether a change has done what was asked, whichever way led to it. There is material after it where
+// there was before, if no changed face went over that: a pocket that moves aside does not close, nor the end of a drill
+// that another one leaves. And there is none where a face has sunk.
 #pragma once
 
 #include <vector>
@@ -13,7 +14,7 @@ class Bystanders {
   // To be made before the change is written. They stand between edges that it takes away: where all edges stay nothing
   // is asked.
   Bystanders(const Shape& shape, const Net& after);
-  // Whether the written body leaves them as they were.
+  // Whether the written body is so.
   bool AreSafe() const;
 
  private:

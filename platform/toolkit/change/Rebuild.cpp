@@ -500,9 +500,9 @@ NetResult Rebuild::Write(Net& packed) {
     return result;
   }
   const std::set<int> items = ItemsOf(packed.read);
-  // What closes up where faces were removed may lie anywhere, and so may blends that come on again.
+  // What closes up where faces were removed may lie anywhere.
   std::optional<Bystanders> bystanders;
-  if (removed_.empty() && recipes_.empty()) bystanders.emplace(shape_, packed);
+  if (removed_.empty()) bystanders.emplace(shape_, packed);
   ChangeScope scope;
   NetResult result = CommitNet(packed);
   if (result && bystanders && !bystanders->AreSafe()) result.fault = NetFault::InsideOut;

@@ -15,16 +15,25 @@ bool StandsIn(const Shape& shape, int by, const std::set<int>& passed, int face)
   return shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {by}, belongs), face);
 }
 
-// Whether all that leads from a face that moved to one that it has passed goes on beyond that, as a shaft does beyond
-// its ring groove: then it takes the place of that with all that stands in it.
-bool GoesOnBeyond(const Shape& shape, int by, const std::set<int>& passed, int face) {
-  const std::vector<int> beside = shape.FacesBeside(face, nullptr);
-  const auto goesOn = [&](int at) {
-    return std::ranges::any_of(
-        beside, [&](int other) { return other != by && !passed.contains(other) && shape.IsOneSurface(at, other); });
+// Whether what goes on beyond a face that was passed lies between all that bounds the one that moved, as a shaft does
+// beyond its ring groove. Then that takes its place with all that stands in it.
+bool HasRoomFor(const Shape& shape, int by, const std::set<int>& passed, int face) {
+  const std::optional<Vec3> own = InteriorPoint(PatchOf(shape.before, by));
+  if (!own) return false;
+  const auto isWithin = [&](const Vec3& p) {
+    return std::ranges::all_of(shape.FacesBeside(by, nullptr), [&](int bound) {
+      const bool isBefore = HeightOver(shape.before.faces[bound], *own) > 0;
+      return (isBefore ? -1 : 1) * HeightOver(shape.wished.faces[bound], p) < kLinear;
+    });
   };
-  const auto leads = [&](int, int at) { return at == by || at == face || (passed.contains(at) && !goesOn(at)); };
-  return !ConnectedFaces(shape.before, shape.Sides(), {by}, leads).contains(face);
+  return std::ranges::all_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
+    return std::ranges::all_of(loop.fins, [&](const Net::Fin& fin) {
+      const int beyond = shape.Sides()[fin.edge].Other(face);
+      const Arc arc = ArcOf(shape.before, fin);
+      return beyond == by || passed.contains(beyond) ||
+             (isWithin(arc.Start()) && isWithin(arc.curve->Point(arc.within.Middle())));
+    });
+  });
 }
 
 // One that goes on smoothly into others would be folded back on them if they turned alone.
@@ -264,7 +273,7 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
     for (const int face : opposed)
       if (AreBetweenSame(shape_, by, face)) usedUp[by].insert(face);
     const auto standsIn = [&, by = by, &all = passing.all](int face) {
-      return StandsIn(shape_, by, all, face) && !GoesOnBeyond(shape_, by, all, face);
+      return StandsIn(shape_, by, all, face) && !HasRoomFor(shape_, by, all, face);
     };
     mayGrow = mayGrow && std::none_of(passing.mutual.begin(), passing.mutual.end(), standsIn);
     mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
