@@ -13,6 +13,7 @@
 #include "toolkit/change/Parting.h"
 #include "toolkit/change/PatchPairs.h"
 #include "toolkit/change/Rebuild.h"
+#include "toolkit/change/Wholes.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
@@ -457,38 +458,33 @@ void KeepDistances(Wishes wishes, double tolerance, KYM_FACE_change_o_s options,
   ChangeFaces(wishes, tolerance, options, tracker);
 }
 
-// None when there are no halves; else what is wished of the faces that are left.
-std::optional<Wishes> JoinHalvesFor(const Wishes& wishes, Tracker& tracker) {
-  std::vector<int> changed;
-  for (const auto& [face, wish] : wishes) changed.push_back(face);
-  const std::map<int, Target> targets = MakeTargets(wishes);
-  const auto areWishedAlike = [&](int a, int b) {
-    const auto one = wishes.find(a), other = wishes.find(b);
-    if (one == wishes.end() && other == wishes.end()) return true;
-    // Of a fillet's strips only that beside a face that moves need be named.
-    if (one == wishes.end()) return other->second->token == KYM::Change::Blend;
-    if (other == wishes.end()) return one->second->token == KYM::Change::Blend;
-    const KYM_FACE_change_s &first = *one->second, &second = *other->second;
-    if (first.token != second.token) return false;
-    if (first.token != KYM::Change::Blend) {
-      const SurfacePtr &goal = targets.at(a).surface, &beside = targets.at(b).surface;
-      return goal && beside ? Coincident(*goal, *beside) != Facing::No : goal == beside;
-    }
-    const auto radiusOf = [](const KYM_FACE_change_s& wish) {
-      return Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)).radius;
-    };
-    return radiusOf(first) == radiusOf(second);
+// Whether two pieces of a face are to become the same.
+bool AreWishedAlike(const Wishes& wishes, const std::map<int, Target>& targets, int a, int b) {
+  const auto one = wishes.find(a), other = wishes.find(b);
+  if (one == wishes.end() && other == wishes.end()) return true;
+  // Of a fillet's strips only that beside a face that moves need be named.
+  if (one == wishes.end()) return other->second->token == KYM::Change::Blend;
+  if (other == wishes.end()) return one->second->token == KYM::Change::Blend;
+  const KYM_FACE_change_s &first = *one->second, &second = *other->second;
+  if (first.token != second.token) return false;
+  if (first.token != KYM::Change::Blend) {
+    const SurfacePtr &goal = targets.at(a).surface, &beside = targets.at(b).surface;
+    return goal && beside ? Coincident(*goal, *beside) != Facing::No : goal == beside;
+  }
+  const auto radiusOf = [](const KYM_FACE_change_s& wish) {
+    return Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)).radius;
   };
-  const std::vector<Event> events = JoinHalves(changed, areWishedAlike);
-  if (events.empty()) return std::nullopt;
-  tracker.Add(events);
-  Wishes left = wishes;
-  for (const Event& event : events)
+  return radiusOf(first) == radiusOf(second);
+}
+
+// What is wished of the faces that are left when pieces have been joined.
+Wishes WishesAfter(const std::vector<Event>& joined, Wishes wishes) {
+  for (const Event& event : joined)
     for (const int face : event.before)
       if (const auto wish = wishes.find(face); wish != wishes.end() && !event.after.empty())
-        left.emplace(event.after.front(), wish->second);
-  std::erase_if(left, [](const auto& wish) { return !TheModel().IsLive(wish.first); });
-  return left;
+        wishes.emplace(event.after.front(), wish->second);
+  std::erase_if(wishes, [](const auto& wish) { return !TheModel().IsLive(wish.first); });
+  return wishes;
 }
 
 void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
@@ -520,44 +516,40 @@ void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o
 
 }  // namespace
 
-std::vector<Event> JoinHalves(std::span<const int> faces, const std::function<bool(int, int)>& mayJoin) {
-  const Model& model = TheModel();
-  std::set<int> seams;
-  for (const Net::Face& face : ReadShape(faces).faces)
-    for (const int loop : Items(model, kLoops, model.Get<Face>(face.tag)))
-      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
-        const int edge = model.Get<Fin>(fin).edge;
-        if (As<Plane>(face.surface) || !IsRedundantEdge(edge)) continue;
-        for (const int side : FinsOn(model, model.Get<Edge>(edge))) {
-          const int other = FaceOf(model, model.Get<Fin>(side));
-          if (other != face.tag && StandAlike(face.tag, other) && mayJoin(face.tag, other)) seams.insert(edge);
-        }
-      }
-  if (seams.empty()) return {};
-  return DeleteRedundant(std::vector<int>(seams.begin(), seams.end()));
-}
-
 void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
-  const auto attempt = [&](const auto& change) {
+  std::optional<std::map<int, Target>> known;
+  const auto targets = [&]() -> const std::map<int, Target>& {
+    return known ? *known : known.emplace(MakeTargets(wishes));
+  };
+  const WholeChange change{
+      .mayJoin = [&](int a, int b) { return AreWishedAlike(wishes, targets(), a, b); },
+      .motionOf =
+          [&](int face) {
+            const auto target = targets().find(face);
+            return target == targets().end() ? std::nullopt : target->second.motion;
+          },
+      .run = [&](const std::vector<Event>& joined,
+                 Tracker& told) { ChangeBodies(WishesAfter(joined, wishes), tolerance, options, told); }};
+  const auto changesWhole = [&](const Wishes& all, PiecesJoined which) {
+    std::vector<int> faces;
+    for (const auto& [face, wish] : all) faces.push_back(face);
+    try {
+      return ChangeAsWhole(faces, which, change, tracker);
+    } catch (const Refusal&) {
+      return false;
+    }
+  };
+  if (changesWhole(wishes, PiecesJoined::Loose)) return;
+  try {
     ChangeScope scope;
     Tracker told = tracker;
-    change(told);
+    ChangeBodies(wishes, tolerance, options, told);
     scope.Keep();
     tracker = std::move(told);
-  };
-  try {
-    attempt([&](Tracker& told) { ChangeBodies(wishes, tolerance, options, told); });
   } catch (const Refusal& refusal) {
-    if (!options.mergeFaces) throw;
-    try {
-      attempt([&](Tracker& told) {
-        const std::optional<Wishes> joined = JoinHalvesFor(wishes, told);
-        Require(joined.has_value(), refusal.code);
-        ChangeBodies(*joined, tolerance, options, told);
-      });
-    } catch (const Refusal&) {
-      throw Refusal(refusal);
-    }
+    Wishes all = wishes;
+    const FollowingBlends following(all);
+    if (!changesWhole(all, PiecesJoined::All)) throw Refusal(refusal);
   }
 }
 

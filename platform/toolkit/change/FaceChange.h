@@ -13,8 +13,4 @@ namespace toolkit {
 // Refuses what does not work out; then some of the bodies may have changed already.
 void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker);
 
-// Round faces that were parted in halves stand in the way of what comes to cross the lines between them. Some faces,
-// and those beside them, become whole where nothing tells the halves apart. Empty when there are none.
-std::vector<kernel::Event> JoinHalves(std::span<const int> faces, const std::function<bool(int, int)>& mayJoin);
-
 }  // namespace toolkit

@@ -17,6 +17,7 @@
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rebuild.h"
+#include "toolkit/change/Wholes.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
 #include "toolkit/kym.h"
@@ -155,25 +156,30 @@ class Removal {
       alone.faces.clear(), alone.edges.clear(), alone.vertices.clear();
       return Commit(alone);
     }
-    if (Close(faces, {})) return true;
+    if (Close(faces, {}, tracker_)) return true;
     const std::vector<int> fillets = FilletsFrom(faces);
-    return (!fillets.empty() && Close(faces, fillets)) || CloseWhole(faces);
+    return (!fillets.empty() && Close(faces, fillets, tracker_)) || CloseWhole(faces);
   }
-  // As if no round face there had been in halves.
-  bool CloseWhole(std::vector<int> faces) {
-    ChangeScope attempt;
-    const Tracker before = tracker_;
+  // As if no face there had lain in pieces.
+  bool CloseWhole(const std::vector<int>& faces) {
     const auto goes = [&](int face) { return std::ranges::count(faces, face) > 0; };
-    const std::vector<Event> events = JoinHalves(faces, [&](int a, int b) { return goes(a) == goes(b); });
-    if (events.empty()) return false;
-    tracker_.Add(events);
-    std::erase_if(faces, [](int face) { return !TheModel().IsLive(face); });
-    if (!Close(faces, {})) {
-      tracker_ = before;
+    std::vector<int> near = FilletsFrom(faces);
+    near.insert(near.end(), faces.begin(), faces.end());
+    const WholeChange change{.mayJoin = [&](int a, int b) { return goes(a) == goes(b); },
+                             .motionOf = {},
+                             .run =
+                                 [&](const std::vector<Event>&, Tracker& told) {
+                                   std::vector<int> left = faces;
+                                   std::erase_if(left, [](int face) { return !TheModel().IsLive(face); });
+                                   const std::vector<int> fillets = FilletsFrom(left);
+                                   Require(Close(left, {}, told) || (!fillets.empty() && Close(left, fillets, told)),
+                                           KYM::Error::CannotHeal);
+                                 }};
+    try {
+      return ChangeAsWhole(near, PiecesJoined::All, change, tracker_);
+    } catch (const Refusal&) {
       return false;
     }
-    attempt.Keep();
-    return true;
   }
   static std::vector<int> FilletsFrom(const std::vector<int>& faces) {
     std::vector<int> all = faces;
@@ -200,7 +206,7 @@ class Removal {
     }
     return {all.begin() + static_cast<std::ptrdiff_t>(faces.size()), all.end()};
   }
-  bool Close(const std::vector<int>& faces, const std::vector<int>& fillets) {
+  static bool Close(const std::vector<int>& faces, const std::vector<int>& fillets, Tracker& tracker) {
     ChangeScope attempt;
     std::vector<int> all = faces;
     all.insert(all.end(), fillets.begin(), fillets.end());
@@ -216,7 +222,7 @@ class Removal {
     // Neighbours that never meet leave a face where it was.
     if (std::ranges::any_of(faces, [](int face) { return TheModel().IsLive(face); })) return false;
     attempt.Keep();
-    tracker_.Add(events);
+    tracker.Add(events);
     return true;
   }
 

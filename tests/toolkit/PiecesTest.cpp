@@ -1,0 +1,90 @@
+// Other systems tell the same part in more faces. A change comes out as if each of them were whole, and all are left.
+#include "Changing.h"
+#include "kernel/model/Session.h"
+#include "kernel/operations/Imprint.h"
+#include "kernel/topology/Walk.h"
+#include "support/Turned.h"
+
+using namespace kernel;
+
+namespace {
+
+class Pieces : public KernelTest {
+ protected:
+  // The top of a block 100 x 60 x 20, parted at x.
+  static int InTwo(int body, double x) {
+    const int top = TopFace(body);
+    Net net = ReadNet(std::span(&top, 1));
+    ImprintCurve(net, 0, MakeLine({x, 0, 20}, {0, 1, 0}), {-1, 61});
+    EXPECT_TRUE(CommitNet(net));
+    return body;
+  }
+  static std::set<int> FacesOf(int body) {
+    const std::vector<int> faces = TagsOf(TheModel(), kFaces, TheModel().Get<Body>(body));
+    return {faces.begin(), faces.end()};
+  }
+  static int MakeHoled() { return MakePlate({.holes = {{40, 30, 4}}}); }
+  static int MakeRounded() { return MakeRoundBlock(3); }
+  static constexpr double kOut = 3 * 0.7071067811865476;
+};
+
+TEST_F(Pieces, ComeOutOfAChangeAsOneFace) {
+  const struct {
+    const char* what;
+    std::function<int()> whole;
+    std::function<int(int)> part;
+    std::vector<Vec3> faces;
+    KYM_FACE_change_s change;
+  } cases[] = {
+      {"hole over the line", MakeHoled, [](int body) { return InTwo(body, 48); }, {{44, 30, 10}}, Moved(6, 0, 0)},
+      {"hole onto the line", MakeHoled, [](int body) { return InTwo(body, 48); }, {{44, 30, 10}}, Moved(4, 0, 0)},
+      {"wall of a counterbore past the bore",
+       MakeCounterbored,
+       [](int body) { return InHalves(body, 0.7); },
+       {{50, 22, 17}, {50, 38, 17}},
+       Offset(4.5)},
+      {"thick part of a shaft past the thin ones",
+       [] {
+         return MakeShaft({10, 15, 12});
+       },
+       [](int body) { return InHalves(body, 0.7); },
+       {{0, 15, 60}, {0, -15, 60}},
+       Offset(-4)},
+      {"fillet below the line",
+       MakeRounded,
+       [](int body) { return InTwo(body, 50); },
+       {{50, 57 + kOut, 3 - kOut}},
+       Blended(3.6)},
+  };
+  for (const auto& c : cases) {
+    struct Outcome {
+      double volume;
+      bool areFacesLeft, isAllLeft;
+    };
+    const auto change = [&](int body) {
+      const std::set<int> faces = FacesOf(body), all = EntitiesOf({body});
+      std::map<int, KYM_FACE_change_s> wishes;
+      for (const Vec3& place : c.faces) wishes[FaceAt(body, place)] = c.change;
+      std::vector<Wish> list;
+      for (const auto& [face, wish] : wishes) list.push_back({face, wish});
+      EXPECT_EQ(0, Change(list)) << c.what;
+      return Outcome{Volume(body), std::ranges::includes(FacesOf(body), faces),
+                     std::ranges::includes(EntitiesOf({body}), all)};
+    };
+    const Outcome whole = change(c.whole()), parts = change(c.part(c.whole()));
+    EXPECT_NEAR(whole.volume, parts.volume, 1e-6) << c.what;
+    EXPECT_TRUE(parts.areFacesLeft) << c.what;
+    EXPECT_EQ(whole.isAllLeft, parts.isAllLeft) << c.what;  // edges and vertices, too
+  }
+}
+
+TEST_F(Pieces, StayWhenAFilletIsDeleted) {
+  const int body = InTwo(MakeRounded(), 50), fillet = FaceAt(body, {50, 57 + kOut, 3 - kOut});
+  const int left = FaceAt(body, {20, 30, 20}), right = FaceAt(body, {80, 30, 20});
+  EXPECT_EQ(0, KYM_FACE_delete(1, &fillet, nullptr, nullptr));
+  EXPECT_NEAR(118834.818, Volume(body), 1e-3);
+  EXPECT_EQ(left, FaceAt(body, {20, 30, 20}));
+  EXPECT_EQ(right, FaceAt(body, {80, 30, 20}));
+}
+
+}  // namespace
