@@ -203,19 +203,21 @@ TEST_F(Deletion, SharpensBothSidesOfABend) {
 // The ends of its bend are not named: they hang on nothing else, and the base ends where the bend began.
 TEST_F(Deletion, LeavesTheBaseOfAFlange) {
   const double half = std::sqrt(0.5);
-  const int sheet = MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}});
-  std::set<int> faces;
-  for (const Vec3& place : {Vec3{103, 30, 30},
-                            {105, 30, 30},
-                            {104, 30, 40},
-                            {104, 0, 30},
-                            {104, 60, 30},
-                            {100 + 3 * half, 30, 5 - 3 * half},
-                            {100 + 5 * half, 30, 5 - 5 * half}})
-    faces.insert(FaceAt(sheet, place));
-  EXPECT_EQ(0, Delete(faces));
-  EXPECT_NEAR(12000, Volume(sheet), 1e-6);
-  EXPECT_EQ(6, FaceCount(sheet));
+  for (const auto& [from, to] : {std::pair{0.0, 60.0}, {10.0, 50.0}, {0.0, 40.0}}) {
+    const int sheet = MakeFoldedSheet(100, 60, {{1, from, to, from, to}});
+    std::set<int> faces;
+    for (const Vec3& place : {Vec3{103, 30, 30},
+                              {105, 30, 30},
+                              {104, 30, 40},
+                              {104, from, 30},
+                              {104, to, 30},
+                              {100 + 3 * half, 30, 5 - 3 * half},
+                              {100 + 5 * half, 30, 5 - 5 * half}})
+      faces.insert(FaceAt(sheet, place));
+    EXPECT_EQ(0, Delete(faces)) << from;
+    EXPECT_NEAR(12000, Volume(sheet), 1e-6) << from;
+    EXPECT_EQ(6, FaceCount(sheet)) << from;
+  }
 }
 
 // What widens a bore goes, and the bore stays.

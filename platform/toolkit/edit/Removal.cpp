@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "kernel/model/Contents.h"
-#include "kernel/operations/Redundant.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
@@ -73,8 +72,7 @@ class Removal {
     bool isDone = false;
     switch (rules_.heal) {
       case KYM::Heal::CloseOrCap:
-        // Under a cap, which lies where the faces were, their blends can stay.
-        isDone = Close() || (isSolid && rules_.mayCap && (Cap(given_) || (given_ < faces_.size() && Cap())));
+        isDone = CloseOrCap(isSolid) || (TakeHanging() && CloseOrCap(isSolid));
         if (!isDone && !isSolid) isDone = Leave();
         break;
       case KYM::Heal::PlanarCap:
@@ -96,6 +94,46 @@ class Removal {
   }
 
  private:
+  // Under a cap, which lies where the faces were, their blends can stay.
+  bool CloseOrCap(bool isSolid) {
+    return Close() || (isSolid && rules_.mayCap && (Cap(given_) || (given_ < faces_.size() && Cap())));
+  }
+  // With them goes what they leave hanging.
+  bool TakeHanging() {
+    const std::set<int> hanging = HangingOn(std::span(faces_).first(given_));
+    std::erase_if(faces_, [&](int face) { return hanging.contains(face); });
+    faces_.insert(faces_.begin() + static_cast<std::ptrdiff_t>(given_), hanging.begin(), hanging.end());
+    given_ += hanging.size();
+    return !hanging.empty();
+  }
+  // What is left of something that stood there with the faces, as the end of a bend: no other face ends at its edges.
+  static std::set<int> HangingOn(std::span<const int> faces) {
+    Net net = ReadShape(faces);
+    std::vector<int> beside;
+    for (const Net::Face& face : std::span(net.faces).subspan(faces.size())) beside.push_back(face.tag);
+    ExtendShape(net, beside);
+    const std::vector<Around::Sides> sides = SidesOf(net);
+    std::set<int> hanging;
+    for (std::size_t i = faces.size(); i < faces.size() + beside.size(); ++i) {
+      const Net::Face& face = net.faces[i];
+      const auto goes = [&](const Net::Fin& fin) {
+        return sides[fin.edge].Other(static_cast<int>(i)) < static_cast<int>(faces.size());
+      };
+      const auto isEnd = [&](const Net::Fin& fin) {
+        const Arc arc = ArcOf(net, fin);
+        const double middle = arc.within.Middle();
+        const Vec3 p = arc.curve->Point(middle), inwards = Cross(OutwardAt(face, p), arc.Tangent(middle));
+        const int other = sides[fin.edge].Other(static_cast<int>(i));
+        return !goes(fin) && Dot(inwards, OutwardAt(net.faces[other], p)) < -kSmooth;
+      };
+      const auto isLost = [&](const Net::Loop& loop) {
+        return std::ranges::any_of(loop.fins, goes) && !std::ranges::all_of(loop.fins, goes) &&
+               std::ranges::none_of(loop.fins, isEnd);
+      };
+      if (std::ranges::all_of(face.loops, isLost)) hanging.insert(face.tag);
+    }
+    return hanging;
+  }
   // Faces that do not touch close their gaps apart, as if each were the only wish. One that finds no way may find it
   // when others are gone: then all that is left closes together, or its blends go before it, chain by chain.
   bool Close() {
@@ -249,29 +287,9 @@ class Removal {
     while (true) {
       std::set<int> covered;
       if (Cap(faces, covered)) return true;
-      if (covered.empty()) covered = HangingOn(faces);
       if (covered.empty()) return false;
       faces.insert(faces.end(), covered.begin(), covered.end());
     }
-  }
-  // What these leave of a face that lies in pieces, as the end of a bend: a piece beside nothing else but the rest.
-  static std::set<int> HangingOn(std::span<const int> faces) {
-    Net net = ReadShape(faces);
-    std::vector<int> beside;
-    for (const Net::Face& face : std::span(net.faces).subspan(faces.size())) beside.push_back(face.tag);
-    ExtendShape(net, beside);
-    const std::vector<Around::Sides> sides = SidesOf(net);
-    std::set<int> hanging;
-    for (std::size_t i = faces.size(); i < faces.size() + beside.size(); ++i) {
-      const Net::Face& piece = net.faces[i];
-      const auto isHeld = [&](const Net::Fin& fin) {
-        const int other = sides[fin.edge].Other(static_cast<int>(i));
-        return other >= static_cast<int>(faces.size()) && !IsRedundantEdge(net.edges[fin.edge].tag);
-      };
-      if (std::ranges::none_of(piece.loops, [&](const auto& loop) { return std::ranges::any_of(loop.fins, isHeld); }))
-        hanging.insert(piece.tag);
-    }
-    return hanging;
   }
   // What a cap would cover from behind has to go too.
   bool Cap(std::span<const int> faces, std::set<int>& covered) {
