@@ -103,8 +103,8 @@ bool GoesRound(const Surface& surface, const Frame& axis) {
          (As<Sphere>(surface) || Parallel(own->z, axis.z));
 }
 
-// A surface made by turning, with its section farther from the axis. A section that ends there grows, as a ball's does.
-// Null when there is no room for it.
+// A surface made by turning, with its section farther from the axis; a ball grows. Null when there is no room for it,
+// or when a section of another shape ends at the axis.
 SurfacePtr Widened(const SurfacePtr& surface, double by) {
   if (const auto* cone = As<Cone>(surface)) return MakeOffset(surface, by * cone->cos);
   if (const auto* torus = As<Torus>(surface)) return MakeTorus(torus->frame, torus->major + by, torus->minor);
@@ -115,15 +115,12 @@ SurfacePtr Widened(const SurfacePtr& surface, double by) {
   std::vector<Vec3> places;
   for (const double t : spun->profile->Steps(spun->profile->Parameters().Finite()))
     places.push_back(Across(spun->profile->Point(t) - axis.origin, axis.z));
-  const auto [nearest, farthest] = std::ranges::minmax_element(places, {}, Length);
-  const Vec3 out = Unit(*farthest);
-  if (Length(*nearest) < kLinear) {
-    const Vec3 normal = surface->Normal(surface->Nearest(axis.origin + *farthest));
-    return MakeOffset(surface, Dot(normal, out) > 0 ? by : -by);
-  }
-  const bool isFlat =
-      std::ranges::all_of(places, [&](const Vec3& p) { return Distance(p, Length(p) * out) < kLinear; });
-  if (!isFlat || Length(*nearest) + by < kLinear) return nullptr;
+  const Vec3 out = Unit(std::ranges::max(places, {}, Length));
+  const bool isMovable = std::ranges::all_of(places, [&](const Vec3& p) {
+    const double distance = Length(p);
+    return distance > kLinear && distance + by > kLinear && Distance(p, distance * out) < kLinear;
+  });
+  if (!isMovable) return nullptr;
   return MakeSpun(spun->profile->Transformed(Transform::Translation(by * out)), axis.origin, axis.z);
 }
 
