@@ -10,9 +10,9 @@ namespace {
 
 constexpr double kSolved = 1e-14;
 constexpr int kMostRounds = 100;
-constexpr double kStuck = 0.999;    // of an error: what a round leaves so much of is there to stay
-constexpr int kMostIdle = 5;        // such rounds, while what follows comes after
-constexpr double kNothing = 1e-13;  // what rounding leaves of a zero
+constexpr double kStuck = 0.999;     // of an error: what a round leaves so much of is there to stay
+constexpr int kMostIdle = 5;         // such rounds, while what follows comes after
+constexpr double kRounding = 1e-13;  // what rounding leaves of a zero
 constexpr double kIndependent = 1e-9;
 constexpr double kAgreeing = 1e-7;  // right sides that are as near to each other
 constexpr double kShortest = 1e-6;  // a row that is shorter stays so
@@ -169,7 +169,7 @@ bool RowBasis::IsImplied(const Term* first, const Term* end, double right) {
     Term* left = target.data();
     const auto put = [&](int rank, double value) {
       *left = {rank, value};
-      left += std::abs(value) > kNothing;
+      left += std::abs(value) > kRounding;
     };
     const Term *p = own.terms.data() + 1, *q = first + 1;
     const Term* const last = own.terms.data() + own.terms.size();
@@ -218,8 +218,8 @@ RowBasis::Answer RowBasis::Add(std::span<const Entry> row, double right) {
     auto put = [&](int at, double first, double second) {
       double const turned = c * first + s * second, other = c * second - s * first;
       *kept = {at, turned}, *left = {at, other};
-      kept += std::abs(turned) > kNothing;
-      left += (std::abs(other) > kNothing) & (at != rank);
+      kept += std::abs(turned) > kRounding;
+      left += (std::abs(other) > kRounding) & (at != rank);
     };
     const Term *p = own.terms.data(), *q = rest_.data();
     const Term* const end = p + own.terms.size();

@@ -31,7 +31,7 @@ constexpr int kSegmentSize = 3;
 // Kinds count on as those of the kernel do.
 int KindOfSegment(int kernelType) { return kernelType - BX::HoleSegment::Straight + KYM::HoleSegment::Straight; }
 
-std::vector<double> RealsOf(const KYM_hole_s& record) {
+std::vector<double> NumbersOf(const KYM_hole_s& record) {
   std::vector<double> reals;
   for (const BX_VECTOR_s* v : {&record.origin, &record.axis, &record.refDirection})
     reals.insert(reals.end(), v->coord, v->coord + 3);
@@ -42,7 +42,7 @@ std::vector<double> RealsOf(const KYM_hole_s& record) {
 
 // The hole as it was made.
 void ReadRecord(int hole, KYM_hole_s& record, std::vector<KYM_hole_segment_s>& segments) {
-  const std::vector<double>& reals = toolkit::RealsOf(hole);
+  const std::vector<double>& reals = RealsOf(hole);
   const auto vectorAt = [&](int place) { return BX_VECTOR_s{{reals[place], reals[place + 1], reals[place + 2]}}; };
   record.origin = vectorAt(Origin), record.axis = vectorAt(Axis), record.refDirection = vectorAt(RefDirection);
   for (std::size_t i = FirstSegment; i < reals.size(); i += kSegmentSize)
@@ -86,7 +86,7 @@ int MakeHoleOn(int body, const std::vector<HoleFace>& faces, int identifier, con
   ints[CanonicalTopols] = static_cast<int>(segments.size()), ints[CanonicalUnders] = 1;
   ints[HoleTypeInt] = record.type, ints[HoleUpdateInt] = record.update;
   ints[IsOnSeveralBodies] = isOnSeveralBodies;
-  return MakeFeature(Kind::Hole, body, std::move(ints), topols, RealsOf(record));
+  return MakeFeature(Kind::Hole, body, std::move(ints), topols, NumbersOf(record));
 }
 
 // One hole on each body.
@@ -427,7 +427,7 @@ Interval DepthsOf(int body, const KYM_hole_s& record) {
 
 std::vector<int> SinkHoles(std::span<const int> bodies, int identifier, const KYM_hole_s* record, Tracker& tracker) {
   Require(record != nullptr, KYM::Error::WrongEntity);
-  Require(std::ranges::all_of(RealsOf(*record), [](double number) { return std::isfinite(number); }),
+  Require(std::ranges::all_of(NumbersOf(*record), [](double number) { return std::isfinite(number); }),
           KYM::Error::CannotRebuild);
   std::set<int> met;
   for (const int body : bodies) {

@@ -16,7 +16,6 @@ namespace {
 
 using namespace kernel;
 
-constexpr double kFit = 1e-6;
 enum JointInt { AxisType = Type };
 
 void RequireKind(int item, Kind kind) { Require(KindOf(item) == kind, KYM::Error::WrongEntity); }

@@ -18,7 +18,6 @@ using namespace kernel;
 namespace {
 
 enum OffsetInt { AlignmentInt = FirstRelationInt, DominanceInt };
-constexpr double kFit = 1e-6;          // lengths of measured geometry
 constexpr double kSmoothAngle = 1e-4;  // between faces that go on into each other
 
 // How high a face lies over another one, and whether both look the same way. None when it is no offset of it.

@@ -8,6 +8,8 @@
 
 namespace toolkit {
 
+constexpr double kFit = 1e-6;  // lengths of measured geometry
+
 enum OffsetSide { FirstSide = 1, SecondSide };
 
 // By which offset the second face follows from the first, as the alignment counts it; none when it is no offset of it.

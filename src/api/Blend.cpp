@@ -42,7 +42,7 @@ bool IsWholeBlend(const BlendDataUnit& blend) {
          (blend.orientationTypes.size() == 2 && std::ranges::all_of(blend.orientationTypes, isSided));
 }
 
-const OptionsFields<IdentifyBlendsOptions> kIdentifyFields = {{ResultTypeNotFound, ResultTypeNotAllowed}};
+const OptionsFields<IdentifyBlendsOptions> kIdentifyBlendsFields = {{ResultTypeNotFound, ResultTypeNotAllowed}};
 
 }  // namespace
 
@@ -173,51 +173,52 @@ int CreateIdentifyBlendsOptions(EntryHandle& handle, ResultType& result) {
 }
 
 void IdentifyBlendsOptionsSetIdentifyLabelledBlends(EntryHandle& handle, int options, bool value, ResultType& result) {
-  kIdentifyFields.Set(handle, options, &IdentifyBlendsSettings::identifyLabelledBlends, value, result);
+  kIdentifyBlendsFields.Set(handle, options, &IdentifyBlendsSettings::identifyLabelledBlends, value, result);
 }
 
 bool IdentifyBlendsOptionsGetIdentifyLabelledBlends(EntryHandle& handle, int options, ResultType& result) {
-  return kIdentifyFields.Get(handle, options, &IdentifyBlendsSettings::identifyLabelledBlends, true, result);
+  return kIdentifyBlendsFields.Get(handle, options, &IdentifyBlendsSettings::identifyLabelledBlends, true, result);
 }
 
 void IdentifyBlendsOptionsSetIdentifyUnLabelledBlends(EntryHandle& handle, int options, bool value,
                                                       ResultType& result) {
-  kIdentifyFields.Set(handle, options, &IdentifyBlendsSettings::identifyUnLabelledBlends, value, result);
+  kIdentifyBlendsFields.Set(handle, options, &IdentifyBlendsSettings::identifyUnLabelledBlends, value, result);
 }
 
 bool IdentifyBlendsOptionsGetIdentifyUnLabelledBlends(EntryHandle& handle, int options, ResultType& result) {
-  return kIdentifyFields.Get(handle, options, &IdentifyBlendsSettings::identifyUnLabelledBlends, true, result);
+  return kIdentifyBlendsFields.Get(handle, options, &IdentifyBlendsSettings::identifyUnLabelledBlends, true, result);
 }
 
 void IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency(EntryHandle& handle, int options, bool value,
                                                                ResultType& result) {
-  kIdentifyFields.Set(handle, options, &IdentifyBlendsSettings::useRadiusRatioForMutualDependency, value, result);
+  kIdentifyBlendsFields.Set(handle, options, &IdentifyBlendsSettings::useRadiusRatioForMutualDependency, value, result);
 }
 
 bool IdentifyBlendsOptionsGetUseRadiusRatioForMutualDependency(EntryHandle& handle, int options, ResultType& result) {
-  return kIdentifyFields.Get(handle, options, &IdentifyBlendsSettings::useRadiusRatioForMutualDependency, true, result);
+  return kIdentifyBlendsFields.Get(handle, options, &IdentifyBlendsSettings::useRadiusRatioForMutualDependency, true,
+                                   result);
 }
 
 void IdentifyBlendsOptionsSetOptimiseChainType(EntryHandle& handle, int options, IdentifyBlendsOptimiseChainType value,
                                                ResultType& result) {
-  kIdentifyFields.Set(handle, options, &IdentifyBlendsSettings::optimiseChainType, value, result);
+  kIdentifyBlendsFields.Set(handle, options, &IdentifyBlendsSettings::optimiseChainType, value, result);
 }
 
 IdentifyBlendsOptimiseChainType IdentifyBlendsOptionsGetOptimiseChainType(EntryHandle& handle, int options,
                                                                           ResultType& result) {
-  return kIdentifyFields.Get(handle, options, &IdentifyBlendsSettings::optimiseChainType,
-                             IdentifyBlendsOptimiseChainTypeNo, result);
+  return kIdentifyBlendsFields.Get(handle, options, &IdentifyBlendsSettings::optimiseChainType,
+                                   IdentifyBlendsOptimiseChainTypeNo, result);
 }
 
 void IdentifyBlendsOptionsSetBlendRecognitionMethod(EntryHandle& handle, int options, BlendRecognitionMethod value,
                                                     ResultType& result) {
-  kIdentifyFields.Set(handle, options, &IdentifyBlendsSettings::blendRecognitionMethod, value, result);
+  kIdentifyBlendsFields.Set(handle, options, &IdentifyBlendsSettings::blendRecognitionMethod, value, result);
 }
 
 BlendRecognitionMethod IdentifyBlendsOptionsGetBlendRecognitionMethod(EntryHandle& handle, int options,
                                                                       ResultType& result) {
-  return kIdentifyFields.Get(handle, options, &IdentifyBlendsSettings::blendRecognitionMethod,
-                             BlendRecognitionMethodNormal, result);
+  return kIdentifyBlendsFields.Get(handle, options, &IdentifyBlendsSettings::blendRecognitionMethod,
+                                   BlendRecognitionMethodNormal, result);
 }
 
 }  // namespace VOVERAD019::Implementation

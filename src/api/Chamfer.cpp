@@ -42,7 +42,7 @@ ChamferDataUnit::Chains IdentifyByShape(Interaction& interaction, const std::vec
   return {};
 }
 
-const OptionsFields<IdentifyChamfersOptions> kIdentifyFields = {{ResultTypeNotFound, ResultTypeNotAllowed}};
+const OptionsFields<IdentifyChamfersOptions> kIdentifyChamfersFields = {{ResultTypeNotFound, ResultTypeNotAllowed}};
 const OptionsFields<EditChamfersOptions> kEditFields = {ResultTypeNotFound};
 
 }  // namespace
@@ -90,22 +90,24 @@ int CreateIdentifyChamfersOptions(EntryHandle& handle, ResultType& result) {
 
 void IdentifyChamfersOptionsSetIdentifyLabelledChamfers(EntryHandle& handle, int options, bool value,
                                                         ResultType& result) {
-  kIdentifyFields.Set(handle, options, &IdentifyChamfersSettings::identifyLabelledChamfers, value, Cleared(result));
+  kIdentifyChamfersFields.Set(handle, options, &IdentifyChamfersSettings::identifyLabelledChamfers, value,
+                              Cleared(result));
 }
 
 bool IdentifyChamfersOptionsGetIdentifyLabelledChamfers(EntryHandle& handle, int options, ResultType& result) {
-  return kIdentifyFields.Get(handle, options, &IdentifyChamfersSettings::identifyLabelledChamfers, true,
-                             Cleared(result));
+  return kIdentifyChamfersFields.Get(handle, options, &IdentifyChamfersSettings::identifyLabelledChamfers, true,
+                                     Cleared(result));
 }
 
 void IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers(EntryHandle& handle, int options, bool value,
                                                           ResultType& result) {
-  kIdentifyFields.Set(handle, options, &IdentifyChamfersSettings::identifyUnlabelledChamfers, value, Cleared(result));
+  kIdentifyChamfersFields.Set(handle, options, &IdentifyChamfersSettings::identifyUnlabelledChamfers, value,
+                              Cleared(result));
 }
 
 bool IdentifyChamfersOptionsGetIdentifyUnlabelledChamfers(EntryHandle& handle, int options, ResultType& result) {
-  return kIdentifyFields.Get(handle, options, &IdentifyChamfersSettings::identifyUnlabelledChamfers, true,
-                             Cleared(result));
+  return kIdentifyChamfersFields.Get(handle, options, &IdentifyChamfersSettings::identifyUnlabelledChamfers, true,
+                                     Cleared(result));
 }
 
 int IdentifyChamfers(EntryHandle& handle, Array<int>& faces, ChamferIdentifyType type, int options,

@@ -18,7 +18,7 @@
 namespace VOVERAD019::Implementation {
 namespace {
 
-const OptionsFields<ConnectorOptions> kFields = {ResultTypeFailed};
+const OptionsFields<ConnectorOptions> kConnectorFields = {ResultTypeFailed};
 
 // Rolled plates go over into each other along lines, or in a bend whose axis the host must have placed.
 bool IsAxisFit(const EntryScope& entry, int firstPlate, int secondPlate, const ConnectorSettings& settings) {
@@ -232,7 +232,7 @@ void ConnectorOptionsSetAxisOffset(EntryHandle& handle, int options, double offs
 }
 
 double ConnectorOptionsGetAxisOffset(EntryHandle& handle, int options, ResultType& result) {
-  return kFields.Get(handle, options, &ConnectorSettings::axisOffset, 0, result);
+  return kConnectorFields.Get(handle, options, &ConnectorSettings::axisOffset, 0, result);
 }
 
 void ConnectorOptionsSetAxisType(EntryHandle& handle, int options, ConnectorAxisType type, ResultType& result) {
@@ -241,7 +241,7 @@ void ConnectorOptionsSetAxisType(EntryHandle& handle, int options, ConnectorAxis
 }
 
 ConnectorAxisType ConnectorOptionsGetAxisType(EntryHandle& handle, int options, ResultType& result) {
-  return kFields.Get(handle, options, &ConnectorSettings::axisType, ConnectorAxisTypeDefault, result);
+  return kConnectorFields.Get(handle, options, &ConnectorSettings::axisType, ConnectorAxisTypeDefault, result);
 }
 
 }  // namespace VOVERAD019::Implementation

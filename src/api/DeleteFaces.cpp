@@ -13,9 +13,9 @@ namespace {
 using Settings = DeleteFacesSettings;
 
 const Settings kDefaults;
-const OptionsFields<DeleteFacesOptions> kFields = {ResultTypeFailed};
+const OptionsFields<DeleteFacesOptions> kDeleteFacesFields = {ResultTypeFailed};
 
-DeleteFacesOptions* Find(const EntryScope& entry, int options) {
+DeleteFacesOptions* FindDeleteFaces(const EntryScope& entry, int options) {
   return entry.Find<DeleteFacesOptions>(options, ResultTypeFailed, ResultTypeFailed);
 }
 
@@ -28,7 +28,7 @@ int CreateDeleteFacesOptions(EntryHandle& handle, ResultType& result) {
 void DeleteFaces(EntryHandle& handle, const Array<int>& faces, int options, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(faces);
-  const auto* const found = Find(entry, options);
+  const auto* const found = FindDeleteFaces(entry, options);
   if (!found) return;
   // Unders that are gone with the faces can only be inferred where the hole is closed by them.
   const bool infersUnders = found->GetSettings().blendRecognitionMethod == BlendRecognitionMethodInferConsumedUnders;
@@ -37,56 +37,58 @@ void DeleteFaces(EntryHandle& handle, const Array<int>& faces, int options, Resu
 }
 
 void DeleteFacesOptionsSetAllowNegated(EntryHandle& handle, int options, bool value, ResultType& result) {
-  kFields.Set(handle, options, &Settings::allowNegated, value, result);
+  kDeleteFacesFields.Set(handle, options, &Settings::allowNegated, value, result);
 }
 
 bool DeleteFacesOptionsGetAllowNegated(EntryHandle& handle, int options, ResultType& result) {
-  return kFields.Get(handle, options, &Settings::allowNegated, kDefaults.allowNegated, result);
+  return kDeleteFacesFields.Get(handle, options, &Settings::allowNegated, kDefaults.allowNegated, result);
 }
 
 void DeleteFacesOptionsSetHealAction(EntryHandle& handle, int options, DeleteFacesOptionsHealAction value,
                                      ResultType& result) {
-  kFields.Set(handle, options, &Settings::healAction, value, result);
+  kDeleteFacesFields.Set(handle, options, &Settings::healAction, value, result);
 }
 
 DeleteFacesOptionsHealAction DeleteFacesOptionsGetHealAction(EntryHandle& handle, int options, ResultType& result) {
-  return kFields.Get(handle, options, &Settings::healAction, kDefaults.healAction, result);
+  return kDeleteFacesFields.Get(handle, options, &Settings::healAction, kDefaults.healAction, result);
 }
 
 void DeleteFacesOptionsSetReportMethods(EntryHandle& handle, int options, bool value, ResultType& result) {
-  kFields.Set(handle, options, &Settings::reportMethods, value, result);
+  kDeleteFacesFields.Set(handle, options, &Settings::reportMethods, value, result);
 }
 
 bool DeleteFacesOptionsGetReportMethods(EntryHandle& handle, int options, ResultType& result) {
-  return kFields.Get(handle, options, &Settings::reportMethods, kDefaults.reportMethods, result);
+  return kDeleteFacesFields.Get(handle, options, &Settings::reportMethods, kDefaults.reportMethods, result);
 }
 
 void DeleteFacesOptionsSetIncludeDependentBlends(EntryHandle& handle, int options, bool value, ResultType& result) {
-  kFields.Set(handle, options, &Settings::includeDependentBlends, value, result);
+  kDeleteFacesFields.Set(handle, options, &Settings::includeDependentBlends, value, result);
 }
 
 bool DeleteFacesOptionsGetIncludeDependentBlends(EntryHandle& handle, int options, ResultType& result) {
-  return kFields.Get(handle, options, &Settings::includeDependentBlends, kDefaults.includeDependentBlends, result);
+  return kDeleteFacesFields.Get(handle, options, &Settings::includeDependentBlends, kDefaults.includeDependentBlends,
+                                result);
 }
 
 void DeleteFacesOptionsSetBlendRecognitionMethod(EntryHandle& handle, int options, int value, ResultType& result) {
-  kFields.Set(handle, options, &Settings::blendRecognitionMethod, BlendRecognitionMethod(value), result);
+  kDeleteFacesFields.Set(handle, options, &Settings::blendRecognitionMethod, BlendRecognitionMethod(value), result);
 }
 
 BlendRecognitionMethod DeleteFacesOptionsGetBlendRecognitionMethod(EntryHandle& handle, int options,
                                                                    ResultType& result) {
-  return kFields.Get(handle, options, &Settings::blendRecognitionMethod, kDefaults.blendRecognitionMethod, result);
+  return kDeleteFacesFields.Get(handle, options, &Settings::blendRecognitionMethod, kDefaults.blendRecognitionMethod,
+                                result);
 }
 
 void DeleteFacesOptionsSetBlendFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(faces);
-  if (auto* const found = Find(entry, options)) found->SetBlendFaces(FromHost(faces));
+  if (auto* const found = FindDeleteFaces(entry, options)) found->SetBlendFaces(FromHost(faces));
 }
 
 int DeleteFacesOptionsGetBlendFaces(EntryHandle& handle, int options, Array<int>& blendFaces, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = Find(entry, options);
+  const auto* const found = FindDeleteFaces(entry, options);
   if (found) ToHost(found->GetSettings().blendFaces, &blendFaces);
   return found ? static_cast<int>(found->GetSettings().blendFaces.size()) : 0;
 }
@@ -110,7 +112,7 @@ void DeleteFacesOptionsSetBlendCaps(EntryHandle& handle, int options, const Arra
                                     ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
   entry.See(caps);
-  auto* const found = Find(entry, options);
+  auto* const found = FindDeleteFaces(entry, options);
   if (!found) return;
   std::vector<Settings::BlendCap> converted;
   for (const BlendCapData& cap : caps) {
@@ -121,7 +123,7 @@ void DeleteFacesOptionsSetBlendCaps(EntryHandle& handle, int options, const Arra
 
 void DeleteFacesOptionsGetBlendCaps(EntryHandle& handle, int options, Array<BlendCapData>& caps, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = Find(entry, options);
+  const auto* const found = FindDeleteFaces(entry, options);
   if (!found) return;
   caps.RemoveAll();
   for (const auto& [blend, entity, isKept] : found->GetSettings().blendCaps) {
@@ -133,7 +135,7 @@ void DeleteFacesOptionsSetCappedFaces(EntryHandle& handle, int options, const Ar
                                       const Array<Array<int>>& cappedFaces, ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(cappingSurfaces, cappedFaces);
-  auto* const found = Find(entry, options);
+  auto* const found = FindDeleteFaces(entry, options);
   if (found && !found->SetCappingSurfaces(FromHost(cappingSurfaces), FromHost(cappedFaces))) {
     entry.Refuse(ResultTypeNotAllowed);
   }
@@ -142,7 +144,7 @@ void DeleteFacesOptionsSetCappedFaces(EntryHandle& handle, int options, const Ar
 int DeleteFacesOptionsGetCappedFaces(EntryHandle& handle, int options, Array<int>& cappingSurfaces,
                                      Array<Array<int>>& cappedFaces, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = Find(entry, options);
+  const auto* const found = FindDeleteFaces(entry, options);
   if (!found) return 0;
   ToHost(found->GetSettings().cappingSurfaces, &cappingSurfaces);
   ToHost(found->GetSettings().cappedFaces, &cappedFaces);
@@ -153,7 +155,7 @@ void DeleteFacesOptionsSetBlendData(EntryHandle& handle, int options, const Arra
                                     ResultType& result) {
   const EntryScope entry(handle, result);
   entry.See(blends);
-  auto* const found = Find(entry, options);
+  auto* const found = FindDeleteFaces(entry, options);
   const auto isStorable = [&entry](const BlendData& blend) { return IsStorable(entry, blend.blendParameters); };
   if (found && std::ranges::all_of(blends, isStorable)) {
     found->ChangeSettings().blendData = {blends.begin(), blends.end()};
@@ -162,7 +164,7 @@ void DeleteFacesOptionsSetBlendData(EntryHandle& handle, int options, const Arra
 
 int DeleteFacesOptionsGetBlendData(EntryHandle& handle, int options, Array<BlendData>* blends, ResultType& result) {
   const EntryScope entry(handle, result);
-  const auto* const found = Find(entry, options);
+  const auto* const found = FindDeleteFaces(entry, options);
   if (!found) return 0;
   if (blends) blends->RemoveAll();
   for (const BlendDataUnit& blend : found->GetSettings().blendData) {

@@ -8,8 +8,6 @@
 namespace VOVERAD019::Implementation {
 namespace {
 
-const UnknownOptions kUnknown = {ResultTypeFailed, ResultTypeNotAllowed};
-
 // Whether these can be unders, each with its label.
 bool AreLabelledFaces(const Array<int>& entities, const Array<int>& labels) {
   BXUtils kernel;
@@ -19,7 +17,7 @@ bool AreLabelledFaces(const Array<int>& entities, const Array<int>& labels) {
 
 template <class Options, class Settings>
 void GetList(EntryHandle& handle, int options, std::vector<int> Settings::*list, Array<int>& tags, ResultType& result) {
-  ChangeOptions<Options>(handle, result, options, kUnknown,
+  ChangeOptions<Options>(handle, result, options, kUnknownFeatureOptions,
                          [&](const Options& found) { ToHost(found.GetSettings().*list, &tags); });
 }
 
@@ -27,7 +25,7 @@ template <class Options>
 void SetEntities(EntryHandle& handle, int options, void (Options::*set)(const std::vector<int>&),
                  const Array<int>& tags, ResultType& result) {
   ChangeOptions<Options>(
-      handle, result, options, kUnknown, [&](Options& found) { (found.*set)(FromHost(tags)); }, tags);
+      handle, result, options, kUnknownFeatureOptions, [&](Options& found) { (found.*set)(FromHost(tags)); }, tags);
 }
 
 }  // namespace
@@ -39,14 +37,14 @@ int CreateMakeFeatureOptions(EntryHandle& handle, ResultType& result) {
 }
 
 void MakeFeatureOptionsSetType(EntryHandle& handle, int options, FeatureType type, ResultType& result) {
-  ChangeOptions<MakeFeatureOptions>(handle, result, options, kUnknown,
+  ChangeOptions<MakeFeatureOptions>(handle, result, options, kUnknownFeatureOptions,
                                     [type](MakeFeatureOptions& found) { found.SetType(type); });
 }
 
 void MakeFeatureOptionsSetUnders(EntryHandle& handle, int options, const Array<int>& underFaces,
                                  const Array<int>& underLabels, int canonicalUnders, ResultType& result) {
   ChangeOptions<MakeFeatureOptions>(
-      handle, Cleared(result), options, kUnknown,
+      handle, Cleared(result), options, kUnknownFeatureOptions,
       [&](MakeFeatureOptions& found) {
         if (AreLabelledFaces(underFaces, underLabels)) {
           found.SetUnders(FromHost(underFaces), FromHost(underLabels), canonicalUnders);
@@ -59,7 +57,7 @@ void MakeFeatureOptionsSetUnders(EntryHandle& handle, int options, const Array<i
 
 void MakeFeatureOptionsSetVariationalLabels(EntryHandle& handle, int options, const Array<int>& labels,
                                             const Array<FeatureLabelVariationalType>& types, ResultType& result) {
-  ChangeOptions<MakeFeatureOptions>(handle, result, options, kUnknown, [&](MakeFeatureOptions& found) {
+  ChangeOptions<MakeFeatureOptions>(handle, result, options, kUnknownFeatureOptions, [&](MakeFeatureOptions& found) {
     std::vector<int> variational;
     for (int i = 0; i < std::min(labels.GetSize(), types.GetSize()); ++i) {
       if (types[i] == FeatureLabelVariationalTypeRemainVariational) variational.push_back(labels[i]);
@@ -76,9 +74,9 @@ int CreateFeatureSetUndersOptions(EntryHandle& handle, ResultType& result) {
 
 void FeatureSetUndersOptionsSetDeleteLabels(EntryHandle& handle, int options, const Array<int>& tags,
                                             ResultType& result) {
-  ChangeOptions<FeatureSetUndersOptions>(handle, result, options, kUnknown, [&](FeatureSetUndersOptions& found) {
-    found.SetDeleteLabels(FromHost(tags));
-  });
+  ChangeOptions<FeatureSetUndersOptions>(
+      handle, result, options, kUnknownFeatureOptions,
+      [&](FeatureSetUndersOptions& found) { found.SetDeleteLabels(FromHost(tags)); });
 }
 
 void FeatureSetUndersOptionsGetDeleteLabels(EntryHandle& handle, int options, Array<int>& tags, ResultType& result) {
@@ -97,7 +95,7 @@ void FeatureSetUndersOptionsGetDeleteUnders(EntryHandle& handle, int options, Ar
 void FeatureSetUndersOptionsSetNewUnders(EntryHandle& handle, int options, const Array<int>& newUnders,
                                          const Array<int>& companions, ResultType& result) {
   ChangeOptions<FeatureSetUndersOptions>(
-      handle, result, options, kUnknown,
+      handle, result, options, kUnknownFeatureOptions,
       [&](FeatureSetUndersOptions& found) {
         if (AreLabelledFaces(newUnders, companions)) {
           found.SetNewUnders(FromHost(newUnders), FromHost(companions));
@@ -110,11 +108,12 @@ void FeatureSetUndersOptionsSetNewUnders(EntryHandle& handle, int options, const
 
 void FeatureSetUndersOptionsGetNewUnders(EntryHandle& handle, int options, Array<int>& newUnders,
                                          Array<int>& companions, ResultType& result) {
-  ChangeOptions<FeatureSetUndersOptions>(handle, result, options, kUnknown, [&](const FeatureSetUndersOptions& found) {
-    if (result) return;
-    ToHost(found.GetSettings().newUnders, &newUnders);
-    ToHost(found.GetSettings().newLabels, &companions);
-  });
+  ChangeOptions<FeatureSetUndersOptions>(handle, result, options, kUnknownFeatureOptions,
+                                         [&](const FeatureSetUndersOptions& found) {
+                                           if (result) return;
+                                           ToHost(found.GetSettings().newUnders, &newUnders);
+                                           ToHost(found.GetSettings().newLabels, &companions);
+                                         });
 }
 
 // Taking topologies out and putting them back.

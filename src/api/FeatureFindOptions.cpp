@@ -13,16 +13,14 @@ using HoleSettings = FindGeometricHoleFeaturesSettings;
 using Chamfers = FindGeometricChamfersOptions;
 using ChamferSettings = FindGeometricChamfersSettings;
 
-const UnknownOptions kUnknown = {ResultTypeFailed, ResultTypeNotAllowed};
-
-const OptionsFields<Holes> kHoles = {kUnknown};
-const OptionsFields<Chamfers> kChamfers = {kUnknown};
-const OptionsFields<FindGeometricFeaturePatternsOptions> kPatterns = {kUnknown};
-const OptionsFields<FindGeometricCloneFeaturesOptions> kClones = {kUnknown};
+const OptionsFields<Holes> kHoles = {kUnknownFeatureOptions};
+const OptionsFields<Chamfers> kChamfers = {kUnknownFeatureOptions};
+const OptionsFields<FindGeometricFeaturePatternsOptions> kPatterns = {kUnknownFeatureOptions};
+const OptionsFields<FindGeometricCloneFeaturesOptions> kClones = {kUnknownFeatureOptions};
 
 int GetSeeds(EntryHandle& handle, int options, std::vector<int> HoleSettings::*seeds, Array<int>* tags,
              ResultType& result) {
-  return ReadOptions<Holes>(handle, result, options, kUnknown, 0, [=](const Holes& found) {
+  return ReadOptions<Holes>(handle, result, options, kUnknownFeatureOptions, 0, [=](const Holes& found) {
     const std::vector<int>& entities = found.GetSettings().*seeds;
     ToHost(entities, tags);
     return static_cast<int>(entities.size());
@@ -32,12 +30,13 @@ int GetSeeds(EntryHandle& handle, int options, std::vector<int> HoleSettings::*s
 void SetSeeds(EntryHandle& handle, int options, std::vector<int> HoleSettings::*seeds, const Array<int>& tags,
               ResultType& result) {
   ChangeOptions<Holes>(
-      handle, result, options, kUnknown, [&](Holes& found) { found.ChangeSettings().*seeds = FromHost(tags); }, tags);
+      handle, result, options, kUnknownFeatureOptions,
+      [&](Holes& found) { found.ChangeSettings().*seeds = FromHost(tags); }, tags);
 }
 
 void GetRange(EntryHandle& handle, int options, double ChamferSettings::*low, double ChamferSettings::*high,
               double& minimum, double& maximum, ResultType& result) {
-  ChangeOptions<Chamfers>(handle, result, options, kUnknown, [&](const Chamfers& found) {
+  ChangeOptions<Chamfers>(handle, result, options, kUnknownFeatureOptions, [&](const Chamfers& found) {
     minimum = found.GetSettings().*low;
     maximum = found.GetSettings().*high;
   });
@@ -46,7 +45,7 @@ void GetRange(EntryHandle& handle, int options, double ChamferSettings::*low, do
 void SetRange(EntryHandle& handle, int options, double ChamferSettings::*low, double ChamferSettings::*high,
               double minimum, double maximum, ResultType& result) {
   const EntryScope entry(handle, result);
-  auto* const found = entry.Find<Chamfers>(options, kUnknown.missing, kUnknown.otherKind);
+  auto* const found = entry.Find<Chamfers>(options, kUnknownFeatureOptions.missing, kUnknownFeatureOptions.otherKind);
   if (!found || !IsStorable(entry, std::array{minimum, maximum})) return;
   ChamferSettings& settings = found->ChangeSettings();
   settings.*low = minimum;
@@ -152,7 +151,7 @@ void FindGeometricChamfersOptionsGetMinUnderRatio(EntryHandle& handle, int optio
 
 void FindGeometricChamfersOptionsSetOffsetChamfersPreferOutside(EntryHandle& handle, int options, bool value,
                                                                 ResultType& result) {
-  ChangeOptions<Chamfers>(handle, result, options, kUnknown,
+  ChangeOptions<Chamfers>(handle, result, options, kUnknownFeatureOptions,
                           [value](Chamfers& found) { found.SetOffsetChamfersPreferOutside(value); });
 }
 

@@ -19,7 +19,7 @@ namespace {
 using Information = FoundRelationshipInformation;
 using Symmetry = GeometricFinder::SymmetricMembersInfo;
 
-RelationshipMemberData ToHost(const RelationshipMemberDataUnit& unit) {
+RelationshipMemberData MemberToHost(const RelationshipMemberDataUnit& unit) {
   RelationshipMemberData data;
   data.index = unit.index;
   data.instance = unit.instance;
@@ -70,7 +70,7 @@ void FoundRelationshipGetMembers(EntryHandle& handle, int index, Array<Relations
   const FoundRelationship* const found = FindRelationship(entry, index);
   if (!found) return;
   for (const FoundRelationshipMember& member : found->GetMembers()) {
-    members.Add(ToHost(RelationshipMemberDataUnit(member)));
+    members.Add(MemberToHost(RelationshipMemberDataUnit(member)));
   }
 }
 
@@ -103,7 +103,7 @@ void FoundRelationshipInformationGetMemberGroupings(EntryHandle& handle, int inf
   groupings.RemoveAll();
   for (const auto& units : told->GetMemberGroupings()) {
     Array<RelationshipMemberData> group;
-    for (const RelationshipMemberDataUnit& unit : units) group.Add(ToHost(unit));
+    for (const RelationshipMemberDataUnit& unit : units) group.Add(MemberToHost(unit));
     groupings.Add(group);
   }
 }

@@ -21,7 +21,7 @@ bool MarkPartitionOf(Interaction& interaction, int edge, PartitionMarks& marks) 
   return body.IsNotNull() && marks.Mark(body.GetPartition());
 }
 
-LaminarEdgeControlData ToHost(const LaminarEdgeControlDataUnit& unit) {
+LaminarEdgeControlData ControlToHost(const LaminarEdgeControlDataUnit& unit) {
   LaminarEdgeControlData control;
   control.SetEdge(unit.edge);
   control.SetEntities(VOVERAD019::ToHost(unit.entities));
@@ -100,7 +100,7 @@ int EntityGetLaminarEdgeControls(EntryHandle& handle, int entity, Array<LaminarE
   BaseOf(entry)->Model()->EntityGetLaminarEdgeControls(entity, units);
   if (controls) {
     controls->RemoveAll();
-    for (const LaminarEdgeControlDataUnit& unit : units) controls->Add(ToHost(unit));
+    for (const LaminarEdgeControlDataUnit& unit : units) controls->Add(ControlToHost(unit));
     if (!units.empty()) result = ResultTypeSuccess;
   }
   return static_cast<int>(units.size());

@@ -86,7 +86,7 @@ int CreateCreateOffsetOptions(EntryHandle& handle, ResultType& result) {
   return CreateOptions<CreateOffsetOptions>(handle, result);
 }
 
-int CreateOffsetCurve(EntryHandle& handle, const OffsetCurveData& data, ResultType& result) {
+int CreateOffsetCurve(EntryHandle& handle, const QOR::OffsetCurveData& data, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return 0;
   BcurveDef approximation;

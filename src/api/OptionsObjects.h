@@ -34,6 +34,7 @@ struct UnknownOptions {
 
   QOR::ResultType missing, otherKind;
 };
+inline constexpr UnknownOptions kUnknownFeatureOptions = {QOR::ResultTypeFailed, QOR::ResultTypeNotAllowed};
 
 // Calls back with the object, or answers what stands for a missing one.
 template <class Options, class Read>

@@ -13,8 +13,8 @@ namespace {
 
 // One of the references of a point; a point without it is refused.
 template <class Point>
-int GetReference(EntryHandle& handle, int point, Reference* (OwnedGeometry::*get)() const, ResultType unknown,
-                 ResultType& result) {
+int GetPointReference(EntryHandle& handle, int point, Reference* (OwnedGeometry::*get)() const, ResultType unknown,
+                      ResultType& result) {
   const EntryScope entry(handle, result);
   const auto* const found = entry.Find<Point>(point, unknown);
   if (!found) return 0;
@@ -25,12 +25,12 @@ int GetReference(EntryHandle& handle, int point, Reference* (OwnedGeometry::*get
 
 }  // namespace
 
-#define QOR_POINT_REFERENCES(Point, unknown, written)                                                     \
-  int Point##GetOwnerEntityReference(EntryHandle& handle, int point, ResultType& result) {                \
-    return GetReference<Point>(handle, point, &OwnedGeometry::GetOwnerEntityReference, unknown, written); \
-  }                                                                                                       \
-  int Point##GetPointReference(EntryHandle& handle, int point, ResultType& result) {                      \
-    return GetReference<Point>(handle, point, &OwnedGeometry::GetGeometryReference, unknown, written);    \
+#define QOR_POINT_REFERENCES(Point, unknown, written)                                                          \
+  int Point##GetOwnerEntityReference(EntryHandle& handle, int point, ResultType& result) {                     \
+    return GetPointReference<Point>(handle, point, &OwnedGeometry::GetOwnerEntityReference, unknown, written); \
+  }                                                                                                            \
+  int Point##GetPointReference(EntryHandle& handle, int point, ResultType& result) {                           \
+    return GetPointReference<Point>(handle, point, &OwnedGeometry::GetGeometryReference, unknown, written);    \
   }
 
 QOR_POINT_REFERENCES(ControlPoint, ResultTypeFailed, result)

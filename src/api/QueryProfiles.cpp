@@ -39,7 +39,7 @@ const Reference* FindEdge(const Interaction& interaction, const Loop* loop, int 
 
 // Offsets.
 
-bool HasDirection(BXUtils& kernel, const OffsetFacesOptions& options, int edge) {
+bool HasOffsetDirection(BXUtils& kernel, const OffsetFacesOptions& options, int edge) {
   return std::ranges::any_of(options.GetSettings().directions, [&](const OffsetDirectionDataUnit& data) {
     return data.entity == edge || kernel.EdgesShareSingleShell(edge, data.entity);
   });
@@ -156,7 +156,8 @@ void QueryOffsetFacesInputIsValid(Interface& iface, const Array<int>& entities, 
   }
   const auto* const chosen = Find<OffsetFacesOptions>(*interaction, options);
   if (!chosen || (areFaces && !chosen->GetSettings().directions.empty())) return;
-  if (!areFaces && !std::ranges::all_of(entities, [&](int edge) { return HasDirection(kernel, *chosen, edge); })) {
+  if (!areFaces &&
+      !std::ranges::all_of(entities, [&](int edge) { return HasOffsetDirection(kernel, *chosen, edge); })) {
     result = ResultTypeNoDirection;
   } else if (areFaces || CanKeepTogether(kernel, {entities.begin(), entities.end()})) {
     result = ResultTypeSuccess;

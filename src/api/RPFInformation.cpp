@@ -9,7 +9,7 @@
 namespace VOVERAD019::Implementation {
 namespace {
 
-void ToHost(const std::map<int, int>& pairs, Array<int>& keys, Array<int>& values) {
+void PairsToHost(const std::map<int, int>& pairs, Array<int>& keys, Array<int>& values) {
   for (const auto& [key, value] : pairs) {
     keys.Add(key);
     values.Add(value);
@@ -76,7 +76,7 @@ void RPFInformationGetTargetLabelToolShells(EntryHandle& handle, int rpfInformat
   shells.RemoveAll();
   const EntryScope entry(handle, result);
   const auto* const found = entry.Find<RPFInformation>(rpfInformation);
-  if (found) ToHost(found->GetTargetLabelToolShells(), targetLabels, shells);
+  if (found) PairsToHost(found->GetTargetLabelToolShells(), targetLabels, shells);
 }
 
 // Takes the place of what was said before, also when it is refused.
@@ -101,7 +101,7 @@ void RPFInformationGetTargetToToolLabelRelationships(EntryHandle& handle, int rp
   const EntryScope entry(handle, result);
   const auto* const found = entry.Find<RPFInformation>(rpfInformation);
   if (!found) return;
-  ToHost(found->GetTargetToToolLabels(), targetLabels, toolLabels);
+  PairsToHost(found->GetTargetToToolLabels(), targetLabels, toolLabels);
   for (int i = 0; i < targetLabels.GetSize(); ++i) types.Add(RPFLabelRelationshipTypeSame);
 }
 

@@ -19,7 +19,7 @@ void ChangeReplaceOptions(EntryHandle& handle, int options, ResultType& result, 
   ChangeOptions<ReplaceOptions>(handle, result, options, ResultTypeNotFound, change, inputs...);
 }
 
-const OptionsFields<ReplaceOptions> kFields = {ResultTypeNotFound};
+const OptionsFields<ReplaceOptions> kReplaceFields = {ResultTypeNotFound};
 
 void SetFaces(EntryHandle& handle, int options, std::vector<int> ReplaceSettings::*list, const Array<int>& faces,
               ResultType& result) {
@@ -139,11 +139,11 @@ void ReplaceOptionsSetVertexHelp(EntryHandle& handle, int options, const Array<i
 }
 
 void ReplaceOptionsSetMergeType(EntryHandle& handle, int options, ReplaceMergeType type, ResultType& result) {
-  kFields.Set(handle, options, &ReplaceSettings::mergeType, type, result);
+  kReplaceFields.Set(handle, options, &ReplaceSettings::mergeType, type, result);
 }
 
 void ReplaceOptionsSetMaintainShell(EntryHandle& handle, int options, bool value, ResultType& result) {
-  kFields.Set(handle, options, &ReplaceSettings::maintainShell, value, result);
+  kReplaceFields.Set(handle, options, &ReplaceSettings::maintainShell, value, result);
 }
 
 void ReplaceOptionsSetReblendFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {
@@ -160,7 +160,7 @@ int ReplaceOptionsGetRechamferFaces(EntryHandle& handle, int options, Array<int>
 
 void ReplaceOptionsSetReplaceModes(EntryHandle& handle, int options, const Array<int>& replaceModes,
                                    ResultType& result) {
-  kFields.Set(handle, options, &ReplaceSettings::replaceModes, FromHost(replaceModes), result);
+  kReplaceFields.Set(handle, options, &ReplaceSettings::replaceModes, FromHost(replaceModes), result);
 }
 
 // Options that are not there have none.

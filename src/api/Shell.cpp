@@ -9,7 +9,7 @@
 namespace VOVERAD019::Implementation {
 namespace {
 
-const OptionsFields<ShellOptions> kFields = {ResultTypeNotFound};
+const OptionsFields<ShellOptions> kShellFields = {ResultTypeNotFound};
 
 template <class Change>
 void ChangeFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result, Change change) {
@@ -39,7 +39,7 @@ void Shell(EntryHandle& handle, double offset, int body, int options, ResultType
 int CreateShellOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<ShellOptions>(handle, result); }
 
 void ShellOptionsSetShellType(EntryHandle& handle, int options, ShellType type, ResultType& result) {
-  kFields.Set(handle, options, &ShellSettings::type, type, result);
+  kShellFields.Set(handle, options, &ShellSettings::type, type, result);
 }
 
 void ShellOptionsSetPierceFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {

@@ -13,7 +13,7 @@ void ChangeTaperOptions(EntryHandle& handle, int options, ResultType& result, Ch
   ChangeOptions<TaperOptions>(handle, result, options, ResultTypeNotFound, change, inputs...);
 }
 
-const OptionsFields<TaperOptions> kFields = {ResultTypeNotFound};
+const OptionsFields<TaperOptions> kTaperFields = {ResultTypeNotFound};
 
 void SetEntities(EntryHandle& handle, int options, void (TaperOptions::*set)(const std::vector<int>&),
                  const Array<int>& entities, ResultType& result) {
@@ -35,16 +35,16 @@ void Taper(EntryHandle& handle, const Array<int>& faces, const double* direction
 int CreateTaperOptions(EntryHandle& handle, ResultType& result) { return CreateOptions<TaperOptions>(handle, result); }
 
 void TaperOptionsSetTaperMethodType(EntryHandle& handle, int options, TaperMethodType type, ResultType& result) {
-  kFields.Set(handle, options, &TaperSettings::method, type, result);
+  kTaperFields.Set(handle, options, &TaperSettings::method, type, result);
 }
 
 void TaperOptionsSetTaperLaminarEdgeType(EntryHandle& handle, int options, TaperLaminarEdgeType type,
                                          ResultType& result) {
-  kFields.Set(handle, options, &TaperSettings::laminarEdgeType, type, result);
+  kTaperFields.Set(handle, options, &TaperSettings::laminarEdgeType, type, result);
 }
 
 void TaperOptionsSetMaintainShell(EntryHandle& handle, int options, bool value, ResultType& result) {
-  kFields.Set(handle, options, &TaperSettings::maintainShell, value, result);
+  kTaperFields.Set(handle, options, &TaperSettings::maintainShell, value, result);
 }
 
 void TaperOptionsSetReblendFaces(EntryHandle& handle, int options, const Array<int>& faces, ResultType& result) {
@@ -68,7 +68,7 @@ int TaperOptionsGetRechamferFaces(EntryHandle& handle, int options, Array<int>* 
 }
 
 void TaperOptionsSetTaperAngles(EntryHandle& handle, int options, const Array<double>& angles, ResultType& result) {
-  kFields.Set(handle, options, &TaperSettings::angles, FromHost(angles), result);
+  kTaperFields.Set(handle, options, &TaperSettings::angles, FromHost(angles), result);
 }
 
 int TaperOptionsGetTaperAngles(EntryHandle& handle, int options, Array<double>* output, ResultType& result) {
@@ -80,7 +80,7 @@ void TaperOptionsSetBoundaryStepFaceType(EntryHandle& handle, int options, Taper
 }
 
 TaperStepFaceType TaperOptionsGetBoundaryStepFaceType(EntryHandle& handle, int options, ResultType& result) {
-  return kFields.Get(handle, options, &TaperSettings::boundaryStepFaceType, TaperStepFaceTypeSmoothOnly, result);
+  return kTaperFields.Get(handle, options, &TaperSettings::boundaryStepFaceType, TaperStepFaceTypeSmoothOnly, result);
 }
 
 void TaperOptionsSetInternalStepFaceType(EntryHandle& handle, int options, TaperStepFaceType type, ResultType& result) {
@@ -88,7 +88,7 @@ void TaperOptionsSetInternalStepFaceType(EntryHandle& handle, int options, Taper
 }
 
 TaperStepFaceType TaperOptionsGetInternalStepFaceType(EntryHandle& handle, int options, ResultType& result) {
-  return kFields.Get(handle, options, &TaperSettings::internalStepFaceType, TaperStepFaceTypeSmoothOnly, result);
+  return kTaperFields.Get(handle, options, &TaperSettings::internalStepFaceType, TaperStepFaceTypeSmoothOnly, result);
 }
 
 void TaperOptionsSetPartingData(EntryHandle& handle, int options, int body, const Array<int>& edges,

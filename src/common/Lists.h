@@ -17,6 +17,13 @@ bool IsOneOf(const Value& value, std::initializer_list<std::type_identity_t<Valu
   return Contains(values, value);
 }
 
+// What a map has under a key, or what stands for an unknown one.
+template <class Map, class Key>
+typename Map::mapped_type FindOr(const Map& map, const Key& key, const typename Map::mapped_type& missing) {
+  const auto found = map.find(key);
+  return found == map.end() ? missing : found->second;
+}
+
 // What a map of pointers has under a key, owned or not. Null for an unknown key.
 template <class Map>
 auto* FindOrNull(const Map& map, const typename Map::key_type& key) {

@@ -21,7 +21,7 @@ namespace VOVERAD019 {
 namespace {
 
 using Tags = std::vector<int>;
-using Classes = std::set<EquivalenceClass*, TaggedEntityPtrLessThan>;
+using ClassSet = std::set<EquivalenceClass*, TaggedEntityPtrLessThan>;
 
 struct BlendGroup {
   std::set<int> blends;  // cylinders all
@@ -111,7 +111,7 @@ class BlendGroupFinder {
   ConfigureManagerBase& manager_;
   Interaction& interaction_;
   std::set<int> seen_;
-  Classes visitedClasses_;  // for the present group
+  ClassSet visitedClasses_;  // for the present group
 };
 
 // What the user wants of them; none when they do not agree.

@@ -12,16 +12,12 @@
 #include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
-namespace {
-
-QOR::Version VersionOf(const DataCacheObject& owner) { return BaseOf(owner.GetInteraction())->GetInterfaceVersion(); }
-
-}  // namespace
 
 DataCacheObject::DataCacheObject(ModelDataCache& cache, int entity) : cache_(cache), entity_(entity) {}
 DataCacheObject::~DataCacheObject() = default;
 
 Interaction* DataCacheObject::GetInteraction() const { return cache_.GetInteraction(); }
+QOR::Version DataCacheObject::GetInterfaceVersion() const { return BaseOf(GetInteraction())->GetInterfaceVersion(); }
 
 template <class Answers>
 Answers& DataCacheObject::GetOrMake(std::unique_ptr<Answers>& answers) {
@@ -56,7 +52,7 @@ const std::vector<LaminarEdgeControlDataUnit>& LaminarEdgeControlDataObject::Get
 }
 
 void LaminarEdgeControlDataObject::Populate() {
-  const QOR::Version version = VersionOf(owner_);
+  const QOR::Version version = owner_.GetInterfaceVersion();
   const int entity = owner_.GetEntityTag();
   BXUtils& kernel = BaseOf(owner_.GetInteraction())->GetBXUtils();
   std::vector<EdgeOffset> offsets;
@@ -75,19 +71,19 @@ void LaminarEdgeControlDataObject::Populate() {
 }
 
 bool SheetMetalDataObject::IsLayerFace() {
-  if (!isLayerFace_) isLayerFace_ = KYMUtils::IsLayerFace(VersionOf(owner_), owner_.GetEntityTag());
+  if (!isLayerFace_) isLayerFace_ = KYMUtils::IsLayerFace(owner_.GetInterfaceVersion(), owner_.GetEntityTag());
   return *isLayerFace_;
 }
 
 bool SheetMetalDataObject::IsThicknessFace() {
-  if (!isThicknessFace_) isThicknessFace_ = KYMUtils::IsBorderFace(VersionOf(owner_), owner_.GetEntityTag());
+  if (!isThicknessFace_) isThicknessFace_ = KYMUtils::IsBorderFace(owner_.GetInterfaceVersion(), owner_.GetEntityTag());
   return *isThicknessFace_;
 }
 
 int SheetMetalDataObject::GetPlate() {
   if (plate_) return *plate_;
   const bool isOnNone = isLayerFace_ == false && isThicknessFace_ == false;
-  plate_ = isOnNone ? 0 : KYMUtils::AskFacePlate(VersionOf(owner_), owner_.GetEntityTag());
+  plate_ = isOnNone ? 0 : KYMUtils::AskFacePlate(owner_.GetInterfaceVersion(), owner_.GetEntityTag());
   if (*plate_ == 0) isLayerFace_ = isThicknessFace_ = false;
   return *plate_;
 }

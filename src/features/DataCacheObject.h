@@ -71,6 +71,7 @@ class DataCacheObject {
   int GetEntityTag() const { return entity_; }
   ModelDataCache& GetModelDataCache() const { return cache_; }
   Interaction* GetInteraction() const;
+  QOR::Version GetInterfaceVersion() const;
 
   // Null until they were asked for.
   BlendDataObject* GetBlendDataObject() const { return blend_.get(); }

@@ -12,19 +12,14 @@
 #include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
-namespace {
-
-QOR::Version VersionOf(const DataCacheObject& owner) { return BaseOf(owner.GetInteraction())->GetInterfaceVersion(); }
-
-}  // namespace
-
 FeatureMultipleBodyParameters& FeatureDataObject::GetParameters() const {
   return *BaseOf(owner_.GetInteraction())->GetFeatureMultipleBodyParameters(owner_.GetEntityTag());
 }
 
 const std::vector<int>& FeatureDataObject::GetFeatures() {
   if (!features_) {
-    KYMUtils::AskTopolFeatures(VersionOf(owner_), owner_.GetEntityTag(), GetParameters(), features_.emplace());
+    KYMUtils::AskTopolFeatures(owner_.GetInterfaceVersion(), owner_.GetEntityTag(), GetParameters(),
+                               features_.emplace());
   }
   return *features_;
 }
@@ -32,7 +27,7 @@ const std::vector<int>& FeatureDataObject::GetFeatures() {
 int FeatureDataObject::GetFeatureType(int feature) {
   const auto known = featureTypes_.find(feature);
   if (known != featureTypes_.end()) return known->second;
-  const int type = KYMUtils::AskFeatureType(VersionOf(owner_), feature);
+  const int type = KYMUtils::AskFeatureType(owner_.GetInterfaceVersion(), feature);
   // A type that the toolkit failed to tell is asked for again.
   if (type == KYM::FeatureType::Rigid || type == KYM::FeatureType::Complex) featureTypes_[feature] = type;
   return type;
@@ -52,8 +47,8 @@ int FeatureDataObject::GetFeatureOfType(int type) {
 bool FeatureDataObject::HasNonVariationalComplexFeature() {
   if (!HasComplexFeature()) return false;
   if (!hasNonVariationalComplex_) {
-    const int role =
-        KYMUtils::AskTopolFeatureRole(VersionOf(owner_), owner_.GetEntityTag(), GetComplexFeature(), GetParameters());
+    const int role = KYMUtils::AskTopolFeatureRole(owner_.GetInterfaceVersion(), owner_.GetEntityTag(),
+                                                   GetComplexFeature(), GetParameters());
     hasNonVariationalComplex_ = role == KYM::Role::NotVariational || role == KYM::Role::Third;
   }
   return *hasNonVariationalComplex_;
@@ -63,7 +58,7 @@ bool FeatureDataObject::HasAssociatedNonVariationalComplexFeature() {
   if (HasNonVariationalComplexFeature()) return true;
   if (!hasAssociatedNonVariationalComplex_) {
     hasAssociatedNonVariationalComplex_ =
-        KYMUtils::EntityHasNonVariationalComplexFeature(VersionOf(owner_), owner_.GetEntityTag());
+        KYMUtils::EntityHasNonVariationalComplexFeature(owner_.GetInterfaceVersion(), owner_.GetEntityTag());
   }
   return *hasAssociatedNonVariationalComplex_;
 }
@@ -81,9 +76,9 @@ bool FeatureDataObject::EntityHasDependentComplexFeature() {
 void FeatureDataObject::ComputeDependentFeatures() {
   hasDependentRigid_ = hasDependentComplex_ = false;
   std::vector<int> features;
-  KYMUtils::AskDependentFeatures(VersionOf(owner_), owner_.GetEntityTag(), GetParameters(), features);
+  KYMUtils::AskDependentFeatures(owner_.GetInterfaceVersion(), owner_.GetEntityTag(), GetParameters(), features);
   for (const int feature : features) {
-    const int type = KYMUtils::AskFeatureType(VersionOf(owner_), feature);
+    const int type = KYMUtils::AskFeatureType(owner_.GetInterfaceVersion(), feature);
     if (type == KYM::FeatureType::Rigid) hasDependentRigid_ = true;
     if (type == KYM::FeatureType::Complex) hasDependentComplex_ = true;
     if (*hasDependentRigid_ && *hasDependentComplex_) return;
@@ -97,7 +92,7 @@ RPFFaceState FeatureDataObject::GetRPFFaceState() {
 
 // One question settles all faces of the feature.
 void FeatureDataObject::ComputeRPFFaceStates() {
-  const QOR::Version version = VersionOf(owner_);
+  const QOR::Version version = owner_.GetInterfaceVersion();
   std::vector<int> features, topols;
   KYMUtils::AskTopolFeaturesOfType(version, owner_.GetEntityTag(), KYM::FeatureType::Rigid, GetParameters(), features);
   if (features.size() != 1) {

@@ -13,7 +13,7 @@
 namespace VOVERAD019 {
 namespace {
 
-Vec Moved(BXUtils& kernel, int transform, Vec position) {
+Vec MovedPosition(BXUtils& kernel, int transform, Vec position) {
   if (transform) kernel.VectorTransform(transform, position);
   return position;
 }
@@ -26,8 +26,8 @@ struct Line {
 std::optional<Line> GetMovedLine(BXUtils& kernel, int edge, int transform) {
   GeometryDefinition line;
   if (kernel.EntityGetGeometryDefinition(edge, line) != EntityClass::Line) return std::nullopt;
-  const Vec start = Moved(kernel, transform, line.position);
-  return Line{start, Dir(Moved(kernel, transform, line.position + line.axis) - start)};
+  const Vec start = MovedPosition(kernel, transform, line.position);
+  return Line{start, Dir(MovedPosition(kernel, transform, line.position + line.axis) - start)};
 }
 
 int GetTransform(const std::map<int, int>& edges, int edge) {
@@ -70,7 +70,7 @@ std::optional<Vec> WireEdgeChangeUtils::FindNewPosition(int vertex, int edge, co
   const int transform = GetTransform(edges, edge);
   const KernelTags others = kernel_.VertexGetOtherEdges(edge, vertex);
   const int otherTransform = others.empty() ? transform : GetTransform(edges, others.front());
-  if (transform == otherTransform) return Moved(kernel_, transform, position);
+  if (transform == otherTransform) return MovedPosition(kernel_, transform, position);
 
   const std::optional<Line> line = GetMovedLine(kernel_, edge, transform),
                             other = GetMovedLine(kernel_, others.front(), otherTransform);

@@ -25,8 +25,8 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr auto kNotEvaluated = QOR::InvalidityType(33);
-constexpr auto kNotSatisfied = QOR::InvalidityType(34);
+constexpr auto kClassNotEvaluated = QOR::InvalidityType(33);
+constexpr auto kClassNotSatisfied = QOR::InvalidityType(34);
 
 QOR::ReferenceHalfSpaceType Opposite(QOR::ReferenceHalfSpaceType halfSpace) {
   switch (halfSpace) {
@@ -306,7 +306,7 @@ bool EquivalenceClass::IsValidAndSatisfied(std::vector<int>& entities, std::vect
     const bool isMeasured = solver.IsValidAndSatisfied(*this, isSatisfied, nullptr);
     if (!isSatisfied) {
       invalid.push_back(this);
-      types.push_back(isMeasured ? kNotSatisfied : kNotEvaluated);
+      types.push_back(isMeasured ? kClassNotSatisfied : kClassNotEvaluated);
     }
   }
   for (const TaggedEntity* const entity : invalid) entities.push_back(entity->GetTag());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/Lists.h"
 #include "host/EnumNames.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -10,16 +11,6 @@
 #include "relations/ReferenceAnalyser.h"
 
 namespace VOVERAD019 {
-namespace {
-
-template <class Map, class Value>
-Value FindOr(const Map& map, const ReferenceBase* reference, const Value& missing) {
-  const auto found = map.find(reference);
-  return found == map.end() ? missing : found->second;
-}
-
-}  // namespace
-
 // Making.
 
 Relation::Relation(Interaction* interaction, QOR::RelationType type, const References& references)

@@ -16,17 +16,17 @@
 namespace VOVERAD019 {
 namespace {
 
-using Mode = TaggedEntity::CompareMode;
+using CompareMode = TaggedEntity::CompareMode;
 
 int SizeDifference(const auto& a, const auto& b) { return static_cast<int>(a.size()) - static_cast<int>(b.size()); }
 
 template <class Objects>
-int CompareObjects(const Objects& a, const Objects& b, Mode mode) {
+int CompareObjects(const Objects& a, const Objects& b, CompareMode mode) {
   std::vector<TaggedEntity*> mine(a.begin(), a.end()), theirs(b.begin(), b.end());
   return CompareObjectArrays(mine, theirs, mode);
 }
 
-int CompareEnds(const Relation::EndData* a, const Relation::EndData* b, Mode mode) {
+int CompareEnds(const Relation::EndData* a, const Relation::EndData* b, CompareMode mode) {
   if (!a && !b) return 0;
   if (!a || !b) return -1;
   if (const int difference = CompareObjects(a->bindingObjects, b->bindingObjects, mode)) return difference;

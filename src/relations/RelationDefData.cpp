@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/Lists.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -13,12 +14,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-template <class Map, class Value>
-Value FindOr(const Map& map, const ReferenceBase* reference, const Value& missing) {
-  const auto found = map.find(reference);
-  return found == map.end() ? missing : found->second;
-}
 
 bool AreValuesEqual(QOR::RelationType type, double a, double b) {
   switch (type) {

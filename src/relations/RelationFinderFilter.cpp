@@ -18,12 +18,12 @@
 namespace VOVERAD019 {
 namespace {
 
-using Mode = RelationFinder::FilterMode;
+using FilterMode = RelationFinder::FilterMode;
 
 // A level starts from the first end: when that is fixed it leads nowhere. Within, both have to be.
 template <class Question>
-bool IsHeld(const FoundRelationData& relation, Mode mode, Question isFixed) {
-  return isFixed(relation.GetFrom()) && (mode == Mode::Level || isFixed(relation.GetTo()));
+bool IsHeld(const FoundRelationData& relation, FilterMode mode, Question isFixed) {
+  return isFixed(relation.GetFrom()) && (mode == FilterMode::Level || isFixed(relation.GetTo()));
 }
 
 bool IsAboutAxes(const FoundRelationData& relation) {
@@ -31,7 +31,7 @@ bool IsAboutAxes(const FoundRelationData& relation) {
 }
 
 // Known already, or without effect on what can move.
-bool IsSettled(const FoundRelationData& relation, RelationFinderInfo& info, Mode mode, bool collects,
+bool IsSettled(const FoundRelationData& relation, RelationFinderInfo& info, FilterMode mode, bool collects,
                const GeometricFindOptions& options) {
   if (info.GetFoundRelations().LookUp(relation)) return true;
   if (IsHeld(relation, mode, [&info](const RefDefPair& end) { return info.IsFixed(end); })) return true;
@@ -39,7 +39,7 @@ bool IsSettled(const FoundRelationData& relation, RelationFinderInfo& info, Mode
       IsAboutAxes(relation) && IsHeld(relation, mode, [&info](const RefDefPair& end) { return info.IsAxisFixed(end); });
   const bool isConnected = relation.GetType() == QOR::RelationTypeCoPlaxis && options.GetFindConnectedCoplaxis();
   return areAxesHeld || (collects && !isConnected &&
-                         RelatedReferenceCollector::IsAlreadyRelated(relation, info, mode == Mode::Within));
+                         RelatedReferenceCollector::IsAlreadyRelated(relation, info, mode == FilterMode::Within));
 }
 
 bool IsReplaced(const FoundRelationData& relation, const ConfigureManagerBase* manager) {

@@ -18,8 +18,6 @@
 namespace VOVERAD019 {
 namespace {
 
-using Classes = std::vector<EquivalenceClass*>;
-
 bool IsCurveLike(EntityClass geometry) {
   return geometry == EntityClass::Line || geometry == EntityClass::Circle || geometry == EntityClass::Bcurve ||
          geometry == EntityClass::Ellipse || geometry == EntityClass::Conic || geometry == EntityClass::OffsetCurve;
@@ -31,7 +29,7 @@ bool IsPointLike(EntityClass geometry) {
 }
 
 // The members of two classes, one of which holds the edges and the other what lies on them. False for other pairs.
-bool GetEdgeAndPointMembers(const Classes& classes, std::vector<RefDefPair> (&members)[2]) {
+bool GetEdgeAndPointMembers(const std::vector<EquivalenceClass*>& classes, std::vector<RefDefPair> (&members)[2]) {
   if (classes.size() != 2) return false;
   const auto isOfType = [&classes](int side, QOR::EquivalenceClassType type) {
     return classes[side]->GetClassType() == type;
@@ -88,7 +86,7 @@ bool Relation::IsLiesOnEdgeRelation(RefDefPairs& first, RefDefPairs& second) con
   if (!canLie) return false;
 
   RefDefPairs candidates[2];
-  if (const Classes classes = IsBetweenEquivalenceClasses(); !classes.empty()) {
+  if (const std::vector<EquivalenceClass*> classes = IsBetweenEquivalenceClasses(); !classes.empty()) {
     if (!GetEdgeAndPointMembers(classes, candidates)) return false;
   } else {
     for (int side = 0; side < 2; ++side) {
@@ -251,7 +249,7 @@ bool Relation::IsSymmetricRelationBetweenRigidRelations(std::vector<Relation*>* 
 
 std::vector<EquivalenceClass*> Relation::IsBetweenEquivalenceClasses() const {
   const bool hasPlane = fields_.type == QOR::RelationTypeSymmetric || fields_.type == QOR::RelationTypeCoPlaxis;
-  Classes classes;
+  std::vector<EquivalenceClass*> classes;
   for (int i = 0; i < GetNumReferences() - hasPlane; ++i) {
     EquivalenceClass* found = nullptr;
     if (!GetReference(i)->IsEquivalenceClassHeadReference(&found)) return {};

@@ -19,7 +19,7 @@ namespace VOVERAD019 {
 namespace {
 
 // Of the attribute that ties the feature to the corner, and to the interaction that made it.
-enum Field : int { VersionField, IntegerField };
+enum CornerField : int { CornerVersionField, TagsField };
 constexpr int kAttributeVersion = 2;  // older ones name no interaction
 
 }  // namespace
@@ -176,15 +176,15 @@ int Corner::GetAttribute() const {
 
 void Corner::WriteAttribute(int attribute) const {
   BXUtils kernel;
-  kernel.AttribSetInts(attribute, VersionField, {kAttributeVersion});
-  kernel.AttribSetInts(attribute, IntegerField, {GetTag(), BaseOf(GetInteraction())->GetTag()});
+  kernel.AttribSetInts(attribute, CornerVersionField, {kAttributeVersion});
+  kernel.AttribSetInts(attribute, TagsField, {GetTag(), BaseOf(GetInteraction())->GetTag()});
 }
 
 int Corner::GetInteractionTagFromAttribute(int attribute) {
   BXUtils kernel;
   std::vector<int> version, tags;
-  kernel.AttribGetInts(attribute, VersionField, version);
-  kernel.AttribGetInts(attribute, IntegerField, tags);
+  kernel.AttribGetInts(attribute, CornerVersionField, version);
+  kernel.AttribGetInts(attribute, TagsField, tags);
   return version.size() == 1 && version.front() >= kAttributeVersion && tags.size() > 1 ? tags[1] : 0;
 }
 

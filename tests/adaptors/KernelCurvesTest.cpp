@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "adaptors/Answers.h"
 #include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -16,7 +17,7 @@ using namespace VOVERAD019;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
+using kernel::kPi;
 
 class KernelCurves : public testing::Test {
  protected:
@@ -38,10 +39,6 @@ class KernelCurves : public testing::Test {
   KernelSession session_;
   BXUtils bx_;
 };
-
-void ExpectNear(const Vec& expected, const Vec& actual) {
-  EXPECT_LT((expected - actual).Length(), 1e-8) << actual.x << " " << actual.y << " " << actual.z;
-}
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/Answers.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
@@ -25,11 +26,6 @@ class KernelBlock : public testing::Test {
   const KernelTag topRight_ = EdgeAt(body_, {100, 30, 20});
   const KernelTag corner_ = VertexAt(body_, {100, 60, 20});
 };
-
-KernelTags Sorted(KernelTags tags) {
-  std::ranges::sort(tags);
-  return tags;
-}
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "adaptors/Answers.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
@@ -14,17 +15,13 @@ using namespace VOVERAD019;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
+using kernel::kPi;
 
 class KernelShapes : public testing::Test {
  protected:
   KernelSession session_;
   BXUtils bx_;
 };
-
-void ExpectNear(const Vec& expected, const Vec& actual) {
-  EXPECT_LT((expected - actual).Length(), 1e-8) << actual.x << " " << actual.y << " " << actual.z;
-}
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "adaptors/Answers.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
@@ -12,8 +13,6 @@
 using namespace VOVERAD019;
 
 namespace {
-
-constexpr QOR::Version kVersion = QOR::kNewestVersion;
 
 class KernelWires : public testing::Test {
  protected:

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "adaptors/Answers.h"
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -14,12 +15,6 @@
 #include "support/KernelTest.h"
 
 using namespace VOVERAD019;
-
-namespace {
-
-constexpr QOR::Version kVersion = QOR::kNewestVersion;
-
-}  // namespace
 
 // A block whose edge of top and right is round.
 class BlendOnBlock : public KernelTest {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "adaptors/Answers.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
@@ -13,12 +14,6 @@
 using namespace VOVERAD019;
 
 // What the toolkit keeps with a body: construction bodies, references, attributes, relations between its faces.
-
-namespace {
-
-constexpr QOR::Version kVersion = QOR::kNewestVersion;
-
-}  // namespace
 
 class ToolkitOnBlock : public KernelTest {
  protected:

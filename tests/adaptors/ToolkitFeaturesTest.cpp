@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "adaptors/Answers.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
@@ -14,17 +15,6 @@
 using namespace VOVERAD019;
 
 // Features on one body, and a rigid one that spans several.
-
-namespace {
-
-constexpr QOR::Version kVersion = QOR::kNewestVersion;
-
-KernelTags Sorted(KernelTags tags) {
-  std::ranges::sort(tags);
-  return tags;
-}
-
-}  // namespace
 
 class FeaturesOnBlocks : public KernelTest {
  protected:

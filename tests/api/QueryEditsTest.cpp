@@ -6,6 +6,7 @@
 
 #include "Hosted.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "api/QueryAnswers.h"
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Chamfer.h"
@@ -52,9 +53,6 @@ class EditsToCheck : public testing::Test, protected Hosted {
   const int surface = VOVERAD019::BXUtils().PlaneCreate({0, 0, 25}, {0, 0, 1});
   const int dead = 12345678;
 };
-
-constexpr auto kFine = ResultTypeSuccess;
-constexpr auto kWrong = ResultTypeNotFound;
 
 }  // namespace
 

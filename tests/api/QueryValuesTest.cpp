@@ -4,6 +4,7 @@
 
 #include "Hosted.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "api/QueryAnswers.h"
 #include "host/Operations.h"
 #include "host/slots/Loop.h"
 #include "host/slots/Part.h"
@@ -29,9 +30,6 @@ class ThingsToCheck : public testing::Test, protected Hosted {
 
   const int body = MakeBlock(), face = TopFace(body), edge = EdgeAt(body, {50, 0, 20});
 };
-
-constexpr auto kFine = ResultTypeSuccess;
-constexpr auto kWrong = ResultTypeNotFound;
 
 }  // namespace
 

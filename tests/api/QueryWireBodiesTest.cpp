@@ -6,6 +6,7 @@
 #include "Hosted.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "api/QueryAnswers.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Profile.h"
 #include "host/slots/QueryValues.h"
@@ -25,9 +26,6 @@ class CurvesForWires : public testing::Test, protected Hosted {
   VOVERAD019::BXUtils kernel;
   const int body = MakeBlock();
 };
-
-constexpr auto kFine = ResultTypeSuccess;
-constexpr auto kWrong = ResultTypeNotFound;
 
 }  // namespace
 

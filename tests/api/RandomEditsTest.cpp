@@ -13,6 +13,7 @@
 #include "Processes.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "api/Places.h"
 #include "host/EnumNames.h"
 #include "host/slots/All.h"
 #include "kernel/bx_tokens.h"
@@ -31,8 +32,6 @@ int NumberFrom(const char* variable, int otherwise) {
   const char* const text = std::getenv(variable);
   return text ? std::atoi(text) : otherwise;
 }
-
-Double4x4 MovedBy(const Vec3& way) { return {{{1, 0, 0, way.x}, {0, 1, 0, way.y}, {0, 0, 1, way.z}, {0, 0, 0, 1}}}; }
 
 struct RandomEdits : testing::Test, OneOfEach {
   static constexpr int kSteps = 12;  // of one round

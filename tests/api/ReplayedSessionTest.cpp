@@ -9,6 +9,7 @@
 #include "HostedEdit.h"
 #include "LinearDrag.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "api/Places.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Journal.h"
 #include "host/slots/CutPaste.h"
@@ -68,13 +69,6 @@ std::multiset<std::string> LookAt(InteractionHandle& part) {
   std::multiset<std::string> looks;
   for (const int body : BodiesOf(part)) looks.insert(Dump(body, DumpWith::Labels));
   return looks;
-}
-
-Double4x4 MovedBy(const Vec3& way) {
-  Double4x4 place;
-  for (int i = 0; i < 4; ++i) place.m[i][i] = 1;
-  place.m[0][3] = way.x, place.m[1][3] = way.y, place.m[2][3] = way.z;
-  return place;
 }
 
 void DragUp(InteractionHandle& part, int body, double way) {

@@ -16,6 +16,7 @@
 #include "Processes.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "api/Places.h"
 #include "host/Features.h"
 #include "host/slots/All.h"
 #include "kernel/bx.h"
@@ -25,14 +26,7 @@ using namespace QOR;
 
 namespace {
 
-constexpr double kOrigin[] = {0, 0, 0}, kAlongX[] = {1, 0, 0}, kUp[] = {0, 0, 1};
 const std::vector<Vec3> kBoss = {{85, 45, 30}, {80, 45, 25}, {90, 45, 25}, {85, 40, 25}, {85, 50, 25}};
-
-Double4x4 MovedBy(double x) {
-  Double4x4 matrix;
-  matrix.m[0][3] = x;
-  return matrix;
-}
 
 int MakeBody() {
   const int body = MakePlate({.holes = {{20, 15, 5}, {40, 15, 5}, {60, 15, 5}}, .bosses = {{85, 45, 10, 10, 10}}});
@@ -155,12 +149,15 @@ const struct Edit {
        EXPECT_EQ(UpdateStatusModelChanged, shop.part.Call(slot::OperationUpdate));
        return Prepare(shop, slot::CreateRelation, RelationTypeDistance, sides);
      }},
-    {"instance", [](Workshop& shop) { return Prepare(shop, slot::CreateInstance, shop.other, MovedBy(300)); }},
+    {"instance",
+     [](Workshop& shop) {
+       return Prepare(shop, slot::CreateInstance, shop.other, MovedBy({300, 0, 0}));
+     }},
     {"pattern",
      [](Workshop& shop) {
        const Array<Array<int>> sides{{shop.Refer(FaceAt(shop.other, {0, 30, 10}))},
                                      {shop.Refer(FaceAt(shop.other, {100, 30, 10}))}};
-       return Prepare(shop, slot::LayoutUserDefinedPattern, sides, Array<Double4x4>{MovedBy(100)});
+       return Prepare(shop, slot::LayoutUserDefinedPattern, sides, Array<Double4x4>{MovedBy({100, 0, 0})});
      }},
     {"mirror",
      [](Workshop& shop) {
@@ -204,8 +201,8 @@ const struct Edit {
     {"paste",
      [](Workshop& shop) {
        const int tool = shop.part.Call(slot::Copy, shop.FacesOfBoss(), 0, shop.part.Call(slot::CreateCopyOptions));
-       shop.part.Call(slot::InstanceSetTransform, tool, MovedBy(-70));
-       const int target = shop.part.Call(slot::CreateInstance, shop.body, MovedBy(0));
+       shop.part.Call(slot::InstanceSetTransform, tool, MovedBy({-70, 0, 0}));
+       const int target = shop.part.Call(slot::CreateInstance, shop.body, MovedBy({0, 0, 0}));
        return Prepare(shop, slot::PasteBody, tool, target, shop.part.Call(slot::CreatePasteOptions));
      }},
     {"plate",

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "HostedEdit.h"
+#include "api/Places.h"
 #include "host/Features.h"
 #include "host/Journal.h"
 #include "host/Operations.h"
@@ -45,7 +46,7 @@ struct SenselessInput : HostedEdit, testing::Test {
   }();
 };
 
-constexpr double kOrigin[3] = {}, kPoint[] = {50, 30, 20}, kAlongX[] = {1, 0, 0}, kUp[] = {0, 0, 1};
+constexpr double kPoint[] = {50, 30, 20};
 
 Double4x4 Scaled(double x, double y, double z) {
   Double4x4 matrix;

@@ -10,7 +10,7 @@ using namespace fake;
 using std::numbers::pi;
 using enum HalfSpace;
 
-constexpr double kClose = 1e-8;
+constexpr double kAnswersClose = 1e-8;
 
 Geometry At(const Point& point) { return {.type = GType::Point, .point = point}; }
 Geometry Plane(const Point& point, const Point& normal = {0, 0, 1}) {
@@ -100,10 +100,10 @@ TEST(ConstraintAnswers, AreTheSameInEveryOrderOfMaking) {
     for (int order = 0; order < c.sketch.Orders(); ++order) {
       const Made made(c.sketch, order);
       const Geometry now = made.Now(c.part);
-      EXPECT_NEAR(c.place.x, now.point.x, kClose) << c.what << ", order " << order;
-      EXPECT_NEAR(c.place.y, now.point.y, kClose) << c.what << ", order " << order;
-      EXPECT_NEAR(c.place.z, now.point.z, kClose) << c.what << ", order " << order;
-      EXPECT_NEAR(c.a, now.a, kClose) << c.what << ", order " << order;
+      EXPECT_NEAR(c.place.x, now.point.x, kAnswersClose) << c.what << ", order " << order;
+      EXPECT_NEAR(c.place.y, now.point.y, kAnswersClose) << c.what << ", order " << order;
+      EXPECT_NEAR(c.place.z, now.point.z, kAnswersClose) << c.what << ", order " << order;
+      EXPECT_NEAR(c.a, now.a, kAnswersClose) << c.what << ", order " << order;
       for (auto* link : made.links) EXPECT_EQ(DStatus::Solved, made.app.Status(*link)) << c.what;
     }
   }

@@ -7,8 +7,6 @@ namespace {
 using namespace fake;
 using Relation = QS3X_JXM_relation_type;
 
-constexpr double kClose = 1e-9;
-
 QS3X_JXM_dnode_data_s Between(Relation type, std::initializer_list<Geometry*> ends) {
   QS3X_JXM_dnode_data_s data{.type = type};
   int i = 0;

@@ -8,8 +8,6 @@ using namespace fake;
 using Excited = QS3X_VRM_freedom_excitation_status;
 using Result = QS3X_VRM_configure_result;
 
-constexpr double kClose = 1e-9;
-
 // A driven plane. The application adds what stands on a plane only when it is asked for its supports.
 struct Growing : App {
   Geometry& ground = Fixed(AddPlane(0));

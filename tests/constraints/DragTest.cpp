@@ -5,7 +5,6 @@
 namespace {
 
 using namespace fake;
-constexpr double kClose = 1e-9;
 
 // A set that holds one plane; another plane lies on it, a third 10 away; the rest is fixed.
 struct Stack : App {

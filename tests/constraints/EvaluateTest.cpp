@@ -12,9 +12,6 @@ namespace {
 using namespace fake;
 using std::numbers::pi;
 
-constexpr double kClose = 1e-9;
-constexpr double kDegree = pi / 180;
-
 void ExpectShift(const Point& expected, const Move& move, const char* what = "") {
   EXPECT_TRUE(move.IsTranslation()) << what;
   EXPECT_NEAR(expected.x, move.Shift().x, kClose) << what;

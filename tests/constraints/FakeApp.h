@@ -3,6 +3,7 @@
 #include <cmath>
 #include <deque>
 #include <functional>
+#include <numbers>
 #include <vector>
 
 #include "constraints/qs3x.h"
@@ -16,6 +17,8 @@ using DType = QS3X_QSN3_d_type;
 using GStatus = QS3X_QSN3_g_node_status;
 using DStatus = QS3X_QSN3_d_node_status;
 using HalfSpace = QS3X_QSN3_half_space;
+
+constexpr double kClose = 1e-9, kDegree = std::numbers::pi / 180;
 
 struct Point {
   double x = 0, y = 0, z = 0;

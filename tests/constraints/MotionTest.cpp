@@ -9,8 +9,6 @@
 namespace {
 
 using namespace fake;
-constexpr double kClose = 1e-9;
-constexpr double kDegree = std::numbers::pi / 180;
 
 // What a case moves, and how it ends. Shapes of which nothing is said stay as they are.
 struct MotionCase {

@@ -7,7 +7,6 @@
 namespace {
 
 using namespace fake;
-constexpr double kClose = 1e-9;
 
 double Height(const App& app, const Geometry& plane) { return app.MoveOf(plane).Shift().z; }
 

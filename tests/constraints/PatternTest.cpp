@@ -8,8 +8,7 @@
 namespace {
 
 using namespace fake;
-constexpr double kClose = 1e-7;
-constexpr double kDegree = std::numbers::pi / 180;
+constexpr double kPatternClose = 1e-7;
 
 // Copies in a row along x or about z, the first one fixed, each tied to the first or to the one before it.
 struct Row {
@@ -67,12 +66,12 @@ TEST(ConstraintPatterns, FollowTheirSpacingHoweverFarItIsDriven) {
         const Geometry expected = CopyAt(row, i * row.wanted);
         const Move move = app.MoveOf(*copies[i]);
         const Point place = move(copies[i]->point), along = move.Apply(copies[i]->direction, 0);
-        auto differ = [](const Point& a, const Point& b) { return std::hypot(a.x - b.x, a.y - b.y) > kClose; };
+        auto differ = [](const Point& a, const Point& b) { return std::hypot(a.x - b.x, a.y - b.y) > kPatternClose; };
         wrong += differ(along, expected.direction) || (row.type != GType::Line && differ(place, expected.point));
-        wrong += std::abs(app.MoveOf(*copies[i]).a) > kClose;
+        wrong += std::abs(app.MoveOf(*copies[i]).a) > kPatternClose;
       }
       EXPECT_EQ(0, wrong) << row.what;
-      EXPECT_NEAR(row.wanted, app.system.enquire_pattern_value(spacing.node), kClose) << row.what;
+      EXPECT_NEAR(row.wanted, app.system.enquire_pattern_value(spacing.node), kPatternClose) << row.what;
     }
   }
 }
@@ -92,7 +91,7 @@ TEST(ConstraintPatterns, KeepTheirRadiusWhenTheirSpacingIsDriven) {
   app.Evaluate();
   for (const Geometry* copy : copies) {
     const Point place = app.MoveOf(*copy)(copy->point);
-    EXPECT_NEAR(20, std::hypot(place.x, place.y), kClose);
+    EXPECT_NEAR(20, std::hypot(place.x, place.y), kPatternClose);
   }
 }
 
@@ -119,8 +118,8 @@ TEST(ConstraintPatterns, KeepTheirSpacingWhenOneIsDragged) {
   app.Evaluate();
   place.value = 13;
   app.Evaluate();
-  for (const Geometry* hole : holes) EXPECT_NEAR(3, app.MoveOf(*hole).Shift().x, kClose);
-  EXPECT_NEAR(10, app.system.enquire_pattern_value(spacing.node), kClose);
+  for (const Geometry* hole : holes) EXPECT_NEAR(3, app.MoveOf(*hole).Shift().x, kPatternClose);
+  EXPECT_NEAR(10, app.system.enquire_pattern_value(spacing.node), kPatternClose);
 }
 
 // Rods side by side, each touching the next; all have one radius, which is driven.
@@ -140,7 +139,7 @@ TEST(ConstraintPatterns, ASharedSizeIsDrivenThroughHundredsOfRods) {
     for (const auto& bond : bonds) app.Add(bond);
     app.Evaluate();
     int wrong = 0;
-    for (auto* rod : rods) wrong += std::abs(app.MoveOf(*rod).a - 0.5) > kClose;
+    for (auto* rod : rods) wrong += std::abs(app.MoveOf(*rod).a - 0.5) > kPatternClose;
     for (const auto& bond : app.bonds) wrong += app.Status(bond) != DStatus::Solved;
     EXPECT_EQ(0, wrong);
   }

@@ -10,13 +10,12 @@ namespace fake {
 namespace {
 
 using std::numbers::pi;
-using G = GType;
 
-bool IsBall(G type) { return type == G::Point || type == G::Sphere; }
-bool IsRod(G type) { return type == G::Line || type == G::Cylinder; }
+bool IsBall(GType type) { return type == GType::Point || type == GType::Sphere; }
+bool IsRod(GType type) { return type == GType::Line || type == GType::Cylinder; }
 
 // Of a ball or a rod; points and lines have none.
-double Thickness(const Geometry& g) { return g.type == G::Sphere || g.type == G::Cylinder ? g.a : 0; }
+double Thickness(const Geometry& g) { return g.type == GType::Sphere || g.type == GType::Cylinder ? g.a : 0; }
 
 double Height(const Point& p, const Geometry& g) { return Dot(p - g.point, g.direction); }
 double FromAxis(const Point& p, const Geometry& g) { return Length(Cross(p - g.point, g.direction)); }
@@ -25,21 +24,21 @@ double FromAxis(const Point& p, const Geometry& g) { return Length(Cross(p - g.p
 double Beyond(const Point& p, const Geometry& g) {
   const double height = Height(p, g), radius = FromAxis(p, g);
   switch (g.type) {
-    case G::Point:
+    case GType::Point:
       return Length(p - g.point);
-    case G::Sphere:
+    case GType::Sphere:
       return Length(p - g.point) - g.a;
-    case G::Plane:
+    case GType::Plane:
       return std::abs(height);
-    case G::Line:
+    case GType::Line:
       return radius;
-    case G::Cylinder:
+    case GType::Cylinder:
       return radius - g.a;
-    case G::Circle:
+    case GType::Circle:
       return std::hypot(radius - g.a, height);
-    case G::Torus:
+    case GType::Torus:
       return std::hypot(radius - g.a, height) - g.b;
-    case G::Cone:
+    case GType::Cone:
       return (radius - g.b - height * std::tan(g.a)) * std::cos(g.a);
     default:
       return NAN;
@@ -49,7 +48,7 @@ double Beyond(const Point& p, const Geometry& g) {
 // Between the middles of balls and rods, and to planes.
 double Apart(const Geometry& a, const Geometry& b) {
   if (IsBall(a.type) && IsBall(b.type)) return Length(a.point - b.point);
-  if (b.type == G::Plane) return std::abs(Height(a.point, b));
+  if (b.type == GType::Plane) return std::abs(Height(a.point, b));
   if (IsBall(a.type)) return FromAxis(a.point, b);
   if (IsBall(b.type)) return FromAxis(b.point, a);
   const Point cross = Cross(a.direction, b.direction);
@@ -66,7 +65,7 @@ class Drawing {
 
   Sketch Draw(double disturbance) {
     const int count = 3 + Below(10);
-    Add({G::Point, Place()});
+    Add({GType::Point, Place()});
     while (static_cast<int>(sketch_.parts.size()) < count) AddRelated();
     for (int i = Below(2 * count + 1); i > 0; --i) AddMeasured();
     for (auto& part : sketch_.parts) {
@@ -104,15 +103,16 @@ class Drawing {
   void Join(DType type, std::vector<int> ends, double value = 0) { sketch_.links.push_back({type, ends, value}); }
 
   Geometry Any() {
-    const G types[] = {G::Point, G::Line, G::Circle, G::Plane, G::Cylinder, G::Sphere, G::Torus, G::Cone};
-    const G type = types[Below(8)];
+    const GType types[] = {GType::Point,    GType::Line,   GType::Circle, GType::Plane,
+                           GType::Cylinder, GType::Sphere, GType::Torus,  GType::Cone};
+    const GType type = types[Below(8)];
     Geometry g{.type = type, .point = Place()};
     if (!IsBall(type)) g.direction = Direction();
-    if (type == G::Cone) {
+    if (type == GType::Cone) {
       g.a = In(0.3, 1.2), g.b = Radius();
-    } else if (!(type == G::Point || type == G::Line || type == G::Plane)) {
+    } else if (!(type == GType::Point || type == GType::Line || type == GType::Plane)) {
       g.a = Radius();
-      if (type == G::Torus) g.b = g.a * In(0.2, 0.6);
+      if (type == GType::Torus) g.b = g.a * In(0.2, 0.6);
     }
     return g;
   }
@@ -121,17 +121,17 @@ class Drawing {
     const Point across = IsBall(g.type) ? Direction() : Across(g.direction);
     const double height = In(-0.5, 0.5) * size_, turn = In(0, 2 * pi);
     switch (g.type) {
-      case G::Plane:
+      case GType::Plane:
         return g.point + across * Radius();
-      case G::Line:
+      case GType::Line:
         return g.point + g.direction * height;
-      case G::Cylinder:
+      case GType::Cylinder:
         return g.point + g.direction * height + across * g.a;
-      case G::Cone: {
+      case GType::Cone: {
         const double up = std::abs(height);
         return g.point + g.direction * up + across * (g.b + up * std::tan(g.a));
       }
-      case G::Torus:
+      case GType::Torus:
         return g.point + across * (g.a + g.b * std::cos(turn)) + g.direction * (g.b * std::sin(turn));
       default:
         return g.point + across * g.a;
@@ -146,8 +146,8 @@ class Drawing {
     const bool haveDirections = !IsBall(g.type) && !IsBall(other.type);
     switch (Below(8)) {
       case 0:
-        if (other.type == G::Point) break;
-        g = {G::Point, PlaceOn(other)};
+        if (other.type == GType::Point) break;
+        g = {GType::Point, PlaceOn(other)};
         return Join(DType::Coincident, {Add(g), first});
       case 1:
         if (!haveDirections) break;
@@ -155,7 +155,7 @@ class Drawing {
         return Join(AngleBetween(g.direction, other.direction) < 1 ? DType::Parallel : DType::Perpendicular,
                     {first, Add(g)});
       case 2:
-        if (g.type == G::Plane || other.type == G::Plane) break;
+        if (g.type == GType::Plane || other.type == GType::Plane) break;
         g.point = IsBall(other.type) ? other.point : other.point + other.direction * (In(-0.5, 0.5) * size_);
         if (haveDirections) g.direction = other.direction;
         if (IsBall(other.type) && !IsBall(g.type)) g.point = g.point + g.direction * (In(-0.5, 0.5) * size_);
@@ -163,7 +163,7 @@ class Drawing {
       case 3:
         return AddTangent(first, g);
       case 4:
-        if (g.type != G::Plane || other.type != G::Plane) break;
+        if (g.type != GType::Plane || other.type != GType::Plane) break;
         g.direction = other.direction;
         return Join(DType::Distance, {first, Add(g)}, std::abs(Height(g.point, other)));
       case 5:
@@ -176,7 +176,7 @@ class Drawing {
     Add(g);
   }
 
-  int Find(G type, int otherThan = -1) {
+  int Find(GType type, int otherThan = -1) {
     const int count = static_cast<int>(sketch_.parts.size()), from = Below(count);
     for (int i = 0; i < count; ++i) {
       const int part = (from + i) % count;
@@ -187,7 +187,7 @@ class Drawing {
 
   // The mirror image of an earlier shape in an earlier plane.
   void AddMirrored() {
-    const int mirror = Find(G::Plane), first = Below(static_cast<int>(sketch_.parts.size()));
+    const int mirror = Find(GType::Plane), first = Below(static_cast<int>(sketch_.parts.size()));
     if (mirror < 0 || first == mirror) return static_cast<void>(Add(Any()));
     const Geometry plane = Shape(mirror);
     Geometry image = Shape(first);
@@ -197,19 +197,20 @@ class Drawing {
   }
 
   void AddMiddle() {
-    const int first = Find(G::Point), second = Find(G::Point, first);
-    if (second < 0) return static_cast<void>(Add({G::Point, Place()}));
-    Join(DType::Midpoint, {first, second, Add({G::Point, (Shape(first).point + Shape(second).point) * 0.5})});
+    const int first = Find(GType::Point), second = Find(GType::Point, first);
+    if (second < 0) return static_cast<void>(Add({GType::Point, Place()}));
+    Join(DType::Midpoint, {first, second, Add({GType::Point, (Shape(first).point + Shape(second).point) * 0.5})});
   }
 
   void AddTangent(int first, Geometry g) {
     const Geometry other = Shape(first);
-    if (g.type != G::Sphere && g.type != G::Cylinder) g = {.type = G::Sphere, .point = g.point, .a = Radius()};
-    if (other.type == G::Plane) {
-      if (g.type == G::Cylinder) g.direction = Across(other.direction);
+    if (g.type != GType::Sphere && g.type != GType::Cylinder)
+      g = {.type = GType::Sphere, .point = g.point, .a = Radius()};
+    if (other.type == GType::Plane) {
+      if (g.type == GType::Cylinder) g.direction = Across(other.direction);
       g.point = g.point + other.direction * (g.a - Height(g.point, other));
-    } else if (g.type == G::Sphere &&
-               (other.type == G::Cylinder || other.type == G::Torus || other.type == G::Sphere)) {
+    } else if (g.type == GType::Sphere &&
+               (other.type == GType::Cylinder || other.type == GType::Torus || other.type == GType::Sphere)) {
       const double beyond = Beyond(g.point, other);
       if (beyond < 0.05 * size_) return static_cast<void>(Add(g));
       g.a = beyond;
@@ -224,9 +225,9 @@ class Drawing {
     const int count = static_cast<int>(sketch_.parts.size());
     const int a = Below(count), b = (a + 1 + Below(count - 1)) % count;
     const Geometry &first = Shape(a), &second = Shape(b);
-    const bool isRound = first.type == G::Circle || first.type == G::Cylinder || first.type == G::Sphere;
+    const bool isRound = first.type == GType::Circle || first.type == GType::Cylinder || first.type == GType::Sphere;
     const bool canMeasure =
-        (IsBall(first.type) && (IsBall(second.type) || IsRod(second.type) || second.type == G::Plane)) ||
+        (IsBall(first.type) && (IsBall(second.type) || IsRod(second.type) || second.type == GType::Plane)) ||
         (IsRod(first.type) && IsRod(second.type));
     if (isRound && Below(2)) return Join(DType::Radius, {a}, first.a);
     if (canMeasure) {
@@ -269,7 +270,7 @@ class Drawing {
     g.point = g.point + Place() * disturbance;
     if (!IsBall(g.type)) g.direction = Unit(g.direction + Direction() * disturbance);
     g.a *= 1 + In(-disturbance, disturbance);
-    if (g.type == G::Torus) g.b *= 1 + In(-disturbance, disturbance);
+    if (g.type == GType::Torus) g.b *= 1 + In(-disturbance, disturbance);
   }
 
   std::mt19937 random_;
@@ -287,9 +288,9 @@ double ErrorOfImage(const Geometry& a, const Geometry& b, const Geometry& mirror
   const Point place = a.point - mirror.direction * (2 * Height(a.point, mirror));
   const Point direction = a.direction - mirror.direction * (2 * Dot(a.direction, mirror.direction));
   const double off = IsBall(a.type) ? 0 : OffParallel(direction, b.direction);
-  const double apart = a.type == G::Plane ? std::abs(Height(place, b))
-                       : IsRod(a.type)    ? FromAxis(place, b)
-                                          : Length(place - b.point);
+  const double apart = a.type == GType::Plane ? std::abs(Height(place, b))
+                       : IsRod(a.type)        ? FromAxis(place, b)
+                                              : Length(place - b.point);
   return apart + off + std::abs(a.a - b.a);
 }
 
@@ -322,20 +323,21 @@ double Error(const Link& link, const std::vector<Geometry>& shapes) {
       if (IsBall(a.type)) return FromAxis(a.point, b);
       return FromAxis(b.point, a) + (IsBall(b.type) ? 0 : OffParallel(a.direction, b.direction));
     case DType::Distance: {
-      if (a.type == G::Plane && OffParallel(a.direction, b.direction) > 1e-9) return NAN;
+      if (a.type == GType::Plane && OffParallel(a.direction, b.direction) > 1e-9) return NAN;
       // A ball in a ball or in a pipe is measured from inside.
       const double apart = Apart(a, b), outer = std::max(Thickness(a), Thickness(b));
       const double inner = std::min(Thickness(a), Thickness(b));
       return std::min(std::abs(apart - outer - inner - link.value), std::abs(outer - inner - apart - link.value));
     }
     case DType::Tangent: {
-      if (b.type == G::Plane)
-        return std::abs(Apart(a, b) - a.a) + (a.type == G::Cylinder ? std::abs(Dot(a.direction, b.direction)) : 0);
+      if (b.type == GType::Plane)
+        return std::abs(Apart(a, b) - a.a) + (a.type == GType::Cylinder ? std::abs(Dot(a.direction, b.direction)) : 0);
       // Outside of each other, or either in the other.
       const double beyond = Beyond(a.point, b);
       double around = HUGE_VAL;
-      if (b.type == G::Sphere) around = std::abs(beyond + 2 * b.a - a.a);
-      if (b.type == G::Torus) around = std::abs(std::hypot(FromAxis(a.point, b) + b.a, Height(a.point, b)) + b.b - a.a);
+      if (b.type == GType::Sphere) around = std::abs(beyond + 2 * b.a - a.a);
+      if (b.type == GType::Torus)
+        around = std::abs(std::hypot(FromAxis(a.point, b) + b.a, Height(a.point, b)) + b.b - a.a);
       return std::min({std::abs(beyond - a.a), std::abs(beyond + a.a), around});
     }
     default:

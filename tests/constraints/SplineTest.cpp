@@ -5,7 +5,7 @@
 namespace {
 
 using namespace fake;
-constexpr double kClose = 1e-8;
+constexpr double kSplineClose = 1e-8;
 
 // y = x^2 / 10 for x from 0 to 12, as a cubic.
 const std::vector<Point> kParabola = {{0, 0, 0}, {4, 0, 0}, {8, 4.8, 0}, {12, 14.4, 0}};
@@ -24,9 +24,9 @@ TEST(ConstraintSplines, APointStaysOnACurveWhileItIsDragged) {
   for (const double x : {4.0, 9.0, 1.0}) {
     distance.value = x;
     app.Evaluate();
-    EXPECT_NEAR(x, PlaceOf(app, point).x, kClose);
-    EXPECT_NEAR(x * x / 10, PlaceOf(app, point).y, kClose);
-    EXPECT_NEAR(x / 12, app.system.help_parameter(curve.node, on.d), kClose);
+    EXPECT_NEAR(x, PlaceOf(app, point).x, kSplineClose);
+    EXPECT_NEAR(x * x / 10, PlaceOf(app, point).y, kSplineClose);
+    EXPECT_NEAR(x / 12, app.system.help_parameter(curve.node, on.d), kSplineClose);
     EXPECT_EQ(GStatus::WellDefined, app.Status(point));
   }
 }
@@ -43,8 +43,8 @@ TEST(ConstraintSplines, ARigidCurveMovesWithItsPointAndIsReadBack) {
   EXPECT_EQ(QS3X_QSN3_bs_status::Success, app.system.enquire_spline(curve.node, data));
   EXPECT_EQ(4, data.count);
   for (int i = 0; i < 4; ++i) {
-    EXPECT_NEAR(kParabola[i].x, points[3 * i], kClose);
-    EXPECT_NEAR(7, points[3 * i + 2], kClose);
+    EXPECT_NEAR(kParabola[i].x, points[3 * i], kSplineClose);
+    EXPECT_NEAR(7, points[3 * i + 2], kSplineClose);
   }
   EXPECT_EQ(1, knots[7]);
 }
@@ -59,8 +59,8 @@ TEST(ConstraintSplines, ALineTouchesACurveWhereItHasItsDirection) {
   app.Evaluate();
   // y = x^2 / 10 rises as fast as it goes at (5, 2.5).
   const Point place = PlaceOf(app, line);
-  EXPECT_NEAR(-2.5, place.y - place.x, kClose);
-  EXPECT_NEAR(0, place.z, kClose);
+  EXPECT_NEAR(-2.5, place.y - place.x, kSplineClose);
+  EXPECT_NEAR(0, place.z, kSplineClose);
 }
 
 TEST(ConstraintSplines, ACircleGrowsOrShrinksUntilItIsBentLikeACurve) {
@@ -71,7 +71,7 @@ TEST(ConstraintSplines, ACircleGrowsOrShrinksUntilItIsBentLikeACurve) {
     auto& bond = app.Add({.type = DType::EqualCurvature, .ends = {&curve, &circle}, .help = 0});
     app.system.fix(app.system.parameter_node(&bond, curve.node, bond.d));
     app.Evaluate();
-    EXPECT_NEAR(5, radius + app.MoveOf(circle).a, kClose) << radius;
+    EXPECT_NEAR(5, radius + app.MoveOf(circle).a, kSplineClose) << radius;
     EXPECT_EQ(DStatus::Solved, app.Status(bond)) << radius;
   }
 }
@@ -87,8 +87,8 @@ TEST(ConstraintSplines, TwoDimensionsCanShareAParameter) {
   auto* second = app.system.parameter_node(&direction, curve.node, direction.d);
   ASSERT_NE(nullptr, app.system.add_d(&app, first, second));
   app.Evaluate();
-  EXPECT_NEAR(5, PlaceOf(app, point).x, kClose);
-  EXPECT_NEAR(2.5, PlaceOf(app, point).y, kClose);
+  EXPECT_NEAR(5, PlaceOf(app, point).x, kSplineClose);
+  EXPECT_NEAR(2.5, PlaceOf(app, point).y, kSplineClose);
 }
 
 TEST(ConstraintSplines, ACurveFollowsThePointsThatHoldIt) {
@@ -106,7 +106,7 @@ TEST(ConstraintSplines, ACurveFollowsThePointsThatHoldIt) {
   app.system.fix(holders[1]->node);
   app.AddDistance(ground, *holders[1], 8);
   app.Evaluate();
-  EXPECT_NEAR(8 * 3 / 8.0, PlaceOf(app, on).z, kClose) << "the second of four pulls with 3/8 in the middle";
+  EXPECT_NEAR(8 * 3 / 8.0, PlaceOf(app, on).z, kSplineClose) << "the second of four pulls with 3/8 in the middle";
 }
 
 TEST(ConstraintSplines, ADragAlongACurveSlidesThePoint) {
@@ -119,8 +119,8 @@ TEST(ConstraintSplines, ADragAlongACurveSlidesThePoint) {
   app.system.dynamic_evaluate(1, &point.node, m, &result, QS3X_QSN3_drag_transformation::AlongCurve,
                               QS3X_QSN3_drag_mode::Standard, QS3X_QSN3_drag_option::Specific);
   EXPECT_EQ(QS3X_QSN3_drag_result::Moved, result);
-  EXPECT_NEAR(6, PlaceOf(app, point).x, kClose);
-  EXPECT_NEAR(3.6, PlaceOf(app, point).y, kClose);
+  EXPECT_NEAR(6, PlaceOf(app, point).x, kSplineClose);
+  EXPECT_NEAR(3.6, PlaceOf(app, point).y, kSplineClose);
 }
 
 TEST(ConstraintSplines, AnswersOutliveACurveThatIsToldAnew) {
@@ -134,7 +134,7 @@ TEST(ConstraintSplines, AnswersOutliveACurveThatIsToldAnew) {
   EXPECT_EQ(QS3X_QSN3_bs_status::Success, app.system.update_spline(curve.node, line));
   EXPECT_EQ(GStatus::UnderDefined, app.Status(point));
   app.Evaluate();
-  EXPECT_NEAR(0, PlaceOf(app, point).y, kClose);
+  EXPECT_NEAR(0, PlaceOf(app, point).y, kSplineClose);
 }
 
 TEST(ConstraintSplines, ABrokenCurveIsRefused) {

@@ -7,7 +7,6 @@
 namespace {
 
 using namespace fake;
-constexpr double kClose = 1e-9;
 constexpr auto kSatisfied = QS3X_QSN3_satisfied_status::Satisfied;
 
 // A surface through a point, with its normal outwards there; `along` lies in it and decides how it is turned.

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "adaptors/Answers.h"
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -14,8 +15,6 @@
 using namespace VOVERAD019;
 
 namespace {
-
-constexpr QOR::Version kVersion = QOR::kNewestVersion;
 
 BlendDataUnit BlendBetween(int face, const BlendDataUnit::Unders& unders) {
   BlendDataUnit blend;

@@ -1,5 +1,6 @@
 #include "features/chamfers/ChamferDataUnit.h"
 
+#include "adaptors/Answers.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "features/chamfers/ChamferChainArray.h"
@@ -12,8 +13,6 @@ using namespace VOVERAD019;
 using Chains = ChamferDataUnit::Chains;
 
 namespace {
-
-constexpr QOR::Version kVersion = QOR::kNewestVersion;
 
 // A block with a chamfer of width 5 on the edge of top and right.
 class ChamferRecords : public KernelTest {

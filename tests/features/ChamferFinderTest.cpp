@@ -6,6 +6,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "adaptors/Answers.h"
 #include "adaptors/RoundedProfile.h"
 #include "host/Result.h"
 #include "kernel/bx.h"
@@ -18,11 +19,6 @@ using namespace VOVERAD019;
 namespace {
 
 using Tags = std::vector<int>;
-
-Tags Sorted(Tags tags) {
-  std::ranges::sort(tags);
-  return tags;
-}
 
 // A block whose upright edge at (100, 0) is round by 5. The cut of 5 along its top runs round there as a cone.
 int MakeCutAroundFillet() {

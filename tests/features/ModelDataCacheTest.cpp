@@ -6,6 +6,7 @@
 #include <cmath>
 #include <functional>
 
+#include "adaptors/Answers.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -20,11 +21,6 @@ using Tags = std::vector<int>;
 
 constexpr double kRadius = 5;
 const double kInto = kRadius * (1 - std::sqrt(0.5));  // how far a round edge lies below the sharp one, along each face
-
-Tags Sorted(Tags tags) {
-  std::ranges::sort(tags);
-  return tags;
-}
 
 // A block with three round edges that meet at one corner, in an interaction that keeps its answers.
 class CachedModel : public testing::Test {

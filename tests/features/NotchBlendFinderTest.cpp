@@ -11,13 +11,13 @@
 #include "host/Array.h"
 #include "host/Features.h"
 #include "support/Interaction.h"
+#include "support/Up.h"
 
 using namespace VOVERAD019;
 
 namespace {
 
-constexpr double kRadius = 10;
-constexpr Vec3 kUp{0, 0, 1};
+constexpr double kFootRadius = 10;
 
 // A block 100 x 60 x 16 with a level of 20 in its middle. The foot around that is a fillet of which only the lower part
 // is left: four cylinders and four tori that run into each other.
@@ -69,7 +69,7 @@ class LowLevel {
     return std::array<Vec3, 4>{Vec3{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, -1, 0}}[(i + 4) % 4];
   }
   static Vec3 OnSection(const Vec3& outwards, double angle) {
-    return (kCentres - kRadius * std::sin(angle)) * outwards + (26 - kRadius * std::cos(angle)) * kUp;
+    return (kCentres - kFootRadius * std::sin(angle)) * outwards + (26 - kFootRadius * std::cos(angle)) * kUp;
   }
   // Along a corner or the side after it, at some height.
   kernel::Net::Fin Way(int i, bool isCorner, double angle, bool forward) {
@@ -79,20 +79,20 @@ class LowLevel {
       return forward ? builder_.Straight(a, b) : builder_.Straight(b, a);
     }
     const kernel::Frame frame(Corner(i) + at.z * kUp, kUp, Outwards(i - 1));
-    return builder_.Along(kernel::MakeCircle(frame, kCentres - kRadius * std::sin(angle)), {0, std::numbers::pi / 2},
-                          forward);
+    return builder_.Along(kernel::MakeCircle(frame, kCentres - kFootRadius * std::sin(angle)),
+                          {0, std::numbers::pi / 2}, forward);
   }
   // Up the fillet, where a corner ends at one of its sides.
   kernel::Net::Fin Section(int corner, int side, bool forward) {
     const Vec3 centre = Corner(corner) + kCentres * Outwards(side) + 26 * kUp;
     const kernel::Frame frame(centre, Cross(kUp, Outwards(side)), -kUp);
-    return builder_.Along(kernel::MakeCircle(frame, kRadius), {0, kAngle}, forward);
+    return builder_.Along(kernel::MakeCircle(frame, kFootRadius), {0, kAngle}, forward);
   }
   void AddFillet(int i, bool isCorner) {
     const kernel::SurfacePtr surface =
-        isCorner ? kernel::MakeTorus(kernel::Frame(Corner(i) + 26 * kUp, kUp), kCentres, kRadius)
+        isCorner ? kernel::MakeTorus(kernel::Frame(Corner(i) + 26 * kUp, kUp), kCentres, kFootRadius)
                  : kernel::MakeCylinder(kernel::Frame(Corner(i) + kCentres * Outwards(i) + 26 * kUp, Outwards(i + 1)),
-                                        kRadius);
+                                        kFootRadius);
     builder_.Face(surface, false,
                   {{Way(i, isCorner, 0, true), Section(isCorner ? i : i + 1, i, true), Way(i, isCorner, kAngle, false),
                     Section(i, isCorner ? i - 1 : i, false)}});

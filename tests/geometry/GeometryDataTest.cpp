@@ -3,14 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "adaptors/kernel/QORBody.h"
+#include "geometry/Axes.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "support/Kernel.h"
 
 namespace VOVERAD019 {
 namespace {
-
-const Dir x(1, 0, 0), z(0, 0, 1);
 
 TEST(GeometryData, SubtypesThatAKindHas) {
   const struct {

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "geometry/AlignedBox.h"
+#include "geometry/Axes.h"
 #include "geometry/CanonicalPlane.h"
 #include "geometry/Tolerances.h"
 
@@ -12,8 +13,6 @@ namespace VOVERAD019 {
 namespace {
 
 const double pi = std::numbers::pi;
-const Dir x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
-
 TEST(GeometryUtils, Angles) {
   EXPECT_EQ(0, AbsoluteMinRadAngleBetweenDirs(x, -x));
   EXPECT_DOUBLE_EQ(pi / 4, AbsoluteMinRadAngleBetweenDirs(x, Dir(-1, 1, 0)));

@@ -4,7 +4,7 @@
 namespace kernel {
 namespace {
 
-struct Sample {
+struct SampleCurve {
   std::string name;
   CurvePtr curve;
   Interval interval;
@@ -15,7 +15,7 @@ CurvePtr CrossingPipes() {
   return IntersectSurfaces(thick, thin, Box::Around({}, 9)).pieces.at(0).curve;
 }
 
-std::vector<Sample> Samples() {
+std::vector<SampleCurve> SampleCurves() {
   return {
       {"line", MakeLine({1, 2, 3}, {1, 1, 0}), {-5, 9}}, {"circle", MakeCircle(kTilted, 4), {1, 6}},
       {"ellipse", MakeEllipse(kTilted, 5, 2), {-1, 4}},  {"B-curve", Wave(), {0.1, 2.9}},
@@ -25,7 +25,7 @@ std::vector<Sample> Samples() {
 
 TEST(Curves, DerivativesAgreeWithDifferences) {
   constexpr double h = 1e-4;
-  for (const auto& [name, curve, interval] : Samples()) {
+  for (const auto& [name, curve, interval] : SampleCurves()) {
     for (double share : {0.1, 0.37, 0.8}) {
       const double t = interval.At(share);
       Vec3 d[3], before[3], after[3];
@@ -41,7 +41,7 @@ TEST(Curves, DerivativesAgreeWithDifferences) {
 }
 
 TEST(Curves, NearestPointFindsItsParameterAndStopsAtTheEnds) {
-  for (const auto& [name, curve, interval] : Samples()) {
+  for (const auto& [name, curve, interval] : SampleCurves()) {
     for (double share : {0.0, 0.21, 0.5, 0.99, 1.0}) {
       const double t = interval.At(share);
       const Vec3 aside = 0.01 * AnyAcross(curve->Tangent(t));
@@ -56,7 +56,7 @@ TEST(Curves, TransformsKeepTheParameterAlsoInAMirror) {
   const Transform move = Transform::Reflection({1, 2, 3}, {1, -1, 2})
                              .Then(Transform::Rotation({4, 0, 0}, {0, 1, 1}, 1.2))
                              .Then(Transform::Scaling(3, {7, 7, 7}));
-  for (const auto& [name, curve, interval] : Samples()) {
+  for (const auto& [name, curve, interval] : SampleCurves()) {
     const double t = interval.At(0.3), scaled = curve->Class() == BX_CLASS_line ? 3 * t : t;
     ExpectNear(move.Point(curve->Point(t)), curve->Transformed(move)->Point(scaled), 1e-12 * 100, name);
     ExpectNear(-curve->Tangent(t), curve->Reversed()->Tangent(curve->Reversed()->Nearest(curve->Point(t))), 1e-12,

@@ -1,16 +1,11 @@
 #include <functional>
 
+#include "support/KernelAsk.h"
 #include "support/KernelTest.h"
 
 namespace {
 
 using Entities = KernelTest;
-
-std::vector<int> Taken(int count, int* items) {
-  const std::vector<int> taken(items, items + count);
-  BX_MEMORY_free(items);
-  return taken;
-}
 
 int CreatePoint() {
   const BX_POINT_sf_s place;
@@ -28,11 +23,6 @@ int PartitionOf(int entity) {
   int partition = 0;
   EXPECT_EQ(0, BX_ENTITY_ask_partition(entity, &partition));
   return partition;
-}
-bool IsLive(int tag) {
-  BX_LOGICAL_t isLive = 0;
-  EXPECT_EQ(0, BX_ENTITY_is(tag, &isLive));
-  return isLive == 1;
 }
 int GoTo(int mark) { return BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr); }
 

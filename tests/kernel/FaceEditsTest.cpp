@@ -1,5 +1,7 @@
+#include "Orphans.h"
 #include "kernel/geometries.h"
 #include "kernel/geometry/Isoline.h"
+#include "support/KernelAsk.h"
 #include "support/KernelTest.h"
 
 #include "Shapes.h"
@@ -7,27 +9,6 @@
 using namespace kernel;
 
 namespace {
-
-int CountFaces(int body) {
-  int count = 0;
-  BX_BODY_ask_faces(body, &count, nullptr);
-  return count;
-}
-int CountEdges(int body) {
-  int count = 0;
-  BX_BODY_ask_edges(body, &count, nullptr);
-  return count;
-}
-int TypeOf(int body) {
-  int type = 0;
-  EXPECT_EQ(0, BX_BODY_ask_type(body, &type));
-  return type;
-}
-int MakePlaneAt(const Vec3& place, const Vec3& normal) {
-  int tag = 0;
-  EXPECT_EQ(0, Change("test", [&] { tag = MakeOrphan(MakePlane(Frame(place, normal))); }));
-  return tag;
-}
 
 using FaceEdits = KernelTest;
 
@@ -105,11 +86,11 @@ TEST_F(FaceEdits, APlaneSplitsWhatItCuts) {
   };
   for (const auto& c : cases) {
     const int plate = MakePlate({.holes = {{30, 30, 5}}});
-    const int faces = CountFaces(plate), edges = CountEdges(plate);
+    const int faces = CountFaces(plate), edges = static_cast<int>(EdgesIn(plate).size());
     const double volume = Volume(plate);
     ASSERT_EQ(0, BX_BODY_imprint_plane_2(plate, c.plane, nullptr, nullptr)) << c.what;
     EXPECT_EQ(c.faces, CountFaces(plate) - faces) << c.what;
-    EXPECT_EQ(c.edges, CountEdges(plate) - edges) << c.what;
+    EXPECT_EQ(c.edges, static_cast<int>(EdgesIn(plate).size()) - edges) << c.what;
     EXPECT_NEAR(volume, Volume(plate), 1e-5) << c.what;
   }
 }
@@ -165,14 +146,6 @@ TEST_F(FaceEdits, AConeIsPartedThroughItsTip) {
   }
 }
 
-std::vector<int> EdgesOf(int body) {
-  int count = 0, *list = nullptr;
-  EXPECT_EQ(0, BX_BODY_ask_edges(body, &count, &list));
-  const std::vector<int> edges(list, list + count);
-  BX_MEMORY_free(list);
-  return edges;
-}
-
 TEST_F(FaceEdits, ASweptProfileBecomesAWireAgain) {
   const Vec3 a{0, 0, 0}, b{10, 0, 0}, c{10, 5, 0}, d{20, 0, 0}, far{30, 0, 0}, end{30, 5, 0};
   const struct {
@@ -188,7 +161,7 @@ TEST_F(FaceEdits, ASweptProfileBecomesAWireAgain) {
     for (const auto& [from, to] : c.lines) builder.Straight(from, to);
     const int profile = builder.Commit();
     const std::string before = Dump(profile);
-    const std::vector<int> edges = EdgesOf(profile);
+    const std::vector<int> edges = EdgesIn(profile);
     const BX_VECTOR_s up = {{0, 0, 3}};
     int count = 0, *faces = nullptr, others = -1;
     ASSERT_EQ(0, BX_BODY_sweep(profile, &up, 0, &count, &faces, nullptr)) << c.what;
@@ -196,10 +169,10 @@ TEST_F(FaceEdits, ASweptProfileBecomesAWireAgain) {
     ASSERT_EQ(0, BX_FACE_delete_from_sheet(count, faces, nullptr, &others, nullptr)) << c.what;
     BX_MEMORY_free(faces);
     EXPECT_EQ(0, others) << c.what << ": all its edges stay in the profile";
-    std::vector<int> swept = EdgesOf(profile);
+    std::vector<int> swept = EdgesIn(profile);
     std::erase_if(swept, [&](int edge) { return std::ranges::find(edges, edge) != edges.end(); });
     ASSERT_EQ(0, BX_EDGE_delete_wireframe(int(swept.size()), swept.data())) << c.what;
-    EXPECT_EQ(edges, EdgesOf(profile)) << c.what;
+    EXPECT_EQ(edges, EdgesIn(profile)) << c.what;
     BX_BODY_set_type(profile, BX::BodyType::Wire, nullptr);
     EXPECT_EQ(before, Dump(profile)) << c.what;
   }
@@ -237,7 +210,7 @@ TEST_F(FaceEdits, HolesOfASheetClose) {
   ASSERT_EQ(3, count);
   EXPECT_EQ(BX::Error::CannotDo, BX_LOOP_delete_from_sheet_body(3, loops)) << "not the outer one";
   ASSERT_EQ(0, BX_LOOP_delete_from_sheet_body(2, loops + 1));
-  EXPECT_EQ(4, CountEdges(sheet));
+  EXPECT_EQ(4, static_cast<int>(EdgesIn(sheet).size()));
   BX_MEMORY_free(loops);
 
   const std::string before = Dump(plate);

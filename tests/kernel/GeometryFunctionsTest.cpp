@@ -7,6 +7,7 @@
 #include "kernel/bx.h"
 #include "kernel/geometries.h"
 #include "support/Kernel.h"
+#include "support/KernelAsk.h"
 
 namespace kernel {
 namespace {
@@ -18,13 +19,6 @@ class GeometryFunctions : public testing::Test {
 };
 
 BX_VECTOR_s V(double x, double y, double z) { return {{x, y, z}}; }
-
-template <class T>
-std::vector<T> Taken(int count, T* array) {
-  std::vector<T> items(array, array + count);
-  Free(array);
-  return items;
-}
 
 int MakePlaneAt(double z) {
   BX_PLANE_sf_s definition;

@@ -1,21 +1,11 @@
+#include "Orphans.h"
 #include "kernel/geometries.h"
+#include "support/KernelAsk.h"
 #include "support/KernelTest.h"
 
 using namespace kernel;
 
 namespace {
-
-int MakeCurve(CurvePtr curve) {
-  int tag = 0;
-  EXPECT_EQ(0, Change("test", [&] { tag = MakeOrphan(curve); }));
-  return tag;
-}
-
-int CountFaces(int body) {
-  int count = 0;
-  BX_BODY_ask_faces(body, &count, nullptr);
-  return count;
-}
 
 class Imprints : public KernelTest {};
 class Wires : public KernelTest {};
@@ -40,7 +30,7 @@ TEST_F(Imprints, PartAFaceWhereTheCurveCrossesIt) {
   for (const auto& c : cases) {
     const int block = MakeBlock(), top = TopFace(block);
     const double volume = Volume(block);
-    const int curve = MakeCurve(c.curve);
+    const int curve = MakeGeometry(c.curve);
     BX_CURVE_project_r_s result;
     BX_ENTITY_track_r_s track;
     ASSERT_EQ(0, BX_CURVE_project(1, &curve, &c.interval, 1, &top, nullptr, &result, &track)) << c.what;
@@ -60,8 +50,8 @@ TEST_F(Imprints, PartAFaceWhereTheCurveCrossesIt) {
 }
 
 TEST_F(Wires, ShareVerticesAndUseTheGivenCurves) {
-  const int curves[] = {MakeCurve(MakeLine({0, 0, 0}, {1, 0, 0})), MakeCurve(MakeLine({5, 5, 0}, {0, -1, 0})),
-                        MakeCurve(MakeCircle({{5, 10, 0}, {0, 0, 1}}, 5))};
+  const int curves[] = {MakeGeometry(MakeLine({0, 0, 0}, {1, 0, 0})), MakeGeometry(MakeLine({5, 5, 0}, {0, -1, 0})),
+                        MakeGeometry(MakeCircle({{5, 10, 0}, {0, 0, 1}}, 5))};
   const BX_INTERVAL_s intervals[] = {{0, 5}, {0, 5}, {0, 1}};
   int body = 0, count = 0, *edges = nullptr, *indices = nullptr, type = 0, vertices = 0, curve = 0;
   ASSERT_EQ(0, BX_CURVE_make_wire_body_2(2, curves, intervals, nullptr, &body, &count, &edges, &indices));
@@ -90,7 +80,7 @@ TEST_F(Wires, ShareVerticesAndUseTheGivenCurves) {
 }
 
 TEST_F(Wires, AFullCircleHasOneVertex) {
-  const int circle = MakeCurve(MakeCircle({}, 3));
+  const int circle = MakeGeometry(MakeCircle({}, 3));
   const BX_INTERVAL_s turn{0, kTurn};
   int body = 0, vertices = 0;
   ASSERT_EQ(0, BX_CURVE_make_wire_body_2(1, &circle, &turn, nullptr, &body, nullptr, nullptr, nullptr));

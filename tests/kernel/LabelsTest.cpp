@@ -4,6 +4,7 @@
 #include "kernel/model/Call.h"
 #include "kernel/topology/Walk.h"
 #include "support/Kernel.h"
+#include "support/KernelAsk.h"
 
 namespace {
 
@@ -26,11 +27,6 @@ int AddAttribute(int entity, int attdef, int value) {
   return attrib;
 }
 
-std::vector<int> Taken(int count, int* items) {
-  const std::vector<int> taken(items, items + count);
-  BX_MEMORY_free(items);
-  return taken;
-}
 std::vector<int> MembersOf(int group) {
   int count = 0, *members = nullptr;
   EXPECT_EQ(0, BX_GROUP_ask_entities(group, &count, &members));

@@ -7,6 +7,7 @@
 
 #include "kernel/model/Model.h"
 #include "kernel/model/Session.h"
+#include "support/KernelAsk.h"
 #include "support/KernelTest.h"
 
 namespace {
@@ -14,12 +15,6 @@ namespace {
 namespace fs = std::filesystem;
 
 using PartFiles = KernelTest;
-
-std::vector<int> Taken(int count, int* items) {
-  const std::vector<int> taken(items, items + count);
-  BX_MEMORY_free(items);
-  return taken;
-}
 
 std::string Write(const std::vector<int>& bodies, int format) {
   BX_PART_transmit_o_s options;

@@ -1,3 +1,4 @@
+#include "Orphans.h"
 #include "kernel/geometries.h"
 #include "kernel/topology/Walk.h"
 #include "support/KernelTest.h"
@@ -5,13 +6,6 @@
 using namespace kernel;
 
 namespace {
-
-int MakeTool(const SurfacePtr& surface) {
-  int tag = 0;
-  EXPECT_EQ(0, Change("test", [&] { tag = MakeOrphan(surface); }));
-  return tag;
-}
-int MakePlaneAt(const Vec3& place, const Vec3& normal) { return MakeTool(MakePlane(Frame(place, normal))); }
 
 // What a section with one tool gives.
 struct Cut {
@@ -58,7 +52,7 @@ TEST_F(Sections, AreTheCurvesInWhichAToolCuts) {
       {"bend", fillet, MakePlaneAt({0, 30, 0}, {0, 1, 0}), 5, 5, 100 + 20 + 96 + 16 + 2 * kPi},
       {"through two edges", plate, MakePlaneAt({0, 0, 0}, {-1, 0, 1}), 4, 4, 120 + 40 * root},
       {"along one edge", plate, MakePlaneAt({0, 0, 20}, {-1, 0, 1}), 1, 2, 60},
-      {"round", plate, MakeTool(MakeCylinder(Frame({80, 30, 0}, {0, 0, 1}), 5)), 2, 2, 20 * kPi},
+      {"round", plate, MakeGeometry(MakeCylinder(Frame({80, 30, 0}, {0, 0, 1}), 5)), 2, 2, 20 * kPi},
       {"large plate aslant", large, MakePlaneAt({500, 500, 5}, {1, 0.51, 0}), 4, 4, 20 + 2000 * std::hypot(1, 0.51)},
       {"beside", plate, MakePlaneAt({0, 0, 21}, {0, 0, 1}), 0, 0, 0},
       {"wire across", wire, MakePlaneAt({5, 0, 0}, {1, 0, 0}), 0, 1, 0},

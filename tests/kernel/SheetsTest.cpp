@@ -1,3 +1,4 @@
+#include "support/KernelAsk.h"
 #include "support/KernelTest.h"
 
 using namespace kernel;
@@ -10,11 +11,6 @@ double AreaOf(int body) {
   double area = 0;
   EXPECT_EQ(0, BX_TOPOL_eval_mass_props(1, &body, 1, nullptr, &area, nullptr, nullptr, nullptr, nullptr));
   return area;
-}
-int TypeOf(int body) {
-  int type = 0;
-  EXPECT_EQ(0, BX_BODY_ask_type(body, &type));
-  return type;
 }
 
 TEST_F(Sheets, AreCopiedFromFaces) {

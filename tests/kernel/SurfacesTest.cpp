@@ -4,7 +4,7 @@
 namespace kernel {
 namespace {
 
-struct Sample {
+struct SampleSurface {
   std::string name;
   SurfacePtr surface;
   std::vector<Uv> places;
@@ -15,7 +15,7 @@ const SurfacePtr kThick = MakeCylinder({}, 5), kThin = MakeCylinder({{}, {1, 0, 
 // The rounding, of radius 1, where a thin pipe comes out of a thick one.
 SurfacePtr PipeBlend() { return MakeBlend(kThick, kThin, 1, 1, {6, 0, 3}, Box::Around({}, 12)); }
 
-std::vector<Sample> Samples() {
+std::vector<SampleSurface> SampleSurfaces() {
   return {
       {"plane", MakePlane(kTilted), {{3, -4}, {0, 0}}},
       {"cylinder", MakeCylinder(kTilted, 4), {{1, 5}, {6, -5}}},
@@ -37,7 +37,7 @@ std::vector<Sample> Samples() {
 
 TEST(Surfaces, DerivativesAgreeWithDifferencesAndTheNormalWithThem) {
   constexpr double h = 1e-5;
-  for (const auto& [name, surface, places] : Samples()) {
+  for (const auto& [name, surface, places] : SampleSurfaces()) {
     for (const Uv at : places) {
       Jet j, u0, u1, v0, v1;
       surface->Evaluate(at, 2, j);
@@ -59,7 +59,7 @@ TEST(Surfaces, DerivativesAgreeWithDifferencesAndTheNormalWithThem) {
 }
 
 TEST(Surfaces, HeightIsMeasuredAlongTheNormal) {
-  for (const auto& [name, surface, places] : Samples()) {
+  for (const auto& [name, surface, places] : SampleSurfaces()) {
     for (const Uv at : places) {
       for (double height : {0.25, -0.125}) {
         const Vec3 p = surface->Point(at) + height * surface->Normal(at);
@@ -76,7 +76,7 @@ TEST(Surfaces, HeightIsMeasuredAlongTheNormal) {
 
 TEST(Surfaces, NormalsMoveAlongAlsoInAMirror) {
   const Transform move = Transform::Reflection({1, 2, 3}, {1, -1, 2}).Then(Transform::Scaling(0.5, {7, 7, 7}));
-  for (const auto& [name, surface, places] : Samples()) {
+  for (const auto& [name, surface, places] : SampleSurfaces()) {
     const SurfacePtr moved = surface->Transformed(move);
     for (const Uv at : places) {
       const Vec3 p = move.Point(surface->Point(at));
@@ -88,7 +88,7 @@ TEST(Surfaces, NormalsMoveAlongAlsoInAMirror) {
 }
 
 TEST(Surfaces, OffsetsLieAtTheirDistance) {
-  for (const auto& [name, surface, places] : Samples()) {
+  for (const auto& [name, surface, places] : SampleSurfaces()) {
     for (double distance : {0.75, -0.75}) {
       const SurfacePtr offset = MakeOffset(surface, distance);
       ASSERT_TRUE(offset) << name;
@@ -102,7 +102,7 @@ TEST(Surfaces, OffsetsLieAtTheirDistance) {
 
 TEST(Surfaces, BoundsEncloseAndFeetAreStationary) {
   const Vec3 p{1, 9, -4};
-  for (const auto& [name, surface, places] : Samples()) {
+  for (const auto& [name, surface, places] : SampleSurfaces()) {
     const UvBox piece{{places[0].u - 0.3, places[0].u + 1}, {places[0].v - 0.2, places[0].v + 0.1}};
     const Box box = surface->Bounds(piece).Grown(1e-12);
     for (double a : {0.0, 0.3, 0.5, 1.0}) {

@@ -1,7 +1,9 @@
 #include <random>
 #include <set>
 
+#include "Orphans.h"
 #include "kernel/geometries.h"
+#include "support/KernelAsk.h"
 #include "support/KernelTest.h"
 
 using namespace kernel;
@@ -10,45 +12,15 @@ namespace {
 
 using Tags = std::vector<int>;
 
-// Reads a list that the kernel hands out.
-template <class Ask>
-Tags ListOf(const Ask& ask) {
-  int count = 0, *list = nullptr;
-  EXPECT_EQ(0, ask(&count, &list));
-  const Tags tags(list, list + count);
-  BX_MEMORY_free(list);
-  return tags;
-}
-Tags EdgesOf(int body) {
-  return ListOf([&](int* n, int** list) { return BX_BODY_ask_edges(body, n, list); });
-}
-Tags VerticesOf(int body) {
-  return ListOf([&](int* n, int** list) { return BX_BODY_ask_vertices(body, n, list); });
-}
-int TypeOf(int body) {
-  int type = 0;
-  EXPECT_EQ(0, BX_BODY_ask_type(body, &type));
-  return type;
-}
 int BodyOf(int edge) {
   int body = 0;
   EXPECT_EQ(0, BX_EDGE_ask_body(edge, &body));
   return body;
 }
-bool IsLive(int tag) {
-  BX_LOGICAL_t is = 0;
-  BX_ENTITY_is(tag, &is);
-  return is;
-}
 int CountFaults(int body) {
   int faults = -1;
   EXPECT_EQ(0, BX_BODY_check(body, nullptr, &faults, nullptr));
   return faults;
-}
-int MakeCurve(const CurvePtr& curve) {
-  int tag = 0;
-  EXPECT_EQ(0, Change("test", [&] { tag = MakeOrphan(curve); }));
-  return tag;
 }
 int MakePoint(const Vec3& p) {
   const BX_POINT_sf_s point = {ToBX(p)};
@@ -62,7 +34,7 @@ class WireEdits : public KernelTest {
   // Four edges in a row, 10 each, along x.
   const Vec3 corners[5] = {{0, 0, 0}, {10, 0, 0}, {20, 0, 0}, {30, 0, 0}, {40, 0, 0}};
   const int row = MakeWire(corners, false);
-  const Tags edges = EdgesOf(row);
+  const Tags edges = EdgesIn(row);
   int At(double x) const { return VertexAt(row, {x, 0, 0}); }
 };
 
@@ -84,7 +56,7 @@ TEST_F(WireEdits, AnEdgeTakenOffAVertexMayLeaveItsBody) {
   BX_MEMORY_free(regions);
   EXPECT_FALSE(IsLive(other));
   EXPECT_EQ(BX::BodyType::General, TypeOf(row));
-  EXPECT_EQ(4u, EdgesOf(row).size());
+  EXPECT_EQ(4u, EdgesIn(row).size());
   ASSERT_EQ(0, BX_BODY_knit(row, 1, &vertex, &own, nullptr, nullptr));
   EXPECT_TRUE(IsLive(vertex));
   EXPECT_FALSE(IsLive(own));
@@ -108,7 +80,7 @@ TEST_F(WireEdits, SheetsAreKnittedAlongAnEdge) {
     // Normals on both sides make no sheet.
     ASSERT_EQ(turned ? BX::Error::CannotDo : 0, BX_BODY_knit(sheet, 1, &kept, &gone, nullptr, nullptr));
     EXPECT_EQ(turned, IsLive(gone));
-    EXPECT_EQ(turned ? 8u : 7u, EdgesOf(sheet).size());
+    EXPECT_EQ(turned ? 8u : 7u, EdgesIn(sheet).size());
     EXPECT_EQ(BX::BodyType::Sheet, TypeOf(sheet));
   }
 }
@@ -170,7 +142,7 @@ TEST_F(WireEdits, EdgesTakenOutLeaveThePiecesOfTheRest) {
 TEST_F(WireEdits, DeletedWiresLeaveAGap) {
   ASSERT_EQ(0, BX_EDGE_delete_wireframe(1, &edges[1]));
   EXPECT_EQ(BX::BodyType::General, TypeOf(row));
-  EXPECT_EQ(5u, VerticesOf(row).size());
+  EXPECT_EQ(5u, VerticesIn(row).size());
   const Tags pieces = ListOf([&](int* n, int** list) { return BX_BODY_disjoin(row, n, list); });
   ASSERT_EQ(2u, pieces.size());
   EXPECT_EQ(row, pieces[0]);
@@ -178,7 +150,7 @@ TEST_F(WireEdits, DeletedWiresLeaveAGap) {
   EXPECT_EQ(BX::BodyType::Wire, TypeOf(row));
 
   ASSERT_EQ(0, BX_EDGE_delete_wireframe(1, &edges[0]));
-  EXPECT_TRUE(VerticesOf(row).empty());
+  EXPECT_TRUE(VerticesIn(row).empty());
   EXPECT_EQ(BX::BodyType::General, TypeOf(row));
   const int block = MakeBlock(), rim = EdgeAt(block, {50, 0, 0});
   EXPECT_EQ(BX::Error::CannotDo, BX_EDGE_delete_wireframe(1, &rim));
@@ -224,7 +196,7 @@ TEST_F(WireEdits, SplinesGoOnStraightToMeetTheirNeighbour) {
   const int corner = VertexAt(wire, {10, 13, 0});
   EXPECT_EQ(2u,
             ListOf([&](int* n, int** list) { return BX_VERTEX_ask_oriented_edges(corner, n, list, nullptr); }).size());
-  EXPECT_EQ(2u, EdgesOf(wire).size());
+  EXPECT_EQ(2u, EdgesIn(wire).size());
 }
 
 TEST_F(WireEdits, SplitAndMergedEdgesAreAsBefore) {
@@ -270,7 +242,7 @@ TEST_F(WireEdits, CurvesAndPointsAreExchanged) {
   ASSERT_EQ(0, BX_ENTITY_delete(1, &former));
 
   // An arc over the last edge, which runs against it: first the curve, then the vertex.
-  const int arc = MakeCurve(MakeCircle({{35, 0, 0}, {0, 0, 1}}, 5));
+  const int arc = MakeGeometry(MakeCircle({{35, 0, 0}, {0, 0, 1}}, 5));
   BX_EDGE_attach_curves_o_s options;
   const BX_LOGICAL_t against = 0;
   options.haveSenses = 1, options.senses = &against;
@@ -301,7 +273,7 @@ TEST_F(WireEdits, OnlyLoneVerticesCanBeDeleted) {
   const int point = MakePoint({1, 2, 3});
   int body = 0;
   ASSERT_EQ(0, BX_POINT_make_minimum_body(point, &body));
-  const Tags vertices = VerticesOf(body);
+  const Tags vertices = VerticesIn(body);
   const int both[] = {vertices[0], At(0)};
   EXPECT_EQ(BX::Error::CannotDo, BX_VERTEX_delete_acorn(2, both));
   EXPECT_TRUE(IsLive(vertices[0]));
@@ -329,7 +301,7 @@ TEST_F(WireEdits, StaySoundInAnyOrderAndRollBack) {
     grid.Straight(corner, corner + Vec3{10, 0, 0});
     grid.Straight(corner, corner + Vec3{0, 10, 0});
   }
-  const Tags members = EdgesOf(grid.Commit());
+  const Tags members = EdgesIn(grid.Commit());
   int group = 0, partition = 0;
   ASSERT_EQ(0, BX_GROUP_create_from_entities(BodyOf(members[0]), 1000, 3, members.data(), &group));
   ASSERT_EQ(0, BX_SESSION_ask_curr_partition(&partition));
@@ -342,7 +314,7 @@ TEST_F(WireEdits, StaySoundInAnyOrderAndRollBack) {
       marks.push_back({mark, DumpAll(bodies())});
     }
     const int body = pick(bodies());
-    const Tags edges = EdgesOf(body);
+    const Tags edges = EdgesIn(body);
     if (edges.empty() || step % 20 == 19) {
       const auto& [mark, dump] = marks[random() % marks.size()];
       ASSERT_EQ(0, BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
@@ -350,7 +322,7 @@ TEST_F(WireEdits, StaySoundInAnyOrderAndRollBack) {
       continue;
     }
     const int edge = pick(edges), some[] = {edge, pick(edges), pick(edges)}, kind = static_cast<int>(random() % 9);
-    const Tags vertices = VerticesOf(body);
+    const Tags vertices = VerticesIn(body);
     int ends[2], region = 0, code = 0;
     BX_EDGE_ask_vertices(edge, ends);
     switch (kind) {
@@ -406,7 +378,7 @@ TEST_F(RedundantTopology, ImprintsAreTakenBack) {
       {"circle round a corner", MakeCircle({{0, 0, 20}, {0, 0, 1}}, 10), {0, kTurn}, false},
   };
   for (const auto& c : cases) {
-    const int block = MakeBlock(), top = TopFace(block), curve = MakeCurve(c.curve);
+    const int block = MakeBlock(), top = TopFace(block), curve = MakeGeometry(c.curve);
     const std::string before = Dump(block);
     BX_CURVE_project_r_s result;
     ASSERT_EQ(0, BX_CURVE_project(1, &curve, &c.interval, 1, &top, nullptr, &result, nullptr)) << c.what;
@@ -432,14 +404,14 @@ TEST_F(RedundantTopology, ImprintsAreTakenBack) {
 TEST_F(RedundantTopology, WhatPartsFacesOrCurvesStays) {
   const int block = MakeBlock();
   const std::string before = Dump(block);
-  Tags all = EdgesOf(block);
-  for (const int vertex : VerticesOf(block)) all.push_back(vertex);
+  Tags all = EdgesIn(block);
+  for (const int vertex : VerticesIn(block)) all.push_back(vertex);
   ASSERT_EQ(0, BX_TOPOL_delete_redundant(int(all.size()), all.data()));
   EXPECT_EQ(before, Dump(block));
 
   const Vec3 points[] = {{0, 0, 0}, {10, 0, 0}, {25, 0, 0}, {25, 10, 0}};
   const int wire = MakeWire(points, false);
-  const Tags vertices = VerticesOf(wire);
+  const Tags vertices = VerticesIn(wire);
   ASSERT_EQ(0, BX_TOPOL_delete_redundant(int(vertices.size()), vertices.data()));
   const Vec3 bend[] = {points[0], points[2], points[3]};
   EXPECT_EQ(Dump(MakeWire(bend, false)), Dump(wire));
@@ -460,7 +432,7 @@ TEST_F(RedundantTopology, AFullCircleEndsAsARing) {
 }
 
 TEST_F(RedundantTopology, FacesMergeWhenTheirEdgeIsDeleted) {
-  const int block = MakeBlock(), top = TopFace(block), curve = MakeCurve(MakeLine({20, 0, 20}, {0, 1, 0}));
+  const int block = MakeBlock(), top = TopFace(block), curve = MakeGeometry(MakeLine({20, 0, 20}, {0, 1, 0}));
   const BX_INTERVAL_s interval = {0, 60};
   ASSERT_EQ(0, BX_CURVE_project(1, &curve, &interval, 1, &top, nullptr, nullptr, nullptr));
   const int larger = FaceAt(block, {50, 30, 20}), edge = EdgeAt(block, {20, 30, 20}), rim = EdgeAt(block, {50, 0, 20});

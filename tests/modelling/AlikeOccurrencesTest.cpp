@@ -9,6 +9,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
+#include "api/Places.h"
 #include "host/Operations.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Interaction.h"
@@ -68,8 +69,7 @@ struct AlikeEdit : HostedEdit {
   }
 };
 
-const std::vector<PlateShape::Hole> kRing = {{130, 100, 4}, {100, 130, 4}, {70, 100, 4}, {100, 70, 4}};
-constexpr double kUp[] = {0, 0, 1};
+const std::vector<PlateShape::Hole> kHoleRing = {{130, 100, 4}, {100, 130, 4}, {70, 100, 4}, {100, 70, 4}};
 
 int MakeTwoHoles() { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); }
 int MakeRow() { return MakePlate({.holes = {{20, 30, 4}, {40, 30, 4}, {60, 30, 4}, {80, 30, 4}}}); }
@@ -176,19 +176,19 @@ TEST(AlikeOccurrences, LeanTheirOwnWay) {
   for (const bool isFromFloor : {true, false}) {
     AlikeEdit edit([] {
       PlateShape shape{.x = 200, .y = 200, .roundBosses = {{100, 100, 10, 10}}};
-      for (const auto& hole : kRing) shape.pockets.push_back({hole.x, hole.y, 12, 12, 5});
+      for (const auto& hole : kHoleRing) shape.pockets.push_back({hole.x, hole.y, 12, 12, 5});
       return MakePlate(shape);
     });
     const auto outside = [](const PlateShape::Hole& at, double z) {
       return Vec3{at.x + (at.x - 100) / 5, at.y + (at.y - 100) / 5, z};
     };
     Array<List> walls;
-    for (const auto& hole : kRing) walls.Add({edit.Refer(outside(hole, 17))});
+    for (const auto& hole : kHoleRing) walls.Add({edit.Refer(outside(hole, 17))});
     ASSERT_NE(0, edit.part.Call(slot::LayoutCircularPatternClosed, walls, edit.Refer({110, 100, 25})));
     const double volume = Volume(edit.body), tilted[] = {0, 0.1, 1};
-    const int foot =
-        isFromFloor ? FaceAt(edit.body, {kRing[1].x, kRing[1].y, 15}) : EdgeAt(edit.body, outside(kRing[1], 15));
-    edit.part.Call(slot::OperationSetTaper, List{FaceAt(edit.body, outside(kRing[1], 17))}, Array<List>{{foot}},
+    const int foot = isFromFloor ? FaceAt(edit.body, {kHoleRing[1].x, kHoleRing[1].y, 15})
+                                 : EdgeAt(edit.body, outside(kHoleRing[1], 15));
+    edit.part.Call(slot::OperationSetTaper, List{FaceAt(edit.body, outside(kHoleRing[1], 17))}, Array<List>{{foot}},
                    Array<double>{0.1}, tilted, edit.part.Call(slot::CreateTaperOptions));
     EXPECT_EQ(UpdateStatusModelChanged, edit.Run()) << edit.part.Result();
     const double lean = std::tan(0.1 + std::atan(0.1));
@@ -325,15 +325,17 @@ TEST(AlikeOccurrences, RoundTheirCornersAlikeWhereverItBegins) {
 TEST(AlikeOccurrences, GoAlongWithTheirAxisWhenTheirSpacingChanges) {
   for (const bool isClosed : {true, false}) {
     SCOPED_TRACE(isClosed);
-    AlikeEdit edit([] { return MakePlate({.x = 200, .y = 200, .holes = kRing, .roundBosses = {{100, 100, 10, 10}}}); });
+    AlikeEdit edit([] {
+      return MakePlate({.x = 200, .y = 200, .holes = kHoleRing, .roundBosses = {{100, 100, 10, 10}}});
+    });
     Array<List> walls;
-    for (const auto& hole : kRing) walls.Add({edit.Refer({hole.x + 4, hole.y, 10})});
+    for (const auto& hole : kHoleRing) walls.Add({edit.Refer({hole.x + 4, hole.y, 10})});
     const int boss = edit.Refer({110, 100, 25});
     const int ring = isClosed ? edit.part.Call(slot::LayoutCircularPatternClosed, walls, boss)
                               : edit.part.Call(slot::LayoutCircularPatternOpen, walls, std::numbers::pi / 2, boss);
     edit.part.Call(slot::FacePatternSetSpacingBehaviour, ring, FacePatternSpacingBehaviourTypeChange);
     EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(boss, {4, 3, 0})) << edit.part.Result();
-    for (int i = 0; i < 4; ++i) edit.ExpectHole(walls[i][0], {kRing[i].x + 4, kRing[i].y + 3, 4});
+    for (int i = 0; i < 4; ++i) edit.ExpectHole(walls[i][0], {kHoleRing[i].x + 4, kHoleRing[i].y + 3, 4});
   }
 }
 
@@ -341,9 +343,11 @@ TEST(AlikeOccurrences, GoAlongWithTheirAxisWhenTheirSpacingChanges) {
 TEST(AlikeOccurrences, GoAlongWithTheirAxisWhenAllIsRigid) {
   for (const bool isBossDragged : {true, false}) {
     SCOPED_TRACE(isBossDragged);
-    AlikeEdit edit([] { return MakePlate({.x = 200, .y = 200, .holes = kRing, .roundBosses = {{100, 100, 10, 10}}}); });
+    AlikeEdit edit([] {
+      return MakePlate({.x = 200, .y = 200, .holes = kHoleRing, .roundBosses = {{100, 100, 10, 10}}});
+    });
     Array<List> walls;
-    for (const auto& hole : kRing) walls.Add({edit.Refer({hole.x + 4, hole.y, 10})});
+    for (const auto& hole : kHoleRing) walls.Add({edit.Refer({hole.x + 4, hole.y, 10})});
     const int boss = edit.Refer({110, 100, 25});
     const int ring = edit.part.Call(slot::LayoutCircularPatternClosed, walls, boss);
     ASSERT_NE(0, ring) << edit.part.Result();
@@ -353,7 +357,7 @@ TEST(AlikeOccurrences, GoAlongWithTheirAxisWhenAllIsRigid) {
     }
     edit.part.Call(slot::StructureObjectSetBehaviour, ring, 0, StructureObjectBehaviourTypeAllRigid);
     EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(dragged, {4, 0, 0})) << edit.part.Result();
-    for (int i = 0; i < 4; ++i) edit.ExpectHole(walls[i][0], {kRing[i].x + 4, kRing[i].y, 4});
+    for (int i = 0; i < 4; ++i) edit.ExpectHole(walls[i][0], {kHoleRing[i].x + 4, kHoleRing[i].y, 4});
     EXPECT_NO_THROW(FaceAt(edit.body, {114, 100, 25}));
   }
 }

@@ -11,12 +11,12 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Stepping.h"
+#include "modelling/Bodies.h"
 
 using namespace QOR;
 
 namespace {
 
-int MakeFilleted() { return MakeFilletBlock(3); }
 Array<int> FilletOf(int body) {
   const double out = 3 * std::sqrt(0.5);
   return {FaceAt(body, {97 + out, 30, 17 + out})};

@@ -7,6 +7,7 @@
 #include <functional>
 
 #include "api/HostedEdit.h"
+#include "api/Places.h"
 #include "host/Features.h"
 #include "host/slots/Blend.h"
 #include "host/slots/Body.h"
@@ -22,16 +23,12 @@
 #include "host/slots/Stepping.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
+#include "modelling/Bodies.h"
+#include "support/KernelAsk.h"
 
 using namespace QOR;
 
 namespace {
-
-int CountFaces(int body) {
-  int count = 0;
-  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
-  return count;
-}
 
 Array<int> FacesAt(int body, const std::vector<Vec3>& places) {
   Array<int> faces;
@@ -39,17 +36,9 @@ Array<int> FacesAt(int body, const std::vector<Vec3>& places) {
   return faces;
 }
 
-Double4x4 MovedBy(const Vec3& way) {
-  Double4x4 matrix;
-  matrix.m[0][3] = way.x, matrix.m[1][3] = way.y, matrix.m[2][3] = way.z;
-  return matrix;
-}
-
-const std::vector<Vec3> kBoss = {{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}};
-const std::vector<Vec3> kPocket = {{20, 30, 17}, {40, 30, 17}, {30, 20, 17}, {30, 40, 17}, {30, 30, 15}};
-int MakeBossed() { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); }
+const std::vector<Vec3> kBossPlaces = {{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}};
+const std::vector<Vec3> kPocketPlaces = {{20, 30, 17}, {40, 30, 17}, {30, 20, 17}, {30, 40, 17}, {30, 30, 15}};
 int MakePocketed() { return MakePlate({.pockets = {{30, 30, 20, 20, 5}}}); }
-int MakeHoled() { return MakePlate({.holes = {{30, 30, 5}}}); }
 
 // Pastes the body of an instance, which may be placed elsewhere first.
 void Paste(InteractionHandle& part, int tool, int body, const Vec3& way) {
@@ -83,19 +72,20 @@ Action PrepareMove(InteractionHandle& part, int body, const std::vector<Vec3>& p
 }
 
 // Each of them, and what it comes to.
-const struct Edit {
+const struct BodyEdit {
   const char* what;
   int (*make)();
   Action (*prepare)(InteractionHandle& part, int body);
   double volume;
   int faces;
   bool isTriedWithFailures = false;
-} edits[] = {
+} bodyEdits[] = {
     {"shell", [] { return MakeBlock(); },
      [](InteractionHandle& part, int body) { return PrepareShell(part, body, ShellTypeInwards, 2); }, 23232, 11, true},
-    {"pocket", MakePocketed, [](InteractionHandle& part, int body) { return PrepareDelete(part, body, kPocket); },
+    {"pocket", MakePocketed, [](InteractionHandle& part, int body) { return PrepareDelete(part, body, kPocketPlaces); },
      120000, 6},
-    {"boss", MakeBossed, [](InteractionHandle& part, int body) { return PrepareDelete(part, body, kBoss); }, 120000, 6},
+    {"boss", MakeBossed, [](InteractionHandle& part, int body) { return PrepareDelete(part, body, kBossPlaces); },
+     120000, 6},
     {"fillet", [] { return MakeFilletBlock(3); },
      [](InteractionHandle& part, int body) {
        const double half = std::sqrt(0.5);
@@ -104,15 +94,15 @@ const struct Edit {
      120000, 6},
     {"boss moved", MakeBossed,
      [](InteractionHandle& part, int body) {
-       return PrepareMove(part, body, kBoss, false, {40, 0, 0});
+       return PrepareMove(part, body, kBossPlaces, false, {40, 0, 0});
      },
      124000, 11},
-    {"hole copied", MakeHoled,
+    {"hole copied", MakeHoledAside,
      [](InteractionHandle& part, int body) {
        return PrepareMove(part, body, {{35, 30, 10}}, true, {30, 0, 0});
      },
      116858.407346, 8, true},
-    {"hole widened", MakeHoled,
+    {"hole widened", MakeHoledAside,
      [](InteractionHandle& part, int body) -> Action {
        return
            [&part, wall = FacesAt(body, {{35, 30, 10}})] { part.Call(slot::OffsetFaces, wall, Array<double>{-2}, 0); };
@@ -137,7 +127,7 @@ const struct Edit {
 }  // namespace
 
 TEST(BodyEdits, ChangeTheModelAndCanBeUndone) {
-  for (const Edit& edit : edits) {
+  for (const BodyEdit& edit : bodyEdits) {
     SCOPED_TRACE(edit.what);
     Hosted hosted;
     const int body = edit.make(), side = FaceAt(body, {0, 30, 10});
@@ -159,7 +149,7 @@ TEST(BodyEdits, ChangeTheModelAndCanBeUndone) {
 }
 
 TEST(BodyEdits, SurviveEveryFailure) {
-  for (const Edit& edit : edits) {
+  for (const BodyEdit& edit : bodyEdits) {
     int calls = 0;
     for (int nth = 0; edit.isTriedWithFailures && nth <= calls && !HasFailure(); ++nth) {
       SCOPED_TRACE(edit.what + (" " + std::to_string(nth)));
@@ -230,7 +220,7 @@ TEST(BodyEdits, AreRefusedWithoutAChange) {
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     Hosted hosted;
-    const int body = MakeHoled();
+    const int body = MakeHoledAside();
     const std::string before = Dump(body);
     c.run(hosted.part, body);
     EXPECT_EQ(c.expected, hosted.part.Result());
@@ -262,7 +252,7 @@ TEST(BodyEdits, GiveBackWhatTheyHaveCutOut) {
     const std::string before = Dump(body);
     const int top = part.Call(slot::CreateReference, TopFace(body), 0);
     const int corner = part.Call(slot::CreateReference, VertexAt(body, {20, 20, 30}), 0);
-    const int tool = part.Call(slot::Cut, FacesAt(body, kBoss), 0, part.Call(slot::CreateCutOptions));
+    const int tool = part.Call(slot::Cut, FacesAt(body, kBossPlaces), 0, part.Call(slot::CreateCutOptions));
     ASSERT_EQ(ResultTypeSuccess, part.Result());
     const int cutOut = part.Call(slot::InstanceGetBody, tool);
     EXPECT_EQ(TopFace(cutOut), part.Call(slot::ReferenceGetEntity, top));
@@ -327,7 +317,7 @@ TEST(BodyEdits, AreWholeOrRefusedWithoutAnAnswer) {
   } cases[] = {
       {"BX_TRANSF_create", MakeBossed,
        [](InteractionHandle& part, int body) -> Action {
-         const int tool = part.Call(slot::Copy, FacesAt(body, kBoss), 0, part.Call(slot::CreateCopyOptions));
+         const int tool = part.Call(slot::Copy, FacesAt(body, kBossPlaces), 0, part.Call(slot::CreateCopyOptions));
          part.Call(slot::InstanceSetTransform, tool, MovedBy({40, 0, 0}));
          const int target = part.Call(slot::CreateInstance, body, MovedBy({}));
          return [=, &part, options = part.Call(slot::CreatePasteOptions)] {

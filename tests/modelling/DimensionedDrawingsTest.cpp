@@ -15,6 +15,7 @@
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
+#include "modelling/Bodies.h"
 
 using namespace QOR;
 
@@ -71,7 +72,6 @@ struct DimensionedEdit : DrawnEdit {
   }
 };
 
-int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); }
 int MakeTriangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {50, 40, 0}}, true); }
 int MakeLine() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}}, false); }
 

@@ -34,14 +34,16 @@
 #include "host/slots/Stepping.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
+#include "modelling/Bodies.h"
 #include "support/CutBlocks.h"
+#include "support/Kernel.h"
 #include "support/Turned.h"
 
 using namespace QOR;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
+using kernel::kPi;
 const double kHole = 25 * kPi * 20;        // of radius 5 through the block
 const double kFillet = (1 - kPi / 4) * 9;  // cut away by a radius of 3, for each unit of length
 
@@ -58,9 +60,6 @@ struct Drag {
   InteractionHandle& part;
   const int body;
 };
-
-int MakeFilleted() { return MakeFilletBlock(3); }
-int MakeHoled() { return MakePlate({.holes = {{50, 30, 5}}}); }
 
 }  // namespace
 

@@ -16,12 +16,13 @@
 #include "host/slots/Stepping.h"
 #include "host/slots/Structure.h"
 #include "modelling/FeatureHosts.h"
+#include "support/Kernel.h"
 
 using namespace QOR;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
+using kernel::kPi;
 
 struct PatternEdit : HostedEdit {
   using HostedEdit::HostedEdit;

@@ -24,14 +24,14 @@
 #include "host/slots/Relation.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
+#include "modelling/Bodies.h"
+#include "support/Kernel.h"
 
 using namespace QOR;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
-
-int MakeRectangle() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true); }
+using kernel::kPi;
 
 int DrawRoundCorner() { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{60, 10, 0}, {{50, 10, 0}}}, {{60, 40, 0}}}); }
 

@@ -9,6 +9,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
+#include "api/Places.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
 #include "host/StaticData.h"
@@ -49,8 +50,8 @@ int MakePart() {
   return body;
 }
 
-struct Part : HostedEdit {
-  Part() : HostedEdit(MakePart) {
+struct EditedPart : HostedEdit {
+  EditedPart() : HostedEdit(MakePart) {
     MakeFeature(body, KYM::FeatureType::Complex,
                 {{110, 30, 10}, {100, 30, 15}, {120, 30, 15}, {110, 20, 15}, {110, 40, 15}}, {{5, 5, 20}});
     EXPECT_NE(0, BossHost::MakeFeature(body));
@@ -117,10 +118,10 @@ struct Part : HostedEdit {
   int other = 0, distance = 0, radius = 0, pattern = 0, direction = 0;
 };
 
-using Step = std::function<UpdateStatus(Part&, bool isGood)>;
+using Step = std::function<UpdateStatus(EditedPart&, bool isGood)>;
 
 // After a step, unless that was refused.
-UpdateStatus Update(Part& subject) {
+UpdateStatus Update(EditedPart& subject) {
   if (subject.part.Result()) return UpdateStatusFailed;
   const UpdateStatus status = subject.part.Call(slot::OperationUpdate);
   EXPECT_TRUE(subject.part.Result() != ResultTypeAborted || subject.CountTold() == 0) << "nothing has happened";
@@ -128,14 +129,12 @@ UpdateStatus Update(Part& subject) {
 }
 
 // No part of the edit: a call that has failed is repeated.
-void Select(Part& subject, const std::vector<int>& references) {
+void Select(EditedPart& subject, const std::vector<int>& references) {
   for (const int reference : references) {
     subject.part.Call(slot::AddSelectedReference, reference);
     if (subject.part.Result()) subject.part.Call(slot::AddSelectedReference, reference);
   }
 }
-
-constexpr double kOrigin[] = {0, 0, 0}, kAlongX[] = {1, 0, 0}, kUp[] = {0, 0, 1};
 
 Double4x4 MovedAlongY(double way) {
   Double4x4 matrix;
@@ -146,129 +145,133 @@ Double4x4 MovedAlongY(double way) {
 // Each with a value that the model takes and one that it does not.
 const struct Edit {
   const char* what;
-  std::function<void(Part&, bool isGood)> begin;  // none for an edit in one call
+  std::function<void(EditedPart&, bool isGood)> begin;  // none for an edit in one call
   Step step;
-  std::function<void(Part&)> end = nullptr;  // of a direct drag; the others are staged
+  std::function<void(EditedPart&)> end = nullptr;  // of a direct drag; the others are staged
 } edits[] = {
     {"linear",
-     [](Part& subject, bool) {
+     [](EditedPart& subject, bool) {
        Select(subject, {subject.direction});
        subject.part.Call(slot::OperationSetDragLinear, kOrigin, kAlongX, kOrigin);
      },
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        const double position[] = {isGood ? 5.0 : -250.0, 0, 0};
        subject.part.Call(slot::OperationStepDragLinear, position);
        return Update(subject);
      }},
     {"planar",
-     [](Part& subject, bool) {
+     [](EditedPart& subject, bool) {
        Select(subject, subject.boss);
        subject.part.Call(slot::OperationSetDragPlanar, kOrigin, kUp, kOrigin);
      },
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        const double position[] = {isGood ? -30.0 : 300.0, 0, 0};
        subject.part.Call(slot::OperationStepDragPlanar, position);
        return Update(subject);
      }},
     {"turned",
-     [](Part& subject, bool) {
+     [](EditedPart& subject, bool) {
        Select(subject, subject.boss);
        subject.part.Call(slot::OperationSetDragRotate, kOrigin, kUp);
      },
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        subject.part.Call(slot::OperationStepDragRotate, isGood ? 0.1 : 1.5);
        return Update(subject);
      }},
     {"free",
-     [](Part& subject, bool) {
+     [](EditedPart& subject, bool) {
        Select(subject, subject.boss);
        subject.part.Call(slot::OperationSetDragByTransform);
      },
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        subject.part.Call(slot::OperationStepDragByTransform, MovedAlongY(isGood ? 10 : 300).m);
        return Update(subject);
      }},
     {"relation value",
-     [](Part& subject, bool) { subject.part.Call(slot::OperationSetDragRelationValue, subject.radius); },
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool) { subject.part.Call(slot::OperationSetDragRelationValue, subject.radius); },
+     [](EditedPart& subject, bool isGood) {
        subject.part.Call(slot::OperationStepDragRelationValue, subject.radius, isGood ? 6.0 : 40.0);
        return Update(subject);
      }},
     {"blend radius",
-     [](Part& subject, bool) { subject.part.Call(slot::OperationSetDragBlendRadius, Array<int>{subject.fillet}); },
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool) {
+       subject.part.Call(slot::OperationSetDragBlendRadius, Array<int>{subject.fillet});
+     },
+     [](EditedPart& subject, bool isGood) {
        subject.part.Call(slot::OperationStepDragBlendRadius, isGood ? 4.0 : 40.0);
        return Update(subject);
      }},
     {"offset",
-     [](Part& subject, bool) { subject.part.Call(slot::OperationSetDragOffsetValues, Array<int>{subject.side}, 0); },
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool) {
+       subject.part.Call(slot::OperationSetDragOffsetValues, Array<int>{subject.side}, 0);
+     },
+     [](EditedPart& subject, bool isGood) {
        Array<double> offsets = {isGood ? 5.0 : -250.0};
        subject.part.Call(slot::OperationStepDragOffsetValues, offsets);
        return Update(subject);
      }},
     {"taper",
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        subject.part.Call(slot::OperationSetTaper, Array<int>{subject.back}, Array<Array<int>>{{subject.foot}},
                          Array<double>{isGood ? 0.05 : -1.6}, kUp, subject.part.Call(slot::CreateTaperOptions));
      },
-     [](Part& subject, bool) { return Update(subject); }},
+     [](EditedPart& subject, bool) { return Update(subject); }},
     {"replace",
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        const int plane = isGood ? subject.farPlane : subject.lostPlane;
        subject.part.Call(slot::OperationSetReplace, Array<int>{subject.back}, Array<int>{plane}, Array<int>{1}, 0);
      },
-     [](Part& subject, bool) { return Update(subject); }},
+     [](EditedPart& subject, bool) { return Update(subject); }},
     {"radiate",
-     [](Part& subject, bool) {
+     [](EditedPart& subject, bool) {
        RadiateGroup hole;
        hole.SetEntities({subject.hole});
        subject.part.Call(slot::OperationSetDragRadiateValues, Array<RadiateGroup>{hole}, Position{60, 50, 0},
                          Direction{0, 0, 1}, 0);
      },
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        RadiateMotion motion;
        motion.SetRadialDisplacement(isGood ? 2 : 200);
        subject.part.Call(slot::OperationStepDragRadiateValues, Array<RadiateMotion>{motion});
        return Update(subject);
      }},
     {"spacing",
-     [](Part& subject, bool) {
+     [](EditedPart& subject, bool) {
        subject.part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, subject.pattern);
      },
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        subject.part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, subject.pattern, isGood ? 20.0 : 7.0);
        return Update(subject);
      }},
     {"direct linear",
-     [](Part& subject, bool) {
+     [](EditedPart& subject, bool) {
        Select(subject, subject.boss);
        subject.part.Call(slot::DragLinearStart, kOrigin, kAlongX, kOrigin);
      },
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        const double position[] = {isGood ? -30.0 : 300.0, 0, 0};
        return subject.part.Call(slot::DragLinearStep, position);
      },
-     [](Part& subject) { subject.part.Call(slot::DragLinearEnd); }},
+     [](EditedPart& subject) { subject.part.Call(slot::DragLinearEnd); }},
     {"direct relation value",
-     [](Part& subject, bool) { subject.part.Call(slot::DragRelationValueStart, subject.radius); },
-     [](Part& subject, bool isGood) { return subject.part.Call(slot::DragRelationValue, isGood ? 6.0 : 40.0); },
-     [](Part& subject) { subject.part.Call(slot::DragRelationValueEnd); }},
+     [](EditedPart& subject, bool) { subject.part.Call(slot::DragRelationValueStart, subject.radius); },
+     [](EditedPart& subject, bool isGood) { return subject.part.Call(slot::DragRelationValue, isGood ? 6.0 : 40.0); },
+     [](EditedPart& subject) { subject.part.Call(slot::DragRelationValueEnd); }},
     {"offset in one call", nullptr,
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        return subject.part.Call(slot::OffsetFaces, Array<int>{subject.side}, Array<double>{isGood ? 5.0 : -250.0}, 0);
      }},
     {"blend radius in one call", nullptr,
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        return subject.part.Call(slot::EditBlendRadius, Array<int>{subject.fillet}, isGood ? 4.0 : 40.0);
      }},
     {"spacing in one call", nullptr,
-     [](Part& subject, bool isGood) {
+     [](EditedPart& subject, bool isGood) {
        return subject.part.Call(slot::RectangularPatternEditXSpacing, subject.pattern, isGood ? 20.0 : 7.0);
      }},
 };
 
-bool Start(Part& subject, const Edit& edit, bool isGood) {
+bool Start(EditedPart& subject, const Edit& edit, bool isGood) {
   if (edit.begin) edit.begin(subject, isGood);
   if (!edit.begin || edit.end) return true;
   if (!subject.part.Call(slot::OperationConfigure)) return false;
@@ -277,7 +280,7 @@ bool Start(Part& subject, const Edit& edit, bool isGood) {
 }
 
 // When the kernel cannot go back, the edit is still there, and the host tries again.
-void End(Part& subject, const Edit& edit) {
+void End(EditedPart& subject, const Edit& edit) {
   if (!edit.begin) return;
   const auto end = [&] { edit.end ? edit.end(subject) : subject.part.Call(slot::OperationEnd); };
   end();
@@ -287,12 +290,12 @@ void End(Part& subject, const Edit& edit) {
   subject.part.Call(slot::OperationClear);
 }
 
-using Exit = std::function<void(Part&, const Edit&)>;
+using Exit = std::function<void(EditedPart&, const Edit&)>;
 
 bool IsStaged(const Edit& edit) { return edit.begin && !edit.end; }
 
 // A step that is done, one that is refused, and the end.
-void EndAfterRefusal(Part& subject, const Edit& edit) {
+void EndAfterRefusal(EditedPart& subject, const Edit& edit) {
   ASSERT_TRUE(Start(subject, edit, false)) << subject.part.Result();
   if (edit.begin) edit.step(subject, true);
   EXPECT_NE(UpdateStatusModelChanged, edit.step(subject, false));
@@ -308,19 +311,19 @@ const struct {
 } exits[] = {
     {"refused step, end", EndAfterRefusal},
     {"refused step that was left standing, end",
-     [](Part& subject, const Edit& edit) {
+     [](EditedPart& subject, const Edit& edit) {
        subject.part.Call(slot::SetUpdateMethod, UpdateMethodAutomaticRecovery);
        EndAfterRefusal(subject, edit);
        subject.part.Call(slot::SetUpdateMethod, UpdateMethodFaceChange);
      }},
     {"refused step that was shown, end",
-     [](Part& subject, const Edit& edit) {
+     [](EditedPart& subject, const Edit& edit) {
        subject.part.Call(slot::SetPreviewMode, PreviewModeFailureOnly);
        EndAfterRefusal(subject, edit);
        subject.part.Call(slot::SetPreviewMode, PreviewModeOff);
      }},
     {"preview, end",
-     [](Part& subject, const Edit& edit) {
+     [](EditedPart& subject, const Edit& edit) {
        subject.part.Call(slot::SetPreviewMode, PreviewModeAlways);
        ASSERT_TRUE(Start(subject, edit, true));
        edit.step(subject, true);
@@ -328,7 +331,7 @@ const struct {
        subject.part.Call(slot::SetPreviewMode, PreviewModeOff);
      }},
     {"abort",
-     [](Part& subject, const Edit& edit) {
+     [](EditedPart& subject, const Edit& edit) {
        ASSERT_TRUE(Start(subject, edit, true));
        EXPECT_EQ(UpdateStatusModelChanged, edit.step(subject, true));
        subject.part.Call(slot::OperationAbort);
@@ -337,14 +340,14 @@ const struct {
      },
      true},
     {"clear after a configure",
-     [](Part& subject, const Edit& edit) {
+     [](EditedPart& subject, const Edit& edit) {
        edit.begin(subject, true);
        EXPECT_TRUE(subject.part.Call(slot::OperationConfigure));
        subject.part.Call(slot::OperationClear);
      },
      true},
     {"reset",
-     [](Part& subject, const Edit& edit) {
+     [](EditedPart& subject, const Edit& edit) {
        edit.begin(subject, true);
        for (int i = 0; i < 2; ++i) EXPECT_TRUE(subject.part.Call(slot::OperationConfigure));
        subject.part.Call(slot::OperationResetConfigure);
@@ -355,7 +358,7 @@ const struct {
 };
 
 // The whole edit. True when its step says that the model has changed.
-bool RunEdit(Part& subject, const Edit& edit) {
+bool RunEdit(EditedPart& subject, const Edit& edit) {
   const bool isDone = Start(subject, edit, true) && edit.step(subject, true) == UpdateStatusModelChanged;
   End(subject, edit);
   subject.part.Call(slot::OperationClear);
@@ -367,7 +370,7 @@ bool RunEdit(Part& subject, const Edit& edit) {
 TEST(EditExits, LeaveTheModelAsItWasOrTheEditDone) {
   for (const Edit& edit : edits) {
     SCOPED_TRACE(edit.what);
-    Part subject;
+    EditedPart subject;
     const std::string before = subject.Describe();
     const int mark = subject.part.Call(slot::CreateMark);
     EXPECT_TRUE(RunEdit(subject, edit)) << subject.part.Result();
@@ -539,7 +542,7 @@ TEST(EditExits, KeepTheOptionsOfAStagedEdit) {
 TEST(EditExits, AreSafeWhereverAnEditStops) {
   for (const Edit& edit : edits) {
     SCOPED_TRACE(edit.what);
-    Part subject;
+    EditedPart subject;
     const std::string before = subject.Describe();
     const int mark = subject.part.Call(slot::CreateMark);
     const auto goBack = [&] { subject.part.Call(slot::RollToMark, mark); };

@@ -8,6 +8,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
+#include "api/Places.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
 #include "host/slots/Body.h"
@@ -34,7 +35,6 @@ using namespace QOR;
 
 namespace {
 
-constexpr double kUp[] = {0, 0, 1};
 const std::vector<Vec3> kPocket = {{70, 30, 10}, {60, 30, 15}, {80, 30, 15}, {70, 20, 15}, {70, 40, 15}};
 
 std::size_t CountBodies() { return VOVERAD019::QORBody::GetSessionMainBodies(kNewestVersion).size(); }

@@ -22,12 +22,13 @@
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Structure.h"
+#include "support/Kernel.h"
 
 using namespace QOR;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
+using kernel::kPi;
 constexpr auto kChange = FacePatternSpacingBehaviourTypeChange;
 constexpr auto kKeep = EditFacePatternActionTypeKeep, kRemove = EditFacePatternActionTypeRemove,
                kAdd = EditFacePatternActionTypeAdd;

@@ -32,11 +32,11 @@ using namespace QOR;
 
 namespace {
 
-int MakeBossed() { return MakePlate({.bosses = {{50, 30, 20, 20, 10}}}); }
-int MakePocketed() { return MakePlate({.pockets = {{50, 30, 20, 20, 10}}}); }
+int MakeMiddleBoss() { return MakePlate({.bosses = {{50, 30, 20, 20, 10}}}); }
+int MakeMiddlePocket() { return MakePlate({.pockets = {{50, 30, 20, 20, 10}}}); }
 
 // A drag by hand.
-struct Drag : HostedEdit {
+struct HandDrag : HostedEdit {
   using HostedEdit::HostedEdit;
 
   bool Start(const std::vector<Vec3>& places) {
@@ -93,7 +93,7 @@ TEST(ExtendedSurfaces, AreTakenFromTheHost) {
   std::vector<double> volumes;
   for (const bool isAnswered : {true, false}) {
     SCOPED_TRACE(isAnswered);
-    Drag drag;
+    HandDrag drag;
     SurfaceHost::Bend(drag.top);
     SurfaceHost::asked = 0;
     SurfaceHost::answer = isAnswered ? SurfaceHost::MakeBent({{-52, 5}, {50, 45}, {152, 5}}) : 0;
@@ -116,7 +116,7 @@ TEST(ExtendedSurfaces, AreTakenFromTheHost) {
 // Another host reads the file, one that has no larger surfaces.
 TEST(ExtendedSurfaces, AreNotAskedForWhereTheHostThatReadsHasNone) {
   const std::string file = TestFilePath("ExtendedSurfaces.xml");
-  Drag drag;
+  HandDrag drag;
   SurfaceHost::Bend(drag.top);
   drag.part.Call(slot::SetSurfaceExtensionCallback, SurfaceHost::Extend);
   drag.Select(FaceAt(drag.body, {100, 30, 10}));
@@ -141,7 +141,7 @@ TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
-    Drag drag(MakeBossed);
+    HandDrag drag(MakeMiddleBoss);
     ASSERT_NE(0, BossHost::MakeFeature(drag.body));
     const std::string before = Dump(drag.body);
     BossHost::Attach(drag.part, c.force);
@@ -164,7 +164,7 @@ TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {
 
 // The block lies in a partition of its own, and so changes by itself.
 TEST(RigidFeatures, LeaveOtherBodiesToTheEdit) {
-  Drag drag(MakeBossed);
+  HandDrag drag(MakeMiddleBoss);
   const int block = [] {
     const VOVERAD019::CurrentPartitionSwitch elsewhere(VOVERAD019::BXUtils().PartitionCreateEmpty());
     return MakeBlock();
@@ -181,7 +181,7 @@ TEST(RigidFeatures, LeaveOtherBodiesToTheEdit) {
 
 // The feature is beside one of two faces that lie side by side.
 TEST(RigidFeatures, AreAskedForWhereverTheEditMeetsThem) {
-  Drag drag([] {
+  HandDrag drag([] {
     return MakeProfile({{0, 0}, {100, 0}, {100, 5}, {110, 5}, {110, 15}, {100, 15}, {100, 20}, {0, 20}});
   });
   MakeFeature(drag.body, KYM::FeatureType::Rigid, {{105, 30, 5}, {110, 30, 10}, {105, 30, 15}}, {{0, 30, 10}}, 1);
@@ -196,7 +196,7 @@ TEST(RigidFeatures, AreAskedForWhereverTheEditMeetsThem) {
 
 // A hole that stands upright on a shaft can go along it, not across.
 TEST(RigidFeatures, LeaveTheirShaftWhereItIs) {
-  Drag drag([] { return MakeCylinder(20, 60); });
+  HandDrag drag([] { return MakeCylinder(20, 60); });
   drag.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
   using namespace KYM::HoleSegment;
   KYM_hole_segment_s segments[] = {{OpenEnd, 0, 3}, {Straight, 6, 3}, {ClosedEnd, 6, 3}};
@@ -240,7 +240,7 @@ TEST(RigidFeatures, AreToldOnce) {
   };
   for (const bool force : {false, true}) {
     SCOPED_TRACE(force);
-    Drag drag(MakeBossed);
+    HandDrag drag(MakeMiddleBoss);
     body = drag.body;
     present = BossHost::MakeFeature(body);
     BossHost::Attach(drag.part, force);
@@ -261,7 +261,7 @@ TEST(RigidFeatures, AreToldOnce) {
 TEST(RigidFeatures, AreEditedByTheHost) {
   for (const bool force : {false, true}) {
     SCOPED_TRACE(force);
-    Drag drag(MakeBossed);
+    HandDrag drag(MakeMiddleBoss);
     const int feature = BossHost::MakeFeature(drag.body);
     BossHost::Attach(drag.part, force);
     const int top = FaceAt(BossHost::shape, kBoss[0]), zero = 0;
@@ -280,7 +280,7 @@ TEST(RigidFeatures, AreEditedByTheHost) {
 
 // What a change of faces runs into leaves the model first when the host can make it anew.
 TEST(ComplexFeatures, GiveWayToTheEdit) {
-  Drag drag([] { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}, .bosses = {{30, 30, 20, 20, 10}}}); });
+  HandDrag drag([] { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}, .bosses = {{30, 30, 20, 20, 10}}}); });
   const int feature = MakeFeature(drag.body, KYM::FeatureType::Complex,
                                   {{70, 30, 10}, {60, 30, 15}, {80, 30, 15}, {70, 20, 15}, {70, 40, 15}}, {{5, 5, 20}});
   ASSERT_NE(0, feature);
@@ -300,7 +300,7 @@ TEST(ComplexFeatures, GiveWayToTheEdit) {
 TEST(ComplexFeatures, MayDivideTheDraggedFace) {
   for (const double x : {10, 90}) {
     SCOPED_TRACE(x);
-    Drag drag(MakeGroovedBlock);
+    HandDrag drag(MakeGroovedBlock);
     const int faces[] = {FaceAt(drag.body, {50, 30, 15}), FaceAt(drag.body, {40, 30, 17}),
                          FaceAt(drag.body, {60, 30, 17})};
     FeatureMultipleBodyParameters parameters{{VOVERAD019::QORBody::FromTag(drag.body)}, kNewestVersion, 0, false, true};
@@ -332,7 +332,7 @@ TEST(ComplexFeatures, OutliveAnEditThatFails) {
   const auto fail = [](int, int, int, int, int) -> FeatureProcedureCallbackStatus { throw std::runtime_error("host"); };
   for (const bool throws : {false, true}) {
     SCOPED_TRACE(throws);
-    Drag drag([] { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}, .bosses = {{30, 30, 20, 20, 10}}}); });
+    HandDrag drag([] { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}, .bosses = {{30, 30, 20, 20, 10}}}); });
     MakeFeature(drag.body, KYM::FeatureType::Complex,
                 {{70, 30, 10}, {60, 30, 15}, {80, 30, 15}, {70, 20, 15}, {70, 40, 15}}, {{5, 5, 20}});
     const std::string before = Dump(drag.body);
@@ -354,8 +354,8 @@ TEST(UpdateMethods, GiveTheSameModel) {
     int (*make)();
     std::vector<Vec3> selected;
   } cases[] = {
-      {"boss", MakeBossed, kBoss},
-      {"pocket", MakePocketed, {{50, 30, 10}, {40, 30, 15}, {60, 30, 15}, {50, 20, 15}, {50, 40, 15}}},
+      {"boss", MakeMiddleBoss, kBoss},
+      {"pocket", MakeMiddlePocket, {{50, 30, 10}, {40, 30, 15}, {60, 30, 15}, {50, 20, 15}, {50, 40, 15}}},
       {"round boss",
        [] {
          return MakePlate({.roundBosses = {{50, 30, 8, 10}}});
@@ -367,7 +367,7 @@ TEST(UpdateMethods, GiveTheSameModel) {
     std::string expected;
     for (const UpdateMethod method : {UpdateMethodFaceChange, UpdateMethodAutomatic, UpdateMethodAutomaticRecovery}) {
       SCOPED_TRACE(int(method));
-      Drag drag(c.make);
+      HandDrag drag(c.make);
       const std::string before = Dump(drag.body);
       drag.part.Call(slot::SetUpdateMethod, method);
       ASSERT_TRUE(drag.Start(c.selected)) << drag.part.Result();

@@ -23,6 +23,7 @@
 #include "kernel/bx.h"
 #include "kernel/geometry/Transform.h"
 #include "support/Finding.h"
+#include "support/Kernel.h"
 #include "support/Turned.h"
 
 using namespace QOR;
@@ -30,7 +31,7 @@ using kernel::Transform;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
+using kernel::kPi;
 constexpr double kDiagonal = std::numbers::sqrt2 / 2;
 
 // A way to tell an edit.

@@ -25,6 +25,9 @@
 #include "host/slots/Stepping.h"
 #include "host/slots/VirtualVertex.h"
 #include "kernel/bx.h"
+#include "modelling/Bodies.h"
+#include "support/Kernel.h"
+#include "support/KernelAsk.h"
 #include "support/Turned.h"
 
 using namespace QOR;
@@ -34,7 +37,7 @@ using VOVERAD019::Dir;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
+using kernel::kPi;
 
 int MakeTube() {
   NetBuilder builder(BX::BodyType::Solid);
@@ -50,7 +53,7 @@ int MakeTube() {
   return builder.Commit();
 }
 
-struct Held {
+struct HeldRelation {
   RelationType type;
   std::vector<Vec3> places;
 };
@@ -59,7 +62,7 @@ struct HeldEdit : HostedEdit {
   using HostedEdit::HostedEdit;
 
   int At(const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); }
-  int Relate(const Held& held) {
+  int Relate(const HeldRelation& held) {
     Array<int> references;
     for (const Vec3& place : held.places) references.Add(At(place));
     const int relation = part.Call(slot::CreateRelation, held.type, references);
@@ -89,14 +92,7 @@ struct HeldEdit : HostedEdit {
   }
 };
 
-int CountFaces(int body) {
-  int count = 0;
-  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
-  return count;
-}
-
 int MakeWhole() { return MakeBlock(); }
-int MakeBossed() { return MakePlate({.bosses = {{30, 30, 20, 20, 10}}}); }
 
 }  // namespace
 
@@ -108,7 +104,7 @@ TEST(HoldingRelations, TakeTheOtherFaceAlong) {
   const struct {
     const char* what;
     int (*make)();
-    std::vector<Held> held;
+    std::vector<HeldRelation> held;
     Vec3 dragged, way;
     double volume;
     std::vector<Vec3> places;  // on faces that must be there afterwards
@@ -143,7 +139,7 @@ TEST(HoldingRelations, TakeTheOtherFaceAlong) {
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     HeldEdit edit(c.make);
-    for (const Held& held : c.held) edit.Relate(held);
+    for (const HeldRelation& held : c.held) edit.Relate(held);
     const std::string before = Dump(edit.body);
     ASSERT_TRUE(edit.StartDrag(c.dragged, c.way));
     EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo(c.way * 0.001));
@@ -247,7 +243,8 @@ TEST(HoldingRelations, RefuseOffsetsWithTheFirstAlgorithm) {
 }
 
 TEST(HoldingRelations, AreSet) {
-  const Held thickness{RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}}, bottom{RelationTypeFixed, {{50, 30, 0}}};
+  const HeldRelation thickness{RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}},
+      bottom{RelationTypeFixed, {{50, 30, 0}}};
   {
     HeldEdit edit;
     const int relation = edit.Relate(thickness);
@@ -438,7 +435,7 @@ TEST(HoldingRelations, ChangeOnlyWhatTheyMustWhenTheyAreDriven) {
   const struct {
     const char* what;
     int (*make)();
-    std::vector<Held> held;  // the last is driven
+    std::vector<HeldRelation> held;  // the last is driven
     double value;
     double volume;
   } cases[] = {
@@ -459,7 +456,7 @@ TEST(HoldingRelations, ChangeOnlyWhatTheyMustWhenTheyAreDriven) {
     SCOPED_TRACE(c.what);
     HeldEdit edit(c.make);
     int driven = 0;
-    for (const Held& held : c.held) driven = edit.Relate(held);
+    for (const HeldRelation& held : c.held) driven = edit.Relate(held);
     edit.part.Call(slot::OperationSetDragRelationValue, driven);
     ASSERT_TRUE(edit.Configure()) << edit.part.Result();
     edit.part.Call(slot::OperationStepDragRelationValue, driven, c.value);
@@ -740,8 +737,8 @@ TEST(HoldingRelations, GiveAFilletTheRadiusOfTheArcAtItsEnd) {
 TEST(HoldingRelations, DoNotHoldAsADistanceOfPlanesThatMeet) {
   HeldEdit edit(MakeWhole);
   const Vec3 top{50, 30, 20}, side{0, 30, 10}, bottom{50, 30, 0};
-  for (const Held& held :
-       {Held{RelationTypeDistance, {top, side}}, {RelationTypeDirectedDistance, {top, side, bottom}}}) {
+  for (const HeldRelation& held :
+       {HeldRelation{RelationTypeDistance, {top, side}}, {RelationTypeDirectedDistance, {top, side, bottom}}}) {
     EXPECT_FALSE(edit.part.Call(slot::ObjectIsSatisfied, edit.Relate(held))) << held.type;
   }
 }

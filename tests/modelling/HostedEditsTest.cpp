@@ -17,6 +17,7 @@
 #include "kernel/bx.h"
 #include "modelling/OpenShell.h"
 #include "support/Kernel.h"
+#include "support/KernelAsk.h"
 
 using namespace QOR;
 
@@ -72,16 +73,8 @@ std::map<int, int> CountChanges(InteractionHandle& part) {
   return counts;
 }
 
-std::vector<int> FacesOf(int body) {
-  int count = 0, *faces = nullptr;
-  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
-  const std::vector<int> list(faces, faces + count);
-  BX_MEMORY_free(faces);
-  return list;
-}
-
 // What a host does to a body without staging it, with one size that fits and one that does not.
-const struct Edit {
+const struct SizeEdit {
   const char* what;
   int (*make)();
   SetSize (*prepare)(InteractionHandle& part, int body);
@@ -89,7 +82,7 @@ const struct Edit {
   double volumeBefore, volume;
   double badSize;
   int keptFaces, changedFaces;
-} edits[] = {
+} sizeEdits[] = {
     {"fillet", [] { return MakeFilletBlock(5); }, PrepareFillet, 8, 119678.097245, 119175.928947, 25, 2, 5},
     {"chamfer", [] { return MakeChamferBlock(5); }, PrepareChamfer, 8, 119250, 118080, 25, 2, 5},
     {"offset",
@@ -102,7 +95,7 @@ const struct Edit {
 }  // namespace
 
 TEST(HostedEdits, ChangeTheModelOrLeaveIt) {
-  for (const Edit& edit : edits) {
+  for (const SizeEdit& edit : sizeEdits) {
     SCOPED_TRACE(edit.what);
     Hosted hosted;
     InteractionHandle& part = hosted.part;
@@ -123,7 +116,7 @@ TEST(HostedEdits, ChangeTheModelOrLeaveIt) {
     // The marks of the partition and the toolkit tell of each changed face, once each.
     const std::map<int, int> changes = CountChanges(part);
     std::map<int, int> facesByCount;
-    for (const int face : FacesOf(body)) ++facesByCount[changes.contains(face) ? changes.at(face) : 0];
+    for (const int face : FacesIn(body)) ++facesByCount[changes.contains(face) ? changes.at(face) : 0];
     EXPECT_EQ((std::map<int, int>{{0, edit.keptFaces}, {2, edit.changedFaces}}), facesByCount);
     part.KeepTrackingData(false);
     EXPECT_EQ(TopFace(body), part.Call(slot::ReferenceGetEntity, reference));
@@ -136,7 +129,7 @@ TEST(HostedEdits, ChangeTheModelOrLeaveIt) {
 
 // One call of the kernel or the toolkit fails, each in turn. At 0 none does.
 TEST(HostedEdits, SurviveEveryFailure) {
-  for (const Edit& edit : edits) {
+  for (const SizeEdit& edit : sizeEdits) {
     int calls = 0;
     for (int nth = 0; nth <= calls && !HasFailure(); ++nth) {
       SCOPED_TRACE(edit.what + (" " + std::to_string(nth)));
@@ -176,7 +169,7 @@ TEST(HostedEdits, KeepTheWallsOfShells) {
 }
 
 TEST(HostedEdits, RefuseFacesThatAreGone) {
-  for (const Edit& edit : edits) {
+  for (const SizeEdit& edit : sizeEdits) {
     SCOPED_TRACE(edit.what);
     Hosted hosted;
     const int body = edit.make();

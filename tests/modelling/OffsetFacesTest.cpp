@@ -15,14 +15,15 @@
 #include "host/slots/Relation.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Stepping.h"
+#include "modelling/Bodies.h"
+#include "support/Kernel.h"
 
 using namespace QOR;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
+using kernel::kPi;
 
-int MakeHoled() { return MakePlate({.holes = {{50, 30, 5}}}); }
 int MakeRimmedHole() {
   const int plate = MakeHoled();
   EXPECT_TRUE(RoundEdges(plate, {{55, 30, 20}, {55, 30, 0}}, 2));

@@ -17,6 +17,7 @@
 #include "host/slots/Replace.h"
 #include "host/slots/Taper.h"
 #include "kernel/bx.h"
+#include "modelling/Bodies.h"
 #include "modelling/OpenShell.h"
 
 using namespace QOR;
@@ -24,8 +25,6 @@ using VOVERAD019::BXUtils;
 using VOVERAD019::Dir;
 
 namespace {
-
-int MakeHoled() { return MakePlate({.holes = {{30, 30, 5}}}); }
 
 int MakeSheetAt(double height) {
   NetBuilder net(BX::BodyType::Sheet);
@@ -98,15 +97,15 @@ int MakeShellWithFilletInside() {
 }
 
 // Each with a value that fits and one that does not.
-const struct Edit {
+const struct FaceEdit {
   const char* what;
   int (*make)();
   Action (*prepare)(InteractionHandle& part, int body, double value);
   double value, volume;
   double badValue;
   ResultType refusal;
-} edits[] = {
-    {"bore", MakeHoled, PrepareBore, 10, 113716.814693, 40, ResultTypeFaceChangeFailed},
+} faceEdits[] = {
+    {"bore", MakeHoledAside, PrepareBore, 10, 113716.814693, 40, ResultTypeFaceChangeFailed},
     {"tilted top", [] { return MakeBlock(); }, PrepareTiltedTop, 25, 150000, -5, ResultTypeFaceChangeFailed},
     {"side with its fillet", [] { return MakeFilletBlock(3); }, PrepareSide, 105, 125884.115008, -5,
      ResultTypeFaceChangeFailed},
@@ -119,7 +118,7 @@ const struct Edit {
 }  // namespace
 
 TEST(ReplaceFaces, ChangesTheModelOrLeavesIt) {
-  for (const Edit& edit : edits) {
+  for (const FaceEdit& edit : faceEdits) {
     SCOPED_TRACE(edit.what);
     Hosted hosted;
     InteractionHandle& part = hosted.part;
@@ -151,7 +150,7 @@ TEST(ReplaceFaces, RunsAsAStagedOperation) {
     void (*stage)(InteractionHandle& part, int body);
     double volume;
   } cases[] = {
-      {"bore", MakeHoled,
+      {"bore", MakeHoledAside,
        [](InteractionHandle& part, int body) {
          const int surface = BXUtils().CylinderCreate({30, 30, 0}, Dir(0, 0, 1), 10);
          part.Call(slot::OperationSetReplace, Array<int>{FaceAt(body, {35, 30, 10})}, Array<int>{surface},
@@ -235,7 +234,7 @@ TEST(ReplaceFaces, KeepsRelationsThatTheNewSurfaceCanHold) {
     SCOPED_TRACE(c.what);
     Hosted hosted;
     InteractionHandle& part = hosted.part;
-    const int body = MakeHoled();
+    const int body = MakeHoledAside();
     const int end = part.Call(slot::CreateReference, FaceAt(body, c.face), 0);
     const int other = part.Call(slot::CreateReference, FaceAt(body, c.partner), 0);
     const int relation = part.Call(slot::CreateRelation, c.type, Array<int>{end, other});
@@ -340,7 +339,7 @@ TEST(ReplaceFaces, KeepsWhatStandsInThem) {
 
 // One call of the kernel or the toolkit fails, each in turn.
 TEST(ReplaceFaces, SurvivesEveryFailure) {
-  for (const Edit& edit : edits) {
+  for (const FaceEdit& edit : faceEdits) {
     int calls = 0;
     for (int nth = 0; nth <= calls && !HasFailure(); ++nth) {
       SCOPED_TRACE(edit.what + (" " + std::to_string(nth)));

@@ -147,11 +147,11 @@ struct PulledBelt : HeldDrag {
   PulledBelt() : HeldDrag(MakeBelt, {70, 10, 0}, {0, 0, 10}) {}
 };
 
-int MakeBossed() { return MakePlate({.bosses = {{35, 30, 30, 20, 10}}}); }
+int MakeWideBoss() { return MakePlate({.bosses = {{35, 30, 30, 20, 10}}}); }
 
 // One side of the boss is the plane of a symmetry. A rule keeps its distance from the other side, which is fixed.
 struct MirroredPlate : HeldDrag {
-  MirroredPlate() : HeldDrag(MakeBossed, {100, 30, 10}, {5, 0, 0}) {
+  MirroredPlate() : HeldDrag(MakeWideBoss, {100, 30, 10}, {5, 0, 0}) {
     const int plane = At({50, 30, 25}), fixed = At({20, 30, 25});
     part.Call(slot::CreateRelation, RelationTypeSymmetric, Array<int>{At({100, 30, 10}), At({0, 30, 10}), plane});
     part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{fixed});

@@ -6,17 +6,13 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/finder/RelationshipTypes.h"
 #include "support/Interaction.h"
 
 namespace VOVERAD019 {
 namespace {
 
-constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr auto kSamePlane = QOR::GeometricFindRelationshipTypeSamePlane;
-constexpr auto kSameAxis = QOR::GeometricFindRelationshipTypeSameAxis;
-constexpr auto kPerpendicular = QOR::GeometricFindRelationshipTypePerpendicular;
 constexpr auto kLiesOnPlane = QOR::GeometricFindRelationshipTypeLiesOnPlane;
-constexpr auto kSymmetric = QOR::GeometricFindRelationshipTypeSymmetric;
 
 using Members = FoundRelationship::Members;
 using Pairs = std::vector<RefDefPair>;

@@ -4,6 +4,7 @@
 
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/finder/RelationshipTypes.h"
 #include "relations/redundancy/RedundantDataManager.h"
 #include "support/Interaction.h"
 
@@ -13,10 +14,6 @@ namespace {
 using Type = RedundantConditionType;
 using Subsets = RedundantCondition::Subsets;
 using Groups = std::vector<std::vector<int>>;
-
-constexpr auto kSamePlane = QOR::GeometricFindRelationshipTypeSamePlane;
-constexpr auto kPerpendicular = QOR::GeometricFindRelationshipTypePerpendicular;
-constexpr auto kOffset = QOR::GeometricFindRelationshipTypeOffset;
 
 // Relationships between the faces of a block, which are named by their numbers.
 class RedundantConditionTest : public testing::Test {

@@ -2,6 +2,7 @@
 
 #include "geometry/BcurveDef.h"
 #include "geometry/Bezier.h"
+#include "solver/Behaviour.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DirectedDistanceBond.h"
 #include "solver/dimsys/EqualCurvatureBond.h"
@@ -28,7 +29,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr int kBehaviour = 530002;
 constexpr double kTolerance = 1e-8, kModelSize = 1000;
 constexpr double kRightAngle = 1.57079632679489661923;
 

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "host/Enums.h"
+#include "solver/Behaviour.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysUserExtension.h"
 #include "solver/dimsys/EquationCoefficient.h"
@@ -21,16 +22,14 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr int kBehaviour = 530002;
-
 struct Trouble {};
 
 // A solver that goes wrong at one of the library's questions, and counts how often it is asked to go on after that.
-class Solver : public DimSysUserExtension, public DimSysEquationCoefficient {
+class FailingSolver : public DimSysUserExtension, public DimSysEquationCoefficient {
  public:
   enum Question { None, Supports, Conditions, Rules, GoingOn, Coefficient, Measuring, Finding };
 
-  explicit Solver(DimSys& dimSys) : dimSys_(dimSys) { dimSys.SetUserExtension(this); }
+  explicit FailingSolver(DimSys& dimSys) : dimSys_(dimSys) { dimSys.SetUserExtension(this); }
 
   bool AddSupportsForRTNode(RTNode*) override { return true; }
   bool AddSupportsForLoopGeometry(LoopGeometry*) override { return true; }
@@ -103,7 +102,7 @@ class DimSysCallbackTest : public testing::Test {
 
   std::unique_ptr<DimSys> system = DimSys::CreateDimSys3D(kBehaviour, nullptr);
   DimSys& ds = *system;
-  Solver solver{ds};
+  FailingSolver solver{ds};
   GPlane* top = GPlane::Create(ds, {0, 0, 10}, GetZAxisDir());
   GPlane* lid = GPlane::Create(ds, {0, 0, 11}, GetZAxisDir());
   TypedBond* drive = nullptr;
@@ -116,16 +115,16 @@ TEST_F(DimSysCallbackTest, WhatIsThrownUnderACallbackComesOutOfTheRequest) {
   std::vector<JXMFoundRelationship> found;
   const struct {
     const char* name;
-    Solver::Question failing;
+    FailingSolver::Question failing;
     std::function<void()> request;
   } cases[] = {
-      {"a value", Solver::Coefficient, [&] { ds.Evaluate(nullptr, false); }},
-      {"going on", Solver::GoingOn, [&] { ds.Evaluate(nullptr, false); }},
-      {"conditions", Solver::Conditions, [&] { ds.Configure(); }},
-      {"supports", Solver::Supports, [&] { ds.Configure(); }},
-      {"a request within supports", Solver::Measuring, [&] { ds.Configure(); }},
-      {"rules", Solver::Rules, [&] { ds.Configure(); }},
-      {"an entity", Solver::Finding,
+      {"a value", FailingSolver::Coefficient, [&] { ds.Evaluate(nullptr, false); }},
+      {"going on", FailingSolver::GoingOn, [&] { ds.Evaluate(nullptr, false); }},
+      {"conditions", FailingSolver::Conditions, [&] { ds.Configure(); }},
+      {"supports", FailingSolver::Supports, [&] { ds.Configure(); }},
+      {"a request within supports", FailingSolver::Measuring, [&] { ds.Configure(); }},
+      {"rules", FailingSolver::Rules, [&] { ds.Configure(); }},
+      {"an entity", FailingSolver::Finding,
        [&] {
          ds.FindRelationships(bottom, {{TopFace(block), nullptr}}, {}, {}, 0, found);
        }},
@@ -142,7 +141,7 @@ TEST_F(DimSysCallbackTest, WhatIsThrownUnderACallbackComesOutOfTheRequest) {
     EXPECT_EQ(Transition::NoChange, top->GetTotalTransitions().kind);
 
     // Nothing of it is left.
-    solver.FailAt(Solver::None);
+    solver.FailAt(FailingSolver::None);
     EXPECT_EQ(DimSysConfigureResultSucceeded, ds.Configure());
     ASSERT_TRUE(ds.Evaluate(nullptr, false));
     EXPECT_NEAR(5, top->GetTotalTransitions().matrix[11], 1e-9);
@@ -153,8 +152,8 @@ TEST_F(DimSysCallbackTest, WhatIsThrownUnderACallbackComesOutOfTheRequest) {
 
 // A cone beside a cylinder. What cannot be read stands nowhere, and not at the origin.
 TEST_F(DimSysCallbackTest, NothingIsFoundOfWhatCannotBeRead) {
-  struct Reader : Solver {
-    explicit Reader(DimSys& dimSys) : Solver(dimSys), system(dimSys) {}
+  struct Reader : FailingSolver {
+    explicit Reader(DimSys& dimSys) : FailingSolver(dimSys), system(dimSys) {}
     Geometry* FindGeometryNode(int entity, Instance*) override {
       Geometry* const node = Geometry::Create(system, {entity, nullptr}, nullptr, false, true);
       if (node) node->AddToQuaSen();

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "solver/Behaviour.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSys3DUtils.h"
 #include "solver/dimsys/TypedBond.h"
@@ -14,8 +15,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 // A set with one point, at (10, 0, 0).
 class DimSysMotionTest : public testing::Test {

@@ -10,6 +10,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "relations/records/RuleData.h"
+#include "solver/Behaviour.h"
 #include "solver/dimsys/EqualDistanceConstraint.h"
 #include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/EqualDistanceValue.h"
@@ -37,8 +38,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 class DimSysTest : public testing::Test {
  protected:

@@ -12,6 +12,7 @@
 #include "modelling/operations/BlendRadiusOperation.h"
 #include "modelling/operations/Operation.h"
 #include "modelling/operations/OperationsManager.h"
+#include "solver/Behaviour.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
@@ -22,8 +23,6 @@
 using namespace VOVERAD019;
 
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 class DragOperationTest : public testing::Test {
  protected:

@@ -1,5 +1,6 @@
 // What a rigid group carries along, in a part and through its instances.
 
+#include "solver/Behaviour.h"
 #include "solver/EntityGroup.h"
 
 #include <gtest/gtest.h>
@@ -23,8 +24,6 @@
 using namespace VOVERAD019;
 
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 class EntityGroups : public testing::Test {
  protected:

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "geometry/Bezier.h"
+#include "solver/Behaviour.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSysGNodeUser.h"
 #include "solver/dimsys/TypedBond.h"
@@ -19,8 +20,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 // Nodes of model entities, whose values come from the kernel.
 class GeometryNodeTest : public testing::Test {

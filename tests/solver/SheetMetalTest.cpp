@@ -11,6 +11,7 @@
 #include "host/Result.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/WrapCut.h"
+#include "solver/Behaviour.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"
@@ -27,8 +28,6 @@
 using namespace VOVERAD019;
 
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 struct WithInteraction {
   const LiveInteraction interaction_;

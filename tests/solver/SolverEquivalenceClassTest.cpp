@@ -5,6 +5,7 @@
 #include "host/Result.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
+#include "solver/Behaviour.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
@@ -19,8 +20,6 @@
 using namespace VOVERAD019;
 
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 class ClassesInSolver : public testing::Test {
  protected:

@@ -13,6 +13,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "solver/Behaviour.h"
 #include "solver/EntityGroup.h"
 #include "solver/RigidFeatureCSys.h"
 #include "solver/Solver.h"
@@ -29,8 +30,6 @@
 using namespace VOVERAD019;
 
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 class FoundDataInSolver : public testing::Test {
  protected:

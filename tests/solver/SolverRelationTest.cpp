@@ -8,6 +8,7 @@
 #include "host/Result.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
+#include "solver/Behaviour.h"
 #include "solver/EntityGroup.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
@@ -17,8 +18,6 @@
 using namespace VOVERAD019;
 
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 // A plate with two bosses of the same height.
 class SolverRelations : public testing::Test {

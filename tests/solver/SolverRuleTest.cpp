@@ -1,5 +1,6 @@
 // What rules keep while a face is driven.
 
+#include "solver/Behaviour.h"
 #include "solver/rules/SolverRules.h"
 
 #include <gtest/gtest.h>
@@ -21,8 +22,6 @@
 using namespace VOVERAD019;
 
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 // A plate with two bosses and a hole. Its top goes up.
 class ImposedRules : public testing::Test {

@@ -10,6 +10,7 @@
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
 #include "interaction/Reference.h"
+#include "solver/Behaviour.h"
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
@@ -26,8 +27,6 @@
 using namespace VOVERAD019;
 
 namespace {
-
-constexpr int kBehaviour = 530002;
 
 class SolverTest : public testing::Test {
  protected:

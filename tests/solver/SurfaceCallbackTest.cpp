@@ -3,6 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/BcurveDef.h"
 #include "geometry/Bezier.h"
+#include "solver/Behaviour.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/DimSys3DCallbacks.h"
 #include "solver/dimsys/DimSys3DUtils.h"
@@ -16,7 +17,6 @@ namespace {
 
 using Ask = DimSys3DFrustumTest;
 
-constexpr int kBehaviour = 530002;
 constexpr double kStep = 1e-4, kClose = 1e-5;
 
 // An arch over the x-axis, swept along z.

@@ -6,6 +6,7 @@
 
 #include "kernel/geometry/Curve.h"
 #include "support/Kernel.h"
+#include "support/Up.h"
 
 namespace {
 
@@ -14,7 +15,6 @@ using Fins = NetBuilder::Fins;
 
 constexpr double kThickness = 2, kRadius = 3, kHeight = 40;
 constexpr double kAxis = kThickness + kRadius;  // as far above the ground as the outer radius
-constexpr Vec3 kUp{0, 0, 1};
 
 // A side of the base. Places on it are told along it, outwards and up.
 struct Side {

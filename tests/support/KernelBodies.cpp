@@ -3,12 +3,11 @@
 #include "kernel/bx.h"
 #include "kernel/geometry/Transform.h"
 #include "support/Kernel.h"
+#include "support/Up.h"
 
 using namespace kernel;
 
 namespace {
-
-constexpr Vec3 kUp{0, 0, 1};
 
 using Corners = std::vector<Vec3>;
 

@@ -18,7 +18,7 @@ std::vector<Item> Taken(int count, Item* items) {
   BX_MEMORY_free(items);
   return taken;
 }
-std::vector<int> List(int (*ask)(int, int*, int**), int entity) {
+std::vector<int> Listed(int (*ask)(int, int*, int**), int entity) {
   int count = 0, *items = nullptr;
   Expect(ask(entity, &count, &items));
   return Taken(count, items);
@@ -137,7 +137,7 @@ EdgeText TextOf(int edge) {
 
 // From its least member on, so that it does not matter where a loop begins.
 std::string LoopText(int loop, const std::map<int, EdgeText>& edges, const std::map<int, int>& numbers) {
-  const std::vector<int> fins = List(BX_LOOP_ask_fins, loop);
+  const std::vector<int> fins = Listed(BX_LOOP_ask_fins, loop);
   if (fins.empty()) return "vertex";
   std::vector<std::pair<int, bool>> steps;
   for (int fin : fins) {
@@ -204,9 +204,9 @@ std::string AttributesText(int entity) {
 
 std::string GroupsText(int body, const std::map<int, std::string>& names) {
   std::vector<std::string> groups;
-  for (int group : List(BX_PART_ask_groups, body)) {
+  for (int group : Listed(BX_PART_ask_groups, body)) {
     std::string text = "group";
-    for (int member : List(BX_GROUP_ask_entities, group)) {
+    for (int member : Listed(BX_GROUP_ask_entities, group)) {
       int label = 0;
       Expect(BX_GROUP_ask_entity_label(group, member, &label));
       const auto name = names.find(member);
@@ -259,7 +259,7 @@ std::string Dump(int body, DumpWith what) {
   };
 
   std::vector<std::pair<std::string, int>> lines;
-  for (int vertex : List(BX_BODY_ask_vertices, body)) {
+  for (int vertex : Listed(BX_BODY_ask_vertices, body)) {
     int point = 0;
     BX_POINT_sf_s definition;
     Expect(BX_VERTEX_ask_point(vertex, &point));
@@ -270,16 +270,16 @@ std::string Dump(int body, DumpWith what) {
 
   lines.clear();
   std::map<int, EdgeText> edges;
-  for (int edge : List(BX_BODY_ask_edges, body)) {
+  for (int edge : Listed(BX_BODY_ask_edges, body)) {
     edges[edge] = TextOf(edge);
     lines.push_back({edges[edge].text, edge});
   }
   const std::map<int, int> edgeNumbers = addAll("e", lines);
 
   lines.clear();
-  for (int face : List(BX_BODY_ask_faces, body)) {
+  for (int face : Listed(BX_BODY_ask_faces, body)) {
     std::vector<std::string> loops;
-    for (int loop : List(BX_FACE_ask_loops, face)) loops.push_back(LoopText(loop, edges, edgeNumbers));
+    for (int loop : Listed(BX_FACE_ask_loops, face)) loops.push_back(LoopText(loop, edges, edgeNumbers));
     std::sort(loops.begin(), loops.end());
     std::string line = SurfaceText(face);
     for (const std::string& loop : loops) line += " " + loop;
@@ -299,7 +299,7 @@ int FaceAt(int body, const Vec3& point) {
   const BX_VECTOR_s position = {{point.x, point.y, point.z}};
   BX_FACE_contains_vectors_o_s options;
   options.positions = &position;
-  for (int face : List(BX_BODY_ask_faces, body)) {
+  for (int face : Listed(BX_BODY_ask_faces, body)) {
     int holder = 0;
     Expect(BX_FACE_contains_vectors(face, &options, &holder));
     if (holder == face) return face;
@@ -309,7 +309,7 @@ int FaceAt(int body, const Vec3& point) {
 
 int EdgeAt(int body, const Vec3& point) {
   const BX_VECTOR_s position = {{point.x, point.y, point.z}};
-  for (int edge : List(BX_BODY_ask_edges, body)) {
+  for (int edge : Listed(BX_BODY_ask_edges, body)) {
     int holder = 0;
     if (BX_EDGE_contains_vector(edge, &position, &holder) == 0 && holder == edge) return edge;
   }
@@ -317,7 +317,7 @@ int EdgeAt(int body, const Vec3& point) {
 }
 
 int VertexAt(int body, const Vec3& point) {
-  for (int vertex : List(BX_BODY_ask_vertices, body)) {
+  for (int vertex : Listed(BX_BODY_ask_vertices, body)) {
     int holder = 0;
     BX_POINT_sf_s definition;
     Expect(BX_VERTEX_ask_point(vertex, &holder));
@@ -330,7 +330,7 @@ int VertexAt(int body, const Vec3& point) {
 int TopFace(int body) {
   int top = 0;
   double highest = -kEndless;
-  for (int face : List(BX_BODY_ask_faces, body)) {
+  for (int face : Listed(BX_BODY_ask_faces, body)) {
     int surf = 0;
     BX_LOGICAL_t sense = 0;
     BX_PLANE_sf_s plane;

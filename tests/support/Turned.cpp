@@ -3,14 +3,11 @@
 #include <stdexcept>
 
 #include "kernel/bx.h"
+#include "support/Up.h"
 
 using namespace kernel;
 
-namespace {
-
-constexpr Vec3 kUp{0, 0, 1};
-
-}  // namespace
+namespace {}  // namespace
 
 void AddTurned(NetBuilder& builder, const std::vector<std::array<double, 2>>& outline) {
   const auto disc = [&](const std::array<double, 2>& rim, bool isTop) {

@@ -11,8 +11,6 @@ using namespace kernel;
 
 namespace {
 
-constexpr Vec3 kUp{0, 0, 1};
-
 class AnyChange : public KernelTest {};
 
 // A solid as an expression over the half-spaces and cylinders behind its faces, which holds while they move.

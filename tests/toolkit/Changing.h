@@ -5,8 +5,12 @@
 #include <set>
 #include <vector>
 
+#include "support/KernelAsk.h"
 #include "support/KernelTest.h"
+#include "support/Up.h"
 #include "toolkit/kym.h"
+
+inline int FacesOf(int body) { return CountFaces(body); }
 
 // A face and what becomes of it.
 struct Wish {

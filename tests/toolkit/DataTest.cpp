@@ -2,23 +2,11 @@
 #include <algorithm>
 
 #include "Changing.h"
+#include "support/KernelAsk.h"
 
 namespace {
 
 class ToolkitData : public KernelTest {};
-
-// The array that a function answered.
-std::vector<int> Take(int count, int* array) {
-  const std::vector<int> list(array, array + count);
-  BX_MEMORY_free(array);
-  return list;
-}
-
-std::vector<int> FacesIn(int body) {
-  int count = 0, *faces = nullptr;
-  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
-  return Take(count, faces);
-}
 
 // Sides of a block 100 x 60 x 20. A piece of a side has the same name.
 std::string NameOf(int face) {
@@ -51,36 +39,36 @@ std::string Read(int body) {
   std::string text;
   int count = 0, *items = nullptr;
   EXPECT_EQ(0, KYM_PART_find_feats(body, 0, &count, &items));
-  for (const int feature : Take(count, items)) {
+  for (const int feature : Taken(count, items)) {
     int identifier = 0, *topols = nullptr, *labels = nullptr;
     EXPECT_EQ(0, KYM_FEAT_ask_identifier(feature, &identifier));
     text += "feature " + std::to_string(identifier) + ":";
     EXPECT_EQ(0, KYM_FEAT_ask_topols(feature, &count, &topols, &labels));
-    text += Names(Take(count, topols));
+    text += Names(Taken(count, topols));
     const int size = count;
-    for (const int label : Take(size, labels)) text += " " + std::to_string(label);
+    for (const int label : Taken(size, labels)) text += " " + std::to_string(label);
     EXPECT_EQ(0, KYM_FEAT_ask_unders(feature, &count, &topols, nullptr));
-    text += " on" + Names(Take(count, topols));
+    text += " on" + Names(Taken(count, topols));
     BX_LOGICAL_t isPristine = 0, isComplete = 0;
     EXPECT_EQ(0, KYM_FEAT_is_pristine(feature, &isPristine, nullptr, nullptr));
     EXPECT_EQ(0, KYM_FEAT_is_complete(feature, &isComplete));
     text += std::string(isComplete ? " complete" : "") + (isPristine ? " pristine" : "") + ";";
   }
   EXPECT_EQ(0, KYM_BODY_find_crefs_by_id(body, 0, nullptr, &count, &items));
-  for (const int cref : Take(count, items)) {
+  for (const int cref : Taken(count, items)) {
     int identifier = 0, *entities = nullptr;
     EXPECT_EQ(0, KYM_CREF_ask_identifier(cref, nullptr, &identifier));
     EXPECT_EQ(0, KYM_CREF_ask_entities(cref, nullptr, &count, &entities));
-    text += "reference " + std::to_string(identifier) + ":" + Names(Take(count, entities)) + ";";
+    text += "reference " + std::to_string(identifier) + ":" + Names(Taken(count, entities)) + ";";
   }
   EXPECT_EQ(0, KYM_BODY_find_plates_by_id(body, 0, nullptr, &count, &items));
-  for (const int plate : Take(count, items)) {
+  for (const int plate : Taken(count, items)) {
     int count2 = 0, *side1 = nullptr, *side2 = nullptr, joints = 0;
     double thickness = 0;
     EXPECT_EQ(0, KYM_PLATE_ask_layer_faces(plate, nullptr, &count, &side1, &count2, &side2));
-    text += "plate:" + Names(Take(count, side1)) + " |" + Names(Take(count2, side2));
+    text += "plate:" + Names(Taken(count, side1)) + " |" + Names(Taken(count2, side2));
     EXPECT_EQ(0, KYM_PLATE_ask_border_faces(plate, nullptr, &count, &side1));
-    text += " |" + Names(Take(count, side1));
+    text += " |" + Names(Taken(count, side1));
     EXPECT_EQ(0, KYM_PLATE_ask_joints(plate, nullptr, &joints, nullptr));
     if (KYM_PLATE_ask_thickness(plate, nullptr, &thickness) == 0) text += " " + std::to_string(int(thickness));
     text += " joints " + std::to_string(joints) + ";";
@@ -133,7 +121,7 @@ void MakeOffset(int body, const std::string& first, const std::string& second, d
   MakeOffset(body, Side(body, first), Side(body, second), offset);
 }
 
-void MakePlate(int body) {
+void MakePlateItem(int body) {
   MakeOffset(body, "top", "bottom", 20);
   const int top = Side(body, "top"), bottom = Side(body, "bottom"), border = Side(body, "left");
   int plate = 0;
@@ -143,7 +131,7 @@ void MakePlate(int body) {
 
 // Two plates that share no face.
 void MakeJoint(int body) {
-  MakePlate(body);
+  MakePlateItem(body);
   MakeOffset(body, "front", "back", 60);
   const int front = Side(body, "front"), back = Side(body, "back"), top = Side(body, "top");
   int plate = 0, other = 0, joint = 0;
@@ -173,7 +161,7 @@ int ThroughAFile(int body) {
   EXPECT_EQ(0, BX_PART_transmit_b(1, &body, nullptr, &block));
   EXPECT_EQ(0, BX_PART_receive_b(block, nullptr, &count, &parts));
   BX_MEMORY_free(const_cast<char*>(block.bytes));
-  return Take(count, parts).at(0);
+  return Taken(count, parts).at(0);
 }
 
 // Cut through at x = 50, so that four sides fall in two.
@@ -201,7 +189,7 @@ TEST_F(ToolkitData, FollowsTheFaces) {
       {"feature of an under", MakeUndersOnly, "feature 9: on top complete pristine;",
        "feature 9: on top top complete pristine;", ""},
       {"reference", MakeReference, "reference 4: right top;", "reference 4: right top top;", "reference 4: right;"},
-      {"plate", MakePlate, "plate: top | bottom | left 20 joints 0;" + relation + "bottom top;",
+      {"plate", MakePlateItem, "plate: top | bottom | left 20 joints 0;" + relation + "bottom top;",
        "plate: top top | bottom bottom | left 20 joints 0;" + relation + "bottom bottom top top;",
        "plate: | bottom | left joints 0;"},
       {"joint", MakeJoint,
@@ -304,7 +292,7 @@ TEST_F(ToolkitData, FeaturesAreEditedOrLeftAlone) {
 std::vector<int> ConstructionOf(int body) {
   int count = 0, *bodies = nullptr;
   EXPECT_EQ(0, KYM_BODY_ask_construction(body, nullptr, &count, &bodies));
-  return Take(count, bodies);
+  return Taken(count, bodies);
 }
 
 TEST_F(ToolkitData, ConstructionBodiesStayWithTheirMainBody) {
@@ -324,7 +312,7 @@ TEST_F(ToolkitData, ConstructionBodiesStayWithTheirMainBody) {
   const auto coincidentWith = [](int face) {
     int count = 0, *found = nullptr;
     EXPECT_EQ(0, KYM_FACE_ask_coincident(face, nullptr, &count, &found));
-    return Take(count, found);
+    return Taken(count, found);
   };
   EXPECT_EQ((std::vector{faces[0], faces[1]}), coincidentWith(faces[1]));
   const int apart[] = {faces[0], FacesIn(second)[0]}, foreign[] = {faces[0], Side(other, "top")};
@@ -383,8 +371,8 @@ TEST_F(ToolkitData, ShellsGoOnOverSmoothEdges) {
   int count1 = 0, count2 = 0, *side1 = nullptr, *side2 = nullptr, status = 0;
   double thickness = 0;
   ASSERT_EQ(0, KYM_FACE_find_shell_sides(bottoms[1], &count1, &side1, &count2, &side2, &thickness));
-  EXPECT_EQ(" bottom bottom", Names(Take(count1, side1)));
-  EXPECT_EQ(" top top", Names(Take(count2, side2)));
+  EXPECT_EQ(" bottom bottom", Names(Taken(count1, side1)));
+  EXPECT_EQ(" top top", Names(Taken(count2, side2)));
   EXPECT_DOUBLE_EQ(20, thickness);
 
   ASSERT_EQ(0, KYM_FACE_remove_shell_relns(tops[0], nullptr));
@@ -489,7 +477,7 @@ TEST_F(ToolkitData, LabelsAndLaminarEdgesAreReplaced) {
   ASSERT_EQ(0, KYM_ENTITY_ask_edge_offsets(face, nullptr, &count, &offsets));
   ASSERT_EQ(1, count);
   EXPECT_EQ(edge, offsets[0].edge);
-  EXPECT_EQ(std::vector{across}, Take(offsets[0].referenceCount, offsets[0].references));
+  EXPECT_EQ(std::vector{across}, Taken(offsets[0].referenceCount, offsets[0].references));
   EXPECT_DOUBLE_EQ(55, offsets[0].offset);
   BX_MEMORY_free(offsets);
   EXPECT_EQ(KYM::Error::WrongEntity, KYM_EDGE_set_edge_offset(EdgeAt(body, {50, 0, 0}), under, 1, nullptr));
@@ -500,7 +488,7 @@ TEST_F(ToolkitData, JointsKeepToRealRadii) {
   MakeJoint(body);
   int count = 0, *items = nullptr, first = 0, second = 0, other = 0;
   ASSERT_EQ(0, KYM_BODY_find_joints_by_id(body, 0, nullptr, &count, &items));
-  const int joint = Take(count, items).at(0);
+  const int joint = Taken(count, items).at(0);
   ASSERT_EQ(0, KYM_JOINT_ask_plates(joint, nullptr, &first, &second));
   ASSERT_EQ(0, KYM_JOINT_set_radius(joint, 3, nullptr));
   for (const double radius : {-1.0, std::nan(""), HUGE_VAL}) {
@@ -515,7 +503,7 @@ TEST_F(ToolkitData, JointsKeepToRealRadii) {
 
 // What stands on cut faces alone goes with them and comes back; a feature leaves its unders behind.
 TEST_F(ToolkitData, IsCutAndPastedWithItsFaces) {
-  const int body = ::MakePlate({.pockets = {{25, 30, 20, 10, 10}}});
+  const int body = MakePlate({.pockets = {{25, 30, 20, 10, 10}}});
   const int floor = FaceAt(body, {25, 30, 10}), side = FaceAt(body, {15, 30, 15}), top = TopFace(body);
   const int faces[] = {floor, side, FaceAt(body, {35, 30, 15}), FaceAt(body, {25, 25, 15}), FaceAt(body, {25, 35, 15})};
   MakeOffset(body, side, faces[2], -20), MakeOffset(body, faces[3], faces[4], -10);
@@ -539,7 +527,7 @@ TEST_F(ToolkitData, IsCutAndPastedWithItsFaces) {
   const auto sizeOf = [](int body, int identifier) {
     int count = 0, topols = 0, unders = 0, *features = nullptr;
     EXPECT_EQ(0, KYM_PART_find_feats(body, identifier, &count, &features));
-    for (const int feature : Take(count, features)) {
+    for (const int feature : Taken(count, features)) {
       EXPECT_EQ(0, KYM_FEAT_ask_topols(feature, &topols, nullptr, nullptr));
       EXPECT_EQ(0, KYM_FEAT_ask_unders(feature, &unders, nullptr, nullptr));
     }
@@ -580,7 +568,7 @@ TEST_F(ToolkitData, IsFoundAmongGroupsOfOthers) {
     hold();
     int count = 0, *references = nullptr;
     ASSERT_EQ(0, KYM_ENTITY_ask_crefs(top, nullptr, &count, &references));
-    EXPECT_EQ(made, Take(count, references));
+    EXPECT_EQ(made, Taken(count, references));
   }
 }
 

@@ -1,5 +1,6 @@
 #include "Changing.h"
 #include "support/FoldedSheets.h"
+#include "support/KernelAsk.h"
 #include "support/Turned.h"
 
 using namespace kernel;
@@ -7,14 +8,6 @@ using namespace kernel;
 namespace {
 
 class FaceDelete : public KernelTest {};
-
-std::vector<int> FacesIn(int body) {
-  int count = 0, *faces = nullptr;
-  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
-  const std::vector<int> list(faces, faces + count);
-  BX_MEMORY_free(faces);
-  return list;
-}
 
 // The faces of a body whose boxes lie in a box.
 std::vector<int> FacesWithin(int body, const Vec3& low, const Vec3& high) {

@@ -19,12 +19,6 @@ namespace {
 
 class FaceChange : public KernelTest {};
 
-int FacesOf(int body) {
-  int count = 0;
-  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
-  return count;
-}
-
 TEST_F(FaceChange, TellsWhatFollowsADraggedTop) {
   const int block = MakeBlock(100, 60, 20), top = TopFace(block);
   Fates fates;

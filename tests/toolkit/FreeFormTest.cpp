@@ -7,8 +7,6 @@ using namespace kernel;
 
 namespace {
 
-constexpr Vec3 kUp{0, 0, 1};
-
 Transform Raised(double height) { return Transform::Translation(height * kUp); }
 
 // The area under a function by Simpson's rule.

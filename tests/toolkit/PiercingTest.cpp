@@ -9,8 +9,6 @@ using namespace kernel;
 
 namespace {
 
-constexpr Vec3 kUp{0, 0, 1};
-
 class Piercing : public KernelTest {};
 
 // The plate of 100 x 60 x 20 with a vertical bore of radius 5 through its middle and a level one along y at x = 20.

@@ -7,12 +7,6 @@ namespace {
 
 class SoundChange : public KernelTest {};
 
-int FacesOf(int body) {
-  int count = 0;
-  EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
-  return count;
-}
-
 double Cylinder(double radius, double height) { return kPi * radius * radius * height; }
 
 // A change of one face either gives the body worked out by hand or is refused.

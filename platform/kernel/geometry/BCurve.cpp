@@ -352,15 +352,15 @@ struct Stop {
   double t;
   Vec3 point, before, after;
 };
-using Way = std::function<void(double t, Vec3 d[2])>;
+using Course = std::function<void(double t, Vec3 d[2])>;
 
-Stop SmoothStopAt(const Way& way, double t) {
+Stop SmoothStopAt(const Course& way, double t) {
   Vec3 d[2];
   way(t, d);
   return {t, d[0], d[1], d[1]};
 }
 // The speed may jump there.
-Stop StopAt(const Way& way, double t) {
+Stop StopAt(const Course& way, double t) {
   constexpr double kJump = 1e-6;
   Stop stop = SmoothStopAt(way, t);
   Vec3 d[2];
@@ -385,7 +385,7 @@ std::shared_ptr<const BCurve> Join(const std::vector<Stop>& stops, bool periodic
   return std::make_shared<BCurve>(std::move(knots), std::move(poles));
 }
 
-std::vector<Stop> HermiteStops(const Way& way, const std::vector<double>& places, double tolerance) {
+std::vector<Stop> HermiteStops(const Course& way, const std::vector<double>& places, double tolerance) {
   const auto between = [](const Stop& a, const Stop& b, double share) {
     const double s = share, way = b.t - a.t, rest = 1 - s;
     return rest * rest * ((1 + 2 * s) * a.point + s * way * a.after) +
@@ -414,13 +414,13 @@ std::shared_ptr<const BCurve> MakeHermite(const std::vector<double>& t, const st
   return Join(stops, periodic);
 }
 
-std::vector<double> HermitePlaces(const Way& function, const std::vector<double>& places, double tolerance) {
+std::vector<double> HermitePlaces(const Course& function, const std::vector<double>& places, double tolerance) {
   std::vector<double> fitted;
   for (const Stop& stop : HermiteStops(function, places, tolerance)) fitted.push_back(stop.t);
   return fitted;
 }
 
-std::shared_ptr<const BCurve> FitHermite(const Way& function, const std::vector<double>& places, double tolerance,
+std::shared_ptr<const BCurve> FitHermite(const Course& function, const std::vector<double>& places, double tolerance,
                                          bool periodic) {
   const std::vector<Stop> fitted = HermiteStops(function, places, tolerance);
   return fitted.empty() ? nullptr : Join(fitted, periodic);

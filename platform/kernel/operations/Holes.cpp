@@ -115,9 +115,9 @@ struct Stretch {
   std::vector<Rim> rims;
 };
 
-class Reader {
+class HoleReader {
  public:
-  Reader(std::span<const int> faces, const Axis& axis) : faces_(faces.begin(), faces.end()), axis_(axis) {
+  HoleReader(std::span<const int> faces, const Axis& axis) : faces_(faces.begin(), faces.end()), axis_(axis) {
     FindStretches();
     for (Stretch& stretch : stretches_) FindRims(stretch);
   }
@@ -416,7 +416,7 @@ std::vector<HoleDetail> FindHoles(int body, double linear, double angular) {
     if (!grower.FacesAxis(face)) continue;
     const std::vector<int> faces = grower.Grow(face);
     seen.insert(faces.begin(), faces.end());
-    Reader reader(faces, axis);
+    HoleReader reader(faces, axis);
     if (!reader.IsHole()) continue;
     const std::optional<Hole> hole = reader.Read();
     const bool isThrough = hole && hole->segments.back().type == BX::HoleSegment::OpenEnd;
@@ -431,7 +431,7 @@ std::optional<Hole> ReadHole(std::span<const int> faces, int under) {
   const std::optional<Frame> frame = AxisOfFaces(faces);
   if (!frame) return std::nullopt;
   const Axis axis(*frame);
-  return Reader(faces, axis).Read(under);
+  return HoleReader(faces, axis).Read(under);
 }
 
 }  // namespace kernel

@@ -440,9 +440,9 @@ void RequireSoundBody(int body, std::span<const int> content) {
   if (!hasFaces && model.Get<Body>(body).type != type) model.Edit<Body>(body).type = type;
 }
 
-class Reader {
+class PartReader {
  public:
-  Reader(Input& in, int partition) : in_(in), partition_(partition) {}
+  PartReader(Input& in, int partition) : in_(in), partition_(partition) {}
 
   std::vector<int> Read() {
     ReadDefinitions();
@@ -542,7 +542,7 @@ std::vector<int> ReadParts(const std::string& bytes, int partition) {
   RequireSound(frame == FrameOf(rest));
   Input in(rest, isText);
   try {
-    return Reader(in, partition).Read();
+    return PartReader(in, partition).Read();
   } catch (const Refusal&) {
     throw Refusal{BX::Error::BadFile};  // whatever it was that did not fit
   }

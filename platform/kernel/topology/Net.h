@@ -49,5 +49,6 @@ inline int StartOf(const Net& net, const Net::Fin& fin) {
   return fin.forward ? net.edges[fin.edge].start : net.edges[fin.edge].end;
 }
 inline int EndOf(const Net& net, const Net::Fin& fin) { return StartOf(net, {fin.edge, !fin.forward}); }
+inline Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
 
 }  // namespace kernel

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Rounding.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
@@ -16,8 +17,6 @@ namespace toolkit {
 using namespace kernel;
 
 namespace {
-
-Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
 
 // What a chamfer rests on, as the change names it, or else its label.
 std::vector<int> NamesOfUnders(int chamfer, const KYM_FACE_change_blend_o_s& change) {

@@ -4,6 +4,7 @@
 #include <deque>
 #include <set>
 
+#include "kernel/convert.h"
 #include "kernel/operations/Redundant.h"
 #include "kernel/operations/TransformBody.h"
 #include "kernel/topology/Check.h"
@@ -24,8 +25,6 @@ namespace toolkit {
 namespace {
 
 using namespace kernel;
-
-Vec3 From(const BX_VECTOR_s& v) { return {v.coord[0], v.coord[1], v.coord[2]}; }
 
 // Beside a curve at a distance, on the side on which the edge lies.
 CurvePtr Beside(const CurvePtr& curve, double distance, int edge) {
@@ -82,10 +81,11 @@ Guide GuideOf(const KYM_FACE_change_o_s& options, const std::map<int, Target>& t
       const int edge = options.edges[i].array[k];
       guide.edges.emplace(edge, WishOf(options, i, edge, targets));
     }
-  for (int i = 0; i < options.vertexCount; ++i) guide.vertices[options.vertices[i]] = From(options.positions[i]);
-  for (int i = 0; i < options.edgeHelpCount; ++i) guide.edgeHelps[options.helpedEdges[i]] = From(options.edgeHelps[i]);
+  for (int i = 0; i < options.vertexCount; ++i) guide.vertices[options.vertices[i]] = FromBX(options.positions[i]);
+  for (int i = 0; i < options.edgeHelpCount; ++i)
+    guide.edgeHelps[options.helpedEdges[i]] = FromBX(options.edgeHelps[i]);
   for (int i = 0; i < options.vertexHelpCount; ++i)
-    guide.vertexHelps[options.helpedVertices[i]] = From(options.vertexHelps[i]);
+    guide.vertexHelps[options.helpedVertices[i]] = FromBX(options.vertexHelps[i]);
   return guide;
 }
 

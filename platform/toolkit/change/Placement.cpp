@@ -14,8 +14,6 @@ using namespace kernel;
 
 namespace {
 
-Interval IntervalOf(const Net::Edge& edge) { return {edge.t0, edge.t1}; }
-
 // Where a surface ends along a curve, from one of its corners to the next: it holds no more of the curve.
 std::optional<Interval> BorderAlong(const Surface& surface, const Curve& curve) {
   const auto [u, v] = surface.Parameters();

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Placement.h"
 
 namespace toolkit {
@@ -11,10 +12,6 @@ namespace toolkit {
 using namespace kernel;
 
 namespace {
-
-int EndOf(const Net& net, const Net::Fin& fin) {
-  return fin.forward ? net.edges[fin.edge].end : net.edges[fin.edge].start;
-}
 
 int AddEdge(Net& net, const Net::Edge& edge) {
   net.edges.push_back(edge);

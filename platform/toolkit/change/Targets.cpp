@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "kernel/convert.h"
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Measure.h"
@@ -14,7 +15,6 @@ using namespace kernel;
 
 namespace {
 
-Vec3 From(const BX_VECTOR_s& v) { return {v.coord[0], v.coord[1], v.coord[2]}; }
 Vec3 Across(const Vec3& v, const Vec3& unit) { return v - Dot(v, unit) * unit; }
 
 std::vector<int> FacesBeside(int face) {
@@ -242,10 +242,10 @@ class Maker {
       next.pop_back();
       const auto own = changes_.find(at);
       if (own == changes_.end() || own->second != &change || !seen.insert(at).second) continue;
-      area += AreaOf(PatchOf(model_, at), From(options.point));
+      area += AreaOf(PatchOf(model_, at), FromBX(options.point));
       for (const int beside : FacesBeside(at)) next.push_back(beside);
     }
-    const Vec3 axis = Unit(From(options.direction));
+    const Vec3 axis = Unit(FromBX(options.direction));
     const Vec3 out = Across(area.first / area.amount, axis);
     const Vec3 away = Length(out) > kLinear ? Unit(out) : Vec3{};
     return Transform::Translation(change.distance * away + options.axialDistance * axis);
@@ -305,7 +305,7 @@ class Maker {
   Target Taper(int face, const Target& old, const KYM_taper_s& taper) {
     Require(taper.referenceCount > 0 && taper.references, KYM::Error::CannotRebuild);
     Require(std::abs(taper.angle) < kPi / 2, KYM::Error::CannotRebuild);
-    const Vec3 pull = Unit(From(taper.direction));
+    const Vec3 pull = Unit(FromBX(taper.direction));
     const Pivot pivot = PivotOf(face, old, taper.references[0]);
     const Surface& surface = *old.surface;
     // The new outward normal at a point of the pivot.

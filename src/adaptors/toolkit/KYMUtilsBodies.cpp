@@ -9,9 +9,9 @@ namespace VOVERAD019 {
 
 namespace {
 
-using ListQuestion = int (*)(int, int, const KYM_options_s*, int*, int**);
+using ItemQuestion = int (*)(int, int, const KYM_options_s*, int*, int**);
 
-int FindById(ListQuestion find, QOR::Version version, KernelTag body, int identifier, KernelTags& items) {
+int FindById(ItemQuestion find, QOR::Version version, KernelTag body, int identifier, KernelTags& items) {
   KernelArray<int> found;
   const int error = find(body, identifier, OptionsFor(version), &found.count, &found.array);
   if (!error) items = found.ToVector();

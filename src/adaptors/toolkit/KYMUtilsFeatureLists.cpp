@@ -16,7 +16,7 @@ void RemoveCornerFeatures(KernelTags& features) {
   std::erase_if(features, [&](KernelTag feature) { return KYMUtils::EntityHasAttrib(feature, attdef); });
 }
 
-void KeepType(QOR::Version version, int type, KernelTags& features) {
+void KeepTypeWithoutCorners(QOR::Version version, int type, KernelTags& features) {
   std::erase_if(features, [&](KernelTag feature) { return KYMUtils::AskFeatureType(version, feature) != type; });
   if (type == KYM::FeatureType::Complex) RemoveCornerFeatures(features);
 }
@@ -51,14 +51,14 @@ bool KYMUtils::AskTopolFeatures(QOR::Version, KernelTag topol, Parameters& param
 bool KYMUtils::AskTopolFeaturesOfType(QOR::Version version, KernelTag topol, int type, Parameters& parameters,
                                       KernelTags& features) {
   if (!AskFeaturesOn(topol, features)) return false;
-  KeepType(version, type, features);
+  KeepTypeWithoutCorners(version, type, features);
   return parameters.ReduceToMasterFeatures(features);
 }
 
 bool KYMUtils::TopolHasFeatureOfType(QOR::Version version, KernelTag topol, int type) {
   KernelTags features;
   AskFeaturesOn(topol, features);
-  KeepType(version, type, features);
+  KeepTypeWithoutCorners(version, type, features);
   return !features.empty();
 }
 
@@ -114,7 +114,7 @@ bool KYMUtils::FindPartFeaturesOfType(QOR::Version version, KernelTag body, int 
                                       KernelTags& features) {
   KernelTags found;
   if (!AskFeaturesOfBody(body, identifier, found)) return false;
-  KeepType(version, type, found);
+  KeepTypeWithoutCorners(version, type, found);
   features = std::move(found);
   return true;
 }

@@ -10,9 +10,9 @@ namespace VOVERAD019 {
 
 namespace {
 
-using ListQuestion = int (*)(int, const KYM_options_s*, int*, int**);
+using PlateQuestion = int (*)(int, const KYM_options_s*, int*, int**);
 
-KernelTags AskPlateList(ListQuestion question, QOR::Version version, KernelTag plate, QOR::ResultType* result) {
+KernelTags AskPlateList(PlateQuestion question, QOR::Version version, KernelTag plate, QOR::ResultType* result) {
   KernelArray<int> found;
   const bool isKnown =
       Try(plate != 0, result, [&] { return question(plate, OptionsFor(version), &found.count, &found.array); });

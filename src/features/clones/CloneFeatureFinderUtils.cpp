@@ -11,8 +11,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr double kSamePlace = 1e-6;
-
 bool LiesOn(int edge, const Vec& place) {
   double distance = 0;
   return BXUtils().TopolRangeVector(edge, place, distance) && distance < kSamePlace;

@@ -9,6 +9,8 @@
 
 namespace VOVERAD019 {
 
+constexpr double kSamePlace = 1e-6;
+
 // The small questions of a search for copies.
 class CloneFeatureFinderUtils {
  public:

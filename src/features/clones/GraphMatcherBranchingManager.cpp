@@ -17,7 +17,6 @@ namespace {
 using Method = CloneCSysConstructionMethod;
 
 constexpr double kLeastExtent = 100 * LinearTolerance;
-constexpr double kSamePlace = 1e-6;
 constexpr double kBesideLine = 10 * kSamePlace;
 constexpr double kDistanceShare = 0.25;  // by which the middles of edges that may be cut can be off
 

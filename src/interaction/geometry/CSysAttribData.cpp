@@ -23,7 +23,7 @@ bool IsCoordinateSystemAttribute(int attribute, Interaction* interaction) {
                           BaseOf(interaction)->GetCoordinateSystemAttDefTag();
 }
 
-void Append(std::vector<double>& values, const Vec& v) { values.insert(values.end(), {v.x, v.y, v.z}); }
+void AppendCoordinates(std::vector<double>& values, const Vec& v) { values.insert(values.end(), {v.x, v.y, v.z}); }
 
 bool AreNear(const Vec& a, const Vec& b, double tolerance) {
   const Vec difference = a - b;
@@ -100,7 +100,7 @@ bool CSysAttribData::ReadWriteAttributeDoubles(bool read) {
   }
   std::vector<double> values;
   if (!read) {
-    for (const Vec* const v : vectors) Append(values, *v);
+    for (const Vec* const v : vectors) AppendCoordinates(values, *v);
     return BXUtils().AttribSetDoubles(attribute, kDoubles, values);
   }
   if (!BXUtils().AttribGetNamedDoubles(attribute, kNames[kDoubles], values) || values.size() != 3 * vectors.size()) {

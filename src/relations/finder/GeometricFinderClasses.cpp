@@ -9,6 +9,7 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/NearbyPairs.h"
+#include "relations/finder/RelationshipTypes.h"
 
 // Classes of entities that share a plane, an axis, a direction and so on. A class is made of finer ones: those in one
 // plane are classes of identical faces. What is placed belongs to the class of its part, seen in the instance.
@@ -19,13 +20,6 @@ namespace {
 using Type = QOR::GeometricFindRelationshipType;
 using Pairs = GeometricFinder::Pairs;
 using DirectionKind = GeometricFinder::DirectionKind;
-
-constexpr Type kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr Type kSamePlane = QOR::GeometricFindRelationshipTypeSamePlane;
-constexpr Type kSameAxis = QOR::GeometricFindRelationshipTypeSameAxis;
-constexpr Type kSameCentre = QOR::GeometricFindRelationshipTypeSameCentre;
-constexpr Type kSameDirection = QOR::GeometricFindRelationshipTypeSameDirection;
-constexpr Type kSameProjection = QOR::GeometricFindRelationshipTypeSameProjection;
 
 // The entities as the part has them, by the instance in which they are seen; those seen in none come first.
 std::map<Instance*, Pairs, TaggedEntityPtrLessThan> GroupByInstance(const Pairs& pairs) {

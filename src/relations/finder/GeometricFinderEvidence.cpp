@@ -7,17 +7,13 @@
 #include "relations/finder/LiesOnFinder.h"
 #include "relations/finder/MirrorNeighbours.h"
 #include "relations/finder/RelationQuery.h"
+#include "relations/finder/RelationshipTypes.h"
 
 // A seed that is tangent, symmetric or on an edge stands for all entities identical to it. Here the others are tested
 // too, so that the relationship between the classes knows between which entities it holds.
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr auto kSymmetric = QOR::GeometricFindRelationshipTypeSymmetric;
-constexpr auto kTangent = QOR::GeometricFindRelationshipTypeTangent;
-constexpr auto kLiesOnEdge = QOR::GeometricFindRelationshipTypeLiesOnEdge;
 
 bool IsLineOrPoint(const GeometryData& data) {
   return data.GetType() == QOR::GeometricFindGeometryTypeLine || data.GetType() == QOR::GeometricFindGeometryTypePoint;

@@ -4,6 +4,7 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/OffsetFinder.h"
+#include "relations/finder/RelationshipTypes.h"
 #include "relations/offsets/OffsetChain.h"
 #include "relations/offsets/OffsetEntityGroup.h"
 #include "relations/offsets/OffsetEntityPair.h"
@@ -11,13 +12,6 @@
 // Parallel faces are many. Two are taken for offsets of each other when their neighbours are too, at the same distance.
 
 namespace VOVERAD019 {
-namespace {
-
-constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr auto kOffset = QOR::GeometricFindRelationshipTypeOffset;
-
-}  // namespace
-
 OffsetChain* GeometricFinder::GetFoundOffsetChain(int entity1, int entity2) {
   return offsetFinder_->GetFoundOffsetChain({entity1, entity2});
 }

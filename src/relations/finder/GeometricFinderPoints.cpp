@@ -2,15 +2,12 @@
 
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/RelationshipTypes.h"
 
 namespace VOVERAD019 {
 namespace {
 
 constexpr auto kPoint = QOR::GeometricFindGeometryTypePoint;
-constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr auto kSameCentre = QOR::GeometricFindRelationshipTypeSameCentre;
-constexpr auto kLiesOnEdge = QOR::GeometricFindRelationshipTypeLiesOnEdge;
-constexpr auto kSymmetric = QOR::GeometricFindRelationshipTypeSymmetric;
 
 // Searches for them first, when that was not done.
 GeometricFinder::Relationships FindRelationships(GeometricFinder& finder, const RefDefPair& seed,

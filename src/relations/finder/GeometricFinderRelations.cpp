@@ -8,6 +8,7 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/NearbyPairs.h"
+#include "relations/finder/RelationshipTypes.h"
 
 // Relationships between classes: what was found between a seed and its targets holds between all that they stand for.
 
@@ -17,12 +18,6 @@ namespace {
 using Type = QOR::GeometricFindRelationshipType;
 using Info = FoundRelationshipAuxInfo;
 using Members = GeometricFinder::Members;
-
-constexpr Type kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr Type kSamePlane = QOR::GeometricFindRelationshipTypeSamePlane;
-constexpr Type kSameAxis = QOR::GeometricFindRelationshipTypeSameAxis;
-constexpr Type kSameCentre = QOR::GeometricFindRelationshipTypeSameCentre;
-constexpr Type kSameDirection = QOR::GeometricFindRelationshipTypeSameDirection;
 
 // How a relationship is made: of which classes, and between which of the seeds and targets.
 struct Sides {

@@ -10,6 +10,7 @@
 #include "relations/finder/NearbyPairs.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "relations/finder/RelationshipTypeSelector.h"
+#include "relations/finder/RelationshipTypes.h"
 #include "relations/finder/SymmetryFinder.h"
 
 // The way of one seed: which types are still wanted, what stands in them with the seed, and relationships for it.
@@ -227,7 +228,6 @@ std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedAmong
 
 // Identical to nothing else, it makes a class by itself, unless its geometry makes none.
 std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteAlone(const RefDefPair& pair) {
-  constexpr Type kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
   const FoundRelationshipData& record = cache_->GetOrCreateFoundRelationshipData(pair);
   const GeometryData& geometry = record.GetGeometryData();
   const bool makesClass =

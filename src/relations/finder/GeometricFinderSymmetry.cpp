@@ -5,6 +5,7 @@
 #include "relations/FoundRelationshipInformation.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
+#include "relations/finder/RelationshipTypes.h"
 #include "relations/finder/SymmetryFinder.h"
 
 // Where entities lie, and symmetries between the classes that one search has made.
@@ -14,8 +15,6 @@ namespace {
 
 using Member = FoundRelationshipMember;
 using PlaneSet = GeometricFinder::SymmetryFinder::PlaneSet;
-
-constexpr auto kSymmetric = QOR::GeometricFindRelationshipTypeSymmetric;
 
 // Classes of one search, by the side of a plane on which they lie as a whole.
 class SidesOfPlane {

@@ -8,14 +8,12 @@
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/PossiblePartners.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/finder/RelationshipTypes.h"
 
 // Symmetries lead from one set of entities to its image, and from there to further images.
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr auto kSymmetric = QOR::GeometricFindRelationshipTypeSymmetric;
 
 // The class of the copies of what the member shows in one instance; without any the member's own class.
 FoundRelationship* GetClassOfCopies(const FoundRelationshipMember& member) {

@@ -6,14 +6,11 @@
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/LiesOnFinder.h"
 #include "relations/finder/RelationQuery.h"
+#include "relations/finder/RelationshipTypes.h"
 #include "relations/finder/TangentAtEdgeFinder.h"
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr auto kLiesOnEdge = QOR::GeometricFindRelationshipTypeLiesOnEdge;
-constexpr auto kTangentAtEdge = QOR::GeometricFindRelationshipTypeTangentAtEdge;
 
 // Edges with a vertex on the edge.
 std::vector<int> CollectEdgesAtVerticesOnEdge(GeometricFinder& finder, int edge) {

@@ -7,13 +7,12 @@
 #include "relations/finder/CoplaxisFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/GeometryComparison.h"
+#include "relations/finder/RelationshipTypes.h"
 #include "relations/finder/SymmetryFinder.h"
 #include "relations/finder/TangentAtEdgeFinder.h"
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
 
 bool IsSurface(const GeometryData& geometry) {
   return !IsCurveGeometryType(geometry.GetType()) && !IsPointLikeGeometryType(geometry.GetType());

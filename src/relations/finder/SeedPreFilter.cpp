@@ -13,6 +13,7 @@
 #include "relations/finder/RelationQuery.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "relations/finder/RelationshipTypeSelector.h"
+#include "relations/finder/RelationshipTypes.h"
 #include "relations/finder/SymmetryFinder.h"
 #include "relations/finder/TangentAtEdgeFinder.h"
 
@@ -22,11 +23,6 @@ namespace {
 using Pairs = GeometricFinder::Pairs;
 using PairSet = GeometricFinder::PairSet;
 using Type = QOR::GeometricFindRelationshipType;
-
-constexpr Type kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr Type kSamePlane = QOR::GeometricFindRelationshipTypeSamePlane;
-constexpr Type kSameAxis = QOR::GeometricFindRelationshipTypeSameAxis;
-constexpr Type kSameDirection = QOR::GeometricFindRelationshipTypeSameDirection;
 
 // Classes of one member, each made of the finer one.
 class OwnClasses {
@@ -131,7 +127,6 @@ bool SeedPreFilter::AreInIdenticalClass(const RefDefPair& a, const RefDefPair& b
 
 bool SeedPreFilter::HasBlockingExternalRelationship(const RefDefPair& member, PossiblePartners& external,
                                                     const PairSet& externalSet) {
-  constexpr Type kTangentAtEdge = QOR::GeometricFindRelationshipTypeTangentAtEdge;
   GeometricFinder::RelationshipTypeSelector selector(finder_, Types().set());
   if (!selector.SetSeed(member)) return false;
   selector.SetTarget(member);

@@ -13,12 +13,10 @@
 #include "relations/finder/GeometryComparison.h"
 #include "relations/finder/RelationQuery.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/finder/RelationshipTypes.h"
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr auto kSymmetric = QOR::GeometricFindRelationshipTypeSymmetric;
-constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
 
 bool IsTyped(const GeometryData& geometry) { return geometry.GetType() < QOR::GeometricFindGeometryTypeMax; }
 

@@ -14,7 +14,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr double kTurn = 2 * std::numbers::pi;
 constexpr double kLoopStep = std::numbers::pi / 10;
 
 // The frame in which the surface has its parameters.

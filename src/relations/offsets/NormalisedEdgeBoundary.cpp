@@ -1,18 +1,16 @@
 #include "relations/offsets/NormalisedEdgeBoundary.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
+#include "relations/offsets/UVLoop.h"
 #include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr double kTurn = 2 * std::numbers::pi;
 
 std::vector<Interval> GetIntervalsOnCircle(int edge, const GeometryData& circle) {
   BXUtils kernel;

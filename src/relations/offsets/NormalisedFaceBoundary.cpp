@@ -4,7 +4,6 @@
 #include <cmath>
 #include <iterator>
 #include <limits>
-#include <numbers>
 #include <optional>
 #include <utility>
 
@@ -17,7 +16,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr double kTurn = 2 * std::numbers::pi;
 constexpr double kLeastSharedArea = 0.05;  // of the larger of two regions
 
 // Turns a loop that jumps over the seam forwards, and one that jumps backwards, so that they start where they jump at

@@ -3,16 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <numbers>
 #include <utility>
 
 #include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr double kHalfTurn = std::numbers::pi;
-constexpr double kTurn = 2 * kHalfTurn;
 
 bool IsAtEnd(double u) { return IsEqualAngular(u, kTurn); }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <numbers>
 #include <utility>
 #include <vector>
 
@@ -7,6 +8,8 @@
 #include "geometry/Interval.h"
 
 namespace VOVERAD019 {
+
+inline constexpr double kHalfTurn = std::numbers::pi, kTurn = 2 * kHalfTurn;
 
 // A boundary of a face in the parameters of a surface; the last point leads back to the first. A parameter that comes
 // round is an angle in [0, 2 pi], and the line where its two ends meet is the seam.

@@ -12,6 +12,7 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/GeometryComparison.h"
+#include "relations/finder/RelationshipTypes.h"
 #include "relations/redundancy/RedundantConditionFinder.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/Profile.h"
@@ -24,8 +25,6 @@ using Pairs = RedundantConditionFinder::Pairs;
 using Subsets = RedundantConditionFinder::Subsets;
 using Found = RedundantConditionFinder::Found;
 using Type = RedundantConditionType;
-
-constexpr auto kSymmetric = QOR::GeometricFindRelationshipTypeSymmetric;
 
 std::vector<Profile*> GetProfilesOfPart(Interaction& interaction, int entity) {
   const QORPart part(&interaction, entity);

@@ -15,6 +15,7 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/finder/RelationshipTypes.h"
 #include "relations/finder/SymmetryFinder.h"
 #include "relations/redundancy/RedundantConditionFinder.h"
 #include "relations/redundancy/RedundantDataManager.h"
@@ -27,10 +28,6 @@ using Pairs = RedundantConditionFinder::Pairs;
 using Subsets = RedundantConditionFinder::Subsets;
 using Found = RedundantConditionFinder::Found;
 using Type = RedundantConditionType;
-
-constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
-constexpr auto kSymmetric = QOR::GeometricFindRelationshipTypeSymmetric;
-constexpr auto kOffset = QOR::GeometricFindRelationshipTypeOffset;
 
 bool IsAngle(const Relation& relation) {
   return relation.GetRelationType() == QOR::RelationTypeAngle ||
