@@ -18,6 +18,7 @@ add_layer(support STATIC "${roots}" "${supportSources}" platform)
 # Objects of their own let a program compile while the libraries still do.
 function(add_program name)
   add_library(${name}_objects OBJECT EXCLUDE_FROM_ALL ${ARGN})
+  join_neighbours(${name}_objects)
   target_include_directories(${name}_objects PRIVATE ${roots})
   if(PRECOMPILE)
     target_precompile_headers(${name}_objects REUSE_FROM ${PRECOMPILED})
@@ -36,11 +37,12 @@ foreach(source ${examples})
 endforeach()
 add_custom_target(examples DEPENDS ${exampleTargets})
 
-# The benchmark program: a source file for each subject.
+# The benchmark program: a source file for each subject. All use the same names, and stay by themselves.
 file(GLOB benchmarks CONFIGURE_DEPENDS bench/*.cpp)
 add_program(benchmarks ${benchmarks})
 target_link_libraries(benchmarks PRIVATE VOVERAD019)
 set_target_properties(benchmarks PROPERTIES EXCLUDE_FROM_ALL ON)
+set_target_properties(benchmarks_objects PROPERTIES UNITY_BUILD OFF)
 
 # One test program for each folder of tests/.
 if(TESTS)
