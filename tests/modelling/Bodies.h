@@ -1,8 +1,11 @@
 #pragma once
 
+#include <numbers>
 #include <vector>
 
 #include "support/Kernel.h"
+
+constexpr double kDiagonal = std::numbers::sqrt2 / 2;  // of a unit, from the middle of a round edge along each side
 
 // Bodies that several files edit. The blocks are 100 x 60 x 20.
 inline int MakeFilleted() { return MakeFilletBlock(3); }

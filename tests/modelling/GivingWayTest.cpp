@@ -22,6 +22,7 @@
 #include "host/slots/Stepping.h"
 #include "kernel/bx.h"
 #include "kernel/geometry/Transform.h"
+#include "modelling/Bodies.h"
 #include "support/Finding.h"
 #include "support/Kernel.h"
 #include "support/Turned.h"
@@ -32,7 +33,6 @@ using kernel::Transform;
 namespace {
 
 using kernel::kPi;
-constexpr double kDiagonal = std::numbers::sqrt2 / 2;
 
 // A way to tell an edit.
 struct Telling {

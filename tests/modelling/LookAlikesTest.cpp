@@ -11,12 +11,11 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
+#include "modelling/Bodies.h"
 
 using namespace QOR;
 
 namespace {
-
-const double kDiagonal = std::sqrt(0.5);
 
 enum class Find { Nothing, ConcentricFaces, SameAxis, SameAxisOfAll };
 

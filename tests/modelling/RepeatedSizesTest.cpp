@@ -15,6 +15,7 @@
 #include "host/slots/FindOptions.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Structure.h"
+#include "modelling/Bodies.h"
 
 using namespace QOR;
 
@@ -22,7 +23,6 @@ namespace {
 
 using List = Array<int>;
 
-const double kDiagonal = std::sqrt(0.5);
 const std::vector<PlateShape::Hole> kPlaces = {{25, 15, 0}, {75, 15, 0}, {25, 45, 0}, {75, 45, 0}};
 
 int MakeBosses(double foot, double chamfer) {

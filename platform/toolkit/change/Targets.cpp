@@ -222,7 +222,7 @@ class Maker {
   Target Radiated(int face, const Target& old, const KYM_FACE_change_s& change) const {
     const auto options = Chosen(static_cast<const KYM_FACE_change_radiate_o_s*>(change.options));
     Require(std::isfinite(change.distance) && std::isfinite(options.axialDistance), KYM::Error::CannotRebuild);
-    const Frame axis(From(options.point), From(options.direction));
+    const Frame axis(FromBX(options.point), FromBX(options.direction));
     if (!GoesRound(*old.surface, axis)) return Moved(old, Radiation(face, change));
     const Target moved = Moved(old, Transform::Translation(options.axialDistance * axis.z));
     if (std::abs(change.distance) < kLinear) return moved;
