@@ -48,6 +48,11 @@ int MakeBoredBox() {
 
 TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
   const auto grooved = [] { return MakeTurned({{10, 0}, {10, 50}, {8, 50}, {8, 52}, {10, 52}, {10, 60}}); };
+  const auto rounded = [&] {
+    const int body = grooved();
+    EXPECT_TRUE(RoundEdges(body, {{10, 0, 60}}, 2));
+    return body;
+  };
   const auto headed = [] { return MakeTurned({{12, 0}, {12, 23}, {8, 23}, {8, 42}, {15, 42}, {15, 53}}); };
   const auto knob = [] { return MakeTurned({{12, 0}, {12, 20}, {6, 20}, {6, 23}, {8, 23}, {8, 29}}); };
   const auto stepped = [] {
@@ -61,7 +66,8 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     Paste(body, MakeBlock(20, 20, 10), Transform::Translation({40, 20, 15}));
     return body;
   };
-  const double inset = 2 - std::sqrt(2);  // of the middle of a fillet of 2
+  const double inset = 2 - std::sqrt(2), half = std::sqrt(2);  // of the middle of a fillet of 2, and from its axis
+  const double rest = 4500 * kPi - kTurn * 4 * ((1 - kPi / 4) * 10 - (5.0 / 3 - kPi / 2));  // by Pappus
   std::vector<std::pair<Vec3, KYM_FACE_change_s>> floor{{{30, 20, 4}, Offset(22)}};
   for (const double side : {-1.0, 1.0}) {
     floor.push_back({{30, 20 + side * (17 - inset), 4 + inset}, Blended()});
@@ -80,6 +86,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     int faces;  // after the repair
   } cases[] = {
       {"end of a shaft past its groove", grooved, {{{0, 0, 60}, Offset(-15)}}, 4500 * kPi, 4500 * kPi, 3},
+      {"round end past a groove",
+       rounded,
+       {{{0, 0, 60}, Offset(-15)}, {{8 + half, 0, 58 + half}, Blended()}},
+       rest,
+       rest,
+       4},
       {"end of a head past its neck", headed, {{{0, 0, 53}, Offset(-30.5)}}, 3240 * kPi, 3240 * kPi, 3},
       {"end of a knob into what it stands on", knob, {{{0, 0, 29}, Offset(-22.5)}}, kRefused, 2016 * kPi, 5},
       {"shoulder past a groove", stepped, {{{12, 0, 40}, Offset(32)}}, 17000 * kPi, 17000 * kPi, 5},

@@ -429,7 +429,7 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
   return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
          GoOnward() || CrossAnew() || CutClashes() || EndAtNothing(faults, passings) ||
-         (options_.repairsDistantClashes && ReturnSharp(passings.All()));
+         ReturnSharp(passings.All());
 }
 
 // A single face may sink on past the ends of those beside it. What stood on its way goes.

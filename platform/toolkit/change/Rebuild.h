@@ -90,6 +90,7 @@ class Rebuild {
   bool CutClashes();
   std::set<int> TurnedIn(const Net& cut);
   bool EndAtNothing(const Placement& faults, const Passings& passings);
+  std::optional<Net> ChangeSharp(Net sharp);
   bool ReturnSharp(const std::set<int>& passed);
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   bool CloseRoom();

@@ -189,6 +189,23 @@ bool HasPlace(const Net& net, const BlendRecipe& recipe) {
   return false;
 }
 
+bool IsIn(const Net& net, int tag) { return std::ranges::count(net.faces, tag, &Net::Face::tag) > 0; }
+
+// A face on which a fillet rested may have given way to another one on its surface.
+void FindUnders(Shape& shape, const Net& net, BlendRecipe& recipe) {
+  for (int& under : recipe.unders) {
+    const int old = IsIn(net, under) ? -1 : shape.Read(under);
+    for (std::size_t i = 0; i < net.faces.size() && old >= 0; ++i) {
+      const Net::Face &face = net.faces[i], &gone = shape.wished.faces[old];
+      const Facing facing = Coincident(*face.surface, *gone.surface);
+      if (facing == Facing::No || (facing == Facing::Same) != (face.forward == gone.forward)) continue;
+      const int given = std::exchange(under, face.tag);
+      if (HasPlace(net, recipe)) break;
+      under = given;
+    }
+  }
+}
+
 }  // namespace
 
 bool Rebuild::TryWithRounds(Net net, const Attempt& attempt) {
@@ -310,10 +327,38 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
   return Close(attempt);
 }
 
-// A boss whose fillets had ended at a side comes back without them, and they go round it again. So does a shoulder
-// without the fillet that was passed with it.
+// The same change of the body without some of its fillets. Chamfers follow there as they would here.
+std::optional<Net> Rebuild::ChangeSharp(Net sharp) {
+  Motions motions(sharp.faces.size());
+  std::vector<int> places(sharp.faces.size());  // in the shape, by face
+  for (std::size_t i = 0; i < sharp.faces.size(); ++i) {
+    places[i] = shape_.Read(sharp.faces[i].tag);
+    if (places[i] >= 0 && !blends_.Has(places[i])) motions[i] = shape_.motions[places[i]];
+  }
+  PartFromRims(sharp, motions);
+  Rebuild change(sharp, options_);
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    const int face = static_cast<int>(i), old = places[i];
+    if (old < 0) continue;
+    if (blends_.Has(old)) {
+      change.SetBlend(face, blends_.WishOf(old));
+    } else if (shape_.IsChanged(old)) {
+      change.SetSurface(face, shape_.wished.faces[old].surface, shape_.wished.faces[old].forward);
+      if (motions[i]) change.SetMotion(face, *motions[i]);
+    }
+  }
+  Net there;
+  change.outcome_ = &there;
+  std::vector<Event> events;
+  return change.Run(events) == KYM::Error::Ok ? std::optional(there) : std::nullopt;
+}
+
+// A boss whose fillets had ended at a side comes back without them, and they go round it again. So do those of an end
+// that has passed a groove. One that finds no place is lost only if that is wanted, or with a face on which it rested.
 bool Rebuild::ReturnSharp(const std::set<int>& passed) {
-  if (blends_.AreResized() || blends_.HoldDistances() || !shape_.ReadSolid()) return false;
+  const bool mayLoseAny = options_.repairsDistantClashes;
+  if ((passed.empty() && !mayLoseAny) || blends_.AreResized() || blends_.HoldDistances() || !shape_.ReadSolid())
+    return false;
   std::vector<int> fillets;
   BlendFinder finder(kLinear);
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i) {
@@ -322,36 +367,21 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed) {
       fillets.push_back(face);
   }
   std::vector<BlendRecipe> recipes = RecipesOf(shape_.before, fillets);
-  std::optional<Net> without = recipes.empty() ? std::nullopt : Without(recipes);
-  if (!without) return false;
-  Net& sharp = *without;
+  const std::optional<Net> sharp = recipes.empty() ? std::nullopt : Without(recipes);
+  std::optional<Net> there = sharp ? ChangeSharp(*sharp) : std::nullopt;
+  if (!there) return false;
 
-  Motions motions(sharp.faces.size());
-  std::map<int, int> moved, chamfers;  // faces, by what they are in the sharp body
-  for (std::size_t i = 0; i < sharp.faces.size(); ++i) {
-    const int old = shape_.Read(sharp.faces[i].tag);
-    if (old < 0) continue;
-    if (blends_.Has(old)) {
-      chamfers[static_cast<int>(i)] = old;
-      continue;
-    }
-    motions[i] = shape_.motions[old];
-    if (shape_.IsChanged(old)) moved[static_cast<int>(i)] = old;
-  }
-  PartFromRims(sharp, motions);
-  Rebuild back(sharp, options_);
-  for (const auto& [face, old] : moved) {
-    back.SetSurface(face, shape_.wished.faces[old].surface, shape_.wished.faces[old].forward);
-    if (shape_.motions[old]) back.SetMotion(face, *shape_.motions[old]);
-  }
-  for (const auto& [face, old] : chamfers) back.SetBlend(face, blends_.WishOf(old));
-  Net there;
-  back.outcome_ = &there;
-  std::vector<Event> events;
-  if (back.Run(events) != KYM::Error::Ok) return false;
-  std::erase_if(recipes, [&](const BlendRecipe& recipe) { return !recipe.unders.empty() && !HasPlace(there, recipe); });
+  for (BlendRecipe& recipe : recipes) FindUnders(shape_, *there, recipe);
+  const auto isLost = [&](const BlendRecipe& recipe) { return !recipe.unders.empty() && !HasPlace(*there, recipe); };
+  const auto mayGo = [&](const BlendRecipe& recipe) {
+    const auto isGone = [&](int under) { return !IsIn(*there, under); };
+    return mayLoseAny || (!blends_.Has(shape_.Read(recipe.tag)) && std::ranges::any_of(recipe.unders, isGone));
+  };
+  for (const BlendRecipe& recipe : recipes)
+    if (isLost(recipe) && !mayGo(recipe)) return false;
+  std::erase_if(recipes, isLost);
   if (std::ranges::all_of(recipes, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) recipes.clear();
-  return PutOn(there, recipes) && Write(there);
+  return PutOn(*there, recipes) && Write(*there);
 }
 
 }  // namespace toolkit
