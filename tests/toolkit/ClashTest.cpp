@@ -107,6 +107,7 @@ TEST_F(Clash, IsRepairedWhenWanted) {
       {"boss through the bottom, aslant", both, kBoss, {3, -4, -35}, -4000 - 8000},
       {"boss half over a pocket", both, kBoss, {30, 3, 0}, 0},
       {"boss into another", bosses, kBoss, {25, 0, 0}, -1000},
+      {"boss through most of another", bosses, kBoss, {45, 0, 0}, -3000},
       {"side of a boss into another", bosses, {{40, 30, 25}}, {25, 0, 0}, 4000},
       {"hole into another", holes, {{38, 30, 10}}, {30, 0, 0}, 20 * Lens(8, 10)},
       {"hole over the rim", holes, {{38, 30, 10}}, {-30, 0, 0}, 10 * hole},

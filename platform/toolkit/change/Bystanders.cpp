@@ -85,6 +85,7 @@ std::vector<Transform> WaysOf(const Shape& shape) {
 }
 
 // A place before each plane that went inwards, if all that bounds it has let it come there: what it went over is gone.
+// Where its neighbours went along it may have come to lie in something else.
 std::vector<Vec3> FindCleared(const Shape& shape) {
   std::vector<Vec3> cleared;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
@@ -95,10 +96,14 @@ std::vector<Vec3> FindCleared(const Shape& shape) {
     if (!from || !AreSmooth(OutwardAt(was, {}), OutwardAt(is, {}))) continue;
     const Vec3 to = shape.motions[i] ? shape.motions[i]->Point(*from) : is.surface->Point(is.surface->Nearest(*from));
     const double height = HeightOver(was, to);
-    const auto hasPassed = [&](int beside) {
-      return (HeightOver(shape.before.faces[beside], *from) > 0) != (HeightOver(shape.wished.faces[beside], to) > 0);
+    const auto letsItCome = [&](int beside) {
+      const bool wentAlong =
+          shape.motions[i] && shape.motions[beside] && SameMotion(*shape.motions[i], *shape.motions[beside]);
+      const double before = HeightOver(shape.before.faces[beside], *from),
+                   now = HeightOver(shape.wished.faces[beside], to);
+      return !wentAlong && (before > 0) == (now > 0);
     };
-    if (height < -kLinear && std::ranges::none_of(shape.FacesBeside(face, nullptr), hasPassed))
+    if (height < -kLinear && std::ranges::all_of(shape.FacesBeside(face, nullptr), letsItCome))
       cleared.push_back(to - 0.01 * height * OutwardAt(is, {}));
   }
   return cleared;
