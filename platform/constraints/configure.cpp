@@ -25,11 +25,7 @@ bool IsMoving(const Group& group, int body) {
   return group.speeds && group.speeds->IsDriven() && group.speeds->paces[body].Squares() > kStandstill * kStandstill;
 }
 
-// How fast the fastest one of a group shifts, and how fast one turns. A line may turn about its end.
-struct Fastest {
-  double shift = 0, turn = 0;
-  double Any() const { return std::max(shift, turn); }
-};
+// A line may turn about its end.
 Fastest FastestIn(const Group& group) {
   Fastest fastest;
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
@@ -169,26 +165,16 @@ std::vector<QS3X_g_node*> System::Reach(std::vector<QS3X_g_node*> roots) {
   return reached;
 }
 
+// Rules are judged anew when their group has grown: what they counted on to give way may have turned out to be fixed.
 void System::FindSpeeds(Group& group) {
   if (group.speeds) return;
-  Read(group, true);
-  if (!AskRulesAgain(group)) FindSpeedsAnew(group);
-}
-
-// What a rule counts on to give way may turn out to be fixed once the group has grown. Then what drives goes first, and
-// all rules are judged again, in their order.
-bool System::AskRulesAgain(Group& group) {
   auto rules = RulesOf(group);
   std::erase_if(rules, [](const auto* rule) { return !rule->IsImposed(); });
-  const size_t known = failures_.size();
-  if (rules.empty() || BeginAssessment(group)) return false;
-  failures_.resize(known);
   for (auto* rule : rules) rule->status = QS3X_VRM_rule_status::Unknown;
   Read(group, true);
   FindSpeedsAnew(group);
-  BeginAssessment(group);
+  group.fastest = FastestIn(group);
   for (auto* rule : rules) AssessAlone(*rule);
-  return true;
 }
 
 void System::FindSpeedsAnew(Group& group) {
@@ -314,15 +300,14 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   FindSpeeds(group);
   if (!group.basis) BeginAssessment(group);
   const auto speeds = group.speeds;
-  const Fastest before = FastestIn(group);
   auto& conditions = group.component.Conditions();
   const size_t known = conditions.size();
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
-  // Others may have to move now in its place: but not much farther, nor turn where they could shift. About a corner
-  // that is held they shall.
+  // Others may have to move now in its place: but not much farther than without any rule, nor turn where they could
+  // shift. About a corner that is held they shall.
   FindSpeedsAnew(group);
-  const Fastest after = FastestIn(group);
+  const Fastest &before = group.fastest, after = FastestIn(group);
   const auto isCorner = [](const auto* node) { return RankOf(*node) == Rank::Point; };
   const bool turns =
       after.turn > before.Any() && after.turn > kFarther * before.turn && std::ranges::none_of(rule.joined, isCorner);

@@ -49,7 +49,7 @@ std::vector<QS3X_rule_node*> System::RulesOf(const Group& group) const {
   return found;
 }
 
-bool System::BeginAssessment(Group& group, const Body* dragged, int draggedBody) {
+void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody) {
   const Component& component = group.component;
   const auto structure = component.Linearise(Component::Freedom::All);
   // A body that many rules name stands last: otherwise it would fill in the rows of all others.
@@ -90,7 +90,6 @@ bool System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
     if (std::ranges::none_of(node->joined, isDriven)) Fail(QS3X_VRM_configure_result::OverDefined, *node);
   }
   if (dragged) AddSpeed(basis, *dragged, draggedBody * Body::kUnknowns, component.Radius());
-  return blocked.empty();
 }
 
 void System::Assess(Group& group, QS3X_rule_node& rule) {

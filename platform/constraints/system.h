@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "constraints/journal.h"
 #include "constraints/nodes.h"
 
@@ -25,6 +27,12 @@ struct Speeds {
   std::vector<Pace> paces;     // of each body
 };
 
+// How fast the fastest one of a group shifts, and how fast one turns.
+struct Fastest {
+  double shift = 0, turn = 0;
+  double Any() const { return std::max(shift, turn); }
+};
+
 // Geometries that relations join, with those relations. Groups are solved apart from each other.
 struct Group {
   std::vector<QS3X_g_node*> geometries;  // all that can move in it, in the order of making; sets too
@@ -38,6 +46,7 @@ struct Group {
   // Configure and autodefine: what rules have to agree with, and how fast each body moves; none when nothing drives.
   std::optional<RowBasis> basis;
   std::optional<Speeds> speeds;
+  Fastest fastest;               // of them without rules
   bool isSpread = false;         // what moves so has been reached
   bool isSpreadFurther = false;  // and what moves later
 
@@ -248,9 +257,8 @@ class System {
 
   // Rules (rules.cpp).
   std::vector<QS3X_rule_node*> RulesOf(const Group& group) const;  // by their order
-  // Assesses rules against what holds already. A dragged body moves as it is given. False when something drives in
-  // vain.
-  bool BeginAssessment(Group& group, const Body* dragged = nullptr, int draggedBody = 0);
+  // Assesses rules against what holds already. A dragged body moves as it is given.
+  void BeginAssessment(Group& group, const Body* dragged = nullptr, int draggedBody = 0);
   void Assess(Group& group, QS3X_rule_node& rule);  // joins it to the conditions when it contradicts nothing
   void AssessRules(Group& group);
   void AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers);
@@ -262,7 +270,6 @@ class System {
   void RegroupAndAsk();
   std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
   void FindSpeeds(Group& group);
-  bool AskRulesAgain(Group& group);  // false when they still leave what drives its way
   void FindSpeedsAnew(Group& group);
   static Speeds SolveSpeeds(const Group& group, const Component& component);
   bool AddLaterSpeeds(Group& group);

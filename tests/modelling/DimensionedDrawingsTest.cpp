@@ -314,17 +314,50 @@ TEST(DimensionedDrawings, MoveAlikeWhicheverWayTheyRun) {
   }
 }
 
-// Its sides slant on the way, and would meet far behind the round end. But that rounds no corner there.
-TEST(DimensionedDrawings, KeepARoundEndWhenDraggedBack) {
-  DimensionedEdit edit([] {
-    return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{30, 40, 0}, {{30, 20, 0}}}, {{0, 40, 0}}, {{0, 0, 0}}});
-  });
-  edit.KeepRoundCorners();
-  const int joint = VertexAt(edit.wire, {30, 40, 0});
-  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({0, 40, 0}, {3, 2, 0})) << edit.part.Result();
-  edit.Finish();
-  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({3, 42, 0}, {-3, -2, 0})) << edit.part.Result();
-  EXPECT_NEAR(30, VOVERAD019::BXUtils().VertexGetPosition(joint).x, 1) << Dump(edit.wire);
+TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
+  const struct {
+    const char* what;
+    int (*draw)();
+    std::vector<Held> held;
+    Vec3 dragged, step, corner;
+  } cases[] = {
+      // Its sides slant on the way, and would meet far behind it.
+      {"an end that rounds no corner",
+       [] {
+         return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{30, 40, 0}, {{30, 20, 0}}}, {{0, 40, 0}}, {{0, 0, 0}}});
+       },
+       {},
+       {0, 40, 0},
+       {3, 2, 0},
+       {30, 40, 0}},
+      // On the way back it could go down the side that slants by then.
+      {"a side of a given length",
+       [] {
+         return DrawWire({0, 0, 0}, {{{80, 0, 0}},
+                                     {{85, 5, 0}, {{80, 5, 0}}},
+                                     {{85, 21, 0}},
+                                     {{23, 21, 0}},
+                                     {{23, 87, 0}},
+                                     {{0, 87, 0}},
+                                     {{0, 0, 0}}});
+       },
+       {{RelationTypeLength, {{54, 21, 0}}}},
+       {23, 54, 0},
+       {3, -4, 0},
+       {85, 21, 0}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DimensionedEdit edit(c.draw);
+    edit.KeepRoundCorners();
+    for (const Held& held : c.held) edit.Relate(held);
+    const int corner = VertexAt(edit.wire, c.corner);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, c.step)) << edit.part.Result();
+    edit.Finish();
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged + c.step, c.step * -1)) << edit.part.Result();
+    const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(corner);
+    EXPECT_LT(Distance(c.corner, {end.x, end.y, end.z}), 1) << Dump(edit.wire);
+  }
 }
 
 TEST(DimensionedDrawings, DoNotTurnWhereTheirWidthHolds) {
