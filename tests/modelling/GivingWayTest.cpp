@@ -656,6 +656,16 @@ const Case kCases[] = {
      114000,
      {},
      126006.404},
+    {"a bore counts once, though it is told in two halves",
+     [] {
+       return InHalves(MakePlate({.holes = {{30, 30, 4}}}));
+     },
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.DriveDistance({30, 34, 10}, {0, 30, 10}, 1.5);
+     },
+     20 * (6045 - 16 * kPi),
+     {}},
     {"a slanted face turns about its middle, however its surface lies",
      [] {
        return MakeProfile({{100, 0}, {80, 20}, {0, 20}, {0, 0}});

@@ -176,11 +176,14 @@ bool IsSaidOfClasses(const Relation& relation) {
 
 }  // namespace
 
-// What the staged operation makes or lets go of does not count, nor do relations of free geometry but for heads.
+// What the staged operation makes or lets go of does not count, nor do relations of free geometry but for heads. And no
+// face tips about another piece of itself.
 bool TippingRules::IsTangentForTipping(const Relation& relation, bool isHead) const {
   if (relation.GetRelationType() != QOR::RelationTypeTangent || !relation.IsReferenceCombinationValid() ||
       manager_.IsRelationRelaxed(&relation) || manager_.Relations().AutoRelaxIncludesRelation(&relation) ||
-      manager_.GetOperationsManager()->IsRelationOrEquivalenceClassBeingAdded(&relation) || IsSaidOfClasses(relation)) {
+      manager_.GetOperationsManager()->IsRelationOrEquivalenceClassBeingAdded(&relation) || IsSaidOfClasses(relation) ||
+      kernel_.EntitiesAreCoincident(relation.GetReference(0)->GetEntityTag(),
+                                    relation.GetReference(1)->GetEntityTag())) {
     return false;
   }
   return isHead || std::ranges::none_of(relation.GetReferences(), [this](const ReferenceBase* reference) {
