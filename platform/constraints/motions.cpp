@@ -49,12 +49,13 @@ double KeyOf(const Shape& shape) {
 }  // namespace
 
 // What got another size finds its place among all others. The edges of a face go with it.
-Component::State Component::ShiftResized(const GoOn& goOn) {
+Component::State Component::ShiftResized(bool isRoundFree, const GoOn& goOn) {
   if (std::ranges::none_of(bodies_, IsResized)) return State::Failed;
   const bool isFace =
       std::ranges::any_of(bodies_, [](const Body& body) { return IsResized(body) && body.rank == Rank::Face; });
   for (Body& body : bodies_) {
-    if (!isFace || body.rank > Rank::Edge) body.isGiven = !IsResized(body);
+    const bool isFree = IsResized(body) || (isRoundFree && body.sizes > 0);
+    if (!isFace || body.rank > Rank::Edge) body.isGiven = !isFree;
   }
   return Iterate(Freedom::Shifts, goOn);
 }
@@ -216,7 +217,8 @@ Component::State Component::MoveInLevel(const GoOn& goOn) {
 Component::State Component::Move(Motion motion, const GoOn& goOn) {
   switch (motion) {
     case Motion::ShiftResized:
-      return ShiftResized(goOn);
+    case Motion::ShiftRound:
+      return ShiftResized(motion == Motion::ShiftRound, goOn);
     case Motion::Shift:
       return Iterate(Freedom::Shifts, goOn);
     case Motion::TurnThenShift:

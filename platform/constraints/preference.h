@@ -42,6 +42,7 @@ Rank RankOf(const QS3X_g_node& node);
 
 enum class Motion {
   ShiftResized,  // what got another size finds its place among all others
+  ShiftRound,    // so does all that is round, as the pieces of a fillet
   Shift,
   TurnThenShift,
   InLevel,  // shift and turn at once, but all about one axis, as linkages do
@@ -52,9 +53,16 @@ struct Try {
   Motion motion;
   bool keepsSizes;
 };
-constexpr Try kTries[] = {{Motion::ShiftResized, true}, {Motion::ShiftResized, false}, {Motion::Shift, true},
-                          {Motion::Shift, false},       {Motion::TurnThenShift, true}, {Motion::TurnThenShift, false},
-                          {Motion::InLevel, true},      {Motion::InLevel, false},      {Motion::Any, true},
+constexpr Try kTries[] = {{Motion::ShiftResized, true},
+                          {Motion::ShiftResized, false},
+                          {Motion::ShiftRound, false},
+                          {Motion::Shift, true},
+                          {Motion::Shift, false},
+                          {Motion::TurnThenShift, true},
+                          {Motion::TurnThenShift, false},
+                          {Motion::InLevel, true},
+                          {Motion::InLevel, false},
+                          {Motion::Any, true},
                           {Motion::Any, false}};
 
 // Who goes that many times as far as needs be gives way: an answer to another one, and a rule when others would have to

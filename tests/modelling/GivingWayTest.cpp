@@ -253,6 +253,17 @@ int MakeRoundPlate(const std::vector<PlateShape::Hole>& holes) {
   EXPECT_TRUE(RoundEdges(body, {{0, 0, 6}, {120, 0, 6}, {120, 80, 6}, {0, 80, 6}}, 10));
   return body;
 }
+// The same with its upper rim round by 2.
+int MakeRoundRim() {
+  constexpr double kNear = 10 - 10 * kDiagonal;
+  const int body = MakeRoundPlate({});
+  std::vector<Vec3> rim = {{60, 0, 12}, {60, 80, 12}, {0, 40, 12}, {120, 40, 12}};
+  for (const double x : {kNear, 120 - kNear}) {
+    for (const double y : {kNear, 80 - kNear}) rim.push_back({x, y, 12});
+  }
+  EXPECT_TRUE(RoundEdges(body, rim, 2));
+  return body;
+}
 // The ends of the slot have a radius of 5 about x = 23 and 47.
 int MakeSlottedPlate() {
   return MakeRoundedProfile({{0, 0}, {120, 0}, {120, 80}, {0, 80}}, 12,
@@ -656,6 +667,18 @@ const Case kCases[] = {
      114000,
      {},
      126006.404},
+    {"a rim gets another radius all round, told by the piece in one corner",
+     MakeRoundRim,
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetFindGeometricBlends, true);
+       p.HostedFind::LookFor(GeometricFindRelationshipTypeLiesOnAxis);
+       constexpr double kOut = 8 + 2 * kDiagonal;  // from the corner's axis
+       p.Drive(p.Relate(RelationTypeMinorRadius,
+                        {p.Face({10 - kOut * kDiagonal, 10 - kOut * kDiagonal, 10 + 2 * kDiagonal})}),
+               0.5);
+     },
+     113661.140,
+     {{60, 0, 5}, {60, 40, 12}}},
     {"a bore counts once, though it is told in two halves",
      [] {
        return InHalves(MakePlate({.holes = {{30, 30, 4}}}));
