@@ -409,8 +409,10 @@ class Identification {
           break;
         case KYM::Identify::DependentOfEach:
         case KYM::Identify::DependentOfAll:
-          for (const int blend : RestingOn(face))
-            if (!asked.contains(blend) && !answer.faces.contains(blend) && RecordOf(blend)) answer.Add({blend});
+          for (const int blend : RestingOn(face)) {
+            const bool isWanted = question == KYM::Identify::DependentOfAll || !asked.contains(blend);
+            if (isWanted && !answer.faces.contains(blend) && RecordOf(blend)) answer.Add({blend});
+          }
           break;
         default:
           Refuse(BX::Error::BadArgument);

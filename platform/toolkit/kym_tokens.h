@@ -115,8 +115,8 @@ enum : int {
   Chain = 50601,            // the chain of each face
   ChainAndPatches = 50602,  // also the vertex patches and side chains that hang on it
   ChainOfAnyRadius = 50603,
-  DependentOfEach = 50604,  // the blends that rest on the faces
-  DependentOfAll = 50605,   // the same for a list asked together
+  DependentOfEach = 50604,  // the blends that rest on the faces, but for these
+  DependentOfAll = 50605,   // those among the faces, too
 };
 }  // namespace Identify
 

@@ -166,3 +166,27 @@ TEST(RepeatedSizes, ChangeOnBothSidesOfAMirror) {
   edit.DragRadius(corners, 3);
   EXPECT_EQ(Dump(MakePockets(3)), Dump(edit.body));
 }
+
+// The whole boss is selected, with its foot, and stands in a pattern of patterns.
+TEST(RepeatedSizes, FollowAWholeBoss) {
+  RepeatedEdit edit([] { return MakeBosses(2, 0); });
+  const double volume = Volume(edit.body);
+  const int x = edit.Refer({100, 30, 10}), y = edit.Refer({50, 60, 10});
+  Array<List> bosses;
+  for (const auto& at : kPlaces) {
+    bosses.Add({edit.Refer({at.x + 8, at.y, 25}), edit.Refer({at.x, at.y, 29}),
+                edit.Refer({at.x + 10 - 2 * kDiagonal, at.y, 22 - 2 * kDiagonal})});
+  }
+  Array<List> rows;
+  for (const int first : {0, 2}) {
+    rows.Add({edit.part.Call(slot::CreateRectangularPattern, Array<List>{bosses[first], bosses[first + 1]}, 2, 1, 50.0,
+                             0.0, x, 0)});
+  }
+  const int both = edit.part.Call(slot::CreateRectangularPattern, rows, 1, 2, 0.0, 30.0, 0, y);
+  edit.part.Call(slot::StructureObjectSetBehaviour, both, 0, StructureObjectBehaviourTypeAllRigid);
+  for (const int face : bosses[0]) edit.part.Call(slot::AddSelectedReference, face);
+  ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0})) << edit.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {3, 0, 0}));
+  EXPECT_NEAR(volume, Volume(edit.body), 1e-6);
+  for (const auto& at : kPlaces) EXPECT_NO_THROW(FaceAt(edit.body, {at.x + 11, at.y, 25}));
+}
