@@ -22,6 +22,7 @@
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
+#include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Section.h"
 #include "host/slots/Shell.h"
@@ -285,20 +286,27 @@ TEST(Sections, FollowTheirInstanceWhenTheHostMovesIt) {
   EXPECT_EQ((Left{4, 160}), edit.Measure(section));
 }
 
+// Also where the face belongs to the border of a plate.
 TEST(Sections, ChangeABodyByItsEdges) {
-  SectionEdit edit(60);
-  const int section = edit.MakeSection(90);
-  int placing = 0;
-  Array<int> sources, edges;
-  ASSERT_TRUE(edit.part.Call(slot::SectionGenerateGeometry, section, edit.instance, placing, &sources, &edges));
-  const auto onTop = std::ranges::find(sources, edit.top);
-  ASSERT_NE(sources.end(), onTop);
-  edit.part.Call(slot::AddSelectedReference,
-                 edit.part.Call(slot::CreateReference, edges[int(onTop - sources.begin())], placing));
-  ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 5}));
-  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, 5}));
-  EXPECT_NEAR(25 * (6000 - 25 * std::numbers::pi), Volume(edit.body), 1e-6);
-  EXPECT_EQ((Left{8, 200}), edit.Measure(section));
+  for (const bool isBorder : {false, true}) {
+    SectionEdit edit(60);
+    if (isBorder) {
+      const Array<int> front = {FaceAt(edit.body, {50, 0, 10})}, back = {FaceAt(edit.body, {50, 60, 10})};
+      ASSERT_NE(0, edit.part.Call(slot::MakePlate, 1, front, back, 60.0, Array<int>{edit.top}, 0));
+    }
+    const int section = edit.MakeSection(90);
+    int placing = 0;
+    Array<int> sources, edges;
+    ASSERT_TRUE(edit.part.Call(slot::SectionGenerateGeometry, section, edit.instance, placing, &sources, &edges));
+    const auto onTop = std::ranges::find(sources, edit.top);
+    ASSERT_NE(sources.end(), onTop);
+    edit.part.Call(slot::AddSelectedReference,
+                   edit.part.Call(slot::CreateReference, edges[int(onTop - sources.begin())], placing));
+    ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 5}));
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, 5}));
+    EXPECT_NEAR(25 * (6000 - 25 * std::numbers::pi), Volume(edit.body), 1e-6);
+    EXPECT_EQ((Left{8, 200}), edit.Measure(section));
+  }
 }
 
 TEST(Sections, ComeBackWithTheirBody) {

@@ -80,7 +80,7 @@ bool ConfigureManager::IsPureQOREntityObjectCheck(int entity, bool countFound, c
   addReferences(entity);
   return std::ranges::all_of(references, [&](Reference* reference) {
     const auto& users = reference->GetUsingObjects();
-    if (users.empty()) return !(IsInitialSeedEntity(entity) && reference->DoesReferToSections());
+    if (users.empty()) return !(IsInitialSeedEntity(reference->GetEntityTag()) && reference->DoesReferToSections());
     return std::ranges::none_of(users, [&](Object* user) {
       return user != excluded && IsHeldByObject(entity, *reference, *user, countFound, allowEndData);
     });
