@@ -9,8 +9,8 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
-#include "relations/EqualBlends.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/LookAlikes.h"
 #include "relations/RelatedReferenceCollector.h"
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
@@ -66,11 +66,11 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   if (IsReplaced(relation, manager) || relation.HasExcludedRPFFace() || !relation.IsWantedForPlates()) {
     return Verdict::Unwanted;
   }
-  const int ends[] = {relation.GetFromEntity(), relation.GetToEntity()};
-  const bool isLeft =
-      relation.GetType() == QOR::RelationTypeConcentric &&
-      (IsOfBlendLeaving(*interaction_, ends[0], {ends[1]}) || IsOfBlendLeaving(*interaction_, ends[1], {ends[0]}));
-  if (isLeft) return Verdict::Unwanted;
+  const int from = relation.GetFromEntity(), to = relation.GetToEntity();
+  if (relation.GetType() == QOR::RelationTypeConcentric &&
+      (OnlyLooksTied(*interaction_, from, {to}) || OnlyLooksTied(*interaction_, to, {from}))) {
+    return Verdict::Unwanted;
+  }
   const bool yieldsToSymmetry = options.GetPreferSymmetry() && relation.GetType() != QOR::RelationTypeSymmetric &&
                                 aides.symmetric &&
                                 aides.symmetric->HasSymmetricRelation(relation.GetFrom(), relation.GetTo());

@@ -12,10 +12,12 @@
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/Connector.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
+#include "support/FoldedSheets.h"
 
 using namespace QOR;
 
@@ -118,20 +120,71 @@ TEST(DraggedSheetMetal, TellsItsJointTheRadiusOfTheBend) {
   }
 }
 
-// Whichever of its round faces gets another radius.
+// Whichever of its round faces gets another radius, and whatever is looked for: both share their axis by themselves.
 TEST(DraggedSheetMetal, KeepsTheThicknessOfItsBend) {
-  for (const bool isOuter : {false, true}) {
-    SheetMetalEdit edit;
-    InteractionHandle& part = edit.part;
-    const int face = part.Call(slot::CreateReference, isOuter ? edit.OuterBend() : edit.InnerBend(), 0);
-    const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{face});
-    part.Call(slot::OperationSetDragRelationValue, radius);
-    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-    part.Call(slot::OperationStart);
-    part.Call(slot::OperationStepDragRelationValue, radius, isOuter ? 6.0 : 4.0);
+  void (*const finds[])(InteractionHandle&) = {
+      [](InteractionHandle&) {},
+      [](InteractionHandle& part) {
+        part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryTypeCylinderPartial,
+                  FindGeometryTypeCylinderPartial, 1);
+      },
+      [](InteractionHandle& part) {
+        part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+        GeometricFindData data;
+        part.Call(slot::GetGeometricFindData, data);
+        data.levels[GeometricFindRelationshipTypeSameAxis][GeometricFindGeometryTypeCylinder] = GeometricFindLevelOne;
+        part.Call(slot::SetGeometricFindData, data);
+      }};
+  for (const auto& find : finds) {
+    for (const bool isOuter : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "find " << &find - finds << " outer " << isOuter);
+      SheetMetalEdit edit;
+      InteractionHandle& part = edit.part;
+      find(part);
+      const int face = part.Call(slot::CreateReference, isOuter ? edit.OuterBend() : edit.InnerBend(), 0);
+      const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{face});
+      part.Call(slot::OperationSetDragRelationValue, radius);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragRelationValue, radius, isOuter ? 6.0 : 4.0);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+      EXPECT_NEAR(12868.318531, Volume(edit.Body()), 1e-6);
+      EXPECT_NEAR(4, edit.JointRadius(), 1e-8);
+    }
+  }
+}
+
+// Its border goes along, and leaves the plane in which it lay with that of the other one.
+TEST(DraggedSheetMetal, TurnsOneOfTwoFlanges) {
+  Hosted host;
+  InteractionHandle& part = host.part;
+  part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane, 1);
+  const int sheet = MakeFoldedSheet(100, 40, {{1, 0, 40, 0, 40}, {3, 0, 40, 0, 40}});
+  const double volume = Volume(sheet);
+  const auto makePlate = [&](const Vec3& inner, const Vec3& outer, const Array<int>& border) {
+    const int plate = part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, inner)}, Array<int>{FaceAt(sheet, outer)},
+                                2.0, border, 0);
+    EXPECT_NE(0, plate) << part.Result();
+    return plate;
+  };
+  const int base = makePlate({50, 20, 2}, {50, 20, 0}, {});
+  for (const double x : {-5, 105}) {
+    const double inner = x < 0 ? x + 2 : x - 2;
+    const int flange = makePlate({inner, 20, 30}, {x, 20, 30}, {FaceAt(sheet, {(x + inner) / 2, 20, 40})});
+    const int options = part.Call(slot::CreateConnectorOptions);
+    part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
+    part.Call(slot::ConnectorOptionsSetAxisOffset, options, 3.0);
+    EXPECT_NE(0, part.Call(slot::MakeConnector, 2, base, flange, options)) << part.Result();
+  }
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(sheet, {105, 20, 30}), 0));
+  const double axis[] = {100, 0, 5}, along[] = {0, 1, 0};
+  part.Call(slot::OperationSetDragRotate, axis, along);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  for (const double angle : {0.1, -0.1}) {
+    part.Call(slot::OperationStepDragRotate, angle);
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
-    EXPECT_NEAR(12868.318531, Volume(edit.Body()), 1e-6) << isOuter;
-    EXPECT_NEAR(4, edit.JointRadius(), 1e-8) << isOuter;
+    EXPECT_NEAR(volume - angle * 40 * (25 - 9) / 2, Volume(sheet), 1e-6);
   }
 }
 

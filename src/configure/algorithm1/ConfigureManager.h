@@ -161,8 +161,7 @@ class ConfigureManager : public ConfigureManagerBase {
   bool BuildFurtherLevels(Frontier frontier, RelationFinderInfo& info, const Pairs& operationPairs);
   bool FollowFrontier(const Frontier& frontier, RelationFinderInfo& info, const Pairs& operationPairs, Frontier& next,
                       std::vector<TippingData>& tipping);
-  bool FindRelationships(const Pairs& pairs, RelationFinderInfo& info, Frontier& next,
-                         std::vector<TippingData>& tipping);
+  bool FindRelationships(Pairs pairs, RelationFinderInfo& info, Frontier& next, std::vector<TippingData>& tipping);
   bool ExpandFeatures(const std::vector<int>& features, Frontier& next, std::vector<TippingData>& tipping);
   bool PropagateRelationBasedLevel(int level, Pairs seeds, RelationFinderInfo& info, Frontier& next,
                                    std::vector<TippingData>& tipping);

@@ -125,8 +125,12 @@ bool ConfigureManager::FollowFrontier(const Frontier& frontier, RelationFinderIn
   return isFound;
 }
 
-bool ConfigureManager::FindRelationships(const Pairs& pairs, RelationFinderInfo& info, Frontier& next,
+// A thickness face goes with its plate: nothing is looked for that would hold it against that.
+bool ConfigureManager::FindRelationships(Pairs pairs, RelationFinderInfo& info, Frontier& next,
                                          std::vector<TippingData>& tipping) {
+  std::erase_if(pairs, [this](const RefDefPair& pair) {
+    return thicknessFaces_.Contains(pair.entity) && !IsInitialSeedOrOffsetOfSeed(pair.entity, true, false);
+  });
   if (pairs.empty()) return true;
   switch (GetGeometricFindAlgorithm()) {
     case QOR::GeometricFindAlgorithmRelationBased:

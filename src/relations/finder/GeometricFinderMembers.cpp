@@ -6,8 +6,8 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoincidentPoint.h"
-#include "relations/EqualBlends.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/LookAlikes.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 
@@ -88,25 +88,8 @@ class ImpliedPoints {
   const Type type_;
 };
 
-// Edges share axis and plane with their faces anyway, and those of chamfers and blends with what these rest on: they
-// follow when it is made again.
-bool IsEdgeOfAny(Interaction& interaction, int entity, const std::set<int>& entities) {
-  if (!interaction.GetBXUtils().EntityIsEdge(entity)) return false;
-  const auto isAnyThere = [&entities](const std::vector<int>& faces) {
-    return std::ranges::any_of(faces, [&](int face) { return entities.contains(face); });
-  };
-  const std::vector<int> faces = interaction.GetBXUtils().EdgeGetFaces(entity);
-  return isAnyThere(faces) || std::ranges::any_of(faces, [&](int face) {
-           std::vector<int> unders;
-           const ModelQuestion model = interaction.Model();
-           if (!model->EntityGetBlendUnders(face, unders)) model->EntityGetChamferUnders(face, &unders);
-           return isAnyThere(unders);
-         });
-}
-
-// Members whose entities have no part in what ties their group stand alone.
-void SetApart(MemberGroups& groups, Interaction& interaction,
-              bool (*standsAlone)(Interaction&, int entity, const std::set<int>& ofGroup)) {
+// Members that are not tied to the rest of their group stand alone.
+void SetApart(MemberGroups& groups, Interaction& interaction) {
   MemberGroups parts;
   for (const Members& group : groups) {
     std::set<int> entities;
@@ -115,7 +98,7 @@ void SetApart(MemberGroups& groups, Interaction& interaction,
     for (const Member& member : group) {
       const bool isApart =
           group.size() > 1 && std::ranges::all_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) {
-            return standsAlone(interaction, pair.entity, entities);
+            return OnlyLooksTied(interaction, pair.entity, entities);
           });
       if (isApart) {
         parts.push_back({member});
@@ -296,11 +279,9 @@ void GeometricFinder::FilterGroupsOfType(MemberGroups& groups, Type type, Info& 
         return kernel.EntityIsEdge(entity) && kernel.EdgeIsFullCircleOrEllipse(entity);
       });
     case QOR::GeometricFindRelationshipTypeIdentical:
-      return SetApart(groups, *interaction_, IsOfBlendLeaving);
     case QOR::GeometricFindRelationshipTypeSamePlane:
     case QOR::GeometricFindRelationshipTypeSameAxis:
-      SetApart(groups, *interaction_, IsEdgeOfAny);
-      return SetApart(groups, *interaction_, IsOfBlendLeaving);
+      return SetApart(groups, *interaction_);
     case QOR::GeometricFindRelationshipTypeLiesOnEdge:
     case QOR::GeometricFindRelationshipTypeLiesOnCurve:
       break;

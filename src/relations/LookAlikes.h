@@ -1,0 +1,14 @@
+#pragma once
+
+#include <set>
+
+namespace VOVERAD019 {
+
+class Interaction;
+
+// Whether an entity shares its axis or plane with others, but need not or must not be held to that. It does by itself
+// when it is an edge of one of them or the outer side of a bend between plates. And equal blends in one line do by
+// chance: one that the staged edit gives another radius leaves the others.
+bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others);
+
+}  // namespace VOVERAD019
