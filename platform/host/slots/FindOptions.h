@@ -41,7 +41,8 @@ inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetPreferSymmetry{515
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetSymmetryMatchExact{38};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetSymmetryMatchExact{39};
 
-// Whether the two sides of a thin round wall count as concentric.
+// Whether the two sides of a thin round wall count as concentric. Those of a bend between named plates never do: they
+// share their axis anyway.
 inline constexpr MainSlot<void(EntryHandle&, ShellLikeMode mode, ResultType&)> SetShellLikeMode{50};
 inline constexpr MainSlot<ShellLikeMode(EntryHandle&, ResultType&)> GetShellLikeMode{51};
 

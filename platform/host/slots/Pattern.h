@@ -8,7 +8,8 @@
 //
 // Staged edits change all occurrences; one whose faces get a shape that the others cannot take leaves the pattern. Of
 // the edits in one call `OffsetFaces` and `EditBlendRadius` do the same. `Taper` and `ReplaceFaces` change only the
-// faces named, and their occurrence leaves the pattern when that is edited again.
+// faces named, and their occurrence leaves the pattern when that is edited again. `EditChamfers` changes only the
+// chamfers named, too.
 //
 // As made, a pattern keeps its spacing, and a circle its axis where it is: moving all its holes, or the boss that they
 // go round, is refused. `StructureObjectSetBehaviour` (Structure.h) with
