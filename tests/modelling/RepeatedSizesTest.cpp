@@ -75,6 +75,17 @@ struct RepeatedEdit : HostedEdit {
     part.Call(slot::OperationSetDragBlendRadius, fillets);
     Run([&] { part.Call(slot::OperationStepDragBlendRadius, radius); });
   }
+  void EditChamfer(int chamfer, double size) {
+    const int options = part.Call(slot::CreateIdentifyChamfersOptions);
+    part.Call(slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, options, true);
+    Array<Array<ChamferData>> chains;
+    List faces = {chamfer};
+    part.Call(slot::IdentifyChamfers, faces, ChamferIdentifyType{}, options, chains);
+    ASSERT_EQ(1, chains.GetSize());
+    chains[0][0].SetParams({size, size});
+    part.Call(slot::OperationSetEditChamfers, chains, 0);
+    Run([] {});
+  }
 };
 
 }  // namespace
@@ -90,18 +101,7 @@ TEST(RepeatedSizes, ChangeTogether) {
        [](RepeatedEdit& edit, int foot, int) {
          EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, List{foot}, 1.0));
        }},
-      {"a chamfer", 2, 1,
-       [](RepeatedEdit& edit, int, int chamfer) {
-         const int options = edit.part.Call(slot::CreateIdentifyChamfersOptions);
-         edit.part.Call(slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, options, true);
-         Array<Array<ChamferData>> chains;
-         List faces = {chamfer};
-         edit.part.Call(slot::IdentifyChamfers, faces, ChamferIdentifyType{}, options, chains);
-         ASSERT_EQ(1, chains.GetSize());
-         chains[0][0].SetParams({1, 1});
-         edit.part.Call(slot::OperationSetEditChamfers, chains, 0);
-         edit.Run([] {});
-       }},
+      {"a chamfer", 2, 1, [](RepeatedEdit& edit, int, int chamfer) { edit.EditChamfer(chamfer, 1); }},
   };
   for (const auto& c : cases) {
     for (const int edited : {0, 3}) {
@@ -165,6 +165,18 @@ TEST(RepeatedSizes, ChangeOnBothSidesOfAMirror) {
     for (const double y : {20 + 4 - 4 * kDiagonal, 40 - 4 + 4 * kDiagonal}) corners.Add(FaceAt(edit.body, {x, y, 17}));
   edit.DragRadius(corners, 3);
   EXPECT_EQ(Dump(MakePockets(3)), Dump(edit.body));
+}
+
+TEST(RepeatedSizes, ChangeForChamfersOnBothSidesOfAMirror) {
+  const auto make = [](double chamfer) { return MakePlate({.holes = {{25, 30, 4, chamfer}, {75, 30, 4, chamfer}}}); };
+  RepeatedEdit edit([] { return MakePlate({.holes = {{25, 30, 4, 1}, {75, 30, 4, 1}}}); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int middle = edit.part.Call(slot::CreateReference, VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
+  const List left = {edit.Refer({29, 30, 10}), edit.Refer({29.5, 30, 19.5})};
+  const List right = {edit.Refer({79, 30, 10}), edit.Refer({79.5, 30, 19.5})};
+  ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, left, right));
+  edit.EditChamfer(edit.part.Call(slot::ReferenceGetEntity, right[1]), 2);
+  EXPECT_EQ(Dump(make(2)), Dump(edit.body));
 }
 
 // The whole boss is selected, with its foot, and stands in a pattern of patterns.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/Lists.h"
+#include "features/patterns/Mirror.h"
 #include "features/patterns/Pattern.h"
 #include "interaction/Reference.h"
 
@@ -29,6 +30,18 @@ std::vector<int> GetRepeatedFaces(Interaction& interaction, int face) {
     }
   }
   return repeated;
+}
+
+std::vector<int> GetMirroredFaces(Interaction& interaction, int face) {
+  std::vector<int> mirrored;
+  for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, face)) {
+    for (const Mirror* const mirror : reference->GetPersistentMirrors()) {
+      Mirror::SymmetryPair pair;
+      Reference* partner = nullptr;
+      if (mirror->GetSymmetryPairForMember(reference, pair, &partner)) mirrored.push_back(partner->GetEntityTag());
+    }
+  }
+  return mirrored;
 }
 
 }  // namespace VOVERAD019

@@ -23,13 +23,13 @@ namespace {
 // With those that repeat them, unless they have a radius of their own.
 std::vector<int> WithRepeatedBlends(Interaction& interaction, std::vector<int> blends) {
   const ModelQuestion model = BaseOf(interaction).Model();
-  const std::vector<int> given = blends;
-  for (const int blend : given) {
+  std::set<int> known;  // by one that they repeat
+  for (const int blend : std::vector<int>(blends)) {
     double radius = 0, own = 0;
-    if (!model->EntityGetBlendRadius(blend, radius)) continue;
+    if (known.contains(blend) || !model->EntityGetBlendRadius(blend, radius)) continue;
     for (const int other : GetRepeatedFaces(interaction, blend)) {
       const bool isAlike = model->EntityGetBlendRadius(other, own) && IsEqualLinear(own, radius);
-      if (isAlike && !Contains(blends, other)) blends.push_back(other);
+      if (isAlike && known.insert(other).second) blends.push_back(other);
     }
   }
   return blends;

@@ -4,6 +4,7 @@
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
+#include "configure/ConfigureOptions.h"
 #include "features/FeatureFinder.h"
 #include "features/patterns/RepeatedFaces.h"
 #include "geometry/Tolerances.h"
@@ -40,6 +41,14 @@ std::optional<ChamferDataUnit> IdentifyAlone(Interaction& interaction, int face)
   return found.front().front();
 }
 
+// Those that stay like it: in patterns, and on the other side of mirrors, which only the second algorithm heeds.
+std::vector<int> GetFacesAlike(Interaction& interaction, int face) {
+  std::vector<int> faces = GetRepeatedFaces(interaction, face);
+  if (BaseOf(interaction).GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2)
+    Append(faces, GetMirroredFaces(interaction, face));
+  return faces;
+}
+
 // Its sizes from one side to the other, where the first side is one of the faces.
 std::vector<double> GetSizesFrom(const std::vector<int>& side, const ChamferDataUnit& chamfer) {
   std::vector<double> sizes = chamfer.params;
@@ -55,7 +64,7 @@ EditChamfersOperation::EditChamfersOperation(Interaction* interaction, const Cha
     for (const ChamferDataUnit& chamfer : chain) Identify(chamfer);
   }
   for (const auto& chain : chains) {
-    for (const ChamferDataUnit& chamfer : chain) AddRepeated(chamfer);
+    for (const ChamferDataUnit& chamfer : chain) AddAlike(chamfer);
   }
 }
 
@@ -72,15 +81,15 @@ void EditChamfersOperation::Identify(const ChamferDataUnit& chamfer) {
   }
 }
 
-// Those that repeat it in a pattern follow, unless they have sizes of their own.
-void EditChamfersOperation::AddRepeated(const ChamferDataUnit& chamfer) {
+// Those that are to stay like it follow, unless they have sizes of their own.
+void EditChamfersOperation::AddAlike(const ChamferDataUnit& chamfer) {
   const ChamferDataUnit* const present = GetIdentifiedChamfer(chamfer.chamferEntity);
   if (!present) return;
   const int first = chamfer.unders[0].front();
-  std::vector<int> firstSide = GetRepeatedFaces(*interaction_, first);
+  std::vector<int> firstSide = GetFacesAlike(*interaction_, first);
   firstSide.push_back(first);
   const std::vector<double> sizes = GetSizesFrom(firstSide, *present);
-  for (const int face : GetRepeatedFaces(*interaction_, chamfer.chamferEntity)) {
+  for (const int face : GetFacesAlike(*interaction_, chamfer.chamferEntity)) {
     std::optional<ChamferDataUnit> other;
     if (!identified_.contains(face)) other = IdentifyAlone(*interaction_, face);
     const bool isAlike = other && std::ranges::equal(GetSizesFrom(firstSide, *other), sizes, IsEqualLinear);

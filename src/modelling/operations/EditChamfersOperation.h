@@ -23,7 +23,7 @@ class EditChamfersOperation : public Operation {
 
  private:
   void Identify(const ChamferDataUnit& chamfer);
-  void AddRepeated(const ChamferDataUnit& chamfer);
+  void AddAlike(const ChamferDataUnit& chamfer);
 
   ChamferDataUnit::Chains chains_;  // with the new sizes
   std::map<int, ChamferDataUnit> identified_;
