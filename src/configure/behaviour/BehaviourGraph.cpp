@@ -38,6 +38,14 @@ BehaviourGraphConnectingObject* BehaviourGraph::FindObject(int tag, BehaviourGra
   return found == objectsByTag_.end() ? nullptr : found->second;
 }
 
+std::vector<BehaviourGraphConnectingObject*> BehaviourGraph::GetAllObjectsOfType(BehaviourGraphObjectType type) const {
+  std::vector<BehaviourGraphConnectingObject*> objects;
+  for (const auto& object : objects_) {
+    if (object->GetObjectType() == type) objects.push_back(object.get());
+  }
+  return objects;
+}
+
 void BehaviourGraph::AddObject(std::unique_ptr<BehaviourGraphConnectingObject> object, int tag) {
   if (tag) objectsByTag_.try_emplace({object->GetObjectType(), tag}, object.get());
   objects_.push_back(std::move(object));

@@ -75,6 +75,7 @@ class BehaviourGraph {
   }
   const auto& GetAllNodes() const { return nodes_; }
   const auto& GetAllObjects() const { return objects_; }
+  std::vector<BehaviourGraphConnectingObject*> GetAllObjectsOfType(BehaviourGraphObjectType type) const;
 
   // Depths. A host that stops the search leaves them as far as it came: false. Seeds given once hold for later searches
   // too, which then go through all that does not move. [BehaviourGraphSearch.cpp]
@@ -150,6 +151,8 @@ class BehaviourGraph {
   void AddRigidOccurrencePattern(Pattern& pattern, bool onlyFirstMember);
 
  private:
+  friend class BehaviourGraphTester;
+
   void AddObject(std::unique_ptr<BehaviourGraphConnectingObject> object, int tag);
 
   // Of the building.

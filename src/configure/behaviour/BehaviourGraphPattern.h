@@ -32,6 +32,8 @@ class BehaviourGraphPattern : public BehaviourGraphConnectingObject {
   std::string GetDebugString() const override;
 
  private:
+  friend class BehaviourGraphTester;
+
   std::vector<Step> FollowFrom(BehaviourNode& from) override;
   void FollowFace(BehaviourNode& from, std::vector<Step>& steps) const;
   void FollowMember(BehaviourNode& from, std::vector<Step>& steps) const;      // the same one of all occurrences

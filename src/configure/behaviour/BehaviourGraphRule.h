@@ -19,6 +19,8 @@ class BehaviourGraphRule : public BehaviourGraphConnectingObject {
   std::string GetDebugString() const override;
 
  private:
+  friend class BehaviourGraphTester;
+
   std::vector<Step> FollowFrom(BehaviourNode& from) override;
 
   const int rule_;

@@ -16,6 +16,8 @@ class BehaviourGraphStar : public BehaviourGraphConnectingObject {
   virtual int GetIncrement(const BehaviourNode&) const { return 1; }  // between the centre and another one
 
  private:
+  friend class BehaviourGraphTester;
+
   std::vector<Step> FollowFrom(BehaviourNode& from) override;
 
   BehaviourNode& centre_;
