@@ -9,6 +9,7 @@
 
 #include "AnyInput.h"
 #include "Hosted.h"
+#include "Processes.h"
 #include "adaptors/BentPlate.h"
 #include "host/slots/Body.h"
 #include "host/slots/CoordinateSystem.h"
@@ -41,7 +42,7 @@ int RunApart(const std::string& log, const Calls& calls) {
     std::filesystem::current_path(testing::TempDir());
     static_cast<void>(!std::freopen(log.c_str(), "w", stderr));
     static_cast<void>(!std::freopen("/dev/null", "w", stdout));
-    alarm(60);
+    LimitProcessorTime(60);
     calls();
     _exit(0);
   }

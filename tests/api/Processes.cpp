@@ -1,6 +1,7 @@
 #include "Processes.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -19,6 +20,12 @@ int CountFailures() { return testing::UnitTest::GetInstance()->current_test_info
 
 }  // namespace
 
+void LimitProcessorTime(int seconds) {
+  const auto limit = static_cast<rlim_t>(seconds);
+  const rlimit limits{limit, limit + 1};
+  setrlimit(RLIMIT_CPU, &limits);
+}
+
 void InProcesses(const std::function<void(int share, int shares)>& work) {
   const int shares = static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
   std::vector<std::pair<pid_t, std::string>> processes;
@@ -30,7 +37,7 @@ void InProcesses(const std::function<void(int share, int shares)>& work) {
       static_cast<void>(!std::freopen(log.c_str(), "w", stdout));
       dup2(STDOUT_FILENO, STDERR_FILENO);
       std::filesystem::current_path(testing::TempDir());  // where a call may write a file
-      alarm(300);
+      LimitProcessorTime(300);
       work(share, shares);
       std::fflush(nullptr);
       _exit(testing::Test::HasFailure());

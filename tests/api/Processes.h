@@ -4,6 +4,10 @@
 #include <string>
 #include <vector>
 
+// Ends this process, and any that it starts, once it has computed for so long: then it hangs. Waiting for a processor
+// does not count.
+void LimitProcessorTime(int seconds);
+
 // Shares work out to processes, which leave this one as it is. What they report, and how one ended, fails the test.
 void InProcesses(const std::function<void(int share, int shares)>& work);
 

@@ -364,7 +364,6 @@ TEST(ScarceMemory, LeavesEditsDoneOrUndone) {
   const char* const chosen = std::getenv("EVERY_FAILURE_OF");
   Workshop shop;
   const auto tryShare = [&](int share, int shares) {
-    alarm(0);
     for (const Edit& edit : edits) {
       if (chosen && std::string_view(chosen) != "all" && std::string_view(chosen) != edit.what) continue;
       InProcess([&] {
@@ -376,7 +375,7 @@ TEST(ScarceMemory, LeavesEditsDoneOrUndone) {
         for (std::size_t j = share; j < failures.size(); j += shares) {
           SCOPED_TRACE((failures[j].isCall ? "call " : "allocation ") + std::to_string(failures[j].nth));
           InProcess([&] {
-            alarm(60);
+            LimitProcessorTime(60);
             Try(shop, run, failures[j], before, course.bodies);
             return std::string();
           });
