@@ -25,6 +25,7 @@
 #include "modelling/Bodies.h"
 #include "support/Finding.h"
 #include "support/Kernel.h"
+#include "support/Parts.h"
 #include "support/Turned.h"
 
 using namespace QOR;
@@ -725,8 +726,10 @@ const Telling kTellings[] = {{"at home"},
 
 }  // namespace
 
-TEST(GivingWay, IsTheSameHoweverAnEditIsTold) {
-  for (const Case& c : kCases) {
+class GivingWayPart : public testing::TestWithParam<int> {};
+
+TEST_P(GivingWayPart, IsTheSameHoweverAnEditIsTold) {
+  for (const Case& c : PartOf(kCases, GetParam())) {
     for (const Telling& telling : kTellings) {
       SCOPED_TRACE(testing::Message() << c.what << ", " << telling.what);
       PlacedPart part(c.make, telling);
@@ -737,6 +740,8 @@ TEST(GivingWay, IsTheSameHoweverAnEditIsTold) {
     }
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(Table, GivingWayPart, EachPart());
 
 TEST(GivingWay, LeadsBack) {
   constexpr double kNear = 10 - 10 * kDiagonal;

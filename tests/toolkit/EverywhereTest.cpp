@@ -3,13 +3,14 @@
 
 #include "Changing.h"
 #include "support/CutBlocks.h"
+#include "support/Parts.h"
 #include "support/Turned.h"
 
 using namespace kernel;
 
 namespace {
 
-class Everywhere : public KernelTest {
+class Everywhere : public KernelTest, public testing::WithParamInterface<int> {
  protected:
   using Faces = std::vector<int>;
   // What is done to faces of a body that was moved from home by a transform.
@@ -151,7 +152,7 @@ class Everywhere : public KernelTest {
   }
 };
 
-TEST_F(Everywhere, ChangesComeOutAlike) {
+TEST_P(Everywhere, ChangesComeOutAlike) {
   const double half = std::sqrt(0.5);
   const auto plate = [] {
     return MakePlate({.holes = {{30, 30, 5}},
@@ -241,11 +242,11 @@ TEST_F(Everywhere, ChangesComeOutAlike) {
       {"one foot of a rib deleted", ribbed, {{35 + foot, 30, 20 + foot}}, Delete(), -26.363588},
       {"top with a round rim deleted", capped, {{40, 30, 32}}, Delete(), 0},
   };
-  for (const Edit& edit : edits) Compare(edit, Places());
+  for (const Edit& edit : PartOf(edits, GetParam())) Compare(edit, Places());
 }
 
 // Where fillets do not follow, their neighbours leave them on both sides equally near.
-TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
+TEST_P(Everywhere, ChangesBesideFilletsComeOutAlike) {
   constexpr double kCorner = 5, kFloor = 2, kInwards = kCorner * 0.2928932188134525;
   // 40 x 24 x 12 about the middle: a pocket, or a boss.
   const auto round = [](const PlateShape& shape, double wall, double floor) {
@@ -369,7 +370,9 @@ TEST_F(Everywhere, ChangesBesideFilletsComeOutAlike) {
       {"top over a countersunk hole deleted", MakeCountersunk, {{5, 5, 20}}, Delete()},
       {"wide part of a round shaft deleted", roundShaft, {{20, 0, 20}}, Delete(), -50205.821719},
   };
-  for (const Edit& edit : edits) Compare(edit, Places(6));
+  for (const Edit& edit : PartOf(edits, GetParam())) Compare(edit, Places(6));
 }
+
+INSTANTIATE_TEST_SUITE_P(Part, Everywhere, EachPart());
 
 }  // namespace
