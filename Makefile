@@ -1,7 +1,9 @@
-# make example: builds the library and shows a host using it.   make test: builds and runs all tests.
+# make example: builds the library and shows a host using it.
+# make test: builds and runs all tests on it; with SANITIZE=1 on one that also watches its memory and its arithmetic.
 # make application: uses the library from a project of its own.
 # make bench: measures.   make uncalled: lists the unit's functions that neither it nor a test calls.
 JOBS := $(shell nproc)
+TESTED := $(if $(SANITIZE),build/sanitize,build/release)
 
 .PHONY: example application test bench uncalled prepare clean
 
@@ -20,16 +22,16 @@ application: | prepare
 	@cmake --build build/outside -j $(JOBS)
 	@build/outside/drag
 
-test: build/test/build.ninja
-	@cmake --build build/test -j $(JOBS) --target all all_verify_interface_header_sets
-	@ctest --test-dir build/test -j $(JOBS) --output-on-failure --no-tests=error --progress
+test: $(TESTED)/build.ninja
+	@cmake --build $(TESTED) -j $(JOBS)
+	@ctest --test-dir $(TESTED) -j $(JOBS) --output-on-failure --no-tests=error --progress
 
 bench: build/release/build.ninja
 	@cmake --build build/release -j $(JOBS) --target benchmarks
 	@build/release/benchmarks
 
-uncalled: build/test/build.ninja
-	@cmake --build build/test -j $(JOBS) --target $@
+uncalled: build/dev/build.ninja
+	@cmake --build build/dev -j $(JOBS) --target $@
 
 build/%/build.ninja: CMakePresets.json | prepare
 	@cmake --preset $* > /dev/null

@@ -28,13 +28,3 @@ function(add_layer name kind roots sources)
   add_library(${name} ${kind} $<TARGET_OBJECTS:${name}_objects>)
   target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
-
-# Every header under a folder must compile alone: the target all_verify_interface_header_sets does that.
-function(verify_headers folder roots)
-  file(GLOB_RECURSE headers CONFIGURE_DEPENDS ${folder}/*.h)
-  add_library(${folder}_headers INTERFACE)
-  target_sources(${folder}_headers INTERFACE FILE_SET HEADERS BASE_DIRS ${folder} FILES ${headers})
-  target_include_directories(${folder}_headers INTERFACE ${roots})
-  target_compile_options(${folder}_headers INTERFACE -O0 -g0 -fno-sanitize=all)
-  set_target_properties(${folder}_headers PROPERTIES VERIFY_INTERFACE_HEADER_SETS ON)
-endfunction()

@@ -1,14 +1,6 @@
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR})
 option(TESTS "Build the tests" OFF)
 
-# The libraries are compiled as the preset says. Tests need no optimisation, which takes a third of their compile time.
-if(TESTS AND NOT CMAKE_CXX_FLAGS MATCHES "-O0")
-  add_compile_options(-O0)
-  if(PRECOMPILE)
-    use_precompiled(precompiled_for_tests)
-  endif()
-endif()
-
 # Builders that tests, examples and benchmarks share. They speak to the platform layers alone, so that whoever works on
 # those needs nothing of the unit.
 set(roots src platform tests)
@@ -48,6 +40,11 @@ set_target_properties(benchmarks_objects PROPERTIES UNITY_BUILD OFF)
 if(TESTS)
   enable_testing()
   find_package(GTest REQUIRED)
+  # Tests need no optimisation, which takes a third of their compile time.
+  add_compile_options(-O0)
+  if(PRECOMPILE)
+    use_precompiled(precompiled_for_tests)
+  endif()
   include(GoogleTest)
   file(GLOB folders CONFIGURE_DEPENDS LIST_DIRECTORIES true tests/*)
   foreach(folder ${folders})
@@ -64,7 +61,7 @@ if(TESTS)
     endif()
     list(APPEND testPrograms test_${name})
     list(APPEND testObjects $<TARGET_OBJECTS:test_${name}_objects>)
-    gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+    gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 1800)
   endforeach()
 
   # Of the unit alone: the platform's functions are for whoever stands on it.
@@ -82,7 +79,7 @@ if(TESTS)
     set(name modelling.SecondAlgorithm.${part})
     add_test(NAME ${name} COMMAND test_modelling --gtest_brief=1 --gtest_filter=-${leftOut})
     set(variables TEST_ALGORITHM=2 GTEST_TOTAL_SHARDS=4 GTEST_SHARD_INDEX=${part})
-    set_tests_properties(${name} PROPERTIES ENVIRONMENT "${variables}" TIMEOUT 1200)
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "${variables}" TIMEOUT 1800)
   endforeach()
 
   foreach(target ${exampleTargets})

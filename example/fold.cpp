@@ -1,6 +1,7 @@
 // Drags the plates of a folded sheet: the bend between them goes along, and both stay as thick as they are until the
 // sheet gets another thickness. A section through it follows.
 
+#include <cmath>
 #include <cstdio>
 
 #include "Bodies.h"
@@ -95,8 +96,8 @@ int main() {
     Position axis;
     Direction along;
     part.Call(slot::ConnectorAskAxis, joint, axis, along);
-    std::printf("%-28s bend about x = %.0f, z = %.0f, plates %g and %g thick, volume %.2f, outline %.2f\n", what,
-                axis.x, axis.z, part.Call(slot::PlateGetThickness, plates[0]),
+    std::printf("%-28s bend about x = %ld, z = %ld, plates %g and %g thick, volume %.2f, outline %.2f\n", what,
+                std::lround(axis.x), std::lround(axis.z), part.Call(slot::PlateGetThickness, plates[0]),
                 part.Call(slot::PlateGetThickness, plates[1]), Volume(sheet), MeasureOutline(part, section, instance));
   };
   print("as it is:");
