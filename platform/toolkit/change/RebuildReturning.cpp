@@ -191,6 +191,22 @@ bool HasPlace(const Net& net, const BlendRecipe& recipe) {
 
 bool IsIn(const Net& net, int tag) { return std::ranges::count(net.faces, tag, &Net::Face::tag) > 0; }
 
+// Whether one of some fillets may go over to another face on the surface on which it rests, beyond what was passed.
+bool MayGoOver(Shape& shape, const std::vector<BlendRecipe>& recipes, const std::set<int>& passed) {
+  const auto isBesidePassed = [&](int face) {
+    return std::ranges::any_of(shape.FacesBeside(face, nullptr), [&](int other) { return passed.contains(other); });
+  };
+  const auto goesOn = [&](int under) {
+    const int face = shape.Read(under);
+    if (!isBesidePassed(face)) return false;
+    for (int other = 0; other < static_cast<int>(shape.before.faces.size()); ++other)
+      if (other != face && shape.IsOneSurface(face, other) && isBesidePassed(other)) return true;
+    return false;
+  };
+  return std::ranges::any_of(recipes,
+                             [&](const BlendRecipe& recipe) { return std::ranges::any_of(recipe.unders, goesOn); });
+}
+
 // A face on which a fillet rested may have given way to another one on its surface.
 void FindUnders(Shape& shape, const Net& net, BlendRecipe& recipe) {
   for (int& under : recipe.unders) {
@@ -357,8 +373,8 @@ std::optional<Net> Rebuild::ChangeSharp(Net sharp) {
 // that has passed a groove. One that finds no place is lost only if that is wanted, or with a face on which it rested.
 bool Rebuild::ReturnSharp(const std::set<int>& passed) {
   const bool mayLoseAny = options_.repairsDistantClashes;
-  if ((passed.empty() && !mayLoseAny) || blends_.AreResized() || blends_.HoldDistances() || !shape_.ReadSolid())
-    return false;
+  if (!mayLoseAny && !MayGoOver(shape_, blends_.Recipes(), passed)) return false;
+  if (blends_.AreResized() || blends_.HoldDistances() || !shape_.ReadSolid()) return false;
   std::vector<int> fillets;
   BlendFinder finder(kLinear);
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i) {
