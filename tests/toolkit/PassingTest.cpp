@@ -53,6 +53,7 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     EXPECT_TRUE(RoundEdges(body, {{10, 0, 60}}, 2));
     return body;
   };
+  const auto cutOff = [] { return MakeTurned({{10, 0}, {10, 50}, {8, 50}, {8, 52}, {10, 52}, {10, 58.5}, {8.5, 60}}); };
   const auto headed = [] { return MakeTurned({{12, 0}, {12, 23}, {8, 23}, {8, 42}, {15, 42}, {15, 53}}); };
   const auto knob = [] { return MakeTurned({{12, 0}, {12, 20}, {6, 20}, {6, 23}, {8, 23}, {8, 29}}); };
   const auto stepped = [] {
@@ -91,6 +92,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        {{{0, 0, 60}, Offset(-15)}, {{8 + half, 0, 58 + half}, Blended()}},
        rest,
        rest,
+       4},
+      {"chamfered end past a groove",
+       cutOff,
+       {{{0, 0, 60}, Moved(0, 0, -15)}, {{9.25, 0, 59.25}, Chamfered()}},
+       4350 * kPi + Frustum(10, 8.5, 1.5),
+       4350 * kPi + Frustum(10, 8.5, 1.5),
        4},
       {"end of a head past its neck", headed, {{{0, 0, 53}, Offset(-30.5)}}, 3240 * kPi, 3240 * kPi, 3},
       {"end of a knob into what it stands on", knob, {{{0, 0, 29}, Offset(-22.5)}}, kRefused, 2016 * kPi, 5},

@@ -86,7 +86,7 @@ std::vector<Transform> WaysOf(const Shape& shape) {
 
 // A place before each plane that went inwards, if all that bounds it has let it come there: what it went over is gone.
 // Where its neighbours went along it may have come to lie in something else.
-std::vector<Vec3> FindCleared(const Shape& shape) {
+std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends) {
   std::vector<Vec3> cleared;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
     const int face = static_cast<int>(i);
@@ -97,8 +97,8 @@ std::vector<Vec3> FindCleared(const Shape& shape) {
     const Vec3 to = shape.motions[i] ? shape.motions[i]->Point(*from) : is.surface->Point(is.surface->Nearest(*from));
     const double height = HeightOver(was, to);
     const auto letsItCome = [&](int beside) {
-      const bool wentAlong =
-          shape.motions[i] && shape.motions[beside] && SameMotion(*shape.motions[i], *shape.motions[beside]);
+      const std::optional<Motion>&own = shape.motions[i], &its = shape.motions[beside];
+      const bool wentAlong = own && its && !blends.Has(beside) && SameMotion(*own, *its);
       const double before = HeightOver(shape.before.faces[beside], *from),
                    now = HeightOver(shape.wished.faces[beside], to);
       return !wentAlong && (before > 0) == (now > 0);
@@ -111,12 +111,12 @@ std::vector<Vec3> FindCleared(const Shape& shape) {
 
 }  // namespace
 
-Bystanders::Bystanders(const Shape& shape, const Net& after) : body_(shape.before.body) {
+Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& after) : body_(shape.before.body) {
   if (TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return;
   const std::vector<int> lost = FindLostEdges(shape, after);
   if (lost.empty()) return;
   const long long soFar = workDone;
-  for (const Vec3& p : FindCleared(shape)) places_.push_back({p, false});
+  for (const Vec3& p : FindCleared(shape, blends)) places_.push_back({p, false});
   constexpr std::size_t kMostEdges = 16, kPlaces = 8;  // some stand for all, and some places along each
   std::vector<Vec3> along;
   for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges)

@@ -5,6 +5,7 @@
 
 #include <vector>
 
+#include "toolkit/change/Blends.h"
 #include "toolkit/change/Shape.h"
 
 namespace toolkit {
@@ -13,7 +14,7 @@ class Bystanders {
  public:
   // To be made before the change is written. They stand between edges that it takes away: where all edges stay nothing
   // is asked.
-  Bystanders(const Shape& shape, const Net& after);
+  Bystanders(const Shape& shape, const Blends& blends, const Net& after);
   // Whether the written body is so.
   bool AreSafe() const;
 

@@ -502,7 +502,7 @@ NetResult Rebuild::Write(Net& packed) {
   const std::set<int> items = ItemsOf(packed.read);
   // What closes up where faces were removed may lie anywhere.
   std::optional<Bystanders> bystanders;
-  if (removed_.empty()) bystanders.emplace(shape_, packed);
+  if (removed_.empty()) bystanders.emplace(shape_, blends_, packed);
   ChangeScope scope;
   NetResult result = CommitNet(packed);
   if (result && bystanders && !bystanders->AreSafe()) result.fault = NetFault::InsideOut;

@@ -273,7 +273,7 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
     for (const int face : opposed)
       if (AreBetweenSame(shape_, by, face)) usedUp[by].insert(face);
     const auto standsIn = [&, by = by, &all = passing.all](int face) {
-      return StandsIn(shape_, by, all, face) && !HasRoomFor(shape_, by, all, face);
+      return !blends_.Has(by) && StandsIn(shape_, by, all, face) && !HasRoomFor(shape_, by, all, face);
     };
     mayGrow = mayGrow && std::none_of(passing.mutual.begin(), passing.mutual.end(), standsIn);
     mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
