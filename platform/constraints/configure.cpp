@@ -25,7 +25,11 @@ bool IsMoving(const Group& group, int body) {
   return group.speeds && group.speeds->IsDriven() && group.speeds->paces[body].Squares() > kStandstill * kStandstill;
 }
 
-// A line may turn about its end.
+// How fast the fastest one of a group shifts, and how fast one turns. A line may turn about its end.
+struct Fastest {
+  double shift = 0, turn = 0;
+  double Any() const { return std::max(shift, turn); }
+};
 Fastest FastestIn(const Group& group) {
   Fastest fastest;
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
@@ -173,7 +177,7 @@ void System::FindSpeeds(Group& group) {
   for (auto* rule : rules) rule->status = QS3X_VRM_rule_status::Unknown;
   Read(group, true);
   FindSpeedsAnew(group);
-  group.fastest = FastestIn(group);
+  group.fastest = FastestIn(group).Any();
   for (auto* rule : rules) AssessAlone(*rule);
 }
 
@@ -300,6 +304,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   FindSpeeds(group);
   if (!group.basis) BeginAssessment(group);
   const auto speeds = group.speeds;
+  const Fastest before = FastestIn(group);
   auto& conditions = group.component.Conditions();
   const size_t known = conditions.size();
   Assess(group, rule);
@@ -307,11 +312,11 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   // Others may have to move now in its place: but not much farther than without any rule, nor turn where they could
   // shift. About a corner that is held they shall.
   FindSpeedsAnew(group);
-  const Fastest &before = group.fastest, after = FastestIn(group);
+  const Fastest after = FastestIn(group);
   const auto isCorner = [](const auto* node) { return RankOf(*node) == Rank::Point; };
   const bool turns =
       after.turn > before.Any() && after.turn > kFarther * before.turn && std::ranges::none_of(rule.joined, isCorner);
-  if (before.Any() == 0 || (after.Any() < kFarther * before.Any() && !turns)) return;
+  if (group.fastest == 0 || (after.Any() < kFarther * group.fastest && !turns)) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();

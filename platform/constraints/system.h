@@ -1,7 +1,5 @@
 #pragma once
 
-#include <algorithm>
-
 #include "constraints/journal.h"
 #include "constraints/nodes.h"
 
@@ -27,12 +25,6 @@ struct Speeds {
   std::vector<Pace> paces;     // of each body
 };
 
-// How fast the fastest one of a group shifts, and how fast one turns.
-struct Fastest {
-  double shift = 0, turn = 0;
-  double Any() const { return std::max(shift, turn); }
-};
-
 // Geometries that relations join, with those relations. Groups are solved apart from each other.
 struct Group {
   std::vector<QS3X_g_node*> geometries;  // all that can move in it, in the order of making; sets too
@@ -46,7 +38,7 @@ struct Group {
   // Configure and autodefine: what rules have to agree with, and how fast each body moves; none when nothing drives.
   std::optional<RowBasis> basis;
   std::optional<Speeds> speeds;
-  Fastest fastest;               // of them without rules
+  double fastest = 0;            // of them without rules
   bool isSpread = false;         // what moves so has been reached
   bool isSpreadFurther = false;  // and what moves later
 
