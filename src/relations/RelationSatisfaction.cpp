@@ -89,12 +89,13 @@ bool Relation::IsSatisfied(bool& isSatisfied) {
 }
 
 bool Relation::FindPartsThatHold() {
-  if (fields_.type == QOR::RelationTypeOffset) return true;  // which edges belong together is said afterwards
-  const bool isOneSurface = fields_.type == QOR::RelationTypeCoPlanar || fields_.type == QOR::RelationTypeCoincident;
+  const bool isOneSurface = fields_.type == QOR::RelationTypeCoPlanar || fields_.type == QOR::RelationTypeCoincident ||
+                            fields_.type == QOR::RelationTypeOffset;
   if (isOneSurface && fields_.references.size() == 2 &&
       AreSidesOfCorner(*fields_.references[0], *fields_.references[1])) {
     return false;
   }
+  if (fields_.type == QOR::RelationTypeOffset) return true;  // which edges belong together is said afterwards
   const auto isCurve = [](const ReferenceBase* reference) { return BXUtils().EntityIsEdge(reference->GetEntityTag()); };
   const bool awaitsPlaceOnCurve = fields_.type == QOR::RelationTypeNormal ||
                                   fields_.type == QOR::RelationTypeEqualDirection ||

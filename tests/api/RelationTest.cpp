@@ -122,6 +122,7 @@ TEST_F(RelationsOfBlock, AreRefusedWhereNothingCanFulfilThem) {
       {RelationTypeCoPlaxis, {top, bottom, side}},
       {RelationTypeCoPlanar, {top, side}},
       {RelationTypeCoincident, {top, side}},
+      {RelationTypeOffset, {top, side}},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(0, part.Call(slot::CreateRelation, c.type, c.references)) << c.type;
