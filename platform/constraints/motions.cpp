@@ -134,8 +134,8 @@ bool Component::LosesSomething() const {
          });
 }
 
-// Weights leave everyone a small share of the motion. Who can do without stays where he is, as does what only gets
-// another size, and a plate turns about its bend where that can stay.
+// Weights leave everyone a small share of the motion. Who can do without stays where he is, and a plate turns about its
+// bend where that can stay. What only gets another size stays, too, when others go no farther for that.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   const auto answer = bodies_;
   const double longest = LongestWay();
@@ -157,7 +157,8 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     for (const size_t i : *held) bodies_[i].isGiven = true;
     const State state = move();
     if (state == State::Aborted) return state;
-    if (state == State::Solved && LongestWay() < kFarther * longest && !LosesSomething()) return state;
+    const double most = held == &resized ? longest + kSmallShare * off_ : kFarther * longest;
+    if (state == State::Solved && LongestWay() < most && !LosesSomething()) return state;
   }
   bodies_ = answer;
   return State::Solved;
