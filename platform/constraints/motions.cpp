@@ -125,7 +125,7 @@ bool Component::HasChangedSides() const {
 
 // Whether something has left the model, or nothing is left of it.
 bool Component::LosesSomething() const {
-  return HasLostPiece() || HasChangedSides() || std::ranges::any_of(bodies_, [&](const Body& body) {
+  return HasChangedSides() || std::ranges::any_of(bodies_, [&](const Body& body) {
            if (body.isGiven) return false;
            for (int i = 0; i < body.sizes; ++i) {
              if (body.size[i] < body.least[i] * (1 - kNothing)) return true;
@@ -158,7 +158,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     const State state = move();
     if (state == State::Aborted) return state;
     const double most = held == &resized ? longest + kSmallShare * off_ : kFarther * longest;
-    if (state == State::Solved && LongestWay() < most && !LosesSomething()) return state;
+    if (state == State::Solved && LongestWay() < most && !LosesSomething() && !HasLostPiece()) return state;
   }
   bodies_ = answer;
   return State::Solved;
@@ -254,6 +254,7 @@ Component::State Component::TryMotions(const std::vector<Body>& start, const GoO
       if (!std::exchange(answers.haveFailed, true) && IsStuck()) return state;
       continue;
     }
+    if (HasLostPiece()) continue;
     const double way = LongestWay();
     const bool isLossy = LosesSomething();
     auto& best = isLossy ? answers.lossy : answers.best;
@@ -287,8 +288,7 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
     return State::Failed;
   }
   bodies_ = std::move(answers.lossy->bodies);
-  hasGoneAway_ = HasLostPiece() || HasChangedSides() ||
-                 std::ranges::any_of(bodies_, [this](const Body& body) { return GoesAway(body); });
+  hasGoneAway_ = HasChangedSides() || std::ranges::any_of(bodies_, [this](const Body& body) { return GoesAway(body); });
   return State::Solved;
 }
 

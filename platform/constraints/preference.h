@@ -7,7 +7,8 @@
 // 2. Who gives way: the ranks, first to last.
 // 3. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
 // 4. Near: the first answer serves, unless a later one goes less than a third as far. When something has left the model
-//    or fallen to nothing, it serves only when there is no other.
+//    or fallen to nothing, it serves only when there is no other; and not at all when nothing is left of what runs
+//    between two others.
 // 5. Who need not move stays: a weight leaves everyone a small share, and that is held.
 // 6. Things count once. What only stands for others adds nothing to a motion, nor to the size of the model: an image,
 //    the plane that faces have in common, the centre of a circle, the transform that says where a part stands.

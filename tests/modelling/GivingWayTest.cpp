@@ -790,6 +790,20 @@ TEST(GivingWay, LeadsBack) {
   }
 }
 
+// Its sides taper so much that they meet in a corner nearby, which is held.
+TEST(GivingWay, LosesNoSideOfASlot) {
+  PlacedPart slot(MakeSlottedPlate);
+  slot.LookForSmoothNeighbours();
+  const int radius = slot.Relate(RelationTypeRadius, {slot.Face({18, 6, 60})});
+  double volumes[] = {Volume(slot.body), 0};
+  slot.Drive(radius, 3);
+  slot.Finish();
+  volumes[1] = Volume(slot.body);
+  slot.Drive(radius, -3);
+  const bool isBack = slot.part.Call(slot::OperationUpdate) == UpdateStatusModelChanged;
+  EXPECT_NEAR(volumes[isBack ? 0 : 1], Volume(slot.body), 1);
+}
+
 // Where faces of the two stood in one plane, they do so no longer.
 TEST(GivingWay, TurnsAPartBesideItsCopy) {
   for (const bool areClassesFound : {false, true}) {
