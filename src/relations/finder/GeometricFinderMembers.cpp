@@ -91,22 +91,19 @@ class ImpliedPoints {
 // Members that are not tied to the rest of their group stand alone.
 void SetApart(MemberGroups& groups, Interaction& interaction) {
   MemberGroups parts;
-  for (const Members& group : groups) {
+  for (Members& group : groups) {
     std::set<int> entities;
-    for (const RefDefPair& pair : Member::CollectRefDefPairs(group)) entities.insert(pair.entity);
-    Members left;
-    for (const Member& member : group) {
+    if (group.size() > 1)
+      for (const RefDefPair& pair : Member::CollectRefDefPairs(group)) entities.insert(pair.entity);
+    std::erase_if(group, [&](const Member& member) {
       const bool isApart =
-          group.size() > 1 && std::ranges::all_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) {
+          !entities.empty() && std::ranges::all_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) {
             return OnlyLooksTied(interaction, pair.entity, entities);
           });
-      if (isApart) {
-        parts.push_back({member});
-      } else {
-        left.push_back(member);
-      }
-    }
-    if (!left.empty()) parts.push_back(std::move(left));
+      if (isApart) parts.push_back({member});
+      return isApart;
+    });
+    if (!group.empty()) parts.push_back(std::move(group));
   }
   groups = std::move(parts);
 }
