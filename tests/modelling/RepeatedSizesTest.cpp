@@ -14,6 +14,7 @@
 #include "host/slots/Chamfer.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Pattern.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Structure.h"
 #include "modelling/Bodies.h"
 
@@ -52,6 +53,12 @@ int MakePockets(double corner) {
     }
   }
   EXPECT_TRUE(RoundEdges(plate, corners, corner) && RoundEdges(plate, floors, 1.5));
+  return plate;
+}
+
+int MakePocketsWithOneCorner(double radius) {
+  const int plate = MakePlate({.pockets = {{25, 30, 26, 20, 7}, {75, 30, 26, 20, 7}}});
+  EXPECT_TRUE(RoundEdges(plate, {{12, 20, 17}, {88, 20, 17}}, radius));
   return plate;
 }
 
@@ -165,6 +172,20 @@ TEST(RepeatedSizes, ChangeOnBothSidesOfAMirror) {
     for (const double y : {20 + 4 - 4 * kDiagonal, 40 - 4 + 4 * kDiagonal}) corners.Add(FaceAt(edit.body, {x, y, 17}));
   edit.DragRadius(corners, 3);
   EXPECT_EQ(Dump(MakePockets(3)), Dump(edit.body));
+}
+
+// The walls beside the corners are free, and stay all the same.
+TEST(RepeatedSizes, ChangeByARelationOnBothSidesOfAMirror) {
+  RepeatedEdit edit([] { return MakePocketsWithOneCorner(4); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int middle = edit.part.Call(slot::CreateReference, VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
+  const double in = 4 - 4 * kDiagonal;
+  const int left = edit.Refer({12 + in, 20 + in, 17}), right = edit.Refer({88 - in, 20 + in, 17});
+  ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, List{left}, List{right}));
+  const int radius = edit.part.Call(slot::CreateRelation, RelationTypeRadius, List{left});
+  edit.part.Call(slot::OperationSetDragRelationValue, radius);
+  edit.Run([&] { edit.part.Call(slot::OperationStepDragRelationValue, radius, 3.0); });
+  EXPECT_EQ(Dump(MakePocketsWithOneCorner(3)), Dump(edit.body));
 }
 
 TEST(RepeatedSizes, ChangeForChamfersOnBothSidesOfAMirror) {

@@ -238,6 +238,17 @@ void ConnectedTopology::AddBlend(int blend, double radius) {
   }
   manager_.AddFoundDataToSolver(data);
   manager_.GetBehaviourGraph().AddBlend(blend, unders);
+
+  // One that gets another radius stays on its faces, as far as these can stay.
+  std::vector<int> resized;
+  manager_.GetOperationsManager()->GetBlendsForRadiusChangeBehaviourControl(resized);
+  if (!Contains(resized, blend)) return;
+  for (const int under : unders) {
+    ConfigureRule rule(QOR::RuleTypeDoNotMove, {{under, nullptr}});
+    rule.isExternallyVisible = false;
+    if (!interaction_.Model()->EntityIsBlend(under))
+      manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::BlendRadius);
+  }
 }
 
 // Those that move as one with the blend do not shape it.
