@@ -13,6 +13,7 @@
 #include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Structure.h"
@@ -59,6 +60,12 @@ int MakePockets(double corner) {
 int MakePocketsWithOneCorner(double radius) {
   const int plate = MakePlate({.pockets = {{25, 30, 26, 20, 7}, {75, 30, 26, 20, 7}}});
   EXPECT_TRUE(RoundEdges(plate, {{12, 20, 17}, {88, 20, 17}}, radius));
+  return plate;
+}
+
+int MakeBossesWithOneFoot(double radius) {
+  const int plate = MakePlate({.bosses = {{25, 30, 20, 20, 10}, {75, 30, 20, 20, 10}}});
+  EXPECT_TRUE(RoundEdges(plate, {{15, 30, 20}, {65, 30, 20}}, radius));
   return plate;
 }
 
@@ -172,6 +179,28 @@ TEST(RepeatedSizes, ChangeOnBothSidesOfAMirror) {
     for (const double y : {20 + 4 - 4 * kDiagonal, 40 - 4 + 4 * kDiagonal}) corners.Add(FaceAt(edit.body, {x, y, 17}));
   edit.DragRadius(corners, 3);
   EXPECT_EQ(Dump(MakePockets(3)), Dump(edit.body));
+}
+
+// They join the bosses to the plate, which does not repeat.
+TEST(RepeatedSizes, ChangeByARelationInAPattern) {
+  for (const bool isDragged : {true, false}) {
+    RepeatedEdit edit([] { return MakeBossesWithOneFoot(2); });
+    const double near = 2 - 2 * kDiagonal;
+    Array<List> bosses;
+    for (const double x : {15, 65})
+      bosses.Add({edit.Refer({x, 30, 26}), edit.Refer({x + 20, 30, 26}), edit.Refer({x - near, 30, 20 + near})});
+    const int x = edit.Refer({100, 30, 10});
+    ASSERT_NE(0, edit.part.Call(slot::CreateRectangularPattern, bosses, 2, 1, 50.0, 0.0, x, 0));
+    const int radius = edit.part.Call(slot::CreateRelation, RelationTypeRadius, List{bosses[1][2]});
+    if (isDragged) {
+      edit.part.Call(slot::OperationSetDragRelationValue, radius);
+      edit.Run([&] { edit.part.Call(slot::OperationStepDragRelationValue, radius, 1.0); });
+    } else {
+      edit.part.Call(slot::RelationSetValue, radius, 1.0);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+    }
+    EXPECT_EQ(Dump(MakeBossesWithOneFoot(1)), Dump(edit.body)) << isDragged;
+  }
 }
 
 // The walls beside the corners are free, and stay all the same.

@@ -8,12 +8,14 @@
 #include "configure/ConfigureConnectionOffsetRelation.h"
 #include "configure/ConfigureOptions.h"
 #include "features/ModelDataCache.h"
+#include "features/patterns/RepeatedFaces.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/FaceChanger.h"
+#include "modelling/KYMFaceChangeOperationData.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "relations/records/BendRadiusChangeData.h"
@@ -306,8 +308,38 @@ QOR::StepFaceType RelationOperation::GetStepFaceType() const {
   return BaseOf(interaction_)->GetExactDragging() ? BaseOf(interaction_)->GetStepFaceTypeDragging() : QOR::StepFaceOff;
 }
 
+// Blends that repeat one in a pattern get its new radius with it. The solver knows only those that belong to an
+// occurrence alone.
+void RelationOperation::ResizeRepeatedBlends(FaceChanger& changer) const {
+  const ModelQuestion model = BaseOf(interaction_)->Model();
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  Values values = values_;
+  if (GetRelations().empty())
+    for (Relation* const relation : BaseOf(interaction_)->GetRelations())
+      values.emplace(relation, relation->GetValue());
+  for (const auto& [relation, value] : values) {
+    if (relation->GetRelationType() != QOR::RelationTypeRadius || relation->GetReferences().empty()) continue;
+    const int blend = relation->GetReferences().front()->GetEntityTag();
+    double radius = 0, own = 0;
+    if (kernel.EntityGetGeometryClass(blend) != EntityClass::Cylinder || !model->EntityGetBlendRadius(blend, radius) ||
+        IsEqualLinear(radius, value)) {
+      continue;
+    }
+    std::vector<int> others;
+    for (const int other : GetRepeatedFaces(*interaction_, blend))
+      if (model->EntityGetBlendRadius(other, own) && IsEqualLinear(own, radius)) others.push_back(other);
+    std::vector<int> chains;
+    if (!others.empty()) model->EntityGetBlendExcChainWithMutuallyDependent(others, chains);
+    for (const int other : chains) {
+      if (KYMFaceChangeOperationData* const change = changer.AddOwnOperation(other))
+        change->GenerateBlendDataOperation(nullptr, radius, value, changer.IsSweptFace(other), false);
+    }
+  }
+}
+
 // An offset relation whose distance the edit changes lays its one end at the new distance from the other.
 bool RelationOperation::AddTiedFaceChanges(FaceChanger& changer) {
+  ResizeRepeatedBlends(changer);
   Values values = values_;
   if (newRelation_) values.emplace(newRelation_, newRelation_->GetValue());
   if (values.empty() || values.begin()->first->GetRelationType() != QOR::RelationTypeOffset) return true;

@@ -50,6 +50,7 @@ class RelationOperation : public Operation {
 
  private:
   void AddRelationChangeData(Solver& solver);
+  void ResizeRepeatedBlends(FaceChanger& changer) const;
   void MakeMultipleRigidGroups(Solver& solver, const std::vector<std::vector<ReferenceBase*>>& groups);
   // The first reference of each changed radius, where it is a cylinder.
   std::vector<RefDefPair> GetCylindersOfRadii() const;
