@@ -311,6 +311,7 @@ QOR::StepFaceType RelationOperation::GetStepFaceType() const {
 // Blends that repeat one in a pattern get its new radius with it. The solver knows only those that belong to an
 // occurrence alone.
 void RelationOperation::ResizeRepeatedBlends(FaceChanger& changer) const {
+  if (BaseOf(interaction_)->GetPatterns().empty()) return;
   const ModelQuestion model = BaseOf(interaction_)->Model();
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   Values values = values_;
