@@ -62,6 +62,9 @@ class BehaviourGraphTester {
   // The search.
   static void TestBFSEnqueue(BFSQueue& queue, BehaviourNode& node) { queue.insert(&node); }
   static void TestBFSEnqueue(BFSQueue& queue, BehaviourNode& node, int depth) { Graph::Enqueue(queue, node, depth); }
+  static void TestBFSEnqueueAndMarkSeeds(BFSQueue& queue, const Nodes& seeds) {
+    for (BehaviourNode* const seed : seeds) Graph::Enqueue(queue, *seed, 0);
+  }
   static BehaviourNode& TestBFSQueueFront(const BFSQueue& queue) { return **queue.begin(); }
   static BehaviourNode& TestBFSDequeue(BFSQueue& queue) { return *queue.extract(queue.begin()).value(); }
   // The greatest depth of all nodes. On request it goes through all that it reaches, whatever can move.

@@ -20,6 +20,7 @@
 #include "os/System.h"
 #include "relations/Relation.h"
 #include "support/Interaction.h"
+#include "testers/BehaviourGraphTester.h"
 #include "update/UpdateManager.h"
 
 using namespace VOVERAD019;
@@ -69,6 +70,29 @@ TEST(BehaviourGraph, KnowsHowFarTiedFacesLie) {
   EXPECT_EQ(0, edit.GetDepth(edit.top));
   EXPECT_EQ(1, edit.GetDepth(bossTop));
   EXPECT_EQ(2, edit.GetDepth(bottom));
+}
+
+// Two short steps lead to the far end before the long one does, which was met first.
+TEST(BehaviourGraph, GoesTheShortestWay) {
+  using Tester = BehaviourGraphTester;
+  PlateDrag edit;
+  edit.interaction->EnsureUpdateManager();
+  edit.interaction->GetUpdateManager()->CreateSolver();
+  ConfigureManager2 manager(edit.interaction, edit.interaction->GetUpdateManager(),
+                            edit.interaction->GetOperationsManager(), nullptr);
+  BehaviourGraph& graph = manager.GetBehaviourGraph();
+  BehaviourNode& seed = graph.FindOrCreateBehaviourNode({1, nullptr});
+  BehaviourNode& far = graph.FindOrCreateBehaviourNode({2, nullptr});
+  BehaviourNode& near = graph.FindOrCreateBehaviourNode({3, nullptr});
+  BehaviourNode& beyond = graph.FindOrCreateBehaviourNode({4, nullptr});
+  BehaviourGraphTestObject& ties = Tester::TestCreateTestGraphObject(graph, {&seed, &far, &near, &beyond});
+  ties.AddSymmetricNodeNodeDistance(seed, far, 5);
+  ties.AddSymmetricNodeNodeDistance(seed, near, 1);
+  ties.AddSymmetricNodeNodeDistance(near, far, 1);
+  ties.AddSymmetricNodeNodeDistance(far, beyond, 1);
+  EXPECT_EQ(3, Tester::TestBreadthFirstSearchFrom(graph, {&seed}, true));
+  EXPECT_EQ(2, far.GetMinDepthFromSeed());
+  EXPECT_EQ(1, near.GetMinDepthFromSeed());
 }
 
 // For whoever looks for a fault.

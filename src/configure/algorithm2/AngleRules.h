@@ -25,6 +25,8 @@ class AngleRules : public ConfigureStep {
   void RecordRotationPoints();  // for the host's test harness, once the library has configured
 
  private:
+  friend class ConfigureManager2Tester;
+
   struct Axis {
     Vec position;
     Dir direction;

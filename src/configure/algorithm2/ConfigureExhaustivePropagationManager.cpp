@@ -101,4 +101,18 @@ bool ConfigureExhaustivePropagationManager::IsPersistentRuleWanted(const Configu
   return isApplied && (status == ConfigureRule::Built || status == ConfigureRule::Taken);
 }
 
+bool ConfigureExhaustivePropagationManager::IsPropagatingFoundDataType(ConfigureFoundDataType type) const {
+  switch (type) {
+    case ConfigureFoundDataType::ProceduralFeature:
+    case ConfigureFoundDataType::Reblend:
+    case ConfigureFoundDataType::Topological:
+    case ConfigureFoundDataType::Plate:
+    case ConfigureFoundDataType::CoincidentControl:
+    case ConfigureFoundDataType::ScaledEdgeOrVertex:
+      return true;
+    default:
+      return false;
+  }
+}
+
 }  // namespace VOVERAD019

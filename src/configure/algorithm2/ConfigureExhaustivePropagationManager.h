@@ -22,6 +22,7 @@ class ConfigureExhaustivePropagationManager : public ConfigureManager2 {
   bool IsExcludedFromOrtholock(const RefDefPair&) override { return false; }
   bool IsRedundantConditionTypeIgnored(RedundantConditionType type) override;  // what another edit could let go
 
+  bool IsPropagatingFoundDataType(ConfigureFoundDataType type) const override;
   bool GeneratesBehaviourRules() const override { return false; }
   bool IsRuleImposed(const ConfigureRule&) override { return true; }
   bool WasRuleSolved(const ConfigureRule&, bool) override { return false; }

@@ -27,6 +27,8 @@ class ConfigureFind : public ConfigureStep {
   bool IsEntityAssociatedWithUnRelaxedRule(int entity, bool countAutoRelaxed) const;
 
  private:
+  friend class ConfigureManager2Tester;
+
   // Relation by relation, each kind as far from the edit as the host asks.
   bool FindRelations(const Pairs& seeds);
   int GetLevel(const RefDefPair& seed) const;

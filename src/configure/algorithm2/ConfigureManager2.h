@@ -29,6 +29,7 @@ class PurityManager;
 class RuleGenerators;
 class TippingRulePrioritiser;
 class TippingRules;
+enum class ConfigureFoundDataType : int;
 
 // The second configure algorithm: the library goes from what is dragged to all that it moves, and asks on the way what
 // each thing hangs on and which rule is to be tried next. The steps that answer it are objects of their own; what they
@@ -98,6 +99,7 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   virtual bool WasRuleSolved(const ConfigureRule& rule, bool isApplied);
   virtual bool IsPersistentRuleWanted(const ConfigureRule& rule, bool isApplied);
   virtual bool GeneratesBehaviourRules() const { return true; }  // without, only the canted ones
+  virtual bool IsPropagatingFoundDataType(ConfigureFoundDataType) const { return false; }
   bool IsPropagatingOnly() const { return isPropagatingOnly_; }
 
   // The library's questions. [ConfigureManager2Callbacks.cpp]
@@ -165,6 +167,8 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   bool isPropagatingOnly_ = false;  // to learn what could change: no patterns, no rules of the user
 
  private:
+  friend class ConfigureManager2Tester;
+
   // Steps of the preparation. False: the configure fails, and the result may say why.
   bool IsSupported();
   bool PrepareSolver();

@@ -41,6 +41,8 @@ class ConnectedFeatures : public ConfigureStep {
   std::vector<int> CalculateRecreateFeatures();  // once the library has configured
 
  private:
+  friend class ConfigureManager2Tester;
+
   using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
 
   // What the host has told of a complex feature.
@@ -70,7 +72,10 @@ class ConnectedFeatures : public ConfigureStep {
 
   // Results.
   bool AddPlatesChangingRadiusWith(std::set<int>& plates);
-  struct Reached;
+  struct Reached {
+    PairSet ableToMove;
+    std::set<int> configured;
+  };
   bool IsCPFAbleToMove(int feature, const Reached& reached) const;
   bool CanThicknessFaceMove(int face) const;
   void AddFeaturesOfCornersAndRows(std::set<int>& features) const;

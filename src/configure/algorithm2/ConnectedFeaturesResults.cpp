@@ -63,11 +63,6 @@ bool ConnectedFeatures::AddPlatesChangingRadiusWith(std::set<int>& plates) {
 
 // Features to be made anew.
 
-struct ConnectedFeatures::Reached {
-  PairSet ableToMove;
-  std::set<int> configured;
-};
-
 std::vector<int> ConnectedFeatures::CalculateRecreateFeatures() {
   std::vector<int> seeds;
   manager_.GetOperationsManager()->GetSeedCPFs(seeds);

@@ -44,6 +44,8 @@ class ConnectedFlanges : public ConfigureStep {
   bool AddContourFlangeBendConstructionLinks(BendConstruction& bend);            // likewise
 
  private:
+  friend class ConfigureManager2Tester;
+
   using Columns = std::set<int>;
   using ColumnsByFlange = std::map<ContourFlange*, Columns, TaggedEntityPtrLessThan>;
   using FlangeSet = std::set<ContourFlange*, TaggedEntityPtrLessThan>;

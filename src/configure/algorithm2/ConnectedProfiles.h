@@ -75,6 +75,8 @@ class ConnectedProfiles : public ConfigureStep {
   bool IsVertexUsedInCylinderHeightConstruction(int vertex) const;
 
  private:
+  friend class ConfigureManager2Tester;
+
   bool HasWires() const;  // of profiles or sketches
   bool CanVertexBeRigidToEdge(int vertex, int edge);
   bool AreInOneCollection(int vertex, int edge) const;

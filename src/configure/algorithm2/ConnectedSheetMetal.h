@@ -63,6 +63,8 @@ class ConnectedSheetMetal : public ConfigureStep {
   void CreateWrapCutConnectorRigidityRules(const std::vector<int>& faces);
 
  private:
+  friend class ConfigureManager2Tester;
+
   // From one face or construction.
   bool AddConnectedSheetMetalThicknessFace(int thicknessFace);
   void AddConnectedThicknessFaceOffsets(int thicknessFace, int plate);

@@ -44,6 +44,7 @@ class ConnectedStructures : public ConfigureStep {
   };
   StructurePositions GetPatternPositionsOfEntity(int entity, bool withIgnored = true);
   std::optional<PatternPosition> GetPatternPositionInPattern(Pattern& pattern, int entity);
+  bool EntityLiesOutsideMasterPatternOccurrence(int entity);
   static PatternPositions GetDependentPatternPositions(const PatternPosition& position);  // those that it leads
   int GetPatternStarCentreOccurrence(Pattern& pattern) const;
 
@@ -57,6 +58,8 @@ class ConnectedStructures : public ConfigureStep {
   bool AddConnectedSectionData(const RefDefPair& pair, RigidTies* ties = nullptr);
 
  private:
+  friend class ConfigureManager2Tester;
+
   // Mirrors. Each is handed over once, to the solver and to the graph.
   void AddConnectedRigidMirrorData(const RefDefPair& pair);
   void AddConnectedMirrorSymmetries(const RefDefPair& pair);

@@ -99,6 +99,17 @@ std::optional<PatternPosition> ConnectedStructures::GetPatternPositionInPattern(
   return found == positions.end() ? std::nullopt : std::optional(*found);
 }
 
+// The first pattern in which it has a place tells.
+bool ConnectedStructures::EntityLiesOutsideMasterPatternOccurrence(int entity) {
+  const Reference* const reference = FindReference({entity, nullptr});
+  if (!reference) return true;
+  for (Pattern* const pattern : reference->GetFilteredFacePatterns()) {
+    const std::optional<PatternPosition> position = GetPatternPositionInPattern(*pattern, entity);
+    if (position) return position->occurrence != 0;
+  }
+  return true;
+}
+
 ConnectedStructures::PatternPositions ConnectedStructures::GetDependentPatternPositions(
     const PatternPosition& position) {
   PatternPositions dependent;

@@ -45,6 +45,8 @@ class ConnectedTopology : public ConfigureStep {
   PivotPoint SetUpVirtualVertex(const PivotVertexData& pivot, const std::set<int>& heldEntities, bool isRecorded);
 
  private:
+  friend class ConfigureManager2Tester;
+
   void AddConnectedTopologicalDataFromEdgeOrVertex(int entity);
   bool IsEndOfCylinderHeight(int edge) const;
   void AddImpureOffset(const OffsetData& offset);

@@ -35,6 +35,8 @@ class DetachMode : public ConfigureStep {
   };
 
  private:
+  friend class ConfigureManager2Tester;
+
   struct Settings {
     QOR::GeometricFindAlgorithm find;
     QOR::OrthoLockingMode orthoLocking;

@@ -37,6 +37,8 @@ class Expansion : public ConfigureStep {
   bool AreReferencesInOperationRigidGroups(const std::vector<Reference*>& references) const;
 
  private:
+  friend class ConfigureManager2Tester;
+
   Pairs FilterSeeds(const Pairs& seeds) const;
   bool PropagateRigidlyAndScalably(const Pairs& seeds, Pairs& reached);
   bool ExpandPair(const RefDefPair& pair);

@@ -19,6 +19,8 @@ class PlateWidths : public ConfigureStep {
   bool IsPlateWidthThicknessFace(int face);
 
  private:
+  friend class ConfigureManager2Tester;
+
   // What is worked out from the end caps of two bends. 0 for none.
   struct PlateWidthConfiguration {
     int basePlate = 0;

@@ -31,6 +31,8 @@ class ProfileHeights : public ConfigureStep {
   bool ProfileVirtualVertexIsDefiningEnd(const VirtualVertex& virtualVertex);
 
  private:
+  friend class ConfigureManager2Tester;
+
   using Ends = std::array<int, 2>;  // 0 for none, in the order of the edge's vertices
 
   bool IsHeld(int entity) const;  // it moves or scales with the selection

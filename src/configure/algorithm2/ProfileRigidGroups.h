@@ -19,6 +19,8 @@ class ProfileRigidGroups : public ConfigureStep {
   void AddEffectivelySelectedProfileEntities(const RefDefPair& pair, Pairs& next);  // adds where the search goes on
 
  private:
+  friend class ConfigureManager2Tester;
+
   using Groups = std::vector<std::vector<int>>;
 
   void AddEntitiesOfVertex(int vertex);

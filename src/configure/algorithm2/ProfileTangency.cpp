@@ -19,6 +19,7 @@
 #include "relations/Relation.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "sheetmetal/ProfileModelUtils.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -168,19 +169,47 @@ std::vector<int> ProfileTangency::ProfileTangentRelationGetTangentVertices(Relat
 }
 
 // A vertex that no more than two edges share is decided by the first that is no blend.
-bool ProfileTangency::ProfileVertexIsAtTangentPoint(int vertex) {
+bool ProfileTangency::ProfileVertexIsAtTangentPoint(int vertex, std::set<int>* tangentEdges) {
   std::vector<int> vertices;
   for (const RefDefPair& member : manager_.Relations().RefDefPairGetIdenticalMembers({vertex, nullptr})) {
     if (kernel_.EntityIsVertex(member.entity)) vertices.push_back(member.entity);
   }
-  return std::ranges::any_of(vertices, [&](int each) {
+  bool isTangent = false;
+  for (const int each : vertices) {
     std::vector<int> edges = kernel_.VertexGetOrientedEdges(each);
     const bool isPlain = vertices.size() == 1 && edges.size() < 3;
     std::erase_if(edges, [this](int edge) { return BaseOf(interaction_).Model()->EntityIsBlend(edge); });
     if (isPlain && edges.size() > 1) edges.resize(1);
-    return std::ranges::any_of(
-        edges, [&](int edge) { return ProfileEdgeGetTangentEdges(edge, true).byVertex.contains(each); });
-  });
+    for (const int edge : edges) {
+      const TangentEdges tangent = ProfileEdgeGetTangentEdges(edge, true);
+      const auto there = tangent.byVertex.find(each);
+      if (there == tangent.byVertex.end()) continue;
+      if (!tangentEdges) return true;
+      isTangent = true;
+      tangentEdges->insert(edge);
+      tangentEdges->insert(there->second.begin(), there->second.end());
+    }
+  }
+  return isTangent;
+}
+
+std::vector<int> ProfileTangency::ProfileEntityGetGeometricallyRelatedEntities(
+    int entity, QOR::GeometricFindRelationshipType type) {
+  const bool isTangency = type == QOR::GeometricFindRelationshipTypeTangentAtEdge;
+  if (kernel_.EntityIsEdge(entity)) {
+    return isTangency ? ProfileEdgeGetTangentEdges(entity, true).edges : std::vector<int>();
+  }
+  std::vector<int> related;
+  if (!kernel_.EntityIsVertex(entity)) return related;
+  ProfileModelUtils& wires = BaseOf(interaction_).GetProfileModelUtils();
+  if (type == QOR::GeometricFindRelationshipTypeIdentical) wires.ProfileVertexIsAtYJunction(entity, &related);
+  if (type == QOR::GeometricFindRelationshipTypeLiesOnEdge) related = wires.ProfileVertexGetTJunctions(entity);
+  if (isTangency) {
+    std::set<int> edges;
+    ProfileVertexIsAtTangentPoint(entity, &edges);
+    related.assign(edges.begin(), edges.end());
+  }
+  return related;
 }
 
 }  // namespace VOVERAD019

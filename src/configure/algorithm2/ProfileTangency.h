@@ -28,7 +28,10 @@ class ProfileTangency : public ConfigureStep {
   std::vector<int> GetTangentFacesOfFace(int face);  // of a solid, by relations
   std::vector<Relation*> ProfileEdgeGetTangentRelationsAtVertex(int edge, int vertex);
   std::vector<int> ProfileTangentRelationGetTangentVertices(Relation& relation);
-  bool ProfileVertexIsAtTangentPoint(int vertex);  // or one that is identical to it
+  // Or one that is identical to it. The edges that run smoothly into each other there, if asked for.
+  bool ProfileVertexIsAtTangentPoint(int vertex, std::set<int>* tangentEdges = nullptr);
+  // Vertices at the same place, edges that a vertex lies on, tangent ones; empty for other types.
+  std::vector<int> ProfileEntityGetGeometricallyRelatedEntities(int entity, QOR::GeometricFindRelationshipType type);
 
   // The entities between which a relation held when it was asked for first.
   using SatisfyingPairs = std::vector<std::pair<RefDefPair, RefDefPair>>;

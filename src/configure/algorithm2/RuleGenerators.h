@@ -42,6 +42,8 @@ class RuleGenerators : public ConfigureStep {
   void ProcessParallelRuleRecording(const ConfigureRule& hidden);
 
  private:
+  friend class ConfigureManager2Tester;
+
   // Whether a pair may get a rule of the kind. [RuleGeneratorsDecisions.cpp]
   bool ShouldGenerateInternalFreedomRule(const RefDefPair& pair);
   bool ShouldGenerateCantedRule(const RefDefPair& pair);

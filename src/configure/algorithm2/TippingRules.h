@@ -57,6 +57,8 @@ class TippingRules : public ConfigureStep {
   }
 
  private:
+  friend class ConfigureManager2Tester;
+
   using Criteria = TippingRulePrioritiser::Criteria;
 
   void KeepDirectionsBesideCorner(int corner);
@@ -78,6 +80,7 @@ class TippingRules : public ConfigureStep {
                                                             const std::vector<Relation*>& distances);
   Pairs GetFacesAtPoint(const RefDefPair& point) const;
   bool IsTangentForTipping(const Relation& relation, bool isHead) const;
+  static bool EquivalentECRelationExists(const Relation& relation);
   bool HasKeptHeight(const Pairs& pairs) const;
 
   // Rules.

@@ -157,10 +157,8 @@ bool TippingRules::HasKeptHeight(const Pairs& pairs) const {
   });
 }
 
-namespace {
-
-// A relation between the heads of the classes that the two are in says the same.
-bool IsSaidOfClasses(const Relation& relation) {
+// One between the heads of the classes that the two are in says the same.
+bool TippingRules::EquivalentECRelationExists(const Relation& relation) {
   const Reference* heads[2] = {};
   for (int i = 0; i < 2; ++i) {
     const std::vector<EquivalenceClass*> parents = EquivalenceClassMemberAnalyser::GetParents(relation.GetReference(i));
@@ -174,14 +172,13 @@ bool IsSaidOfClasses(const Relation& relation) {
          });
 }
 
-}  // namespace
-
 // What the staged operation makes or lets go of does not count, nor do relations of free geometry but for heads. And no
 // face tips about another piece of itself.
 bool TippingRules::IsTangentForTipping(const Relation& relation, bool isHead) const {
   if (relation.GetRelationType() != QOR::RelationTypeTangent || !relation.IsReferenceCombinationValid() ||
       manager_.IsRelationRelaxed(&relation) || manager_.Relations().AutoRelaxIncludesRelation(&relation) ||
-      manager_.GetOperationsManager()->IsRelationOrEquivalenceClassBeingAdded(&relation) || IsSaidOfClasses(relation) ||
+      manager_.GetOperationsManager()->IsRelationOrEquivalenceClassBeingAdded(&relation) ||
+      EquivalentECRelationExists(relation) ||
       kernel_.EntitiesAreCoincident(relation.GetReference(0)->GetEntityTag(),
                                     relation.GetReference(1)->GetEntityTag())) {
     return false;

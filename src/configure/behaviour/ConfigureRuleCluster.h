@@ -79,6 +79,8 @@ class ConfigureRuleCluster {
   ConfigureRuleCluster(ClusterBehaviourClass behaviour, std::vector<ConfigureRule> rules, Subject subject)
       : behaviour_(behaviour), rules_(std::move(rules)), subject_(std::move(subject)) {}
 
+  static const char* GetClusterBehaviourClassString(ClusterBehaviourClass behaviour, bool isShort);  // for logs
+
   ClusterBehaviourClass GetBehaviourClass() const { return behaviour_; }
   const std::vector<ConfigureRule>& GetRules() const { return rules_; }
   const Subject& GetSubject() const { return subject_; }

@@ -1,5 +1,6 @@
 #include "configure/behaviour/OrderedRuleCluster.h"
 
+#include "common/StringHelpers.h"
 #include "configure/ConfigureRuleArray.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/behaviour/BehaviourGraph.h"
@@ -61,6 +62,19 @@ std::optional<ConfigureRule> OrderedRuleCluster::GetNextRuleToAttempt() {
   }
   isDecided_ = !isOpen;
   return std::nullopt;
+}
+
+std::string OrderedRuleCluster::GetDebugString(int indent) const {
+  const char* const label = ConfigureRuleCluster::GetClusterBehaviourClassString(cluster_.GetBehaviourClass(), true);
+  std::string text, line;
+  FormatString(text, "%-40s [%zu rule(s)]  ", label, cluster_.GetRules().size());
+  for (const ConfigureRule& rule : cluster_.GetRules()) {
+    if (&rule != &cluster_.GetRules().front()) text += "\n" + std::string(indent, ' ');
+    const int position = graph_.GetManager().GetRules().GetRulePosition(rule).value_or(-1);
+    text += FormatString(line, "(%03d)%-20s", position,
+                         rule.GetRuleConfigureRuleString(graph_.GetManager().GetVersion()).c_str());
+  }
+  return text;
 }
 
 }  // namespace VOVERAD019

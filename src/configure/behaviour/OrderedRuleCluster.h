@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <string>
 #include <vector>
 
 #include "configure/behaviour/ConfigureRuleCluster.h"
@@ -10,6 +11,7 @@
 namespace VOVERAD019 {
 
 class BehaviourGraph;
+class Interaction;
 
 // A cluster in the graph: where it stands among the others, and which of its rules is next. Kinds that know better how
 // deep their subject lies, or whether a rule is worth a try, derive from it.
@@ -37,6 +39,8 @@ class OrderedRuleCluster {
 
   bool CompareCluster(const OrderedRuleCluster& other) const;  // it comes first [OrderedRuleClusterOrder.cpp]
 
+  std::string GetDebugString(int indent) const;  // its rules, a line for each
+
  protected:
   OrderedRuleCluster(BehaviourGraph& graph, const ConfigureRuleCluster& cluster);
 
@@ -50,6 +54,8 @@ class OrderedRuleCluster {
   const ConfigureRuleCluster cluster_;
 
  private:
+  friend class ConfigureRuleClusterTester;
+
   using Key = std::vector<int>;
 
   // Compared number by number, the lower first.
@@ -57,6 +63,9 @@ class OrderedRuleCluster {
   const std::vector<Key>& GetTieBreak() const;  // sets that decide where the order says nothing, one after the other
   void AppendSoftRuleOrder(Key& key) const;
   void AppendRelationEndOrder(Key& key) const;
+  static int RuleTypeToInt(QOR::RuleType type);
+  static bool IsASymmetricAboutB(Interaction& interaction, int a, int b);
+  static bool ComesFirst(const Key& a, const Key& b);
 
   mutable int creationOrder_ = -1;
   mutable std::optional<int> depth_;

@@ -22,18 +22,6 @@ namespace {
 
 constexpr int kLast = std::numeric_limits<int>::max();
 
-int GetRank(QOR::RuleType type) {
-  constexpr QOR::RuleType kOrder[] = {
-      QOR::RuleTypeKeepRadius,         QOR::RuleTypeKeepMinorRadius, QOR::RuleTypeKeepHalfAngle,
-      QOR::RuleTypeDoNotRotate,        QOR::RuleTypeRelativeAngle,   QOR::RuleTypeDoNotMove,
-      QOR::RuleTypeKeepCoincident,     QOR::RuleTypeTranslateInDir,  QOR::RuleTypeMinimiseTranslation,
-      QOR::RuleTypeKeepPlanarAngle,    QOR::RuleTypeKeepDistance,    QOR::RuleTypeKeepParallel,
-      QOR::RuleTypeKeepRigid,          QOR::RuleTypeTreatAsBlend,    QOR::RuleTypeKeepPerpendicular,
-      QOR::RuleTypeKeepPatternSpacing, QOR::RuleTypeDoNotSlide,
-  };
-  return static_cast<int>(std::ranges::find(kOrder, type) - std::begin(kOrder));
-}
-
 // Of what a soft rule lets go. Those that come first do so whatever their depth.
 struct SoftPriority {
   int value = kLast;
@@ -91,24 +79,6 @@ SoftPriority GetSoftPriority(const ConfigureRule& rule) {
   }
 }
 
-// A symmetry that has the second entity as its plane maps the first one onto another.
-bool IsASymmetricAboutB(Interaction& interaction, int a, int b) {
-  for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, a)) {
-    for (const Relation* const relation : reference->CollectRelationsOfType(QOR::RelationTypeSymmetric)) {
-      const Relation::References& ends = relation->GetReferences();
-      const bool isAbout = ends.back()->GetEntityTag() == b;
-      const auto isOther = [a](const ReferenceBase* end) { return end->GetEntityTag() != a; };
-      if (isAbout && std::any_of(ends.begin(), ends.end() - 1, isOther)) return true;
-    }
-  }
-  return false;
-}
-
-// Of two sets a part of the other comes first, else the one with the least number that only one of them has.
-bool ComesFirst(const std::vector<int>& a, const std::vector<int>& b) {
-  return a != b && (std::ranges::includes(b, a) || (!std::ranges::includes(a, b) && a < b));
-}
-
 }  // namespace
 
 bool OrderedRuleCluster::CompareCluster(const OrderedRuleCluster& other) const {
@@ -132,6 +102,36 @@ bool OrderedRuleCluster::CompareCluster(const OrderedRuleCluster& other) const {
   return std::ranges::lexicographical_compare(GetTieBreak(), other.GetTieBreak(), ComesFirst);
 }
 
+// A symmetry that has the second entity as its plane maps the first one onto another.
+bool OrderedRuleCluster::IsASymmetricAboutB(Interaction& interaction, int a, int b) {
+  for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, a)) {
+    for (const Relation* const relation : reference->CollectRelationsOfType(QOR::RelationTypeSymmetric)) {
+      const Relation::References& ends = relation->GetReferences();
+      const bool isAbout = ends.back()->GetEntityTag() == b;
+      const auto isOther = [a](const ReferenceBase* end) { return end->GetEntityTag() != a; };
+      if (isAbout && std::any_of(ends.begin(), ends.end() - 1, isOther)) return true;
+    }
+  }
+  return false;
+}
+
+// Of two sets a part of the other comes first, else the one with the least number that only one of them has.
+bool OrderedRuleCluster::ComesFirst(const Key& a, const Key& b) {
+  return a != b && (std::ranges::includes(b, a) || (!std::ranges::includes(a, b) && a < b));
+}
+
+int OrderedRuleCluster::RuleTypeToInt(QOR::RuleType type) {
+  constexpr QOR::RuleType kOrder[] = {
+      QOR::RuleTypeKeepRadius,         QOR::RuleTypeKeepMinorRadius, QOR::RuleTypeKeepHalfAngle,
+      QOR::RuleTypeDoNotRotate,        QOR::RuleTypeRelativeAngle,   QOR::RuleTypeDoNotMove,
+      QOR::RuleTypeKeepCoincident,     QOR::RuleTypeTranslateInDir,  QOR::RuleTypeMinimiseTranslation,
+      QOR::RuleTypeKeepPlanarAngle,    QOR::RuleTypeKeepDistance,    QOR::RuleTypeKeepParallel,
+      QOR::RuleTypeKeepRigid,          QOR::RuleTypeTreatAsBlend,    QOR::RuleTypeKeepPerpendicular,
+      QOR::RuleTypeKeepPatternSpacing, QOR::RuleTypeDoNotSlide,
+  };
+  return 1 + static_cast<int>(std::ranges::find(kOrder, type) - std::begin(kOrder));
+}
+
 const OrderedRuleCluster::Key& OrderedRuleCluster::GetOrder() const {
   if (!order_.empty()) return order_;
   switch (cluster_.GetBehaviourClass()) {
@@ -149,7 +149,7 @@ const OrderedRuleCluster::Key& OrderedRuleCluster::GetOrder() const {
     default:
       order_.push_back(-GetClusterDepth());  // the farthest from the edit first
   }
-  order_.push_back(GetRank(cluster_.GetRules().front().type));
+  order_.push_back(RuleTypeToInt(cluster_.GetRules().front().type));
   return order_;
 }
 

@@ -52,6 +52,19 @@ const TippingRulePrioritiser::Criteria* TippingRulePrioritiser::FindCriteria(int
   return found == criteria_.end() ? nullptr : &found->second;
 }
 
+std::set<int> TippingRulePrioritiser::GetRulePositionsRegisteredForClusterType(Origin origin) const {
+  std::set<int> rules;
+  for (const auto& [rule, criteria] : criteria_) {
+    if (criteria.origins.contains(origin) && !IsPreventedRule(rule)) rules.insert(rule);
+  }
+  return rules;
+}
+
+std::optional<double> TippingRulePrioritiser::GetDualConditionTippingRuleWeight(int rule) const {
+  const Criteria* const criteria = FindCriteria(rule);
+  return criteria ? criteria->weight : std::nullopt;
+}
+
 // The order.
 
 namespace {

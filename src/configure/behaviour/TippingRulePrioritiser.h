@@ -44,7 +44,9 @@ class TippingRulePrioritiser {
   void LeaveOutOfCompositeRules(int rule) { notForComposites_.insert(rule); }
   void PreventRule(int rule) { areGroupsKnown_ = !prevented_.insert(rule).second && areGroupsKnown_; }
   bool IsPreventedRule(int rule) const { return prevented_.contains(rule); }
-  const Criteria* FindCriteria(int rule) const;  // null for a rule that does not tip
+  const Criteria* FindCriteria(int rule) const;                                 // null for a rule that does not tip
+  std::set<int> GetRulePositionsRegisteredForClusterType(Origin origin) const;  // without the prevented ones
+  std::optional<double> GetDualConditionTippingRuleWeight(int rule) const;
 
   bool IsLessThan(int a, int b, bool isFull) const;  // a comes first
   void UpdateTippingData();  // before each choice of a rule, as depths and what is fixed have changed

@@ -65,6 +65,8 @@ class ImpurityTests {
   bool ShouldHeightLockProfileBcurve(int edge);
 
  private:
+  friend class ConfigureManager2Tester;
+
   using Objects = std::set<const Object*, TaggedEntityPtrLessThan>;
 
   bool IsPureQOREntityObjectCheck(int entity, const Objects& excluded, const Terms& terms);
@@ -84,6 +86,7 @@ class ImpurityTests {
   bool AreFacesPureForLayerMode(const std::vector<int>& faces, Terms::Layer layer);
   bool IsPureCoordinateSystemObjectCheck(const CoordinateSystem& coordinateSystem);
   std::optional<bool> IsThicknessFacePure(int face, int plate, bool isNested);
+  bool ExcludeThicknessFacesBecauseCPFUnder(const std::vector<int>& faces) const;
 
   bool IsRigidFeatureOfSparsePattern(int feature);
   bool IsPatternPure(Pattern& pattern, int entity);

@@ -162,17 +162,20 @@ ThicknessFacesRigidity ImpurityTests::DetermineThicknessFacesRigidity(const std:
         EntityIsImpure(face, {.plate = plate, .allowEndData = true, .followPure = false});
     if (!isImpure) return ThicknessFacesRigidity::Undecided;
     if (!*isImpure) continue;
-    // Under a complex feature they are left to that, where the host lets rules decide at all.
-    const bool isLeftToFeature = manager.GetInteraction()->GetConfigureOptions()->GetRuleBehaviour(
-                                     QOR::ConfigureRuleBehaviourTypeThicknessFaceRigidity) &&
-                                 std::ranges::any_of(faces, [&](int other) {
-                                   return manager.GetInteraction()->Model()->EntityHasDependentComplexFeature(other);
-                                 });
-    return isLeftToFeature ? ThicknessFacesRigidity::NotRigid : ThicknessFacesRigidity::ByRule;
+    return ExcludeThicknessFacesBecauseCPFUnder(faces) ? ThicknessFacesRigidity::NotRigid
+                                                       : ThicknessFacesRigidity::ByRule;
   }
   const bool isOfPlateWidth =
       std::ranges::any_of(faces, [&](int face) { return manager.SheetMetal().IsPlateWidthThicknessFace(face); });
   return isOfPlateWidth ? ThicknessFacesRigidity::ByRule : ThicknessFacesRigidity::Rigid;
+}
+
+// Under a complex feature they are left to that, where the host lets rules decide at all.
+bool ImpurityTests::ExcludeThicknessFacesBecauseCPFUnder(const std::vector<int>& faces) const {
+  Interaction& interaction = *purity_.GetManager().GetInteraction();
+  return interaction.GetConfigureOptions()->GetRuleBehaviour(QOR::ConfigureRuleBehaviourTypeThicknessFaceRigidity) &&
+         std::ranges::any_of(faces,
+                             [&](int face) { return interaction.Model()->EntityHasDependentComplexFeature(face); });
 }
 
 // None when the configure failed. Blends, and others with which something holds the face, are asked for what the

@@ -61,7 +61,7 @@ bool PureConnectionSearcher::AreDirectlyConnected(int entity, int other) const {
 bool PureConnectionSearcher::RedundanciesStep(int entity, std::set<const ConfigureConnection*>& visited) {
   const ConfigureManager2& manager = purity_.GetManager();
   const ExpansionTimer timer(manager, InfoCollector::kRedundanciesStep);
-  if (connectionPath_.size() == kMaxSearchDepth) return true;
+  if (connectionPath_.size() == maxSearchDepth_) return true;
   bool isDeep = false;
   entityPath_.push_back(entity);
   for (ConfigureConnection* const connection : purity_.GetConnections().GetDependentObjects(entity)) {

@@ -19,7 +19,7 @@ std::optional<bool> PureConnectionSearcher::Search(int entity) {
 
 // Below the start, one way to something impure is enough.
 bool PureConnectionSearcher::Step(int entity, bool isTop) {
-  if (connectionPath_.size() == kMaxSearchDepth) return true;
+  if (connectionPath_.size() == maxSearchDepth_) return true;
   bool isMet = false;
   for (ConfigureConnection* const connection : purity_.GetConnections().GetDependentObjects(entity)) {
     if (isMet && !isTop) break;

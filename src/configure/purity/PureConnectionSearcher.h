@@ -20,6 +20,8 @@ class PureConnectionSearcher {
   void SetConnectionRedundancies(int entity);  // mirrors that other connections imply
 
  private:
+  friend class ConfigureManager2Tester;
+
   bool Step(int entity, bool isTop);
   std::optional<bool> Follow(ConfigureConnection& connection, int entity);
   bool MarkImpureUnless(bool isPure);  // answers whether it did
@@ -42,12 +44,11 @@ class PureConnectionSearcher {
   bool RedundanciesStep(int entity, std::set<const ConfigureConnection*>& visited);
   void SetRedundancies(const MirrorConnection& mirrored);
 
-  static constexpr std::size_t kMaxSearchDepth = 20;
-
   PurityManager& purity_;
   std::vector<ConfigureConnection*> connectionPath_;
   std::vector<int> entityPath_;
   int start_ = 0;
+  std::size_t maxSearchDepth_ = 20;
   bool isImpure_ = false;
 };
 

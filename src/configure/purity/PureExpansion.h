@@ -33,6 +33,8 @@ class PureExpansion {
   static bool IsStructureBehaviourPosition(const PatternPosition& position);
 
  private:
+  friend class ConfigureManager2Tester;
+
   enum class Pass { First, Second };
   using Entities = std::vector<int>;  // where it goes on
 

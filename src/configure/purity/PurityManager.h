@@ -100,6 +100,8 @@ class PurityManager {
   bool IsDependentFacePatternPositionImpure(const PatternPosition& position);
 
  private:
+  friend class ConfigureManager2Tester;
+
   ConfigureManager2& manager_;
   std::unique_ptr<ConfigureConnectionArray> ownConnections_;
   ConfigureConnectionArray* connections_;
