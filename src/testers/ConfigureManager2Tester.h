@@ -208,6 +208,16 @@ class ConfigureManager2Tester {
   static auto TestGetRigidContourFlangePlatesFromColumnPlate(Manager& manager, ContourFlange& flange, int column) {
     return Flanges(manager).GetRigidContourFlangePlatesFromColumnPlate(flange, column);
   }
+  static int TestShouldLinkContourFlangeBendHealPlaneToOtherColumn(Manager& manager, const FlangePosition& position,
+                                                                   int bendRow, int column) {
+    return Flanges(manager).FindHealPlaneInColumn(position, bendRow, column);
+  }
+  static auto TestDetermineContourFlangeBendConstructionEntitiesToLinkToOtherColumn(Manager& manager,
+                                                                                    const BendConstruction& bend,
+                                                                                    const FlangePosition& position,
+                                                                                    int column) {
+    return Flanges(manager).FindCylindersInColumn(bend, position, column);
+  }
   static bool TestShouldAddDNMToContourFlangePlatePosition(Manager& manager, const FlangePosition& position) {
     return Flanges(manager).ShouldAddDNMToContourFlangePlatePosition(position);
   }
@@ -233,6 +243,9 @@ class ConfigureManager2Tester {
   static auto TestProfileEntityGetGeometricallyRelatedEntities(Manager& manager, int entity,
                                                                QOR::GeometricFindRelationshipType type) {
     return manager.Profiles().Tangency().ProfileEntityGetGeometricallyRelatedEntities(entity, type);
+  }
+  static bool TestAddAdaptiveLiftInitialChecks(const Manager& manager, const RefDefPair& pair) {
+    return manager.Profiles().rigidGroups_->AddAdaptiveLiftInitialChecks(pair);
   }
   static auto TestGetRigidEntitiesBasedOnDimensions(Manager& manager, const RefDefPair& edge) {
     return manager.Profiles().rigidGroups_->GetRigidEntitiesBasedOnDimensions(edge);

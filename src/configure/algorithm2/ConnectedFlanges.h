@@ -70,7 +70,11 @@ class ConnectedFlanges : public ConfigureStep {
   void AddContourFlangeHealPlaneLink(int healPlane, const FlangePosition& position, int bendRow, int column);
   void AddContourFlangeBendConstructionColumnLinks(const BendConstruction& bend, const FlangePosition& position,
                                                    int column);
-  void Link(ContourFlange& flange, int master, int other, int column);
+  // The same in another column: 0 for none, or what is there of each cylinder of the bend.
+  int FindHealPlaneInColumn(const FlangePosition& position, int bendRow, int column);
+  std::vector<std::pair<int, int>> FindCylindersInColumn(const BendConstruction& bend, const FlangePosition& position,
+                                                         int column);
+  void Link(const FlangePosition& position, int own, int column, int other);
   int GetPlateAbove(const ContourFlange& flange, int column, int row) const;
   int GetPlateBelow(const ContourFlange& flange, int column, int row) const;
 

@@ -41,11 +41,13 @@ bool ConnectedFlanges::ShouldAddConnectorForContourFlangeBendPosition(const Flan
   return manager_.DoesCPFConnectorHaveWrapCut(bend);
 }
 
-void ConnectedFlanges::Link(ContourFlange& flange, int master, int other, int column) {
+// The first column leads, whichever of the two it is.
+void ConnectedFlanges::Link(const FlangePosition& position, int own, int column, int other) {
+  const bool isLed = column == 0;
   manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::ContourFlange,
-                                 .object = &flange,
-                                 .entities = {master, other},
-                                 .column = column});
+                                 .object = position.flange,
+                                 .entities = {isLed ? other : own, isLed ? own : other},
+                                 .column = isLed ? position.column : column});
 }
 
 int ConnectedFlanges::GetPlateAbove(const ContourFlange& flange, int column, int row) const {
@@ -105,9 +107,14 @@ bool ConnectedFlanges::DetermineRowEditContourFlangePositionsForHealPlanePlateCo
 // To the same place in the other column, which is the first one for all but those of the first.
 void ConnectedFlanges::AddContourFlangeHealPlaneLink(int healPlane, const FlangePosition& position, int bendRow,
                                                      int column) {
+  const int other = FindHealPlaneInColumn(position, bendRow, column);
+  if (other) Link(position, healPlane, column, other);
+}
+
+int ConnectedFlanges::FindHealPlaneInColumn(const FlangePosition& position, int bendRow, int column) {
   ContourFlange& flange = *position.flange;
   const auto bends = manager_.GetContourFlangeRowBends().find({&flange, bendRow});
-  if (bends == manager_.GetContourFlangeRowBends().end()) return;
+  if (bends == manager_.GetContourFlangeRowBends().end()) return 0;
   const auto bend = bends->second.find(column);
   if (bend != bends->second.end() && bend->second) manager_.Features().ProcessComplexProceduralFeature(bend->second);
 
@@ -118,12 +125,7 @@ void ConnectedFlanges::AddContourFlangeHealPlaneLink(int healPlane, const Flange
   const int joint = KYMUtils::GetJointConnectingPlates(manager_.GetVersion(), below, above);
   const PlateConstruction* const construction = BaseOf(interaction_).FindPlateConstruction(plate);
   const Reference* const other = construction && joint ? construction->GetHealPlane(joint) : nullptr;
-  if (!other) return;
-  if (column == 0) {
-    Link(flange, other->GetEntityTag(), healPlane, position.column);
-  } else {
-    Link(flange, healPlane, other->GetEntityTag(), column);
-  }
+  return other ? other->GetEntityTag() : 0;
 }
 
 // The cylinders of bends.
@@ -151,26 +153,28 @@ bool ConnectedFlanges::AddContourFlangeBendConstructionLinks(BendConstruction& b
 
 void ConnectedFlanges::AddContourFlangeBendConstructionColumnLinks(const BendConstruction& bend,
                                                                    const FlangePosition& position, int column) {
+  for (const auto& [own, other] : FindCylindersInColumn(bend, position, column)) Link(position, own, column, other);
+}
+
+std::vector<std::pair<int, int>> ConnectedFlanges::FindCylindersInColumn(const BendConstruction& bend,
+                                                                         const FlangePosition& position, int column) {
   ContourFlange& flange = *position.flange;
   const auto bends = manager_.GetContourFlangeRowBends().find({&flange, position.row});
-  if (bends == manager_.GetContourFlangeRowBends().end()) return;
+  if (bends == manager_.GetContourFlangeRowBends().end()) return {};
   const auto feature = bends->second.find(column);
-  if (feature == bends->second.end() || !manager_.IsCPFConstructionCallbackAllowed(feature->second)) return;
+  if (feature == bends->second.end() || !manager_.IsCPFConstructionCallbackAllowed(feature->second)) return {};
   manager_.Features().ProcessComplexProceduralFeature(feature->second);
   const int joint = KYMUtils::GetJointConnectingPlates(
       manager_.GetVersion(), GetPlateBelow(flange, column, position.row), GetPlateAbove(flange, column, position.row));
   const BendConstruction* const other = joint ? BaseOf(interaction_).FindBendConstruction(joint) : nullptr;
-  if (!other) return;
+  if (!other) return {};
   const std::array<std::pair<Reference*, Reference*>, 2> cylinders = {
       {{bend.GetInnerGeometry(), other->GetInnerGeometry()}, {bend.GetOuterGeometry(), other->GetOuterGeometry()}}};
+  std::vector<std::pair<int, int>> entities;
   for (const auto& [own, another] : cylinders) {
-    if (!own || !another) continue;
-    if (column == 0) {
-      Link(flange, another->GetEntityTag(), own->GetEntityTag(), position.column);
-    } else {
-      Link(flange, own->GetEntityTag(), another->GetEntityTag(), column);
-    }
+    if (own && another) entities.emplace_back(own->GetEntityTag(), another->GetEntityTag());
   }
+  return entities;
 }
 
 }  // namespace VOVERAD019

@@ -19,8 +19,7 @@
 namespace VOVERAD019 {
 
 void ProfileRigidGroups::AddEffectivelySelectedProfileEntities(const RefDefPair& pair, Pairs& next) {
-  const bool isSelected = manager_.IsEntityRigidlySelected(pair) || manager_.IsEffectivelySelected(pair);
-  if (isSelected && BaseOf(interaction_).EntityIsProfileOrSketchEdge(pair.entity)) {
+  if (AddAdaptiveLiftInitialChecks(pair)) {
     Groups groups;
     if (BaseOf(interaction_).GetAdaptiveLiftMode()) {
       groups = IdentifyRigidEntitiesAtProfileEdgeEnds(pair.entity);
@@ -34,6 +33,13 @@ void ProfileRigidGroups::AddEffectivelySelectedProfileEntities(const RefDefPair&
   if (!BaseOf(interaction_).IsProfileEntity(pair.entity)) return;
   if (kernel_.EntityIsVertex(pair.entity)) AddEntitiesOfVertex(pair.entity);
   if (kernel_.EntityIsEdge(pair.entity)) AddEntitiesOfEdge(pair, next);
+}
+
+// What lies at its ends can go along with an edge that the edit moves.
+bool ProfileRigidGroups::AddAdaptiveLiftInitialChecks(const RefDefPair& pair) const {
+  const bool isSelected = manager_.IsEntityRigidlySelected(pair) || manager_.IsEffectivelySelected(pair);
+  return isSelected && BaseOf(interaction_).EntityIsProfileOrSketchEdge(pair.entity) &&
+         !kernel_.EdgeGetVertices(pair.entity).empty();
 }
 
 void ProfileRigidGroups::AddEntitiesOfVertex(int vertex) {

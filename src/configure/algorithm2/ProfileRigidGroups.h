@@ -23,6 +23,7 @@ class ProfileRigidGroups : public ConfigureStep {
 
   using Groups = std::vector<std::vector<int>>;
 
+  bool AddAdaptiveLiftInitialChecks(const RefDefPair& pair) const;
   void AddEntitiesOfVertex(int vertex);
   void AddEntitiesOfEdge(const RefDefPair& pair, Pairs& next);
   void AddMovingEntity(int entity);
