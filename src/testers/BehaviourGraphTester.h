@@ -67,6 +67,7 @@ class BehaviourGraphTester {
   }
   static BehaviourNode& TestBFSQueueFront(const BFSQueue& queue) { return **queue.begin(); }
   static BehaviourNode& TestBFSDequeue(BFSQueue& queue) { return *queue.extract(queue.begin()).value(); }
+  static void TestBFSResetAllObjects(Graph& graph) { graph.ResetSearch(); }
   // The greatest depth of all nodes. On request it goes through all that it reaches, whatever can move.
   static int TestBreadthFirstSearchFrom(Graph& graph, const Nodes& seeds, bool markAll);
   static bool TestCompleteGraphDepthsWithBFS(Graph& graph, const Pairs* seeds) {
@@ -160,6 +161,14 @@ class BehaviourGraphTester {
     graph.haveStatusesChanged_ = true;
     graph.OrderRuleClusters();
     return graph.clusters_;
+  }
+  static const auto& TestGetSTLSortedClusterArray(Graph& graph) {
+    graph.SortRuleClusters();
+    return graph.clusters_;
+  }
+  static auto TestReplaceAxisLockingRuleWithComposite(Graph& graph, const ConfigureRule& rule,
+                                                      const OrderedRuleCluster& cluster) {
+    return graph.ReplaceAxisLockingRuleWithComposite(rule, cluster);
   }
   static const auto& TestGetDefinedRuleClusters(const Graph& graph) { return graph.GetDefinedRuleClusters(); }
   static const auto& TestPopulateAmbiguousAxisLockingRulesMap(Graph& graph) {

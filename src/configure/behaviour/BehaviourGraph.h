@@ -181,6 +181,7 @@ class BehaviourGraph {
   };
   using SearchQueue = std::set<BehaviourNode*, SearchOrder>;
   Nodes GetSeedNodes() const;
+  void ResetSearch();
   bool SearchFrom(const Nodes& seeds);
   static void Enqueue(SearchQueue& queue, BehaviourNode& node, int depth);
   bool ExpandNode(SearchQueue& queue, BehaviourNode& node);
@@ -192,12 +193,15 @@ class BehaviourGraph {
   bool AddConditionsOfEnd(const RefDefPair& end);
   bool KeepsDirectionOfPattern(const ConfigureRule& rule) const;
   void OrderRuleClusters();
+  void SortRuleClusters();
   void LearnWhatBecameOfRules();
   auto OpenClusters() const { return std::span(clusters_.data(), openClusterCount_); }  // not decided by the last order
   std::vector<OrderedRuleCluster*> GetClustersNotToBeAttempted() const;
   void PopulateAmbiguousAxisLockingRulesMap();
   std::optional<ConfigureRule> PickNextRule();
   std::optional<ConfigureRule> PickFirstRule();
+  std::optional<ConfigureRule> ReplaceAxisLockingRuleWithComposite(const ConfigureRule& rule,
+                                                                   const OrderedRuleCluster& cluster);
 
   ConfigureManager2& manager_;
   std::map<RefDefPair, std::unique_ptr<BehaviourNode>, RefDefPairLessThan> nodes_;

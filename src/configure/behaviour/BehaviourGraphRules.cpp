@@ -114,23 +114,25 @@ bool BehaviourGraph::AddConditionsOfEnd(const RefDefPair& end) {
   return manager_.AddDirectConditionsFromRefDefPair(end);
 }
 
-// Merging keeps to its bounds whatever the comparison answers, and the order of equals.
 void BehaviourGraph::OrderRuleClusters() {
-  if (haveStatusesChanged_ || haveClustersChanged_) {
-    const Stopwatch stopwatch;
-    const auto decided =
-        std::ranges::stable_partition(clusters_, [](const auto& cluster) { return !cluster->IsDecided(); });
-    openClusterCount_ = decided.begin() - clusters_.begin();
-    for (const auto& cluster : OpenClusters()) cluster->ResetCachedDataOnNextRule();
-    std::ranges::stable_sort(clusters_.begin(), decided.begin(),
-                             [](const auto& a, const auto& b) { return a->CompareCluster(*b); });
-    haveClustersChanged_ = false;
-    GetInteraction().GetInfoCollector().IncrementSortClusterArrayTime(stopwatch.TimeElapsedSeconds());
-  }
+  if (haveStatusesChanged_ || haveClustersChanged_) SortRuleClusters();
   for (const auto& cluster : OpenClusters()) cluster->SetClusterShouldBeAttempted(true);
   for (OrderedRuleCluster* const cluster : GetClustersNotToBeAttempted()) cluster->SetClusterShouldBeAttempted(false);
   PopulateAmbiguousAxisLockingRulesMap();
   for (const auto& cluster : OpenClusters()) cluster->CheckIfClusterShouldBeAttempted();
+}
+
+// Merging keeps to its bounds whatever the comparison answers, and the order of equals.
+void BehaviourGraph::SortRuleClusters() {
+  const Stopwatch stopwatch;
+  const auto decided =
+      std::ranges::stable_partition(clusters_, [](const auto& cluster) { return !cluster->IsDecided(); });
+  openClusterCount_ = decided.begin() - clusters_.begin();
+  for (const auto& cluster : OpenClusters()) cluster->ResetCachedDataOnNextRule();
+  std::ranges::stable_sort(clusters_.begin(), decided.begin(),
+                           [](const auto& a, const auto& b) { return a->CompareCluster(*b); });
+  haveClustersChanged_ = false;
+  GetInteraction().GetInfoCollector().IncrementSortClusterArrayTime(stopwatch.TimeElapsedSeconds());
 }
 
 // The library judges one rule at a time, and judges it anew when its geometry has become part of something else.
@@ -180,20 +182,26 @@ std::optional<ConfigureRule> BehaviourGraph::PickNextRule() {
   return rule;
 }
 
-// Of several axes that lie equally deep, all are held or none. Trying a rule can define further clusters.
+// Trying a rule can define further clusters.
 std::optional<ConfigureRule> BehaviourGraph::PickFirstRule() {
   for (std::size_t i = 0; i < openClusterCount_; ++i) {
-    const std::optional<ConfigureRule> rule = clusters_[i]->GetNextRuleToAttempt();
-    if (!rule) continue;
-    if (!LocksOneAxis(*clusters_[i])) return rule;
-    const auto others = ambiguousAxes_.find(clusters_[i]->GetRefDefPairs().front());
-    if (others == ambiguousAxes_.end()) return rule;
-    const ConfigureRule composite = ConfigureRule::CreateDNMAxisLockingCompositeRule(others->second);
-    if (!manager_.AddNewRule(composite).isNew || !CanRuleBeAttempted(composite)) continue;
-    DefineRuleCluster({ConfigureRuleCluster::AxisLockingHotdog, {composite}});
-    return composite;
+    std::optional<ConfigureRule> rule = clusters_[i]->GetNextRuleToAttempt();
+    if (rule) rule = ReplaceAxisLockingRuleWithComposite(*rule, *clusters_[i]);
+    if (rule) return rule;
   }
   return std::nullopt;
+}
+
+// Of several axes that lie equally deep, all are held or none. Any other rule stands for itself.
+std::optional<ConfigureRule> BehaviourGraph::ReplaceAxisLockingRuleWithComposite(const ConfigureRule& rule,
+                                                                                 const OrderedRuleCluster& cluster) {
+  if (!LocksOneAxis(cluster)) return rule;
+  const auto others = ambiguousAxes_.find(cluster.GetRefDefPairs().front());
+  if (others == ambiguousAxes_.end()) return rule;
+  const ConfigureRule composite = ConfigureRule::CreateDNMAxisLockingCompositeRule(others->second);
+  if (!manager_.AddNewRule(composite).isNew || !CanRuleBeAttempted(composite)) return std::nullopt;
+  DefineRuleCluster({ConfigureRuleCluster::AxisLockingHotdog, {composite}});
+  return composite;
 }
 
 }  // namespace VOVERAD019

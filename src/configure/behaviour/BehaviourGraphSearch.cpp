@@ -50,13 +50,17 @@ BehaviourGraph::Nodes BehaviourGraph::GetSeedNodes() const {
   return nodes;
 }
 
-// What the library has not reached, or what stays, leads no further.
-bool BehaviourGraph::SearchFrom(const Nodes& seeds) {
+void BehaviourGraph::ResetSearch() {
   for (const auto& [pair, node] : nodes_) {
     node->SetStatus(BehaviourNode::Status::Unvisited);
     node->SetExpansionOrder(-1);
   }
   for (const auto& object : objects_) object->ResetSearch();
+}
+
+// What the library has not reached, or what stays, leads no further.
+bool BehaviourGraph::SearchFrom(const Nodes& seeds) {
+  ResetSearch();
   SearchQueue queue;
   for (BehaviourNode* const seed : seeds) Enqueue(queue, *seed, 0);
   for (int order = 0; !queue.empty(); ++order) {
