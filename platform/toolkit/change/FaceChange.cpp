@@ -487,7 +487,8 @@ Wishes WishesAfter(const std::vector<Event>& joined, Wishes wishes) {
   return wishes;
 }
 
-void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
+void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker,
+                  bool mayPass = true) {
   Wishes wishes = given;
   const PatchPairs pairs(wishes);
   FollowingBlends following(wishes);
@@ -500,8 +501,9 @@ void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o
   std::map<int, Target> targets = MakeTargets(wishes);
   pairs.SetMotions(targets);
   const Guide guide = GuideOf(options, targets);
-  const RebuildOptions rules{options.mergeFaces != 0, options.growingFaces, options.clash, options.context,
-                             options.distantClashes == KYM::DistantClashes::Repair};
+  const bool repairs = options.distantClashes == KYM::DistantClashes::Repair;
+  const RebuildOptions rules{
+      options.mergeFaces != 0, options.growingFaces, options.clash, options.context, repairs, mayPass};
   for (const auto& [body, own] : bodies) {
     const Box before = IsInOnePiece(body) ? Box() : BoxOfFaces(body, own);
     if (const std::optional<Transform> motion = MotionOfAll(body, own, wishes, targets, guide))
@@ -530,27 +532,36 @@ void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o
           },
       .run = [&](const std::vector<Event>& joined,
                  Tracker& told) { ChangeBodies(WishesAfter(joined, wishes), tolerance, options, told); }};
-  const auto changesWhole = [&](const Wishes& all, PiecesJoined which) {
+  const auto facesOf = [](const Wishes& all) {
     std::vector<int> faces;
     for (const auto& [face, wish] : all) faces.push_back(face);
-    try {
-      return ChangeAsWhole(faces, which, change, tracker);
-    } catch (const Refusal&) {
-      return false;
-    }
+    return faces;
   };
-  if (changesWhole(wishes, PiecesJoined::Loose)) return;
-  try {
-    ChangeScope scope;
-    Tracker told = tracker;
-    ChangeBodies(wishes, tolerance, options, told);
-    scope.Keep();
-    tracker = std::move(told);
-  } catch (const Refusal& refusal) {
+  const auto changeAsWhole = [&] {
     Wishes all = wishes;
     const FollowingBlends following(all);
-    if (!changesWhole(all, PiecesJoined::All)) throw Refusal(refusal);
+    return ChangeAsWhole(facesOf(all), change, tracker);
+  };
+  const auto changeAsItLies = [&](bool mayPass) {
+    try {
+      ChangeScope scope;
+      Tracker told = tracker;
+      ChangeBodies(wishes, tolerance, options, told, mayPass);
+      scope.Keep();
+      tracker = std::move(told);
+      return +KYM::Error::Ok;
+    } catch (const Refusal& refusal) {
+      return refusal.code;
+    }
+  };
+  // What passes others must not take the pieces of one face for several.
+  const bool havePieces = HavePieces(facesOf(wishes));
+  if (havePieces) {
+    if (changeAsItLies(false) == KYM::Error::Ok) return;
+    if (const std::optional<int> code = changeAsWhole()) return Require(*code == KYM::Error::Ok, *code);
   }
+  const int code = changeAsItLies(true);
+  Require(code == KYM::Error::Ok || (!havePieces && changeAsWhole() == KYM::Error::Ok), code);
 }
 
 }  // namespace toolkit

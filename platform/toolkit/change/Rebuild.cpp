@@ -371,6 +371,7 @@ int Rebuild::Run(std::vector<Event>& events) {
 // Most drags end with the first try. The others cost a search.
 bool Rebuild::Change() {
   if (blends_.NeedNewCorners()) {
+    if (!options_.mayPass) return false;
     clashes_.SetCode(KYM::Error::BlendDoesNotFit);
     return TakeBlendsOff(blends_.RecipesLargestFirst());
   }
@@ -397,6 +398,7 @@ bool Rebuild::Change() {
   }
   if (!isPlaced) clashes_.SetCode(CodeOf(shape_, blends_, placement));
   if (removed_.empty() && ((isPlaced && Commit(placed, {})) || ExtendSurfaces())) return true;
+  if (!options_.mayPass) return false;
 
   const Passings passings =
       removed_.empty() ? FindPassed(shape_, blends_, options_.repairsDistantClashes, placed) : Passings();

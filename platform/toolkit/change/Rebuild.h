@@ -25,6 +25,7 @@ struct RebuildOptions {
   KYM_clash_cb clash = nullptr;
   void* context = nullptr;
   bool repairsDistantClashes = false;
+  bool mayPass = true;  // else everything must find its place as it stands
 };
 
 class Rebuild {

@@ -11,18 +11,17 @@
 
 namespace toolkit {
 
+// Whether some faces of a body, or those beside them, lie in pieces.
+bool HavePieces(std::span<const int> faces);
+
 struct WholeChange {
   std::function<bool(int, int)> mayJoin;                          // two faces
   std::function<std::optional<kernel::Transform>(int)> motionOf;  // of a face that takes along what parts it
   std::function<void(const std::vector<kernel::Event>& joined, Tracker& told)> run;  // refuses what does not work out
 };
 
-// Which pieces count: those beside the given faces that nothing holds apart but the line between them; or also those
-// whose line begins at a corner, as between the ends of a plate and of its bend, and those farther around.
-enum class PiecesJoined { Loose, All };
-
-// Runs a change as if none of some faces, and of those beside them, lay in pieces; afterwards they part again. False
-// when none does.
-bool ChangeAsWhole(std::span<const int> faces, PiecesJoined which, const WholeChange& change, Tracker& tracker);
+// Runs a change as if none of some faces, and of those around them, lay in pieces; afterwards they part again. Answers
+// how it ended, a code of KYM::Error; none where nothing lies in pieces, or they would not part again.
+std::optional<int> ChangeAsWhole(std::span<const int> faces, const WholeChange& change, Tracker& tracker);
 
 }  // namespace toolkit

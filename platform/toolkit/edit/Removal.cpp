@@ -213,11 +213,7 @@ class Removal {
                                    Require(Close(left, {}, told) || (!fillets.empty() && Close(left, fillets, told)),
                                            KYM::Error::CannotHeal);
                                  }};
-    try {
-      return ChangeAsWhole(near, PiecesJoined::All, change, tracker_);
-    } catch (const Refusal&) {
-      return false;
-    }
+    return ChangeAsWhole(near, change, tracker_) == KYM::Error::Ok;
   }
   static std::vector<int> FilletsFrom(const std::vector<int>& faces) {
     std::vector<int> all = faces;
