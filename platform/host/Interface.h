@@ -22,6 +22,7 @@ class Interface : public EntryHandle {
 
   int GetTag() const { return interactionTag; }
   Version GetVersion() const { return version_; }
+  bool ChecksArguments() const { return checksArguments_; }
 
  private:
   Version version_;

@@ -3,8 +3,14 @@
 #include <algorithm>
 #include <initializer_list>
 #include <type_traits>
+#include <vector>
 
 namespace VOVERAD019 {
+
+template <class List>
+void RemoveEqualLists(std::vector<List>& lists, const List& list) {
+  std::erase(lists, list);
+}
 
 // For short lists; what is asked often belongs in a set.
 template <class List, class Value>

@@ -43,6 +43,7 @@ struct Xform {
   explicit Xform(int kernelTransform);
   // False, and out left alone, when the kernel makes no reflection.
   static bool CreateReflection(Xform& out, const Vec& planePoint, const Dir& planeNormal);
+  Xform Mirror(const Vec& planePoint, const Dir& planeNormal) const;  // as it is seen in the mirror
 };
 
 inline Vec operator*(const Xform& x, const Vec& p) { return x.rotation * p + x.translation; }

@@ -91,6 +91,7 @@ class Interaction : public InteractionBase {
   int CountCircularPatterns() const;
   int CountRectangularPatterns() const;
   int CountUserDefinedPatterns() const;
+  int GetBendConstructionCount() const { return static_cast<int>(GetBendConstructions().size()); }
 
   // Undo marks and reports of changes. [InteractionUndo.cpp]
   void EnableRollback();
@@ -116,6 +117,7 @@ class Interaction : public InteractionBase {
   bool AreVirtualGeometriesEqual(const std::vector<Reference*>& a, const std::vector<Reference*>& b,
                                  QOR::InteractionCompareType type);
   bool CompareKYMAttributes(const QORBody& body1, const QORBody& body2, std::string& message, Interaction& other);
+  bool GetHostInterfaceFlag() const;  // whether the host wants its arguments checked
   static bool s_getJournalBX_DEBUG_BODY_compare();
   static void s_setJournalBX_DEBUG_BODY_compare(bool journal);
 
@@ -133,6 +135,7 @@ class Interaction : public InteractionBase {
   bool IsEntityInBodyWithBodyCoordinateSystem(int entity, CoordinateSystem** system = nullptr);
   bool IsEntityInAuxiliaryBodyOfCoordinateSystem(int entity, CoordinateSystem** system = nullptr);
   std::vector<QORBody> GetBodiesWithoutAuxiliaryBodies(const QORPart& part);
+  std::set<QORBody> GetAllBodies() const;  // that instances place
   bool MapSeenBodiesForCompare(Interaction& other, std::vector<std::pair<TaggedEntity*, QORBody>>& mine,
                                std::vector<std::pair<TaggedEntity*, QORBody>>& theirs,
                                std::map<QORBody, QORBody>& pairs, bool sort, bool wholeBodies, bool leaveOutParts);
@@ -153,7 +156,12 @@ class Interaction : public InteractionBase {
                                   std::vector<std::pair<TaggedEntity*, QORBody>>& withBody,
                                   const std::set<int>& leftOutBodies);
   int GetVirtualGeometryReferences(std::vector<Reference*>& withBody, std::vector<Reference*>& withoutBody) const;
+  // Entities that have a reference: free geometry on a body, and all that lies on none. Answers how many.
+  int GetGeometryReferenceEntities(std::vector<int>& onBody, std::vector<int>& onNone) const;
   std::vector<Reference*> GetCurveReferences(const QORBody& body);
+  static bool IsFreeGeometryRefDefPair(const RefDefPair& pair);
+  // Behind each pair without an instance, the same entity in all instances of its part.
+  std::vector<RefDefPair> ExpandRefDefPairsToInstances(const std::vector<RefDefPair>& pairs);
   bool PositioningReferencesExist() const;
   Reference* TrueMemberForRedundantRefDefPair(const RefDefPair& pair);
 
@@ -200,6 +208,8 @@ class Interaction : public InteractionBase {
   double ConnectorGetOperationNeutralFactor(int connector, QOR::ResultType& result);
   bool ConnectorIsInWrapCut(int connector, std::vector<WrapCut*>& wrapCuts) const;
   bool PlateGetWrapCuts(int plate, std::vector<WrapCut*>& wrapCuts) const;
+  // Those that go along with the face's plate: not its borders, nor any when its own thickness is being dragged.
+  void RemoveFacesRigidWithPlate(int face, std::vector<int>& faces);
   int CheckBodyPlateInvalidities(const QORBody& body, std::vector<int>* entities = nullptr,
                                  std::vector<QOR::InvalidityType>* types = nullptr);
 
@@ -216,6 +226,9 @@ class Interaction : public InteractionBase {
 
   // Face regions and the mapping to alternate bodies. [InteractionAlternates.cpp]
   std::set<int> FindConnectedFaces(int face, const std::set<int>& allowed);
+  // The positions of equal tags in two lists.
+  static int FindCommonEntities(const std::vector<int>& first, const std::vector<int>& second,
+                                std::vector<std::pair<int, int>>* positions = nullptr);
   QOR::ResultType MapFaceRegionsToFeatures(const std::vector<int>& faces, const std::set<int>& singleFaces,
                                            const std::set<int>& allowed, const std::map<int, int>& faceFeature,
                                            std::set<int>& unassignedFeatures,
@@ -223,6 +236,11 @@ class Interaction : public InteractionBase {
   QOR::ResultType FormAlternateMappingData(MappingData& source, MappingData*& made);
 
   // Relations, patterns and other objects of an entity. [InteractionLookups.cpp]
+  // Once for each reference that names it.
+  int GetRelationsForEntity(int entity, std::vector<Relation*>* relations = nullptr) const;
+  bool IsFindCoplaxisReference(Reference* reference) const;
+  bool IsFindSymmetryPlaneReference(Reference* reference) const;
+  static bool IsRelationTypeQueryable(QOR::RelationType type);
   int GetRelationsOfTypeForEntity(int entity, QOR::RelationType type,
                                   std::vector<Relation*>* relations = nullptr) const;
   bool EntityHasRelationOfType(int entity, QOR::RelationType type, const QOR::RelationSubtype* subtype = nullptr);

@@ -212,4 +212,16 @@ void Interaction::DeleteReplacedBodies() {
   }
 }
 
+int Interaction::FindCommonEntities(const std::vector<int>& first, const std::vector<int>& second,
+                                    std::vector<std::pair<int, int>>* positions) {
+  std::vector<std::pair<int, int>> common;
+  for (int j = 0; j < static_cast<int>(second.size()); ++j) {
+    for (int i = 0; i < static_cast<int>(first.size()); ++i) {
+      if (first[i] == second[j]) common.emplace_back(i, j);
+    }
+  }
+  if (positions) *positions = common;
+  return static_cast<int>(common.size());
+}
+
 }  // namespace VOVERAD019

@@ -205,6 +205,9 @@ class InteractionBase : public TaggedEntity {
   bool EntityGetDependentComplexFeatures(int entity, std::vector<int>& features);
   bool EntityGetDependentFeatures(int entity, std::vector<int>& features);
   bool EntityGetDependentRigidFeatures(int entity, std::vector<int>& features);
+  // With those that depend on these in turn, ascending.
+  bool EntityGetDependentFeaturesRecursively(int entity, std::vector<int>& features);
+  bool EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features);
 
   // Attribute definitions, found or made on first use; test attributes. [InteractionAttributes.cpp]
   int GetReferenceAttDefTag();
@@ -228,6 +231,7 @@ class InteractionBase : public TaggedEntity {
   bool EntityIsProfileVertex(int entity);
   bool EntityIsSketchEdge(int entity);
   bool EntityIsSketchVertex(int entity);
+  bool EntityIsSketchEdgeOrVertex(int entity) { return EntityIsSketchEdge(entity) || EntityIsSketchVertex(entity); }
   bool EntityIsProfileOrSketchEdge(int entity);
   bool EntityIsProfileOrSketchVertex(int entity);
 

@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Lists.h"
 #include "diagnostics/ObjectComparison.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionState.h"
@@ -124,6 +125,15 @@ bool Interaction::IsBodyInstanced(const QORBody& body) {
     const std::vector<QORBody>& bodies = instance->GetQORPart().GetParentBodies();
     return std::ranges::find(bodies, parent) != bodies.end();
   });
+}
+
+std::set<QORBody> Interaction::GetAllBodies() const {
+  std::set<QORBody> bodies;
+  for (const Instance* const instance : GetInstances()) {
+    const std::vector<QORBody>& placed = instance->GetQORPart().GetParentBodies();
+    bodies.insert(placed.begin(), placed.end());
+  }
+  return bodies;
 }
 
 bool Interaction::IsBodyReferenced(const QORBody& body) {

@@ -10,6 +10,7 @@
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/UnitAccessData.h"
+#include "host/Interface.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
@@ -373,6 +374,11 @@ bool Interaction::AreVirtualGeometriesEqual(const std::vector<Reference*>& a, co
   return std::ranges::equal(mine, theirs, [&](const Reference* x, const Reference* y) {
     return kernel_->GeometriesAreEqual(x->GetEntityTag(), y->GetEntityTag(), type == 0);
   });
+}
+
+bool Interaction::GetHostInterfaceFlag() const {
+  const QOR::Interface* const host = QOR::InterfaceManager::FindInterface(GetTag());
+  return !host || host->ChecksArguments();
 }
 
 }  // namespace VOVERAD019

@@ -4,6 +4,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
 #include "features/ModelDataCache.h"
 #include "features/blends/BlendDataUnit.h"
@@ -189,6 +190,17 @@ bool Interaction::ConnectorIsInWrapCut(int connector, std::vector<WrapCut*>& wra
 
 bool Interaction::PlateGetWrapCuts(int plate, std::vector<WrapCut*>& wrapCuts) const {
   return AppendWrapCutsWith(GetWrapCuts(), plate, &WrapCut::GetPlates, wrapCuts);
+}
+
+void Interaction::RemoveFacesRigidWithPlate(int face, std::vector<int>& faces) {
+  const int plate = GetBXUtils().EntityIsFace(face) ? Model()->FaceGetPlate(face) : 0;
+  const bool isThicknessDragged = GetOperationType() == QOR::OperationTypeDragShellThickness;
+  if (!plate || (isThicknessDragged && IsFaceInOffsetOperation(face))) return;
+  const std::vector<int> borders = KYMUtils::AskPlateBorderFaces(GetInterfaceVersion(), plate);
+  std::erase_if(faces, [&](int other) {
+    return !other || (Model()->FaceGetPlate(other) == plate && !Contains(borders, other) &&
+                      !(isThicknessDragged && IsFaceInOffsetOperation(other)));
+  });
 }
 
 int Interaction::CheckBodyPlateInvalidities(const QORBody& body, std::vector<int>* entities,

@@ -4,6 +4,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Lists.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/ModelDataCache.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
@@ -77,6 +78,25 @@ int Interaction::GetRelationsOfTypeForEntity(int entity, QOR::RelationType type,
   return CountRelations(GetRelations(), relations, [=](const Relation& relation, const ReferenceBase& reference) {
     return relation.GetRelationType() == type && reference.IsFEVGReference() && reference.GetEntityTag() == entity;
   });
+}
+
+int Interaction::GetRelationsForEntity(int entity, std::vector<Relation*>* relations) const {
+  return CountRelations(GetRelations(), relations, [=](const Relation&, const ReferenceBase& reference) {
+    return reference.IsFEVGReference() && reference.GetEntityTag() == entity;
+  });
+}
+
+bool Interaction::IsFindCoplaxisReference(Reference* reference) const {
+  return GetGeometricFindOptions()->IsCoplaxisReference(reference);
+}
+
+bool Interaction::IsFindSymmetryPlaneReference(Reference* reference) const {
+  return GetGeometricFindOptions()->IsSymmetryPlane(reference) || reference->IsSymmetryPlaneReference();
+}
+
+bool Interaction::IsRelationTypeQueryable(QOR::RelationType type) {
+  return !IsOneOf(type, {QOR::RelationTypePlanarAngle, QOR::RelationTypeHalfAngle, QOR::RelationTypeMinorRadius,
+                         QOR::RelationTypeCoPlaxis, QOR::RelationTypeFixed, QOR::RelationTypeRigid});
 }
 
 bool Interaction::EntityHasRelationOfType(int entity, QOR::RelationType type, const QOR::RelationSubtype* subtype) {

@@ -163,4 +163,18 @@ bool Interaction::AreRelationsSatisfied() const {
   });
 }
 
+bool InteractionBase::EntityGetDependentFeaturesRecursively(int entity, std::vector<int>& features) {
+  if (!Model()->EntityHasDependentFeature(entity)) return false;
+  KYMUtils::CollectDependentFeaturesTransitively(GetInterfaceVersion(), entity,
+                                                 *GetFeatureMultipleBodyParameters(entity), features);
+  return true;
+}
+
+bool InteractionBase::EntityGetDependentComplexFeaturesRecursively(int entity, std::vector<int>& features) {
+  if (!Model()->EntityHasDependentComplexFeature(entity)) return false;
+  features = KYMUtils::CollectDependentFeaturesOfTypeTransitively(
+      GetInterfaceVersion(), entity, KYM::FeatureType::Complex, *GetFeatureMultipleBodyParameters(entity));
+  return true;
+}
+
 }  // namespace VOVERAD019

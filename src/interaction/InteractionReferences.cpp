@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "geometry/Tolerances.h"
 #include "host/Interface.h"
 #include "interaction/Instance.h"
@@ -160,6 +161,38 @@ int Interaction::GetVirtualGeometryReferences(std::vector<Reference*>& withBody,
     (reference->IsEntityInBody(QORBody()) ? withoutBody : withBody).push_back(reference);
   }
   return static_cast<int>(withBody.size() + withoutBody.size());
+}
+
+int Interaction::GetGeometryReferenceEntities(std::vector<int>& onBody, std::vector<int>& onNone) const {
+  for (const Reference* const reference : GetAllReferences()) {
+    if (reference->IsEntityInBody(QORBody())) {
+      onNone.push_back(reference->GetEntityTag());
+    } else if (reference->IsGeometrySupported()) {
+      onBody.push_back(reference->GetEntityTag());
+    }
+  }
+  return static_cast<int>(onBody.size() + onNone.size());
+}
+
+bool Interaction::IsFreeGeometryRefDefPair(const RefDefPair& pair) {
+  return !pair.instance && BXUtils().EntityIsValid(pair.entity) && !QORBody::QORBodyOfEntity(pair.entity).IsNotNull();
+}
+
+std::vector<RefDefPair> Interaction::ExpandRefDefPairsToInstances(const std::vector<RefDefPair>& pairs) {
+  std::vector<RefDefPair> expanded;
+  RefDefPairSet known;
+  const auto add = [&](const RefDefPair& pair) {
+    if (known.insert(pair).second) expanded.push_back(pair);
+  };
+  for (const RefDefPair& pair : pairs) {
+    add(pair);
+    const QORBody body = pair.instance ? QORBody() : EntityGetParentBody(pair.entity);
+    if (!body.IsNotNull()) continue;
+    for (Instance* const instance : GetInstances()) {
+      if (Contains(instance->GetQORPart().GetParentBodies(), body)) add({pair.entity, instance});
+    }
+  }
+  return expanded;
 }
 
 std::vector<Reference*> Interaction::GetCurveReferences(const QORBody& body) {

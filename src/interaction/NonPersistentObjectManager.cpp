@@ -45,10 +45,13 @@ bool NonPersistentObjectManager::IsFoundRelation(const Relation* relation) const
 bool NonPersistentObjectManager::IsFoundEquivalenceClass(const EquivalenceClass* equivalenceClass) const {
   return IsFound(equivalenceClass);
 }
+bool NonPersistentObjectManager::IsFoundCoplaxisPlane(const CoplaxisPlane* plane) const { return IsFound(plane); }
+bool NonPersistentObjectManager::IsFoundVirtualVertex(const VirtualVertex* vertex) const { return IsFound(vertex); }
 bool NonPersistentObjectManager::IsCreatedRelation(const Relation* relation) const { return IsCreated(relation); }
 bool NonPersistentObjectManager::IsCreatedEquivalenceClass(const EquivalenceClass* equivalenceClass) const {
   return IsCreated(equivalenceClass);
 }
+bool NonPersistentObjectManager::IsCreatedCoplaxisPlane(const CoplaxisPlane* plane) const { return IsCreated(plane); }
 bool NonPersistentObjectManager::IsCreatedVirtualVertex(const VirtualVertex* vertex) const { return IsCreated(vertex); }
 
 std::vector<TaggedEntity*> NonPersistentObjectManager::GetCreatedMirrors() const {

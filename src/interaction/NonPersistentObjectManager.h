@@ -40,8 +40,11 @@ class NonPersistentObjectManager {
   bool IsCreated(const TaggedEntity* object) const;
   bool IsFoundRelation(const Relation* relation) const;
   bool IsFoundEquivalenceClass(const EquivalenceClass* equivalenceClass) const;
+  bool IsFoundCoplaxisPlane(const CoplaxisPlane* plane) const;
+  bool IsFoundVirtualVertex(const VirtualVertex* vertex) const;
   bool IsCreatedRelation(const Relation* relation) const;
   bool IsCreatedEquivalenceClass(const EquivalenceClass* equivalenceClass) const;
+  bool IsCreatedCoplaxisPlane(const CoplaxisPlane* plane) const;
   bool IsCreatedVirtualVertex(const VirtualVertex* vertex) const;
   Objects GetCreatedObjects() const { return created_; }
   std::vector<TaggedEntity*> GetCreatedMirrors() const;

@@ -63,6 +63,7 @@ class Reference : public ReferenceBase {
   // Look-ups. [ReferenceLookups.cpp]
   static std::vector<Reference*> FindInteractionReferences(Interaction* interaction, int entity,
                                                            bool onlyFirst = false);
+  static bool HasReferenceAttribute(Interaction* interaction, int entity);
   static std::vector<Reference*> FindInteractionReferencesForBody(Interaction* interaction, const QORBody& body);
   static std::vector<Reference*> FindInteractionReferencesForConstructionBodiesOnly(Interaction* interaction,
                                                                                     const QORBody& body);

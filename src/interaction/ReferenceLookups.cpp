@@ -96,6 +96,10 @@ std::vector<Reference*> Reference::FindInteractionReferences(Interaction* intera
   return references;
 }
 
+bool Reference::HasReferenceAttribute(Interaction* interaction, int entity) {
+  return interaction->GetBXUtils().EntityGetFirstAttrib(entity, interaction->GetReferenceAttDefTag()) != 0;
+}
+
 std::vector<Reference*> Reference::FindInteractionReferencesForBody(Interaction* interaction, const QORBody& body) {
   return ReferencesOf(interaction, AttributesOnBody(interaction, body));
 }

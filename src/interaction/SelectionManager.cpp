@@ -138,4 +138,9 @@ bool SelectionManager::Compare(const SelectionManager* other, int mode) const {
   return other && CompareObjectsAndReport(selected_, other->selected_, mode);
 }
 
+bool SelectionManager::IsEntityInFilteredSelection(int entity) {
+  return std::ranges::any_of(GetFilteredSelectedReferences(),
+                             [entity](const Reference* reference) { return reference->GetEntityTag() == entity; });
+}
+
 }  // namespace VOVERAD019

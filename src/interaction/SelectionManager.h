@@ -36,6 +36,7 @@ class SelectionManager {
   // The filtered selection, computed when it is first needed.
   SharedList<Reference*> GetFilteredSelectedReferences();
   SharedList<RefDefPair> GetAdditionalRDPsToBeIncludedInSelection() const { return additionalPairs_; }
+  bool IsEntityInFilteredSelection(int entity);
   void ClearFilteredSelectedReferences();
 
   bool SnapshotIO(SnapshotXMLIO& io);

@@ -95,6 +95,19 @@ CoplaxisPlane* CoplaxisPlane::Create(Interaction* interaction, const References&
   return plane;
 }
 
+std::vector<CoplaxisPlane*> CoplaxisPlane::FindExistingCoplaxisPlanes(const References& references, const Vec& position,
+                                                                      const Dir& direction) {
+  std::vector<CoplaxisPlane*> found;
+  for (const Reference* const reference : references) {
+    if (!reference) continue;
+    for (Object* const user : reference->GetUsingObjects()) {
+      auto* const plane = dynamic_cast<CoplaxisPlane*>(user);
+      if (plane && std::ranges::count(found, plane) == 0 && LiesAt(*plane, position, direction)) found.push_back(plane);
+    }
+  }
+  return found;
+}
+
 std::vector<CoplaxisPlane*> CoplaxisPlane::FindPlanesOfMembers(const References& references, const Vec& position,
                                                                const Dir& direction) {
   std::set<const ReferenceBase*, TaggedEntityPtrLessThan> seen;

@@ -20,6 +20,8 @@ class CoplaxisPlane : public SerializableObject {
                                const Dir& direction, QOR::ResultType& result);
   static bool IsReferenceCombinationValid(Interaction* interaction, const References& references,
                                           QOR::ResultType& result);
+  static std::vector<CoplaxisPlane*> FindExistingCoplaxisPlanes(const References& references, const Vec& position,
+                                                                const Dir& direction);  // that use any of them
   static std::vector<CoplaxisPlane*> FindPlanesOfMembers(const References& references, const Vec& position,
                                                          const Dir& direction);
 

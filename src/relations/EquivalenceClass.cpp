@@ -137,14 +137,19 @@ void EquivalenceClass::LeaveUsingObjects() {
 
 // Life.
 
-void EquivalenceClass::Destroy() {
-  NotifyModified();  // an undo brings the members back
-  static const std::vector<Instance*> none;
-  const std::vector<Instance*>& instances = GetInteraction() ? BaseOf(GetInteraction())->GetInstances() : none;
-  const QORPart part = instances.empty() ? QORPart() : GetPart();
+bool EquivalenceClass::RemoveAllMembers() {
+  NotifyModified();
   for (Object* const member : std::exchange(fields_.members, {})) Unlink(member);
   fields_.redundant.clear();
   LeaveUsingObjects();
+  return true;
+}
+
+void EquivalenceClass::Destroy() {
+  static const std::vector<Instance*> none;
+  const std::vector<Instance*>& instances = GetInteraction() ? BaseOf(GetInteraction())->GetInstances() : none;
+  const QORPart part = instances.empty() ? QORPart() : GetPart();
+  RemoveAllMembers();
   DeleteHeadReference();
   for (Instance* const instance : instances) {
     if (part.IsNotNull() && !(instance->GetQORPart() == part)) continue;

@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -16,6 +17,7 @@
 
 namespace VOVERAD019 {
 
+enum DimSysGType : int;
 class CurveDescriptor;
 class EquivalenceClassReference;
 class FoundDataMember;
@@ -44,12 +46,17 @@ class EquivalenceClass : public SerializableObject {
   void ReassignFrom(const RollableEntity& copy) override;
   void Destroy() override;  // with the geometry of its head
   int Compare(const TaggedEntity* other, CompareMode mode) override;
+  // What uses two classes: by their own comparison, or by their shape, which does not come back to the classes.
+  static int CompareUsingObjectArrays(const std::vector<Object*>& a, const std::vector<Object*>& b, CompareMode mode,
+                                      bool isStructural);
+  static std::string GetDebugLabel(const Object* object);  // for example "IC(id:7)"
   void ForgetObjects(const IsForgotten& isForgotten) override;
   void UseNamedObjects() override;  // the head: members know the class from when they join
   void RemoveReference(ReferenceBase* reference) override;
   bool DoIO(SnapshotXMLIO& io) override;
 
   QOR::EquivalenceClassType GetClassType() const { return fields_.type; }
+  bool IsSameAxisClass() const { return fields_.type == QOR::EquivalenceClassTypeSameAxis; }
   bool IsIdenticalClass() const { return fields_.type == QOR::EquivalenceClassTypeIdentical; }
   Dir GetSameProjectionDirection() const { return fields_.projectionDirection; }
   void SetSameProjectionDirection(const Dir& direction);
@@ -60,16 +67,26 @@ class EquivalenceClass : public SerializableObject {
 
   // Members, in order. A class that loses its last one leaves the classes above.
   const std::vector<Object*>& GetMembers() const { return fields_.members; }
+  int GetMemberCount() const { return static_cast<int>(fields_.members.size()); }
+  bool IsEmpty() const { return fields_.members.empty(); }
+  Object* GetMember(int index) const;  // null outside the list
   bool HasMember(const Object* object) const;
   bool AddMember(Object* member);     // false for what cannot be one
   bool RemoveMember(Object* member);  // false when it is none
   bool ReplaceMember(Object* old, Object* replacement);
+  bool RemoveAllMembers();
   void SetMember(int index, Object* member);  // for readers of files
 
   // Classes that this one is a member of, with the instance in which they see it; and the objects that use it, which
   // are those classes and references to this one.
   std::vector<std::pair<EquivalenceClass*, Instance*>> GetParents() const;
   const std::vector<Object*>& GetUsingObjects() const { return fields_.users; }
+  int GetUsingObjectCount() const { return static_cast<int>(fields_.users.size()); }
+  int GetParentCount() const { return GetUsingObjectCount(); }
+  int FindParent(const Object* object) const;  // its place among them, or -1
+  bool HasParent(const Object* object) const { return FindParent(object) >= 0; }
+  std::vector<EquivalenceClassReference*> GetUsingEquivalenceClassReferences() const;
+  int GetUsingReferenceCount() const { return static_cast<int>(GetUsingEquivalenceClassReferences().size()); }
   void AddUsingObject(Object* object) override;
   void RemoveUsingObject(Object* object) override;
 
@@ -100,6 +117,7 @@ class EquivalenceClass : public SerializableObject {
   void FollowMembers();
   static bool IsBcurveEntityClass(EntityClass kind);  // also conics and offset curves
   // The descriptor tells of what the definition has no place for.
+  DimSysGType GetQSNGType() const;  // of the common geometry, to the constraint library
   EntityClass GetGeometryDefinition(GeometryDefinition& definition, CurveDescriptor* curve = nullptr) const;
   RefDefPair GetRepresentativeRefDef() const;  // the first that is not relaxed; null pair for none
   bool GetRepresentativeMember(RefDefPair& pair) const;
@@ -107,11 +125,16 @@ class EquivalenceClass : public SerializableObject {
   QORPart GetPart() const;  // null for a class that lies across instances
   bool IsDangling() const;
   bool IsWrapCutClass(WrapCut** cut = nullptr) const;
+  std::vector<WrapCut*> GetWrapCuts() const;  // its own and those of the classes below
+  std::vector<Relation*> GetHeadReferenceRelations(std::optional<QOR::RelationType> type = {}) const;
 
   // Finding classes.
   static EquivalenceClass* RefDefPairGetUsingIdenticalClass(Interaction* interaction, const RefDefPair& pair,
                                                             bool* isHead = nullptr,
                                                             std::vector<RefDefPair>* members = nullptr);
+  // The first class of each, once.
+  static std::vector<EquivalenceClass*> FindEquivalenceClassesOfRefDefPairs(Interaction* interaction,
+                                                                            const std::vector<RefDefPair>& pairs);
   static std::vector<EquivalenceClass*> FindExistingEquivalenceClasses(const std::vector<Object*>& members,
                                                                        QOR::EquivalenceClassType type);
 

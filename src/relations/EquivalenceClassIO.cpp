@@ -2,6 +2,7 @@
 #include <iterator>
 #include <map>
 #include <set>
+#include <tuple>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "common/Comparison.h"
@@ -257,6 +258,40 @@ EquivalenceClass* EquivalenceClass::CreateFromXML(Interaction* interaction, Snap
 }
 
 // Users are compared by their number: they compare their members themselves.
+int EquivalenceClass::CompareUsingObjectArrays(const std::vector<Object*>& a, const std::vector<Object*>& b,
+                                               CompareMode mode, bool isStructural) {
+  if (a.size() != b.size() || mode != CompareTypeAndId) return CompareNumbers(a.size(), b.size());
+  std::vector<TaggedEntity*> mine(a.begin(), a.end()), theirs(b.begin(), b.end());
+  if (!isStructural) return CompareObjectArrays(mine, theirs, mode);
+
+  const auto compare = [](TaggedEntity* first, TaggedEntity* second) {
+    if (const int difference = first->TaggedEntity::Compare(second, CompareTypeAndId)) return difference;
+    const auto *const one = ObjectCast<EquivalenceClass>(first), *const other = ObjectCast<EquivalenceClass>(second);
+    if (one && other) {
+      const auto shape = [](const Fields& fields) {
+        return std::tuple(fields.type, fields.head != nullptr, fields.users.size(), fields.members.size());
+      };
+      const auto order = shape(one->fields_) <=> shape(other->fields_);
+      return order < 0 ? -1 : order > 0 ? 1 : 0;
+    }
+    const auto* const seen = ObjectCast<EquivalenceClassReference>(first);
+    const auto* const otherSeen = ObjectCast<EquivalenceClassReference>(second);
+    if (!seen || !otherSeen) return 0;
+    const auto holders = [](const EquivalenceClassReference& reference) {
+      const std::vector<EquivalenceClass*> classes = reference.GetEquivalenceClasses();
+      return std::vector<Object*>(classes.begin(), classes.end());
+    };
+    return CompareUsingObjectArrays(holders(*seen), holders(*otherSeen), CompareTypeAndId, true);
+  };
+  const auto isBefore = [&](TaggedEntity* first, TaggedEntity* second) { return compare(first, second) < 0; };
+  std::ranges::stable_sort(mine, isBefore);
+  std::ranges::stable_sort(theirs, isBefore);
+  for (std::size_t i = 0; i < mine.size(); ++i) {
+    if (const int difference = compare(mine[i], theirs[i])) return difference;
+  }
+  return 0;
+}
+
 int EquivalenceClass::Compare(const TaggedEntity* other, CompareMode mode) {
   if (const int difference = SerializableObject::Compare(other, mode)) return difference;
   const auto* const that = ObjectCast<EquivalenceClass>(other);
@@ -264,11 +299,11 @@ int EquivalenceClass::Compare(const TaggedEntity* other, CompareMode mode) {
   const Fields& mine = fields_;
   const Fields& theirs = that->fields_;
   if (mine.type != theirs.type) return CompareNumbers(mine.type, theirs.type);
-  if (mine.users.size() != theirs.users.size()) return CompareNumbers(mine.users.size(), theirs.users.size());
   const bool isNeighbour = GetInteraction() == that->GetInteraction();
   int difference = 0;
   if (isNeighbour && CompareGetObjectDifference(that, difference)) return difference;
-  if (mode == CompareTypeAndId) difference = CompareObjectPointers(mine.head, theirs.head, mode);
+  difference = CompareUsingObjectArrays(mine.users, theirs.users, mode, true);
+  if (!difference && mode == CompareTypeAndId) difference = CompareObjectPointers(mine.head, theirs.head, mode);
   if (!difference) {
     std::vector<TaggedEntity*> members(mine.members.begin(), mine.members.end());
     std::vector<TaggedEntity*> others(theirs.members.begin(), theirs.members.end());

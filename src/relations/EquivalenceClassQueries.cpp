@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <set>
+#include <string>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -13,8 +14,11 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/WrapCut.h"
+#include "solver/dimsys/DimSysEnums.h"
+#include "solver/geometry/Geometry.h"
 
 // What a class stands for, what lies below it and above.
 
@@ -226,6 +230,73 @@ std::vector<EquivalenceClass*> EquivalenceClass::FindExistingEquivalenceClasses(
     }
   }
   return classes;
+}
+
+Object* EquivalenceClass::GetMember(int index) const {
+  return index >= 0 && index < GetMemberCount() ? fields_.members[index] : nullptr;
+}
+
+int EquivalenceClass::FindParent(const Object* object) const {
+  const auto found = std::ranges::find(fields_.users, object);
+  return found == fields_.users.end() ? -1 : static_cast<int>(found - fields_.users.begin());
+}
+
+std::vector<EquivalenceClassReference*> EquivalenceClass::GetUsingEquivalenceClassReferences() const {
+  std::vector<EquivalenceClassReference*> references;
+  for (Object* const user : fields_.users) {
+    if (auto* const reference = ObjectCast<EquivalenceClassReference>(user)) references.push_back(reference);
+  }
+  return references;
+}
+
+std::vector<WrapCut*> EquivalenceClass::GetWrapCuts() const {
+  std::vector<WrapCut*> cuts;
+  const auto add = [&cuts](const EquivalenceClass& equivalenceClass) {
+    WrapCut* cut = nullptr;
+    if (equivalenceClass.IsWrapCutClass(&cut)) cuts.push_back(cut);
+  };
+  add(*this);
+  for (Object* const member : GetAllMembers()) {
+    if (const auto* const below = ObjectCast<EquivalenceClass>(member)) add(*below);
+  }
+  return cuts;
+}
+
+std::vector<Relation*> EquivalenceClass::GetHeadReferenceRelations(std::optional<QOR::RelationType> type) const {
+  if (!fields_.head) return {};
+  return type ? fields_.head->CollectRelationsOfType(*type) : fields_.head->GetRelations();
+}
+
+std::vector<EquivalenceClass*> EquivalenceClass::FindEquivalenceClassesOfRefDefPairs(
+    Interaction* interaction, const std::vector<RefDefPair>& pairs) {
+  std::vector<EquivalenceClass*> classes;
+  for (const RefDefPair& pair : pairs) {
+    const Reference* const reference = BaseOf(interaction)->FindInReferenceMap(pair.entity, pair.instance);
+    EquivalenceClass* const first = reference ? reference->GetEquivalenceClass(0) : nullptr;
+    if (first && std::ranges::count(classes, first) == 0) classes.push_back(first);
+  }
+  return classes;
+}
+
+std::string EquivalenceClass::GetDebugLabel(const Object* object) {
+  std::string label;
+  if (const auto* const reference = ObjectCast<Reference>(object)) {
+    label = reference->GetInstance() || reference->IsEntityInBody(QORBody()) ? "R" : "r";
+  } else if (const auto* const equivalenceClass = ObjectCast<EquivalenceClass>(object)) {
+    constexpr const char* kPlaced[] = {"IC", "SP", "SA", "SC", "SD", "SS", "SPROJ"};
+    constexpr const char* kOfPart[] = {"ic", "sp", "sa", "sc", "sd", "ss", "sproj"};
+    label = (equivalenceClass->GetPart().IsNull() ? kPlaced : kOfPart)[equivalenceClass->GetClassType()];
+  } else {
+    label = "ER";
+  }
+  return label + "(id:" + std::to_string(object->GetId()) + ")";
+}
+
+DimSysGType EquivalenceClass::GetQSNGType() const {
+  GeometryDefinition definition;
+  DimSysGType type = DimSysGTypeSet;  // which no common geometry is
+  Geometry::ConvertClassToGType(GetGeometryDefinition(definition), &type);
+  return type;
 }
 
 }  // namespace VOVERAD019

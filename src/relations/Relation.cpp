@@ -184,6 +184,10 @@ void Relation::AddReferenceBoundaryReferences(ReferenceBase* reference, const st
   });
 }
 
+void Relation::RemoveAllBoundaryReferences() {
+  Change([&] { fields_.boundaryReferences.clear(); });
+}
+
 // Only symmetry has boundaries, and the same number on either side.
 bool Relation::BoundaryReferencesAreConsistent() const {
   if (fields_.boundaryReferences.empty()) return true;

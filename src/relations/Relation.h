@@ -126,6 +126,7 @@ class Relation : public RelationBindableObject {
   std::vector<Reference*> GetReferenceBoundaryReferences(const ReferenceBase* reference) const;
   void SetReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);
   void AddReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);
+  void RemoveAllBoundaryReferences();
   bool BoundaryReferencesAreConsistent() const;
   RefDefPairs GetImplicitSymmetricVertics(const ReferenceBase* reference) const;
   void SetImplicitSymmetricVertices(ReferenceBase* reference, const RefDefPairs& vertices);
@@ -137,6 +138,7 @@ class Relation : public RelationBindableObject {
   bool HasEndData(const ReferenceBase* reference) const { return GetEndData(reference); }
   bool HasEndDataObject(const ReferenceBase* support) const;  // of any end
   std::vector<Object*> GetEndDataObjects(const ReferenceBase* reference) const;
+  std::set<RelationBindableObject*, TaggedEntityPtrLessThan> GetAllBindingObjects() const;  // of all ends
   bool GetSupportingBehaviour(const ReferenceBase* reference, QOR::RelationEndBehaviourType& behaviour) const;
   std::vector<ReferenceBase*> GetMovingSupportingReferences(const ReferenceBase* end) const;
   std::vector<ReferenceBase*> IsReferenceAMovingSupport(const ReferenceBase* support) const;  // of these ends
@@ -148,6 +150,7 @@ class Relation : public RelationBindableObject {
   bool HasRequiredCurveHelpData(QOR::ResultType* result) const;
   bool IsHelpPointAtCurveEnd() const;
   static std::vector<Relation*> GetMidPointRelationsOfEdge(Interaction* interaction, int edge);
+  static std::vector<int> GetEdgesWithMidPoint(Interaction* interaction, int point);  // in whose middle it is held
   static bool EntityIsEndOfEdge(Interaction* interaction, int entity, int edge);
 
   // Whether it makes sense and holds. [RelationSatisfaction.cpp]
@@ -169,6 +172,8 @@ class Relation : public RelationBindableObject {
                                           QOR::RelationType type, QOR::ResultType* result);
   bool ContainsNonAnalyticReferences() const;
   bool ContainsProfileEntities() const;
+  // What a subtype means of an entity: a point or a line. None for its boundary.
+  static EntityClass GetEffectiveGeomType(int entity, QOR::RelationSubtype subtype);
   bool IsWrapCutRelation(WrapCut** cut = nullptr) const;
 
   // What kind of relation it is. [RelationKinds.cpp]

@@ -91,4 +91,12 @@ bool Relation::CountSupportingEndData(const ReferenceBase* reference, int& withF
   return isSupport;
 }
 
+std::set<RelationBindableObject*, TaggedEntityPtrLessThan> Relation::GetAllBindingObjects() const {
+  std::set<RelationBindableObject*, TaggedEntityPtrLessThan> objects;
+  for (const auto& [reference, end] : fields_.endData) {
+    objects.insert(end.bindingObjects.begin(), end.bindingObjects.end());
+  }
+  return objects;
+}
+
 }  // namespace VOVERAD019

@@ -186,4 +186,21 @@ bool Relation::EntityIsEndOfEdge(Interaction* interaction, int entity, int edge)
   });
 }
 
+std::vector<int> Relation::GetEdgesWithMidPoint(Interaction* interaction, int point) {
+  std::vector<int> edges;
+  const Reference* const reference = BaseOf(interaction)->FindInReferenceMap(point, nullptr);
+  if (!reference) return edges;
+  for (const Relation* const coincident : GetActiveRelations(*reference, QOR::RelationTypeCoincident)) {
+    const ReferenceBase* const other = GetOtherEntity(*coincident, reference);
+    if (!other || coincident->GetRelationSubtype(other) != QOR::RelationSubtypeBoundary) continue;
+    const int edge = other->GetEntityTag();
+    const bool isInMiddle =
+        BXUtils().EntityIsEdge(edge) &&
+        std::ranges::any_of(GetMidPointRelationsOfEdge(interaction, edge),
+                            [&](const Relation* middle) { return middle->GetReference(2)->GetEntityTag() == point; });
+    if (isInMiddle) edges.push_back(edge);
+  }
+  return edges;
+}
+
 }  // namespace VOVERAD019

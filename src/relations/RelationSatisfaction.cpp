@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Interface.h"
@@ -294,6 +295,17 @@ bool Relation::IsWrapCutRelation(WrapCut** cut) const {
   WrapCut* const found = WrapCut::FindWrapCutOfReferences(fields_.references);
   if (found && cut) *cut = found;
   return found;
+}
+
+EntityClass Relation::GetEffectiveGeomType(int entity, QOR::RelationSubtype subtype) {
+  constexpr EntityClass kNoPart{4};  // what the host reads for an entity without such a part
+  const EntityClass own = BXUtils().EntityGetGeometryClass(entity);
+  const bool isRound = IsOneOf(
+      own, {EntityClass::Cone, EntityClass::Sphere, EntityClass::Torus, EntityClass::Circle, EntityClass::Ellipse});
+  if (subtype == QOR::RelationSubtypeBoundary) return EntityClass::None;
+  if (subtype == QOR::RelationSubtypeCentre && isRound) return EntityClass::Point;
+  if (subtype == QOR::RelationSubtypeAxis && (isRound || own == EntityClass::Cylinder)) return EntityClass::Line;
+  return kNoPart;
 }
 
 }  // namespace VOVERAD019

@@ -163,6 +163,12 @@ void Rule::SetState(QOR::RuleState state) {
   fields_.state = state;
 }
 
+void Rule::SetIsApplicationDefined(bool isApplicationDefined) {
+  if (isApplicationDefined == fields_.isApplicationDefined) return;
+  NotifyModified();
+  fields_.isApplicationDefined = isApplicationDefined;
+}
+
 void Rule::SetFoundInLastConfigure(bool isFound) {
   if (isFound == fields_.isFound) return;
   NotifyModified();

@@ -45,6 +45,7 @@ class Rule : public SerializableObject {
   const Vec& GetDirection() const { return fields_.direction; }  // or an axis; zero for rules without one
   bool IsLate() const { return fields_.isLate; }                 // added after a configure, and gone before the next
   bool IsApplicationDefined() const { return fields_.isApplicationDefined; }
+  void SetIsApplicationDefined(bool isApplicationDefined);
 
   // From the last configure. Undo leaves it when a rule was applied.
   bool GetFoundInLastConfigure() const { return fields_.isFound; }

@@ -200,6 +200,17 @@ void EntityGroup::AddMembers(Interaction* interaction, bool isScalable, Geometry
   globalGeometry_ = FirstOf(globalSet_);
 }
 
+std::unique_ptr<EntityGroup> EntityGroup::CreateConstructionGeometryRigidEntityGroup(Solver& solver,
+                                                                                     GeometryBase* geometry) {
+  if (dynamic_cast<const Geometry*>(geometry) || geometry->GetSet()) return nullptr;
+  std::unique_ptr<EntityGroup> group(new EntityGroup(solver, {}));
+  Set* const set = Set::Create(solver.GetDimSys(), true, false);
+  set->AddGeometry(geometry);
+  set->AddUser(group.get());
+  group->bodyLevelGeometries_[nullptr] = geometry;
+  return group;
+}
+
 void EntityGroup::AddConstruction(GeometryBase* geometry, Set& set) {
   geometry->AddToQuaSen();
   constructions_.push_back(geometry);

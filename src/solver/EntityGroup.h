@@ -38,6 +38,9 @@ class EntityGroup : public SolverConstruction {
   static std::unique_ptr<EntityGroup> CreateEntityGroup(Interaction* interaction, Solver& solver,
                                                         const Members& members, bool isScalable,
                                                         GeometryBase* construction, QOR::ResultType* result);
+  // Around one geometry that stands for no entity and moves with no other; else null.
+  static std::unique_ptr<EntityGroup> CreateConstructionGeometryRigidEntityGroup(Solver& solver,
+                                                                                 GeometryBase* geometry);
   ~EntityGroup() override;
 
   bool AddSupports(GNode* node) override;

@@ -93,6 +93,7 @@ class VNode;
 struct BcurveDef;
 struct EquationDataForBond;
 struct GeometryDefinition;
+struct HelpData;
 struct ReblendData;
 struct SubstituteGeomProperties;
 enum class GeometryPurpose : int;
@@ -196,6 +197,8 @@ class Solver {
   GeometryBase* FindGeometry(ReferenceBase* reference, bool anyOwner) const;
   std::vector<Geometry*> FindGeometries(int entity) const;
   const ByPair<Geometry*>& GetGeometries() const { return geometries_; }
+  // Never makes one, but the part of the reference is placed from now on.
+  Geometry* GetOrMakeGeometryToDrag(Reference* reference);
   void ForgetGeometry(const RefDefPair& pair) { geometries_.erase(pair); }  // the next request makes it anew
   Geometry* FindOrPlaceGeometry(int entity);  // null when it has none even with its part in place
   void AttachEquivalentEntity(int entity, Geometry* geometry);
@@ -262,6 +265,9 @@ class Solver {
   EntityGroup* MakeRigidEntityGroup(const std::vector<Reference*>& references, QOR::ResultType* result);
   ByPair<std::list<EntityGroup*>>& GetEntityGroups() { return entityGroups_; }
   bool RefDefPairIsOnlyInEntityGroup(const RefDefPair& pair) const;
+  bool IsRefDefPairFixedOrInSet(const RefDefPair& pair) const;
+  // Null for a geometry of an entity, and for one that moves with others already.
+  EntityGroup* MakeRigidEntityGroupForConstructionGeometry(GeometryBase* geometry);
   void UnionSets(Set* kept, Set* merged);
   void UnionGeometryWithSet(Set* set, GeometryBase* geometry);
   void LinkSetToProfilePlane(Set* set, Profile* profile);
@@ -321,6 +327,12 @@ class Solver {
   bool AddRelation(Relation* relation, bool asRigidGroups, const PairPairs* symmetricPairs, QOR::ResultType* result);
   bool RemoveSolverRelation(Relation* relation);
   SolverRelation* GetSolverRelation(const Relation* relation) const;
+  std::map<GeometryBase*, HelpData, NodePtrLessThan> GetRelationHelpData(const Relation* relation) const;
+  // Whether it comes too late for what its geometries have been asked; these are told.
+  static bool AddingRelationshipBreaksAddSupports(const JXMRelationship& relationship,
+                                                  std::vector<GeometryBase*>* processed = nullptr);
+  static bool AddingRelationshipBreaksAddSupports(const std::vector<JXMRelationship>& relationships,
+                                                  std::vector<GeometryBase*>* processed = nullptr);
   const auto& GetSolverRelations() const { return solverRelations_; }
   std::map<RefDefPairPairLessThan::Key, Bond*, RefDefPairPairLessThan> GetOffsetRelationEndBonds(
       const Relation* relation) const;

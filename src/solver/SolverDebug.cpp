@@ -34,6 +34,34 @@ std::map<int, KeptHeight> GetKeptHeights(const Solver& solver, RuleData::Interna
 
 std::vector<GNode*> GetGNodesFromQSN(const Solver& solver) { return solver.GetDimSys().ListGNodes(); }
 
+std::vector<GNode*> GetPassiveGNodesFromQSN(const Solver& solver) { return solver.GetDimSys().ListPassiveGNodes(); }
+
+std::vector<Bond*> GetBondsFromQSN(const Solver& solver) {
+  std::vector<Bond*> bonds = solver.GetDimSys().ListDNodes();
+  std::ranges::copy(solver.GetDimSys().ListRNodes(), std::back_inserter(bonds));
+  return bonds;
+}
+
+std::vector<RuleNode*> GetRulesFromQSN(const Solver& solver) { return solver.GetDimSys().ListRuleNodes(); }
+
+std::vector<Bond*> DebugFindAddedQSNBondBetweenGeoms(const Solver& solver, const GeometryBase* first,
+                                                     const GeometryBase* second, DimSysDType type) {
+  std::vector<Bond*> bonds = solver.GetDimSys().ListDNodes();
+  std::erase_if(bonds, [&](const Bond* bond) {
+    DimSysDType own{};
+    const std::pair<const GeometryBase*, const GeometryBase*> ends(bond->GetGeom(0), bond->GetGeom(1));
+    return !bond->GetDType(own) || own != type ||
+           (ends != std::pair(first, second) && ends != std::pair(second, first));
+  });
+  return bonds;
+}
+
+std::vector<int> GetHeightLockedBcurveEntities(const Solver& solver) {
+  std::vector<int> edges;
+  for (const auto& [edge, curve] : solver.TestGetSolverHeightLockedBcurveMap()) edges.push_back(edge);
+  return edges;
+}
+
 std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData(const Solver& solver) {
   return GetKeptHeights(solver, RuleData::KeepCylinderHeight);
 }

@@ -18,6 +18,13 @@ class Solver;
 // What checks and tests want to see of a solver.
 
 std::vector<GNode*> GetGNodesFromQSN(const Solver& solver);
+std::vector<GNode*> GetPassiveGNodesFromQSN(const Solver& solver);
+std::vector<Bond*> GetBondsFromQSN(const Solver& solver);  // those that are measured first
+std::vector<RuleNode*> GetRulesFromQSN(const Solver& solver);
+// The bonds of a type between two geometries, whichever comes first.
+std::vector<Bond*> DebugFindAddedQSNBondBetweenGeoms(const Solver& solver, const GeometryBase* first,
+                                                     const GeometryBase* second, DimSysDType type);
+std::vector<int> GetHeightLockedBcurveEntities(const Solver& solver);
 
 // What keeps its height, or scales it, by its face or edge.
 struct KeptHeight {

@@ -321,4 +321,9 @@ void Solver::AddEntitiesToFix(const std::vector<int>& entities) {
   entitiesToFix_.insert(entities.begin(), entities.end());
 }
 
+Geometry* Solver::GetOrMakeGeometryToDrag(Reference* reference) {
+  AddToBodyStarMap(reference, GeometrySubtype::Whole);
+  return FindGeometry(reference->GetRefDefPair(), false);
+}
+
 }  // namespace VOVERAD019

@@ -83,6 +83,17 @@ bool Solver::RefDefPairIsOnlyInEntityGroup(const RefDefPair& pair) const {
   return entityGroups_.contains(pair) && !FindGeometry(pair, false);
 }
 
+bool Solver::IsRefDefPairFixedOrInSet(const RefDefPair& pair) const {
+  const Geometry* const geometry = FindGeometry(pair, false);
+  return geometry && (geometry->IsFixed() || geometry->GetSet());
+}
+
+EntityGroup* Solver::MakeRigidEntityGroupForConstructionGeometry(GeometryBase* geometry) {
+  std::unique_ptr<EntityGroup> group = EntityGroup::CreateConstructionGeometryRigidEntityGroup(*this, geometry);
+  if (!group) return nullptr;
+  return ownedEntityGroups_.emplace_back(std::move(group)).get();
+}
+
 void Solver::UnionSets(Set* kept, Set* merged) {
   if (kept == merged) return;
   // A set either scales or does not.

@@ -193,4 +193,17 @@ Bond* Solver::RemoveProfileEntityConstraint(int entity) {
   return known.mapped();
 }
 
+HelpDataMap Solver::GetRelationHelpData(const Relation* relation) const {
+  HelpDataMap all;
+  const SolverRelation* const found = GetSolverRelation(relation);
+  for (const Bond* const bond : found ? found->GetBonds() : std::list<Bond*>()) {
+    const TypedBond* const typed = bond->AsTypedBond();
+    for (GeometryBase* const geometry : typed ? typed->GetGeoms() : std::vector<GeometryBase*>()) {
+      HelpData help;
+      if (typed->GetHelpData(geometry, help)) all.emplace(geometry, help);
+    }
+  }
+  return all;
+}
+
 }  // namespace VOVERAD019

@@ -7,6 +7,7 @@
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
 #include "solver/dimsys/DimSys.h"
+#include "solver/geometry/GeometryBase.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -59,6 +60,21 @@ void Solver::GetOverdefinedRegions(std::vector<OverdefinedRegionUnit>& regions, 
     OverdefinedRegionUnit region;
     if (GetObjectsCausingOverdefinedRegion(i, region)) regions.push_back(region);
   }
+}
+
+bool Solver::AddingRelationshipBreaksAddSupports(const JXMRelationship& relationship,
+                                                 std::vector<GeometryBase*>* processed) {
+  std::vector<GeometryBase*> found = relationship.geometries;
+  std::erase_if(found, [](const GeometryBase* geometry) { return !geometry->HasBeenProcessedForAddSupports(); });
+  if (!found.empty() && processed) *processed = found;
+  return !found.empty();
+}
+
+bool Solver::AddingRelationshipBreaksAddSupports(const std::vector<JXMRelationship>& relationships,
+                                                 std::vector<GeometryBase*>* processed) {
+  return std::ranges::any_of(relationships, [processed](const JXMRelationship& relationship) {
+    return AddingRelationshipBreaksAddSupports(relationship, processed);
+  });
 }
 
 }  // namespace VOVERAD019

@@ -186,4 +186,16 @@ bool StarElement::AddTemporaryConstruction(GeometryBase* construction, GeometryB
   return true;
 }
 
+RTConstraint* StarElement::GetRTCon(const RefDefPair& pair) const {
+  for (Bond* const constraint : constraints_) {
+    const std::vector<GeometryBase*> ends = constraint->GetGeoms();
+    const bool isTie = ends.size() == 2 && std::ranges::any_of(ends, [&](const GeometryBase* end) {
+                         const auto* const geometry = dynamic_cast<const Geometry*>(end);
+                         return geometry && geometry->GetRefDefPair() == pair;
+                       });
+    if (isTie) return dynamic_cast<RTConstraint*>(constraint);
+  }
+  return nullptr;
+}
+
 }  // namespace VOVERAD019

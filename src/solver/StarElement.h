@@ -44,6 +44,7 @@ class StarElement : public SolverConstruction {
   RTNode* GetRTNode() const { return node_; }
   const Lines& GetFrame() const { return frame_; }
   const std::list<Bond*>& GetRTCons() const { return constraints_; }
+  RTConstraint* GetRTCon(const RefDefPair& pair) const;  // that ties the entity; null for none
   const std::list<Lines>& GetAdditionalOrientationLines() const { return additionalLines_; }
   Pattern* GetPattern() const { return pattern_; }
   int GetPatternOccurence() const { return occurrence_; }

@@ -113,6 +113,8 @@ class BXUtils {
   bool EntityIsEdge(KernelTag entity);
   bool EntityIsVertex(KernelTag entity);
   bool EntityIsFaceEdgeOrVertex(KernelTag entity);
+  bool EntityIsBodyType5604(KernelTag entity);  // a wire
+  bool FaceIsOnBodyType5602(KernelTag face);    // of a sheet
   bool FaceIsPlanar(KernelTag face);
   bool FaceIsCylindrical(KernelTag face);
   bool EntityIsEllipseOrSplineCurve(KernelTag entity);
@@ -167,6 +169,7 @@ class BXUtils {
   KernelTag EntityGetOwningBody(KernelTag entity);  // for free geometry and groups the part that holds them
   KernelTag EntityGetFirstAttrib(KernelTag entity, KernelTag attdef);
   KernelTags EntityGetAttribs(KernelTag entity, KernelTag attdef);
+  KernelTag EntityGetOffsetCurveGroupAttrib(KernelTag entity);
   KernelTags EntityGetOwningGroups(KernelTag entity);
   // Groups that carry exactly one attribute of the definition.
   KernelTag EntityGetGroupWithAttdef(KernelTag entity, KernelTag attdef);
@@ -181,6 +184,8 @@ class BXUtils {
 
   // Entities: matching, and the values of their geometry.
   bool EntitiesAreCoincident(KernelTag first, KernelTag second);
+  bool EntitiesAreCoincidentForward(KernelTag first, KernelTag second,
+                                    bool exact);  // or are the same, exact: only that
   bool EntitiesAllCoincident(const KernelTags& entities);
   // Whether the second one's geometry, moved by the transform, is the first one's. False when that cannot be decided.
   bool GeometriesMatch(KernelTag first, KernelTag second, const Xform& xform, bool& match, bool deleteCopy = true);
@@ -213,6 +218,7 @@ class BXUtils {
                                 std::pair<KernelTag, KernelTag>* nearest = nullptr,
                                 std::pair<Vec, Vec>* positions = nullptr);
   bool TopolCategoriseGeom(KernelTag topol, int& category, int* second = nullptr);
+  static void TrackRecordAppend(std::vector<TrackRecord>& records, const std::vector<TrackRecord>& others);
   int TopolDeleteRedundant(const KernelTags& topols, std::vector<TrackRecord>* track = nullptr);  // the kernel's error
   // The former geometry keeps its labels and its ties to offset curves.
   bool TopolDetachGeometry(KernelTag topol);
@@ -230,6 +236,8 @@ class BXUtils {
   bool PartRemoveGeometries(QOR::Version version, const QORBody& body);
   bool GeometryRemoveFromPart(const QORBody& body, KernelTag geometry);
   KernelTags BodyGetFreeWireEndVertices(QOR::Version version, const QORBody& body);
+  KernelTags BodyGetOffsetCurveDataAttribs(QOR::Version version, const QORBody& body);
+  KernelTags BodyGetOffsetCurveGroupAttribs(QOR::Version version, const QORBody& body);
 
   // Comparing bodies. A difference is a pair of entities, one of each body, 0 for a missing partner.
   using Differences = std::vector<std::pair<KernelTag, KernelTag>>;
@@ -300,6 +308,7 @@ class BXUtils {
   bool FacesMeetSmoothly(KernelTag first, KernelTag second);             // at their first common edge
   KernelTags FacesGetCommonVertices(KernelTag first, KernelTag second);  // ascending; the smaller face first is faster
   KernelTag FacesGetCommonVertex(KernelTag first, KernelTag second);
+  bool FacesShareNonRedundantVertex(KernelTag first, KernelTag second);
   KernelTags FacesGetBoundaryFaces(const KernelTags& faces);
   KernelTags FacesGetEnclosedFaces(const KernelTags& faces);
   KernelTags FacesGetOutsideNeighbours(const KernelTags& faces);
@@ -310,6 +319,8 @@ class BXUtils {
   KernelTag FinGetEdge(KernelTag fin);
   KernelTag FinGetFace(KernelTag fin);
   KernelTag FinGetLoop(KernelTag fin);
+  KernelTag FinGetNextInLoop(KernelTag fin);
+  KernelTag FinGetPreviousInLoop(KernelTag fin);
   bool FinIsPositive(KernelTag fin);
   bool FaceEdgeFinIsPositive(KernelTag face, KernelTag edge);
   bool FaceEdgeGetCurveSense(KernelTag face, KernelTag edge);  // whether the face's loop runs with the edge's curve
@@ -419,6 +430,7 @@ class BXUtils {
   bool VertexGetEdgesSplitZeroLength(KernelTag vertex, KernelTags* zeroLength = nullptr, KernelTags* others = nullptr);
   bool VertexFindEdgeOfType(KernelTag vertex, KernelTag* edge = nullptr);  // closed, type 3651
   KernelTags VertexGetEdgesOfType(KernelTag vertex);                       // one fin, type 3701
+  KernelTags VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face);  // those of them that bound it
   bool VertexGetSingleOpenEdge(KernelTag vertex, KernelTag* edge = nullptr);
   bool FacesMeetSmoothlyAtVertex(KernelTag vertex, KernelTag firstFace, KernelTag secondFace);
   bool EdgesAreTangentAtVertex(KernelTag vertex, KernelTag first, KernelTag second, double tolerance, bool opposed);
@@ -552,6 +564,8 @@ class BXUtils {
   int CurveOutputVectors(KernelTag curve, double chordTolerance, double angularTolerance, double spacing,
                          const Interval* interval, std::vector<Vec>& points, std::vector<double>* parameters = nullptr);
   KernelTags CurveGetEdges(KernelTag curve);
+  // Imprints a stretch of a curve on a face. The method is a token of the kernel.
+  bool CurveProject(KernelTag curve, const Interval& interval, KernelTag face, int method, KernelTags* edges = nullptr);
 
   // Curves: tangency, and arcs on cylindrical faces. Each pair belongs to the pair of curves.
   bool CurvesAreTangentAtPosition(const std::pair<KernelTag, KernelTag>& curves, const Vec& position,
@@ -565,6 +579,8 @@ class BXUtils {
   bool CylindricalFaceGetAngleBetweenPositions(KernelTag face, const Vec& first, const Vec& second, double& angle);
   // The angle that spans the linear tolerance at this distance.
   static double AngularToleranceForDistance(double distance);
+  double EdgesCircleCentreDistance(KernelTag first, KernelTag second);  // 0 when either is not round
+  static Dir DirectionOfCrossProduct(const Vec& a, const Vec& b);       // of b x a
 
   // B-curves and B-surfaces.
   bool BcurveGetData(KernelTag curve, BcurveDef& definition);
@@ -580,6 +596,7 @@ class BXUtils {
   // Without a start or an end: the curve's own.
   KernelTag BcurveCreateOnInterval(KernelTag curve, const double* start, const double* end);
   bool BsurfAsk(KernelTag surface, BsurfDef& definition);
+  bool BsurfGetData(KernelTag surface, int& form);
   std::vector<double> BlendsfGetData(KernelTag surface);  // its radii
 
   // Surfaces.

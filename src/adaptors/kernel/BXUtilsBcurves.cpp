@@ -267,4 +267,11 @@ bool BXUtils::BsurfAsk(KernelTag surface, BsurfDef& definition) {
   return true;
 }
 
+bool BXUtils::BsurfGetData(KernelTag surface, int& form) {
+  BsurfForm definition;
+  if (BX_BSURF_ask(surface, &definition) != BX::Error::Ok) return false;
+  form = definition.form;
+  return true;
+}
+
 }  // namespace VOVERAD019

@@ -157,6 +157,15 @@ bool BXUtils::EntityIsFaceEdgeOrVertex(KernelTag entity) {
   return entityClass == EntityClass::Face || entityClass == EntityClass::Edge || entityClass == EntityClass::Vertex;
 }
 
+bool BXUtils::EntityIsBodyType5604(KernelTag entity) {
+  return EntityIsBody(entity) && QORBody::QORBodyOfEntity(entity).IsWireBody();
+}
+
+bool BXUtils::FaceIsOnBodyType5602(KernelTag face) {
+  const QORBody body = EntityIsFace(face) ? QORBody::QORBodyOfEntity(face) : QORBody();
+  return body.IsNotNull() && AskInt(BX_BODY_ask_type, body.tag()) == BX::BodyType::Sheet;
+}
+
 bool BXUtils::FaceIsPlanar(KernelTag face) {
   return EntityIsFace(face) && EntityGetGeometryClass(face) == EntityClass::Plane;
 }

@@ -196,6 +196,15 @@ KernelTags BXUtils::CurveGetEdges(KernelTag curve) {
 
 // Tangency.
 
+double BXUtils::EdgesCircleCentreDistance(KernelTag first, KernelTag second) {
+  BX_CIRCLE_sf_s circles[2];
+  const bool areRound = BX_CIRCLE_ask(EdgeGetCurve(first), &circles[0]) == BX::Error::Ok &&
+                        BX_CIRCLE_ask(EdgeGetCurve(second), &circles[1]) == BX::Error::Ok;
+  return areRound ? (ToVec(circles[0].basis.location) - ToVec(circles[1].basis.location)).Length() : 0;
+}
+
+Dir BXUtils::DirectionOfCrossProduct(const Vec& a, const Vec& b) { return Dir(CrossProduct(b, a)); }
+
 double BXUtils::AngularToleranceForDistance(double distance) {
   if (distance <= 0) return AngularTolerance;
   return std::clamp(LinearTolerance / distance, AngularTolerance, 1 - AngularTolerance);
@@ -296,6 +305,25 @@ bool BXUtils::CylindricalFaceGetAngleBetweenPositions(KernelTag face, const Vec&
   const double overFace = 2 * AngleBetweenUnitDirs(toFirst, Dir(middle - foot));
   const double otherWay = 2 * std::numbers::pi - angle;
   if (std::abs(overFace - otherWay) < std::abs(overFace - angle)) angle = otherWay;
+  return true;
+}
+
+bool BXUtils::CurveProject(KernelTag curve, const Interval& interval, KernelTag face, int method, KernelTags* edges) {
+  BX_CURVE_project_o_s options;
+  options.method = method;
+  const BX_INTERVAL_s within = FromInterval(interval);
+  ReleaseStructureTemplate<BX_CURVE_project_r_s> result(BX_CURVE_project_r_f);
+  BXEntityTrackInfo track;
+  if (BX_CURVE_project(1, &curve, &within, 1, &face, &options, &result.held, &track.held) != BX::Error::Ok)
+    return false;
+  if (!edges) return true;
+  edges->clear();
+  for (const TrackRecord& record : track.GetRecords()) {
+    if (record.type != BX::TrackType::Imprinted || record.inputs.size() != 2 || !Contains(record.inputs, face))
+      continue;
+    std::ranges::copy_if(record.outputs, std::back_inserter(*edges),
+                         [this](KernelTag made) { return EntityIsEdge(made); });
+  }
   return true;
 }
 

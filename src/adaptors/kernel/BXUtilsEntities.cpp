@@ -64,6 +64,11 @@ KernelTags BXUtils::EntityGetAttribs(KernelTag entity, KernelTag attdef) {
   return AskList(BX_ENTITY_ask_attribs, entity, attdef);
 }
 
+KernelTag BXUtils::EntityGetOffsetCurveGroupAttrib(KernelTag entity) {
+  const KernelTag attdef = GetAttdefCache().FindOffsetCurveGroupAttdef();
+  return attdef ? EntityGetFirstAttrib(entity, attdef) : 0;
+}
+
 KernelTags BXUtils::EntityGetOwningGroups(KernelTag entity) {
   return EntityIsValid(entity) ? AskList(BX_ENTITY_ask_owning_groups, entity) : KernelTags();
 }

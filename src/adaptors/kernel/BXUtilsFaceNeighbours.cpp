@@ -109,6 +109,11 @@ KernelTag BXUtils::FacesGetCommonVertex(KernelTag first, KernelTag second) {
   return common.empty() ? 0 : common.front();
 }
 
+bool BXUtils::FacesShareNonRedundantVertex(KernelTag first, KernelTag second) {
+  const KernelTags others = FaceGetNonRedundantVertices(second);
+  return std::ranges::any_of(FaceGetNonRedundantVertices(first), [&](KernelTag v) { return Contains(others, v); });
+}
+
 // Of a list of faces.
 
 KernelTags BXUtils::FacesGetBoundaryFaces(const KernelTags& faces) {

@@ -17,6 +17,10 @@ KernelTag BXUtils::FinGetFace(KernelTag fin) { return AskInt(BX_FIN_ask_face, fi
 
 KernelTag BXUtils::FinGetLoop(KernelTag fin) { return AskInt(BX_FIN_ask_loop, fin); }
 
+KernelTag BXUtils::FinGetNextInLoop(KernelTag fin) { return AskInt(BX_FIN_ask_next_in_loop, fin); }
+
+KernelTag BXUtils::FinGetPreviousInLoop(KernelTag fin) { return AskInt(BX_FIN_ask_previous_in_loop, fin); }
+
 bool BXUtils::FinIsPositive(KernelTag fin) { return AskLogical(BX_FIN_is_positive, fin); }
 
 bool BXUtils::FaceEdgeFinIsPositive(KernelTag face, KernelTag edge) {

@@ -13,6 +13,10 @@ bool BXUtils::EntitiesAreCoincident(KernelTag first, KernelTag second) {
   return GeometryIsCoincident(EntityGetGeometry(first), EntityGetGeometry(second));
 }
 
+bool BXUtils::EntitiesAreCoincidentForward(KernelTag first, KernelTag second, bool exact) {
+  return first == second || (!exact && EntitiesAreCoincident(first, second));
+}
+
 bool BXUtils::EntitiesAllCoincident(const KernelTags& entities) {
   KernelTags geometries;
   for (const KernelTag entity : entities) geometries.push_back(EntityGetGeometry(entity));

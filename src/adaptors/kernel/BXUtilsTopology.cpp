@@ -143,6 +143,10 @@ bool BXUtils::TopolCategoriseGeom(KernelTag topol, int& category, int* second) {
   return BX_TOPOL_categorise_geom(topol, nullptr, &category, second) == BX::Error::Ok;
 }
 
+void BXUtils::TrackRecordAppend(std::vector<TrackRecord>& records, const std::vector<TrackRecord>& others) {
+  records.insert(records.end(), others.begin(), others.end());
+}
+
 int BXUtils::TopolDeleteRedundant(const KernelTags& topols, std::vector<TrackRecord>* track) {
   BXTopolTrackResults changes;
   const int error = BX_TOPOL_delete_redundant_2(Count(topols), topols.data(), nullptr, &changes.held);

@@ -104,6 +104,12 @@ KernelTags BXUtils::VertexGetEdgesOfType(KernelTag vertex) {
   return edges;
 }
 
+KernelTags BXUtils::VertexGetTypedEdgesOnFace(KernelTag vertex, KernelTag face) {
+  KernelTags edges = VertexGetEdgesOfType(vertex);
+  std::erase_if(edges, [&](KernelTag edge) { return !Contains(EdgeGetFaces(edge), face); });
+  return edges;
+}
+
 bool BXUtils::VertexGetSingleOpenEdge(KernelTag vertex, KernelTag* edge) {
   const KernelTags edges = VertexGetOrientedEdges(vertex);
   if (edges.size() != 1) return false;

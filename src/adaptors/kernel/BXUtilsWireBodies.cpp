@@ -328,6 +328,14 @@ bool BXUtils::BodyDisjoin(KernelTag body, std::vector<QORBody>& bodies) {
 
 // Questions.
 
+KernelTags BXUtils::BodyGetOffsetCurveDataAttribs(QOR::Version version, const QORBody& body) {
+  return body.GetAllAttribs(version, GetAttdefCache().MakeOffsetCurveDataAttdef());
+}
+
+KernelTags BXUtils::BodyGetOffsetCurveGroupAttribs(QOR::Version version, const QORBody& body) {
+  return body.GetAllAttribs(version, GetAttdefCache().MakeOffsetCurveGroupAttdef());
+}
+
 KernelTags BXUtils::BodyGetFreeWireEndVertices(QOR::Version version, const QORBody& body) {
   KernelTags vertices = body.GetVertices(version);
   std::erase_if(vertices, [this](KernelTag vertex) { return !VertexGetSingleOpenEdge(vertex); });

@@ -111,4 +111,13 @@ bool GetEntityBox(KernelTag topol, AlignedBox& box) {
   return true;
 }
 
+bool IsPlaneLocationBehindFace(KernelTag first, KernelTag second) {
+  BXUtils kernel;
+  Dir normal, otherNormal;
+  Vec place, otherPlace;
+  kernel.FaceGetPlaneData(first, normal, &place);
+  kernel.FaceGetPlaneData(second, otherNormal, &otherPlace);
+  return DotProduct(place - otherPlace, normal) >= 0;
+}
+
 }  // namespace VOVERAD019

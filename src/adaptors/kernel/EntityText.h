@@ -24,4 +24,7 @@ std::string GetEntityDebugString(KernelTag entity);
 // False, and the box left alone, when the kernel cannot tell.
 bool GetEntityBox(KernelTag topol, AlignedBox& box);
 
+// Whether the plane of the first face lies on the side to which that looks, seen from the second.
+bool IsPlaneLocationBehindFace(KernelTag first, KernelTag second);
+
 }  // namespace VOVERAD019

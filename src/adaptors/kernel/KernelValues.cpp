@@ -20,6 +20,12 @@ bool Xform::CreateReflection(Xform& out, const Vec& planePoint, const Dir& plane
   return true;
 }
 
+Xform Xform::Mirror(const Vec& planePoint, const Dir& planeNormal) const {
+  Xform reflection;
+  CreateReflection(reflection, planePoint, planeNormal);
+  return Xform(Xform(reflection, *this), reflection.Inverse());
+}
+
 ConicDef::ConicDef(int entity, BXUtils* kernel) {
   BXUtils own;
   BXUtils& asked = kernel ? *kernel : own;

@@ -137,7 +137,7 @@ std::optional<PivotVertexData> TippingRules::FindTippingPivot(const Pairs& membe
 void TippingRules::ProcessConicTipping(const RefDefPair& seed) {
   ConfigureRule rule(QOR::RuleTypeDoNotMove, {seed});
   rule.internalRuleType = RuleData::ConicControlPoint;
-  rule.conicControlPointIndex = 1;
+  rule.SetConicControlPointIndex(1);
   rule.isExternallyVisible = false;
   if (!manager_.AddNewRule(rule).isNew) return;
   DefineTippingRuleCluster(rule);

@@ -16,9 +16,13 @@ QOR::OperationType EquivalenceClassOperation::GetType() const { return QOR::Oper
 
 void EquivalenceClassOperation::GetSeedData(RefDefPairs& seeds) {
   GetAdaptiveLiftSeedData(seeds);
-  if (!equivalenceClass_) return;  // the host may stage none
-  const std::vector<RefDefPair> references = equivalenceClass_->GetAllReferences(true);
+  const RefDefPairs references = GetReferences();
   seeds.insert(seeds.end(), references.begin(), references.end());
+}
+
+// The host may stage none.
+Operation::RefDefPairs EquivalenceClassOperation::GetReferences() const {
+  return equivalenceClass_ ? equivalenceClass_->GetAllReferences(true) : RefDefPairs();
 }
 
 void EquivalenceClassOperation::SetNodesForBetweenStatusCheck(Solver& solver) {

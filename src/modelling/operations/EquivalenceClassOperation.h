@@ -16,6 +16,7 @@ class EquivalenceClassOperation : public Operation {
   void SetNodesForBetweenStatusCheck(Solver& solver) override;
   bool AddTiedFaceChanges(FaceChanger& changer) override;
   EquivalenceClass* GetEquivalenceClass() const { return equivalenceClass_; }
+  RefDefPairs GetReferences() const;  // all below the class, with the heads of classes
 
  private:
   EquivalenceClass* const equivalenceClass_;

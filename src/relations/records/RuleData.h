@@ -105,6 +105,9 @@ class RuleData {
   const Vec& GetTranslateDirOrAxis() const { return translateDirOrAxis; }
   bool GetIsVertexTipping() const { return internalRuleType == DNMEntityForVertexTipping; }
   bool IsDoNotMoveRule() const;
+  void SetConicControlPointIndex(int index) {  // others than 0, 1 and 2 change nothing
+    if (index >= 0 && index <= 2) conicControlPointIndex = index;
+  }
 
   // Of the first member with the pair; false without one.
   bool SetRefDefGeometrySubType(const RefDefPair& pair, GeometrySubtype subtype);

@@ -74,4 +74,10 @@ bool Bond::UpdateInputStatus(QOR::SolveStatus& status) const {
   return DimSysUtils::UpdateSolveStatusFromDStatus(GetDStatus(), status);
 }
 
+std::vector<GeometryBase*> Bond::GeomsHaveBeenProcessedForAddSupports() const {
+  std::vector<GeometryBase*> geometries = GetGeoms();
+  std::erase_if(geometries, [](const GeometryBase* g) { return !g->HasBeenProcessedForAddSupports(); });
+  return geometries;
+}
+
 }  // namespace VOVERAD019

@@ -43,6 +43,9 @@ class Bond : public Node {
   std::vector<GeometryBase*> GetGeoms() const;
   GeometryBase* GetGeom(int index) const;  // null for a node that is no geometry
 
+  // Those whose supports have been asked for.
+  std::vector<GeometryBase*> GeomsHaveBeenProcessedForAddSupports() const;
+
   RuleNode* GetOwningRuleNode() const { return owningRuleNode_; }
   void SetOwningRuleNode(RuleNode* node) { owningRuleNode_ = node; }
 

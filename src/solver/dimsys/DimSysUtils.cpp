@@ -57,6 +57,27 @@ bool DimSysUtils::IsCurveType(DimSysGType type) {
   return std::ranges::count(curves, type) > 0;
 }
 
+bool DimSysUtils::IsSurfaceType(DimSysGType type) {
+  constexpr DimSysGType surfaces[] = {DimSysGTypePlane,        DimSysGTypeCylinder,          DimSysGTypeSphere,
+                                      DimSysGTypeSweepSurface, DimSysGTypeParametricSurface, DimSysGTypeTorus,
+                                      DimSysGTypeCone,         DimSysGTypeSplineSurface,     DimSysGTypeSpinSurface};
+  return std::ranges::count(surfaces, type) > 0;
+}
+
+std::string DimSysUtils::DimSysTypeToString(const JXMRelationship& relationship, bool withGeometries) {
+  constexpr std::size_t kWidth = 30;
+  std::string text = DimSysTypeToString(relationship.type, true);
+  if (withGeometries) {
+    const char* before = " (between ";
+    for (const GeometryBase* const geometry : relationship.geometries) {
+      text += std::exchange(before, " and ") + geometry->ToString();
+    }
+    text += ")";
+  }
+  text.resize(std::max(text.size(), kWidth), ' ');
+  return text;
+}
+
 bool DimSysUtils::UpdateSolveStatusFromDStatus(DimSysDNodeStatus status, QOR::SolveStatus& solveStatus) {
   if (status == DimSysDNodeStatusUnknown) return false;
   if (status == DimSysDNodeStatusSolved) return true;

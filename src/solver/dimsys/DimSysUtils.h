@@ -23,7 +23,9 @@ class DimSysUtils {
 
   // Whether the dimension has a value, and which list of the library keeps it.
   static bool DimSysDTypeIsValueType(DimSysDType type, DimSysNodeType* nodeType = nullptr);
+  static std::string DimSysTypeToString(const JXMRelationship& relationship, bool withGeometries);  // for tables
   static bool IsCurveType(DimSysGType type);
+  static bool IsSurfaceType(DimSysGType type);
 
   // Folds the statuses of many dimensions into one: bad once any is bad. False for an unknown status.
   static bool UpdateSolveStatusFromDStatus(DimSysDNodeStatus status, QOR::SolveStatus& solveStatus);

@@ -37,4 +37,9 @@ std::string EqualDistanceNode::ToString() const { return "EqualDistanceNode"; }
 
 bool EqualDistanceNode::GetGType(DimSysGType&) const { return false; }
 
+double EqualDistanceNode::EnquireValueFromQuaSen() const {
+  const bool isInLibrary = DoesQuaSenNodeExist() || (firstLine_ && secondLine_);
+  return isInLibrary ? GetDimSys().GetEqualDistanceValue(this) : value_;
+}
+
 }  // namespace VOVERAD019

@@ -19,6 +19,7 @@ class EqualDistanceNode : public GNode {
   bool GetGType(DimSysGType& type) const override;
 
   double GetInitialValue() const { return value_; }
+  double EnquireValueFromQuaSen() const;  // as the library has it now
 
   // Two parallel lines at the distance, for a dimension system that cannot hold it otherwise; null for others.
   GLine* GetFirstLine() const { return firstLine_; }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <cstdint>
 #include <string>
 #include <tuple>
@@ -64,6 +66,21 @@ struct NodePtrLessThan {
   bool operator()(const Node* a, const Node* b) const {
     if (!a || !b) return !a && b;
     return a->GetCreationId() < b->GetCreationId();
+  }
+};
+struct NodeTripleLessThan {
+  using Key = std::array<const Node*, 3>;
+  bool operator()(const Key& a, const Key& b) const {
+    return std::ranges::lexicographical_compare(a, b, NodePtrLessThan());
+  }
+};
+// A node with two lists, which count as they are written.
+struct NodeListsLessThan {
+  using List = std::vector<std::uint64_t>;
+  using Key = std::tuple<const Node*, List, List>;
+  bool operator()(const Key& a, const Key& b) const {
+    if (std::get<0>(a) != std::get<0>(b)) return NodePtrLessThan()(std::get<0>(a), std::get<0>(b));
+    return std::tie(std::get<1>(a), std::get<2>(a)) < std::tie(std::get<1>(b), std::get<2>(b));
   }
 };
 

@@ -51,4 +51,12 @@ bool PNode::GetGStatus(DimSysGNodeStatus& status) const {
   return DoesQuaSenNodeExist();
 }
 
+std::string PNode::GetAbbreviatedStatusString() const {
+  constexpr const char* kTexts[] = {"UNK  ", "FIXED", "OVER ", "N_CON", "N_CON", "N_CON",
+                                    "N_CON", "N_CHA", "WELL ", "UNDER", "W_B  "};
+  DimSysGNodeStatus status;
+  const bool isKnown = GetGStatus(status) && status >= 0 && static_cast<std::size_t>(status) < std::size(kTexts);
+  return kTexts[isKnown ? status : 0];
+}
+
 }  // namespace VOVERAD019

@@ -21,6 +21,7 @@ class PNode : public Node {
   void Fix(bool fix);
   bool IsFixed() const;
   bool GetGStatus(DimSysGNodeStatus& status) const;
+  std::string GetAbbreviatedStatusString() const;  // five characters
   GeometryBase* GetPNodeGeom() const { return geometry_; }
 
  private:

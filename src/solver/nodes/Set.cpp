@@ -74,4 +74,45 @@ std::pair<GLine*, GLine*> Set::MakeOrientationLinesFromGeoms(GLine* first, GLine
   return {firstCopy, copy(second)};
 }
 
+bool Set::AddingOrRemovingGeometryBreaksAddSupports(GeometryBase* geometry,
+                                                    std::vector<GeometryBase*>* processed) const {
+  std::vector<GeometryBase*> found;
+  const auto isProcessed = [](const GNode* node) { return node->HasBeenProcessedForAddSupports(); };
+  std::ranges::copy_if(members_, std::back_inserter(found), isProcessed);
+  bool breaks = !found.empty() || isProcessed(this);
+  if (!members_.contains(geometry) && isProcessed(geometry)) {
+    found.push_back(geometry);
+    breaks = true;
+  }
+  if (breaks && processed) *processed = found;
+  return breaks;
+}
+
+bool Set::MakeOrientation(int first, int second, std::pair<GeometryBase*, GeometryBase*>& lines) {
+  const int entities[] = {first, second};
+  Dir directions[2];
+  for (int i = 0; i < 2; ++i) {
+    EntityClass kind{};
+    int line = 0;
+    GeometryDefinition definition;
+    if (!Geometry::FindConstrainableGeomClassFromEntity(entities[i], &kind, &line) || kind != EntityClass::Line) {
+      return false;
+    }
+    BXUtils().EntityGetGeometryDefinition(line, definition);
+    directions[i] = definition.axis;
+  }
+  if (AreDirsParallel(directions[0], directions[1])) return false;
+  GeometryBase* made[2];
+  for (int i = 0; i < 2; ++i) {
+    made[i] = Geometry::Create(GetDimSys(), {entities[i], nullptr}, nullptr, false);
+    if (!made[i]) return false;
+  }
+  for (GeometryBase* const line : made) {
+    line->AddToQuaSen();
+    AddGeometry(line);
+  }
+  lines = {made[0], made[1]};
+  return true;
+}
+
 }  // namespace VOVERAD019

@@ -2,6 +2,7 @@
 
 #include <set>
 #include <utility>
+#include <vector>
 
 #include "geometry/Xform.h"
 #include "solver/dimsys/GNode.h"
@@ -32,6 +33,12 @@ class Set : public GNode {
   void AddGeometry(GeometryBase* geometry);
   void RemoveGeometry(GeometryBase* geometry);
 
+  // Whether supports have been asked for that would be others with the geometry gone or come; tells which members'.
+  bool AddingOrRemovingGeometryBreaksAddSupports(GeometryBase* geometry,
+                                                 std::vector<GeometryBase*>* processed = nullptr) const;
+
+  // The set's orientation by two linear entities; false when they have none or run alike.
+  bool MakeOrientation(int first, int second, std::pair<GeometryBase*, GeometryBase*>& lines);
   // Copies of two lines, which give the set an orientation.
   std::pair<GLine*, GLine*> MakeOrientationLinesFromGeoms(GLine* first, GLine* second, const Xform& x);
 

@@ -90,6 +90,16 @@ class SolverSheetmetal {
   void AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result);
   // What moves as one with a free-form edge of a cut; none for others.
   std::vector<RefDefPair> GetPairsHeldWithSection(const SectionClusterData& cluster) const;
+  // Whether an edge of a cut comes from a blend: from a given source, from any, or from one that depends on a face.
+  // Tells what moves as one with it.
+  using Behaviours = ByPair<QOR::ReferenceBehaviour>;
+  bool IsSectionEdgeOfFreeFormBlend(const SectionClusterData& edge, Behaviours* behaviours = nullptr) const;
+  bool IsSectionEdgeOfBlendSource(const SectionClusterData& edge, int source, Behaviours* behaviours = nullptr,
+                                  QOR::ResultType* result = nullptr) const;
+  bool IsSectionEdgeOfBlendSources(const SectionClusterData& edge, const std::vector<int>& sources,
+                                   Behaviours* behaviours = nullptr) const;
+  bool IsSectionEdgeOfBlend(const SectionClusterData& edge, Behaviours* behaviours = nullptr) const;
+  bool IsSectionEdgeOfDependentBlend(const SectionClusterData& edge, int face, Behaviours* behaviours = nullptr) const;
   Instance* GetCutInstance(Instance* sectionInstance) const;
   bool IsASectionInstance(Instance* instance) const;
   Reference* GetSectionPlaneForInstance(Instance* instance) const;

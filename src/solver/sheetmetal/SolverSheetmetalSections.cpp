@@ -223,6 +223,51 @@ std::vector<RefDefPair> SolverSheetmetal::GetPairsHeldWithSection(const SectionC
   return held;
 }
 
+bool SolverSheetmetal::IsSectionEdgeOfFreeFormBlend(const SectionClusterData& edge, Behaviours* behaviours) const {
+  Behaviours found;
+  const bool isFreeForm =
+      BXUtils().EntityIsEdge(edge.GetEntity()) && IsEntityOrSectionSourceFreeForm(edge.GetEntity(), *edge.GetSection());
+  if (!isFreeForm || !CollectSectionEdgeBehaviours(interaction_, edge, found)) return false;
+  if (behaviours) behaviours->merge(found);
+  return true;
+}
+
+bool SolverSheetmetal::IsSectionEdgeOfBlendSource(const SectionClusterData& edge, int source, Behaviours* behaviours,
+                                                  QOR::ResultType* result) const {
+  Behaviours found;
+  if (!CollectSectionBlendBehaviours(interaction_, source, edge.GetCutInstance(), found)) {
+    if (result) *result = QOR::ResultTypeSectionEdgesMissing;
+    return false;
+  }
+  const bool isBlend = !found.empty();
+  if (behaviours) behaviours->merge(found);
+  return isBlend;
+}
+
+bool SolverSheetmetal::IsSectionEdgeOfBlendSources(const SectionClusterData& edge, const std::vector<int>& sources,
+                                                   Behaviours* behaviours) const {
+  bool isFound = IsSectionEdgeOfFreeFormBlend(edge, behaviours);
+  for (const int source : sources) {
+    if (isFound && !behaviours) break;
+    if (Geometry::EntityIsFreeForm(source) && IsSectionEdgeOfBlendSource(edge, source, behaviours)) isFound = true;
+  }
+  return isFound;
+}
+
+bool SolverSheetmetal::IsSectionEdgeOfBlend(const SectionClusterData& edge, Behaviours* behaviours) const {
+  return IsSectionEdgeOfBlendSources(
+      edge, edge.GetSection()->GetSourceEntities(edge.GetCutInstance(), edge.GetEntity()), behaviours);
+}
+
+bool SolverSheetmetal::IsSectionEdgeOfDependentBlend(const SectionClusterData& edge, int face,
+                                                     Behaviours* behaviours) const {
+  std::vector<int> dependents;
+  BaseOf(interaction_)->Model()->EntityGetDependentBlends(face, dependents);
+  std::vector<int> sources = edge.GetSection()->GetSourceEntities(edge.GetCutInstance(), edge.GetEntity());
+  std::erase_if(sources, [&](int source) { return std::ranges::count(dependents, source) == 0; });
+  return IsSectionEdgeOfBlendSources(edge, sources, behaviours);
+}
+
 // What the solver does not take stays out, unless the host wants to hear of it. So does a section whose plane has gone.
 void SolverSheetmetal::AddSectionCluster(const SectionClusterData& cluster, QOR::ResultType& result) {
   const int entity = cluster.GetEntity();
