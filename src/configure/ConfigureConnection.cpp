@@ -2,6 +2,37 @@
 
 namespace VOVERAD019 {
 
+std::string ConfigureConnection::GetDebugString() const {
+  switch (type_) {
+    case ConfigureConnectionTypeNone:
+      return "ConfigureConnectionTypeNone";
+    case ConfigureConnectionTypeOffset:
+      return "ConfigureConnectionTypeOffset";
+    case ConfigureConnectionTypeCoincidentControl:
+      return "ConfigureConnectionTypeCoincidentControl";
+    case ConfigureConnectionTypeBlendChain:
+      return "ConfigureConnectionTypeBlendChain";
+    case ConfigureConnectionTypeDependentBlend:
+      return "ConfigureConnectionTypeDependentBlend";
+    case ConfigureConnectionTypeDependentChamfer:
+      return "ConfigureConnectionTypeDependentChamfer";
+    case ConfigureConnectionTypeOffsetRelation:
+      return "ConfigureConnectionTypeOffsetRelation";
+    case ConfigureConnectionTypeContourFlangeMasterDependency:
+      return "ConfigureConnectionTypeContourFlangeMasterDependency";
+    case ConfigureConnectionTypeIdenticalEC:
+      return "ConfigureConnectionTypeIdenticalEC";
+    case ConfigureConnectionTypeMirrorSymmetryPair:
+      return "ConfigureConnectionTypeMirrorSymmetryPair";
+    case ConfigureConnectionTypeFacePatternMasterDependency:
+      return "ConfigureConnectionTypeFacePatternMasterDependency";
+    case ConfigureConnectionTypeCornerThicknessFace:
+      return "ConfigureConnectionTypeCornerThicknessFace";
+    default:
+      return {};
+  }
+}
+
 // What a kind does not do.
 
 void ConfigureConnection::ConfigureConnectionKYMPropagationWithoutDependentOperations(int,

@@ -62,6 +62,7 @@ class ConfigureConnection {
   virtual ~ConfigureConnection() = default;
 
   ConfigureConnectionType GetConfigureConnectionType() const { return type_; }
+  std::string GetDebugString() const;  // empty for the kinds that have no name
 
   ConfigureConnectionPurityStatus GetPurity() const { return purity_; }
   bool IsPure() const { return purity_ == ConfigureConnectionPurityStatusPure; }

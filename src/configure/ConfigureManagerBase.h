@@ -141,6 +141,7 @@ class ConfigureManagerBase {
   // Rules, and the persistent ones that they stand for. [ConfigureManagerBaseRules.cpp]
   virtual void MapInteractionRules() = 0;
   virtual Rule* FindExistingRule(const ConfigureRule& rule) = 0;
+  bool IsRuleAdded(const ConfigureRule& rule);
   ConfigureRule* GetAddedRule(const ConfigureRule& rule);
   // A rule that says the same of an entity which moves with the rule's.
   bool FindEquivalentConnectionRule(const ConfigureRule& rule, ConfigureRule& found);

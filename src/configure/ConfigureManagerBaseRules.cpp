@@ -19,6 +19,10 @@
 
 namespace VOVERAD019 {
 
+bool ConfigureManagerBase::IsRuleAdded(const ConfigureRule& rule) {
+  return GetRules().GetRulePosition(rule).has_value();
+}
+
 ConfigureRule* ConfigureManagerBase::GetAddedRule(const ConfigureRule& rule) { return GetRules().GetAddedRule(rule); }
 
 int ConfigureManagerBase::TestCountUserDefinedRules() {

@@ -161,4 +161,12 @@ std::vector<int> OffsetDataArray::GetOffsetsFaces(int face) const {
   return {faces.begin(), faces.end()};
 }
 
+std::set<int> OffsetDataArray::GetFacesOfImpureOffsets() const {
+  std::set<int> faces;
+  for (const OffsetData& offset : offsets_) {
+    if (!offset.IsPure()) Insert(offset, faces);
+  }
+  return faces;
+}
+
 }  // namespace VOVERAD019

@@ -81,6 +81,7 @@ class OffsetDataArray {
   // Sorted, each face once.
   std::vector<int> GetAllOffsetFaces() const;
   std::vector<int> GetOffsetsFaces(int face) const;  // of all its offsets, itself included
+  std::set<int> GetFacesOfImpureOffsets() const;     // those whose purity is not known count as impure
   int GetTotalFaceCount() const { return static_cast<int>(opposed_.size() + aligned_.size()); }
 
  private:

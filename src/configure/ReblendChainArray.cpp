@@ -107,9 +107,26 @@ void ReblendChainArray::AddDependentChainsOfFaces(Interaction* interaction, cons
   }
 }
 
+void ReblendChainArray::UpdateBlendRadius(Interaction* interaction) {
+  for (Chains* const chains : {&chains_, &dependentChains_}) {
+    for (ReblendChain& chain : *chains) {
+      double radius = 0;
+      const bool isKnown =
+          !chain.GetFaces().empty() &&
+          BaseOf(interaction)->Model()->EntityGetBlendRadius(chain.GetFaces().front().GetEntity(), radius);
+      chain.SetRadius(isKnown ? radius : 0);
+    }
+  }
+}
+
 const ReblendChain* ReblendChainArray::ContainsTagAsBlend(int blend) const {
   const auto chain = chainOfBlend_.find(blend);
   return chain == chainOfBlend_.end() ? nullptr : &chains_[chain->second];
+}
+
+bool ReblendChainArray::ContainsTagAsSharpBlend(int blend) const {
+  const ReblendChain* const chain = ContainsTagAsBlend(blend);
+  return chain && chain->HasSharpFace();
 }
 
 std::vector<const ReblendChain*> ReblendChainArray::ContainsTagAsBlendUnder(int face) const {

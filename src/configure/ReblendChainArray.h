@@ -91,9 +91,11 @@ class ReblendChainArray {
   int FindAndAddReblendChainData(QOR::Version version, const std::vector<int>& blends);
   // All blends that lean on the faces, but for the faces themselves and, when asked, those of complex features.
   void AddDependentChainsOfFaces(Interaction* interaction, const std::set<int>& faces, bool skipComplex);
+  void UpdateBlendRadius(Interaction* interaction);  // as the model has it now
   void Clear() { *this = {}; }
 
   const ReblendChain* ContainsTagAsBlend(int blend) const;                   // its chain, null for none
+  bool ContainsTagAsSharpBlend(int blend) const;                             // its chain has a sharp one
   std::vector<const ReblendChain*> ContainsTagAsBlendUnder(int face) const;  // the dependent chains that rest on it
   struct DependentBlend {
     std::vector<int> masterFaces;  // with repeats

@@ -85,6 +85,8 @@ ChamferDataUnit::Chains FeatureFinder::FindBestChamferChains(const FindGeometric
   return chamferChainFinder_.FindBestChamferChains(options, bodies, result);
 }
 
+bool FeatureFinder::ChamferIsValid(ChamferDataUnit& chamfer) { return chamferFinder_->ChamferIsValid(chamfer); }
+
 std::vector<HoleFeatureDataUnit> FeatureFinder::FindHoles(const std::vector<QORBody>& bodies,
                                                           const FindGeometricHoleFeaturesSettings& settings,
                                                           QOR::ResultType& result) {

@@ -102,6 +102,8 @@ class FaceChanger {
   // False when the changes do not go together. The changes must outlive the changer; sketches and profiles add theirs.
   bool Setup(Changes& changes, OperationsManager* operations, UpdateManager* updateManager,
              const Changes* additionalChanges);
+  bool SetupForSingleBody(Changes& changes, OperationsManager* operations, const QORBody& body,
+                          UpdateManager* updateManager);
   void StoreFaceOperation(int face, KYMFaceChangeOperationData* operation, bool isOwn);
   // For sketches, whose edges move themselves: each stands in the place of a face. [FaceChangerWires.cpp]
   bool SetupForWires(Changes& changes, OperationsManager& operations, UpdateManager& updateManager,
@@ -139,6 +141,8 @@ class FaceChanger {
   void SetupForChamferChains(const std::vector<std::vector<ChamferDataUnit>>& chains,
                              const EditChamfersOptions& options);
   void UseAllLaminarEdgeControls();
+  const FaceGroups& GetAllEquivalentFaces() const { return equivalentFaces_; }
+  bool SetupForOffsets(const std::vector<int>& faces, const std::vector<double>& distances, int alignment);
   // Each group is laid at a distance from the first face of its reference group.
   void SetupForCreateOffsetFaces(const std::vector<std::vector<int>>& faces,
                                  const std::vector<std::vector<int>>& referenceFaces,
@@ -156,6 +160,9 @@ class FaceChanger {
   void SetupForTapers(const std::vector<int>& faces, const std::vector<std::vector<int>>& edges,
                       const std::vector<double>& angles, const Vec& direction, const TaperOptions& options,
                       bool leavesFinishes);
+  void SetupForTaperOperation(const std::vector<int>& faces, const Vec& direction,
+                              const std::vector<std::vector<int>>& edges, double angle,
+                              const TaperOperation& operation);
   void AddTaperOperations(const std::vector<int>& faces, const std::vector<std::vector<int>>& edges,
                           const std::vector<double>& angles, const Vec& direction,
                           const KYM_FACE_change_taper_o_s& options);

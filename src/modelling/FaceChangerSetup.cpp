@@ -53,6 +53,12 @@ bool FaceChanger::Setup(Changes& changes, OperationsManager* operations, UpdateM
   return isOk;
 }
 
+bool FaceChanger::SetupForSingleBody(Changes& changes, OperationsManager* operations, const QORBody& body,
+                                     UpdateManager* updateManager) {
+  bodies_ = {body};
+  return Setup(changes, operations, updateManager, nullptr);
+}
+
 void FaceChanger::StoreFaceOperation(int face, KYMFaceChangeOperationData* operation, bool isOwn) {
   stored_.push_back({face, operation});
   operation->SetIsFromQOROperation(isOwn);

@@ -99,6 +99,18 @@ void FaceChanger::UseAllLaminarEdgeControls() {
   bodies_.insert(BaseOf(interaction_)->EntityGetParentBody(controls.front().entities.front()));
 }
 
+bool FaceChanger::SetupForOffsets(const std::vector<int>& faces, const std::vector<double>& distances, int alignment) {
+  if (faces.size() != distances.size()) return false;
+  AddOffsetsOfFaces(faces);
+  {
+    const OwnOperations own(isOwnOperation_);
+    for (std::size_t i = 0; i < faces.size(); ++i) AddOffsetOperation(faces[i], distances[i], alignment, nullptr);
+  }
+  AddDependentBlendAndChamferOperations(faces);
+  EndSetup();
+  return true;
+}
+
 void FaceChanger::SetupForCreateOffsetFaces(const std::vector<std::vector<int>>& faces,
                                             const std::vector<std::vector<int>>& referenceFaces,
                                             const std::vector<double>& distances, const CreateOffsetOptions* options,
@@ -213,6 +225,14 @@ void FaceChanger::SetupForTapers(const std::vector<int>& faces, const std::vecto
   }
   if (!leavesFinishes) AddFinishes(options.GetSettings().reblendFaces, options.GetSettings().rechamferFaces);
   EndSetup();
+}
+
+void FaceChanger::SetupForTaperOperation(const std::vector<int>& faces, const Vec& direction,
+                                         const std::vector<std::vector<int>>& edges, double angle,
+                                         const TaperOperation& operation) {
+  std::vector<double> angles = operation.GetOptions()->GetSettings().angles;
+  if (angles.empty()) angles.assign(faces.size(), angle);
+  SetupForTapers(faces, edges, angles, direction, *operation.GetOptions(), false);
 }
 
 void FaceChanger::AddTaperOperations(const std::vector<int>& faces, const std::vector<std::vector<int>>& edges,

@@ -24,4 +24,21 @@ void OperationPacket::AddOperation(int face, KYMFaceChangeOperationData* operati
   processed.AddFaceOperation(face, operation->GetToken(), operation->GetOffsetAlignment());
 }
 
+bool OperationPacket::ContainsFace(int face) const {
+  return std::ranges::find(operations, face, &FaceOperation::face) != operations.end();
+}
+
+bool OperationPacket::IsPatchOperationFace(int face) const {
+  const auto found = std::ranges::find(operations, face, &FaceOperation::face);
+  return found != operations.end() && found->operation->GetToken() == KYM::Change::Patch;
+}
+
+bool OperationPacket::CheckAreConsistent() const {
+  ProcessedFacesContainer expected;
+  for (const auto& [face, operation] : operations) {
+    expected.AddFaceOperation(face, operation->GetToken(), operation->GetOffsetAlignment());
+  }
+  return expected == processed;
+}
+
 }  // namespace VOVERAD019

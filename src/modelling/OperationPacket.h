@@ -46,6 +46,9 @@ struct OperationPacket {
   ProcessedFacesContainer processed;
 
   void AddOperation(int face, KYMFaceChangeOperationData* operation, const QORBody& body);
+  bool ContainsFace(int face) const;
+  bool IsPatchOperationFace(int face) const;  // asks the first operation of the face
+  bool CheckAreConsistent() const;            // whether the processed faces are those of the operations
 };
 
 }  // namespace VOVERAD019

@@ -207,6 +207,27 @@ bool FoundData::DoIO(SnapshotXMLIO& io) {
 
 // What was found.
 
+bool FoundData::CompareFoundDataTypeToConfigureFoundDataType(QOR::FoundDataType type, ConfigureFoundDataType found) {
+  switch (type) {
+    case QOR::FoundDataTypeRelation:
+      return found == ConfigureFoundDataType::Relation;
+    case QOR::FoundDataTypeShell:
+      return found == ConfigureFoundDataType::Shell;
+    case QOR::FoundDataTypeFeature:
+      return found == ConfigureFoundDataType::ProceduralFeature;
+    case QOR::FoundDataTypeEquivalenceClass:
+      return found == ConfigureFoundDataType::EquivalenceClass;
+    case QOR::FoundDataTypeCoplaxisPlane:
+      return found == ConfigureFoundDataType::CoplaxisPlane;
+    case QOR::FoundDataTypeOffset:
+      return found == ConfigureFoundDataType::Offset;
+    case QOR::FoundDataTypeChamferChain:
+      return found == ConfigureFoundDataType::ChamferChain;
+    default:
+      return false;
+  }
+}
+
 template <class Value>
 void FoundData::Set(Value& field, const Value& value) {
   if (field == value) return;

@@ -39,6 +39,7 @@ class FoundData : public SerializableObject {
   bool DoIO(SnapshotXMLIO& io) override;
 
   QOR::FoundDataType GetFoundDataType() const { return fields_.type; }
+  static bool CompareFoundDataTypeToConfigureFoundDataType(QOR::FoundDataType type, ConfigureFoundDataType found);
   Object* GetQORObject() const { return fields_.content.object; }
   void ClearQORObject();  // the object that it records is being destroyed, or has another record
   int GetFoundEntity() const { return fields_.content.entity; }

@@ -184,6 +184,13 @@ std::vector<Relation*> FoundRelationData::FindExistingRelations(RelationFinderCl
 
 // What decides whether it is wanted.
 
+bool FoundRelationData::HasRPFFace() const {
+  return std::ranges::any_of(GetEnds(), [this](const RefDefPair& end) {
+    return interaction_->GetBXUtils().EntityIsFace(end.entity) &&
+           interaction_->Model()->TopolHasRigidFeature(end.entity);
+  });
+}
+
 bool FoundRelationData::HasExcludedRPFFace() const {
   const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
   return std::ranges::any_of(GetEnds(), [&](const RefDefPair& end) {

@@ -58,6 +58,7 @@ class FoundRelationData {
   std::vector<Relation*> FindExistingRelations(RelationFinderClusterData& clusters) const;
 
   // What decides whether it is wanted.
+  bool HasRPFFace() const;
   bool HasExcludedRPFFace() const;
   bool IsBetweenRigidEntities(const RelationFinderInfo& info) const;
   bool IsBetweenCoincidentGeometry() const;

@@ -46,6 +46,26 @@ bool ProfileSweepManager::MapToProfileVertexIfEntityIsSweptEdge(int& entity) con
   return Replace(GetProfileMappingData().vertexOfSweptEdge, entity);
 }
 
+bool ProfileSweepManager::MapToProfileEdgesIfEntitiesAreSweptFaces(std::vector<int>& entities) const {
+  bool isAnyMapped = false;
+  for (int& entity : entities) isAnyMapped |= MapToProfileEdgeIfEntityIsSweptFace(entity);
+  return isAnyMapped;
+}
+
+bool ProfileSweepManager::EntityIsProfileSweptEdge(int entity, int* vertex) const {
+  if (!MapToProfileVertexIfEntityIsSweptEdge(entity)) return false;
+  if (vertex) *vertex = entity;
+  return true;
+}
+
+bool ProfileSweepManager::EntityIsProfileSweptFaceOrEdge(int entity) const {
+  return MapToProfileEdgeIfEntityIsSweptFace(entity) || EntityIsProfileSweptEdge(entity);
+}
+
+bool ProfileSweepManager::CheckPMarks() const {
+  return !sweep_ || std::ranges::all_of(sweep_->marks, [this](int mark) { return kernel_.PmarkIs(mark); });
+}
+
 bool ProfileSweepManager::MapToSweptEdgeIfEntityIsProfileVertex(int& entity) const {
   return Replace(GetProfileMappingData().sweptEdgeOfVertex, entity);
 }

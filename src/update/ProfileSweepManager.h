@@ -43,6 +43,10 @@ class ProfileSweepManager {
   bool MapToSweptEdgeIfEntityIsProfileVertex(int& entity) const;
   // What stands for the entity in an update: itself, unless it belongs to a profile. False when nothing does.
   bool GetSweptEntityIfProfileEntity(int entity, int& swept) const;
+  bool MapToProfileEdgesIfEntitiesAreSweptFaces(std::vector<int>& entities) const;  // true when any was one
+  bool EntityIsProfileSweptEdge(int entity, int* vertex = nullptr) const;
+  bool EntityIsProfileSweptFaceOrEdge(int entity) const;
+  bool CheckPMarks() const;                    // whether the kernel still has the swept state
   int GetOppositeEdge(int profileEdge) const;  // at the far end of the swept face, 0 for none
 
   // Changes of profile edges and vertices.

@@ -311,6 +311,7 @@ class KYMUtils {
                                       bool followShellPartners);
   static bool EntityHasNonVariationalComplexFeature(QOR::Version version, KernelTag entity);
   static bool TopolHasFeaturesOtherThan(KernelTag topol, KernelTag feature, Parameters& parameters);
+  static bool TopolHasUnfilteredFeature(KernelTag topol, Parameters& parameters);
   static bool FindFeaturesLinkingTopols(QOR::Version version, KernelTag topol, KernelTag otherTopol,
                                         Parameters& parameters, KernelTags* features = nullptr);
 

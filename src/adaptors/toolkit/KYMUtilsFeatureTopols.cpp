@@ -76,6 +76,10 @@ bool KYMUtils::TopolHasFeaturesOtherThan(KernelTag topol, KernelTag feature, Par
   return std::ranges::any_of(FeaturesOn(topol, parameters), [&](KernelTag other) { return other != feature; });
 }
 
+bool KYMUtils::TopolHasUnfilteredFeature(KernelTag topol, Parameters& parameters) {
+  return !FeaturesOn(topol, parameters).empty();  // corner features are left out already
+}
+
 bool KYMUtils::FindFeaturesLinkingTopols(QOR::Version version, KernelTag topol, KernelTag otherTopol,
                                          Parameters& parameters, KernelTags* features) {
   if (features) features->clear();

@@ -92,6 +92,9 @@ class ConfigureManager : public ConfigureManagerBase {
   };
   FixedGroup GetRefDefPairsFixedWith(const RefDefPair& start, QOR::RelationSubtype subtype, bool followClasses);
 
+  // Takes out the faces that a rigid feature ties to the face, and the face itself.
+  void RemoveRPFDependenciesToFace(int face, std::vector<int>& faces);
+
   // Rules, and the persistent ones that they stand for.
   void MapInteractionRules() override;
   Rule* FindExistingRule(const ConfigureRule& rule) override;

@@ -93,6 +93,24 @@ bool ConfigureManager::CanFeatureHoldFaceToUnder(int under, int face) {
   });
 }
 
+void ConfigureManager::RemoveRPFDependenciesToFace(int face, std::vector<int>& faces) {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  if (!kernel.EntityIsFace(face)) return;
+  const auto getFeatures = [&](int each) {
+    std::vector<int> features;
+    const bool isPlanar = kernel.TopolGetGeometryClass(each) == EntityClass::Plane;
+    if (isPlanar) BaseOf(interaction_)->EntityGetDependentRigidFeatures(each, features);
+    if (const int feature = BaseOf(interaction_)->Model()->TopolGetRigidFeature(each)) features.push_back(feature);
+    return std::set<int>(features.begin(), features.end());
+  };
+  const std::set<int> own = getFeatures(face);
+  std::erase_if(faces, [&](int other) {
+    if (other == 0 || other == face) return true;
+    return !own.empty() && kernel.EntityIsFace(other) &&
+           std::ranges::any_of(getFeatures(other), [&](int feature) { return own.contains(feature); });
+  });
+}
+
 void ConfigureManager::CollectPatternRedundantData(const std::vector<Pattern*>& patterns) {
   for (Pattern* const pattern : patterns) {
     pattern->InsertRedundantData(0, redundantRuleFaces_, impliedNCSRPFs_, redundantPositions_);

@@ -174,4 +174,14 @@ std::string CloneFeatureFinderUtils::GetDebugStringForPair(const PlacedEntity& p
   return GetEntityDebugString(pair.first) + "(instance index: " + std::to_string(pair.second) + ")";
 }
 
+std::vector<int> CloneFeatureFinderUtils::RemoveMinusOnesFromArray(std::vector<int> values) {
+  std::erase(values, -1);
+  return values;
+}
+
+std::vector<int> CloneFeatureFinderUtils::RemoveZerosFromArray(std::vector<int> values) {
+  std::erase(values, 0);
+  return values;
+}
+
 }  // namespace VOVERAD019

@@ -43,6 +43,8 @@ class CloneFeatureFinderUtils {
 
   // Turns the list until it starts with what follows the edge, or with the edge itself.
   static void CycleEdgeArrayToBeginWithEdge(int edge, std::vector<int>& edges, bool keepsEdge);
+  static std::vector<int> RemoveMinusOnesFromArray(std::vector<int> values);
+  static std::vector<int> RemoveZerosFromArray(std::vector<int> values);
   static std::string GetDebugStringForPair(const PlacedEntity& pair);
   static bool ResultOk(QOR::ResultType result) { return result == QOR::ResultTypeSuccess; }
 };

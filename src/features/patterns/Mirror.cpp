@@ -157,6 +157,31 @@ Reference* Mirror::GetSide2ReferenceAt(int index) const { return MemberAt<Refere
 Mirror* Mirror::GetSide1MirrorAt(int index) const { return MemberAt<Mirror>(GetSide1Objects(), index); }
 Mirror* Mirror::GetSide2MirrorAt(int index) const { return MemberAt<Mirror>(GetSide2Objects(), index); }
 
+Reference* Mirror::GetSideXReferenceAt(unsigned side, int index) const {
+  return side == 0 ? GetSide1ReferenceAt(index) : side == 1 ? GetSide2ReferenceAt(index) : nullptr;
+}
+Mirror* Mirror::GetSideXMirrorAt(unsigned side, int index) const {
+  return side == 0 ? GetSide1MirrorAt(index) : side == 1 ? GetSide2MirrorAt(index) : nullptr;
+}
+
+int Mirror::GetLeafReferencesAndDepth(std::vector<Reference*>& leaves) const {
+  leaves.clear();
+  int depth = 1;
+  for (const Side* const side : {&GetSide1Objects(), &GetSide2Objects()}) {
+    for (Object* const object : *side) {
+      const auto* const nested = dynamic_cast<const Mirror*>(object);
+      if (!nested) {
+        leaves.push_back(dynamic_cast<Reference*>(object));
+        continue;
+      }
+      std::vector<Reference*> below;
+      depth = std::max(depth, 1 + nested->GetLeafReferencesAndDepth(below));
+      leaves.insert(leaves.end(), below.begin(), below.end());
+    }
+  }
+  return depth;
+}
+
 int Mirror::GetPairCount() const {
   const std::size_t count = GetSide1Objects().size();
   return count == GetSide2Objects().size() ? static_cast<int>(count) : 0;
@@ -192,6 +217,12 @@ std::vector<Mirror*> Mirror::GetParentMirrors() const {
   for (StructureObject* const parent : GetStructureObjectParents()) {
     if (auto* const mirror = dynamic_cast<Mirror*>(parent)) mirrors.push_back(mirror);
   }
+  return mirrors;
+}
+
+std::vector<Mirror*> Mirror::GetPersistentParentMirrors() const {
+  std::vector<Mirror*> mirrors = GetParentMirrors();
+  std::erase_if(mirrors, [](const Mirror* mirror) { return !mirror->IsPersistent(); });
   return mirrors;
 }
 

@@ -48,12 +48,17 @@ class Mirror : public StructureObject {
   Reference* GetSide2ReferenceAt(int index) const;
   Mirror* GetSide1MirrorAt(int index) const;
   Mirror* GetSide2MirrorAt(int index) const;
+  Reference* GetSideXReferenceAt(unsigned side, int index) const;  // side 0 or 1
+  Mirror* GetSideXMirrorAt(unsigned side, int index) const;
+  // All below it, side by side, with an empty place for each that is missing. Answers how deep mirrors nest, from 1 on.
+  int GetLeafReferencesAndDepth(std::vector<Reference*>& leaves) const;
   int GetPairCount() const;  // 0 when the sides do not pair up
   bool ContainsReferenceToEntity(int entity) const;
   // False for one that is no member, and where a reference is missing.
   bool GetSymmetryPairForMember(const Reference* member, SymmetryPair& pair, Reference** partner = nullptr) const;
   static bool MakeSymmetryPair(const Mirror* mirror, Reference* a, Reference* b, SymmetryPair& pair);
   std::vector<Mirror*> GetParentMirrors() const;
+  std::vector<Mirror*> GetPersistentParentMirrors() const;
   std::vector<Mirror*> GetNonPersistentParentMirrors() const;
 
  protected:

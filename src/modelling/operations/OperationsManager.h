@@ -165,6 +165,7 @@ class OperationsManager : public OperationsData {
   // Seeds of one kind.
   int GetOffsetFacesSeedData(RefDefPairs& seeds) const;
   int GetShellThicknessSeedData(RefDefPairs& seeds) const;
+  int GetDragConicRhoSeedData(RefDefPairs& seeds) const;
   int GetRadiateSeedData(std::vector<RefDefPairs>& groups) const;
   int GetDragScaleValueSeedData(RefDefPairSet& seeds);
   bool IsOffsetFacesSeed(int entity) const;
@@ -177,6 +178,7 @@ class OperationsManager : public OperationsData {
   Relations GetRelationsMeant() const;  // these, or all where the edit names none
   Relations GetRelationsToChange() const;
   std::set<EquivalenceClass*, TaggedEntityPtrLessThan> GetEquivalenceClasses() const;
+  int GetObjectsBeingAdded(std::vector<Relation*>& relations, std::vector<EquivalenceClass*>& classes) const;
   void GetOperationObjects(std::vector<TaggedEntity*>& objects) const;
   void GetRelationAndEquivalenceClassSeeds(RefDefPairs& seeds) const;
   bool IsRelationBeingChanged(const Relation* relation) const;
@@ -190,6 +192,7 @@ class OperationsManager : public OperationsData {
   void GetEditedCorners(std::set<Corner*, TaggedEntityPtrLessThan>& corners) const;
   bool IsEntityBeingChanged(int entity) const;
   bool IsEntityBeingChangedInThickness(int entity, double& thickness) const;
+  bool IsEntityBeingEditedAsBlend(int entity) const;
   bool IsEntityBeingEditedAsChamfer(int entity) const;
   bool HasOffsetData(int face) const;  // of the first operation
   bool EditsListedFaces() const;       // the first one: their offset, thickness or pattern

@@ -209,6 +209,11 @@ int OperationsManager::GetShellThicknessSeedData(RefDefPairs& seeds) const {
   return AppendSeeds(QOR::OperationTypeDragShellThickness, seeds);
 }
 
+int OperationsManager::GetDragConicRhoSeedData(RefDefPairs& seeds) const {
+  seeds.clear();
+  return AppendSeeds(QOR::OperationTypeDragConicRho, seeds);
+}
+
 int OperationsManager::GetRadiateSeedData(std::vector<RefDefPairs>& groups) const {
   const std::size_t before = groups.size();
   for (const RadiateFacesOperation* const operation : GetOperationsOf<RadiateFacesOperation>()) {
@@ -275,6 +280,18 @@ std::set<EquivalenceClass*, TaggedEntityPtrLessThan> OperationsManager::GetEquiv
     if (operation->GetEquivalenceClass()) classes.insert(operation->GetEquivalenceClass());
   }
   return classes;
+}
+
+int OperationsManager::GetObjectsBeingAdded(std::vector<Relation*>& relations,
+                                            std::vector<EquivalenceClass*>& classes) const {
+  Relations added;
+  for (const RelationOperation* const operation : GetOperationsOf<RelationOperation>()) {
+    if (operation->GetNewRelation()) added.insert(operation->GetNewRelation());
+  }
+  const auto addedClasses = GetEquivalenceClasses();
+  relations.assign(added.begin(), added.end());
+  classes.assign(addedClasses.begin(), addedClasses.end());
+  return static_cast<int>(relations.size() + classes.size());
 }
 
 void OperationsManager::GetOperationObjects(std::vector<TaggedEntity*>& objects) const {
@@ -373,6 +390,12 @@ bool OperationsManager::IsEntityBeingChangedInThickness(int entity, double& thic
     if (bodies.contains(BaseOf(interaction_)->EntityGetParentBody(entity))) return !operation->GetNewValue(thickness);
   }
   return false;
+}
+
+bool OperationsManager::IsEntityBeingEditedAsBlend(int entity) const {
+  return std::ranges::any_of(GetOperationsOf<BlendRadiusOperation>(), [entity](const BlendRadiusOperation* operation) {
+    return operation->IsEntityBeingEditedAsBlend(entity);
+  });
 }
 
 bool OperationsManager::IsEntityBeingEditedAsChamfer(int entity) const {

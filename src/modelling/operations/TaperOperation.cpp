@@ -83,6 +83,14 @@ bool TaperOperation::GetOperationFaces(std::vector<int>& faces) {
   return true;
 }
 
+std::vector<TaperOperation::Taper> TaperOperation::GetTapersForBody(const QORBody& body) const {
+  std::vector<Taper> found;
+  std::ranges::copy_if(tapers_, std::back_inserter(found), [&](const Taper& taper) {
+    return BaseOf(interaction_)->EntityGetParentBody(taper.face) == body;
+  });
+  return found;
+}
+
 int TaperOperation::GetIndex(int face) const {
   const auto found = std::ranges::find(tapers_, face, &Taper::face);
   return found == tapers_.end() ? -1 : static_cast<int>(found - tapers_.begin());

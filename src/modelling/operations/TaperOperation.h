@@ -46,6 +46,7 @@ class TaperOperation : public Operation {
 
   TaperOptions* GetOptions() const { return options_; }
   const Vec& GetTaperDirection() const { return direction_; }
+  std::vector<Taper> GetTapersForBody(const QORBody& body) const;
   // A face and all that are tapered with it, since one is a reference of the other.
   std::vector<Taper> FindFacesToTaper(int index) const;
 

@@ -118,6 +118,11 @@ GeometricFinderCache::Relationships GeometricFinderCache::TakeUnprocessedFoundRe
   return std::exchange(unprocessedRelationships_, {});
 }
 
+void GeometricFinderCache::MarkAndClearUnprocessedFoundRelationshipsForRedundantData() {
+  for (FoundRelationship* const relationship : TakeUnprocessedFoundRelationships())
+    relationship->SetProcessedForRedundantData();
+}
+
 // Complete searches.
 
 void GeometricFinderCache::SetRefDefPairCompletedForRelationshipType(const RefDefPair& pair, Type type,
@@ -172,6 +177,11 @@ bool GeometricFinderCache::IsRefDefPairCompletedForSameProjectionDir(const RefDe
                                                                      const Dir& direction) const {
   const FoundRelationshipData* const record = GetFoundRelationshipData(pair);
   return record && record->IsSameProjectionDirectionCompleted(direction);
+}
+
+bool GeometricFinderCache::IsRefDefPairCompletedForCoplaxisDir(const RefDefPair& pair, const RefDefPair& other) const {
+  const FoundRelationshipData* const record = GetFoundRelationshipData(pair);
+  return record && record->IsCoplaxisCompletedWith(other);
 }
 
 // Symmetries, offsets and directions.

@@ -52,6 +52,7 @@ class GeometricFinderCache {
 
   // Those that nobody has looked at for redundancy yet.
   Relationships TakeUnprocessedFoundRelationships();
+  void MarkAndClearUnprocessedFoundRelationshipsForRedundantData();
 
   // Complete searches. What is complete in an instance is so for the bare entity, unless placement matters.
   void SetRefDefPairCompletedForRelationshipType(const RefDefPair& pair, Type type,
@@ -66,6 +67,7 @@ class GeometricFinderCache {
   bool IsRefDefPairGeometrySubtypeCompletedForRelationshipType(const RefDefPair& pair, GeometrySubtype subtype,
                                                                Type type) const;
   bool IsRefDefPairCompletedForSameProjectionDir(const RefDefPair& pair, const Dir& direction) const;
+  bool IsRefDefPairCompletedForCoplaxisDir(const RefDefPair& pair, const RefDefPair& other) const;
 
   // Planes about which two members are symmetric, in either order; the first answer stays. None is an answer too.
   void AddFoundRelationshipMemberSymmetryInfo(const FoundRelationshipMember& a, const FoundRelationshipMember& b,

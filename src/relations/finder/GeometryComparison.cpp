@@ -10,6 +10,8 @@
 namespace VOVERAD019 {
 namespace {
 
+GeometryData InPart(int entity) { return GeometryData({entity, nullptr}); }
+
 bool IsPositionOnAxis(const GeometryData& a, const GeometryData& b) {
   return IsPointOnLine(a.GetPosition(), b.GetPosition(), b.GetDirection());
 }
@@ -138,6 +140,8 @@ GeometryComparison CompareGeometryData(const GeometryData& a, const GeometryData
   }
 }
 
+GeometryComparison CompareEntityGeometryData(int a, int b) { return CompareGeometryData(InPart(a), InPart(b)); }
+
 // One geometry lies on another.
 
 bool IsAxisInPlane(const GeometryData& a, const GeometryData& b) {
@@ -181,6 +185,8 @@ bool AreDirectionsPerpendicular(const GeometryData& a, const GeometryData& b) {
   return AreDirsPerpendicular(a.GetDirection(), b.GetDirection());
 }
 
+bool AreEntityDirectionsPerpendicular(int a, int b) { return AreDirectionsPerpendicular(InPart(a), InPart(b)); }
+
 bool AreDirectionsParallel(const GeometryData& a, const GeometryData& b) {
   return AreDirsParallel(a.GetDirection(), b.GetDirection());
 }
@@ -221,6 +227,25 @@ bool HaveSameShape(const GeometryData& a, const GeometryData& b, bool checkDirec
 
 // Types of geometry.
 
+bool GetFindGeometryTypeOfClass(EntityClass entityClass, QOR::GeometricFindGeometryType& type) {
+  static constexpr std::pair<EntityClass, QOR::GeometricFindGeometryType> types[] = {
+      {EntityClass::Plane, QOR::GeometricFindGeometryTypePlane},
+      {EntityClass::Line, QOR::GeometricFindGeometryTypeLine},
+      {EntityClass::Circle, QOR::GeometricFindGeometryTypeCircle},
+      {EntityClass::Ellipse, QOR::GeometricFindGeometryTypeEllipse},
+      {EntityClass::Bcurve, QOR::GeometricFindGeometryTypeBCurve},
+      {EntityClass::Point, QOR::GeometricFindGeometryTypePoint},
+      {EntityClass::Conic, QOR::GeometricFindGeometryTypeConic},
+      {EntityClass::OffsetCurve, QOR::GeometricFindGeometryTypeOffsetCurve},
+  };
+  for (const auto& [known, found] : types) {
+    if (known != entityClass) continue;
+    type = found;
+    return true;
+  }
+  return false;
+}
+
 bool IsCurveGeometryType(QOR::GeometricFindGeometryType type) {
   switch (type) {
     case QOR::GeometricFindGeometryTypeLine:
@@ -238,6 +263,16 @@ bool IsCurveGeometryType(QOR::GeometricFindGeometryType type) {
 bool IsPointLikeGeometryType(QOR::GeometricFindGeometryType type) {
   return type == QOR::GeometricFindGeometryTypeCircle || type == QOR::GeometricFindGeometryTypePoint ||
          type == QOR::GeometricFindGeometryTypeEllipse;
+}
+
+bool IsCurveEntityClass(EntityClass entityClass) {
+  QOR::GeometricFindGeometryType type;
+  return GetFindGeometryTypeOfClass(entityClass, type) && IsCurveGeometryType(type);
+}
+
+bool IsPointLikeEntityClass(EntityClass entityClass) {
+  QOR::GeometricFindGeometryType type;
+  return GetFindGeometryTypeOfClass(entityClass, type) && IsPointLikeGeometryType(type);
 }
 
 }  // namespace VOVERAD019

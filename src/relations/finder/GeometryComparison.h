@@ -20,6 +20,7 @@ struct GeometryComparison {
   bool hasSamePoint = false;
 };
 GeometryComparison CompareGeometryData(const GeometryData& a, const GeometryData& b);
+GeometryComparison CompareEntityGeometryData(int a, int b);  // each in its part
 
 // One geometry lies on another.
 bool IsAxisInPlane(const GeometryData& a, const GeometryData& b);
@@ -35,6 +36,7 @@ std::vector<int> GetLiesOnPlaneCodes(const GeometryData& a, const GeometryData& 
 
 // Single questions. Directions are parallel in either sense. Those of entities are asked in the part.
 bool AreDirectionsPerpendicular(const GeometryData& a, const GeometryData& b);
+bool AreEntityDirectionsPerpendicular(int a, int b);
 bool AreDirectionsParallel(const GeometryData& a, const GeometryData& b);
 bool AreAxesCoincident(const GeometryData& a, const GeometryData& b, bool* areParallel = nullptr);
 bool AreGeometriesCoplanar(const GeometryData& a, const GeometryData& b, bool* areParallel = nullptr);
@@ -45,5 +47,9 @@ bool HaveSameShape(const GeometryData& a, const GeometryData& b, bool checkDirec
 // Types of geometry.
 bool IsCurveGeometryType(QOR::GeometricFindGeometryType type);
 bool IsPointLikeGeometryType(QOR::GeometricFindGeometryType type);  // has a centre that can lie on a curve
+// False for a class that no find knows.
+bool GetFindGeometryTypeOfClass(EntityClass entityClass, QOR::GeometricFindGeometryType& type);
+bool IsCurveEntityClass(EntityClass entityClass);
+bool IsPointLikeEntityClass(EntityClass entityClass);
 
 }  // namespace VOVERAD019

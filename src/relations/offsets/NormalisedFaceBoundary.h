@@ -21,6 +21,8 @@ class NormalisedFaceBoundary : public NormalisedEntityBoundary {
   static std::unique_ptr<NormalisedFaceBoundary> Create(int face, const GeometryData& geometry);
 
   const std::vector<Region>& GetBoundaryRegions() const { return regions_; }
+  int GetRegionCount() const { return static_cast<int>(regions_.size()); }
+  const AlignedBox& GetBoundingBox() const { return box_; }
   double ComputeOverlap(std::span<const NormalisedEntityBoundary* const> others,
                         const GeometryData& geometry) const override;
 

@@ -29,4 +29,22 @@ bool OffsetChain::Merge(const OffsetChain& other) {
   return true;
 }
 
+std::vector<int> OffsetChain::GetSameSideEntities(int entity) const {
+  const auto own = std::ranges::find_if(
+      pairs_, [entity](const OffsetEntityPair& pair) { return pair.first == entity || pair.second == entity; });
+  std::vector<int> entities;
+  if (own == pairs_.end()) return entities;
+  const auto side = own->first == entity ? &OffsetEntityPair::first : &OffsetEntityPair::second;
+  for (const OffsetEntityPair& pair : pairs_) entities.push_back(pair.*side);
+  return entities;
+}
+
+int OffsetChain::FindOffsetPair(const OffsetEntityPair& pair) const {
+  const auto isSame = [&](const OffsetEntityPair& other) {
+    return !OffsetEntityPairLessThan()(pair, other) && !OffsetEntityPairLessThan()(other, pair);
+  };
+  const auto found = std::ranges::find_if(pairs_, isSame);
+  return found == pairs_.end() ? -1 : static_cast<int>(found - pairs_.begin());
+}
+
 }  // namespace VOVERAD019

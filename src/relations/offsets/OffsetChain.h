@@ -23,6 +23,8 @@ class OffsetChain {
   // Strong enough to be meant: the model says so, or the pairs stand face to face far enough for their distance.
   bool IsStrong() const { return isStrong_; }
   const std::vector<OffsetEntityPair>& GetOffsetEntityPairs() const { return pairs_; }
+  int FindOffsetPair(const OffsetEntityPair& pair) const;  // its place, or -1
+  std::vector<int> GetSameSideEntities(int entity) const;  // one for each pair
 
  private:
   const double minimumSizeRatio_;

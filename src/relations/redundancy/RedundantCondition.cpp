@@ -64,6 +64,14 @@ int RedundantCondition::GetSubsetOfRefDefPair(const RefDefPair& pair) const {
   return found == subsetOfPair_.end() ? kNone : found->second;
 }
 
+bool RedundantCondition::AreRefDefPairsInRedundantCondition(const Pairs& pairs, std::set<int>& subsets) const {
+  subsets.clear();
+  for (const RefDefPair& pair : pairs) {
+    if (const int subset = GetSubsetOfRefDefPair(pair); subset != kNone) subsets.insert(subset);
+  }
+  return !subsets.empty();
+}
+
 bool RedundantCondition::IsRefDefPairInPreferredSubset(const RefDefPair& pair) const {
   return preferredSubset_ >= 0 && GetSubsetOfRefDefPair(pair) == preferredSubset_;
 }
@@ -96,6 +104,21 @@ bool RedundantCondition::IsSuitableForBetweenGroupCondition(RelationshipType typ
       return !(subsets_.size() > 1 && subsets_[0].size() > 1 && subsets_[1].size() == 1);
     default:
       return true;
+  }
+}
+
+std::optional<QOR::FoundDataType> RedundantCondition::GetFoundDataTypeOfConditionType(Type type) {
+  switch (type) {
+    case Type::OffsetFaces:
+      return QOR::FoundDataTypeOffset;
+    case Type::Fixed:
+    case Type::FixedAxis:
+    case Type::RigidRelation:
+    case Type::OffsetRelationship:
+    case Type::LoopOffsetRelation:
+      return QOR::FoundDataTypeRelation;
+    default:
+      return std::nullopt;
   }
 }
 

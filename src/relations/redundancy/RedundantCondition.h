@@ -77,6 +77,8 @@ class RedundantCondition {
   Pairs GetAllRefDefPairs() const;
   bool IsRefDefPairInRedundantCondition(const RefDefPair& pair) const { return subsetOfPair_.contains(pair); }
   int GetSubsetOfRefDefPair(const RefDefPair& pair) const;  // kNone for one that it does not have
+  // Whether it has any of them, and in which subsets.
+  bool AreRefDefPairsInRedundantCondition(const Pairs& pairs, std::set<int>& subsets) const;
   // Whose members represent the others.
   int GetPreferredSubsetID() const { return preferredSubset_; }
   bool IsRefDefPairInPreferredSubset(const RefDefPair& pair) const;
@@ -98,6 +100,9 @@ class RedundantCondition {
   // The plane that coplanar profiles share; null for any other condition.
   const GeometryData* GetConditionGeometry() const { return geometry_ ? &*geometry_ : nullptr; }
   void SetConditionGeometry(const GeometryData& geometry) { geometry_ = geometry; }
+
+  // The kind of found data that the host can relax it with.
+  static std::optional<QOR::FoundDataType> GetFoundDataTypeOfConditionType(Type type);
 
  private:
   Type type_;
