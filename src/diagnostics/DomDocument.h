@@ -27,6 +27,8 @@ enum class DomErrorCode : int {
   CannotWriteOutput = 17,
   Base64Incomplete = 18,
   Base64IllegalCharacter = 19,
+  Base64EndsInGroup = 20,  // into a buffer; what was decoded stands
+  Base64TooLong = 21,      // for the buffer
 };
 
 struct DomParseResult {
@@ -59,5 +61,7 @@ DomErrorCode DomWriteFile(const DomElement& element, const std::string& path, co
 std::string DomBase64Encode(std::string_view bytes, bool breakLines);
 // Empty when nothing can be decoded. White space is skipped.
 std::string DomBase64Decode(std::string_view text, DomErrorCode* code = nullptr);
+// Into a buffer of the caller, which stays as it was when the text is longer.
+bool DomBase64DecodeInto(std::string_view text, char* buffer, std::size_t size, DomErrorCode* code = nullptr);
 
 }  // namespace VOVERAD019

@@ -160,4 +160,15 @@ std::string DomBase64Decode(std::string_view text, DomErrorCode* code) {
   return bytes;
 }
 
+bool DomBase64DecodeInto(std::string_view text, char* buffer, std::size_t size, DomErrorCode* code) {
+  DomErrorCode found = DomErrorCode::None;
+  const std::string bytes = DomBase64Decode(text, &found);
+  if (found == DomErrorCode::Base64Incomplete) found = DomErrorCode::Base64EndsInGroup;
+  if (bytes.size() > size) found = DomErrorCode::Base64TooLong;
+  if (code) *code = found;
+  if (found != DomErrorCode::None && found != DomErrorCode::Base64EndsInGroup) return false;
+  std::ranges::copy(bytes, buffer);
+  return true;
+}
+
 }  // namespace VOVERAD019

@@ -119,4 +119,24 @@ void RPFInformation::ClearShellData() {
   state_.targetLabelToolShell.clear();
 }
 
+int RPFInformation::GetTargetToToolLabelRelationship(int targetLabel, QOR::RPFLabelRelationshipType& type,
+                                                     QOR::ResultType& result) const {
+  const auto found = state_.targetToToolLabel.find(targetLabel);
+  result = found == state_.targetToToolLabel.end() ? QOR::ResultTypeFailed : QOR::ResultTypeSuccess;
+  if (result) return 0;
+  type = {};
+  return found->second;
+}
+
+int RPFInformation::GetTargetLabelToolShell(int label, QOR::ResultType& result) const {
+  const auto found = state_.targetLabelToolShell.find(label);
+  result = found == state_.targetLabelToolShell.end() ? QOR::ResultTypeFailed : QOR::ResultTypeSuccess;
+  return result ? 0 : found->second;
+}
+
+void RPFInformation::Clear() {
+  NotifyModified();
+  state_ = {.mayChangeFaceCount = state_.mayChangeFaceCount};
+}
+
 }  // namespace VOVERAD019

@@ -244,4 +244,22 @@ void ContourFlange::BuildCachedData(SheetMetalRecords& records) {
   }
 }
 
+int ContourFlange::GetColumnForPlate(int plate) const {
+  for (int column = 0; column < GetColumnCount(); ++column) {
+    for (int row = 0; row < GetNumRows(); ++row) {
+      if (GetPlate(column, row) == plate) return column;
+    }
+  }
+  return -1;
+}
+
+int ContourFlange::GetRowForPlate(int plate, std::vector<int>& platesOfRow) const {
+  const int column = GetColumnForPlate(plate);
+  if (column < 0) return -1;
+  int row = 0;
+  while (GetPlate(column, row) != plate) ++row;
+  for (int other = 0; other < GetColumnCount(); ++other) platesOfRow.push_back(GetPlate(other, row));
+  return row;
+}
+
 }  // namespace VOVERAD019

@@ -36,6 +36,7 @@ class LoopReference : public ReferenceBase {
   bool IsEquivalenceClassReference() const override { return false; }
 
   Loop* GetReferencedLoop() const { return loop_; }
+  std::pair<Loop*, Instance*> GetLoopRefDefPair() const { return {loop_, GetInstance()}; }
 
  private:
   LoopReference(Interaction* interaction, Loop* loop);

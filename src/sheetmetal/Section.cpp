@@ -350,4 +350,10 @@ bool Section::DoesReferToSections(const RefDefPair& pair) const {
   return pair.instance ? IsASectionInstance(pair.instance) : IsASectionEntity(pair.entity);
 }
 
+std::vector<Instance*> Section::GetSectionInstances() const {
+  std::vector<Instance*> instances;
+  for (const Instance* const cut : GetCutInstances()) instances.push_back(GetSectionInstance(cut));
+  return instances;
+}
+
 }  // namespace VOVERAD019

@@ -63,6 +63,7 @@ class Section : public SerializableObject {
   const Mapping* GetSectionMapping(const Instance* cutInstance) const;  // null when it is not cut
   bool IsInstanceCut(const Instance* instance) const { return GetSectionMapping(instance); }
   std::vector<Instance*> GetCutInstances() const;
+  std::vector<Instance*> GetSectionInstances() const;  // of each of them
   bool IsASectionInstance(Instance* instance) const { return GetCutInstance(instance); }
   Instance* GetSectionInstance(const Instance* cutInstance) const;  // null for none
   Instance* GetCutInstance(const Instance* sectionInstance) const;  // null when it is not of this cut

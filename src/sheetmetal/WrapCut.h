@@ -58,6 +58,17 @@ class WrapCut : public SerializableObject {
   static double MeasureBendAngle(const Dir& from, const Dir& to, const Dir& axis);  // in [0, 2 pi)
   static bool GetAxisOffsetAndNeutralOffset(Interaction& interaction, int plate, int connector, double& axisOffset,
                                             double& neutralOffset, QOR::ResultType& result);
+  static Dir GetConnectorDirection(Interaction& interaction, int connector);
+  // Between the plates of two faces: the angle with its axis, and the offsets of the axis and of the neutral layer.
+  static bool FindBendAngle(Interaction& interaction, int face, int other, double& angle, Dir* along = nullptr,
+                            Vec* position = nullptr);
+  static bool FacesGetAxisOffsetAndNeutralOffset(Interaction& interaction, int face, int other, double& axisOffset,
+                                                 double& neutralOffset, QOR::ResultType& result);
+  // Between two planes, the first of which is moved. False for others, and where they are not parallel.
+  static bool MeasureDistancesBetweenGeometriesUnderTransform(int first, int second, const Xform& transform,
+                                                              double& distance);
+  // The direction, or the opposite and false when the common normal of the two looks there.
+  static bool CommonNormalRelativeToDir(const Dir& a, const Dir& b, const Dir& direction, Dir& normal);
   // What carries the flat of the first face's plate onto that of the other's.
   static bool FacesGetTransformBetweenPlateSpace(Interaction* interaction, int face, int other, Xform& transform,
                                                  QOR::ResultType& result);

@@ -128,6 +128,57 @@ bool WrapCut::GetAxisOffsetAndNeutralOffset(Interaction& interaction, int plate,
   return true;
 }
 
+Dir WrapCut::GetConnectorDirection(Interaction& interaction, int connector) {
+  Vec position;
+  Dir direction;
+  AskAxis(interaction, connector, position, direction);
+  return direction;
+}
+
+bool WrapCut::FindBendAngle(Interaction& interaction, int face, int other, double& angle, Dir* along, Vec* position) {
+  angle = 0;
+  const int plates[] = {interaction.Model()->FaceGetPlate(face), interaction.Model()->FaceGetPlate(other)};
+  int connector = 0;
+  Vec axisPoint;
+  Dir axis, alongFirst, across;
+  if (!KYMUtils::FindJointBetweenPlates(interaction.GetInterfaceVersion(), plates[0], plates[1], &connector, nullptr) ||
+      !GetConnectorPositionAndDirection(interaction, connector, axisPoint, axis)) {
+    return false;
+  }
+  const Dir normal = PlateGetNormalAwayFromAxis(interaction, plates[0], connector);
+  GetReferenceDirectionsForPlate(interaction.GetInterfaceVersion(), plates[0], normal, axis, axisPoint, alongFirst,
+                                 across);
+  angle = MeasureBendAngle(normal, PlateGetNormalAwayFromAxis(interaction, plates[1], connector), alongFirst);
+  if (along) *along = alongFirst;
+  if (position) *position = axisPoint;
+  return true;
+}
+
+bool WrapCut::FacesGetAxisOffsetAndNeutralOffset(Interaction& interaction, int face, int other, double& axisOffset,
+                                                 double& neutralOffset, QOR::ResultType& result) {
+  const int plate = interaction.Model()->FaceGetPlate(face), otherPlate = interaction.Model()->FaceGetPlate(other);
+  int connector = 0;
+  return KYMUtils::FindJointBetweenPlates(interaction.GetInterfaceVersion(), plate, otherPlate, &connector, &result) &&
+         GetAxisOffsetAndNeutralOffset(interaction, plate, connector, axisOffset, neutralOffset, result);
+}
+
+bool WrapCut::MeasureDistancesBetweenGeometriesUnderTransform(int first, int second, const Xform& transform,
+                                                              double& distance) {
+  GeometryDefinition moved, other;
+  const bool arePlanes = BXUtils().EntityGetGeometryDefinition(first, moved) == EntityClass::Plane &&
+                         BXUtils().EntityGetGeometryDefinition(second, other) == EntityClass::Plane;
+  const Dir normal = transform * moved.axis;
+  if (!arePlanes || !AreDirsParallel(normal, other.axis)) return false;
+  distance = DistancePointToPlane(other.position, transform * moved.position, normal);
+  return true;
+}
+
+bool WrapCut::CommonNormalRelativeToDir(const Dir& a, const Dir& b, const Dir& direction, Dir& normal) {
+  const bool isAlong = DotProduct(GetNormalDir(a, b), direction) >= 0;
+  normal = isAlong ? direction : -direction;
+  return isAlong;
+}
+
 // About the axis of the bend, and then by what the bend is long when it is flat.
 bool WrapCut::FacesGetTransformBetweenPlateSpace(Interaction* interaction, int face, int other, Xform& transform,
                                                  QOR::ResultType& result) {

@@ -16,4 +16,10 @@ void ChamferChainArray::AddChains(const Chains& chains) {
   for (const std::vector<ChamferDataUnit>& chain : chains) AddChain(chain);
 }
 
+std::vector<int> ChamferChainArray::GetAllChamferEntities() const {
+  std::vector<int> entities;
+  for (const auto& [entity, chain] : chainOfChamfer_) entities.push_back(entity);
+  return entities;
+}
+
 }  // namespace VOVERAD019

@@ -19,6 +19,9 @@ class ChamferChainArray {
 
   bool ContainsChamferEntity(int entity) const { return chainOfChamfer_.contains(entity); }
   const Chains& GetAllChamferData() const { return chains_; }
+  int GetSize() const { return static_cast<int>(chains_.size()); }
+  const std::vector<ChamferDataUnit>& operator[](int chain) const { return chains_[chain]; }
+  std::vector<int> GetAllChamferEntities() const;
 
  private:
   Chains chains_;

@@ -229,6 +229,19 @@ PatternFaceType Pattern::GetPatternFaceType(int member) const {
   return member >= 0 && IsIgnored(member) ? PatternFaceType::BoundaryBlend : PatternFaceType::Plain;
 }
 
+bool Pattern::SetPatternFaceType(PatternFaceType type, int member) {
+  const Occurrences& occurrences = GetStructureMembers();
+  const bool isThere = member >= 0 && !occurrences.empty() && member < static_cast<int>(occurrences.front().size());
+  if (!isThere) return false;
+  BeginChange();
+  if (type == PatternFaceType::BoundaryBlend) {
+    ignoredMembers_.insert(member);
+  } else {
+    ignoredMembers_.erase(member);
+  }
+  return true;
+}
+
 std::vector<Object*> Pattern::GetOccurrence(int occurrence, bool filtered) const {
   if (!HasOccurrence(occurrence)) return {};
   std::vector<Object*> members = GetStructureMembers()[occurrence];
@@ -376,6 +389,36 @@ bool Pattern::IsSparselySolvable() const {
   if (std::ranges::any_of(references, [](const Reference* axis) { return axis->GetPatternCount() > 1; })) return false;
   GetAllLeafReferences(references, false);
   return std::ranges::none_of(references, [](const Reference* edge) { return edge->GetOwningLoop(); });
+}
+
+bool Pattern::ReferencesEntity(int entity) const {
+  std::vector<Reference*> defining;
+  AppendDefiningReferences(defining);
+  return std::ranges::any_of(
+      defining, [entity](const Reference* reference) { return reference && reference->GetEntityTag() == entity; });
+}
+
+bool Pattern::ReferencesEntityInStructure(int entity) const {
+  if (ReferencesEntity(entity)) return true;
+  std::vector<Reference*> defining;
+  AppendChildDefiningReferences(defining);
+  return std::ranges::any_of(
+      defining, [entity](const Reference* reference) { return reference && reference->GetEntityTag() == entity; });
+}
+
+void Pattern::AppendChildDefiningReferences(std::vector<Reference*>& references) const {
+  for (int i = 0; i < GetOccurrenceCount(); ++i) AppendOccurrenceChildDefiningReferences(i, references);
+}
+
+void Pattern::AppendOccurrenceChildDefiningReferences(int occurrence, std::vector<Reference*>& references) const {
+  const Pattern* const child = HasOccurrence(occurrence) ? GetChildPattern(occurrence) : nullptr;
+  if (child) child->AppendDefiningReferences(references);
+}
+
+std::vector<std::vector<Reference*>> Pattern::GetOccurrenceFilteredFaces() const {
+  std::vector<std::vector<Reference*>> faces(GetOccurrenceCount());
+  for (const int occurrence : GetOccurrenceIndices()) GetFilteredFacesFromOccurrence(occurrence, faces[occurrence]);
+  return faces;
 }
 
 }  // namespace VOVERAD019

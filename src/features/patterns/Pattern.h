@@ -63,6 +63,7 @@ class Pattern : public StructureObject {
   bool IsWireBodyEdgePattern() const;
   bool HasPatternFacesToIgnore() const { return !ignoredMembers_.empty(); }
   PatternFaceType GetPatternFaceType(int member) const;
+  bool SetPatternFaceType(PatternFaceType type, int member);  // false for a member that there is not
 
   // Nested occurrences: those that hold the faces, counted through all children at any depth. Where no patterns are
   // nested they are its own.
@@ -84,11 +85,17 @@ class Pattern : public StructureObject {
   // Puts in their place the faces at that member of all nested occurrences.
   void ExpandPatternedFacesFromChildren(int member, std::vector<Reference*>& faces, bool includeMissing) const;
   void GetFilteredFaces(std::vector<Reference*>& faces) const;
+  std::vector<std::vector<Reference*>> GetOccurrenceFilteredFaces() const;  // empty for those that no find looks at
   void GetFilteredFacesOfOtherOccurrences(std::vector<Reference*>& faces) const;  // appends
   virtual std::vector<int> GetOccurrenceIndices() const;                          // that a find looks at
   // An axis or directions.
   bool IsDefiningReference(const Reference* reference) const;
   virtual void AppendDefiningReferences(std::vector<Reference*>&) const {}
+  bool ReferencesEntity(int entity) const;
+  bool ReferencesEntityInStructure(int entity) const;  // it, or a pattern that it holds
+  // Those of the patterns that it holds.
+  void AppendChildDefiningReferences(std::vector<Reference*>& references) const;
+  void AppendOccurrenceChildDefiningReferences(int occurrence, std::vector<Reference*>& references) const;
   // The face at the same place of another occurrence; 0 when it is missing there.
   int GetPatternFace(int entity, int occurrence) const;
 

@@ -28,6 +28,7 @@ class UVLoop {
 
   int GetSize() const { return static_cast<int>(points.size()); }
   bool IsEmpty() const { return points.size() < 3; }
+  void Prepend(const UV& point) { points.insert(points.begin(), point); }
   void SwapUVs();
   void Shift(int count);                  // the point at this index becomes the first
   AlignedBox ComputeBoundingBox() const;  // u and v as x and y; zero for an empty loop
