@@ -85,6 +85,12 @@ ChamferDataUnit::Chains FeatureFinder::FindBestChamferChains(const FindGeometric
   return chamferChainFinder_.FindBestChamferChains(options, bodies, result);
 }
 
+ChamferDataUnit::Chains FeatureFinder::FindAllChamferChains(const FindGeometricChamfersSettings& settings,
+                                                            const std::vector<QORBody>& bodies,
+                                                            QOR::ResultType& result) {
+  return chamferChainFinder_.FindAllChamferChains(MakeIdentifyOptions(interaction_, settings), bodies, result);
+}
+
 bool FeatureFinder::ChamferIsValid(ChamferDataUnit& chamfer) { return chamferFinder_->ChamferIsValid(chamfer); }
 
 std::vector<HoleFeatureDataUnit> FeatureFinder::FindHoles(const std::vector<QORBody>& bodies,

@@ -50,6 +50,8 @@ class FeatureFinder {
   ChamferDataUnit::Chains FindBestChamferChains(const FindGeometricChamfersSettings& settings,
                                                 const std::vector<QORBody>& bodies, QOR::ResultType& result);
 
+  ChamferDataUnit::Chains FindAllChamferChains(const FindGeometricChamfersSettings& settings,
+                                               const std::vector<QORBody>& bodies, QOR::ResultType& result);
   bool ChamferIsValid(ChamferDataUnit& chamfer);
 
   std::vector<HoleFeatureDataUnit> FindHoles(const std::vector<QORBody>& bodies,

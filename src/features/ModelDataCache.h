@@ -159,6 +159,7 @@ class ModelDataCache {
   // Offsets, plates, connectors. [ModelDataCacheQueries.cpp]
   bool FaceGetCoiControlFaces(int face, Tags& faces);
   bool FaceGetOffsetData(int face, std::vector<QOROffsetData>& offsets);
+  bool FaceGetAllignedOffsetData(int face, QOROffsetData& offset);
   bool FaceGetOpposedOffsetData(int face, QOROffsetData& offset);
   bool FaceGetOffsetFaces(int face, Tags& ownSide, Tags& otherSide);
   bool FaceIsInOffset(int face);

@@ -44,6 +44,13 @@ bool ModelDataCache::FaceGetOpposedOffsetData(int face, QOROffsetData& offset) {
   return found;
 }
 
+bool ModelDataCache::FaceGetAllignedOffsetData(int face, QOROffsetData& offset) {
+  OffsetDataObject* const data = GetOffsetDataObject(face);
+  const QOROffsetData* const found = data ? data->GetAllignedOffsetData() : nullptr;
+  if (found) offset = *found;
+  return found;
+}
+
 bool ModelDataCache::FaceGetOffsetFaces(int face, Tags& ownSide, Tags& otherSide) {
   std::vector<QOROffsetData> offsets;
   if (!FaceGetOffsetData(face, offsets)) return false;

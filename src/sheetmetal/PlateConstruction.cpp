@@ -209,4 +209,10 @@ void PlateConstruction::DestroyHealPlanesForStaleConnectors() {
   }
 }
 
+std::vector<int> PlateConstruction::GetHealPlaneConnectors() const {
+  std::vector<int> connectors;
+  for (const auto& [connector, plane] : healPlanes_) connectors.push_back(connector);
+  return connectors;
+}
+
 }  // namespace VOVERAD019

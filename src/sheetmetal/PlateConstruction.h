@@ -31,7 +31,8 @@ class PlateConstruction : public SerializableObject {
   int GetPlate() const { return plate_; }
   std::vector<int> DetermineCPFs() const;  // complex features that it helps to make, each once, by tag
   std::vector<Reference*> GetHealPlanes() const;
-  Reference* GetHealPlane(int connector) const;  // null when it has none there
+  std::vector<int> GetHealPlaneConnectors() const;  // that have one
+  Reference* GetHealPlane(int connector) const;     // null when it has none there
   Reference* GetOrCreateHealPlane(int connector, QOR::ResultType& result);
   int GetConnectorForHealPlaneRDP(const RefDefPair& plane) const;
   void DestroyHealPlanesForStaleConnectors();

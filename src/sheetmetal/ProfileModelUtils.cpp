@@ -16,6 +16,7 @@
 #include "relations/Relation.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/Loop.h"
+#include "sheetmetal/Profile.h"
 #include "sheetmetal/LoopReference.h"
 
 namespace VOVERAD019 {
@@ -247,6 +248,15 @@ bool ProfileModelUtils::ProfileBodyMergeCoiVertices(QOR::Version version, const 
   }
   if (!keptAndMerged.empty() && !Model::KnitBodies(interaction_, body, keptAndMerged)) return false;
   return redundant.empty() || Model::DeleteRedundantTopology(interaction_, body, {redundant.begin(), redundant.end()});
+}
+
+std::vector<Dir> ProfileModelUtils::GetProfilePlaneDirections() const {
+  const SharedList<Profile*> profiles = BaseOf(interaction_)->GetProfiles();
+  if (profiles.empty()) return {};
+  Vec position;
+  Dir normal, x;
+  (*profiles.begin())->GetPlaneDefinition(position, normal, x);
+  return {x, GetNormalDir(normal, x)};
 }
 
 }  // namespace VOVERAD019

@@ -4,6 +4,7 @@
 #include <set>
 #include <vector>
 
+#include "geometry/Dir.h"
 #include "host/Names.h"
 
 namespace VOVERAD019 {
@@ -38,6 +39,7 @@ class ProfileModelUtils {
   ~ProfileModelUtils();
 
   void Initialise(Interaction* interaction) { interaction_ = interaction; }
+  std::vector<Dir> GetProfilePlaneDirections() const;  // x and y of the first profile; none without one
   void Clear() { vertexEdges_.clear(); }
 
   // Where three edges or more meet. The lists get all vertices there, and all edges, a closed one twice.

@@ -1,12 +1,10 @@
 // Relations and dimensions in the model, and entities that the topology ties together.
 
-#include "common/Lists.h"
-#include "solver/SolverRelation.h"
-
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "configure/ConfigureOptions.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
@@ -20,6 +18,7 @@
 #include "solver/SolverDimension.h"
 #include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverHeightLockedBcurve.h"
+#include "solver/SolverRelation.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "features/ModelDataCache.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "geometry/Xform.h"
@@ -419,6 +420,24 @@ std::vector<std::vector<Reference*>> Pattern::GetOccurrenceFilteredFaces() const
   std::vector<std::vector<Reference*>> faces(GetOccurrenceCount());
   for (const int occurrence : GetOccurrenceIndices()) GetFilteredFacesFromOccurrence(occurrence, faces[occurrence]);
   return faces;
+}
+
+bool Pattern::IsWireBodyLVertexPattern() const {
+  std::vector<Reference*> leaves;
+  AppendLeafReferences(leaves, false);
+  std::set<int> edges;
+  for (const Reference* const leaf : leaves) edges.insert(leaf->GetEntityTag());
+  InteractionBase& interaction = *BaseOf(GetInteraction());
+  BXUtils& kernel = interaction.GetBXUtils();
+  const auto isJoined = [&](int vertex) {
+    const std::vector<int> joined = kernel.VertexGetOrientedEdges(vertex);
+    return joined.size() == 2 && edges.contains(joined[0]) && edges.contains(joined[1]);
+  };
+  return !edges.empty() && std::ranges::all_of(edges, [&](int edge) {
+    if (!interaction.EntityIsProfileOrSketchEdge(edge)) return false;
+    const std::vector<int> ends = kernel.EdgeGetVertices(edge);
+    return ends.empty() || (ends.size() == 2 && (ends[0] == ends[1] || std::ranges::all_of(ends, isJoined)));
+  });
 }
 
 }  // namespace VOVERAD019

@@ -61,6 +61,7 @@ class Pattern : public StructureObject {
   std::vector<Pattern*> GetRepetitions();
   bool LetsMembersChangeSpacing() const;  // as a pattern of patterns
   bool IsWireBodyEdgePattern() const;
+  bool IsWireBodyLVertexPattern() const;  // its edges of drawings join two by two, in chains without a free end
   bool HasPatternFacesToIgnore() const { return !ignoredMembers_.empty(); }
   PatternFaceType GetPatternFaceType(int member) const;
   bool SetPatternFaceType(PatternFaceType type, int member);  // false for a member that there is not

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/StringHelpers.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "geometry/Xform.h"
@@ -211,6 +212,38 @@ bool PatternPosition::GetSingleParentPatternOfChild(const Pattern& child, Patter
 bool PatternPositionLessThan::operator()(const PatternPosition& a, const PatternPosition& b) const {
   if (a.pattern != b.pattern) return TaggedEntityPtrLessThan()(a.pattern, b.pattern);
   return std::tie(a.occurrence, a.index, a.vertex) < std::tie(b.occurrence, b.index, b.vertex);
+}
+
+std::string PatternPosition::ToString() const {
+  const char* const label = pattern->GetHoldingPattern()                ? "Child"
+                            : pattern->GetFirstNonMissingChildPattern() ? "Parent"
+                                                                        : "Pattern";
+  std::string text;
+  return FormatString(text, "[%s=%i[id=%i], %i, %i%s%s]", label, pattern->GetTag(), pattern->GetId(), occurrence, index,
+                      occurrence == kXAxis ? " (x-axis)" : "", occurrence == kYAxis ? " (y-axis)" : "");
+}
+
+std::string PatternPosition::PatternBehaviourToString(const Pattern& pattern) {
+  if (pattern.IsAllRigid()) return "AllRigid";
+  if (!pattern.LetsMembersChangeSpacing() &&
+      pattern.GetSpacingBehaviour(nullptr) != QOR::FacePatternSpacingBehaviourTypeChange) {
+    return "ChangeLeafShape";
+  }
+  return "ChangeSpacing," + std::to_string(pattern.CountLevels());
+}
+
+bool PatternPosition::GetStringOfOccurrenceAndFaceIndexOfEntityInPattern(Pattern* pattern, int entity,
+                                                                         std::string& text) {
+  int member = kNone;
+  const int found = pattern ? pattern->FindOccurrenceFromTag(entity, &member, true) : kNone;
+  if (found < 0) return false;
+  text = PatternPosition(pattern, found, pattern->GetRigidOccurrences() ? kNone : member).ToString();
+  return true;
+}
+
+PatternPosition PatternPosition::MakeChildAxisPosition(int entity, const Pattern& child, int occurrence,
+                                                       Pattern* parent) {
+  return {parent, occurrence, parent->GetRigidOccurrences() ? kNone : GetAxisOccurrenceOfEntity(entity, child)};
 }
 
 }  // namespace VOVERAD019

@@ -54,6 +54,13 @@ class PatternPosition {
   std::vector<int> GetRowOccurrencesAfterFirst() const;
   bool GetTransformFromOccurrence(int from, Xform& transform) const;
 
+  // For debugging.
+  std::string ToString() const;
+  static std::string PatternBehaviourToString(const Pattern& pattern);
+  // False for an entity that no occurrence holds.
+  static bool GetStringOfOccurrenceAndFaceIndexOfEntityInPattern(Pattern* pattern, int entity, std::string& text);
+  // Where an axis of a child lies in an occurrence of the pattern that holds it.
+  static PatternPosition MakeChildAxisPosition(int entity, const Pattern& child, int occurrence, Pattern* parent);
   static int GetAxisOccurrenceOfEntity(int entity, const Pattern& pattern);
   static void GetAxisPositions(Pattern* pattern, std::set<PatternPosition, PatternPositionLessThan>& positions);
   static bool GetSingleParentPatternOfChild(const Pattern& child, Pattern*& parent);

@@ -2,8 +2,10 @@
 #include <cmath>
 #include <numbers>
 
+#include "common/StringHelpers.h"
 #include "features/patterns/recognition/PatternDataUnit.h"
 #include "geometry/Tolerances.h"
+#include "host/EnumNames.h"
 #include "host/Enums.h"
 
 namespace VOVERAD019 {
@@ -91,6 +93,13 @@ bool CircularPatternDataUnit::IsSimilarTo(const PatternDataUnit& other) const {
 double CircularPatternDataUnit::CalculateSpacingMeasure() const {
   const bool isSquare = IsEqualAngular(spacing, std::numbers::pi / 2);
   return isSquare ? 2 * radius : radius * spacing;
+}
+
+std::string CircularPatternDataUnit::ToString() const {
+  std::string text;
+  const auto present = indices.size() - std::ranges::count(indices, -1);
+  return FormatString(text, "%s (%lu/%u) spacing=%.03f center=[%.6g,%.6g,%.6g]", QOR::PatternShapeToString(shape),
+                      present, GetCount(), spacing * 180 / std::numbers::pi, centre.x, centre.y, centre.z);
 }
 
 }  // namespace VOVERAD019

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <set>
+#include <string>
 #include <vector>
 
 #include "features/FeatureDataUnit.h"
@@ -108,6 +109,7 @@ class CircularPatternDataUnit : public PatternDataUnit {
   QOR::CircularPatternSpacingType spacingType;
 
   int GetCount() const { return static_cast<int>(indices.size()); }
+  std::string ToString() const;  // in one line, for debugging
   bool IsFullCircle() const { return spacingType == QOR::CircularPatternSpacingTypeFullCircle; }
 
   void AlignPatternWithDirections(const PatternDirections& reference, const FeatureDataUnits& features,
@@ -140,6 +142,7 @@ class RectangularPatternDataUnit : public PatternDataUnit {
 
   Grid grid;
 
+  std::string ToString() const;  // likewise
   int GetIndex(int x, int y) const { return indices[y * grid.xCount + x]; }
   bool IsSquare() const;  // four places, equally far apart
 

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <typeinfo>
 
+#include "common/StringHelpers.h"
 #include "features/patterns/recognition/TurnAboutAxis.h"
 #include "geometry/Tolerances.h"
 #include "geometry/Xform.h"
@@ -217,6 +218,22 @@ std::unique_ptr<RectangularPatternDataUnit> MakeRectangularPattern(std::vector<i
   }
   return std::make_unique<RectangularPatternDataUnit>(isRow ? QOR::PatternShapeLinear : QOR::PatternShapeRectangular,
                                                       std::move(indices), grid);
+}
+
+std::string CircularPatternIndicator::Describe(const char* type, const char* origin) const {
+  std::string text;
+  return FormatString(text,
+                      "Indicator Type: %s\n%s: [%g, %g, %g]\nCircle Direction: [%g, %g, %g]\nAngular Spacing: %g\n",
+                      type, origin, centre_.x, centre_.y, centre_.z, axis_.x(), axis_.y(), axis_.z(), spacing_);
+}
+
+std::string RectangularPatternIndicator::ToString() const {
+  std::string text;
+  return FormatString(text,
+                      "Indicator Type: Rectangular\nOrigin: [%g, %g, %g]\nX Direction: [%g, %g, %g], X Spacing: %g\n"
+                      "Y Direction: [%g, %g, %g], Y Spacing: %g\n",
+                      origin.x, origin.y, origin.z, xDirection.x(), xDirection.y(), xDirection.z(), xSpacing,
+                      yDirection.x(), yDirection.y(), yDirection.z(), ySpacing);
 }
 
 }  // namespace VOVERAD019

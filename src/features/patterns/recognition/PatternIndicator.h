@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "features/patterns/recognition/PatternDataUnit.h"
@@ -40,6 +41,7 @@ class PatternIndicator {
   };
   virtual std::optional<Merge> IsMergeableWith(const PatternIndicator& other) const = 0;
   virtual std::optional<GridPosition> GetGridPosition(const Vec& point) const = 0;
+  virtual std::string ToString() const = 0;  // for debugging
   // Whether a feature, carried along the pattern, lies as the other one does.
   virtual bool IsOrientationConsistent(const FeatureDataUnit& from, const FeatureDataUnit& to) const = 0;
   // All unused members on the grid; null for fewer than three.
@@ -67,9 +69,13 @@ class CircularPatternIndicator : public PatternIndicator {
 
   std::optional<Merge> IsMergeableWith(const PatternIndicator& other) const override;
   std::optional<GridPosition> GetGridPosition(const Vec& point) const override;
+  std::string ToString() const override { return Describe("Circular", "Circle Origin"); }
   bool IsOrientationConsistent(const FeatureDataUnit& from, const FeatureDataUnit& to) const override;
   std::unique_ptr<PatternDataUnit> CreatePatternDataUnit(const SignatureGroup& group,
                                                          const FeatureGroup& candidates) const override;
+
+ protected:
+  std::string Describe(const char* type, const char* origin) const;
 
  private:
   int FindCircularStartPosition(const SignatureGroup& group, const std::vector<int>& features) const;
@@ -88,6 +94,7 @@ class CircularPatternIndicator : public PatternIndicator {
 class CircularThreeOccWithCenterPatternIndicator : public CircularPatternIndicator {
  public:
   CircularThreeOccWithCenterPatternIndicator(int seed, const Vec& first, const Vec& centre, const Dir& axis);
+  std::string ToString() const override { return Describe("CircularThreeOccWithCenter", "Origin"); }
 
  private:
   // The axis of a hole says nothing that its group does not.
@@ -111,6 +118,7 @@ class RectangularPatternIndicator : public PatternIndicator {
   const double xSpacing, ySpacing;
 
   bool IsLinear() const { return ySpacing == 0; }
+  std::string ToString() const override;
 
   std::optional<Merge> IsMergeableWith(const PatternIndicator& other) const override;
   std::optional<GridPosition> GetGridPosition(const Vec& point) const override;

@@ -133,6 +133,13 @@ std::vector<Vec> RectangularPatternSignatureUnit::GetRectCornerGridPositions() c
   return {grid.origin, grid.GetPosition(lastX, 0), grid.GetPosition(0, lastY), grid.GetPosition(lastX, lastY)};
 }
 
+Vec RectangularPatternSignatureUnit::GetLowestValueGridCornerPosition() const {
+  return std::ranges::min(GetRectCornerGridPositions(), [](const Vec& a, const Vec& b) {
+    if (!IsEqualLinear(a.x, b.x)) return a.x < b.x;
+    return IsEqualLinear(a.y, b.y) ? a.z < b.z : a.y < b.y;
+  });
+}
+
 bool RectangularPatternSignatureUnit::MatchForPatternRecognition(const PatternSignatureUnit& other) const {
   if (!PatternSignatureUnit::MatchForPatternRecognition(other)) return false;
   const auto& theirs = static_cast<const RectangularPatternSignatureUnit&>(other).grid;

@@ -85,6 +85,7 @@ class RectangularPatternSignatureUnit : public PatternSignatureUnit {
   const RectangularPatternDataUnit::Grid grid;
 
   std::vector<Vec> GetRectCornerGridPositions() const;
+  Vec GetLowestValueGridCornerPosition() const;  // by x, else by y, else by z
   bool MatchForPatternRecognition(const PatternSignatureUnit& other) const override;
 
  private:

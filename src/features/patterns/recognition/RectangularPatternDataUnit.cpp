@@ -3,8 +3,10 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/StringHelpers.h"
 #include "features/patterns/recognition/PatternDataUnit.h"
 #include "geometry/Tolerances.h"
+#include "host/EnumNames.h"
 #include "host/Enums.h"
 
 namespace VOVERAD019 {
@@ -106,6 +108,18 @@ bool RectangularPatternDataUnit::IsSimilarTo(const PatternDataUnit& other) const
 
 double RectangularPatternDataUnit::CalculateSpacingMeasure() const {
   return grid.yCount == 1 ? grid.xSpacing : std::hypot(grid.xSpacing, grid.ySpacing);
+}
+
+std::string RectangularPatternDataUnit::ToString() const {
+  std::string text;
+  const auto present = indices.size() - std::ranges::count(indices, -1);
+  const Dir &x = grid.xDirection, &y = grid.yDirection;
+  return FormatString(text,
+                      "%s %ux%u (%lu/%u) x.sp=%.6g y.sp=%.6g xdir=[%.6g,%.6g,%.6g] ydir=[%.6g,%.6g,%.6g] "
+                      "origin=[%.6g,%.6g,%.6g]",
+                      QOR::PatternShapeToString(shape), grid.xCount, grid.yCount, present, grid.xCount * grid.yCount,
+                      grid.xSpacing, grid.ySpacing, x.x(), x.y(), x.z(), y.x(), y.y(), y.z(), grid.origin.x,
+                      grid.origin.y, grid.origin.z);
 }
 
 }  // namespace VOVERAD019
