@@ -5,6 +5,7 @@
 
 #include "configure/ConfigureConnectionArray.h"
 #include "features/ModelDataCache.h"
+#include "geometry/Tolerances.h"
 #include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
@@ -161,6 +162,12 @@ std::vector<int> ReblendChainArray::GetBlendFaces(const Chains& chains) {
     for (const ReblendFace& face : chain.GetFaces()) faces.push_back(face.GetEntity());
   }
   return faces;
+}
+
+bool ReblendChainArray::ContainsChain(const ReblendChain& chain) const {
+  return std::ranges::any_of(chains_, [&](const ReblendChain& known) {
+    return IsEqualLinear(known.GetRadius(), chain.GetRadius()) && known.GetBlendFaces() == chain.GetBlendFaces();
+  });
 }
 
 }  // namespace VOVERAD019

@@ -94,6 +94,7 @@ class ReblendChainArray {
   void UpdateBlendRadius(Interaction* interaction);  // as the model has it now
   void Clear() { *this = {}; }
 
+  bool ContainsChain(const ReblendChain& chain) const;                       // one of the same blends and radius
   const ReblendChain* ContainsTagAsBlend(int blend) const;                   // its chain, null for none
   bool ContainsTagAsSharpBlend(int blend) const;                             // its chain has a sharp one
   std::vector<const ReblendChain*> ContainsTagAsBlendUnder(int face) const;  // the dependent chains that rest on it

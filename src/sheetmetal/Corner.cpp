@@ -13,6 +13,7 @@
 #include "interaction/FilterCornerCPFs.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/TagManager.h"
 #include "interaction/base/NamedObjects.h"
 
 namespace VOVERAD019 {
@@ -235,6 +236,14 @@ void Corner::InsertPlates(std::set<int>& plates) const {
   for (const auto& [label, faces] : GetFacesByLabel()) {
     for (const int face : faces) plates.insert(BaseOf(GetInteraction())->Model()->FaceGetPlate(face));
   }
+}
+
+Corner* Corner::GetCornerFromCPF(Interaction* interaction, int feature) {
+  InteractionBase& base = *BaseOf(interaction);
+  const int attribute = base.GetBXUtils().EntityGetFirstAttrib(feature, base.GetCornerAttDefTag());
+  std::vector<int> tags;
+  if (!attribute || !base.GetBXUtils().AttribGetInts(attribute, TagsField, tags) || tags.empty()) return nullptr;
+  return dynamic_cast<Corner*>(base.GetTagManager()->FindTaggedEntityFromTag(tags.front()));
 }
 
 }  // namespace VOVERAD019

@@ -64,6 +64,7 @@ class Corner : public SerializableObject {
   int TestGetCPF() const;                          // the complex feature that the corner is in the model; 0 for none
   // Of the interaction that made the corner.
   static int GetInteractionTagFromAttribute(int attribute);
+  static Corner* GetCornerFromCPF(Interaction* interaction, int feature);  // that the feature is in the model; or null
 
   // Whether its faces are where they should be. Only a corner of one level between two bends of one plate can be asked.
   // Counts and lists may be null. [CornerChecks.cpp]

@@ -356,4 +356,10 @@ std::vector<Instance*> Section::GetSectionInstances() const {
   return instances;
 }
 
+int Section::GetFaceSetFromInstanceToFacesTagMap(const Instance* cutInstance, std::vector<int>& faces) const {
+  const Part part = cutInstance ? GetPartToCut(cutInstance) : Part();
+  if (!part.faces.empty()) faces = part.faces;
+  return static_cast<int>(part.faces.size());
+}
+
 }  // namespace VOVERAD019

@@ -55,6 +55,7 @@ class Section : public SerializableObject {
   void AddSectionGeometry(Instance* cutInstance, Instance* sectionInstance, std::vector<Cut> cuts);  // the host's own
   bool IsCutByOtherPlane(const Instance* cutInstance) const;  // the reference names another one by now
   Part GetPartToCut(const Instance* cutInstance) const;       // nothing for all of it
+  int GetFaceSetFromInstanceToFacesTagMap(const Instance* cutInstance, std::vector<int>& faces) const;  // its faces
   void SetPartToCut(Instance* cutInstance, const Part& part);
   void RemoveInstance(Instance* instance);  // it is about to go
   void SwapToAlternate() override;

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -12,6 +13,7 @@ namespace VOVERAD019 {
 class Bond;
 class GeometryBase;
 class GNode;
+class ReferenceBase;
 class RuleNode;
 class Solver;
 
@@ -36,6 +38,8 @@ std::map<int, KeptHeight> DebugGenerateHeightLockedCylindersData(const Solver& s
 std::map<int, KeptHeight> DebugGenerateScaledCylindersData(const Solver& solver);
 std::map<int, KeptHeight> DebugGenerateHeightLockedProfileEdges(const Solver& solver);
 
+// The kind of geometry that a reference names, as the host's tests read it.
+std::string GetReferenceLabel(const ReferenceBase* reference);
 // Tells the host's tests what took part in the configure. [SolverTestAttributes.cpp]
 void AddSolverTestAttributes(const Solver& solver);
 

@@ -77,11 +77,6 @@ std::string NameEntity(int entity) {
   }
 }
 
-std::string NameReference(const ReferenceBase* reference) {
-  const auto* const named = dynamic_cast<const Reference*>(reference);
-  return named && named->IsFEVGReference() ? NameEntity(named->GetEntityTag()) : "NonFEVGReference";
-}
-
 std::string NamePatternKind(const Object* pattern) {
   switch (pattern ? pattern->GetType() : QOR::ObjectType{}) {
     case QOR::ObjectTypeUserDefinedPattern:
@@ -99,7 +94,7 @@ void TellPatternMembers(const Pattern& pattern, const std::string& key) {
   if (pattern.GetMemberObjectType() == StructureObject::MemberObjectType::References) {
     std::vector<Reference*> faces;
     pattern.GetFilteredFaces(faces);
-    for (const Reference* const face : faces) List(key, NameReference(face));
+    for (const Reference* const face : faces) List(key, GetReferenceLabel(face));
     return;
   }
   Tell(key);
@@ -171,7 +166,7 @@ void AddObjectTestAttributes(const Solver& solver) {
     }
     Tell("VirtualVertex");
     for (const Reference* const under : vertex->GetDefiningReferenceArray()) {
-      List("VirtualVertexUnder", NameReference(under));
+      List("VirtualVertexUnder", GetReferenceLabel(under));
     }
   }
   for (const auto& [relation, solved] : solver.GetSolverRelations()) {
@@ -179,7 +174,7 @@ void AddObjectTestAttributes(const Solver& solver) {
     const std::string name = QOR::EnumToName(relation->GetRelationType());
     Tell("Relation");
     List("RelationType", name);
-    for (const ReferenceBase* const reference : relation->GetReferences()) List(name, NameReference(reference));
+    for (const ReferenceBase* const reference : relation->GetReferences()) List(name, GetReferenceLabel(reference));
   }
 }
 
@@ -204,6 +199,11 @@ void AddPatternTestAttributes(const Solver& solver) {
 }
 
 }  // namespace
+
+std::string GetReferenceLabel(const ReferenceBase* reference) {
+  const auto* const named = dynamic_cast<const Reference*>(reference);
+  return named && named->IsFEVGReference() ? NameEntity(named->GetEntityTag()) : "NonFEVGReference";
+}
 
 void AddSolverTestAttributes(const Solver& solver) {
   AddGeometryTestAttributes(solver);

@@ -4,6 +4,8 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
 #include "interaction/InteractionBase.h"
 #include "sheetmetal/Profile.h"
 #include "update/EntityChangesForUpdate.h"
@@ -163,6 +165,38 @@ bool ProfileSweepManager::ProcessTrackingDataEntitiesForProfileEdit(TrackRecord&
     if (edge && kernel_.EntityIsValid(edge)) entity = edge;
   }
   return true;
+}
+
+bool ProfileSweepManager::VertexPositionIsAmbiguousAfterEdgeTransform(
+    int vertex, const std::map<int, GeometryChangeForUpdate>& changes) const {
+  std::vector<int> edges = kernel_.VertexGetOrientedEdges(vertex);
+  std::erase_if(edges, [this](int edge) { return !BaseOf(interaction_).EntityIsProfileEdge(edge); });
+  if (edges.size() != 2) return false;
+  GeometryDefinition curves[2];
+  EntityClass kinds[2];
+  for (int i = 0; i < 2; ++i) {
+    int face = edges[i];
+    MapToSweptFaceIfEntityIsProfileEdge(face);
+    const auto change = changes.find(face);
+    const bool isMoved = change != changes.end() && change->second.GetChange() & GeometryChangeForUpdate::Moved;
+    const Xform moved = isMoved ? Xform(change->second.GetTransform()) : Xform();
+    kinds[i] = kernel_.EntityGetGeometryDefinition(edges[i], curves[i], &moved);
+    if (kinds[i] == EntityClass::Bcurve) return true;
+    if (change != changes.end() && change->second.GetChange() & GeometryChangeForUpdate::RadiusChanged) {
+      curves[i].radius += change->second.GetRadius();
+    }
+  }
+  if (kinds[0] == EntityClass::Line) std::swap(kinds[0], kinds[1]), std::swap(curves[0], curves[1]);
+  const auto& [first, second] = curves;
+  if (kinds[0] == EntityClass::Line) {
+    return AreDirsParallel(first.axis, second.axis) && IsPointOnLine(first.position, second.position, second.axis);
+  }
+  if (kinds[1] == EntityClass::Line) {
+    return !IsEqualLinear(DistancePointToLine(first.position, second.position, second.axis), first.radius);
+  }
+  const double distance = (first.position - second.position).Length();
+  return !IsEqualLinear(distance, std::abs(first.radius - second.radius)) &&
+         !IsEqualLinear(distance, first.radius + second.radius);
 }
 
 }  // namespace VOVERAD019

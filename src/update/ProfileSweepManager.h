@@ -13,6 +13,7 @@ namespace VOVERAD019 {
 
 class BXUtils;
 class EntityChangesForUpdate;
+class GeometryChangeForUpdate;
 class Interaction;
 class Solver;
 struct TrackRecord;
@@ -46,6 +47,10 @@ class ProfileSweepManager {
   bool MapToProfileEdgesIfEntitiesAreSweptFaces(std::vector<int>& entities) const;  // true when any was one
   bool EntityIsProfileSweptEdge(int entity, int* vertex = nullptr) const;
   bool EntityIsProfileSweptFaceOrEdge(int entity) const;
+  // Whether two edges of a drawing no longer fix their common vertex once they are changed: they lie on each other, or
+  // run smoothly into each other no more.
+  bool VertexPositionIsAmbiguousAfterEdgeTransform(int vertex,
+                                                   const std::map<int, GeometryChangeForUpdate>& changes) const;
   bool CheckPMarks() const;                    // whether the kernel still has the swept state
   int GetOppositeEdge(int profileEdge) const;  // at the far end of the swept face, 0 for none
 

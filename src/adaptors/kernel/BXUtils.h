@@ -580,7 +580,8 @@ class BXUtils {
   // The angle that spans the linear tolerance at this distance.
   static double AngularToleranceForDistance(double distance);
   double EdgesCircleCentreDistance(KernelTag first, KernelTag second);  // 0 when either is not round
-  static Dir DirectionOfCrossProduct(const Vec& a, const Vec& b);       // of b x a
+  double EdgesGetCircleCentreDistance(KernelTag a, KernelTag b) { return EdgesCircleCentreDistance(a, b); }
+  static Dir DirectionOfCrossProduct(const Vec& a, const Vec& b);  // of b x a
 
   // B-curves and B-surfaces.
   bool BcurveGetData(KernelTag curve, BcurveDef& definition);

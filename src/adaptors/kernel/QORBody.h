@@ -94,6 +94,7 @@ class QORBody {
   KernelTags GetFaces(QOR::Version version, bool ownOnly = false) const;
   KernelTags GetEdges(QOR::Version version, bool ownOnly = false) const;
   KernelTags GetVertices(QOR::Version version, bool ownOnly = false) const;
+  KernelTags GetTolerantVertices(QOR::Version version) const;  // with a precision of their own
   KernelTags GetRegions(QOR::Version version) const;
   KernelTags GetShells(QOR::Version version) const;
   KernelTagSet GetFaceSet(QOR::Version version) const;

@@ -162,4 +162,10 @@ KernelTags QORBody::GetCylindricalEntities(QOR::Version version) const {
   return found;
 }
 
+KernelTags QORBody::GetTolerantVertices(QOR::Version version) const {
+  KernelTags vertices = GetVertices(version);
+  std::erase_if(vertices, [](KernelTag vertex) { return !BXUtils().VertexIsTolerant(vertex); });
+  return vertices;
+}
+
 }  // namespace VOVERAD019

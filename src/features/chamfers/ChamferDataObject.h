@@ -18,6 +18,10 @@ class ChamferDataObject {
   BooleanDataType GetHasDependentChamfers() const { return hasDependentChamfers_; }
   bool IsChamferOrHasDependentChamfers() const { return isChamfer_ == true || hasDependentChamfers_ == true; }
 
+  // Asks the cache when it is not known yet. False, with Failed, when that cannot tell.
+  bool IsChamfer(QOR::ResultType* result = nullptr);
+  bool HasDependentChamfers(QOR::ResultType* result = nullptr);
+
   // Answers found elsewhere. False, and no change, for one that is known.
   bool SetIsChamfer(bool isChamfer) { return Set(isChamfer_, isChamfer); }
   bool SetHasDependentChamfers(bool hasThem) { return Set(hasDependentChamfers_, hasThem); }

@@ -216,10 +216,16 @@ void ChamferDataUnit::PopulateChamferData(QOR::ChamferData& data) const {
   data.SetChamferType(chamferType);
 }
 
+std::vector<ChamferDataUnit> ChamferDataUnit::ChamferDataArrayToChamferDataUnitArray(
+    const QOR::Array<QOR::ChamferData>& chain) {
+  return {chain.begin(), chain.end()};
+}
+
 ChamferDataUnit::Chains ChamferDataUnit::ChamferDataArrayArrayToChamferDataUnitArrayArray(
     const QOR::Array<QOR::Array<QOR::ChamferData>>& chains) {
   Chains converted;
-  for (const QOR::Array<QOR::ChamferData>& chain : chains) converted.emplace_back(chain.begin(), chain.end());
+  for (const QOR::Array<QOR::ChamferData>& chain : chains)
+    converted.push_back(ChamferDataArrayToChamferDataUnitArray(chain));
   return converted;
 }
 

@@ -59,6 +59,7 @@ class ChamferDataUnit {
   void PopulateChamferData(QOR::ChamferData& data) const;
 
   // Chains.
+  static std::vector<ChamferDataUnit> ChamferDataArrayToChamferDataUnitArray(const QOR::Array<QOR::ChamferData>& chain);
   static Chains ChamferDataArrayArrayToChamferDataUnitArrayArray(
       const QOR::Array<QOR::Array<QOR::ChamferData>>& chains);
   static void PopulateChamferDataArrayArray(const Chains& chains, QOR::Array<QOR::Array<QOR::ChamferData>>& output);

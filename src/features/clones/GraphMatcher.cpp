@@ -258,4 +258,19 @@ std::vector<CloneFeatureCandidate> GraphMatcher::GetCandidateEdgesForNextChain(
   return starts;
 }
 
+bool GraphMatcher::DoDeterministicMatch(FaceEdgeGraph& templateGraph, int candidateFace, int candidateEdge,
+                                        std::map<int, int>& faces) {
+  TakeBackTo({});
+  FaceElement* const root = templateGraph.GetRootFaceElement();
+  if (!root || !root->GetFirstEdge()) return false;
+  const bool isMatched = MatchRegion({root, root->GetFirstEdge()}, {{candidateFace, 0}, {candidateEdge, 0}});
+  for (const auto& [sample, candidate] : faces_.GetMap()) faces[sample.first] = candidate.first;
+  return isMatched;
+}
+
+PlacedEntity GraphMatcher::GetCandidateFaceFromSampleFace(const PlacedEntity& face) const {
+  const PlacedEntity* const found = faces_.Find(face);
+  return found ? *found : PlacedEntity();
+}
+
 }  // namespace VOVERAD019

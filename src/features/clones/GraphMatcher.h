@@ -61,6 +61,11 @@ class GraphMatcher {
   // so, when the host stops the search.
   GraphMatchSolutionGroup FindAllMatches(FaceEdgeGraph& templateGraph, const PlacedEntity& candidateFace,
                                          const PlacedEntity& candidateEdge, QOR::ResultType& result);
+  // One region, without a choice. Adds its faces, each of the sample with its candidate.
+  bool DoDeterministicMatch(FaceEdgeGraph& templateGraph, int candidateFace, int candidateEdge,
+                            std::map<int, int>& faces);
+  PlacedEntity GetCandidateFaceFromSampleFace(const PlacedEntity& face) const;  // zeros for one that is not matched
+  bool TemplateFaceHasKnownMapping(const PlacedEntity& face) const { return faces_.Find(face); }
 
  private:
   // Two faces, each with an edge from which its loop is walked.

@@ -133,4 +133,16 @@ QOR::ResultType RelationshipFinder::CreateOrGetAllFrameworkObjects(const Relatio
   return result == QOR::ResultTypeSuccess ? geometricFinder_->GetResult() : result;
 }
 
+std::optional<RelationshipFinder::FrameworkObjectsMade> RelationshipFinder::CreateOrGetFrameworkObjects(
+    FoundRelationship& relationship) {
+  const NonPersistentObjectManager& objects = BaseOf(interaction_)->GetNonPersistentObjectManager();
+  const auto before = objects.GetCreatedObjects();
+  if (CreateOrGetAllFrameworkObjects({&relationship}) != QOR::ResultTypeSuccess) return std::nullopt;
+  FrameworkObjectsMade made{relationship.GetFrameworkObjects(), {}};
+  std::ranges::copy_if(made.all, std::back_inserter(made.created), [&](Object* object) {
+    return std::ranges::count(before, static_cast<TaggedEntity*>(object)) == 0;
+  });
+  return made;
+}
+
 }  // namespace VOVERAD019

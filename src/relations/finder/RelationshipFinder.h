@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -149,7 +150,14 @@ class RelationshipFinder {
   };
   MirrorObjects FindRelationshipBasedGeometricMirrors(const RefDefPair& seed, bool createsObjects);
 
+  // All entities that the last configure has reached and not fixed, also as their instances show them.
+  Pairs CollectSeedsForMissedRelationshipsFinding() const;
+
   // Relations, classes and planes for what was found, made or found again. [RelationshipFinderObjects.cpp]
+  struct FrameworkObjectsMade {
+    std::vector<Object*> all, created;
+  };
+  std::optional<FrameworkObjectsMade> CreateOrGetFrameworkObjects(FoundRelationship& relationship);  // none: it failed
   QOR::ResultType CreateOrGetAllFrameworkObjects(const Relationships& relationships);
 
  private:

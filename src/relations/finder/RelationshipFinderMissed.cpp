@@ -4,6 +4,7 @@
 #include "host/Operations.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/HostArrays.h"
@@ -14,6 +15,7 @@
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "relations/redundancy/RedundantDataManager.h"
+#include "update/UpdateManager.h"
 
 // What the last configure could have followed and did not.
 
@@ -102,6 +104,14 @@ QOR::ResultType RelationshipFinder::GetOriginalFoundRelationships(
     }
   }
   return QOR::ResultTypeSuccess;
+}
+
+RelationshipFinder::Pairs RelationshipFinder::CollectSeedsForMissedRelationshipsFinding() const {
+  const UpdateManager* const updates = BaseOf(interaction_)->GetUpdateManager();
+  if (!updates) return {};
+  const PairSet& processed = updates->GetNotFixedReferencesProcessedByConfigureManager();
+  const Pairs seeds(processed.begin(), processed.end());
+  return interaction_->ExpandRefDefPairsToInstances(seeds);
 }
 
 }  // namespace VOVERAD019

@@ -40,6 +40,7 @@ class Node {
 
   bool DoesQuaSenNodeExist() const { return quaSenNode_ != nullptr; }
   void* GetQuaSenNode() const { return quaSenNode_; }
+  void* DebugGetQuaSenNode() const { return quaSenNode_; }
   // Rises from 1 in the order of making.
   unsigned GetCreationId() const { return creationId_; }
   DimSys& GetDimSys() const { return dimSys_; }

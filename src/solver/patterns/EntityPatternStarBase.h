@@ -31,6 +31,7 @@ class EntityPatternStarBase : public Star {
   StarElement* GetStarCentre() const override { return GetStarElement(centre_); }
   StarElement* GetStarElement(int occurrence) const;  // or null
   int GetCentreOccurrenceNum() const { return centre_; }
+  int CountStarElements() const { return static_cast<int>(elements_.size()); }
   // Of what moves as a whole, by its occurrence; where members change their spacing, by the occurrences that lead
   // there.
   using Frames = std::map<std::vector<int>, StarElement::Lines>;
