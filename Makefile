@@ -1,11 +1,11 @@
 # make example: builds the library and shows a host using it.
 # make test: builds and runs all tests on it; with SANITIZE=1 on one that also watches its memory and its arithmetic.
 # make application: uses the library from a project of its own.
-# make bench: measures.   make uncalled: lists the unit's functions that neither it nor a test calls.
+# make bench: measures.
 JOBS := $(shell nproc)
 TESTED := $(if $(SANITIZE),build/sanitize,build/release)
 
-.PHONY: example application test bench uncalled prepare clean
+.PHONY: example application test bench prepare clean
 
 example: build/release/build.ninja
 	@cmake --build build/release -j $(JOBS) --target examples
@@ -29,9 +29,6 @@ test: $(TESTED)/build.ninja
 bench: build/release/build.ninja
 	@cmake --build build/release -j $(JOBS) --target benchmarks
 	@build/release/benchmarks
-
-uncalled: build/dev/build.ninja
-	@cmake --build build/dev -j $(JOBS) --target $@
 
 build/%/build.ninja: CMakePresets.json | prepare
 	@cmake --preset $* > /dev/null

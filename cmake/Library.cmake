@@ -15,7 +15,7 @@ function(join_neighbours target)
 endfunction()
 
 # add_layer(NAME KIND ROOTS SOURCES [TARGETS...]): a library of sources that include from the roots and use the targets.
-# Its objects, named in NAME_objects.txt, compile while the targets still do.
+# Its objects compile while the targets still do.
 function(add_layer name kind roots sources)
   add_library(${name}_objects OBJECT ${sources})
   join_neighbours(${name}_objects)
@@ -23,7 +23,6 @@ function(add_layer name kind roots sources)
   if(PRECOMPILE)
     target_precompile_headers(${name}_objects REUSE_FROM ${PRECOMPILED})
   endif()
-  file(GENERATE OUTPUT ${PROJECT_BINARY_DIR}/${name}_objects.txt CONTENT "$<JOIN:$<TARGET_OBJECTS:${name}_objects>,\n>\n")
 
   add_library(${name} ${kind} $<TARGET_OBJECTS:${name}_objects>)
   target_link_libraries(${name} PUBLIC ${ARGN})

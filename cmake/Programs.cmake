@@ -59,16 +59,8 @@ if(TESTS)
     if(NOT EXISTS ${PROJECT_SOURCE_DIR}/platform/${name} OR name STREQUAL host)
       target_link_libraries(test_${name} PRIVATE VOVERAD019)
     endif()
-    list(APPEND testPrograms test_${name})
-    list(APPEND testObjects $<TARGET_OBJECTS:test_${name}_objects>)
     gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 1800)
   endforeach()
-
-  # Of the unit alone: the platform's functions are for whoever stands on it.
-  file(GENERATE OUTPUT ${PROJECT_BINARY_DIR}/tests_objects.txt CONTENT "$<JOIN:${testObjects},\n>\n")
-  add_custom_target(uncalled
-    COMMAND ${PROJECT_SOURCE_DIR}/tools/uncalled VOVERAD019_objects.txt platform_objects.txt tests_objects.txt
-    DEPENDS VOVERAD019 ${testPrograms} VERBATIM)
 
   # Drags again, configured by the second algorithm, in parts that run side by side.
   set(leftOut ${PROJECT_SOURCE_DIR}/tests/support/SecondAlgorithm.txt)
