@@ -134,6 +134,27 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     }
 }
 
+TEST_F(Passing, LetsABoreGoAsideFromAnotherOne) {
+  const auto make = [](double radius, double x) {
+    const int body = MakeBlock(60, 60, 50);
+    const Transform lying = Transform::Rotation({}, {1, 0, 0}, -kPi / 2).Then(Transform::Translation({30, 0, 25}));
+    Paste(body, MakeCylinder(8, 60), lying);
+    Paste(body, MakeCylinder(radius, 50), Transform::Translation({x, 30, 0}));
+    return body;
+  };
+  for (const double radius : {5.0, 8.0, 9.0})
+    for (const double way : {0.5, 3.5, 10.0, 18.0}) {
+      const int body = make(radius, 30);
+      std::vector<Wish> wishes;
+      for (const double z : {5.0, 45.0}) {
+        const int wall = FaceAt(body, {30 + radius, 30, z});
+        if (wishes.empty() || wishes[0].face != wall) wishes.push_back({wall, Moved(way, 0, 0)});
+      }
+      EXPECT_EQ(0, Change(wishes)) << radius << " by " << way;
+      EXPECT_NEAR(Volume(make(radius, 30 + way)), Volume(body), 1e-4) << radius << " by " << way;
+    }
+}
+
 // Bores that cross, and bars. One of them gets as thick as the other one or thicker, and thin again: each time the part
 // comes out as if it had been built so.
 TEST_F(Passing, LetsTheThickerOfTwoThatCrossGoThroughTheOther) {

@@ -263,7 +263,9 @@ void Placement::PlaceCurve(int index) {
       return;
     }
   }
-  if (IsNew(index) && edge.start >= 0 && !IsLone(index) && (IsWithinPlane(index) || AreHalves(left, right)))
+  if (!edge.curve && edge.start < 0)
+    lostEdges.push_back(index);  // nothing tells where a new ring should be sought
+  else if (IsNew(index) && edge.start >= 0 && !IsLone(index) && (IsWithinPlane(index) || AreHalves(left, right)))
     seams_.push_back(index);
   else if (const CurvePtr curve = MeetingNear(index, PlacesOf(index)))
     TakeCurve(index, curve);
