@@ -267,6 +267,7 @@ class Wholes {
       tags.erase(0);
       return tags;
     };
+    if (olds.empty()) return;
     const int source = before_.edges[olds[0]].tag;
     while (!parts.empty()) {
       std::size_t best = 0, its = 0;
