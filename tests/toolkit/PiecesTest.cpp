@@ -3,6 +3,7 @@
 #include "kernel/model/Session.h"
 #include "kernel/operations/Imprint.h"
 #include "kernel/topology/Walk.h"
+#include "support/FoldedSheets.h"
 #include "support/Turned.h"
 
 using namespace kernel;
@@ -76,6 +77,38 @@ TEST_F(Pieces, ComeOutOfAChangeAsOneFace) {
     EXPECT_TRUE(parts.areFacesLeft) << c.what;
     EXPECT_EQ(whole.isAllLeft, parts.isAllLeft) << c.what;  // edges and vertices, too
   }
+}
+
+// Strip by strip it would get another shape where it meets the next one.
+TEST_F(Pieces, OfABendRollAsOne) {
+  const double inwards = 3 * std::sqrt(0.5);
+  double volumes[2];
+  for (const bool isInStrips : {false, true}) {
+    const int tray =
+        MakeFoldedSheet(100, 60, {{0, 0, 100, 0, 100}, {1, 0, 60, 0, 60}, {2, 0, 100, 0, 100}, {3, 0, 60, 0, 60}});
+    const Vec3 middle{-inwards, 30, 5 - inwards};
+    const int bend = FaceAt(tray, middle);
+    if (isInStrips) {
+      Net net = ReadNet(std::span(&bend, 1));
+      ImprintCurve(net, 0, MakeLine(middle, {0, 1, 0}), {-31, 31});
+      ASSERT_TRUE(CommitNet(net));
+    }
+    std::map<int, KYM_FACE_change_s> wishes;
+    for (const Vec3& place : {Vec3{50, 30, 2}, {-3, 30, 22}}) wishes[FaceAt(tray, place)] = Offset(0.774);
+    for (const Vec3& place : {Vec3{50, -inwards, 5 - inwards},
+                              {50, 60 + inwards, 5 - inwards},
+                              {100 + inwards, 30, 5 - inwards},
+                              {-0.5, 30, 5 - std::sqrt(8.75)},
+                              {-std::sqrt(8.75), 30, 4.5}})
+      wishes[FaceAt(tray, place)] = Blended();
+    std::vector<Wish> all;
+    for (const auto& [face, wish] : wishes) all.push_back({face, wish});
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    EXPECT_EQ(0, Change(all, nullptr, &options));
+    volumes[isInStrips] = Volume(tray);
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], 1e-6);
 }
 
 TEST_F(Pieces, StayWhenAFilletIsDeleted) {

@@ -349,6 +349,14 @@ bool HavePieces(std::span<const int> faces) {
   return havePieces;
 }
 
+bool IsPiece(int face) {
+  const Model& model = TheModel();
+  for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
+      if (IsRedundantEdge(model.Get<Fin>(fin).edge)) return true;
+  return false;
+}
+
 std::optional<int> ChangeAsWhole(std::span<const int> faces, const WholeChange& change, Tracker& tracker) {
   if (!AreInOneBody(faces)) return std::nullopt;
   Wholes wholes(faces, change.mayJoin);
