@@ -93,8 +93,14 @@ std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
   const int rounds = damping_ > kExact ? 1 : kMostRounds;
   std::vector<double> x(columns_);
   error_ = b;
-  double least = Norm(b);
-  const double solved = kSolved * std::max(1.0, least);
+  const double solved = kSolved * std::max(1.0, Norm(b));
+  // Each round lessens the error of the rows as they were made equally long. That of the rows as they are may grow.
+  const auto scaledError = [this] {
+    double square = 0;
+    for (size_t row = 0; row < error_.size(); ++row) square += std::pow(error_[row] * scales_[row], 2);
+    return std::sqrt(square);
+  };
+  double least = scaledError();
   int idle = 0;
   for (int round = 0; round < rounds && least > 0; ++round) {
     // Large multipliers cancel each other in x. What that rounds off, the next round mends.
@@ -109,8 +115,8 @@ std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
       for (const auto& entry : rows_[row]) left -= entry.value * x[entry.column];
       error_[row] = left;
     }
-    const double left = Norm(error_);
-    if (left < solved) break;
+    if (Norm(error_) < solved) break;
+    const double left = scaledError();
     // A round never takes away a larger share of the error than the one before it. But rows that only follow learn of a
     // movement one round later.
     idle = left > kStuck * least ? idle + 1 : 0;
