@@ -7,10 +7,13 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <span>
 
 #include "constraints/residual.h"
 #include "constraints/system.h"
 #include "kernel/bx.h"
+#include "kernel/model/Lists.h"
+#include "kernel/model/Model.h"
 
 namespace QS3X160000 {
 namespace {
@@ -38,6 +41,26 @@ std::vector<int> AskAll(int (*ask)(int, int*, int**), int entity) {
 int ClassOf(int entity) {
   int cls = 0;
   return BX_ENTITY_ask_class(entity, &cls) == 0 ? cls : 0;
+}
+
+struct PointerLess {
+  bool operator()(const Pointer& a, const Pointer& b) const {
+    return std::pair(a.entity, a.pointer) < std::pair(b.entity, b.pointer);
+  }
+};
+using PointerSet = std::set<Pointer, PointerLess>;
+
+// Bodies give way to their faces.
+std::vector<Pointer> FacesOf(std::span<const Pointer> pointers) {
+  std::vector<Pointer> faces;
+  for (const Pointer& pointer : pointers) {
+    if (ClassOf(pointer.entity) != BX_CLASS_body) {
+      faces.push_back(pointer);
+      continue;
+    }
+    for (const int face : AskAll(BX_BODY_ask_faces, pointer.entity)) faces.push_back({face, pointer.pointer});
+  }
+  return faces;
 }
 
 // The faces that carry on smoothly beyond an edge of the face.
@@ -158,16 +181,9 @@ class Reader {
  public:
   Reader(System& system, const QS3X_JXM_frustum_functions& ask) : system_(system), ask_(ask) {}
 
-  std::vector<Candidate> Read(const Pointer* pointers, int count) const {
+  std::vector<Candidate> Read(std::span<const Pointer> pointers) const {
     std::vector<Candidate> candidates;
-    for (int i = 0; i < count; ++i) {
-      const Pointer& pointer = pointers[i];
-      if (ClassOf(pointer.entity) != BX_CLASS_body) {
-        Add(pointer, candidates);
-        continue;
-      }
-      for (const int face : AskAll(BX_BODY_ask_faces, pointer.entity)) Add({face, pointer.pointer}, candidates);
-    }
+    for (const Pointer& pointer : FacesOf(pointers)) Add(pointer, candidates);
     return candidates;
   }
 
@@ -254,7 +270,7 @@ class Tests {
         return Hold(D::Tangent, a.shape, b.shape) && !Hold(D::Coincident, a.shape, b.shape);
       case Option::TangentAtEdge:
         // An edge joins faces of one body, not those of its copies in other places.
-        return a.pointer.pointer == b.pointer.pointer && MeetSmoothly(a.pointer.entity, b.pointer.entity);
+        return a.pointer.pointer == b.pointer.pointer && SmoothNeighbours(a.pointer.entity).contains(b.pointer.entity);
       case Option::Similar:
         return AreSimilar(a.shape, b.shape);
       default:
@@ -274,6 +290,12 @@ class Tests {
     if (a.type != G::Line || b.type != G::Line || !Hold(D::Parallel, a, b) || Hold(D::Coincident, a, b)) return false;
     const Vec normal = Cross(a.z, upright.z);
     return Length(normal) > search_.angular && std::abs(Dot(b.point - a.point, Unit(normal))) <= search_.linear;
+  }
+
+  const std::set<int>& SmoothNeighbours(int face) const {
+    const auto [known, isNew] = smoothNeighbours_.try_emplace(face);
+    if (isNew) known->second = SmoothNeighboursOf(face, search_.angular);
+    return known->second;
   }
 
  private:
@@ -302,12 +324,6 @@ class Tests {
            });
   }
 
-  bool MeetSmoothly(int face, int other) const {
-    const auto [known, isNew] = smoothNeighbours_.try_emplace(face);
-    if (isNew) known->second = SmoothNeighboursOf(face, search_.angular);
-    return known->second.contains(other);
-  }
-
   bool AreSimilar(const Shape& a, const Shape& b) const {
     if (a.type != b.type || (search_.options.similarMatchAxes && !Hold(D::Parallel, a, b))) return false;
     const double tolerance = a.type == G::Cone ? search_.angular : search_.linear;
@@ -325,7 +341,8 @@ class SortedCandidates {
   // From a plane or cylinder to what is parallel to it; nothing when others relate to it, too.
   using Distances = std::optional<std::vector<double>>;
 
-  SortedCandidates(const std::vector<Candidate>& candidates, const Finder::Search& search) : search_(search) {
+  SortedCandidates(const std::vector<Candidate>& candidates, double linear, double angular)
+      : linear_(linear), angular_(angular) {
     for (std::size_t i = 0; i < candidates.size(); ++i) {
       const Shape& shape = candidates[i].shape;
       all_.push_back(i);
@@ -333,7 +350,7 @@ class SortedCandidates {
         others_.push_back(i);
         continue;
       }
-      const auto rounded = [&search](double part) { return std::llround(part / search.angular); };
+      const auto rounded = [angular](double part) { return std::llround(part / angular); };
       const Key key{static_cast<long long>(shape.type), rounded(shape.z.x), rounded(shape.z.y), rounded(shape.z.z)};
       const Vec across = shape.type == G::Plane ? shape.z : AcrossAxes(shape.z);
       Family& family = families_.try_emplace(key, Family{shape.type, shape.z, across, {}}).first->second;
@@ -377,8 +394,8 @@ class SortedCandidates {
              std::vector<std::size_t>& found) const {
     const double slope =
         shape.type == family.type ? Length(Cross(shape.z, family.direction)) : std::abs(Dot(shape.z, family.direction));
-    if (slope > 8 * search_.angular) return;
-    const double room = 2 * search_.linear + 8 * search_.angular * (reach_ + Length(shape.point));
+    if (slope > 8 * angular_) return;
+    const double room = 2 * linear_ + 8 * angular_ * (reach_ + Length(shape.point));
     for (const double distance : distances) {
       for (const double side : {-distance, distance}) {
         const double offset = Dot(shape.point, family.across) + side;
@@ -388,7 +405,7 @@ class SortedCandidates {
     }
   }
 
-  const Finder::Search& search_;
+  double linear_, angular_;
   std::map<Key, Family> families_;
   std::vector<std::size_t> all_, others_;
   double reach_ = 0;
@@ -413,6 +430,10 @@ QS3X_JXM_dnode_data_s Describe(Option option, std::initializer_list<const Candid
   return found;
 }
 
+std::span<const Pointer> ListOf(const Pointer* pointers, int count) {
+  return {pointers, static_cast<std::size_t>(std::max(count, 0))};
+}
+
 // Tells what holds between two entities.
 class Comparison {
  public:
@@ -421,8 +442,8 @@ class Comparison {
       : finder_(finder),
         ask_(ask),
         tests_(search),
-        mirrors_(reader.Read(search.options.symmetryPlanes, search.options.symmetryPlaneCount)),
-        uprights_(reader.Read(search.options.coplaxis, search.options.coplaxisCount)) {
+        mirrors_(reader.Read(ListOf(search.options.symmetryPlanes, search.options.symmetryPlaneCount))),
+        uprights_(reader.Read(ListOf(search.options.coplaxis, search.options.coplaxisCount))) {
     for (int option = 0; option < kOptions; ++option) {
       for (int a = 0; a < kKinds; ++a) {
         for (int b = 0; b < kKinds; ++b) {
@@ -436,6 +457,31 @@ class Comparison {
     return std::ranges::any_of(candidate.kinds, [this](Kind kind) {
       return std::ranges::any_of(sought_[static_cast<int>(kind)], [](const auto& options) { return !options.empty(); });
     });
+  }
+
+  // What meets at an edge is found without a look at the rest of the body.
+  bool AreOnlyNeighboursSought() const {
+    return std::ranges::all_of(sought_, [](const auto& row) {
+      return std::ranges::all_of(row, [](const std::vector<Option>& options) {
+        return std::ranges::all_of(options, [](Option option) { return option == Option::TangentAtEdge; });
+      });
+    });
+  }
+  // As far as they, or their bodies, are among the pointers.
+  std::vector<Pointer> FindNeighbours(const std::vector<Candidate>& candidates,
+                                      const std::vector<Pointer>& pointers) const {
+    const PointerSet among(pointers.begin(), pointers.end());
+    std::vector<Pointer> neighbours;
+    for (const Candidate& candidate : candidates) {
+      void* const instance = candidate.pointer.pointer;
+      for (const int face : tests_.SmoothNeighbours(candidate.pointer.entity)) {
+        int body = 0;
+        BX_FACE_ask_body(face, &body);
+        if (among.contains({face, instance}) || among.contains({body, instance}))
+          neighbours.push_back({face, instance});
+      }
+    }
+    return neighbours;
   }
 
   // At which distances planes, or cylinders, relate to an entity.
@@ -545,36 +591,87 @@ bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
   return true;
 }
 
+// What was read to compare with.
+struct Finder::Surroundings {
+  Surroundings(const std::vector<Pointer>& pointers, const Search& search, const Reader& reader)
+      : candidates(ReadOnce(pointers, reader)), sorted(candidates, search.linear, search.angular) {}
+
+  static std::vector<Candidate> ReadOnce(const std::vector<Pointer>& pointers, const Reader& reader) {
+    std::vector<Candidate> candidates = reader.Read(pointers);
+    PointerSet known;
+    std::erase_if(candidates, [&](const Candidate& candidate) { return !known.insert(candidate.pointer).second; });
+    return candidates;
+  }
+  // Which faces they are, with the revisions of their surfaces; none when something else decides, too.
+  static std::optional<State> StateOf(const std::vector<Pointer>& pointers) {
+    const kernel::Model& model = kernel::TheModel();
+    State state;
+    const auto add = [&](int tag) {
+      const kernel::Face* const face = model.Find<kernel::Face>(tag);
+      const kernel::Entity* const surface = face ? model.Head(face->surface) : nullptr;
+      if (surface) state.emplace_back(tag, surface->revision);
+      return surface != nullptr;
+    };
+    for (const Pointer& pointer : pointers) {
+      const kernel::Body* const body = model.Find<kernel::Body>(pointer.entity);
+      if (pointer.pointer || (!body && !add(pointer.entity))) return {};
+      if (!body) continue;
+      for (const int face : kernel::Items(model, kernel::kFaces, *body)) {
+        if (!add(face)) return {};
+      }
+    }
+    return state;
+  }
+
+  const std::vector<Candidate> candidates;
+  const SortedCandidates sorted;
+};
+
+// A configure asks about thousands of entities, one after the other, and the bodies stay as they are.
+std::shared_ptr<const Finder::Surroundings> Finder::ReadSurroundings(const Search& search, System& system,
+                                                                     const QS3X_JXM_frustum_functions& ask) const {
+  constexpr std::size_t kMostKept = 2;  // a find looks at bodies, and at what of them may hold a blend
+  auto state = Surroundings::StateOf(search.to);
+  const auto isKnown = [&](const Known& known) {
+    return known.linear == search.linear && known.angular == search.angular && known.state == *state;
+  };
+  if (state) {
+    const auto known = std::ranges::find_if(known_, isKnown);
+    if (known != known_.end()) return known->surroundings;
+  }
+  auto read = std::make_shared<const Surroundings>(search.to, search, Reader(system, ask));
+  if (!state) return read;
+  if (known_.size() == kMostKept) known_.erase(known_.begin());
+  known_.push_back({search.linear, search.angular, std::move(*state), read});
+  return read;
+}
+
 void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_functions& ask) const {
   if (!ask.found_relationship) return;
   const Reader reader(system, ask);
   const Comparison comparison(*this, search, reader, ask);
-  const auto read = [&](const std::vector<Pointer>& pointers) {
-    std::vector<Candidate> candidates = reader.Read(pointers.data(), static_cast<int>(pointers.size()));
-    std::erase_if(candidates, [&](const Candidate& candidate) { return !comparison.IsSought(candidate); });
-    return candidates;
-  };
-  const auto from = read(search.from);
+  std::vector<Candidate> from = reader.Read(search.from);
+  std::erase_if(from, [&](const Candidate& candidate) { return !comparison.IsSought(candidate); });
+  if (from.empty()) return;
   if (search.options.within || search.to.empty()) {
     for (auto first = from.begin(); first != from.end(); ++first) {
       for (auto second = first + 1; second != from.end(); ++second) comparison.Compare(*first, *second);
     }
     return;
   }
-  std::set<std::pair<int, void*>> known;
-  const auto keyOf = [](const Candidate& candidate) {
-    return std::pair(candidate.pointer.entity, candidate.pointer.pointer);
-  };
-  for (const auto& candidate : from) known.insert(keyOf(candidate));
-  for (const auto& candidate : read(search.done)) known.insert(keyOf(candidate));
-  auto others = read(search.to);
-  std::erase_if(others, [&](const Candidate& candidate) { return !known.insert(keyOf(candidate)).second; });
-  const SortedCandidates sorted(others, search);
+  PointerSet known;
+  for (const Pointer& pointer : FacesOf(search.from)) known.insert(pointer);
+  for (const Pointer& pointer : FacesOf(search.done)) known.insert(pointer);
+  const auto surroundings =
+      comparison.AreOnlyNeighboursSought()
+          ? std::make_shared<const Surroundings>(comparison.FindNeighbours(from, search.to), search, reader)
+          : ReadSurroundings(search, system, ask);
   for (const auto& candidate : from) {
     const auto ofPlanes = comparison.DistancesOf(Kind::Plane, candidate);
     const auto ofCylinders = comparison.DistancesOf(Kind::CylinderFull, candidate);
-    for (const std::size_t other : sorted.FindAt(candidate.shape, ofPlanes, ofCylinders)) {
-      comparison.Compare(candidate, others[other]);
+    for (const std::size_t other : surroundings->sorted.FindAt(candidate.shape, ofPlanes, ofCylinders)) {
+      const Candidate& near = surroundings->candidates[other];
+      if (!known.contains(near.pointer)) comparison.Compare(candidate, near);
     }
   }
 }

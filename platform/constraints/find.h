@@ -1,6 +1,9 @@
 #pragma once
 
 #include <bitset>
+#include <cstdint>
+#include <memory>
+#include <utility>
 #include <vector>
 
 #include "constraints/shape.h"
@@ -27,6 +30,17 @@ class Finder {
   void Find(const Search& search, System& system, const QS3X_JXM_frustum_functions& ask) const;
 
  private:
+  struct Surroundings;
+  // Faces, each with a number that is another one when its surface is.
+  using State = std::vector<std::pair<int, std::uint64_t>>;
+  struct Known {
+    double linear, angular;
+    State state;
+    std::shared_ptr<const Surroundings> surroundings;
+  };
+  std::shared_ptr<const Surroundings> ReadSurroundings(const Search& search, System& system,
+                                                       const QS3X_JXM_frustum_functions& ask) const;
+
   static constexpr int kRelations = static_cast<int>(Option::None);
   static constexpr int kKinds = static_cast<int>(Kind::None);
   static size_t CellOf(Option relation, Kind a, Kind b) {
@@ -34,6 +48,7 @@ class Finder {
   }
 
   std::bitset<static_cast<size_t>(kRelations* kKinds* kKinds)> enabled_;
+  mutable std::vector<Known> known_;  // the newest last
 };
 
 }  // namespace QS3X160000

@@ -67,6 +67,9 @@ class RelationFinder {
   QOR::ResultType FindRelationsForSeeds(int level, bool withoutTangentAtEdge, const Pairs& seeds,
                                         RelationFinderInfo& info, std::vector<Relation*>& relations,
                                         std::vector<int>& deferredFaces);
+  // As one find for each of the seeds, which are seen in no instance.
+  QOR::ResultType FindRelationsForEachSeed(int level, const Pairs& seeds, RelationFinderInfo& info,
+                                           std::vector<Relation*>& relations, std::vector<int>& deferredFaces);
   QOR::ResultType FindEquivalentRelationsForSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
                                                   std::vector<Relation*>& relations);
 
@@ -114,6 +117,7 @@ class RelationFinder {
   // Steps of a find from seeds. [RelationFinderSeeds.cpp]
   void StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info) const;
   QOR::ResultType FindPartnersOfSeeds(RelationFinderInfo& info);
+  static void TakeDeferredFaces(RelationFinderInfo& info, std::vector<int>& deferredFaces);
   QOR::ResultType FindRelationsToPartners(RelationFinderInfo& info);
   QOR::ResultType FindTangentRelationsWithin(RelationFinderInfo& info, FoundRelationDataArray& found);
 

@@ -74,7 +74,7 @@ void RelationFinder::SearchAround(int face, RelationFinderInfo& info, BlendSearc
   const std::optional<double> radius = GetBlendRadius(face, search);
   const bool isHostAsked = interaction_->GetGeometricFindOptions()->GetFindAcceptRelationCallback();
   const double leftOut = isHostAsked ? 0 : radius.value_or(0);
-  RelationFinderInputData environment = GetSurroundingsOfBlends(leftOut, info.GetEnvironmentInput(), search);
+  const RelationFinderInputData& surroundings = GetSurroundingsOfBlends(leftOut, info.GetEnvironmentInput(), search);
   RelationFinderInputData all(interaction_);
   std::optional<RelationFinderInputData::Level> levelOfFirst;
   const auto add = [&](int blend) {
@@ -90,7 +90,14 @@ void RelationFinder::SearchAround(int face, RelationFinderInfo& info, BlendSearc
   for (; next != search.faces.end() && all.GetEntities().size() < kSearchedTogether; ++next) {
     if (*next != face && GetBlendRadius(*next, search) == radius) add(*next);
   }
-  SetInputEnvironmentTypes(all, environment);
+  std::vector<DimSysEntityPointerPair> environment;
+  if (surroundings.HasInstances() || all.HasInstances()) {
+    RelationFinderInputData ofOneLevel = surroundings;
+    SetInputEnvironmentTypes(all, ofOneLevel);
+    environment = PointersOf(ofOneLevel);
+  } else {
+    environment = PointersOf(surroundings);
+  }
 
   DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
   for (const bool isWithin : {false, true}) {
@@ -98,8 +105,8 @@ void RelationFinder::SearchAround(int face, RelationFinderInfo& info, BlendSearc
     JXMFindRelationsOptions options = info.GetFindRelationsOptions();
     options.within = isWithin;
     std::vector<JXMFoundRelationship> found;
-    dimSys.FindRelationships(PointersOf(all), PointersOf(environment), PointersOf(info.GetVisitedInput()), options,
-                             info.GetLevel(), found);
+    dimSys.FindRelationships(PointersOf(all), environment, PointersOf(info.GetVisitedInput()), options, info.GetLevel(),
+                             found);
     for (JXMFoundRelationship& relationship : found) {
       if (relationship.ends[0].entity == relationship.ends[1].entity) continue;
       search.known[relationship.ends[0].entity].found.push_back(relationship);

@@ -4,6 +4,7 @@
 #include <set>
 #include <vector>
 
+#include "relations/BlendSearch.h"
 #include "relations/FoundRelationData.h"
 #include "relations/RelationFinderClusterData.h"
 #include "relations/RelationFinderInputData.h"
@@ -36,6 +37,7 @@ class RelationFinderInfo {
   JXMFindRelationsOptions& GetFindRelationsOptions() { return options_; }
   FoundRelationDataArray& GetFoundRelations() { return foundRelations_; }
   RelationFinderClusterData& GetClusterData() { return clusters_; }
+  BlendSearch& GetBlendSearch() { return blends_; }  // good for one level and environment
 
   void AddExcludedEntity(int entity) { excludedEntities_.insert(entity); }
   bool IsExcludedEntity(int entity) const { return excludedEntities_.contains(entity); }
@@ -72,6 +74,7 @@ class RelationFinderInfo {
   std::vector<int> deferredEntities_;
   std::map<QOR::RelationType, PairSet> members_;
   RelationFinderClusterData clusters_;
+  BlendSearch blends_;
   std::set<int> acceptedEntities_;
 };
 

@@ -27,6 +27,7 @@ class RelationFinderInputData {
   bool IsEmpty() const { return entities_.empty(); }
   const std::vector<RefDefPair>& GetEntities() const { return entities_; }  // in the order of adding
   bool Contains(const RefDefPair& pair) const { return known_.contains(pair); }
+  bool HasInstances() const { return !instances_.empty(); }
 
   void AddEntity(const RefDefPair& pair);
   void AddEntityBody(Instance* instance, const QORBody& body);

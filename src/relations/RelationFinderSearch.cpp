@@ -124,7 +124,7 @@ bool RelationFinder::RunRigidBodyFind(const RelationFinderInputData& vary, const
 // Entities in instances and entities of bodies are not compared with each other. Where both are there, the other input
 // decides, and then the planes and references that the options name.
 void RelationFinder::SetInputEnvironmentTypes(RelationFinderInputData& a, RelationFinderInputData& b) const {
-  if (a.IsEmpty() && b.IsEmpty()) return;
+  if (!a.HasInstances() && !b.HasInstances()) return;  // nothing stands at both levels
   const auto typeOfOptions = [this] {
     const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
     RelationFinderInputData named(interaction_);
@@ -181,6 +181,7 @@ QOR::ResultType RelationFinder::FindGeometricRelations(const RelationFinderInput
   }
   while (!info.GetVaryInput().IsEmpty()) {
     info.IncrementLevel();
+    info.GetBlendSearch() = {};
     info.GetNextVaryInput().ClearData();
     if (const QOR::ResultType result = FindRelationsAtLevel(false, info)) return result;
     info.GetVaryInput() = info.GetNextVaryInput();
@@ -224,7 +225,8 @@ QOR::ResultType RelationFinder::ProcessFoundRelations(RelationFinderInfo& info, 
   for (FoundRelationData& relation : found) order.push_back(&relation);
   const auto ofBlends = std::ranges::stable_partition(
       order, [](const FoundRelationData* relation) { return !relation->MayBringBlendAlong(); });
-  BlendSearch blends;
+  BlendSearch& blends = info.GetBlendSearch();
+  blends.faces.clear();
   std::set<int> ends;
   for (const FoundRelationData* const relation : ofBlends) {
     const int face = relation->GetToEntity();

@@ -4,6 +4,7 @@
 
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/base/QORPart.h"
 #include "relations/RelationClassFinder.h"
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
@@ -16,6 +17,7 @@ void RelationFinder::StartFromSeeds(int level, const Pairs& seeds, RelationFinde
   info.GetVaryInput().ClearData();
   info.GetEnvironmentInput().ClearData();
   info.GetNextVaryInput().ClearData();
+  info.GetBlendSearch() = {};
   if (IsAnythingWanted(level)) info.GetVaryInput().GenerateInitialJXMVaryArray(seeds);
 }
 
@@ -79,11 +81,41 @@ QOR::ResultType RelationFinder::FindRelationsForSeeds(int level, bool withoutTan
   if (!result) result = FindRelationsAtLevel(withoutTangentAtEdge, info);
   if (!result) result = info.CreateRelations(&relations);
   if (result) return result;
+  TakeDeferredFaces(info, deferredFaces);
+  return {};
+}
+
+void RelationFinder::TakeDeferredFaces(RelationFinderInfo& info, std::vector<int>& deferredFaces) {
   for (const int face : info.GetDeferredEntities()) {
     if (std::ranges::find(deferredFaces, face) == deferredFaces.end()) deferredFaces.push_back(face);
     info.AddExcludedEntity(face);
   }
-  return {};
+}
+
+// What they are compared with is gathered once for all of a part.
+QOR::ResultType RelationFinder::FindRelationsForEachSeed(int level, const Pairs& seeds, RelationFinderInfo& info,
+                                                         std::vector<Relation*>& relations,
+                                                         std::vector<int>& deferredFaces) {
+  StartFromSeeds(level, seeds, info);
+  const Pairs varied = info.GetVaryInput().GetEntities();
+  QORPart part;
+  for (const RefDefPair& seed : varied) {
+    info.GetVaryInput().ClearData();
+    info.GetNextVaryInput().ClearData();
+    info.GetDeferredEntities().clear();
+    info.GetVaryInput().AddEntity(seed);
+    if (const QORPart own(interaction_, seed.entity); own.IsNull() || !(own == part)) {
+      part = own;
+      info.GetBlendSearch() = {};
+      info.GetEnvironmentInput().ClearData();
+      const QOR::ResultType gathered =
+          info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput());
+      if (gathered) return gathered;
+    }
+    if (const QOR::ResultType result = FindRelationsAtLevel(false, info)) return result;
+    TakeDeferredFaces(info, deferredFaces);
+  }
+  return info.CreateRelations(&relations);
 }
 
 QOR::ResultType RelationFinder::FindEquivalentRelationsForSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,

@@ -110,13 +110,12 @@ bool RelationFinder::FindCandidatesBeyond(TangentFaces& faces, FoundRelationData
 bool RelationFinder::SelectCandidates(const TangentFaces& faces, RelationFinderInfo& info,
                                       FoundRelationDataArray& candidates) {
   FoundRelationDataArray selected(interaction_);
-  BlendSearch blends;
   int last = faces.face;
   for (FoundRelationData& candidate : candidates) {
     const int beyond = candidate.GetToEntity();
     if (!candidate.IsTangentBetweenAdjacentFaces() ||
-        (!candidate.IsWanted() && IsBlendRelationToSkip(candidate, info, blends)) || info.FaceIsChamfer(beyond) ||
-        info.FaceClusterHasChamfer(beyond)) {
+        (!candidate.IsWanted() && IsBlendRelationToSkip(candidate, info, info.GetBlendSearch())) ||
+        info.FaceIsChamfer(beyond) || info.FaceClusterHasChamfer(beyond)) {
       continue;
     }
     BXUtils& kernel = interaction_->GetBXUtils();

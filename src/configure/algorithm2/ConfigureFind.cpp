@@ -47,7 +47,16 @@ bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool 
   return areFound;
 }
 
-bool ConfigureFind::FindRelations(const Pairs& seeds) {
+// In the library, the level of each hangs on the relations of those before it.
+void ConfigureFind::FindRelationsAhead(const std::vector<int>& entities) {
+  const bool isRelationBased = manager_.GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmRelationBased;
+  if (!isRelationBased || manager_.GetSolver()->GetDimSys().IsConfigureActive()) return;
+  Pairs pairs;
+  for (const int entity : entities) pairs.push_back({entity, nullptr});
+  FindRelations(pairs, true);
+}
+
+bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
   RelationFinder& finder = interaction_.GetRelationFinder();
   if (!relationFinderInfo_) {
     finder.ClearFoundRelations();
@@ -73,7 +82,8 @@ bool ConfigureFind::FindRelations(const Pairs& seeds) {
     std::vector<Relation*> relations;
     std::vector<int> pivots;  // tipping finds its own
     const QOR::ResultType result =
-        finder.FindRelationsForSeeds(level, false, pairs, *relationFinderInfo_, relations, pivots);
+        areApart ? finder.FindRelationsForEachSeed(level, pairs, *relationFinderInfo_, relations, pivots)
+                 : finder.FindRelationsForSeeds(level, false, pairs, *relationFinderInfo_, relations, pivots);
     if (result) manager_.SetConfigureResult(result);
     if (result) return false;
   }

@@ -20,6 +20,8 @@ class ConfigureFind : public ConfigureStep {
 
   // Extended: also from the heads of the classes that the seeds are in. False when it failed or the host stops it.
   bool FindEquivalenceClassesAndRelations(const Pairs& seeds, bool isExtended = true);
+  // Of those that are about to be asked for one by one: so the body is read once for all of them.
+  void FindRelationsAhead(const std::vector<int>& entities);
   bool FindGeometricMirrors();  // of what the staged operations move as one
 
   // The rules that came with what was found, by the entities that they name.
@@ -30,7 +32,7 @@ class ConfigureFind : public ConfigureStep {
   friend class ConfigureManager2Tester;
 
   // Relation by relation, each kind as far from the edit as the host asks.
-  bool FindRelations(const Pairs& seeds);
+  bool FindRelations(const Pairs& seeds, bool areApart = false);
   int GetLevel(const RefDefPair& seed) const;
 
   // By classes. The seeds, completed.

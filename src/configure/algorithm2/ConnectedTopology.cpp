@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
+#include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
@@ -21,10 +22,13 @@ namespace VOVERAD019 {
 
 void ConnectedTopology::AddConnectedTopologicalData(int entity) {
   switch (kernel_.EntityGetClass(entity)) {
-    case EntityClass::Face:
+    case EntityClass::Face: {
       if (!processed_.insert(entity).second) return;
-      for (const int part : kernel_.FaceGetEdgesAndVertices(entity)) AddConnectedTopologicalDataFromEdgeOrVertex(part);
+      const auto parts = kernel_.FaceGetEdgesAndVertices(entity);
+      manager_.Find().FindRelationsAhead({parts.begin(), parts.end()});
+      for (const int part : parts) AddConnectedTopologicalDataFromEdgeOrVertex(part);
       return;
+    }
     case EntityClass::Edge: {
       const bool isOfWire = BaseOf(interaction_).IsProfileOrSketchEntity(entity);
       if (!isOfWire) AddConnectedTopologicalDataFromEdgeOrVertex(entity);

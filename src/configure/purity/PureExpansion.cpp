@@ -44,6 +44,7 @@ bool PureExpansion::PropagateInPass(Pass pass, Entities wave, Entities* met, boo
   while (!wave.empty()) {
     if (met) met->insert(met->end(), wave.begin(), wave.end());
     Entities next;
+    purity_.GetManager().Find().FindRelationsAhead(wave);
     for (const int entity : wave) {
       if (IsFirstVisit(visited, entity) && !ExpandEntity(entity, pass, next, hasMirrors)) return false;
     }
