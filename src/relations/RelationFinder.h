@@ -99,6 +99,7 @@ class RelationFinder {
   enum class Search { All, WithoutTangentAtEdge, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
   bool SetupFindOptions(Search search, int level);
   bool IsAnythingWanted(int level) const;
+  bool AreEdgesWanted(int level) const;
 
   // One search. False when it fails.
   bool FindRigidBodyRelations(RelationFinderInfo& info, FoundRelationDataArray& found);

@@ -54,6 +54,17 @@ bool RelationFinder::IsAnythingWanted(int level) const {
   return BaseOf(interaction_)->GetGeometricFindOptions()->GetHighestRelationLevel() >= std::max(level, 0);
 }
 
+bool RelationFinder::AreEdgesWanted(int level) const {
+  bool areWanted = false;
+  ForEachCell(*interaction_->GetGeometricFindOptions(), [&](auto, auto from, auto to, int cell) {
+    const auto isEdge = [](auto type) {
+      return type == QOR::FindGeometryTypeLinearEdge || type == QOR::FindGeometryTypeCircularEdge;
+    };
+    areWanted |= cell >= level && (isEdge(from) || isEdge(to));
+  });
+  return areWanted;
+}
+
 bool RelationFinder::SetupFindOptions(Search search, int level) {
   const auto isPartOfSearch = [search](QOR::FindRelationType type, QOR::FindGeometryType from,
                                        QOR::FindGeometryType to) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/QORPart.h"
@@ -97,7 +98,12 @@ QOR::ResultType RelationFinder::FindRelationsForEachSeed(int level, const Pairs&
                                                          std::vector<Relation*>& relations,
                                                          std::vector<int>& deferredFaces) {
   StartFromSeeds(level, seeds, info);
-  const Pairs varied = info.GetVaryInput().GetEntities();
+  Pairs varied = info.GetVaryInput().GetEntities();
+  // Most are edges and vertices of a face, and nothing is asked of these.
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  std::erase_if(varied, [&, areEdgesWanted = AreEdgesWanted(level)](const RefDefPair& seed) {
+    return kernel.EntityIsVertex(seed.entity) || (!areEdgesWanted && kernel.EntityIsEdge(seed.entity));
+  });
   QORPart part;
   for (const RefDefPair& seed : varied) {
     info.GetVaryInput().ClearData();
