@@ -50,6 +50,8 @@ class ChamferChainFinder {
   GeometricChamfers FindGeometricChamfersWithin(const Options& options, const Tags& entities, QOR::ResultType& result);
 
  private:
+  friend class TestUtilChamferChainFinder;
+
   Chains FindAllChamferChainsInPart(const Options& options, const std::vector<QORBody>& bodies,
                                     QOR::ResultType& result);
   std::optional<Tags> CollectBodyEntities(const QORBody& body);
@@ -94,7 +96,10 @@ class ChamferChainFinder {
   // Whether a chamfer is good enough. [ChamferThresholds.cpp]
   bool IsBeingEdited(const ChamferDataUnit& chamfer);
   bool ApplyQualityThresholdsToCandidateChamfer(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
+  bool ThresholdChamferOffsetsAreValid(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
   bool ThresholdChamferAcceptableAngleBetweenUnders(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
+  std::optional<double> ThresholdAngleBetweenTwoPlanarUnders(int first, int second);  // nothing for other faces
+  double ThresholdAngleBetweenTwoLinearUnders(int first, int second);
   bool ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
   bool ThresholdChamferEdgeUnderRatio(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
   double ThresholdChamferGetEdgeParamLength(const Tags& edges, int curve, bool& arePlaced);

@@ -47,6 +47,8 @@ class ChamferFinder {
   std::optional<Corner> ChamferGetCornerDirections(int face, TagPair unders);  // nothing when the unders do not meet
 
  private:
+  friend class TestUtilChamferFinder;
+
   Chamfers IdentifyChamfersWithin(const Tags& entities, QOR::ChamferType sizes, TagSet excluded, bool includesPlates);
   Chamfers IdentifyChamfersDependent(const Tags& seeds, QOR::ChamferType sizes, const TagSet& excluded,
                                      bool includesPlates);
@@ -65,6 +67,8 @@ class ChamferFinder {
   std::optional<ChamferDataUnit> IsCornerConeChamfer(int face, QOR::ChamferType sizes);
   std::optional<ChamferDataUnit> TryUnders(int face, TagPair unders, QOR::ChamferType sizes);
   void ExcludeUnsuitableChamferEdges(int face, TagSet& edges);
+  // Lines that are parallel, and circles about one axis: each group by its first edge.
+  std::map<int, TagSet> FindParallelEdges(const TagSet& edges);
   std::optional<TagPair> FindFarestCircularEdgePair(int face, const TagSet& edges);
   TagSet FindOutermostLines(int face, const TagSet& lines);  // of parallel ones: any farthest pair is among them
   int FindUnderFace(int face, int edge);

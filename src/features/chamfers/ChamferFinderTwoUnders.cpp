@@ -71,29 +71,6 @@ void AddGroups(std::vector<Ranked> edges, const Test& belongTogether, std::map<i
   }
 }
 
-std::map<int, TagSet> GroupParallelEdges(BXUtils& kernel, const TagSet& edges) {
-  const Vec oblique{0.48, 0.6, 0.64};  // along no usual direction
-  std::vector<Ranked> lines, circles;
-  std::map<int, TagSet> groups;
-  for (const int edge : edges) {
-    GeometryDefinition shape;
-    kernel.EntityGetGeometryDefinition(edge, shape);
-    const Vec axis = shape.axis;
-    if (kernel.EntityIsLinear(edge)) {
-      lines.push_back({edge, shape, std::abs(DotProduct(axis, oblique))});
-    } else if (kernel.EntityIsCircular(edge)) {
-      const Vec foot = shape.position - DotProduct(shape.position, axis) * axis;
-      circles.push_back({edge, shape, DotProduct(foot, oblique)});
-    } else {
-      groups[edge] = {edge};
-    }
-  }
-  using Test = bool (*)(const GeometryDefinition&, const GeometryDefinition&);
-  AddGroups(std::move(lines), Test(AreParallel), groups);
-  AddGroups(std::move(circles), Test(AreAxesCoincident), groups);
-  return groups;
-}
-
 }  // namespace
 
 const ChamferDataUnit* ChamferFinder::TwoUnderChamferFaceAnalysis(int face, QOR::ChamferType sizes) {
@@ -128,7 +105,7 @@ std::optional<ChamferDataUnit> ChamferFinder::ChamferRecognizePlaneChamferFace(i
   std::optional<ChamferDataUnit> best;
   TagSet edges = kernel_.FaceGetLoopEdges(face);
   ExcludeUnsuitableChamferEdges(face, edges);
-  for (const auto& [first, parallel] : GroupParallelEdges(kernel_, edges)) {
+  for (const auto& [first, parallel] : FindParallelEdges(edges)) {
     const std::optional<TagPair> pair = parallel.size() > 2 ? FindFarestCircularEdgePair(face, parallel)
                                         : parallel.size() == 2
                                             ? std::optional(TagPair(*parallel.begin(), *parallel.rbegin()))
@@ -197,6 +174,29 @@ std::optional<ChamferDataUnit> ChamferFinder::IsCornerConeChamfer(int face, QOR:
     chamfer.orientations.assign(2, isConvex ? QOR::ChamferOrientationTypeSecond : QOR::ChamferOrientationTypeFirst);
   }
   return chamfer;
+}
+
+std::map<int, TagSet> ChamferFinder::FindParallelEdges(const TagSet& edges) {
+  const Vec oblique{0.48, 0.6, 0.64};  // along no usual direction
+  std::vector<Ranked> lines, circles;
+  std::map<int, TagSet> groups;
+  for (const int edge : edges) {
+    GeometryDefinition shape;
+    kernel_.EntityGetGeometryDefinition(edge, shape);
+    const Vec axis = shape.axis;
+    if (kernel_.EntityIsLinear(edge)) {
+      lines.push_back({edge, shape, std::abs(DotProduct(axis, oblique))});
+    } else if (kernel_.EntityIsCircular(edge)) {
+      const Vec foot = shape.position - DotProduct(shape.position, axis) * axis;
+      circles.push_back({edge, shape, DotProduct(foot, oblique)});
+    } else {
+      groups[edge] = {edge};
+    }
+  }
+  using Test = bool (*)(const GeometryDefinition&, const GeometryDefinition&);
+  AddGroups(std::move(lines), Test(AreParallel), groups);
+  AddGroups(std::move(circles), Test(AreAxesCoincident), groups);
+  return groups;
 }
 
 // Smooth edges never bound a chamfer, and upright ones not where enough others do.

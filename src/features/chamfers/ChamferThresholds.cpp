@@ -57,37 +57,42 @@ bool ChamferChainFinder::IsBeingEdited(const ChamferDataUnit& chamfer) {
 
 bool ChamferChainFinder::ApplyQualityThresholdsToCandidateChamfer(const ChamferDataUnit& chamfer,
                                                                   const Thresholds& thresholds) {
-  if (IsBeingEdited(chamfer)) return true;
+  return IsBeingEdited(chamfer) ||
+         (ThresholdChamferOffsetsAreValid(chamfer, thresholds) &&
+          ThresholdChamferAcceptableAngleBetweenUnders(chamfer, thresholds) &&
+          ThresholdChamferEdgeFaceRatio(chamfer, thresholds) && ThresholdChamferEdgeUnderRatio(chamfer, thresholds));
+}
+
+bool ChamferChainFinder::ThresholdChamferOffsetsAreValid(const ChamferDataUnit& chamfer, const Thresholds& thresholds) {
   const auto& [low, high] = thresholds.GetOptionalThresholdOffsetRange();
   const auto isInRange = [&](double size) {
     return (!low || IsAtLeast(size, *low)) && (!high || IsAtLeast(*high, size));
   };
-  return (chamfer.chamferType == QOR::ChamferTypeVertex || std::ranges::all_of(chamfer.params, isInRange)) &&
-         ThresholdChamferAcceptableAngleBetweenUnders(chamfer, thresholds) &&
-         ThresholdChamferEdgeFaceRatio(chamfer, thresholds) && ThresholdChamferEdgeUnderRatio(chamfer, thresholds);
+  return chamfer.chamferType == QOR::ChamferTypeVertex || std::ranges::all_of(chamfer.params, isInRange);
 }
 
-// The angle is that between the normals of planes, or between the directions of edges.
 bool ChamferChainFinder::ThresholdChamferAcceptableAngleBetweenUnders(const ChamferDataUnit& chamfer,
                                                                       const Thresholds& thresholds) {
   const Tags unders = chamfer.GetFlatUnders();
   if (unders.size() != 2) return true;
-  Dir directions[2];
-  for (const int i : {0, 1}) {
-    if (chamfer.entityType == ChamferDataUnit::EntityType::Edge) {
-      GeometryDefinition line;
-      kernel_.EntityGetGeometryDefinition(unders[i], line);
-      directions[i] = line.axis;
-    } else if (kernel_.FaceIsPlanar(unders[i])) {
-      directions[i] = kernel_.FaceGetPlaneNormal(unders[i]);
-    } else {
-      return true;
-    }
-  }
-  const double angle = AngleBetweenDirs(directions[0], directions[1]);
+  const bool areEdges = chamfer.entityType == ChamferDataUnit::EntityType::Edge;
+  const std::optional<double> angle = areEdges ? ThresholdAngleBetweenTwoLinearUnders(unders[0], unders[1])
+                                               : ThresholdAngleBetweenTwoPlanarUnders(unders[0], unders[1]);
   const auto& [low, high] = thresholds.GetOptionalThresholdUnderAngleRange();
-  return (!low || angle > *low || IsEqualAngular(angle, *low)) &&
-         (!high || angle < *high || IsEqualAngular(angle, *high));
+  return !angle || ((!low || *angle > *low || IsEqualAngular(*angle, *low)) &&
+                    (!high || *angle < *high || IsEqualAngular(*angle, *high)));
+}
+
+std::optional<double> ChamferChainFinder::ThresholdAngleBetweenTwoPlanarUnders(int first, int second) {
+  if (!kernel_.FaceIsPlanar(first) || !kernel_.FaceIsPlanar(second)) return {};
+  return AngleBetweenDirs(kernel_.FaceGetPlaneNormal(first), kernel_.FaceGetPlaneNormal(second));
+}
+
+double ChamferChainFinder::ThresholdAngleBetweenTwoLinearUnders(int first, int second) {
+  GeometryDefinition lines[2];
+  kernel_.EntityGetGeometryDefinition(first, lines[0]);
+  kernel_.EntityGetGeometryDefinition(second, lines[1]);
+  return AngleBetweenDirs(lines[0].axis, lines[1].axis);
 }
 
 // A chamfer runs along its unders for nearly all of its length, seen from the edge that is gone.
