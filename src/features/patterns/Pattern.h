@@ -158,6 +158,8 @@ class Pattern : public StructureObject {
   virtual bool FindIsReversed(int) const { return false; }
 
  private:
+  friend class PatternTester;
+
   using Place = std::pair<int, int>;  // occurrence and member
 
   void ForgetPlaces();

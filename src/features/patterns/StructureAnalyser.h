@@ -107,6 +107,8 @@ class StructureAnalyser {
   std::vector<Symmetry> symmetries_;               // found through nested mirrors so far
 
  private:
+  friend class StaticStructureAnalyserTester;
+
   using IndexPath = std::vector<int>;  // the place in a mirror, in the mirror that holds that one, and so on
 
   std::vector<const Table*> GetTablesOfMirror(const Mirror& mirror) const;

@@ -39,16 +39,6 @@ std::unique_ptr<PatternDataUnit> ConvertSquarePatternToCircularPattern(const Rec
       (square.grid.origin - centre).Length(), QOR::CircularPatternSpacingTypeFullCircle);
 }
 
-// The set that nothing is better than.
-std::vector<PatternDataUnitsInfo>::iterator FindBestPatternsInfoArray(const SignatureGroup& group,
-                                                                      std::vector<PatternDataUnitsInfo>& sets) {
-  auto best = sets.begin();
-  for (auto set = sets.begin(); set != sets.end(); ++set) {
-    if (set != best && !CompareSimilarPatternArrays(group, *best, *set)) best = set;
-  }
-  return best;
-}
-
 }  // namespace
 
 PatternDataUnits FeaturePatternFinder::FindPatterns(const FeatureDataUnits& features) {
@@ -128,6 +118,15 @@ void FeaturePatternFinder::FindAndAddPatternsOfTypeInGroup(const SignatureGroup&
       AddPatternDataUnit(std::move(pattern), sets);
     }
   }
+}
+
+FeaturePatternFinder::CandidateSets::iterator FeaturePatternFinder::FindBestPatternsInfoArray(
+    const SignatureGroup& group, CandidateSets& sets) {
+  auto best = sets.begin();
+  for (auto set = sets.begin(); set != sets.end(); ++set) {
+    if (set != best && !CompareSimilarPatternArrays(group, *best, *set)) best = set;
+  }
+  return best;
 }
 
 PatternDataUnits FeaturePatternFinder::AcceptBestPatterns(SignatureGroup& group, PatternDataUnitsInfo& best) const {

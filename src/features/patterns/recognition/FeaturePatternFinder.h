@@ -23,6 +23,8 @@ class FeaturePatternFinder {
   PatternDataUnits FindPatterns(const FeatureDataUnits& features);
 
  private:
+  friend class FeaturePatternFinderTester;
+
   using Indicators = std::vector<std::unique_ptr<PatternIndicator>>;
   using CandidateSets = std::vector<PatternDataUnitsInfo>;
   enum class IndicatorKinds { Linear, Circular, All };  // all but linear ones
@@ -31,11 +33,15 @@ class FeaturePatternFinder {
   CandidateSets FindCandidates(const SignatureGroup& group, const std::vector<FeatureGroup>& groups);
   void FindAndAddPatternsOfTypeInGroup(const SignatureGroup& group, const FeatureGroup& candidates,
                                        IndicatorKinds kinds, CandidateSets& sets);
+  // The set that nothing is better than.
+  static CandidateSets::iterator FindBestPatternsInfoArray(const SignatureGroup& group, CandidateSets& sets);
   PatternDataUnits AcceptBestPatterns(SignatureGroup& group, PatternDataUnitsInfo& best) const;
 
   // Guesses, begun at each feature with its neighbours. [PatternIndicatorSearch.cpp]
   Indicators FindPatternIndicatorsInGroup(const SignatureGroup& group, const FeatureGroup& candidates,
                                           IndicatorKinds kinds);
+  using Rows = std::vector<RectangularPatternIndicator*>;
+  static std::vector<Rows> GroupLinearIndicatorsIntoParallelEqualSpacingGroups(const Indicators& indicators);
   bool IsAboutRoundFace(const SignatureGroup& group, const Vec& centre, const Dir& axis);
   void CollectCandidateCentreAxes(const SignatureGroup& group);
 

@@ -211,27 +211,6 @@ void FindLinearPatternIndicators(const Seed& seed, Indicators& indicators) {
 
 using Rows = std::vector<RectangularPatternIndicator*>;
 
-// Rows that run side by side and in step.
-std::vector<Rows> GroupLinearIndicatorsIntoParallelEqualSpacingGroups(const Indicators& indicators) {
-  std::vector<Rows> groups;
-  for (const auto& indicator : indicators) {
-    auto* const row = dynamic_cast<RectangularPatternIndicator*>(indicator.get());
-    if (!row || !row->IsLinear()) continue;
-    const auto isInStep = [row](const Rows& rows) {
-      const RectangularPatternIndicator& first = *rows.front();
-      return IsEqualLinear(row->xSpacing, first.xSpacing) && AreDirsParallel(row->xDirection, first.xDirection) &&
-             IsMultipleOfLinear(std::abs(DotProduct(first.origin - row->origin, row->xDirection)), row->xSpacing);
-    };
-    const auto joined = std::ranges::find_if(groups, isInStep);
-    if (joined != groups.end()) {
-      joined->push_back(row);
-    } else {
-      groups.push_back({row});
-    }
-  }
-  return groups;
-}
-
 Vec GetDistanceBetweenRows(const RectangularPatternIndicator& from, const RectangularPatternIndicator& to) {
   const Vec offset = to.origin - from.origin;
   return offset - DotProduct(offset, from.xDirection) * from.xDirection;
@@ -310,6 +289,28 @@ FeaturePatternFinder::Indicators FeaturePatternFinder::FindPatternIndicatorsInGr
     }
   }
   return indicators;
+}
+
+// Rows that run side by side and in step.
+std::vector<FeaturePatternFinder::Rows> FeaturePatternFinder::GroupLinearIndicatorsIntoParallelEqualSpacingGroups(
+    const Indicators& indicators) {
+  std::vector<Rows> groups;
+  for (const auto& indicator : indicators) {
+    auto* const row = dynamic_cast<RectangularPatternIndicator*>(indicator.get());
+    if (!row || !row->IsLinear()) continue;
+    const auto isInStep = [row](const Rows& rows) {
+      const RectangularPatternIndicator& first = *rows.front();
+      return IsEqualLinear(row->xSpacing, first.xSpacing) && AreDirsParallel(row->xDirection, first.xDirection) &&
+             IsMultipleOfLinear(std::abs(DotProduct(first.origin - row->origin, row->xDirection)), row->xSpacing);
+    };
+    const auto joined = std::ranges::find_if(groups, isInStep);
+    if (joined != groups.end()) {
+      joined->push_back(row);
+    } else {
+      groups.push_back({row});
+    }
+  }
+  return groups;
 }
 
 bool FeaturePatternFinder::IsAboutRoundFace(const SignatureGroup& group, const Vec& centre, const Dir& axis) {

@@ -38,6 +38,8 @@ class PatternSignatureUnit {
                                 const Xform& transform);
 
  private:
+  friend class TestPatternFeatureDataUnit;
+
   bool MatchCloneExemplarOrientations(const PatternSignatureUnit& other, const Xform& transform) const;
 };
 
@@ -57,6 +59,8 @@ class CircularPatternSignatureUnit : public PatternSignatureUnit {
   bool MatchForPatternRecognition(const PatternSignatureUnit& other) const override;
 
  private:
+  friend class TestPatternFeatureDataUnit;
+
   Vec GetClosedCircularFirstGridPosition() const { return centre + radius * startDirection; }
   std::vector<Vec> GetOpenCircularFirstAndLastGridPositions() const;
   bool MatchPositions(const PatternSignatureUnit& other, const Xform& transform) const override;
