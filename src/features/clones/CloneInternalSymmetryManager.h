@@ -43,6 +43,8 @@ class CloneInternalSymmetryManager {
   bool PopulateFeatureData(const std::vector<CloneMatch>& symmetries);
 
  private:
+  friend class CloneSampleFeatureTester;
+
   // A line about which the sample may be turned.
   struct RotationAxis {
     Dir direction;

@@ -66,6 +66,8 @@ class CloneSampleFeature {
   void ReverseFoundClone(CloneMatch& match) const;
 
  private:
+  friend class CloneSampleFeatureTester;
+
   static constexpr std::size_t kMostLoops = 5;  // of a face of a feature
 
   QOR::ResultType InitProperties(QOR::BoundaryMatchType matchType);

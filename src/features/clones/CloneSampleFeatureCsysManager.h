@@ -105,6 +105,8 @@ class CloneSampleFeatureCsysManager {
   bool EntityGetGlobalOrientation(const PlacedEntity& entity, const PlacedEntity& reference, Dir& direction) const;
 
  private:
+  friend class CloneSampleFeatureTester;
+
   using Entities = std::vector<PlacedEntity>;
   using Csys = CloneCoordinateSystem;
 

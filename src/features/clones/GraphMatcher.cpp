@@ -52,6 +52,7 @@ void GraphMatchPairs::TakeBackTo(std::size_t size) {
 GraphMatchSolutionGroup GraphMatcher::FindAllMatches(FaceEdgeGraph& templateGraph, const PlacedEntity& candidateFace,
                                                      const PlacedEntity& candidateEdge, QOR::ResultType& result) {
   TakeBackTo({});
+  s_numDeterministicmatches = 0;
   GraphMatchSolutionGroup solutions;
   FaceElement* const root = templateGraph.GetRootFaceElement();
   if (!root || !root->GetFirstEdge()) return solutions;
@@ -92,6 +93,7 @@ void GraphMatcher::TakeBackTo(const Mark& mark) {
 
 // What follows from one face and edge without a choice.
 bool GraphMatcher::MatchRegion(const Branch& branch, const CloneFeatureCandidate& start) {
+  ++s_numDeterministicmatches;
   FaceElement* const face = candidateGraph_.GetOrCreateFaceElement(start.face.first);
   EdgeElement* const edge = face->GetThisEdge(start.edge.first);
   candidateInstance_ = start.face.second;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <optional>
 #include <set>
 #include <vector>
@@ -68,6 +69,8 @@ class GraphMatcher {
   bool TemplateFaceHasKnownMapping(const PlacedEntity& face) const { return faces_.Find(face); }
 
  private:
+  friend class FaceEdgeGraphTester;
+
   // Two faces, each with an edge from which its loop is walked.
   struct Walk {
     FaceElement* templateFace;
@@ -112,6 +115,8 @@ class GraphMatcher {
 
   FaceEdgeGraph& candidateGraph_;
   GraphMatcherBranchingManager* const manager_;
+
+  static inline std::atomic<int> s_numDeterministicmatches = 0;  // regions matched by the last search
 
   std::vector<GraphMatchState> open_;  // each branch with those that were chosen before it
   GraphMatchPairs faces_;
