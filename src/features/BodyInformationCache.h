@@ -30,6 +30,8 @@ class BodyInformationCache {
   void Clear();
 
  private:
+  friend class ModelDataCacheTester;
+
   enum Kind {
     Offset,
     CoiControl,

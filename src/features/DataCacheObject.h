@@ -54,6 +54,8 @@ class SheetMetalDataObject {
   int GetPlate();  // 0 for none
 
  private:
+  friend class ModelDataCacheTester;
+
   DataCacheObject& owner_;
   BooleanDataType isLayerFace_;
   BooleanDataType isThicknessFace_;

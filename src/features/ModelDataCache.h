@@ -213,6 +213,8 @@ class ModelDataCache {
   void SetEntityIsLabelledBlend(int entity);
 
  private:
+  friend class ModelDataCacheTester;
+
   // [ModelDataCache.cpp]
   bool IsCurrent() const;  // not made for one question alone
   bool IsFace(int entity) const;

@@ -47,6 +47,8 @@ class BlendDataObject {
   void SetIncChain(const Tags& chain) { inclusiveChain_ = chain; }
 
  private:
+  friend class ModelDataCacheTester;
+
   bool PopulateBlendData(const KYMIdentifyBlendsOptions& options);
   bool PopulateDependentBlends(const KYMIdentifyBlendsOptions& options);
   void PopulateLabelledBlend();

@@ -34,6 +34,8 @@ class NotchBlendFinder {
   void RejectNotches(const std::set<int>& faces);  // they are something else, and so are their chains
 
  private:
+  friend class NotchBlendFinderTester;
+
   const Tags& FindChain(int face);  // nothing for a face that is no notch
   void Reject(const Tags& faces);
 

@@ -27,6 +27,8 @@ class ChamferDataObject {
   bool SetHasDependentChamfers(bool hasThem) { return Set(hasDependentChamfers_, hasThem); }
 
  private:
+  friend class ModelDataCacheTester;
+
   bool Set(BooleanDataType& answer, bool value);
 
   DataCacheObject& owner_;

@@ -23,6 +23,8 @@ class SlotdogFinder {
   std::vector<Slotdog> FindSlotdogs(int face);  // that the face is a part of
 
  private:
+  friend class SlotdogFinderTester;
+
   using Ends = std::pair<int, int>;  // the smaller tag first
   // Four faces around a slot: an end, a side, the other end, the other side.
   struct Ring {
