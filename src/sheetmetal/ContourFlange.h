@@ -100,6 +100,8 @@ class ContourFlange : public SerializableObject {
   std::optional<Dir> FindColumnDirection(int column) const;
 
  private:
+  friend class ContourFlangeTester;
+
   struct State {
     Layout layout;
     bool hasOneBasePlate = true;

@@ -51,6 +51,8 @@ class ContourFlangeBendPositioner {
   const std::map<int, int>& GetReplacementVertices() const { return vertices_; }
 
  private:
+  friend class ContourFlangeBendPositionerTester;
+
   // A bend of the column, before the solve or after it.
   struct State {
     Two<Cylinder> cylinders;

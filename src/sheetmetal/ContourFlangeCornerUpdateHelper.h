@@ -38,6 +38,8 @@ class ContourFlangeCornerUpdateHelper {
   const std::map<Corner*, double>& GetGapSizes() const { return gapSizes_; }
 
  private:
+  friend class ContourFlangeCornerUpdateHelperTester;
+
   using Changes = EntityChangesForUpdate;
 
   int GetColumnBefore(int column) const;  // -1 for none

@@ -102,6 +102,8 @@ class Corner : public SerializableObject {
   QOR::ResultType BuildCachedData(SheetMetalRecords& records);
 
  private:
+  friend class CornerTester;
+
   struct State {
     QOR::CornerType type = QOR::CornerTypeFixedGapSize;
     int feature = 0;

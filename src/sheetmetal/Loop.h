@@ -53,6 +53,8 @@ class Loop : public SerializableObject {
   const std::vector<LoopReference*>& GetLoopReferences() const { return loopReferences_; }
 
  private:
+  friend class LoopTester;
+
   struct Edge {
     Edge();
 

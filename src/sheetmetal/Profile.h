@@ -39,6 +39,8 @@ class Profile : public WireDrawing {
   int FindWireBodyEdgeForSweptFace(int face) const;  // 0 for none
 
  private:
+  friend class ProfileTester;
+
   explicit Profile(Interaction* interaction);
 
   void TakePlaneOf(const Profile& other);

@@ -94,6 +94,8 @@ class Section : public SerializableObject {
   bool IsTorusSpinePlaneCoincidentToSectionPlane(int entity, const Xform& place) const;
 
  private:
+  friend class SectionTester;
+
   template <class Value>
   using ByInstance = std::map<Instance*, Value, TaggedEntityPtrLessThan>;
   struct State {
