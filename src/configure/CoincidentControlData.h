@@ -33,6 +33,8 @@ class CoincidentControlData : public OldConfigureConnection {
                                                                FaceChangePropagation& propagation) const override;
 
  private:
+  friend class CoincidentControlDataTester;
+
   std::vector<int> faces_;
   ConnectionRules rules_;
 };

@@ -154,6 +154,8 @@ class ConfigureConnectionArray {
   void DuplicateSweptConfigureConnections(const UpdateManager& updateManager);
 
  private:
+  friend class ConfigureConnectionArrayTester;
+
   using Tags = std::array<int, 3>;  // of what a connection stands for
 
   template <class Kind>

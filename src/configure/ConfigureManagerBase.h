@@ -447,6 +447,8 @@ class ConfigureManagerBase {
   bool areEndDataRelationsSeen_ = false;
 
  private:
+  friend class ConfigureManagerBaseTester;
+
   void CacheParts();
   void CacheCoordinateSystems();
   void CacheFlangesAndCorners();

@@ -19,6 +19,8 @@ class ConnectionRules {
                         ConfigureRule& found);
 
  private:
+  friend class CoincidentControlDataTester;
+
   std::map<QOR::RuleType, ConfigureRule> rules_;
 };
 

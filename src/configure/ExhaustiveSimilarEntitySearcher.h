@@ -31,6 +31,8 @@ class ExhaustiveSimilarEntitySearcher {
   ConfigureManagerBase& owner_;
 
  private:
+  friend class ConfigureManagerBaseTester;
+
   // One way to similar entities. Those that it has answered need not be asked again, except by
   // mirrors and sections.
   struct Source {

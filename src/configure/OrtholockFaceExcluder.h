@@ -43,6 +43,8 @@ class OrtholockFaceExcluder {
   int GetExcludedCount() const { return static_cast<int>(excluded_.size()); }
 
  private:
+  friend class ConfigureManagerBaseTester;
+
   using Pairs = std::vector<RefDefPair>;
 
   void BuildExcludedList();

@@ -38,6 +38,8 @@ class FeatureDataObject {
   RPFFaceState GetRPFFaceState();
 
  private:
+  friend class FeatureDataObjectTester;
+
   FeatureMultipleBodyParameters& GetParameters() const;
   const std::vector<int>& GetFeatures();
   int GetFeatureType(int feature);  // the toolkit's token

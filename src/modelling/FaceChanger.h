@@ -221,6 +221,8 @@ class FaceChanger {
                                       QOR::StepFaceType stepFaces);
 
  private:
+  friend class FaceChangerTester;
+
   using FaceOperations = std::vector<FaceOperation>;
 
   // The run.

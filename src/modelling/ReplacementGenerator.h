@@ -26,6 +26,8 @@ class ReplacementGenerator {
   bool RemoveInnerLoopsFromSheetBody(const QORBody& sheet, const std::set<int>& keptEdges);
 
  private:
+  friend class OperationTester;
+
   using Tapers = std::vector<TaperOperation::Taper>;
 
   std::vector<int> GetRemovableInnerLoops(const std::vector<int>& faces, const std::set<int>& keptEdges) const;

@@ -37,6 +37,8 @@ class WireframeEdgeChanger {
   const std::map<int, Vec>& GetVertexPositions() const { return positions_; }  // where they go
 
  private:
+  friend class FaceChangerTester;
+
   void PlaceVertices(const Changes& changes);
 
   Interaction& interaction_;

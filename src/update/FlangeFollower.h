@@ -43,6 +43,8 @@ class FlangeFollower {
   const std::map<int, std::pair<int, bool>>& GetEdgeCurves() const { return edgeCurves_; }
 
  private:
+  friend class UpdateManagerTester;
+
   using Positioner = ContourFlangeBendPositioner;
   using Plane = Positioner::Plane;
   using HealPlaneMoves = ContourFlangeCornerUpdateHelper::HealPlaneMoves;

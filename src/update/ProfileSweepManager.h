@@ -64,6 +64,8 @@ class ProfileSweepManager {
   bool ProcessTrackingDataEntitiesForProfileEdit(TrackRecord& record);  // false: it is no news
 
  private:
+  friend class ProfileSweepManagerTester;
+
   // How a round edge ran before it was swept.
   struct Orientation {
     Dir axis;

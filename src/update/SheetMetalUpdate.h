@@ -21,6 +21,8 @@ class SheetMetalUpdate : public UpdatePart {
   QOR::ResultType CheckWrapCuts() const;
 
  private:
+  friend class UpdateManagerTester;
+
   void ContourFlangeGetTransforms(SolvedChanges& changes);
   QOR::ResultType CornerGetTransforms(SolvedChanges& changes);
 };

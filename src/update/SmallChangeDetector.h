@@ -26,6 +26,8 @@ class SmallChangeDetector {
   QOR::SmallChangeReport BuildReport(const QOR::SmallChangeData& thresholds, std::set<int>* moved = nullptr) const;
 
  private:
+  friend class SmallChangeDetectorTester;
+
   struct Shape {
     EntityClass kind = EntityClass::None;
     Vec position;

@@ -29,6 +29,8 @@ class SurfaceExtensions {
   QOR::ResultType Replace(OperationsManager& operations);
 
  private:
+  friend class UpdateManagerTester;
+
   struct Extension {
     std::array<double, 8> values;  // the ranges that there were, then those that are wanted
     std::vector<int> faces;

@@ -245,6 +245,8 @@ class UpdateManager {
   void TestUpdateCoordinateSystemAttributes();
 
  private:
+  friend class UpdateManagerTester;
+
   bool Initialise(OperationsManager* operations, State aborted, State failed, State configured,
                   QOR::ResultType& result);
   QOR::ResultType BeginSteps();

@@ -49,6 +49,8 @@ class RelationOperation : public Operation {
   void GetRelationSeeds(RefDefPairs& seeds) const;
 
  private:
+  friend class OperationTester;
+
   void AddRelationChangeData(Solver& solver);
   void ResizeRepeatedBlends(FaceChanger& changer) const;
   void MakeMultipleRigidGroups(Solver& solver, const std::vector<std::vector<ReferenceBase*>>& groups);
