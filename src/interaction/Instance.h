@@ -54,6 +54,8 @@ class Instance : public SerializableObject {
   QORBody TestGetFirstBody() const;
 
  private:
+  friend class ObjectTester;
+
   void TakeFieldsOf(const Instance& other);
   void SetPart(const QORPart& part);
   template <class List, class T>

@@ -45,6 +45,8 @@ class Part : public SerializableObject {
   void TestSetBody(int index, const QORBody& body);
 
  private:
+  friend class ObjectTester;
+
   void TakeFieldsOf(const Part& other);
   bool WriteBodies(SnapshotXMLIO& io) const;
   bool ReadBodies(SnapshotXMLIO& io);

@@ -96,6 +96,8 @@ class Reference : public ReferenceBase {
   static Reference* CreateDetachedFromXML(Interaction* interaction, SnapshotXMLIO& io);
 
  private:
+  friend class ObjectTester;
+
   Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour);
 
   // The two steps of making one: the object, and after it the anchor in the kernel.

@@ -47,6 +47,7 @@ class FoundDataManager {
 
  private:
   friend class FoundDataRelaxedQueryDisabler;
+  friend class FoundDataManagerTester;
 
   bool IsHeldByClassAtTop(const Object* member, const Object* object) const;
   FoundData* AddFoundData(Object* object, FoundData* present, QOR::FoundDataType type) const;

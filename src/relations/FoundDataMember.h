@@ -38,6 +38,8 @@ class FoundDataMember : public SerializableObject {
   static FoundDataMember* Find(const Object* member);
 
  private:
+  friend class FoundDataManagerTester;
+
   using Parents = std::set<FoundData*, TaggedEntityPtrLessThan>;
 
   FoundDataMember(Interaction* interaction, Object* object);

@@ -221,6 +221,8 @@ class Relation : public RelationBindableObject {
   void SetOffsetLoopEdgeMapping(const std::vector<std::vector<Reference*>>& edges);
 
  private:
+  friend class ObjectTester;
+
   // What undo and the copies of a find carry. Without an entry, a reference has its boundary constrained, a true sense
   // and no half space.
   struct Fields {

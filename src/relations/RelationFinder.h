@@ -95,6 +95,8 @@ class RelationFinder {
   bool DoIO(SnapshotXMLIO& io);
 
  private:
+  friend class RelationFinderTester;
+
   // What is looked for in one go, of that for which the options reach the level. False when that is nothing.
   enum class Search { All, WithoutTangentAtEdge, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
   bool SetupFindOptions(Search search, int level);

@@ -14,9 +14,8 @@
 #include "relations/GeometricFindOptions.h"
 
 namespace VOVERAD019 {
-namespace {
 
-bool IsFilteredType(const FoundRelationData& relation) {
+bool RelationFinderClusterData::IsFilteredType(const FoundRelationData& relation) {
   switch (relation.GetType()) {
     case QOR::RelationTypeSimilar:
     case QOR::RelationTypeParallel:
@@ -30,8 +29,6 @@ bool IsFilteredType(const FoundRelationData& relation) {
       return relation.IsTangentBetweenAdjacentFaces();
   }
 }
-
-}  // namespace
 
 bool RelationFinderClusterData::IsWantedRelation(const FoundRelationData& relation, const Filters& filters,
                                                  std::string* reason) {

@@ -49,6 +49,8 @@ class RelationFinderClusterData {
   ClusterPair HaveRelationBetweenTwoClusters(const FoundRelationData& relation);
 
  private:
+  friend class RelationFinderClusterTester;
+
   // A relation from a cluster to another one, or to an end that has none.
   struct ClusterRelation {
     QOR::RelationType type{};
@@ -59,6 +61,7 @@ class RelationFinderClusterData {
     auto operator<=>(const ClusterRelation&) const = default;
   };
 
+  static bool IsFilteredType(const FoundRelationData& relation);
   static ClusterRelation Describe(const FoundRelationData& relation, const ClusterPair& clusters);
   std::set<int> GetClusterFaceSet(int face) const;
   bool IsShellLike(const FoundRelationData& relation) const;

@@ -67,6 +67,8 @@ class EntityGroup : public SolverConstruction {
   void TestClearHasCalledAddSupports() { hasCalledAddSupports_ = false; }
 
  private:
+  friend class SolverTester;
+
   EntityGroup(Solver& solver, const Members& members);
 
   // Building. The common part is null when the members lie in instances.

@@ -50,6 +50,8 @@ class OffsetConstruction {
   const PlateSides& GetDominantPlateSides() const { return dominantSides_; }
 
  private:
+  friend class SolverTester;
+
   void AddFace(int face, QOR::ResultType& result);
   void AddSides(const std::vector<int>& side1, const std::vector<int>& side2, bool fixDominantSide);
   Geometry* FindSideGeometry(const std::vector<int>& faces) const;

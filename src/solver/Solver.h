@@ -482,6 +482,8 @@ class Solver {
                                     double value);
 
  private:
+  friend class SolverTester;
+
   int ComputeSplineChange(GNode* node, GeometryChangeForUpdate* change);
   int ComputeConicChange(GNode* node, GeometryChangeForUpdate* change);
   int ComputeOffsetCurveChange(GNode* node, GeometryChangeForUpdate* change);

@@ -41,6 +41,8 @@ class SolverHeightLockedBcurve : public SolverConstruction {
   bool SetupGeometryChangeForKYM(GeometryChangeForUpdate& change) const;
 
  private:
+  friend class SolverTester;
+
   void MakeChord();
   bool GetTangentIntoEdge(int vertex, Dir& tangent) const;
   GeometryBase* AddConstruction(GeometryBase* geometry);

@@ -45,6 +45,8 @@ class QORPart {
   static bool FeatureGetBodiesInSameQORPart(Interaction* interaction, int feature, std::vector<QORBody>& bodies);
 
  private:
+  friend class ObjectTester;
+
   void InitialiseFromBody(const QORBody& body, bool isParentBody);
   void CollectBodies();
 

@@ -101,6 +101,8 @@ class CoordinateSystem : public SerializableObject {
   void TestWriteKYMData(int version) { WriteKYMData(version, false, false); }
 
  private:
+  friend class ObjectTester;
+
   // What the model says of the entity.
   struct Classification {
     bool isKnown = false;

@@ -67,6 +67,8 @@ class OwnedGeometry : public SerializableObject {
   Key key_;
 
  private:
+  friend class ObjectTester;
+
   void TakeFieldsOf(const OwnedGeometry& other);
 
   const QOR::ObjectType ownType_;

@@ -119,6 +119,8 @@ class FoundRelationship {
   void SetSymmetryChain(SymmetryChain* chain) { symmetryChain_ = chain; }
 
  private:
+  friend class RedundantDataManagerTester;
+
   FoundRelationship(Type type, const Members& members, const FoundRelationshipAuxInfo* info,
                     const GeometryData* geometry, bool isRejected);
 

@@ -58,6 +58,8 @@ class FrameworkObjects {
   };
 
  private:
+  friend class RelationshipFinderTester;
+
   using Pairs = std::vector<RefDefPair>;
 
   // What the relationships of one call end in.

@@ -265,6 +265,8 @@ class GeometricFinder {
                                        const std::vector<SymmetricMembersInfo>& symmetries);
 
  private:
+  friend class GeometricFinderTester;
+
   // For each relationship of each kind of geometry: -1 not supported, 0 not found, 1 found.
   using Levels = std::array<std::array<int, QOR::GeometricFindGeometryTypeMax>, QOR::GeometricFindRelationshipTypeMax>;
   int Level(Type type, QOR::GeometricFindGeometryType geometry) const { return levels_[type][geometry]; }

@@ -90,6 +90,8 @@ class GeometricFinderCache {
                                                                   const Pairs& seeds) const;
 
  private:
+  friend class GeometricFinderTester;
+
   struct MemberSymmetryInfo {
     std::map<FoundRelationshipMember, std::vector<SymmetryPlaneDefPair>> partners;
     std::map<SymmetryPlaneDefPair, int, SymmetryPlaneDefPairLessThan> senses;

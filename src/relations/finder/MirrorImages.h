@@ -28,6 +28,8 @@ class MirrorImages {
   static bool BoxesCoincide(const AlignedBox& a, const AlignedBox& b);
 
  private:
+  friend class RelationQueryTester;
+
   // A vertex where its instance puts it. Two meet within the precision of either.
   struct Corner {
     Vec position;

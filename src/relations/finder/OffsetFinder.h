@@ -27,6 +27,8 @@ class GeometricFinder::OffsetFinder {
   OffsetChain* GetFoundOffsetChain(const OffsetEntityPair& pair) const;  // null when none was grown
 
  private:
+  friend class GeometricFinderTester;
+
   using Chain = std::shared_ptr<OffsetChain>;
   using Pairs = std::vector<OffsetEntityPair>;
 

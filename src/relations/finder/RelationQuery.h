@@ -57,6 +57,8 @@ class RelationQuery {
                                          std::vector<int>* tangentVertices = nullptr);
 
  private:
+  friend class RelationQueryTester;
+
   // The small model: geometries and bonds stay, and only change their values from question to question. Each place
   // takes one geometry of each kind. [RelationQuery.cpp]
   enum class Place { First, Second, SymmetryPlane };
@@ -90,6 +92,7 @@ class RelationQuery {
   std::optional<Contact> TestTorus(const GeometryData& torus, const GeometryData& b);
   std::optional<Contact> AskTangency(const GeometryData& a, const GeometryData& b, double size);
   std::optional<Contact> AskTangencyOfCone(const GeometryData& a, const GeometryData& b);
+  static double ComputeSmoothConeEdgeTolerance(const GeometryData& first, const GeometryData& second, int edge);
   static bool HasSmoothLinearOrCircularEdge(const GeometryData& first, const GeometryData& second,
                                             const Contact& contact, const std::vector<int>& edges);
 

@@ -30,18 +30,6 @@ double GetMeanDistanceToAxis(const std::vector<Vec>& positions, const GeometryDa
   return positions.empty() ? 0 : sum / static_cast<double>(positions.size());
 }
 
-double ComputeSmoothConeEdgeTolerance(const GeometryData& first, const GeometryData& second, int edge) {
-  const std::vector<Vec> positions = BXUtils().EdgeGetVertexPositions(edge);
-  double radius = 0;
-  for (const GeometryData* const data : {&first, &second}) {
-    if (data->GetType() != QOR::GeometricFindGeometryTypeCone) continue;
-    // The edge is read where its part has it.
-    const double own = GetMeanDistanceToAxis(positions, GeometryData({data->GetRefDefPair().entity, nullptr}));
-    radius = radius == 0 ? own : std::min(radius, own);
-  }
-  return BXUtils::AngularToleranceForDistance(radius);
-}
-
 bool IsLineOrCircle(int edge) {
   const EntityClass curve = BXUtils().EntityGetGeometryClass(edge);
   return curve == EntityClass::Line || curve == EntityClass::Circle;
@@ -203,6 +191,18 @@ std::optional<RelationQuery::Contact> RelationQuery::TestTorus(const GeometryDat
 }
 
 // The edge or vertex that they have in common.
+
+double RelationQuery::ComputeSmoothConeEdgeTolerance(const GeometryData& first, const GeometryData& second, int edge) {
+  const std::vector<Vec> positions = BXUtils().EdgeGetVertexPositions(edge);
+  double radius = 0;
+  for (const GeometryData* const data : {&first, &second}) {
+    if (data->GetType() != QOR::GeometricFindGeometryTypeCone) continue;
+    // The edge is read where its part has it.
+    const double own = GetMeanDistanceToAxis(positions, GeometryData({data->GetRefDefPair().entity, nullptr}));
+    radius = radius == 0 ? own : std::min(radius, own);
+  }
+  return BXUtils::AngularToleranceForDistance(radius);
+}
 
 bool RelationQuery::HasSmoothLinearOrCircularEdge(const GeometryData& first, const GeometryData& second,
                                                   const Contact& contact, const std::vector<int>& edges) {

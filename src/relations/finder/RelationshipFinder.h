@@ -161,6 +161,8 @@ class RelationshipFinder {
   QOR::ResultType CreateOrGetAllFrameworkObjects(const Relationships& relationships);
 
  private:
+  friend class RelationshipFinderTester;
+
   bool IsInteractionsOwn() const;
 
   // Steps of completing seeds. [RelationshipFinderSeeds.cpp]
@@ -168,6 +170,12 @@ class RelationshipFinder {
   bool IsAlongProfile(int entity) const;
   Relationships CollectFoundRelationships(const RefDefPair& seed, Purpose purpose, const SeedWalk* walk);
   QOR::ResultType CreateAndRecordFrameworkObjects(const Relationships& relationships);
+  struct SeedsAndTargets {
+    Pairs seeds;
+    std::optional<Pairs> targets;  // the seeds first; none: all that can be reached
+  };
+  SeedsAndTargets PrepareSeedsAndTargets(const InputFromFindGeometricRelations& seedInput,
+                                         const InputFromFindGeometricRelations& targetInput);
   Pairs CollectRefDefPairsFromInput(const InputFromFindGeometricRelations& input);
 
   // Classes from before the find, as relationships. [RelationshipFinderConfigure.cpp]

@@ -239,6 +239,13 @@ QOR::ResultType RelationshipFinder::FindGeometricRelationships(const InputFromFi
   objects.RestorePreFindObjects();
   if (IsInteractionsOwn()) objects.AddPreFindObjects();
 
+  const SeedsAndTargets pairs = PrepareSeedsAndTargets(seedInput, targetInput);
+  return FindGeometricRelationships(pairs.seeds, pairs.targets ? &*pairs.targets : nullptr, createsObjects,
+                                    clearsAfterwards);
+}
+
+RelationshipFinder::SeedsAndTargets RelationshipFinder::PrepareSeedsAndTargets(
+    const InputFromFindGeometricRelations& seedInput, const InputFromFindGeometricRelations& targetInput) {
   UniquePairs seeds;
   if (!seedInput.IsEmpty()) {
     seeds = {CollectRefDefPairsFromInput(seedInput), {}};
@@ -248,13 +255,11 @@ QOR::ResultType RelationshipFinder::FindGeometricRelationships(const InputFromFi
       if (selected && !geometricFinder_->IgnoreEntity(selected->GetEntityTag())) seeds.Add(selected->GetRefDefPair());
     }
   }
-  if (targetInput.IsEmpty()) {
-    return FindGeometricRelationships(seeds.inOrder, nullptr, createsObjects, clearsAfterwards);
-  }
+  if (targetInput.IsEmpty()) return {seeds.inOrder, std::nullopt};
   UniquePairs targets;
   for (const RefDefPair& pair : seeds.inOrder) targets.Add(pair);
   for (const RefDefPair& pair : CollectRefDefPairsFromInput(targetInput)) targets.Add(pair);
-  return FindGeometricRelationships(seeds.inOrder, &targets.inOrder, createsObjects, clearsAfterwards);
+  return {seeds.inOrder, targets.inOrder};
 }
 
 RelationshipFinder::Pairs RelationshipFinder::CollectRefDefPairsFromInput(

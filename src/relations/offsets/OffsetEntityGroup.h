@@ -49,6 +49,8 @@ class OffsetEntityGroup {
   void SetOffsetPairAsProcessed(const OffsetEntityPair& pair) { processed_.insert(pair); }
 
  private:
+  friend class GeometricFinderTester;
+
   struct Member {
     int entity = 0;
     double distance = 0;                                 // from the base

@@ -48,6 +48,8 @@ class RedundantConditionFinder {
   bool CanBeAny(Type type) const;
 
  private:
+  friend class RedundantDataManagerTester;
+
   ConfigureManagerBase* GetConfigureManager() const;  // null while nothing is configured
 
   // Structures of the model, and seeds of the staged edit. [RedundantConditionFinder.cpp]

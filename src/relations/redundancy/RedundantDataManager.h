@@ -69,6 +69,8 @@ class RedundantDataManager {
   const Groups& GetAllRedundantGroups() const { return groups_; }
 
  private:
+  friend class RedundantDataManagerTester;
+
   RedundantConditionFinder& GetConditionFinder();  // made at the first search
   void Update(const std::vector<FoundRelationship*>& relationships);
   // Those that anything in the model or the edit can make. It is the same for thousands of entities.

@@ -113,6 +113,8 @@ class Geometry : public GeometryBase {
   }
 
  private:
+  friend class SolverTester;
+
   const SubstituteGeomProperties& Known() const;  // answers before the kernel
   bool GetDefinition(EntityClass entityClass, GeometryDefinition& definition) const;
   Vec GetPlace(EntityClass entityClass, const GeometryDefinition& definition) const;

@@ -28,6 +28,8 @@ class LinearEquation : public Node {
   bool HasVNodeValueBelowTolerance() const;
 
  private:
+  friend class SolverTester;
+
   LinearEquation(DimSys& dimSys, const Terms& terms, double constant, bool isConstantFixed);
 
   const Terms terms_;

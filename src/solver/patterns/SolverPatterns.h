@@ -66,6 +66,8 @@ class SolverPatterns {
   LinearEquation* TestGetScalingValueVariableEquation() const { return scalingValueVariableEquation_; }
 
  private:
+  friend class SolverTester;
+
   void AddPatternAsStar(Pattern* pattern, int member, const std::vector<Reference*>& references);
   void AddPatternAsRigidGroup(Pattern* pattern);
   bool HasStarWithin(const Pattern& pattern) const;  // its own or that of one that it holds

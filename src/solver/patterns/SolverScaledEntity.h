@@ -31,6 +31,8 @@ class SolverScaledEntity : public SolverConstruction {
   const Vec& GetStart() const { return start_; }                        // of a vertex, before the drag
 
  private:
+  friend class SolverTester;
+
   SolverScaledEntity(Solver& solver, int entity, const Vec& scaleCentre);
 
   void ConstrainCircle();

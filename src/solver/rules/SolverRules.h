@@ -63,6 +63,8 @@ class SolverRules {
   bool RemoveTippingPoints(const std::vector<TippingPointData>& points);
 
  private:
+  friend class SolverTester;
+
   RuleNode* AddC1ConfigureRule(const ConfigureRule& rule, double priority);
   bool AddRulesAndAttemptAutoDefine(const ConfigureRuleArray& rules, bool rebuildKnown);
 

@@ -105,6 +105,8 @@ class SolverSheetmetal {
   Reference* GetSectionPlaneForInstance(Instance* instance) const;
 
  private:
+  friend class SolverTester;
+
   ContourFlangeStar& GetOrMakeContourFlangeStar(ContourFlange* flange);
   double GetCornerThickness(const Corner& corner, bool withOperation) const;
 

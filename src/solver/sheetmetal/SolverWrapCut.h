@@ -47,6 +47,8 @@ class SolverWrapCut {
   GeometryBase* TestGetBehaviourAxisPlaneCopyGeom() const { return axisPlaneCopy_; }
 
  private:
+  friend class SolverTester;
+
   SolverWrapCut(const WrapCut& cut, const std::vector<int>& operationConnectors, Solver& solver);
 
   void Build(QOR::ResultType& result);
