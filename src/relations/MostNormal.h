@@ -3,6 +3,7 @@
 #include <array>
 #include <optional>
 
+#include "geometry/Dir.h"
 #include "interaction/base/RefDefPair.h"
 
 namespace VOVERAD019 {
@@ -23,6 +24,11 @@ class MostNormal {
   // A face that supports the end counts before all others. None when two lie equally well.
   static std::optional<RefDefPair> GetMostNormalFace(const Relation& relation, const ReferenceBase& end,
                                                      const ReferenceBase& direction);
+
+ private:
+  friend class MostNormalTester;
+
+  static std::optional<Dir> GetDefiningDirection(const ReferenceBase& direction);  // none once its entity is gone
 };
 
 }  // namespace VOVERAD019
