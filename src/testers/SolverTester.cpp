@@ -32,7 +32,7 @@ SolvedStatus SolverTester::TestDragByTransform(Solver& solver, GNode* node, cons
   const bool isExact = BaseOf(solver.GetInteraction())->GetExactDragging();
   const DimSysTransformData drag{node, change, isRotation ? kind : DimSysDragTransformationGeneral,
                                  isExact ? DimSysDragOptionSpecific : DimSysDragOptionPossible};
-  return solver.SolveSystem(&drag, true);
+  return solver.SolveSystem(&drag, false);
 }
 
 SolvedStatus SolverTester::TestDragByTranslation(Solver& solver, GNode* node, const Vec& translation) {
@@ -40,7 +40,7 @@ SolvedStatus SolverTester::TestDragByTranslation(Solver& solver, GNode* node, co
   const DimSysTransformData drag{node, Xform(Rot(), translation).ToKernelTransform(),
                                  DimSysDragTransformationTranslation,
                                  isExact ? DimSysDragOptionSpecific : DimSysDragOptionPossible};
-  return solver.SolveSystem(&drag, true);
+  return solver.SolveSystem(&drag, false);
 }
 
 // Geometry.
