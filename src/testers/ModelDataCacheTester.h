@@ -12,6 +12,7 @@
 #include "features/chamfers/ChamferDataObject.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/chamfers/IdentifiedChamfers.h"
+#include "testers/FeatureDataObjectTester.h"
 
 namespace VOVERAD019 {
 
@@ -54,6 +55,11 @@ class ModelDataCacheTester {
     const SheetMetalDataObject& answers = known->GetOrMakeSheetMetalDataObject();
     return answers.isLayerFace_ == isLayer && answers.isThicknessFace_ == isThickness &&
            answers.plate_.value_or(-1) == plate;
+  }
+  static bool TestCheckFeatureDataContents(const Cache& cache, int entity,
+                                           const FeatureDataObjectTester::Flags& expected) {
+    DataCacheObject* const known = Find(cache, entity);
+    return known && FeatureDataObjectTester::FlagsEqual(known->GetOrMakeFeatureDataObject(), expected);
   }
   static BooleanDataType TestFaceGetIsBlendValue(const Cache& cache, int face) {
     const DataCacheObject* const known = Find(cache, face);

@@ -25,6 +25,7 @@ class PatternTester {
   static bool TestIsOccurrenceMissing(const Pattern& pattern, int occurrence) {
     return pattern.IsOccurrenceMissing(occurrence);
   }
+  static bool TestDetermineWireBodyLVertexPattern(const Pattern& pattern) { return pattern.IsWireBodyLVertexPattern(); }
   static bool TestIdentifyPatternFaceTypes(const Pattern& pattern, const Members& occurrence, int member) {
     return pattern.IdentifyIgnoredMember(occurrence, member);
   }

@@ -78,6 +78,10 @@ ChamferFinder::TagSet TestUtilChamferFinder::TestFaceAskOuterLoopEdges(int face)
   return finder_.kernel_.FaceGetLoopEdges(face);
 }
 
+double TestUtilChamferFinder::TestGetCenterDistance(int a, int b) {
+  return finder_.kernel_.EdgesCircleCentreDistance(a, b);
+}
+
 bool TestUtilChamferFinder::TestIsEdgesParallel(int a, int b) {
   GeometryDefinition first, second;
   finder_.kernel_.EntityGetGeometryDefinition(a, first);

@@ -70,6 +70,7 @@ class TestUtilChamferFinder {
   Tags TestAskFacesByVertex(int edge);
   TagSet TestFaceAskOuterLoopEdges(int face);
   bool TestIsEdgesParallel(int a, int b);
+  double TestGetCenterDistance(int a, int b);  // 0 when either is not round
 
  private:
   int FindFailedCondition(int edge);

@@ -19,6 +19,14 @@ class WrapCutTester {
                                                    Dir& direction) {
     return WrapCut::GetConnectorPositionAndDirection(interaction, connector, position, direction);
   }
+  static bool TestFindBendAngle(Interaction& interaction, int face, int other, double& angle, Dir* along,
+                                Vec* position) {
+    return WrapCut::FindBendAngle(interaction, face, other, angle, along, position);
+  }
+  static bool TestFacesGetAxisOffsetAndNeutralOffset(Interaction& interaction, int face, int other, double& axisOffset,
+                                                     double& neutralOffset, QOR::ResultType& result) {
+    return WrapCut::FacesGetAxisOffsetAndNeutralOffset(interaction, face, other, axisOffset, neutralOffset, result);
+  }
 };
 
 }  // namespace VOVERAD019
