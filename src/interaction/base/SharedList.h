@@ -10,6 +10,7 @@
 #include <new>
 #include <ranges>
 #include <span>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -20,43 +21,17 @@ namespace VOVERAD019 {
 // last block is its own, and what stands behind that belongs to other copies. So undo can keep a copy for each mark,
 // and who walks a copy may change the list meanwhile.
 template <class T>
-class SharedList {
+class SharedBlocks {
  public:
-  class const_iterator;
-  using iterator = const_iterator;
-  using value_type = T;
-
-  SharedList() = default;
-  template <std::input_iterator Iterator>
-  SharedList(Iterator first, Iterator last) {
-    for (; first != last; ++first) push_back(*first);
-  }
-  explicit SharedList(const std::vector<T>& elements) : SharedList(elements.begin(), elements.end()) {}
-  operator std::vector<T>() const { return {begin(), end()}; }
+  using Element = T;
 
   std::size_t size() const { return root_ ? size_ : 0; }
   bool empty() const { return !root_; }
-  const_iterator begin() const { return {*this, 0}; }
-  const_iterator end() const { return {*this, size()}; }
-  auto rbegin() const { return std::reverse_iterator(end()); }
-  auto rend() const { return std::reverse_iterator(begin()); }
-  const T& operator[](std::size_t index) const { return begin()[static_cast<std::ptrdiff_t>(index)]; }
-  const T& front() const { return *begin(); }
-  const T& back() const { return *std::prev(end()); }
-  // The first element that is not before the place looked for; all those before it stand in front.
-  template <class IsBefore>
-  const_iterator PartitionPoint(const IsBefore& isBefore) const;
+  bool IsSame(const SharedBlocks& other) const { return root_ == other.root_ && size_ == other.size_; }
 
-  bool operator==(const SharedList& other) const {
-    return (root_ == other.root_ && size_ == other.size_) || std::ranges::equal(*this, other);
-  }
-
-  void push_back(T element) { insert(end(), std::move(element)); }
-  void insert(const const_iterator& before, T element);
-  void erase(const const_iterator& element);
-  // For a change of the element that leaves it in its place.
-  T& Edit(const const_iterator& element);
-  void clear() { *this = {}; }
+  void Insert(std::size_t index, T element);
+  void Erase(std::size_t index);
+  T& Edit(std::size_t index);
 
  private:
   static constexpr std::size_t kRoom = 32;  // in a block
@@ -73,12 +48,26 @@ class SharedList {
     std::vector<T> elements;
     Branches below;
   };
+
+ public:
   // A block as a list has it: with so many elements in it or below it.
   struct Part {
     Block* block;
     std::size_t start, size;
   };
+  Part Whole() const { return {root_.get(), 0, size_}; }
+  // Elements that lie side by side, the first one at the start.
+  struct Run {
+    const T* elements = nullptr;
+    std::size_t start = 0, size = 0;
+  };
+  static Run RunAt(Part list, std::size_t index);
+  // The first element that is not before the place looked for, and the run that it is in or behind; all those before it
+  // stand in front.
+  template <class IsBefore>
+  std::pair<std::size_t, Run> PartitionPoint(const IsBefore& isBefore) const;
 
+ private:
   static std::size_t RoomTaken(const Block& block, std::size_t size) {
     return block.below.empty() ? size : block.below.size();
   }
@@ -93,7 +82,6 @@ class SharedList {
     const std::size_t start = branch == branches.begin() ? 0 : std::prev(branch)->end;
     return {branch->block.get(), start, (std::next(branch) == branches.end() ? size : branch->end) - start};
   }
-  Part Whole() const { return {root_.get(), 0, size_}; }
   Part LastPart() const;
 
   static Block& Own(Shared& block, std::size_t size);
@@ -107,72 +95,20 @@ class SharedList {
 };
 
 template <class T>
-class SharedList<T>::const_iterator {
- public:
-  using iterator_category = std::random_access_iterator_tag;
-  using value_type = T;
-  using difference_type = std::ptrdiff_t;
-  using pointer = const T*;
-  using reference = const T&;
-
-  const_iterator() = default;
-  const_iterator(const SharedList& list, std::size_t index) : list_(list.Whole()), index_(index) {}
-
-  reference operator*() const {
-    if (index_ - start_ >= count_) Enter();
-    return elements_[index_ - start_];
+auto SharedBlocks<T>::RunAt(Part list, std::size_t index) -> Run {
+  std::size_t start = 0;
+  while (!list.block->below.empty()) {
+    const Branches& below = list.block->below;
+    list = PartOf(below, BranchOf(below, index - start), list.size);
+    start += list.start;
   }
-  pointer operator->() const { return &**this; }
-  reference operator[](difference_type distance) const { return *(*this + distance); }
-
-  const_iterator& operator+=(difference_type distance) {
-    index_ += static_cast<std::size_t>(distance);
-    return *this;
-  }
-  const_iterator& operator-=(difference_type distance) { return *this += -distance; }
-  const_iterator& operator++() { return *this += 1; }
-  const_iterator& operator--() { return *this -= 1; }
-  const_iterator operator++(int) { return std::exchange(*this, *this + 1); }
-  const_iterator operator--(int) { return std::exchange(*this, *this - 1); }
-  friend const_iterator operator+(const_iterator at, difference_type distance) { return at += distance; }
-  friend const_iterator operator+(difference_type distance, const_iterator at) { return at += distance; }
-  friend const_iterator operator-(const_iterator at, difference_type distance) { return at -= distance; }
-  friend difference_type operator-(const const_iterator& a, const const_iterator& b) {
-    return static_cast<difference_type>(a.index_) - static_cast<difference_type>(b.index_);
-  }
-  bool operator==(const const_iterator& other) const { return index_ == other.index_; }
-  auto operator<=>(const const_iterator& other) const { return index_ <=> other.index_; }
-
- private:
-  friend SharedList;
-
-  void Enter() const {
-    Part part = list_;
-    start_ = 0;
-    while (!part.block->below.empty()) {
-      const Branches& below = part.block->below;
-      part = PartOf(below, BranchOf(below, index_ - start_), part.size);
-      start_ += part.start;
-    }
-    Read(part, start_);
-  }
-  void Read(const Part& part, std::size_t start) const {
-    elements_ = part.block->elements.data();
-    start_ = start;
-    count_ = part.size;
-  }
-
-  Part list_{};
-  std::size_t index_ = 0;
-  // The block that was read last.
-  mutable const T* elements_ = nullptr;
-  mutable std::size_t start_ = 0, count_ = 0;
-};
+  return {list.block->elements.data(), start, list.size};
+}
 
 template <class T>
 template <class IsBefore>
-auto SharedList<T>::PartitionPoint(const IsBefore& isBefore) const -> const_iterator {
-  if (empty()) return end();
+auto SharedBlocks<T>::PartitionPoint(const IsBefore& isBefore) const -> std::pair<std::size_t, Run> {
+  if (empty()) return {};
   const auto startsBefore = [&](const Branch& branch) {
     const Block* first = branch.block.get();
     while (!first->below.empty()) first = first->below.front().block.get();
@@ -186,15 +122,13 @@ auto SharedList<T>::PartitionPoint(const IsBefore& isBefore) const -> const_iter
     part = PartOf(below, std::prev(behind), part.size);
     start += part.start;
   }
-  const std::span elements(part.block->elements.data(), part.size);
+  const std::span<const T> elements(part.block->elements.data(), part.size);
   const auto found = std::ranges::partition_point(elements, isBefore);
-  const_iterator place(*this, start + static_cast<std::size_t>(found - elements.begin()));
-  place.Read(part, start);
-  return place;
+  return {start + static_cast<std::size_t>(found - elements.begin()), {elements.data(), start, part.size}};
 }
 
 template <class T>
-auto SharedList<T>::LastPart() const -> Part {
+auto SharedBlocks<T>::LastPart() const -> Part {
   Part part = Whole();
   while (!part.block->below.empty()) {
     part = PartOf(part.block->below, std::prev(part.block->below.end()), part.size);
@@ -204,7 +138,7 @@ auto SharedList<T>::LastPart() const -> Part {
 
 // From now on the block is this list's alone, and whole.
 template <class T>
-auto SharedList<T>::Own(Shared& block, std::size_t size) -> Block& {
+auto SharedBlocks<T>::Own(Shared& block, std::size_t size) -> Block& {
   std::vector<T>& elements = block->elements;
   const auto end = elements.begin() + static_cast<std::ptrdiff_t>(block->below.empty() ? size : 0);
   if (block.use_count() == 1) {
@@ -220,8 +154,7 @@ auto SharedList<T>::Own(Shared& block, std::size_t size) -> Block& {
 }
 
 template <class T>
-void SharedList<T>::insert(const const_iterator& before, T element) {
-  const std::size_t index = before.index_;
+void SharedBlocks<T>::Insert(std::size_t index, T element) {
   if (empty()) {
     const auto first = std::make_shared<Block>();
     first->elements.push_back(std::move(element));
@@ -249,7 +182,7 @@ void SharedList<T>::insert(const const_iterator& before, T element) {
 
 // The block has room. Its list is whole at any moment at which memory can be short.
 template <class T>
-void SharedList<T>::Insert(Shared& block, std::size_t size, std::size_t index, T&& element) {
+void SharedBlocks<T>::Insert(Shared& block, std::size_t size, std::size_t index, T&& element) {
   auto& [elements, below] = Own(block, size);
   if (below.empty()) {
     elements.insert(elements.begin() + static_cast<std::ptrdiff_t>(index), std::move(element));
@@ -267,7 +200,7 @@ void SharedList<T>::Insert(Shared& block, std::size_t size, std::size_t index, T
 
 // In the middle. A list that grows at its end leaves full blocks behind.
 template <class T>
-void SharedList<T>::Divide(Branches& branches, std::size_t size, typename Branches::iterator branch, bool isAtEnd) {
+void SharedBlocks<T>::Divide(Branches& branches, std::size_t size, typename Branches::iterator branch, bool isAtEnd) {
   const Part part = PartOf(branches, branch, size);
   const std::ptrdiff_t position = branch - branches.begin(), kept = isAtEnd ? kRoom - 1 : kRoom / 2;
   const auto behind = std::make_shared<Block>();
@@ -289,10 +222,13 @@ void SharedList<T>::Divide(Branches& branches, std::size_t size, typename Branch
 }
 
 template <class T>
-void SharedList<T>::erase(const const_iterator& element) {
-  if (size_ == 1) return clear();
-  if (element.index_ + 1 < size_ || LastPart().size == 1) {
-    Erase(root_, size_, element.index_);
+void SharedBlocks<T>::Erase(std::size_t index) {
+  if (size_ == 1) {
+    root_ = nullptr;
+    return;
+  }
+  if (index + 1 < size_ || LastPart().size == 1) {
+    Erase(root_, size_, index);
     while (root_->below.size() == 1) root_ = Shared(root_->below.front().block);
   }
   --size_;
@@ -300,7 +236,7 @@ void SharedList<T>::erase(const const_iterator& element) {
 
 // Leaves at least one element.
 template <class T>
-void SharedList<T>::Erase(Shared& block, std::size_t size, std::size_t index) {
+void SharedBlocks<T>::Erase(Shared& block, std::size_t size, std::size_t index) {
   auto& [elements, below] = Own(block, size);
   if (below.empty()) {
     elements.erase(elements.begin() + static_cast<std::ptrdiff_t>(index));
@@ -320,7 +256,7 @@ void SharedList<T>::Erase(Shared& block, std::size_t size, std::size_t index) {
 
 // When they are less than half full together. Where there is no memory for it, they stay as they are.
 template <class T>
-void SharedList<T>::JoinWithNext(Branches& branches, std::size_t size, typename Branches::iterator branch) try {
+void SharedBlocks<T>::JoinWithNext(Branches& branches, std::size_t size, typename Branches::iterator branch) try {
   const auto next = std::next(branch);
   if (next == branches.end()) return;
   const Part part = PartOf(branches, branch, size), more = PartOf(branches, next, size);
@@ -340,8 +276,8 @@ void SharedList<T>::JoinWithNext(Branches& branches, std::size_t size, typename 
 }
 
 template <class T>
-T& SharedList<T>::Edit(const const_iterator& element) {
-  std::size_t index = element.index_, size = size_;
+T& SharedBlocks<T>::Edit(std::size_t index) {
+  std::size_t size = size_;
   Shared* block = &root_;
   while (!Own(*block, size).below.empty()) {
     Branches& below = (*block)->below;
@@ -353,6 +289,114 @@ T& SharedList<T>::Edit(const const_iterator& element) {
   }
   return (*block)->elements[index];
 }
+
+// Pointers are all alike: one code, compiled once, keeps lists of any.
+extern template class SharedBlocks<void*>;
+
+// A shared list with the type of its elements.
+template <class T>
+class SharedList {
+  static constexpr bool kHoldsPointers = std::is_pointer_v<T>;
+  using Blocks = SharedBlocks<std::conditional_t<kHoldsPointers, void*, T>>;
+
+ public:
+  class const_iterator;
+  using iterator = const_iterator;
+  using value_type = T;
+  using const_reference = std::conditional_t<kHoldsPointers, T, const T&>;
+
+  SharedList() = default;
+  template <std::input_iterator Iterator>
+  SharedList(Iterator first, Iterator last) {
+    for (; first != last; ++first) push_back(*first);
+  }
+  explicit SharedList(const std::vector<T>& elements) : SharedList(elements.begin(), elements.end()) {}
+  operator std::vector<T>() const { return {begin(), end()}; }
+
+  std::size_t size() const { return blocks_.size(); }
+  bool empty() const { return blocks_.empty(); }
+  const_iterator begin() const { return {*this, 0}; }
+  const_iterator end() const { return {*this, size()}; }
+  auto rbegin() const { return std::reverse_iterator(end()); }
+  auto rend() const { return std::reverse_iterator(begin()); }
+  const_reference operator[](std::size_t index) const { return begin()[static_cast<std::ptrdiff_t>(index)]; }
+  const_reference front() const { return *begin(); }
+  const_reference back() const { return *std::prev(end()); }
+  // The first element that is not before the place looked for; all those before it stand in front.
+  template <class IsBefore>
+  const_iterator PartitionPoint(const IsBefore& isBefore) const {
+    const auto [index, run] = blocks_.PartitionPoint([&](const auto& element) { return isBefore(Typed(element)); });
+    return {*this, index, run};
+  }
+
+  bool operator==(const SharedList& other) const {
+    return blocks_.IsSame(other.blocks_) || std::ranges::equal(*this, other);
+  }
+
+  void push_back(T element) { blocks_.Insert(size(), std::move(element)); }
+  void insert(const const_iterator& before, T element) { blocks_.Insert(before.index_, std::move(element)); }
+  void erase(const const_iterator& element) { blocks_.Erase(element.index_); }
+  // Leaves it in its place.
+  void Replace(const const_iterator& element, T by) { blocks_.Edit(element.index_) = std::move(by); }
+  void clear() { blocks_ = {}; }
+
+ private:
+  static const_reference Typed(const typename Blocks::Element& element) {
+    if constexpr (kHoldsPointers) {
+      return static_cast<T>(element);
+    } else {
+      return element;
+    }
+  }
+
+  Blocks blocks_;
+};
+
+template <class T>
+class SharedList<T>::const_iterator {
+ public:
+  using iterator_category = std::random_access_iterator_tag;
+  using value_type = T;
+  using difference_type = std::ptrdiff_t;
+  using pointer = const T*;
+  using reference = const_reference;
+
+  const_iterator() = default;
+  const_iterator(const SharedList& list, std::size_t index, const typename Blocks::Run& run = {})
+      : list_(list.blocks_.Whole()), index_(index), run_(run) {}
+
+  reference operator*() const {
+    if (index_ - run_.start >= run_.size) run_ = Blocks::RunAt(list_, index_);
+    return Typed(run_.elements[index_ - run_.start]);
+  }
+  pointer operator->() const { return &**this; }
+  reference operator[](difference_type distance) const { return *(*this + distance); }
+
+  const_iterator& operator+=(difference_type distance) {
+    index_ += static_cast<std::size_t>(distance);
+    return *this;
+  }
+  const_iterator& operator-=(difference_type distance) { return *this += -distance; }
+  const_iterator& operator++() { return *this += 1; }
+  const_iterator& operator--() { return *this -= 1; }
+  const_iterator operator++(int) { return std::exchange(*this, *this + 1); }
+  const_iterator operator--(int) { return std::exchange(*this, *this - 1); }
+  friend const_iterator operator+(const_iterator at, difference_type distance) { return at += distance; }
+  friend const_iterator operator+(difference_type distance, const_iterator at) { return at += distance; }
+  friend const_iterator operator-(const_iterator at, difference_type distance) { return at -= distance; }
+  friend difference_type operator-(const const_iterator& a, const const_iterator& b) {
+    return static_cast<difference_type>(a.index_) - static_cast<difference_type>(b.index_);
+  }
+  bool operator==(const const_iterator& other) const { return index_ == other.index_; }
+  auto operator<=>(const const_iterator& other) const { return index_ <=> other.index_; }
+
+ private:
+  friend SharedList;
+
+  typename Blocks::Part list_{};
+  std::size_t index_ = 0;
+  mutable typename Blocks::Run run_;  // that was read last
+};
 
 struct KeyOfEntry {
   const auto& operator()(const auto& entry) const { return entry.first; }
@@ -397,7 +441,7 @@ class SharedOrder : public SharedList<T> {
     if (found == end()) {
       Add(std::move(element));
     } else {
-      this->Edit(found) = std::move(element);
+      this->Replace(found, std::move(element));
     }
   }
   // Of several the first; nothing when there is none.
