@@ -1,0 +1,134 @@
+// Parts of thousands of faces with found intent, configured by the second algorithm.
+
+#include <cmath>
+#include <cstdlib>
+#include <vector>
+
+#include "Bench.h"
+#include "Configuring.h"
+#include "host/Host.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
+#include "support/Kernel.h"
+
+namespace {
+
+// Where upright corners and feet are to be round.
+struct Rounds {
+  std::vector<Vec3> corners, feet;
+
+  void Add(const PlateShape::Step& step, double corner, double amid, double foot) {
+    const double x = step.width / 2, y = step.depth / 2, inwards = corner * (1 - std::sqrt(0.5));
+    for (const int a : {-1, 1}) {
+      for (const int b : {-1, 1}) {
+        corners.push_back({step.x + x * a, step.y + y * b, amid});
+        feet.push_back({step.x + (x - inwards) * a, step.y + (y - inwards) * b, foot});
+      }
+      feet.push_back({step.x + x * a, step.y, foot});
+      feet.push_back({step.x, step.y + y * a, foot});
+    }
+  }
+};
+
+int MakeRounded(const PlateShape& shape, const Rounds& rounds, double corner, double foot) {
+  const int plate = MakePlate(shape);
+  if (!RoundEdges(plate, rounds.corners, corner) || !RoundEdges(plate, rounds.feet, foot)) std::abort();
+  return plate;
+}
+
+// Cells with a boss, a pocket and a rib, all rounded.
+int MakeCasting(int cells) {
+  PlateShape shape{.x = 40.0 * cells, .y = 40.0 * cells};
+  Rounds rounds;
+  for (int i = 0; i < cells * cells; ++i) {
+    const double x = 40 * (i % cells), y = 40 * (i / cells);
+    shape.roundBosses.push_back({.x = x + 10, .y = y + 10, .radius = 6, .height = 12});
+    shape.pockets.push_back({x + 29, y + 10, 14, 13, 8});
+    shape.bosses.push_back({x + 20, y + 30, 30, 6, 10});
+    rounds.feet.push_back({x + 16, y + 10, 20});
+    rounds.Add(shape.pockets.back(), 2, 16, 12);
+    rounds.Add(shape.bosses.back(), 2, 25, 20);
+  }
+  return MakeRounded(shape, rounds, 2, 1);
+}
+
+// Fins with round feet, and a row of holes between them.
+int MakeHeatSink(int fins) {
+  PlateShape shape{.x = 12.0 * (fins + 1), .y = 130, .z = 10};
+  Rounds rounds;
+  for (int fin = 1; fin <= fins; ++fin) {
+    shape.bosses.push_back({12.0 * fin, 65, 3, 120, 30});
+    rounds.Add(shape.bosses.back(), 1, 30, 10);
+    for (int hole = 0; hole < 12; ++hole) shape.holes.push_back({12.0 * fin + 6, 10.0 + 10 * hole, 2});
+  }
+  return MakeRounded(shape, rounds, 1, 1);
+}
+
+// Thousands of openings in one face.
+int MakeCover(int cells) {
+  PlateShape shape{.x = 30.0 * cells, .y = 20.0 * cells, .z = 5};
+  for (int i = 0; i < cells * cells; ++i) {
+    const double x = 30 * (i % cells), y = 20 * (i / cells);
+    shape.holes.push_back({.x = x + 23, .y = y + 14, .radius = 2, .chamfer = 2});
+    for (const double at : {6, 14, 20, 26}) shape.holes.push_back({x + at, y + 5, 1.5});
+  }
+  return MakePlate(shape);
+}
+
+void FindRelations(QOR::InteractionHandle& part) {
+  using namespace QOR;
+  for (const auto type : {FindRelationTypeCoPlanar, FindRelationTypeConcentric, FindRelationTypeTangentAtEdge}) {
+    for (int from = 0; from < FindGeometryTypeMax; ++from) {
+      for (int to = 0; to < FindGeometryTypeMax; ++to) {
+        const auto isEdge = [](int kind) {
+          return kind == FindGeometryTypeLinearEdge || kind == FindGeometryTypeCircularEdge;
+        };
+        if (isEdge(from) || isEdge(to)) continue;
+        part.Call(slot::SetRelationGeometryOption, type, FindGeometryType(from), FindGeometryType(to), 1);
+      }
+    }
+  }
+}
+
+void FindClasses(QOR::InteractionHandle& part) {
+  using namespace QOR;
+  for (const auto surface : {GeometricFindGeometryTypePlane, GeometricFindGeometryTypeCylinder,
+                             GeometricFindGeometryTypeCone, GeometricFindGeometryTypeTorus}) {
+    for (int type = 0; type < GeometricFindRelationshipTypeMax; ++type) {
+      bench::LookFor(part, surface, {GeometricFindRelationshipType(type)});
+    }
+  }
+}
+
+double TimeConfiguring(int (*make)(int), int size, const Vec3& place, void (*find)(QOR::InteractionHandle&)) {
+  const KernelSession session;
+  QOR::Host host;
+  const int body = make(size);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+  find(part);
+  bench::SelectFace(part, FaceAt(body, place));
+  return bench::TimeConfiguringDrag(part, {0, 0, 1});
+}
+
+void Measure() {
+  const struct {
+    const char* what;
+    int (*make)(int);
+    int large, small;
+    Vec3 place;
+    void (*find)(QOR::InteractionHandle&);
+  } cases[] = {
+      {"a cover's top among its openings: 35 x 35 cells / 7 x 7", MakeCover, 35, 7, {1, 1, 5}, FindRelations},
+      {"the base of a heat sink, finding relations: 200 fins / 20", MakeHeatSink, 200, 20, {1, 1, 10}, FindRelations},
+      {"a pocket's floor, finding all classes: 12 x 12 cells / 4 x 4", MakeCasting, 12, 4, {29, 10, 12}, FindClasses},
+  };
+  for (const auto& c : cases) {
+    const double large = TimeConfiguring(c.make, c.large, c.place, c.find);
+    bench::ReportGrowth(c.what, large, TimeConfiguring(c.make, c.small, c.place, c.find), 1000);
+  }
+}
+
+const bench::Subject subject("large parts", Measure);
+
+}  // namespace
