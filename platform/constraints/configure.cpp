@@ -35,7 +35,7 @@ Fastest FastestIn(const Group& group) {
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
     const Body& body = group.component.Bodies()[i];
     const Pace& pace = group.speeds->paces[i];
-    if (body.rank >= Rank::Point && !body.isNumber) fastest.shift = std::max(fastest.shift, std::sqrt(pace.shift));
+    if (body.rank >= Rank::Edge && !body.isNumber) fastest.shift = std::max(fastest.shift, std::sqrt(pace.shift));
     if (body.rank >= Rank::Placed && !body.isNumber) fastest.turn = std::max(fastest.turn, std::sqrt(pace.turn));
   }
   return fastest;
