@@ -172,4 +172,15 @@ QOR::ResultType SetupPatchFacesForReintegration(const PatchFacesData& data, Face
   return result;
 }
 
+void ComposeFaceMaps(const std::vector<int>& faces, const std::map<int, int>& first, const std::map<int, int>& second,
+                     const std::map<int, int>& middle, std::map<int, int>& composed, bool useWithoutMiddleMap) {
+  if (middle.empty() && !useWithoutMiddleMap) return;
+  for (const int face : faces) {
+    auto found = first.find(face);
+    if (found == first.end()) continue;
+    if (!middle.empty() && (found = middle.find(found->second)) == middle.end()) continue;
+    if ((found = second.find(found->second)) != second.end()) composed[face] = found->second;
+  }
+}
+
 }  // namespace VOVERAD019

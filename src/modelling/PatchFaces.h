@@ -35,4 +35,9 @@ QOR::ResultType PatchFaces(const PatchFacesData& data);
 QOR::ResultType SetupPatchFacesForReintegration(const PatchFacesData& data, FaceChanger& changer,
                                                 std::map<int, int>* sheetFaces);
 
+// Leads each of the faces by the first map, then through the middle one, to what the second says, and enters that in
+// `composed`. With an empty middle map nothing is entered, unless the faces may go without it.
+void ComposeFaceMaps(const std::vector<int>& faces, const std::map<int, int>& first, const std::map<int, int>& second,
+                     const std::map<int, int>& middle, std::map<int, int>& composed, bool useWithoutMiddleMap);
+
 }  // namespace VOVERAD019

@@ -5,6 +5,7 @@
 #include <climits>
 #include <cmath>
 #include <functional>
+#include <map>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
@@ -19,6 +20,7 @@
 #include "kernel/bx.h"
 #include "modelling/Bodies.h"
 #include "modelling/OpenShell.h"
+#include "modelling/PatchFaces.h"
 
 using namespace QOR;
 using VOVERAD019::BXUtils;
@@ -431,4 +433,17 @@ TEST(TaperedFaces, AreSoundFarFromTheOrigin) {
   EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
   EXPECT_EQ(0, BX_BODY_check(edit.body, nullptr, &faults, nullptr));
   EXPECT_EQ(0, faults);
+}
+
+TEST(FaceMaps, AreComposedThroughTheOneBetween) {
+  using Map = std::map<int, int>;
+  const Map first = {{1, 11}, {2, 12}, {3, 13}}, second = {{11, 101}, {21, 201}, {13, 103}};
+  const auto compose = [&](const Map& middle, bool useWithout) {
+    Map composed = {{1, 7}};
+    VOVERAD019::ComposeFaceMaps({1, 2, 3, 4}, first, second, middle, composed, useWithout);
+    return composed;
+  };
+  EXPECT_EQ((Map{{1, 7}}), compose({}, false));
+  EXPECT_EQ((Map{{1, 101}, {3, 103}}), compose({}, true));
+  EXPECT_EQ((Map{{1, 201}}), compose({{11, 21}, {12, 22}}, false));
 }
