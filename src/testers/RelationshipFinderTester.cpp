@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "interaction/Instance.h"
 #include "interaction/base/Object.h"
 #include "update/UpdateManager.h"

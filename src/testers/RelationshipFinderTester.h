@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "relations/finder/FrameworkObjects.h"
