@@ -16,8 +16,8 @@
 #include "relations/Relation.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/Loop.h"
-#include "sheetmetal/Profile.h"
 #include "sheetmetal/LoopReference.h"
+#include "sheetmetal/Profile.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -9,8 +9,8 @@
 namespace QOR::slot {
 
 // Which of the faces are chamfers, or depend on them. The options are needed, Failed without; they look for labelled
-// chamfers alone at first, and the chain types need that: NotAllowed with unlabelled ones. Answers the number of faces in
-// all chains.
+// chamfers alone at first, and the chain types need that: NotAllowed with unlabelled ones. Answers the number of faces
+// in all chains.
 inline constexpr MainSlot<int(EntryHandle&, Array<int>& faces, ChamferIdentifyType type, int options,
                               Array<Array<ChamferData>>& chains, ResultType&)>
     IdentifyChamfers{443};

@@ -430,8 +430,7 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   // What would become one face with what it comes to lie beside keeps an edge there.
   if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
   return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
-         GoOnward() || CrossAnew() || CutClashes() || EndAtNothing(faults, passings) ||
-         ReturnSharp(passings.All());
+         GoOnward() || CrossAnew() || CutClashes() || EndAtNothing(faults, passings) || ReturnSharp(passings.All());
 }
 
 // A single face may sink on past the ends of those beside it. What stood on its way goes.
