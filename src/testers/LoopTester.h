@@ -3,6 +3,7 @@
 #include <map>
 
 #include "interaction/Reference.h"
+#include "interaction/base/Orderings.h"
 #include "sheetmetal/Loop.h"
 
 namespace VOVERAD019 {
