@@ -2,6 +2,8 @@
 
 // Wires that a host draws in a plane, and drags.
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include "Hosted.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
