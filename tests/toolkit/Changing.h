@@ -10,8 +10,6 @@
 #include "support/Up.h"
 #include "toolkit/kym.h"
 
-inline int FacesOf(int body) { return CountFaces(body); }
-
 // A face and what becomes of it.
 struct Wish {
   int face;

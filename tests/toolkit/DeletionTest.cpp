@@ -17,7 +17,7 @@ class Deletion : public KernelTest {
     EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, nullptr));
     return count;
   }
-  static std::set<int> FacesOf(int body) {
+  static std::set<int> CountFaces(int body) {
     int count = 0, *faces = nullptr;
     EXPECT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
     const std::set<int> all(faces, faces + count);
@@ -141,9 +141,9 @@ TEST_F(Deletion, TakesOnlyTheFilletsNamed) {
     if (has.contains(3)) part.features[3] = {FaceAt(part.body, {75, 30, 10})};
     const auto round = [&](int feature, const std::vector<Vec3>& places, double radius) {
       if (!has.contains(feature)) return;
-      const std::set<int> before = FacesOf(part.body);
+      const std::set<int> before = CountFaces(part.body);
       EXPECT_TRUE(RoundEdges(part.body, places, radius)) << feature;
-      for (const int face : FacesOf(part.body))
+      for (const int face : CountFaces(part.body))
         if (!before.contains(face)) part.features[feature].insert(face);
     };
     std::vector<Vec3> corners, foot, rim;
@@ -266,7 +266,7 @@ TEST_F(Deletion, ClosesASlotOverAnother) {
                                 {0, 30}});
   EXPECT_EQ(0, Delete({FaceAt(body, {20, 30, 20}), FaceAt(body, {29, 30, 20})}));
   EXPECT_NEAR(60 * (50 * 30 - 20 * 8), Volume(body), 1e-6);
-  EXPECT_EQ(10u, FacesOf(body).size());
+  EXPECT_EQ(10u, CountFaces(body).size());
 }
 
 // A hole runs across a shaft, through its neck or beside that, and ends in what closes there.
@@ -288,11 +288,11 @@ TEST_F(Deletion, LeavesAHoleAcrossANeck) {
       const int body = make({{16, 0}, {16, 20}, {12, 20}, {12, 30}, {16, 30}, {16, 50}}, height);
       const int wall = FaceAt(body, {0, 12, 29.5});
       std::set<int> neck{wall, FaceAt(body, {0, 14, 20}), FaceAt(body, {0, -14, 20}), FaceAt(body, {0, 14, 30})};
-      const std::set<int> before = FacesOf(body);
+      const std::set<int> before = CountFaces(body);
       for (const double u : isInHalves ? std::vector{0.0, kPi} : std::vector<double>())
         EXPECT_EQ(0,
                   BX_FACE_split_at_param(wall, u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
-      std::ranges::set_difference(FacesOf(body), before, std::inserter(neck, neck.end()));
+      std::ranges::set_difference(CountFaces(body), before, std::inserter(neck, neck.end()));
       EXPECT_EQ(0, Delete(neck));
       EXPECT_NEAR(expected, Volume(body), 1e-4);
     }

@@ -79,13 +79,13 @@ TEST_F(FaceChange, KeepsTheNeighboursOfFacesThatMove) {
     const int body = plate();
     ASSERT_NEAR(volume, Volume(body), 1e-6);
     const std::string before = Dump(body);
-    const int faces = FacesOf(body);
+    const int faces = CountFaces(body);
     std::vector<Wish> there, back;
     for (const Vec3& p : c.faces)
       there.push_back({FaceAt(body, p), c.there}), back.push_back({there.back().face, c.back});
     EXPECT_EQ(0, Change(there)) << c.what;
     EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
-    EXPECT_EQ(faces, FacesOf(body)) << c.what;
+    EXPECT_EQ(faces, CountFaces(body)) << c.what;
     EXPECT_EQ(0, Change(back)) << c.what;
     EXPECT_EQ(before, Dump(body)) << c.what;
   }
@@ -98,12 +98,12 @@ TEST_F(FaceChange, KeepsFacesApartThatAreNotToMerge) {
     options.mergeFaces = merges;
     EXPECT_EQ(0, Change({{FaceAt(body, {50, 30, 15}), Moved(0, 0, 5)}}, nullptr, &options));
     EXPECT_NEAR(120000, Volume(body), 1e-6);
-    EXPECT_EQ(merges ? 6 : 8, FacesOf(body));
+    EXPECT_EQ(merges ? 6 : 8, CountFaces(body));
 
     // One wall of the groove comes to the other: nothing is left between the two parts of the top.
     const int closed = MakeGroovedBlock();
     EXPECT_EQ(0, Change({{FaceAt(closed, {40, 30, 17}), Moved(20, 0, 0)}}, nullptr, &options));
-    EXPECT_EQ(merges ? 6 : 7, FacesOf(closed));
+    EXPECT_EQ(merges ? 6 : 7, CountFaces(closed));
   }
 }
 
@@ -155,7 +155,7 @@ TEST_F(FaceChange, TakesOutWhatItPasses) {
     const int body = c.make(), face = FaceAt(body, c.face);
     EXPECT_EQ(0, Change({{face, Moved(c.x, c.y, c.z)}})) << c.what;
     EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
-    EXPECT_EQ(c.faces, FacesOf(body)) << c.what;
+    EXPECT_EQ(c.faces, CountFaces(body)) << c.what;
   }
 }
 
@@ -257,7 +257,7 @@ TEST_F(FaceChange, KnowsEveryKindOfChange) {
        120000},
   };
   for (const auto& c : cases) {
-    const int body = c.make(), faces = FacesOf(body);
+    const int body = c.make(), faces = CountFaces(body);
     std::vector<Wish> wishes;
     const KYM_FACE_change_s change = c.change(body);
     for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, p), change});
@@ -265,7 +265,7 @@ TEST_F(FaceChange, KnowsEveryKindOfChange) {
     if (c.volume > 0) {
       EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.what;
     }
-    EXPECT_EQ(faces, FacesOf(body)) << c.what;
+    EXPECT_EQ(faces, CountFaces(body)) << c.what;
   }
 }
 
@@ -305,7 +305,7 @@ TEST_F(FaceChange, LeavesStepsWhereItIsAllowed) {
     change.options = &options;
     EXPECT_EQ(c.code, Change({{face, change}})) << c.what;
     EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
-    EXPECT_EQ(c.faces, FacesOf(body)) << c.what;
+    EXPECT_EQ(c.faces, CountFaces(body)) << c.what;
   }
 }
 
@@ -373,7 +373,7 @@ TEST_F(FaceChange, MergesFacesOnlyIfItMay) {
       KYM_FACE_change_o_s options;
       options.mergeFaces = merges;
       EXPECT_EQ(0, Change({{face, Offset(c.by)}}, nullptr, &options)) << c.what;
-      EXPECT_EQ(merges ? c.merged : c.apart, FacesOf(body)) << c.what;
+      EXPECT_EQ(merges ? c.merged : c.apart, CountFaces(body)) << c.what;
       int cls = 0;
       EXPECT_TRUE(merges || BX_ENTITY_ask_class(face, &cls) == 0) << c.what;
     }
@@ -574,7 +574,7 @@ TEST_F(FaceChange, MovesPartingLinesWithinAPlane) {
     for (const Vec3& p : c.plate) wishes.push_back({FaceAt(body, p), Moved(c.way.x, c.way.y, c.way.z)});
     EXPECT_EQ(0, Change(wishes)) << c.what;
     EXPECT_NEAR(c.growth, Volume(body) - before, 1e-6) << c.what;
-    EXPECT_EQ(14, FacesOf(body)) << c.what;
+    EXPECT_EQ(14, CountFaces(body)) << c.what;
   }
 }
 
@@ -726,7 +726,7 @@ TEST_F(FaceChange, GivesWayToASheetOfSeveralFaces) {
     const int sheet = builder.Commit(), body = MakeBlock();
     EXPECT_EQ(0, Change({{TopFace(body), Patched(sheet)}})) << height;
     EXPECT_NEAR(6000 * (height - 2.5), Volume(body), 1e-6) << height;
-    EXPECT_EQ(7, FacesOf(body)) << height;
+    EXPECT_EQ(7, CountFaces(body)) << height;
     // What stands on the old face or is sunk into it reaches the new ones.
     if (height < 20) continue;
     const double disc = 25 * kPi;
@@ -866,7 +866,7 @@ TEST_F(FaceChange, PartsAndJoinsCorners) {
     int vertices = 0;
     EXPECT_EQ(0, BX_BODY_ask_vertices(body, &vertices, nullptr));
     EXPECT_EQ(6, vertices) << angle;
-    EXPECT_EQ(5, FacesOf(body)) << angle;
+    EXPECT_EQ(5, CountFaces(body)) << angle;
     EXPECT_EQ(0, Change({{face, tilt(-angle)}})) << angle;
     EXPECT_EQ(before, Dump(body)) << angle;
   }
@@ -981,7 +981,7 @@ TEST_F(FaceChange, KeepsACornerOfFilletsAtAFaceThatFollowsAnother) {
                        {FaceAt(block, {95 + 5 * half, 30, 15 + 5 * half}), Blended()},
                        {FaceAt(block, {95 + 5 * half, 5 - 5 * half, 10}), Blended()},
                        {FaceAt(block, {95 + 5 * third, 5 - 5 * third, 15 + 5 * third}), Blended()}}));
-  EXPECT_EQ(10, FacesOf(block));
+  EXPECT_EQ(10, CountFaces(block));
   EXPECT_NEAR(volume, Volume(block), 1e-6);
 }
 
@@ -1141,7 +1141,7 @@ TEST_F(FaceChange, TakesAWallOutOfABelt) {
   }
   const int belt = builder.Commit();
   EXPECT_EQ(0, Change({{FaceAt(belt, {5, 15, 5}), Moved(0, -10, 0)}}));
-  EXPECT_EQ(4, FacesOf(belt));
+  EXPECT_EQ(4, CountFaces(belt));
   EXPECT_NEAR(10 * (40 + 20 + 20 + 20 * std::sqrt(2.0)), Volume(belt), 1e-6);
 }
 
@@ -1405,7 +1405,7 @@ TEST_F(FaceChange, TakesOutWhatABlendPassesIfItMay) {
     const int code = Change({{side, Moved(-40, 0, 0)}, {fillet, Blended()}}, nullptr, &options);
     EXPECT_EQ(c.isDone ? 0 : KYM::Error::Clash, code) << c.what;
     if (c.isDone) {
-      EXPECT_EQ(7, FacesOf(body)) << c.what;
+      EXPECT_EQ(7, CountFaces(body)) << c.what;
       EXPECT_NEAR(72000 - 4 * (1 - kPi / 4) * 60, Volume(body), 1e-6) << c.what;
     } else {
       EXPECT_EQ(before, Dump(body)) << c.what;
@@ -1437,7 +1437,7 @@ TEST_F(FaceChange, StaysSoundUnderAnyDrag) {
     EXPECT_GT(Volume(body), 0) << i;
     if (code != 0) {
       EXPECT_EQ(before, Dump(body)) << i;
-    } else if (FacesOf(body) == count && Change({{face, Moved(-by.x, -by.y, -by.z)}}) == 0) {
+    } else if (CountFaces(body) == count && Change({{face, Moved(-by.x, -by.y, -by.z)}}) == 0) {
       EXPECT_EQ(before, Dump(body)) << i << " by " << by.x << " " << by.y << " " << by.z;
       ++done;
     }

@@ -20,7 +20,7 @@ class Pieces : public KernelTest {
     EXPECT_TRUE(CommitNet(net));
     return body;
   }
-  static std::set<int> FacesOf(int body) {
+  static std::set<int> CountFaces(int body) {
     const std::vector<int> faces = TagsOf(TheModel(), kFaces, TheModel().Get<Body>(body));
     return {faces.begin(), faces.end()};
   }
@@ -63,13 +63,13 @@ TEST_F(Pieces, ComeOutOfAChangeAsOneFace) {
       bool areFacesLeft, isAllLeft;
     };
     const auto change = [&](int body) {
-      const std::set<int> faces = FacesOf(body), all = EntitiesOf({body});
+      const std::set<int> faces = CountFaces(body), all = EntitiesOf({body});
       std::map<int, KYM_FACE_change_s> wishes;
       for (const Vec3& place : c.faces) wishes[FaceAt(body, place)] = c.change;
       std::vector<Wish> list;
       for (const auto& [face, wish] : wishes) list.push_back({face, wish});
       EXPECT_EQ(0, Change(list)) << c.what;
-      return Outcome{Volume(body), std::ranges::includes(FacesOf(body), faces),
+      return Outcome{Volume(body), std::ranges::includes(CountFaces(body), faces),
                      std::ranges::includes(EntitiesOf({body}), all)};
     };
     const Outcome whole = change(c.whole()), parts = change(c.part(c.whole()));

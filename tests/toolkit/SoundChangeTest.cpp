@@ -26,7 +26,7 @@ void Check(const std::vector<Row>& rows) {
     const std::string before = Dump(body);
     EXPECT_EQ(row.code, Change({{face, row.change}})) << row.what;
     EXPECT_NEAR(row.volume, Volume(body), 1e-5) << row.what;
-    EXPECT_EQ(row.faces, FacesOf(body)) << row.what;
+    EXPECT_EQ(row.faces, CountFaces(body)) << row.what;
     if (row.code != 0) {
       EXPECT_EQ(before, Dump(body)) << row.what;
     }
@@ -86,7 +86,7 @@ TEST_F(SoundChange, KeepsWhatStoodOnTheDeleted) {
     for (const Vec3& p : c.faces) faces.push_back(FaceAt(c.body, p));
     EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), nullptr, nullptr)) << c.what;
     EXPECT_NEAR(c.volume, Volume(c.body), 1e-5) << c.what;
-    EXPECT_EQ(c.left, FacesOf(c.body)) << c.what;
+    EXPECT_EQ(c.left, CountFaces(c.body)) << c.what;
   }
 }
 
@@ -259,7 +259,7 @@ TEST_F(SoundChange, RunsOnPastTheEndsOfItsNeighbours) {
       options.distantClashes = distant;
       EXPECT_EQ(0, Change({{FaceAt(body, c.end), Moved(c.way.x, c.way.y, c.way.z)}}, nullptr, &options)) << c.what;
       EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.what;
-      EXPECT_EQ(FacesOf(wanted), FacesOf(body)) << c.what;
+      EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.what;
     }
 }
 

@@ -48,14 +48,8 @@ class FrameworkObjects {
 
   explicit FrameworkObjects(RelationshipFinder& finder);
 
-  // Stops at the first failure. A relationship that gets nothing can be tried again.
+  // Stops at the first failure. Redundant relationships get nothing. Those that got nothing can be tried again.
   QOR::ResultType CreateOrGetAllFrameworkObjects(const std::vector<FoundRelationship*>& relationships);
-  // The same for one. A redundant relationship gets nothing.
-  struct Made {
-    std::vector<Object*> created;
-    std::vector<Object*> objects;
-    std::vector<ConfigureRuleCluster> rules;
-  };
 
  private:
   friend class RelationshipFinderTester;
