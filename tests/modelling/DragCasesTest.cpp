@@ -359,6 +359,27 @@ TEST(DraggedFaces, TakeAlongWhatLiesInTheirPlane) {
   }
 }
 
+// Its sides do so, and bring their round ends along.
+TEST(DraggedFaces, TakeAlongASlotInARow) {
+  constexpr auto kPlane = FindGeometryTypePlane, kRound = FindGeometryTypeCylinderPartial;
+  const auto slotFrom = [](double x) {
+    return std::vector<ProfileCorner>{{x, 15, -1, x, 20}, {x, 25}, {x + 20, 25, -1, x + 20, 20}, {x + 20, 15}};
+  };
+  Hosted hosted;
+  Drag drag(hosted, MakeRoundedProfile({{0, 0}, {100, 0}, {100, 40}, {0, 40}}, 10, {slotFrom(15), slotFrom(65)}));
+  drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, kPlane, kPlane, 1);
+  drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, kPlane, kRound, 1);
+  drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, kRound, kPlane, 1);
+  const double before = Volume(drag.body);
+  for (const Vec3& place : {Vec3{25, 5, 15}, {25, 5, 25}, {10, 5, 20}, {40, 5, 20}}) drag.Select(place);
+  ASSERT_TRUE(drag.Start({0, 0, 1})) << drag.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 0.7}));
+  EXPECT_NEAR(before, Volume(drag.body), 1e-5);
+  for (const Vec3& place : {Vec3{75, 5, 15.7}, {75, 5, 25.7}, {60, 5, 20.7}, {90, 5, 20.7}}) {
+    EXPECT_NE(0, FaceAt(drag.body, place));
+  }
+}
+
 // A pivot that would hold what lies in the dragged plane is let go.
 TEST(DraggedFaces, TakeAlongARoundedBossInTheirPlane) {
   Hosted hosted;

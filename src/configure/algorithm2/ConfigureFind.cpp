@@ -26,6 +26,19 @@
 #include "solver/dimsys/DimSys.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// By its other end alone, once and for all.
+bool TellsWherePlanesLie(const Relation& relation) {
+  const auto isPlane = [](const ReferenceBase* end) {
+    return BXUtils().EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Plane;
+  };
+  return relation.GetRelationType() == QOR::RelationTypeSymmetric ||
+         (relation.GetRelationType() == QOR::RelationTypeCoPlanar &&
+          std::ranges::all_of(relation.GetReferences(), isPlane));
+}
+
+}  // namespace
 
 ConfigureFind::ConfigureFind(ConfigureManager2& manager)
     : ConfigureStep(manager),
@@ -90,7 +103,7 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
   return true;
 }
 
-// One above the nearest that a relation ties it to.
+// One above the nearest that a relation ties it to. What has to lie where something dragged lies is dragged with it.
 int ConfigureFind::GetLevel(const RefDefPair& seed) const {
   if (!manager_.GetSolver()->GetDimSys().IsConfigureActive()) return 1;
   if (const auto known = levels_.find(seed.entity); known != levels_.end()) return known->second;
@@ -99,6 +112,7 @@ int ConfigureFind::GetLevel(const RefDefPair& seed) const {
     const Reference* const reference = FindReference(pair);
     for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
       for (const ReferenceBase* const end : relation->GetReferences()) {
+        if (manager_.IsInitialSeedEntity(end->GetEntityTag()) && TellsWherePlanesLie(*relation)) return 1;
         const auto known = levels_.find(end->GetEntityTag());
         if (known != levels_.end()) nearest = nearest ? std::min(nearest, known->second) : known->second;
       }
