@@ -181,6 +181,27 @@ TEST(RepeatedSizes, ChangeOnBothSidesOfAMirror) {
   EXPECT_EQ(Dump(MakePockets(3)), Dump(edit.body));
 }
 
+// The rings at the floor are solved by themselves, since something names them, and pass their old places.
+TEST(RepeatedSizes, ShrinkWithPairedRingsBeneathThem) {
+  RepeatedEdit edit([] { return MakePockets(4); });
+  const double in = 4 - 4 * kDiagonal, near = in + 1.5 * (1 - kDiagonal) * kDiagonal;
+  List left, right;
+  for (const double x : {-1, 1}) {
+    for (const double y : {-1, 1}) {
+      left.Add(edit.Refer({25 + x * (13 - near), 30 + y * (10 - near), 13 + 1.5 * (1 - kDiagonal)}));
+      right.Add(edit.Refer({75 - x * (13 - near), 30 + y * (10 - near), 13 + 1.5 * (1 - kDiagonal)}));
+      for (const double middle : {25, 75}) {
+        const List corner = {edit.Refer({middle + x * (13 - in), 30 + y * (10 - in), 17})};
+        edit.part.Call(slot::RelationSetValue, edit.part.Call(slot::CreateRelation, RelationTypeRadius, corner), 2.0);
+      }
+    }
+  }
+  const int middle = edit.part.Call(slot::CreateReference, VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
+  ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, left, right));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+  EXPECT_EQ(Dump(MakePockets(2)), Dump(edit.body));
+}
+
 // They join the bosses to the plate, which does not repeat.
 TEST(RepeatedSizes, ChangeByARelationInAPattern) {
   for (const bool isDragged : {true, false}) {

@@ -571,11 +571,8 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
     return;
   }
   target.surface = surface;
-  motions_[face] = motions.back();
-  // What runs round a corner goes with its middle, also where that passes the old way.
-  const auto *ring = As<Torus>(old), *resized = As<Torus>(surface);
-  if (ring && resized && Parallel(ring->frame.z, resized->frame.z))
-    motions_[face] = Motion(Transform::Translation(resized->frame.origin - ring->frame.origin), false);
+  const std::optional<Motion> ofRing = MotionOfRing(*old, *surface);
+  motions_[face] = ofRing ? ofRing : motions.back();
 }
 
 }  // namespace toolkit

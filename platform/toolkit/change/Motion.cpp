@@ -72,4 +72,10 @@ std::optional<Transform> CommonMotion(const SurfacePtr& a, const Transform& moti
   return isCommon ? std::optional(both) : std::nullopt;
 }
 
+std::optional<Motion> MotionOfRing(const Surface& from, const Surface& to) {
+  const auto *ring = As<Torus>(from), *resized = As<Torus>(to);
+  if (!ring || !resized || !Parallel(ring->frame.z, resized->frame.z)) return std::nullopt;
+  return Motion(Transform::Translation(resized->frame.origin - ring->frame.origin), false);
+}
+
 }  // namespace toolkit

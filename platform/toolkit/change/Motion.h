@@ -24,5 +24,7 @@ std::optional<Motion> MotionWith(const Motions& motions, const kernel::Net& befo
 // slide along itself on the way, as a hole's wall does under the rim that rises with its plate.
 std::optional<kernel::Transform> CommonMotion(const kernel::SurfacePtr& a, const kernel::Transform& motionOfA,
                                               const kernel::SurfacePtr& b, const kernel::Transform& motionOfB);
+// What runs round a corner goes with its middle, also where that passes the old way. None for other surfaces.
+std::optional<Motion> MotionOfRing(const kernel::Surface& from, const kernel::Surface& to);
 
 }  // namespace toolkit

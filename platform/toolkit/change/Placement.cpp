@@ -168,8 +168,10 @@ double Placement::AwayFrom(int face, const Vec3& p) const {
 // A surface that moved took its parameters along. One that was replaced has others.
 Vec3 Placement::OldPlaceOf(int face, const Vec3& p) const {
   if (!IsChanged(face)) return p;
-  const Surface &was = *before_.faces[face].surface, &is = *net_.faces[face].surface;
-  return was.Point((motions_[face] ? is : was).Nearest(p));
+  const SurfacePtr& was = before_.faces[face].surface;
+  const std::optional<Motion>& motion = motions_[face];
+  const SurfacePtr there = !motion ? was : motion->isExact ? net_.faces[face].surface : was->Transformed(*motion);
+  return was->Point(there->Nearest(p));
 }
 
 bool Placement::IsLone(int index) const {

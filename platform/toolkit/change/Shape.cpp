@@ -14,7 +14,9 @@ void Shape::SetSurface(int face, const SurfacePtr& surface, bool forward) {
   Net::Face& target = wished.faces[face];
   const Facing facing = Coincident(*surface, *target.surface);
   const bool isSame = facing != Facing::No && (facing == Facing::Same) == (forward == target.forward);
-  if (!isSame) target.surface = surface, target.forward = forward;
+  if (isSame) return;
+  if (!motions[face]) motions[face] = MotionOfRing(*target.surface, *surface);
+  target.surface = surface, target.forward = forward;
 }
 
 int Shape::Read(int tag) {
