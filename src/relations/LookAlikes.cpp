@@ -1,13 +1,17 @@
 #include "relations/LookAlikes.h"
 
 #include <algorithm>
+#include <map>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "common/Lists.h"
 #include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
+#include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -47,25 +51,43 @@ bool IsOuterSideOfBend(Interaction& interaction, int entity, const std::set<int>
 }
 
 // An edge goes with the blends that it bounds.
-bool IsOfBlendLeavingLine(Interaction& interaction, int entity, const std::set<int>& others) {
+std::vector<int> GetFaces(Interaction& interaction, int entity) {
+  BXUtils& kernel = interaction.GetBXUtils();
+  return kernel.EntityIsFace(entity) ? std::vector<int>{entity} : kernel.EdgeOrVertexGetFaces(entity);
+}
+
+// Of the faces at an entity, the blends that the staged edit gives another radius, each with its chain.
+std::map<int, std::vector<int>> GetResizedBlends(Interaction& interaction, int entity) {
   std::vector<int> resized;
-  interaction.GetOperationsManager()->GetBlendsForRadiusChangeBehaviourControl(resized);
-  if (resized.empty()) return false;
-  const ModelQuestion model = interaction.Model();
-  const auto getFaces = [&](int part) {
-    BXUtils& kernel = interaction.GetBXUtils();
-    return kernel.EntityIsEdge(part) ? kernel.EdgeGetFaces(part) : std::vector<int>{part};
-  };
-  return std::ranges::any_of(getFaces(entity), [&](int blend) {
+  const OperationsManager& operations = *interaction.GetOperationsManager();
+  operations.GetBlendsForRadiusChangeBehaviourControl(resized);
+  for (const Relation* const relation : operations.GetRelationsToChange()) {
+    const bool isOfTube = relation->GetRelationType() == QOR::RelationTypeMinorRadius;
+    if (isOfTube) resized.push_back(relation->GetReference(0)->GetEntityTag());
+  }
+  std::map<int, std::vector<int>> blends;
+  if (resized.empty()) return blends;
+  for (const int face : GetFaces(interaction, entity)) {
     std::vector<int> chain;
+    const bool isResized = interaction.Model()->EntityGetBlendIncChain(face, chain) &&
+                           std::ranges::any_of(chain, [&](int part) { return Contains(resized, part); });
+    if (isResized) blends[face] = chain;
+  }
+  return blends;
+}
+
+bool IsOfBlendLeavingLine(Interaction& interaction, int entity, const std::set<int>& others) {
+  const ModelQuestion model = interaction.Model();
+  return std::ranges::any_of(GetResizedBlends(interaction, entity), [&](const auto& resized) {
+    const auto& [blend, chain] = resized;
     double radius = 0;
-    if (!model->EntityGetBlendIncChain(blend, chain) || !model->EntityGetBlendRadius(blend, radius)) return false;
-    const auto isEqual = [&](int face) {
+    if (!model->EntityGetBlendRadius(blend, radius)) return false;
+    const auto isEqual = [&, &chain = chain](int face) {
       double own = 0;
       return !Contains(chain, face) && model->EntityGetBlendRadius(face, own) && IsEqualLinear(own, radius);
     };
-    return std::ranges::any_of(chain, [&](int part) { return Contains(resized, part); }) &&
-           std::ranges::any_of(others, [&](int other) { return std::ranges::any_of(getFaces(other), isEqual); });
+    return std::ranges::any_of(others,
+                               [&](int other) { return std::ranges::any_of(GetFaces(interaction, other), isEqual); });
   });
 }
 
@@ -75,5 +97,7 @@ bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& ot
   return IsEdgeOfAny(interaction, entity, others) || IsOuterSideOfBend(interaction, entity, others) ||
          IsOfBlendLeavingLine(interaction, entity, others);
 }
+
+bool LeavesItsPlace(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }
 
 }  // namespace VOVERAD019

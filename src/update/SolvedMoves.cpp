@@ -116,7 +116,7 @@ void SolvedMoves::ChangeBlendsWithEnd(int edge, double amount, SolvedChanges& ch
   for (const int face : interaction_->GetBXUtils().EdgeGetFaces(edge)) {
     std::vector<int> chain;
     if (!hasRadius(face)) continue;
-    if (!interaction_->Model()->EntityGetBlendIncChain(face, chain)) chain = {face};
+    if (!interaction_->Model()->EntityGetBlendExcChainWithMutuallyDependent(face, chain)) chain = {face};
     for (const int blend : chain) {
       if (!hasRadius(blend) || !changes.seen.insert(blend).second) continue;
       GeometryChangeForUpdate change;

@@ -17,7 +17,7 @@ using namespace QOR;
 
 namespace {
 
-enum class Find { Nothing, ConcentricFaces, SameAxis, SameAxisOfAll };
+enum class Find { Nothing, ConcentricFaces, SameAxis, SameAxisOfAll, OnPlanes, OnAxes };
 
 struct FindingEdit : HostedEdit {
   FindingEdit(int (*make)(), Find find) : HostedEdit(make) {
@@ -29,9 +29,15 @@ struct FindingEdit : HostedEdit {
       part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
       GeometricFindData data;
       part.Call(slot::GetGeometricFindData, data);
-      for (const auto geometry : {GeometricFindGeometryTypeCylinder, GeometricFindGeometryTypeCircle}) {
-        data.levels[GeometricFindRelationshipTypeSameAxis][geometry] =
-            find == Find::SameAxis ? GeometricFindLevelOne : GeometricFindLevelAll;
+      const bool isAboutPlaces = find == Find::OnPlanes || find == Find::OnAxes;
+      auto& levels = data.levels[find == Find::OnPlanes ? GeometricFindRelationshipTypeLiesOnPlane
+                                 : find == Find::OnAxes ? GeometricFindRelationshipTypeLiesOnAxis
+                                                        : GeometricFindRelationshipTypeSameAxis];
+      for (int geometry = 0; geometry < GeometricFindGeometryTypeMax; ++geometry) {
+        const bool isRound =
+            geometry == GeometricFindGeometryTypeCylinder || geometry == GeometricFindGeometryTypeCircle;
+        if ((isRound || isAboutPlaces) && levels[geometry] != GeometricFindLevelNotSupported)
+          levels[geometry] = find == Find::SameAxis ? GeometricFindLevelOne : GeometricFindLevelAll;
       }
       part.Call(slot::SetGeometricFindData, data);
     }
@@ -48,9 +54,9 @@ struct FindingEdit : HostedEdit {
     part.Call(slot::OperationSetDragBlendRadius, Array<int>{FaceAt(body, fillet)});
     Run([&] { part.Call(slot::OperationStepDragBlendRadius, radius); });
   }
-  void DriveRadius(const Vec3& fillet, double radius) {
+  void DriveRadius(const Vec3& fillet, double radius, RelationType type = RelationTypeRadius) {
     const int reference = part.Call(slot::CreateReference, FaceAt(body, fillet), 0);
-    const int relation = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{reference});
+    const int relation = part.Call(slot::CreateRelation, type, Array<int>{reference});
     part.Call(slot::OperationSetDragRelationValue, relation);
     Run([&] { part.Call(slot::OperationStepDragRelationValue, relation, radius); });
   }
@@ -92,6 +98,11 @@ TEST(LookAlikes, AreNotTied) {
        [](FindingEdit& edit) {
          edit.DragRadius({10 - 10 * kDiagonal, 10 - 10 * kDiagonal, 15}, 6);
        }},
+      {"a rim, by the ring at its corner", MakeRoundedBlock,
+       [](FindingEdit& edit) {
+         const double in = 10 - (6 + 4 * kDiagonal) * kDiagonal;
+         edit.DriveRadius({in, in, 26 + 4 * kDiagonal}, 3, RelationTypeMinorRadius);
+       }},
       {"a bore and the edges of its chamfer",
        [] {
          return MakePlate({.holes = {{50, 30, 4, 1}}});
@@ -113,7 +124,8 @@ TEST(LookAlikes, AreNotTied) {
   };
   for (const auto& c : cases) {
     std::string expected;
-    for (const Find find : {Find::Nothing, Find::ConcentricFaces, Find::SameAxis, Find::SameAxisOfAll}) {
+    for (const Find find :
+         {Find::Nothing, Find::ConcentricFaces, Find::SameAxis, Find::SameAxisOfAll, Find::OnPlanes, Find::OnAxes}) {
       SCOPED_TRACE(testing::Message() << c.what << ", find " << int(find));
       FindingEdit edit(c.make, find);
       const std::string before = Dump(edit.body);

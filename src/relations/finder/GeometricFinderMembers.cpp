@@ -88,17 +88,32 @@ class ImpliedPoints {
   const Type type_;
 };
 
-// Members that are not tied to the rest of their group stand alone.
-void SetApart(MemberGroups& groups, Interaction& interaction) {
+// What an edge has its axis from.
+std::vector<int> GetRoundFaces(BXUtils& kernel, int edge) {
+  std::vector<int> faces = kernel.EntityIsEdge(edge) ? kernel.EdgeGetFaces(edge) : std::vector<int>();
+  std::erase_if(faces, [&kernel](int face) { return kernel.EntityGetGeometryClass(face) == EntityClass::Plane; });
+  return faces;
+}
+
+// Members that are not tied to the rest of their group stand alone. Of the edges of a round face, which share its axis,
+// the first stands for all.
+void SetApart(MemberGroups& groups, Type type, Interaction& interaction) {
   MemberGroups parts;
   for (Members& group : groups) {
-    std::set<int> entities;
+    std::set<int> entities, roundFaces;
     if (group.size() > 1)
       for (const RefDefPair& pair : Member::CollectRefDefPairs(group)) entities.insert(pair.entity);
+    const auto hasAxisOfOther = [&](int entity) {
+      if (type != QOR::GeometricFindRelationshipTypeSameAxis) return false;
+      const std::vector<int> faces = GetRoundFaces(interaction.GetBXUtils(), entity);
+      const bool isKnown = std::ranges::any_of(faces, [&](int face) { return roundFaces.contains(face); });
+      roundFaces.insert(faces.begin(), faces.end());
+      return isKnown;
+    };
     std::erase_if(group, [&](const Member& member) {
       const bool isApart =
           !entities.empty() && std::ranges::all_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) {
-            return OnlyLooksTied(interaction, pair.entity, entities);
+            return OnlyLooksTied(interaction, pair.entity, entities) || hasAxisOfOther(pair.entity);
           });
       if (isApart) parts.push_back({member});
       return isApart;
@@ -106,6 +121,20 @@ void SetApart(MemberGroups& groups, Interaction& interaction) {
     if (!group.empty()) parts.push_back(std::move(group));
   }
   groups = std::move(parts);
+}
+
+// What lies on a plane or an axis that it will leave, or on the axis of its own face.
+bool HoldsNothing(const Members& group, Type type, Interaction& interaction) {
+  const auto leaves = [&](const RefDefPair& pair) { return LeavesItsPlace(interaction, pair.entity); };
+  if (std::ranges::any_of(Member::CollectRefDefPairs(group), leaves)) return true;
+  if (type != QOR::GeometricFindRelationshipTypeLiesOnAxis || group.size() != 2) return false;
+  std::set<int> faces;
+  for (const RefDefPair& pair : group[1].GetRefDefPairs()) {
+    faces.insert(pair.entity);
+    for (const int face : GetRoundFaces(interaction.GetBXUtils(), pair.entity)) faces.insert(face);
+  }
+  return std::ranges::any_of(group[0].GetRefDefPairs(),
+                             [&](const RefDefPair& pair) { return OnlyLooksTied(interaction, pair.entity, faces); });
 }
 
 // Faces that one cut has made in the rims of several plates: each plate keeps its own.
@@ -278,17 +307,21 @@ void GeometricFinder::FilterGroupsOfType(MemberGroups& groups, Type type, Info& 
     case QOR::GeometricFindRelationshipTypeIdentical:
     case QOR::GeometricFindRelationshipTypeSamePlane:
     case QOR::GeometricFindRelationshipTypeSameAxis:
-      return SetApart(groups, *interaction_);
+      return SetApart(groups, type, *interaction_);
+    case QOR::GeometricFindRelationshipTypeLiesOnPlane:
+    case QOR::GeometricFindRelationshipTypeLiesOnAxis:
     case QOR::GeometricFindRelationshipTypeLiesOnEdge:
     case QOR::GeometricFindRelationshipTypeLiesOnCurve:
       break;
     default:
       return;
   }
+  const bool isOnCurve =
+      type == QOR::GeometricFindRelationshipTypeLiesOnEdge || type == QOR::GeometricFindRelationshipTypeLiesOnCurve;
   const ImpliedPoints points(*interaction_, type);
   MemberGroups left;
   for (Members& group : groups) {
-    if (points.IsImplied(group)) {
+    if (isOnCurve ? points.IsImplied(group) : HoldsNothing(group, type, *interaction_)) {
       SetAside(info, group, ImpliedByTopology);
       for (const Member& member : group) left.push_back({member});
     } else {
