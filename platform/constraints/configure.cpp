@@ -35,7 +35,7 @@ Fastest FastestIn(const Group& group) {
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
     const Body& body = group.component.Bodies()[i];
     const Pace& pace = group.speeds->paces[i];
-    if (body.rank >= Rank::Edge && !body.isNumber) fastest.shift = std::max(fastest.shift, std::sqrt(pace.shift));
+    if (body.rank >= Rank::Corner && !body.isNumber) fastest.shift = std::max(fastest.shift, std::sqrt(pace.shift));
     if (body.rank >= Rank::Placed && !body.isNumber) fastest.turn = std::max(fastest.turn, std::sqrt(pace.turn));
   }
   return fastest;
@@ -313,7 +313,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   // shift. About a corner that is held they shall.
   FindSpeedsAnew(group);
   const Fastest after = FastestIn(group);
-  const auto isCorner = [](const auto* node) { return RankOf(*node) == Rank::Point; };
+  const auto isCorner = [](const auto* node) { return IsPoint(RankOf(*node)); };
   const bool turns =
       after.turn > before.Any() && after.turn > kFarther * before.turn && std::ranges::none_of(rule.joined, isCorner);
   if (group.fastest == 0 || (after.Any() < kFarther * group.fastest && !turns)) return;

@@ -80,7 +80,7 @@ bool Component::LeavesModel(const Body& body) const { return WayOf(body) > off_ 
 // So far that rules give way before that. A corner slides along its edges however far that takes it.
 bool Component::GoesAway(const Body& body) const {
   if (body.isGiven) return false;
-  if (body.rank == Rank::Point) return LeavesModel(body) || WayOf(body) > kRunsAway * off_;
+  if (IsPoint(body.rank)) return LeavesModel(body) || WayOf(body) > kRunsAway * off_;
   return LeavesModel(body) && WayOf(body) > kAway * radius_;
 }
 

@@ -21,7 +21,8 @@ struct QS3X_g_node;
 enum class Rank {
   StandIn,  // what others have in common, or a part of one
   Image,    // what an instance that can move shows of a part: the part itself counts
-  Point,    // it goes where the faces and edges meet
+  Point,    // where faces meet: it goes where they do
+  Corner,   // of a drawing: where it goes counts as much as where edges go
   Place,    // where something touches a curve or surface
   Edge,     // a curve or axis
   Frame,    // points and lines that move as one, as the axis of a bend
@@ -33,10 +34,11 @@ enum class Rank {
 
 // How dear it is to move something of a rank.
 constexpr double WeightOf(Rank rank) {
-  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 1e-2, 0.1, 0.1, 0.1, 1, 30, 1000};
+  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 1e-3, 1e-2, 0.1, 0.1, 0.1, 1, 30, 1000};
   return kWeights[static_cast<int>(rank)];
 }
 
+constexpr bool IsPoint(Rank rank) { return rank == Rank::Point || rank == Rank::Corner; }
 constexpr bool StandsForOthers(Rank rank) { return rank <= Rank::Image; }
 
 Rank RankOf(const QS3X_g_node& node);

@@ -345,6 +345,20 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
        {23, 54, 0},
        {3, -4, 0},
        {85, 21, 0}},
+      {"a corner beside one",
+       [] {
+         return DrawWire({0, 0, 0}, {{{94, 0, 0}},
+                                     {{94, 22, 0}},
+                                     {{35, 22, 0}},
+                                     {{28, 29, 0}, {{35, 29, 0}}, -1},
+                                     {{28, 52, 0}},
+                                     {{0, 52, 0}},
+                                     {{0, 0, 0}}});
+       },
+       {{RelationTypeLength, {{14, 52, 0}}}},
+       {0, 52, 0},
+       {-4, 0, 0},
+       {28, 52, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
