@@ -71,3 +71,26 @@ TEST(DraggedAngles, TurnAboutTheCommonLine) {
     }
   }
 }
+
+// The line in which they meet on the way back was nowhere on the way there.
+TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedEdit edit([] { return MakeBlock(); });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    Array<int> ends;
+    for (const double x : {0.0, 100.0}) ends.Add(part.Call(slot::CreateReference, FaceAt(edit.body, {x, 30, 10}), 0));
+    const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, ends);
+    const double start = part.Call(slot::RelationGetValue, angle);
+    for (const double value : {start + 0.1, start}) {
+      part.Call(slot::OperationSetDragRelationValue, angle);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragRelationValue, angle, value);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      part.Call(slot::OperationEnd);
+      part.Call(slot::OperationClear);
+    }
+    for (const double x : {0.0, 100.0}) EXPECT_NE(0, FaceAt(edit.body, {x, 30, 10})) << algorithm;
+  }
+}

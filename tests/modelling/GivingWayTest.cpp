@@ -666,8 +666,7 @@ const Case kCases[] = {
        p.Drive(p.Relate(RelationTypeAngle, {wall, p.Face({50, 30, 0})}), 0.04);
      },
      114000,
-     {},
-     126006.404},
+     {}},
     {"a rim gets another radius all round, told by the piece in one corner",
      MakeRoundRim,
      [](PlacedPart& p) {

@@ -27,7 +27,8 @@ void AngleRules::DefineRulesForChangedAngles() {
     if (!DefinePlanarAngleRelationRules(angle)) DefineAngleRelationRules(angle);
   } else {
     for (Relation* const relation : changed) {
-      if (relation->GetRelationType() == QOR::RelationTypeAngle) DefineAngleRelationRules(*relation);
+      if (relation->GetRelationType() != QOR::RelationTypeAngle) continue;
+      if (!interaction_.GetProfiles().empty() || DoEndsMeet(*relation)) DefineAngleRelationRules(*relation);
     }
   }
 }

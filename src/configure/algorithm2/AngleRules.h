@@ -51,6 +51,10 @@ class AngleRules : public ConfigureStep {
   std::optional<double> GetFaceSpanAboutAxis(int entity, const Axis& axis);
   std::set<int> GetIdenticalToEnds(const Relation& relation);
 
+  // Whether both reach the line in which they would, be it only in a corner that is rounded. Others turn about their
+  // middle: a place near a line far off would be another one once the line has moved.
+  bool DoEndsMeet(Relation& relation);
+
   // Where else an end can turn: the places nearest to the axis. None when there is no such place.
   // [AngleRulesPoints.cpp]
   using PivotsOfEnds = std::vector<std::pair<const ReferenceBase*, Pivots>>;

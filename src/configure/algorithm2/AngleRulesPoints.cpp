@@ -20,6 +20,18 @@
 
 namespace VOVERAD019 {
 
+bool AngleRules::DoEndsMeet(Relation& relation) {
+  const std::optional<Axis> axis = GetIntersectionAxisForAngleRelation(relation);
+  const auto reachesAxis = [&](int end) {
+    Pivots pivots;
+    return VirtualVertexFoundation::s_findPivotPointsClosestToLine(&interaction_, &manager_.Purity(),
+                                                                   {relation.GetReference(end)->GetEntityTag()},
+                                                                   axis->position, axis->direction, pivots) &&
+           !pivots.empty() && IsZeroLinear(pivots.front().distance);
+  };
+  return axis && reachesAxis(0) && reachesAxis(1);
+}
+
 std::optional<AngleRules::PivotsOfEnds> AngleRules::FindRotationPointsForAngleRelationEnds(Relation& relation,
                                                                                            const Axis& axis) {
   PivotsOfEnds found;
