@@ -131,6 +131,28 @@ const std::vector<int>& BlendFinder::UnderAt(const Rail& rail) {
   return faces;
 }
 
+// The sides of a slot run on into its other end, which turns by half or more. So they don't round a corner, however
+// much they taper.
+bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const Rail& b) {
+  const Vec3 normal = OutwardAt(strips.front(), a.point);
+  if (Dot(normal, OutwardAt(strips.front(), b.curve->Point(b.curve->Nearest(a.point)))) > -kSmooth) return false;
+  const std::vector<int> side = UnderAt(a), opposite = UnderAt(b);
+  const auto isOtherEnd = [&](const Beside& beside) {
+    if (beside.face == 0 || std::ranges::count(strips, beside.face)) return false;
+    std::vector<Rail> rails = RailsOf(beside.face);
+    const std::vector<int> end = JoinStrips(beside.face, rails);
+    const auto find = [&](const std::vector<int>& faces) {
+      return std::ranges::find_if(rails, [&](const Rail& rail) {
+        return std::ranges::count(faces, rail.face) && IsSmoothBetween(beside.face, rail.face, rail.point);
+      });
+    };
+    const auto one = find(side), other = find(opposite);
+    return one != rails.end() && other != rails.end() && !TurnsLessThanHalf(end, *one, *other) &&
+           !TurnsLessThanHalf(end, *other, *one);
+  };
+  return std::ranges::any_of(side, [&](int face) { return std::ranges::any_of(AroundFace(face), isOtherEnd); });
+}
+
 namespace {
 
 // Answers about the faces of a body, good for one version of it: each step of a drag begins with the same one, and asks
@@ -216,8 +238,10 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
       if (std::ranges::find(all, more) == all.end()) all.push_back(more);
   }
   const bool isBlend = shape.isPatch ? sides.size() >= kPatchSides
-                                     : sides.size() == 2 && (TurnsLessThanHalf(strips, sides[0], sides[1]) ||
-                                                             TurnsLessThanHalf(strips, sides[1], sides[0]));
+                                     : sides.size() == 2 &&
+                                           (TurnsLessThanHalf(strips, sides[0], sides[1]) ||
+                                            TurnsLessThanHalf(strips, sides[1], sides[0])) &&
+                                           !EndsSlot(strips, sides[0], sides[1]);
   return isBlend ? std::make_shared<const BlendShape>(std::move(shape)) : nullptr;
 }
 

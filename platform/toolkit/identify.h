@@ -55,6 +55,7 @@ class BlendFinder {
   std::shared_ptr<const BlendShape> Recognise(int face);
   // The face that a rail touches, with those of the same surface next to it.
   const std::vector<int>& UnderAt(const Rail& rail);
+  bool EndsSlot(const std::vector<int>& strips, const Rail& a, const Rail& b);
   std::vector<int> Follow(int face, int cap, bool anyRadius);
   bool IsSameRadius(double a, double b) const { return std::abs(a - b) <= tolerance_; }
 

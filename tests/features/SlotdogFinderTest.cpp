@@ -82,12 +82,12 @@ TEST(SlotdogFinder, TakesAllPiecesOfASide) {
   EXPECT_EQ(4U, slots.size());
 }
 
-// Who does not look for slots takes it for one: it is smooth between two planes.
-TEST(SlotdogFinder, FindsTheSmallerEndThatLooksLikeABlend) {
+// The smaller one is smooth between two planes, but those run on into the larger one. No slots are looked for here.
+TEST(SlotdogFinder, TakesNoEndForABlend) {
   const LiveInteraction interaction;
   const SlottedPlate plate(10, 6);
   std::vector<int> blends;
   interaction->FaceIdentifyBlendsForAPI(nullptr, {plate.left, plate.right}, QOR::BlendIdentifyTypeBlends, nullptr,
                                         &blends, nullptr);
-  EXPECT_EQ(std::vector{plate.right}, blends);
+  EXPECT_TRUE(blends.empty());
 }

@@ -789,18 +789,18 @@ TEST(GivingWay, LeadsBack) {
   }
 }
 
-// Its sides taper so much that they meet in a corner nearby, which is held.
-TEST(GivingWay, LosesNoSideOfASlot) {
+// Its sides may taper so much that they would meet nearby: the other end rounds no corner there, and stays.
+TEST(GivingWay, KeepsTheLengthOfASlot) {
   PlacedPart slot(MakeSlottedPlate);
   slot.LookForSmoothNeighbours();
+  const double before = Volume(slot.body);
   const int radius = slot.Relate(RelationTypeRadius, {slot.Face({18, 6, 60})});
-  double volumes[] = {Volume(slot.body), 0};
-  slot.Drive(radius, 3);
-  slot.Finish();
-  volumes[1] = Volume(slot.body);
-  slot.Drive(radius, -3);
-  const bool isBack = slot.part.Call(slot::OperationUpdate) == UpdateStatusModelChanged;
-  EXPECT_NEAR(volumes[isBack ? 0 : 1], Volume(slot.body), 1);
+  for (const double change : {3, -2, -1}) {
+    slot.Drive(radius, change);
+    slot.Finish();
+    EXPECT_NE(0, slot.At({52, 6, 60}));
+  }
+  EXPECT_NEAR(before, Volume(slot.body), 1e-6);
 }
 
 // Where faces of the two stood in one plane, they do so no longer.

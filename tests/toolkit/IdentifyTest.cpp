@@ -47,11 +47,14 @@ struct RoundCorner {
   }
 };
 
-// Its sides taper between round ends of 8 and 7, 30 apart, and would meet far away.
-int MakeTaperedLink() {
-  const double x = 1 / 30.0, z = std::sqrt(1 - x * x);
-  return MakeRoundedProfile(
-      {{8 * x, -8 * z}, {30 + 7 * x, -7 * z, 1, 30, 0}, {30 + 7 * x, 7 * z}, {8 * x, 8 * z, 1, 0, 0}}, 10);
+// Its sides taper between round ends 30 apart.
+int MakeTaperedLink(double wide, double narrow) {
+  const double x = (wide - narrow) / 30, z = std::sqrt(1 - x * x);
+  return MakeRoundedProfile({{wide * x, -wide * z},
+                             {30 + narrow * x, -narrow * z, 1, 30, 0},
+                             {30 + narrow * x, narrow * z},
+                             {wide * x, wide * z, 1, 0, 0}},
+                            10);
 }
 
 TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
@@ -71,7 +74,8 @@ TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
       {"foot of a pin", FaceAt(pin, {50 + foot, 30, 20 + kInto}), KYM::Convexity::Concave, 2},
       {"wall of the pin", FaceAt(pin, {62, 30, 30}), 0, 0},
       {"wall of a hole", FaceAt(pin, {26, 20, 10}), 0, 0},
-      {"smaller end of a link", FaceAt(MakeTaperedLink(), {37, 5, 0}), 0, 0},
+      {"smaller end of a link", FaceAt(MakeTaperedLink(8, 7), {37, 5, 0}), 0, 0},
+      {"much smaller end", FaceAt(MakeTaperedLink(12, 4), {34, 5, 0}), 0, 0},
   };
   for (const auto& c : cases) {
     KYM_FACE_identify_blends_o_s options;
