@@ -158,6 +158,9 @@ class Relation : public RelationBindableObject {
   // Of what it names, other parts count where the surfaces cannot hold: centres or axes, unless the host chooses itself
   // afterwards. False for what no model can fulfil, whichever parts count.
   bool FindPartsThatHold();
+  // Whether it asks for flat faces of one part to lie side by side that stand rather across each other. Their part
+  // would be another one.
+  bool AlignsWhatStandsAcross() const;
   bool IsSatisfied(bool& isSatisfied);                  // false when that cannot be told
   bool IsSatisfiedAt(double value, bool& isSatisfied);  // by itself, whatever holds of the classes that it names
   bool MeasureRelationValueAndValidate(double& value, bool& isValid);

@@ -46,18 +46,6 @@ bool HasPart(int entity, QOR::RelationSubtype part) {
   return part == QOR::RelationSubtypeAxis && (isRound || shape == EntityClass::Cylinder || shape == EntityClass::Cone);
 }
 
-// Whether two flat faces meet in a corner. In one plane, one of them would be lost.
-bool AreSidesOfCorner(const ReferenceBase& a, const ReferenceBase& b) {
-  BXUtils kernel;
-  GeometryDefinition one, other;
-  return a.GetInstance() == b.GetInstance() && kernel.EntityIsFace(a.GetEntityTag()) &&
-         kernel.EntityIsFace(b.GetEntityTag()) &&
-         kernel.EntityGetGeometryDefinition(a.GetEntityTag(), one) == EntityClass::Plane &&
-         kernel.EntityGetGeometryDefinition(b.GetEntityTag(), other) == EntityClass::Plane &&
-         std::abs(DotProduct(one.axis, other.axis)) < std::numbers::sqrt2 / 2 &&
-         !kernel.FacesGetCommonEdges(a.GetEntityTag(), b.GetEntityTag()).empty();
-}
-
 bool IsMeasurable(QOR::RelationType type) { return Relation::IsValueType(type) || type == QOR::RelationTypeLength; }
 
 }  // namespace
@@ -92,10 +80,7 @@ bool Relation::IsSatisfied(bool& isSatisfied) {
 bool Relation::FindPartsThatHold() {
   const bool isOneSurface = fields_.type == QOR::RelationTypeCoPlanar || fields_.type == QOR::RelationTypeCoincident ||
                             fields_.type == QOR::RelationTypeOffset;
-  if (isOneSurface && fields_.references.size() == 2 &&
-      AreSidesOfCorner(*fields_.references[0], *fields_.references[1])) {
-    return false;
-  }
+  if (isOneSurface && AlignsWhatStandsAcross()) return false;
   if (fields_.type == QOR::RelationTypeOffset) return true;  // which edges belong together is said afterwards
   const auto isCurve = [](const ReferenceBase* reference) { return BXUtils().EntityIsEdge(reference->GetEntityTag()); };
   const bool awaitsPlaceOnCurve = fields_.type == QOR::RelationTypeNormal ||
@@ -122,6 +107,22 @@ bool Relation::FindPartsThatHold() {
     fields_.subtypes = subtypes;
   }
   return false;
+}
+
+bool Relation::AlignsWhatStandsAcross() const {
+  using enum QOR::RelationType;
+  constexpr QOR::RelationType kAligning[] = {RelationTypeDistance, RelationTypeParallel, RelationTypeCoincident,
+                                             RelationTypeCoPlanar, RelationTypeOffset};
+  if (std::ranges::count(kAligning, fields_.type) == 0 || fields_.references.size() != 2) return false;
+  GeometryDefinition planes[2];
+  for (int i = 0; i < 2; ++i) {
+    const int face = fields_.references[i]->GetEntityTag();
+    if (!BXUtils().EntityIsFace(face) || BXUtils().EntityGetGeometryDefinition(face, planes[i]) != EntityClass::Plane) {
+      return false;
+    }
+  }
+  return fields_.references[0]->GetInstance() == fields_.references[1]->GetInstance() &&
+         std::abs(DotProduct(planes[0].axis, planes[1].axis)) < std::numbers::sqrt2 / 2;
 }
 
 bool Relation::IsSatisfiedAt(double value, bool& isSatisfied) {

@@ -113,7 +113,8 @@ SolvedStatus Solver::CheckSolution() {
   const auto holds = [this](const Relation* relation) {
     const SolverRelation* const asked = GetSolverRelation(relation);
     return !asked ||
-           std::ranges::all_of(asked->GetHeldNodes(), [this](const Node* node) { return IsNodeSatisfied(node); });
+           (!relation->AlignsWhatStandsAcross() &&
+            std::ranges::all_of(asked->GetHeldNodes(), [this](const Node* node) { return IsNodeSatisfied(node); }));
   };
   if (interaction_ && !IsTemporarySolver() &&
       !std::ranges::all_of(interaction_->GetOperationsManager()->GetRelationsMeant(), holds)) {

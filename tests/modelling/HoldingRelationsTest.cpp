@@ -571,8 +571,7 @@ TEST(HoldingRelations, LoseNoEndThatIsDriven) {
   HeldEdit edit(MakeBossed);
   const std::string before = Dump(edit.body);
   edit.part.Call(slot::OperationSetNewRelation, edit.Relate({RelationTypeParallel, {{40, 30, 25}, {30, 40, 25}}}));
-  ASSERT_TRUE(edit.Configure());
-  EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::OperationUpdate));
+  EXPECT_FALSE(edit.Configure());
   EXPECT_EQ(before, Dump(edit.body));
 }
 
@@ -740,6 +739,19 @@ TEST(HoldingRelations, DoNotHoldAsADistanceOfPlanesThatMeet) {
   for (const HeldRelation& held :
        {HeldRelation{RelationTypeDistance, {top, side}}, {RelationTypeDirectedDistance, {top, side, bottom}}}) {
     EXPECT_FALSE(edit.part.Call(slot::ObjectIsSatisfied, edit.Relate(held))) << held.type;
+  }
+}
+
+// No value was told, and an update that gave them 0 would flatten the part.
+TEST(HoldingRelations, AlignNothingThatStandsAcross) {
+  for (const RelationType type : {RelationTypeDistance, RelationTypeParallel}) {
+    for (const Vec3& wall : {Vec3{0, 30, 10}, Vec3{40, 30, 25}}) {
+      HeldEdit edit(MakeBossed);
+      const std::string before = Dump(edit.body);
+      edit.Relate({type, {{50, 30, 0}, wall}});
+      EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << type;
+      EXPECT_EQ(before, Dump(edit.body));
+    }
   }
 }
 
