@@ -156,35 +156,39 @@ TEST(DraggedSheetMetal, KeepsTheThicknessOfItsBend) {
 
 // Its border goes along, and leaves the plane in which it lay with that of the other one.
 TEST(DraggedSheetMetal, TurnsOneOfTwoFlanges) {
-  Hosted host;
-  InteractionHandle& part = host.part;
-  part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane, 1);
-  const int sheet = MakeFoldedSheet(100, 40, {{1, 0, 40, 0, 40}, {3, 0, 40, 0, 40}});
-  const double volume = Volume(sheet);
-  const auto makePlate = [&](const Vec3& inner, const Vec3& outer, const Array<int>& border) {
-    const int plate = part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, inner)}, Array<int>{FaceAt(sheet, outer)},
-                                2.0, border, 0);
-    EXPECT_NE(0, plate) << part.Result();
-    return plate;
-  };
-  const int base = makePlate({50, 20, 2}, {50, 20, 0}, {});
-  for (const double x : {-5, 105}) {
-    const double inner = x < 0 ? x + 2 : x - 2;
-    const int flange = makePlate({inner, 20, 30}, {x, 20, 30}, {FaceAt(sheet, {(x + inner) / 2, 20, 40})});
-    const int options = part.Call(slot::CreateConnectorOptions);
-    part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
-    part.Call(slot::ConnectorOptionsSetAxisOffset, options, 3.0);
-    EXPECT_NE(0, part.Call(slot::MakeConnector, 2, base, flange, options)) << part.Result();
-  }
-  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(sheet, {105, 20, 30}), 0));
-  const double axis[] = {100, 0, 5}, along[] = {0, 1, 0};
-  part.Call(slot::OperationSetDragRotate, axis, along);
-  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-  part.Call(slot::OperationStart);
-  for (const double angle : {0.1, -0.1}) {
-    part.Call(slot::OperationStepDragRotate, angle);
-    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
-    EXPECT_NEAR(volume - angle * 40 * (25 - 9) / 2, Volume(sheet), 1e-6);
+  for (const int level : {1, 2}) {
+    SCOPED_TRACE(level);
+    Hosted host;
+    InteractionHandle& part = host.part;
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
+              level);
+    const int sheet = MakeFoldedSheet(100, 40, {{1, 0, 40, 0, 40}, {3, 0, 40, 0, 40}});
+    const double volume = Volume(sheet);
+    const auto makePlate = [&](const Vec3& inner, const Vec3& outer, const Array<int>& border) {
+      const int plate = part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, inner)},
+                                  Array<int>{FaceAt(sheet, outer)}, 2.0, border, 0);
+      EXPECT_NE(0, plate) << part.Result();
+      return plate;
+    };
+    const int base = makePlate({50, 20, 2}, {50, 20, 0}, {});
+    for (const double x : {-5, 105}) {
+      const double inner = x < 0 ? x + 2 : x - 2;
+      const int flange = makePlate({inner, 20, 30}, {x, 20, 30}, {FaceAt(sheet, {(x + inner) / 2, 20, 40})});
+      const int options = part.Call(slot::CreateConnectorOptions);
+      part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
+      part.Call(slot::ConnectorOptionsSetAxisOffset, options, 3.0);
+      EXPECT_NE(0, part.Call(slot::MakeConnector, 2, base, flange, options)) << part.Result();
+    }
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(sheet, {105, 20, 30}), 0));
+    const double axis[] = {100, 0, 5}, along[] = {0, 1, 0};
+    part.Call(slot::OperationSetDragRotate, axis, along);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    for (const double angle : {0.1, -0.1}) {
+      part.Call(slot::OperationStepDragRotate, angle);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+      EXPECT_NEAR(volume - angle * 40 * (25 - 9) / 2, Volume(sheet), 1e-6);
+    }
   }
 }
 

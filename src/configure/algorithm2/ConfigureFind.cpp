@@ -8,6 +8,7 @@
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "diagnostics/StageTimer.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -54,10 +55,17 @@ bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool 
   interaction_.ResetObjectActionReceived();
   const Pairs completed = manager_.CompleteForInstances(
       CollectOpenEndProfileEdgeSeeds(isExtended ? CollectEquivalenceClassHeadReferenceSeeds(seeds) : seeds));
-  const bool areFound = std::ranges::all_of(
-      completed, [this](const RefDefPair& seed) { return !searched_.insert(seed).second || FindForSeed(seed); });
+  const bool areFound = std::ranges::all_of(completed, [this](const RefDefPair& seed) {
+    return GoesWithItsPlate(seed.entity) || !searched_.insert(seed).second || FindForSeed(seed);
+  });
   if (interaction_.GetObjectActionReceived()) manager_.GetOrtholockFaceExcluder().RequestRebuildAndClearExcludedList();
   return areFound;
+}
+
+// A thickness face that is not dragged: nothing is looked for that would hold it against that.
+bool ConfigureFind::GoesWithItsPlate(int entity) const {
+  return interaction_.Model()->FaceIsThicknessFace(entity) &&
+         !manager_.IsInitialSeedOrOffsetOfSeed(entity, true, false);
 }
 
 // In the library, the level of each hangs on the relations of those before it.
@@ -81,6 +89,7 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
   std::map<std::pair<int, bool>, Pairs> batches;  // by level, and whether what is within is known
   for (const RefDefPair& seed : seeds) {
     const bool isKnownWithin = levels_.contains(seed.entity);
+    if (GoesWithItsPlate(seed.entity)) continue;
     if (!searched_.insert(seed).second || (isKnownWithin && !seed.instance)) continue;
     // Nothing leads to such a blend. Did anything lead away from it, it would count who of the two is reached first.
     const bool isDragged = manager_.IsInitialSeedEntity(seed.entity);

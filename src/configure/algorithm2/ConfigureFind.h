@@ -31,6 +31,8 @@ class ConfigureFind : public ConfigureStep {
  private:
   friend class ConfigureManager2Tester;
 
+  bool GoesWithItsPlate(int entity) const;
+
   // Relation by relation, each kind as far from the edit as the host asks.
   bool FindRelations(const Pairs& seeds, bool areApart = false);
   int GetLevel(const RefDefPair& seed) const;
