@@ -122,7 +122,7 @@ bool Relation::AlignsWhatStandsAcross() const {
     }
   }
   return fields_.references[0]->GetInstance() == fields_.references[1]->GetInstance() &&
-         std::abs(DotProduct(planes[0].axis, planes[1].axis)) < std::numbers::sqrt2 / 2;
+         IsNegativeAngular(std::abs(DotProduct(planes[0].axis, planes[1].axis)) - std::numbers::sqrt2 / 2);
 }
 
 bool Relation::IsSatisfiedAt(double value, bool& isSatisfied) {
