@@ -33,6 +33,7 @@ bool RelationshipFinder::IsInteractionsOwn() const {
 void RelationshipFinder::SetRollableState(const RollableState& state) {
   rollable_ = state;
   configureWalk_ = {};
+  recorded_ = {};
 }
 
 // What earlier finds have found is kept for the same options, unless the update manager has asked for a fresh start.
@@ -65,6 +66,7 @@ bool RelationshipFinder::HasFoundWith(const GeometricFindOptions& options) const
 
 void RelationshipFinder::ClearFoundRelationships() {
   configureWalk_ = {};
+  recorded_ = {};
   geometricFinder_->Clear();
   redundantDataManager_->Clear();
   redundantPairOwners_.clear();

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "adaptors/kernel/QORBody.h"
+#include "common/TagSet.h"
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/RefDefPairHash.h"
@@ -100,14 +101,14 @@ class RelationshipFinder {
                                              bool clearsAfterwards);
   QOR::ResultType FindGeometricRelationships(Pairs seeds, const Pairs* targets, bool createsObjects,
                                              bool clearsAfterwards);
-  // One seed, and no objects made. False when the host has stopped it.
+  // Those of one seed, and no objects made. False when the host has stopped it.
   bool FindGeometricRelationships(const RefDefPair& seed, bool isSeed, Relationships& relationships);
   bool CompleteSeedWithoutFrameworkCreation(const RefDefPair& seed, Relationships& relationships);
   Relationships GetFoundRelationships(const RefDefPair& seed, bool* isCompleted = nullptr);
   bool CheckGeometricPurity(const RefDefPair& seed, bool isSeed, QOR::ResultType& result);
-  // Also the relationships that are members of those of the seed. None when an identical entity stands for it. False
-  // when the host has stopped it. A find of many seeds remembers its walk, and gets each relationship once.
-  enum class Purpose { Find, Purity };
+  // None when an identical entity stands for the seed. A find also gets the relationships that are members of its own;
+  // one of many seeds remembers its walk, and gets each once. False when the host has stopped it.
+  enum class Purpose { Find, Question, Purity };
   bool CompleteSeedAndCollect(const RefDefPair& seed, bool isSeed, const Pairs* targets, Relationships& relationships,
                               Purpose purpose = Purpose::Find, const SeedWalk* walk = nullptr);
   void UpdateRedundantData();  // after a seed was completed by the geometric finder alone
@@ -169,6 +170,8 @@ class RelationshipFinder {
   bool IsNonHeadMemberOfExistingClass(const RefDefPair& seed) const;
   bool IsAlongProfile(int entity) const;
   Relationships CollectFoundRelationships(const RefDefPair& seed, Purpose purpose, const SeedWalk* walk);
+  bool IsRepresented(const RefDefPair& seed, const Relationships& found) const;
+  static void AddMemberRelationships(Relationships& found, const SeedWalk* walk);
   QOR::ResultType CreateAndRecordFrameworkObjects(const Relationships& relationships);
   struct SeedsAndTargets {
     Pairs seeds;
@@ -189,7 +192,7 @@ class RelationshipFinder {
   bool CheckPureBlend(int entity, double radius);
   bool IsRelationshipConsistentWithPureBlend(const FoundRelationship& relationship, int entity, double radius);
   bool IsSymmetryTiedByVertices(int edge, const FoundRelationship& symmetry);
-  void MarkPureBlendRelationships(const Relationships& relationships);
+  void MarkPureBlendRelationships(Relationships relationships);
   bool AreAllMembersPureBlends(const FoundRelationship& relationship);
   void RecordMemberEntities(const FoundRelationship& relationship);
   std::vector<Instance*> GetInstancesOfEntity(int entity) const;
@@ -201,6 +204,7 @@ class RelationshipFinder {
   std::unique_ptr<GeometricFindOptions> knownOptions_;  // with which the geometric finder has found what it knows
   RollableState rollable_;
   SeedWalk configureWalk_;  // what the present configure was told of
+  TagSet recorded_;         // relationships whose members are among the current entities, by their identifiers
   // Completed during a configure, each once, in that order.
   struct {
     PairLookUp known;

@@ -155,23 +155,35 @@ RelationshipFinder::Relationships RelationshipFinder::CollectFoundRelationships(
   if (walk) std::erase_if(found, [walk](const FoundRelationship* known) { return walk->Knows(known); });
   MarkPureBlendRelationships(found);
   if (purpose == Purpose::Purity) return found;
+  if (IsRepresented(seed, found)) return {};
+  if (purpose == Purpose::Find) AddMemberRelationships(found, walk);
+  return found;
+}
 
+// Whether another member of its class of identical entities stands for it.
+bool RelationshipFinder::IsRepresented(const RefDefPair& seed, const Relationships& found) const {
+  const auto isReplaced = [&seed](const FoundRelationshipMember& member) {
+    const RefDefPair* const pair = member.GetMemberData();
+    return pair && pair->entity == seed.entity && !member.IsEffective();
+  };
+  const auto isByOther = [&isReplaced](const FoundRelationship* relationship) {
+    return relationship->GetType() == QOR::GeometricFindRelationshipTypeIdentical && !relationship->IsRedundant() &&
+           std::ranges::any_of(relationship->GetMembers(), isReplaced);
+  };
+  return std::ranges::any_of(found, isByOther) && !IsNonHeadMemberOfExistingClass(seed);
+}
+
+// Those among the members, and among theirs in turn, each once.
+void RelationshipFinder::AddMemberRelationships(Relationships& found, const SeedWalk* walk) {
   TagSet known;
   for (const FoundRelationship* const relationship : found) known.insert(relationship->GetIdentifier());
   for (std::size_t i = 0; i < found.size(); ++i) {
-    const FoundRelationship& relationship = *found[i];
-    if (relationship.IsRedundant()) continue;
-    const bool isIdentical = relationship.GetType() == QOR::GeometricFindRelationshipTypeIdentical;
-    for (const FoundRelationshipMember& member : relationship.GetMembers()) {
-      if (FoundRelationship* const nested = member.GetMemberRelationship()) {
-        if (!(walk && walk->Knows(nested)) && known.insert(nested->GetIdentifier())) found.push_back(nested);
-      } else if (isIdentical && member.GetMemberData()->entity == seed.entity && !member.IsEffective() &&
-                 !IsNonHeadMemberOfExistingClass(seed)) {
-        return {};
-      }
+    if (found[i]->IsRedundant()) continue;
+    for (const FoundRelationshipMember& member : found[i]->GetMembers()) {
+      FoundRelationship* const nested = member.GetMemberRelationship();
+      if (nested && !(walk && walk->Knows(nested)) && known.insert(nested->GetIdentifier())) found.push_back(nested);
     }
   }
-  return found;
 }
 
 // Finds.
@@ -217,6 +229,7 @@ QOR::ResultType RelationshipFinder::FindGeometricRelationships(Pairs seeds, cons
     redundantDataManager_->Clear();
   }
   rollable_.currentEntities = currentEntities;
+  recorded_ = {};
   return result;
 }
 
@@ -283,7 +296,7 @@ bool RelationshipFinder::FindGeometricRelationships(const RefDefPair& seed, bool
   relationships.clear();
   if (!options_) return true;
   geometricFinder_->ResetResult();
-  return CompleteSeedAndCollect(seed, isSeed, nullptr, relationships);
+  return CompleteSeedAndCollect(seed, isSeed, nullptr, relationships, Purpose::Question);
 }
 
 bool RelationshipFinder::CompleteSeedWithoutFrameworkCreation(const RefDefPair& seed, Relationships& relationships) {
