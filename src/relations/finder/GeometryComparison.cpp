@@ -16,12 +16,6 @@ bool IsPositionOnAxis(const GeometryData& a, const GeometryData& b) {
   return IsPointOnLine(a.GetPosition(), b.GetPosition(), b.GetDirection());
 }
 
-bool HasPlane(const GeometryData& data) {
-  const QOR::GeometricFindGeometryType type = data.GetType();
-  return type == QOR::GeometricFindGeometryTypePlane || type == QOR::GeometricFindGeometryTypeTorus ||
-         type == QOR::GeometricFindGeometryTypeCircle || type == QOR::GeometricFindGeometryTypeEllipse;
-}
-
 bool HaveEqualRadii(const GeometryData& a, const GeometryData& b) {
   return IsEqualLinear(a.GetRadius(), b.GetRadius());
 }
@@ -144,6 +138,12 @@ GeometryComparison CompareEntityGeometryData(int a, int b) { return CompareGeome
 
 // One geometry lies on another.
 
+bool HasPlane(const GeometryData& data) {
+  const QOR::GeometricFindGeometryType type = data.GetType();
+  return type == QOR::GeometricFindGeometryTypePlane || type == QOR::GeometricFindGeometryTypeTorus ||
+         type == QOR::GeometricFindGeometryTypeCircle || type == QOR::GeometricFindGeometryTypeEllipse;
+}
+
 bool IsAxisInPlane(const GeometryData& a, const GeometryData& b) {
   return a.HasAxis() && HasPlane(b) &&
          IsLineInPlane(a.GetPosition(), a.GetDirection(), b.GetPosition(), b.GetDirection());
@@ -157,9 +157,7 @@ bool IsCentreOnPlane(const GeometryData& a, const GeometryData& b) {
   return a.HasCentre() && HasPlane(b) && IsPointOnPlane(a.GetPosition(), b.GetPosition(), b.GetDirection());
 }
 
-bool CanLieOnPlane(const GeometryData& a, const GeometryData& b) {
-  return HasPlane(b) && (a.HasAxis() || a.HasCentre());
-}
+bool CanLieOnPlane(const GeometryData& data) { return data.HasAxis() || data.HasCentre(); }
 
 bool CanLieOnAxis(const GeometryData& a, const GeometryData& b) { return a.HasCentre() && b.HasAxis(); }
 

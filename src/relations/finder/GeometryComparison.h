@@ -27,7 +27,8 @@ bool IsAxisInPlane(const GeometryData& a, const GeometryData& b);
 bool IsCentreOnAxis(const GeometryData& a, const GeometryData& b);
 bool IsCentreOnPlane(const GeometryData& a, const GeometryData& b);
 // Whether their kinds allow it at all.
-bool CanLieOnPlane(const GeometryData& a, const GeometryData& b);
+bool HasPlane(const GeometryData& data);
+bool CanLieOnPlane(const GeometryData& data);
 bool CanLieOnAxis(const GeometryData& a, const GeometryData& b);
 // All ways in which it holds: which of the two has the axis, 0 for a.
 std::vector<int> GetLiesOnAxisCodes(const GeometryData& a, const GeometryData& b);

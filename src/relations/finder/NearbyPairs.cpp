@@ -1,8 +1,5 @@
 #include "relations/finder/NearbyPairs.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "geometry/GeometryUtils.h"
 #include "geometry/ObliquePlace.h"
 #include "relations/finder/GeometricFinderCache.h"
@@ -27,37 +24,33 @@ double GetPlace(const GeometryData& geometry, Type type) {
   return geometry.HasAxis() ? GetObliquePlace(ProjectPointOnLine(Vec(), position, direction)) : 0;
 }
 
+std::vector<double> GetPlaces(GeometricFinderCache& cache, const std::vector<RefDefPair>& pairs, Type type) {
+  std::vector<double> places;
+  for (const RefDefPair& pair : pairs) {
+    places.push_back(GetPlace(cache.GetOrCreateFoundRelationshipData(pair).GetGeometryData(), type));
+  }
+  return places;
+}
+
+std::vector<std::pair<double, int>> Number(const std::vector<double>& places) {
+  std::vector<std::pair<double, int>> numbered;
+  for (const double place : places) numbered.emplace_back(place, static_cast<int>(numbered.size()));
+  return numbered;
+}
+
 }  // namespace
 
 NearbyPairs::NearbyPairs(GeometricFinderCache& cache, const std::vector<RefDefPair>& pairs, Type type)
-    : pairs_(&pairs), type_(type) {
-  for (const RefDefPair& pair : pairs) {
-    places_.push_back(GetPlace(cache.GetOrCreateFoundRelationshipData(pair).GetGeometryData(), type));
-    sorted_.emplace_back(places_.back(), static_cast<int>(sorted_.size()));
-  }
-  std::ranges::sort(sorted_);
-}
+    : pairs_(&pairs), type_(type), places_(GetPlaces(cache, pairs, type)), sorted_(Number(places_)) {}
 
 std::vector<RefDefPair> NearbyPairs::GetNear(int index) const {
-  std::vector<int> near = FindNearPlace(places_[index]);
-  std::ranges::sort(near);
   std::vector<RefDefPair> pairs;
-  for (const int i : near) pairs.push_back((*pairs_)[i]);
+  for (const int i : sorted_.FindNear(places_[index])) pairs.push_back((*pairs_)[i]);
   return pairs;
 }
 
 std::vector<int> NearbyPairs::FindNear(const GeometryData& geometry) const {
-  return FindNearPlace(GetPlace(geometry, type_));
-}
-
-std::vector<int> NearbyPairs::FindNearPlace(double place) const {
-  const double tolerance = 1e-6 * (1 + std::abs(place));
-  std::vector<int> near;
-  for (auto next = std::ranges::lower_bound(sorted_, place - tolerance, {}, &std::pair<double, int>::first);
-       next != sorted_.end() && next->first <= place + tolerance; ++next) {
-    near.push_back(next->second);
-  }
-  return near;
+  return sorted_.FindNear(GetPlace(geometry, type_));
 }
 
 }  // namespace VOVERAD019

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <utility>
 #include <vector>
 
 #include "host/Enums.h"
 #include "interaction/base/RefDefPair.h"
+#include "relations/finder/SortedPlaces.h"
 
 namespace VOVERAD019 {
 
@@ -23,15 +23,13 @@ class NearbyPairs {
   Type GetType() const { return type_; }
   const std::vector<RefDefPair>& GetPairs() const { return *pairs_; }
   std::vector<RefDefPair> GetNear(int index) const;               // with itself, in the order of the list
-  std::vector<int> FindNear(const GeometryData& geometry) const;  // positions in the list, in any order
+  std::vector<int> FindNear(const GeometryData& geometry) const;  // positions in the list, in its order
 
  private:
-  std::vector<int> FindNearPlace(double place) const;
-
   const std::vector<RefDefPair>* pairs_;
   Type type_;
   std::vector<double> places_;
-  std::vector<std::pair<double, int>> sorted_;  // each place with its position in the list
+  SortedPlaces sorted_;
 };
 
 }  // namespace VOVERAD019

@@ -50,8 +50,10 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Positions&
       AddNear(GeometryOf(pair), type, positions);
       return true;
     case QOR::GeometricFindRelationshipTypeLiesOnPlane:
+      AddWhatLiesOnPlane(GeometryOf(pair), positions);
+      return true;
     case QOR::GeometricFindRelationshipTypeLiesOnAxis:
-      AddWhatLiesOn(GeometryOf(pair), type, positions);
+      AddWhatLiesOnAxis(GeometryOf(pair), positions);
       return true;
     case QOR::GeometricFindRelationshipTypeSymmetric:
       for (const GeometryData& image : finder_.GetSymmetryFinder().GetImages(pair)) {
@@ -74,9 +76,7 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Positions&
 
 void PossiblePartners::AddNear(const GeometryData& geometry, Type type, Positions& positions) {
   const auto sorted = sorted_.try_emplace(type, finder_.GetFoundData(), pairs_, type).first;
-  Positions near = sorted->second.FindNear(geometry);
-  std::ranges::sort(near);
-  Merge(positions, std::move(near));
+  Merge(positions, sorted->second.FindNear(geometry));
 }
 
 // Round things at an offset share their axis or centre. Planes and lines may be anywhere.
@@ -103,17 +103,25 @@ void PossiblePartners::AddPossibleClass(const RefDefPair& pair, Positions& posit
 }
 
 // Which kinds of geometry can is the same for all of a type.
-void PossiblePartners::AddWhatLiesOn(const GeometryData& geometry, Type type, Positions& positions) {
+void PossiblePartners::AddWhatLiesOnAxis(const GeometryData& geometry, Positions& positions) {
   if (ofGeometryType_.empty()) {
     for (std::size_t i = 0; i < pairs_.size(); ++i) {
       ofGeometryType_[GeometryOf(pairs_[i]).GetType()].push_back(static_cast<int>(i));
     }
   }
-  const auto canLieOn = type == QOR::GeometricFindRelationshipTypeLiesOnPlane ? CanLieOnPlane : CanLieOnAxis;
   for (const auto& [kind, ofKind] : ofGeometryType_) {
     const GeometryData& example = GeometryOf(pairs_[ofKind.front()]);
-    if (canLieOn(geometry, example) || canLieOn(example, geometry)) Merge(positions, ofKind);
+    if (CanLieOnAxis(geometry, example) || CanLieOnAxis(example, geometry)) Merge(positions, ofKind);
   }
+}
+
+void PossiblePartners::AddWhatLiesOnPlane(const GeometryData& geometry, Positions& positions) {
+  if (!planes_) {
+    PlaneStacks::Geometries geometries;
+    for (const RefDefPair& pair : pairs_) geometries.emplace_back(GeometryOf(pair));
+    planes_.emplace(std::move(geometries));
+  }
+  Merge(positions, planes_->Find(geometry));
 }
 
 void PossiblePartners::AddTangentAtEdge(const RefDefPair& pair, Positions& positions) {

@@ -7,6 +7,7 @@
 #include "interaction/base/RefDefPairHash.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/NearbyPairs.h"
+#include "relations/finder/PlaneStacks.h"
 
 namespace VOVERAD019 {
 
@@ -32,7 +33,8 @@ class PossiblePartners {
   void AddNear(const GeometryData& geometry, Type type, Positions& positions);
   bool AddAtOffset(const GeometryData& geometry, Positions& positions);
   void AddPossibleClass(const RefDefPair& pair, Positions& positions);
-  void AddWhatLiesOn(const GeometryData& geometry, Type type, Positions& positions);
+  void AddWhatLiesOnAxis(const GeometryData& geometry, Positions& positions);
+  void AddWhatLiesOnPlane(const GeometryData& geometry, Positions& positions);
   void AddTangentAtEdge(const RefDefPair& pair, Positions& positions);
   Pairs GetPossibleClass(const RefDefPair& pair);
   bool IsFaceOfOnlyBody(const RefDefPair& pair);
@@ -42,6 +44,7 @@ class PossiblePartners {
   const Pairs& pairs_;
   std::map<Type, NearbyPairs> sorted_;
   std::map<int, Positions> ofGeometryType_;
+  std::optional<PlaneStacks> planes_;
   LookUpByPair<int> positionOf_;
   std::optional<QORBody> onlyBody_;  // whose faces all surfaces are; null when there is none
 };

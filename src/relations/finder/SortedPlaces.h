@@ -1,0 +1,33 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
+
+namespace VOVERAD019 {
+
+// Positions in a list, sorted by a place along a line each.
+class SortedPlaces {
+ public:
+  explicit SortedPlaces(std::vector<std::pair<double, int>> places) : sorted_(std::move(places)) {
+    std::ranges::sort(sorted_);
+  }
+
+  // In the order of the list. Well beyond the tolerance of lengths: what comes of it is compared exactly.
+  std::vector<int> FindNear(double place) const {
+    const double reach = 1e-6 * (1 + std::abs(place));
+    std::vector<int> near;
+    for (auto next = std::ranges::lower_bound(sorted_, place - reach, {}, &std::pair<double, int>::first);
+         next != sorted_.end() && next->first <= place + reach; ++next) {
+      near.push_back(next->second);
+    }
+    std::ranges::sort(near);
+    return near;
+  }
+
+ private:
+  std::vector<std::pair<double, int>> sorted_;
+};
+
+}  // namespace VOVERAD019
