@@ -83,6 +83,7 @@ class SolverRelation {
   GeometryBase* GetReferenceGeometry(ReferenceBase* reference, GeometrySubtype subtype);
   bool MakeBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type, double value);
   std::vector<Bond*> CreateBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type, double value);
+  GeometryBase* MakeHinge(double value);  // of an angle that opens; null unless its ends are parallel faces
   Bond* CreateDirectedDistance(const std::vector<GeometryBase*>& geometries, double value);
   Bond* CreateSmoothnessBond(const std::vector<GeometryBase*>& geometries, DimSysDType type,
                              std::vector<Bond*>& others);

@@ -222,6 +222,8 @@ std::vector<Bond*> SolverRelation::CreateBonds(const std::vector<GeometryBase*>&
   } else if (type == DimSysDTypeEqualDirection || type == DimSysDTypeEqualCurvature) {
     main = CreateSmoothnessBond(geometries, type, others);
     if (!main) solver_.SetSolveResult(QOR::ResultTypeBoundaryReferencesInconsistent);
+  } else if (GeometryBase* const hinge = type == DimSysDTypeAngle ? MakeHinge(value) : nullptr) {
+    main = PlanarAngleBond::Create(dimSys, type, {geometries[0], geometries[1], hinge}, value, false);
   } else {
     main = TypedBond::Create(dimSys, type, geometries, value);
   }

@@ -394,6 +394,13 @@ const Case kCases[] = {
      120000,
      {{100, 30, 10}},
      120000 - 300000 * std::tan(0.04)},
+    {"parallel sides open as if cut from a plate",
+     [] { return MakeBlock(); },
+     [](PlacedPart& p) {
+       p.Drive(p.Relate(RelationTypeAngle, {p.Face({0, 30, 10}), p.Face({100, 30, 10})}), 0.1);
+     },
+     120000,
+     {{20 * std::tan(0.05), 10, 10}, {100 - 20 * std::tan(0.05), 10, 10}}},
     {"a slot stays one when a side turns",
      MakeSlot,
      [](PlacedPart& p) {
