@@ -166,6 +166,7 @@ class Component {
   bool HasChangedSides() const;
   bool LosesSomething() const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
+  State SlideBack(const std::vector<Body>& start, const GoOn& goOn);
   State TurnThenShift(const GoOn& goOn);
   std::vector<Vec> FindLevels() const;
   State MoveInLevel(const GoOn& goOn);

@@ -164,6 +164,44 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   return State::Solved;
 }
 
+// Between sides that taper, what is round grows as it goes along, and a solve has it do some of both. Where it ends it
+// goes back to its place, as far as that moves nobody else.
+Component::State Component::SlideBack(const std::vector<Body>& start, const GoOn& goOn) {
+  constexpr int kMostSteps = 5;
+  const auto answer = bodies_;
+  bool hasSlid = false;
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    Body& body = bodies_[i];
+    const bool isSized =
+        !body.isGiven && !body.isNumber && (body.size[0] != start[i].size[0] || body.size[1] != start[i].size[1]);
+    body.isGiven = !isSized || body.shift == start[i].shift;
+    hasSlid = hasSlid || !body.isGiven;
+  }
+  State state = State::Solved;
+  for (int step = 0; hasSlid && step < kMostSteps && state == State::Solved; ++step) {
+    const auto reached = bodies_;
+    std::vector<double> motion(Columns());
+    for (size_t i = 0; i < bodies_.size(); ++i) {
+      if (bodies_[i].isGiven) continue;
+      Body home = bodies_[i];
+      home.shift = start[i].shift;
+      const auto way = bodies_[i].WayTo(home, radius_);
+      std::ranges::transform(way, motion.begin() + i * Body::kUnknowns,
+                             [&](double part) { return part * CostOf(bodies_[i]); });
+    }
+    const Rows rows = Linearise(Freedom::Shifts).rows;
+    const auto held = LeastNorm(rows, Columns()).Solve(rows * motion);
+    std::ranges::transform(motion, held, motion.begin(), std::minus());
+    const double length = std::sqrt(std::inner_product(motion.begin(), motion.end(), motion.begin(), 0.0));
+    if (length < kLinearTolerance) break;
+    Advance(reached, motion, 1);
+    state = Iterate(Freedom::Shifts, goOn);
+    if (state != State::Solved) bodies_ = reached;
+  }
+  for (size_t i = 0; i < bodies_.size(); ++i) bodies_[i].isGiven = answer[i].isGiven;
+  return state == State::Aborted ? state : State::Solved;
+}
+
 Component::State Component::TurnThenShift(const GoOn& goOn) {
   if (Evaluate(Freedom::Turns).hold) return State::Failed;  // no direction has to change
   const State state = Iterate(Freedom::Turns, goOn);
@@ -279,6 +317,7 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
     areAlike_ = best->areAlike;
     bodies_ = std::move(best->bodies);
     state = HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
+    if (state == State::Solved) state = SlideBack(start, goOn);
     if (state == State::Aborted) return state;
     hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) { return GoesAway(body); });
     return whole_ && hasGoneAway_ ? State::Failed : State::Solved;

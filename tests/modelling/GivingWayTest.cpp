@@ -407,7 +407,7 @@ const Case kCases[] = {
        p.LookForTangents();
        p.Turn({50, 25, 15}, {0, 0, 1}, 0.04);
      },
-     117215.574,
+     117214.774,
      {{50, 35, 15}}},
     {"a link stays one when a side turns far",
      MakeLink,
@@ -415,7 +415,7 @@ const Case kCases[] = {
        p.LookForTangents();
        p.Turn({30, 10, 10}, {0, 1, 0}, 0.2);
      },
-     30234.690,
+     30476.560,
      {{30, 10, -10}}},
     {"holes keep their size",
      MakeHoles,
@@ -770,6 +770,19 @@ TEST(GivingWay, LeadsBack) {
        RelationTypeRadius,
        {{18, 6, 60}},
        [](PlacedPart& p, int radius, bool isBack) { p.Drive(radius, isBack ? -0.5 : 0.5); }},
+      {"one end of a slot, in line with a tongue",
+       [] {
+         return MakeRoundedProfile(
+             {{0, 0}, {60, 0}, {60, 20}, {90, 20, 1, 90, 25}, {90, 30}, {60, 30}, {60, 50}, {0, 50}}, 12,
+             {{{15, 30}, {35, 30, -1, 35, 25}, {35, 20}, {15, 20, -1, 15, 25}}});
+       },
+       RelationTypeRadius,
+       {{40, 6, 25}},
+       [](PlacedPart& p, int radius, bool isBack) {
+         p.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+         p.LookForTangents();
+         p.Drive(radius, isBack ? -2 : 2);
+       }},
       {"one side of a slot",
        MakeSlottedPlate,
        RelationTypeTangent,
