@@ -98,6 +98,6 @@ bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& ot
          IsOfBlendLeavingLine(interaction, entity, others);
 }
 
-bool LeavesItsPlace(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }
+bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }
 
 }  // namespace VOVERAD019

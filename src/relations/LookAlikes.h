@@ -11,7 +11,7 @@ class Interaction;
 // chance: one that the staged edit gives another radius leaves the others.
 bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others);
 
-// Whether it belongs to a blend that the staged edit gives another radius: then its axis goes off what it lies on.
-bool LeavesItsPlace(Interaction& interaction, int entity);
+// Whether it belongs to a blend that the staged edit gives another radius. Its axis goes off what it lies on.
+bool GetsAnotherRadius(Interaction& interaction, int entity);
 
 }  // namespace VOVERAD019

@@ -39,8 +39,8 @@ int MakeBosses(double foot, double chamfer) {
   return plate;
 }
 
-// Corners of 4, and fillets of 1.5 round the floors.
-int MakePockets(double corner) {
+// Both have fillets round their floors.
+int MakePockets(double corner, double floor = 1.5) {
   const int plate = MakePlate({.pockets = {{25, 30, 26, 20, 7}, {75, 30, 26, 20, 7}}});
   std::vector<Vec3> corners, floors;
   for (const double x : {25, 75}) {
@@ -53,7 +53,7 @@ int MakePockets(double corner) {
       }
     }
   }
-  EXPECT_TRUE(RoundEdges(plate, corners, corner) && RoundEdges(plate, floors, 1.5));
+  EXPECT_TRUE(RoundEdges(plate, corners, corner) && RoundEdges(plate, floors, floor));
   return plate;
 }
 
@@ -88,6 +88,11 @@ struct RepeatedEdit : HostedEdit {
   void DragRadius(const List& fillets, double radius) {
     part.Call(slot::OperationSetDragBlendRadius, fillets);
     Run([&] { part.Call(slot::OperationStepDragBlendRadius, radius); });
+  }
+  void DriveRadius(int fillet, double radius) {
+    const int relation = part.Call(slot::CreateRelation, RelationTypeRadius, List{fillet});
+    part.Call(slot::OperationSetDragRelationValue, relation);
+    Run([&] { part.Call(slot::OperationStepDragRelationValue, relation, radius); });
   }
   void EditChamfer(int chamfer, double size) {
     const int options = part.Call(slot::CreateIdentifyChamfersOptions);
@@ -159,26 +164,33 @@ TEST(RepeatedSizes, StayWhenAllOfThemMove) {
 
 // All faces of the pockets are paired, also the fillets between the corners and the floors.
 TEST(RepeatedSizes, ChangeOnBothSidesOfAMirror) {
-  RepeatedEdit edit([] { return MakePockets(4); });
-  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  VOVERAD019::BXUtils kernel;
-  List left, right;
-  for (const int face : VOVERAD019::QORBody::FromTag(edit.body).GetFaces(kNewestVersion)) {
-    VOVERAD019::Vec at;
-    ASSERT_TRUE(kernel.FaceFindInteriorVector(face, at));
-    const bool isOfLeftPocket = at.x > 10 && at.x < 40 && at.y > 15 && at.y < 45 && at.z > 1 && at.z < 19.9;
-    if (!isOfLeftPocket) continue;
-    left.Add(edit.part.Call(slot::CreateReference, face, 0));
-    right.Add(edit.Refer({100 - at.x, at.y, at.z}));
+  for (const bool isByRelation : {false, true}) {
+    RepeatedEdit edit([] { return MakePockets(4); });
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    VOVERAD019::BXUtils kernel;
+    List left, right;
+    for (const int face : VOVERAD019::QORBody::FromTag(edit.body).GetFaces(kNewestVersion)) {
+      VOVERAD019::Vec at;
+      ASSERT_TRUE(kernel.FaceFindInteriorVector(face, at));
+      const bool isOfLeftPocket = at.x > 10 && at.x < 40 && at.y > 15 && at.y < 45 && at.z > 1 && at.z < 19.9;
+      if (!isOfLeftPocket) continue;
+      left.Add(edit.part.Call(slot::CreateReference, face, 0));
+      right.Add(edit.Refer({100 - at.x, at.y, at.z}));
+    }
+    ASSERT_EQ(17, left.GetSize());
+    const int middle = edit.part.Call(slot::CreateReference, kernel.PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
+    ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, left, right));
+    if (isByRelation) {
+      edit.DriveRadius(edit.Refer({25, 21.5 - 1.5 * kDiagonal, 14.5 - 1.5 * kDiagonal}), 1);
+      EXPECT_EQ(Dump(MakePockets(4, 1)), Dump(edit.body));
+      continue;
+    }
+    List corners;
+    for (const double x : {16 - 4 * kDiagonal, 34 + 4 * kDiagonal})
+      for (const double y : {24 - 4 * kDiagonal, 36 + 4 * kDiagonal}) corners.Add(FaceAt(edit.body, {x, y, 17}));
+    edit.DragRadius(corners, 3);
+    EXPECT_EQ(Dump(MakePockets(3)), Dump(edit.body));
   }
-  ASSERT_EQ(17, left.GetSize());
-  const int middle = edit.part.Call(slot::CreateReference, kernel.PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
-  ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, left, right));
-  List corners;
-  for (const double x : {12 + 4 - 4 * kDiagonal, 38 - 4 + 4 * kDiagonal})
-    for (const double y : {20 + 4 - 4 * kDiagonal, 40 - 4 + 4 * kDiagonal}) corners.Add(FaceAt(edit.body, {x, y, 17}));
-  edit.DragRadius(corners, 3);
-  EXPECT_EQ(Dump(MakePockets(3)), Dump(edit.body));
 }
 
 // The rings at the floor are solved by themselves, since something names them, and pass their old places.
@@ -212,11 +224,10 @@ TEST(RepeatedSizes, ChangeByARelationInAPattern) {
       bosses.Add({edit.Refer({x, 30, 26}), edit.Refer({x + 20, 30, 26}), edit.Refer({x - near, 30, 20 + near})});
     const int x = edit.Refer({100, 30, 10});
     ASSERT_NE(0, edit.part.Call(slot::CreateRectangularPattern, bosses, 2, 1, 50.0, 0.0, x, 0));
-    const int radius = edit.part.Call(slot::CreateRelation, RelationTypeRadius, List{bosses[1][2]});
     if (isDragged) {
-      edit.part.Call(slot::OperationSetDragRelationValue, radius);
-      edit.Run([&] { edit.part.Call(slot::OperationStepDragRelationValue, radius, 1.0); });
+      edit.DriveRadius(bosses[1][2], 1);
     } else {
+      const int radius = edit.part.Call(slot::CreateRelation, RelationTypeRadius, List{bosses[1][2]});
       edit.part.Call(slot::RelationSetValue, radius, 1.0);
       EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
     }
@@ -232,9 +243,7 @@ TEST(RepeatedSizes, ChangeByARelationOnBothSidesOfAMirror) {
   const double in = 4 - 4 * kDiagonal;
   const int left = edit.Refer({12 + in, 20 + in, 17}), right = edit.Refer({88 - in, 20 + in, 17});
   ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, List{left}, List{right}));
-  const int radius = edit.part.Call(slot::CreateRelation, RelationTypeRadius, List{left});
-  edit.part.Call(slot::OperationSetDragRelationValue, radius);
-  edit.Run([&] { edit.part.Call(slot::OperationStepDragRelationValue, radius, 3.0); });
+  edit.DriveRadius(left, 3);
   EXPECT_EQ(Dump(MakePocketsWithOneCorner(3)), Dump(edit.body));
 }
 

@@ -16,6 +16,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/LookAlikes.h"
 
 namespace VOVERAD019 {
 
@@ -104,7 +105,7 @@ bool ImpurityTests::IsMirrorSymmetryPairPure(const Mirror::SymmetryPair& pair) {
   const auto isFree = [&](int face) { return manager.GetCoordinateSystemsOnAuxiliaryBodyOfEntity(face).empty(); };
   if (!std::ranges::all_of(faces, isFree)) return false;
   if (!areBlends[0] || !areBlends[1]) return true;
-  if (manager.GetOperationsManager()->HasOperationOfType(QOR::OperationTypeDragBlendRadius)) return false;
+  if (std::ranges::any_of(faces, [&](int face) { return GetsAnotherRadius(interaction, face); })) return false;
 
   // Both are made again, each on faces that mirror the other's.
   return std::ranges::all_of(faces, [&](int face) {

@@ -125,7 +125,7 @@ void SetApart(MemberGroups& groups, Type type, Interaction& interaction) {
 
 // What lies on a plane or an axis that it will leave, or on the axis of its own face.
 bool HoldsNothing(const Members& group, Type type, Interaction& interaction) {
-  const auto leaves = [&](const RefDefPair& pair) { return LeavesItsPlace(interaction, pair.entity); };
+  const auto leaves = [&](const RefDefPair& pair) { return GetsAnotherRadius(interaction, pair.entity); };
   if (std::ranges::any_of(Member::CollectRefDefPairs(group), leaves)) return true;
   if (type != QOR::GeometricFindRelationshipTypeLiesOnAxis || group.size() != 2) return false;
   std::set<int> faces;
