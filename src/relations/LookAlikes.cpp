@@ -98,6 +98,15 @@ bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& ot
          IsOfBlendLeavingLine(interaction, entity, others);
 }
 
+bool HasPlaneFromBlend(Interaction& interaction, int entity) {
+  BXUtils& kernel = interaction.GetBXUtils();
+  if (!kernel.EntityIsEdge(entity)) return false;
+  const std::vector<int> faces = kernel.EdgeGetFaces(entity);
+  const auto isFlat = [&](int face) { return kernel.EntityGetGeometryClass(face) == EntityClass::Plane; };
+  return std::ranges::none_of(faces, isFlat) &&
+         std::ranges::any_of(faces, [&](int face) { return !GetUnders(interaction, face).empty(); });
+}
+
 bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }
 
 }  // namespace VOVERAD019

@@ -11,6 +11,9 @@ class Interaction;
 // chance: one that the staged edit gives another radius leaves the others.
 bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others);
 
+// Whether an edge has its plane only from the size of a chamfer or blend, as the lower rim of a chamfered mouth.
+bool HasPlaneFromBlend(Interaction& interaction, int entity);
+
 // Whether it belongs to a blend that the staged edit gives another radius. Its axis goes off what it lies on.
 bool GetsAnotherRadius(Interaction& interaction, int entity);
 

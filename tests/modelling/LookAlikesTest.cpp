@@ -17,7 +17,7 @@ using namespace QOR;
 
 namespace {
 
-enum class Find { Nothing, ConcentricFaces, SameAxis, SameAxisOfAll, OnPlanes, OnAxes };
+enum class Find { Nothing, ConcentricFaces, SameAxis, SameAxisOfAll, InPlanes, OnPlanes, OnAxes };
 
 struct FindingEdit : HostedEdit {
   FindingEdit(int (*make)(), Find find) : HostedEdit(make) {
@@ -29,10 +29,11 @@ struct FindingEdit : HostedEdit {
       part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
       GeometricFindData data;
       part.Call(slot::GetGeometricFindData, data);
-      const bool isAboutPlaces = find == Find::OnPlanes || find == Find::OnAxes;
-      auto& levels = data.levels[find == Find::OnPlanes ? GeometricFindRelationshipTypeLiesOnPlane
-                                 : find == Find::OnAxes ? GeometricFindRelationshipTypeLiesOnAxis
-                                                        : GeometricFindRelationshipTypeSameAxis];
+      const bool isAboutPlaces = find == Find::InPlanes || find == Find::OnPlanes || find == Find::OnAxes;
+      auto& levels = data.levels[find == Find::InPlanes   ? GeometricFindRelationshipTypeSamePlane
+                                 : find == Find::OnPlanes ? GeometricFindRelationshipTypeLiesOnPlane
+                                 : find == Find::OnAxes   ? GeometricFindRelationshipTypeLiesOnAxis
+                                                          : GeometricFindRelationshipTypeSameAxis];
       for (int geometry = 0; geometry < GeometricFindGeometryTypeMax; ++geometry) {
         const bool isRound =
             geometry == GeometricFindGeometryTypeCylinder || geometry == GeometricFindGeometryTypeCircle;
@@ -103,9 +104,9 @@ TEST(LookAlikes, AreNotTied) {
          const double in = 10 - (6 + 4 * kDiagonal) * kDiagonal;
          edit.DriveRadius({in, in, 26 + 4 * kDiagonal}, 3, RelationTypeMinorRadius);
        }},
-      {"a bore and the edges of its chamfer",
+      {"a bore, the edges of its chamfer, and those of another one",
        [] {
-         return MakePlate({.holes = {{50, 30, 4, 1}}});
+         return MakePlate({.holes = {{50, 30, 4, 1}, {80, 40, 4, 1}}});
        },
        [](FindingEdit& edit) {
          edit.part.Call(slot::OperationSetDragOffsetValues, Array<int>{FaceAt(edit.body, {54, 30, 10})}, 0);
@@ -124,8 +125,8 @@ TEST(LookAlikes, AreNotTied) {
   };
   for (const auto& c : cases) {
     std::string expected;
-    for (const Find find :
-         {Find::Nothing, Find::ConcentricFaces, Find::SameAxis, Find::SameAxisOfAll, Find::OnPlanes, Find::OnAxes}) {
+    for (const Find find : {Find::Nothing, Find::ConcentricFaces, Find::SameAxis, Find::SameAxisOfAll, Find::InPlanes,
+                            Find::OnPlanes, Find::OnAxes}) {
       SCOPED_TRACE(testing::Message() << c.what << ", find " << int(find));
       FindingEdit edit(c.make, find);
       const std::string before = Dump(edit.body);

@@ -103,7 +103,8 @@ void SetApart(MemberGroups& groups, Type type, Interaction& interaction) {
     std::set<int> entities, roundFaces;
     if (group.size() > 1)
       for (const RefDefPair& pair : Member::CollectRefDefPairs(group)) entities.insert(pair.entity);
-    const auto hasAxisOfOther = [&](int entity) {
+    const auto isImplied = [&](int entity) {
+      if (type == QOR::GeometricFindRelationshipTypeSamePlane) return HasPlaneFromBlend(interaction, entity);
       if (type != QOR::GeometricFindRelationshipTypeSameAxis) return false;
       const std::vector<int> faces = GetRoundFaces(interaction.GetBXUtils(), entity);
       const bool isKnown = std::ranges::any_of(faces, [&](int face) { return roundFaces.contains(face); });
@@ -113,7 +114,7 @@ void SetApart(MemberGroups& groups, Type type, Interaction& interaction) {
     std::erase_if(group, [&](const Member& member) {
       const bool isApart =
           !entities.empty() && std::ranges::all_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) {
-            return OnlyLooksTied(interaction, pair.entity, entities) || hasAxisOfOther(pair.entity);
+            return OnlyLooksTied(interaction, pair.entity, entities) || isImplied(pair.entity);
           });
       if (isApart) parts.push_back({member});
       return isApart;
@@ -123,9 +124,13 @@ void SetApart(MemberGroups& groups, Type type, Interaction& interaction) {
   groups = std::move(parts);
 }
 
-// What lies on a plane or an axis that it will leave, or on the axis of its own face.
+// What lies on a plane or an axis that it will leave, in one that a blend or chamfer makes, or on the axis of its own
+// face.
 bool HoldsNothing(const Members& group, Type type, Interaction& interaction) {
-  const auto leaves = [&](const RefDefPair& pair) { return GetsAnotherRadius(interaction, pair.entity); };
+  const auto leaves = [&](const RefDefPair& pair) {
+    return GetsAnotherRadius(interaction, pair.entity) ||
+           (type == QOR::GeometricFindRelationshipTypeLiesOnPlane && HasPlaneFromBlend(interaction, pair.entity));
+  };
   if (std::ranges::any_of(Member::CollectRefDefPairs(group), leaves)) return true;
   if (type != QOR::GeometricFindRelationshipTypeLiesOnAxis || group.size() != 2) return false;
   std::set<int> faces;
