@@ -157,7 +157,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     for (const size_t i : *held) bodies_[i].isGiven = true;
     const State state = move();
     if (state == State::Aborted) return state;
-    const double most = held == &resized ? longest + kSmallShare * off_ : kFarther * longest;
+    const double most = held == &resized ? longest + kSmallShare * std::max(off_, longest) : kFarther * longest;
     if (state == State::Solved && LongestWay() < most && !LosesSomething() && !HasLostPiece()) return state;
   }
   bodies_ = answer;
@@ -172,9 +172,7 @@ Component::State Component::SlideBack(const std::vector<Body>& start, const GoOn
   bool hasSlid = false;
   for (size_t i = 0; i < bodies_.size(); ++i) {
     Body& body = bodies_[i];
-    const bool isSized =
-        !body.isGiven && !body.isNumber && (body.size[0] != start[i].size[0] || body.size[1] != start[i].size[1]);
-    body.isGiven = !isSized || body.shift == start[i].shift;
+    body.isGiven = !IsResized(body) || body.shift == start[i].shift;
     hasSlid = hasSlid || !body.isGiven;
   }
   State state = State::Solved;
