@@ -118,6 +118,7 @@ class Component {
   // After a success: how far the one goes that goes farthest, and how far something was from its place at the start.
   double LongestWay() const;
   double OffAtStart() const { return off_; }
+  bool GoesFar() const { return LongestWay() > kFarther * off_; }
   // A step of it counts that many times.
   double CostOf(const Body& body) const { return body.speed * (areAlike_ ? 1 : WeightOf(body.rank)); }
   int Columns() const { return static_cast<int>(bodies_.size()) * Body::kUnknowns; }
@@ -159,6 +160,7 @@ class Component {
   State ShiftResized(bool isRoundFree, const GoOn& goOn);
   bool AreAllAlike() const;
   double FindSize(Rank first) const;
+  double TurnOf(const Body& body) const;
   double WayOf(const Body& body) const;
   bool LeavesModel(const Body& body) const;
   bool GoesAway(const Body& body) const;

@@ -35,21 +35,23 @@ Fastest FastestIn(const Group& group) {
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
     const Body& body = group.component.Bodies()[i];
     const Pace& pace = group.speeds->paces[i];
-    if (body.rank >= Rank::Corner && !body.isNumber) fastest.shift = std::max(fastest.shift, std::sqrt(pace.shift));
-    if (body.rank >= Rank::Placed && !body.isNumber) fastest.turn = std::max(fastest.turn, std::sqrt(pace.turn));
+    if (body.rank >= Rank::Corner && !body.isNumber) fastest.shift = std::max(fastest.shift, pace.shift.Fastest());
+    if (body.rank >= Rank::Placed && !body.isNumber) fastest.turn = std::max(fastest.turn, pace.turn.Fastest());
   }
   return fastest;
 }
 
-// Adds how fast each body goes, however its axes lie.
+// Adds how fast each body goes.
 void AddPaces(const Component& component, const std::vector<double>& speeds, std::vector<Pace>& paces) {
   paces.resize(component.Bodies().size());
-  for (size_t i = 0; i < speeds.size(); ++i) {
-    if (speeds[i] == 0) continue;
-    const size_t unknown = i % Body::kUnknowns, body = i / Body::kUnknowns;
-    const double speed = speeds[i] / component.CostOf(component.Bodies()[body]);
-    Pace& pace = paces[body];
-    (unknown < Body::kTurns ? pace.shift : unknown < Body::kSizes ? pace.turn : pace.size) += speed * speed;
+  for (size_t i = 0; i < paces.size(); ++i) {
+    const std::span own(speeds.begin() + static_cast<std::ptrdiff_t>(i) * Body::kUnknowns, Body::kUnknowns);
+    if (std::ranges::all_of(own, [](double speed) { return speed == 0; })) continue;
+    const double cost = component.CostOf(component.Bodies()[i]);
+    const auto at = [&](int first) { return Vec{own[first], own[first + 1], own[first + 2]} * (1 / cost); };
+    paces[i].shift.Add(at(0));
+    paces[i].turn.Add(at(Body::kTurns));
+    for (const double speed : own.subspan(Body::kSizes)) paces[i].size += speed * speed / (cost * cost);
   }
 }
 
@@ -59,6 +61,24 @@ Excited ExcitationNow(const QS3X_g_node& node) {
 }
 
 }  // namespace
+
+void Velocities::Add(const Vec& velocity) {
+  const auto& [x, y, z] = velocity;
+  xx_ += x * x, yy_ += y * y, zz_ += z * z;
+  yz_ += y * z, zx_ += z * x, xy_ += x * y;
+}
+
+// The root of the largest eigenvalue of their symmetric matrix.
+double Velocities::Fastest() const {
+  const double mean = Squares() / 3, x = xx_ - mean, y = yy_ - mean, z = zz_ - mean;
+  const double spread = std::sqrt((x * x + y * y + z * z + 2 * (yz_ * yz_ + zx_ * zx_ + xy_ * xy_)) / 6);
+  if (spread == 0) return std::sqrt(mean);
+  const Vec along = Vec{x, y, z} * (1 / spread), across = Vec{yz_, zx_, xy_} * (1 / spread);
+  const double determinant = along.x * along.y * along.z + 2 * across.x * across.y * across.z -
+                             along.x * across.x * across.x - along.y * across.y * across.y -
+                             along.z * across.z * across.z;
+  return std::sqrt(mean + 2 * spread * std::cos(std::acos(std::clamp(determinant / 2, -1.0, 1.0)) / 3));
+}
 
 Result System::Fail(Result result, const Node& node) {
   failures_.push_back({result, node.kind, node.application});

@@ -133,9 +133,14 @@ void System::Solve(Group& group, const Drag* drag) {
 }
 
 Component::State System::SolveFromStart(Group& group) {
-  const auto state = group.component.SolveReached([this] { return GoOn(); });
-  if (state == Component::State::Failed) return SolveWithRules(group, group.component.Bodies(), false);
-  for (auto* rule : RulesOf(group)) rule->isLetGo = false;
+  Component& component = group.component;
+  const auto start = component.Bodies();
+  const auto state = component.SolveReached([this] { return GoOn(); });
+  const auto rules = RulesOf(group);
+  if (state == Component::State::Failed || (!rules.empty() && component.GoesFar())) {
+    return SolveWithRules(group, start, false);
+  }
+  for (auto* rule : rules) rule->isLetGo = false;
   return state;
 }
 

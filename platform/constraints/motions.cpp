@@ -60,18 +60,25 @@ Component::State Component::ShiftResized(bool isRoundFree, const GoOn& goOn) {
   return Iterate(Freedom::Shifts, goOn);
 }
 
+double Component::TurnOf(const Body& body) const {
+  const Rotation& turn = body.rotation;
+  const Vec off = Cross({1, 0, 0}, turn.x) + Cross({0, 1, 0}, turn.y) + Cross({0, 0, 1}, turn.z);
+  return Length(off) / 4 * radius_;
+}
+
 // How far it goes, and how much it grows.
 double Component::WayOf(const Body& body) const {
   if (body.isNumber || StandsForOthers(body.rank)) return 0;
-  const Rotation& turn = body.rotation;
-  const Vec off = Cross({1, 0, 0}, turn.x) + Cross({0, 1, 0}, turn.y) + Cross({0, 0, 1}, turn.z);
   const double sizes = std::abs(body.size[0]) * (body.isFirstAngle ? radius_ / 2 : 1) + std::abs(body.size[1]);
-  return Length(body.shift) + Length(off) / 4 * radius_ + sizes;
+  return Length(body.shift) + TurnOf(body) + sizes;
 }
 
+// An edge may turn about its end.
 double Component::LongestWay() const {
   double longest = 0;
-  for (const Body& body : bodies_) longest = std::max(longest, body.isGiven ? 0 : WayOf(body));
+  for (const Body& body : bodies_) {
+    if (!body.isGiven) longest = std::max(longest, WayOf(body) - (body.rank == Rank::Edge ? TurnOf(body) : 0));
+  }
   return longest;
 }
 

@@ -150,6 +150,7 @@ Component::State Component::SolvePart(const std::vector<int>& reached, bool only
 
   const State state = part.SolveSoundly(goOn);
   if (state != State::Solved) return state;
+  off_ = part.off_;
   for (std::size_t i = 0; i < moving.size(); ++i) bodies_[moving[i]] = part.bodies_[i];
   for (std::size_t i = 0; i < reached.size(); ++i) {
     const Condition& solved = part.conditions_[i];

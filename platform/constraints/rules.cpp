@@ -168,9 +168,9 @@ void System::Prove(Group& group) {
   }
 }
 
-// When the group cannot be solved with its rules, or something would leave the model, as many of them are held as can
-// be, by their order. What must not move can only give way when a configure has asked for what hangs on it, or when
-// this is a proof.
+// When the group cannot be solved with its rules, or something would leave the model, or go much farther than without
+// them, as many of them are held as can be, by their order. What must not move can only give way when a configure has
+// asked for what hangs on it, or when this is a proof.
 State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof) {
   Component& component = group.component;
   const auto goOn = [this] { return GoOn(); };
@@ -189,10 +189,9 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
   const auto isAnswer = [&] {
     return state == State::Solved && !component.HasGoneAway() && component.LongestWay() <= most;
   };
-  // Nor does a rule prove true when others have to go much farther for it.
   const double way = component.LongestWay();
-  const bool isSolved = isAnswer(), isNear = !isProof || way <= kFarther * component.OffAtStart();
-  if (state == State::Aborted || (isSolved && isNear)) return state;
+  const bool isSolved = isAnswer();
+  if (state == State::Aborted || (isSolved && !component.GoesFar())) return state;
   std::erase_if(rules, [&](auto* rule) { return !yields(rule); });
   if (rules.empty()) return state;
   const State withAll = state;
@@ -207,7 +206,7 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
   };
   hold(rules, false);
   state = solve();
-  if (isProof) most = kFarther * std::max(component.LongestWay(), component.OffAtStart());
+  most = kFarther * std::max(component.LongestWay(), component.OffAtStart());
   if (!isAnswer() || (isSolved && way <= most)) {
     hold(rules, true);
     component.Bodies() = far;

@@ -12,10 +12,22 @@ struct Blame {
   std::vector<const Node*> with;  // the others that take part, in the order of making
 };
 
-// How fast something goes, as squares: whichever way what drives may go, and however all that lies.
+// Those of one thing, one for each way in which what drives may go. How all that lies makes no difference.
+class Velocities {
+ public:
+  void Add(const Vec& velocity);
+  double Squares() const { return xx_ + yy_ + zz_; }
+  double Fastest() const;  // the highest speed that those ways, or one between them, ask for
+
+ private:
+  double xx_ = 0, yy_ = 0, zz_ = 0, yz_ = 0, zx_ = 0, xy_ = 0;
+};
+
+// How fast something goes.
 struct Pace {
-  double shift = 0, turn = 0, size = 0;
-  double Squares() const { return shift + turn + size; }
+  Velocities shift, turn;
+  double size = 0;  // a square
+  double Squares() const { return shift.Squares() + turn.Squares() + size; }
 };
 
 struct Speeds {

@@ -359,6 +359,20 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
        {0, 52, 0},
        {-4, 0, 0},
        {28, 52, 0}},
+      // Along the bottom it would find its distances far away, too.
+      {"a hole between two sides",
+       [] {
+         NetBuilder builder(BX::BodyType::Wire);
+         const Vec3 corners[] = {{0, 0, 0}, {100, 0, 0}, {100, 62, 0}, {0, 60, 0}};
+         for (int i = 0; i < 4; ++i) builder.Straight(corners[i], corners[(i + 1) % 4]);
+         DrawHole(builder, {20, 20, 0}, 5);
+         return builder.Commit();
+       },
+       {{RelationTypeDistance, {{20, 25, 0}, {50, 0, 0}}, true},
+        {RelationTypeDistance, {{20, 25, 0}, {50, 61, 0}}, true}},
+       {100, 62, 0},
+       {0, 4, 0},
+       {25, 20, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
