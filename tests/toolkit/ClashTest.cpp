@@ -84,6 +84,7 @@ TEST_F(Clash, LeavesFacesApartThatLayInOnePlane) {
 // They are refused, or cut where they meet if the caller wants that.
 TEST_F(Clash, IsRepairedWhenWanted) {
   const PlateShape both{.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}};
+  const PlateShape small{.pockets = {{70, 30, 10, 10, 5}}, .bosses = {{30, 30, 20, 20, 10}}};
   const PlateShape holes{.holes = {{30, 30, 8}, {70, 30, 8}}};
   const PlateShape bosses{.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 30, 10}}};
   const double hole = 64 * kPi;
@@ -109,6 +110,7 @@ TEST_F(Clash, IsRepairedWhenWanted) {
       {"boss into another", bosses, kBoss, {25, 0, 0}, -1000},
       {"boss through most of another", bosses, kBoss, {45, 0, 0}, -3000},
       {"side of a boss into another", bosses, {{40, 30, 25}}, {25, 0, 0}, 4000},
+      {"side of a boss over a pocket", small, {{40, 30, 25}}, {50, 0, 0}, 10000},
       {"hole into another", holes, {{38, 30, 10}}, {30, 0, 0}, 20 * Lens(8, 10)},
       {"hole over the rim", holes, {{38, 30, 10}}, {-30, 0, 0}, 10 * hole},
   };

@@ -59,6 +59,14 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
   const auto stepped = [] {
     return MakeTurned({{10, 0}, {10, 15}, {8, 15}, {8, 17}, {10, 17}, {10, 40}, {15, 40}, {15, 80}});
   };
+  const auto disc = [] {
+    return MakeTurned({{10, 0}, {10, 20}, {15, 20}, {15, 25}, {6, 25}, {6, 35}, {8, 35}, {8, 45}});
+  };
+  const auto collar = [] {
+    const int body = MakeTurned({{9, 0}, {9, 10}, {15, 10}, {15, 30}, {9, 30}, {9, 40}});
+    EXPECT_TRUE(RoundEdges(body, {{15, 0, 10}, {15, 0, 30}}, 1));
+    return body;
+  };
   const auto shaft = [] { return MakeRoundShoulder({{10, 0}, {10, 40}, {15, 40}, {15, 80}}); };
   const auto chamfered = [] { return MakeRoundShoulder({{8.5, 0}, {10, 1.5}, {10, 40}, {15, 40}, {15, 80}}); };
   // Its planes look the other way than those of the plate.
@@ -101,6 +109,22 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        4},
       {"end of a head past its neck", headed, {{{0, 0, 53}, Offset(-30.5)}}, 3240 * kPi, 3240 * kPi, 3},
       {"end of a knob into what it stands on", knob, {{{0, 0, 29}, Offset(-22.5)}}, kRefused, 2016 * kPi, 5},
+      {"end through a disc into a thicker shaft", disc, {{{0, 0, 45}, Offset(-30)}}, kRefused, 2485 * kPi, 7},
+      {"end past a disc, just into a thicker shaft",
+       [] {
+         return MakeTurned(
+             {{8, 0}, {8, 3}, {12, 3}, {12, 17}, {8, 17}, {8, 34}, {15, 34}, {15, 52}, {10, 52}, {10, 70}});
+       },
+       {{{0, 0, 70}, Offset(-53.5)}},
+       kRefused,
+       4408 * kPi,  // what the end has gone through is left as a ring
+       11},
+      {"shaft thicker than a collar with round edges",
+       collar,
+       {{{9, 0, 5}, Offset(6.5)}},
+       kRefused,
+       (2402.5 + 4500 + 810) * kPi - kTurn * ((1 - kPi / 4) * 15 - (5.0 / 6 - kPi / 4)),
+       8},
       {"shoulder past a groove", stepped, {{{12, 0, 40}, Offset(32)}}, 17000 * kPi, 17000 * kPi, 5},
       {"floor of a pocket up to the top", cut, {{{50, 30, 15}, Offset(5)}}, 120000, 120000, 6},
       {"shaft thinner than what its fillet rests on", shaft, {{{15, 0, 60}, Offset(-6)}}, kRefused, 7240 * kPi, 5},

@@ -424,7 +424,8 @@ TEST_F(SoundChange, CutsNoPlateInTwo) {
   }
 }
 
-// A boss of 20 x 20 x 10 is moved on top of something else, which goes when all of it is covered.
+// A boss of 20 x 20 x 10 is moved on top of something else. A smaller boss goes when all of it is covered; a pocket would
+// be closed in.
 TEST_F(SoundChange, BuriesOnlyWhatABossCovers) {
   const PlateShape::Step boss{30, 30, 20, 20, 10};
   const struct {
@@ -433,7 +434,7 @@ TEST_F(SoundChange, BuriesOnlyWhatABossCovers) {
     double way;
     int code;
   } cases[] = {
-      {"pocket", {.pockets = {{70, 30, 18, 12, 5}}, .bosses = {boss}}, 40, 0},
+      {"pocket", {.pockets = {{70, 30, 18, 12, 5}}, .bosses = {boss}}, 40, KYM::Error::Clash},
       {"all of a pocket but its rim", {.pockets = {{70, 30, 20, 12, 5}}, .bosses = {boss}}, 41, KYM::Error::Clash},
       {"pocket across its way", {.pockets = {{70, 30, 18, 26, 5}}, .bosses = {boss}}, 40, KYM::Error::Clash},
       {"lower boss", {.bosses = {boss, {70, 30, 10, 10, 6}}}, 40, 0},

@@ -104,7 +104,7 @@ std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends) {
       return !wentAlong && (before > 0) == (now > 0);
     };
     if (height < -kLinear && std::ranges::all_of(shape.FacesBeside(face, nullptr), letsItCome))
-      cleared.push_back(to - 0.01 * height * OutwardAt(is, {}));
+      cleared.push_back(to + std::min(-0.01 * height, 100 * kLinear) * OutwardAt(is, {}));
   }
   return cleared;
 }

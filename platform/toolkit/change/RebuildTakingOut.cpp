@@ -272,10 +272,11 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
     const std::set<int> opposed = OpposedTo(shape_, by, passing.mutual);
     for (const int face : opposed)
       if (AreBetweenSame(shape_, by, face)) usedUp[by].insert(face);
-    const auto standsIn = [&, by = by, &all = passing.all](int face) {
-      return !blends_.Has(by) && StandsIn(shape_, by, all, face) && !HasRoomFor(shape_, by, all, face);
-    };
-    mayGrow = mayGrow && std::none_of(passing.mutual.begin(), passing.mutual.end(), standsIn);
+    // One that stood in what it has passed goes on only where all beyond has room in it.
+    const auto standsIn = [&, by = by, &all = passing.all](int face) { return StandsIn(shape_, by, all, face); };
+    const auto hasRoom = [&, by = by, &all = passing.all](int face) { return HasRoomFor(shape_, by, all, face); };
+    mayGrow = mayGrow && (blends_.Has(by) || std::ranges::none_of(passing.mutual, standsIn) ||
+                          std::ranges::all_of(passing.all, hasRoom));
     mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
   }
   std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};

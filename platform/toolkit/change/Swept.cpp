@@ -145,6 +145,53 @@ bool Swept::HasShrunk(const Way& way) const {
   return *way.hasShrunk;
 }
 
+// What has bound a face all the way, with the face on one side of it.
+std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
+  const auto now = std::ranges::find(after_.faces, before_.faces[way.before].tag, &Net::Face::tag);
+  if (now == after_.faces.end()) return {};
+  const std::vector<Around::Sides> sides = SidesOf(before_), sidesNow = SidesOf(after_);
+  const auto besideOf = [](const Net& net, const std::vector<Around::Sides>& around, int face) {
+    std::set<int> beside;
+    for (const Net::Loop& loop : net.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (const int other = around[fin.edge].Other(face); other >= 0) beside.insert(other);
+    return beside;
+  };
+  const int place = static_cast<int>(now - after_.faces.begin());
+  std::set<int> left;  // tags
+  for (const int other : besideOf(after_, sidesNow, place)) left.insert(after_.faces[other].tag);
+  const auto liesAbove = [](const Net& net, int face, const Surface& base) -> std::optional<bool> {
+    bool isAbove = false, isBelow = false;
+    for (const Net::Loop& loop : net.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Arc arc = ArcOf(net, fin);
+        for (const double share : {0.0, 0.5}) {
+          const double height = base.Height(arc.curve->Point(arc.within.At(share)));
+          isAbove = isAbove || height > kNear, isBelow = isBelow || height < -kNear;
+        }
+      }
+    return isAbove == isBelow ? std::nullopt : std::optional(isAbove);
+  };
+  std::vector<Bound> bounds;
+  for (const int other : besideOf(before_, sides, way.before)) {
+    const Net::Face& base = before_.faces[other];
+    const bool isChanged = std::ranges::any_of(ways_, [&](const Way& known) { return known.before == other; });
+    if (isChanged || !left.contains(base.tag)) continue;
+    const auto was = liesAbove(before_, way.before, *base.surface), is = liesAbove(after_, place, *base.surface);
+    if (was && was == is) bounds.push_back({other, *was});
+  }
+  return bounds;
+}
+
+// Whether a face has gone by a place only beyond what bounds it: a boss that grows over a pocket does not fill it.
+bool Swept::EndsBefore(const Way& way, const Vec3& p) const {
+  if (!way.bounds) way.bounds = FindBounds(way);
+  return std::ranges::any_of(*way.bounds, [&](const Bound& bound) {
+    const double height = before_.faces[bound.face].surface->Height(p);
+    return bound.isAbove ? height < -kNear : height > kNear;
+  });
+}
+
 // A round face has gone past what it went round only when it shrank. Moved aside, it has left that behind.
 Swept::Past Swept::PastAt(const Vec3& p) const {
   Past past;
@@ -155,6 +202,7 @@ Swept::Past Swept::PastAt(const Vec3& p) const {
     const bool wasBehind = (was < 0) == way.wasForward, isBehind = (is < 0) == way.isForward;
     if (!isOn && wasBehind == isBehind) continue;
     if (!isOn && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) continue;
+    if (!isOn && isBehind && EndsBefore(way, p)) continue;
     past.outwards = past.outwards || isOn || way.isTurnedOver || isBehind;
     past.inwards = past.inwards || isOn || way.isTurnedOver || wasBehind;
     if (past.outwards && past.inwards) break;

@@ -23,12 +23,18 @@ class Swept {
   bool HoldsOldEdges() const;
 
  private:
+  // A face that kept its surface, and on which side of it the one beside it lay and lies.
+  struct Bound {
+    int face;
+    bool isAbove;
+  };
   struct Way {
     kernel::SurfacePtr from, to;  // null: nothing is left of it
     bool wasForward = true, isForward = true;
     bool isTurnedOver = false;  // looks the other way since others did not give way to it
     int before = -1;
     mutable std::optional<bool> hasShrunk = {};  // a round surface within itself
+    mutable std::optional<std::vector<Bound>> bounds = {};
   };
   // Whether changed faces have gone past a point: on and off again, as their own material sees it.
   struct Past {
@@ -43,6 +49,8 @@ class Swept {
   bool IsLeftOpen(const Around::Sides& sides, const kernel::Vec3& p) const;
   State StateOf(const Net& net, const std::vector<char>& isChanged) const;
   bool HasShrunk(const Way& way) const;
+  bool EndsBefore(const Way& way, const kernel::Vec3& p) const;
+  std::vector<Bound> FindBounds(const Way& way) const;
   Past PastAt(const kernel::Vec3& p) const;
   bool HasMovedAway(int face) const;
   bool FindMovedAway(int face) const;
