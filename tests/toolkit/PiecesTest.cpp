@@ -44,6 +44,11 @@ TEST_F(Pieces, ComeOutOfAChangeAsOneFace) {
        [](int body) { return InHalves(body, 0.7); },
        {{50, 22, 17}, {50, 38, 17}},
        Offset(4.5)},
+      {"floor of a counterbore above the top",
+       MakeCounterbored,
+       [](int body) { return InTwo(body, 48); },
+       {{43.5, 30, 14}},
+       Offset(6.5)},
       {"thick part of a shaft past the thin ones",
        [] {
          return MakeShaft({10, 15, 12});
@@ -118,6 +123,19 @@ TEST_F(Pieces, StayWhenAFilletIsDeleted) {
   EXPECT_NEAR(118834.818, Volume(body), 1e-3);
   EXPECT_EQ(left, FaceAt(body, {20, 30, 20}));
   EXPECT_EQ(right, FaceAt(body, {80, 30, 20}));
+}
+
+// A corner fillet comes off with those round the top, which a cut has parted along their way, and they go on again.
+TEST_F(Pieces, LetAFilletGoThatLeadsToStrips) {
+  double volumes[2];
+  for (const bool isInStrips : {false, true}) {
+    const int body = MakeRounded();
+    if (isInStrips) ImprintPlane(body, MakePlane(Frame({0, 1, 0}, {0, 1, 0})));
+    const int fillet = FaceAt(body, {97 + kOut, 57 + kOut, 10});
+    EXPECT_EQ(0, KYM_FACE_delete(1, &fillet, nullptr, nullptr));
+    volumes[isInStrips] = Volume(body);
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], 1e-6);
 }
 
 }  // namespace

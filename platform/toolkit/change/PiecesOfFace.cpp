@@ -100,6 +100,11 @@ CurvePtr PiecesOfFace::CurveOn(const SurfacePtr& surface, int seam) const {
   return nearest;
 }
 
+Vec3 PiecesOfFace::MiddleOf(int seam) const {
+  const Net::Edge& edge = net_.edges[seams_[seam]];
+  return edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+}
+
 PiecesOfFace::Seam PiecesOfFace::SeamOver(const Net& now, int part, int seam) const {
   Seam line{CurveOn(now.faces[part].surface, seam), {}};
   if (!line.curve) return line;

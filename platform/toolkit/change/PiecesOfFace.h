@@ -27,6 +27,7 @@ class PiecesOfFace {
     std::vector<kernel::Interval> places;
   };
   Seam SeamOver(const Net& now, int part, int seam) const;
+  kernel::Vec3 MiddleOf(int seam) const;
 
  private:
   kernel::CurvePtr CurveOn(const kernel::SurfacePtr& surface, int seam) const;

@@ -378,9 +378,10 @@ bool Rebuild::Change() {
   if (options_.repairsDistantClashes) blends_.TakeAlong();
   try {
     blends_.Roll();
-  } catch (const Refusal&) {
+  } catch (const Refusal& refusal) {
     if (removed_.empty() && ExtendSurfaces()) return true;
-    throw;
+    clashes_.SetCode(refusal.code);
+    return false;
   }
   TurnMirrored(shape_);
   if (AddSteps()) return true;

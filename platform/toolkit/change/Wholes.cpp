@@ -21,6 +21,22 @@ using namespace kernel;
 
 namespace {
 
+// Those of the faces and of their neighbours, and what ends at these: between them it may part what lies beyond.
+std::set<int> EdgesAround(std::span<const int> faces) {
+  const Model& model = TheModel();
+  std::set<int> edges;
+  for (const Net::Face& face : ReadShape(faces).faces)
+    for (const int loop : Items(model, kLoops, model.Get<Face>(face.tag)))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+        const int edge = model.Get<Fin>(fin).edge;
+        edges.insert(edge);
+        for (const Edge::End& end : model.Get<Edge>(edge).ends)
+          if (end.vertex)
+            for (const EdgeEnd other : EndsAt(model, model.Get<Vertex>(end.vertex))) edges.insert(EdgeOf(other));
+      }
+  return edges;
+}
+
 // What parts the faces and edges of a body for nothing is taken out for the time of a change, which is then written to
 // the body as it was: so all that went with it is still there.
 class Wholes {
@@ -111,15 +127,6 @@ class Wholes {
     std::vector<int> pieces, seams;
   };
 
-  // Those of the faces and of their neighbours.
-  static std::set<int> EdgesAround(std::span<const int> faces) {
-    const Model& model = TheModel();
-    std::set<int> edges;
-    for (const Net::Face& face : ReadShape(faces).faces)
-      for (const int loop : Items(model, kLoops, model.Get<Face>(face.tag)))
-        for (const int fin : FinsIn(model, model.Get<Loop>(loop))) edges.insert(model.Get<Fin>(fin).edge);
-    return edges;
-  }
   static std::vector<int> FacesOn(int edge) {
     const Model& model = TheModel();
     std::vector<int> faces;
@@ -139,7 +146,8 @@ class Wholes {
       if (const auto motion = change.motionOf ? change.motionOf(before_.faces[piece].tag) : std::nullopt)
         ways.push_back(*motion);
     old.Follow(now_, parts, ways);
-    for (std::size_t i = 0; i < group.seams.size(); ++i) Cut(parts, old, static_cast<int>(i), group.seams[i]);
+    std::vector<int> unnamed;  // edges along the seams
+    for (std::size_t i = 0; i < group.seams.size(); ++i) Cut(parts, old, static_cast<int>(i), group.seams[i], unnamed);
 
     // Each piece goes on in the first part that lies where it did. What others have run over is one with the rest.
     std::set<int> left(group.pieces.begin(), group.pieces.end());
@@ -174,11 +182,13 @@ class Wholes {
     return pieces[inside ? old.At(*inside) : 0];
   }
 
-  void Cut(std::vector<int>& parts, const PiecesOfFace& old, int number, int seam) {
-    bool isNamed = false;
+  // One line may have parted a face in several places, each with a seam of its own.
+  void Cut(std::vector<int>& parts, const PiecesOfFace& old, int number, int seam, std::vector<int>& unnamed) {
+    CurvePtr line;
     for (std::size_t i = 0; i < parts.size(); ++i) {
       const std::optional<PiecesOfFace::Seam> held = BetweenCorners(seam, *now_.faces[parts[i]].surface);
       const auto [curve, places] = held ? *held : old.SeamOver(now_, parts[i], number);
+      if (curve) line = curve;
       for (const Interval& within : places) {
         const auto part = std::ranges::find_if(parts, [&, &line = *curve](int face) {
           return HoldingOf(PatchOf(now_, face), line.Point(within.Middle())).place == Holding::In;
@@ -187,9 +197,20 @@ class Wholes {
         const std::size_t count = now_.faces.size();
         const std::vector<int> added = ImprintCurve(now_, *part, curve, within);
         for (std::size_t k = count; k < now_.faces.size(); ++k) parts.push_back(static_cast<int>(k));
-        if (!added.empty() && !std::exchange(isNamed, true)) NameSeam(now_.edges[added[0]], before_.edges[seam]);
+        if (!added.empty()) unnamed.push_back(added[0]);
       }
     }
+    const Vec3 was = old.MiddleOf(number);
+    int nearest = -1;
+    double least = kEndless;
+    for (const int edge : unnamed) {
+      const Vec3 p = now_.edges[edge].curve->Point(IntervalOf(now_.edges[edge]).Middle());
+      if (!line || !SamePoint(p, line->Point(line->Nearest(p))) || Distance(p, was) >= least) continue;
+      nearest = edge, least = Distance(p, was);
+    }
+    if (nearest < 0) return;
+    NameSeam(now_.edges[nearest], before_.edges[seam]);
+    std::erase(unnamed, nearest);
   }
   // Where a line led from corner to corner, and they are still there.
   std::optional<PiecesOfFace::Seam> BetweenCorners(int seam, const Surface& surface) const {
@@ -342,9 +363,7 @@ bool HavePieces(std::span<const int> faces) {
   if (faces.empty()) return false;
   const std::uint64_t version = model.VersionOf(model.Get<Face>(faces[0]).body);
   if (version != 0 && version == last.version && std::ranges::equal(faces, last.faces)) return last.havePieces;
-  const bool havePieces = AreInOneBody(faces) && std::ranges::any_of(ReadShape(faces).edges, [](const Net::Edge& edge) {
-                            return IsRedundantEdge(edge.tag);
-                          });
+  const bool havePieces = AreInOneBody(faces) && std::ranges::any_of(EdgesAround(faces), IsRedundantEdge);
   if (version != 0) last = {version, {faces.begin(), faces.end()}, havePieces};
   return havePieces;
 }

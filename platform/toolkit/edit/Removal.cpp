@@ -201,8 +201,7 @@ class Removal {
   // As if no face there had lain in pieces.
   bool CloseWhole(const std::vector<int>& faces) {
     const auto goes = [&](int face) { return std::ranges::count(faces, face) > 0; };
-    std::vector<int> near = FilletsFrom(faces);
-    near.insert(near.end(), faces.begin(), faces.end());
+    const std::vector<int> near = WithBlendsFrom(faces);
     const WholeChange change{.mayJoin = [&](int a, int b) { return goes(a) == goes(b); },
                              .motionOf = {},
                              .run =
@@ -214,6 +213,19 @@ class Removal {
                                            KYM::Error::CannotHeal);
                                  }};
     return ChangeAsWhole(near, change, tracker_) == KYM::Error::Ok;
+  }
+  // All blends that lead on from some faces, also those in strips.
+  static std::vector<int> WithBlendsFrom(const std::vector<int>& faces) {
+    std::vector<int> all = faces;
+    std::set<int> seen(faces.begin(), faces.end());
+    BlendFinder finder(kLinear);
+    for (std::size_t done = 0; done < all.size();) {
+      const Net net = ReadShape(std::span(all).subspan(done));
+      done = all.size();
+      for (const Net::Face& face : net.faces)
+        if (seen.insert(face.tag).second && finder.Find(face.tag)) all.push_back(face.tag);
+    }
+    return all;
   }
   static std::vector<int> FilletsFrom(const std::vector<int>& faces) {
     std::vector<int> all = faces;
