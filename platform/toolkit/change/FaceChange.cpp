@@ -555,15 +555,12 @@ void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o
     }
   };
   // What passes others must not take the pieces of one face for several, nor a fillet roll strip by strip.
-  const bool havePieces = HavePieces(facesOf(wishes));
-  if (havePieces) {
-    const bool isRolledInPieces = std::ranges::any_of(
-        wishes, [](const auto& wish) { return wish.second->token == KYM::Change::Blend && IsPiece(wish.first); });
-    if (!isRolledInPieces && changeAsItLies(false) == KYM::Error::Ok) return;
-    if (const std::optional<int> code = changeAsWhole()) return Require(*code == KYM::Error::Ok, *code);
-  }
-  const int code = changeAsItLies(true);
-  Require(code == KYM::Error::Ok || (!havePieces && changeAsWhole() == KYM::Error::Ok), code);
+  const bool isRolledInPieces = std::ranges::any_of(
+      wishes, [](const auto& wish) { return wish.second->token == KYM::Change::Blend && IsPiece(wish.first); });
+  if (!isRolledInPieces && changeAsItLies(false) == KYM::Error::Ok) return;
+  const std::optional<int> whole = changeAsWhole();
+  const int code = whole ? *whole : changeAsItLies(true);
+  Require(code == KYM::Error::Ok, code);
 }
 
 }  // namespace toolkit

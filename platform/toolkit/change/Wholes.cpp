@@ -352,22 +352,6 @@ bool AreInOneBody(std::span<const int> faces) {
 
 }  // namespace
 
-bool HavePieces(std::span<const int> faces) {
-  // Each step of a drag asks the same.
-  static struct {
-    std::uint64_t version = 0;
-    std::vector<int> faces;
-    bool havePieces = false;
-  } last;
-  const Model& model = TheModel();
-  if (faces.empty()) return false;
-  const std::uint64_t version = model.VersionOf(model.Get<Face>(faces[0]).body);
-  if (version != 0 && version == last.version && std::ranges::equal(faces, last.faces)) return last.havePieces;
-  const bool havePieces = AreInOneBody(faces) && std::ranges::any_of(EdgesAround(faces), IsRedundantEdge);
-  if (version != 0) last = {version, {faces.begin(), faces.end()}, havePieces};
-  return havePieces;
-}
-
 bool IsPiece(int face) {
   const Model& model = TheModel();
   for (const int loop : Items(model, kLoops, model.Get<Face>(face)))

@@ -11,8 +11,6 @@
 
 namespace toolkit {
 
-// Whether some faces of a body, or those beside them, lie in pieces.
-bool HavePieces(std::span<const int> faces);
 bool IsPiece(int face);
 
 struct WholeChange {
