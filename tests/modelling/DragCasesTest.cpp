@@ -34,8 +34,11 @@
 #include "host/slots/Stepping.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
+#include "kernel/geometry/Surface.h"
+#include "kernel/operations/Imprint.h"
 #include "modelling/Bodies.h"
 #include "support/CutBlocks.h"
+#include "support/FoldedSheets.h"
 #include "support/Kernel.h"
 #include "support/Turned.h"
 
@@ -429,6 +432,14 @@ TEST(DraggedFaces, KeepChamfersBesideFacesInPieces) {
                                         nullptr));
     return body;
   };
+  // The lip of a flange ends aslant, and its edge is in two: the longer part reaches far enough away from there only
+  // with the other.
+  const auto makeLipped = [] {
+    const int body = MakeLippedCorner();
+    ImprintPlane(body, kernel::MakePlane(kernel::Frame({35, 0, 0}, {1, 0, 0})));
+    return body;
+  };
+  const Vec3 end{99 - 10 * std::sqrt(2.0), 104, 34.5};
   const struct {
     const char* what;
     int (*make)();
@@ -436,6 +447,7 @@ TEST(DraggedFaces, KeepChamfersBesideFacesInPieces) {
     Vec3 way;
     double volume;
   } cases[] = {
+      {"a lip in two", makeLipped, {end}, {-1, 0, 0}, 37883.737806},
       {"a top in two", makeCutRim, {{20, 30, 20}, {80, 30, 20}}, {0, 0, 2}, 128166.666667},
       {"over halves", [] { return InHalves(MakeCountersunk(), 0.7); }, {{5, 5, 20}}, {0, 0, 2}, 130200.914661},
       {"halves", [] { return InHalves(MakeCountersunk(), 0.7); }, {{45, 30, 5}, {55, 30, 5}}, {1.5, 1, 0}, 118357.994},

@@ -48,6 +48,17 @@ void AddInterval(EntityClass curve, const Interval& whole, double start, double 
   }
 }
 
+// A face with those that lie beside it on its surface: together they are one under.
+std::vector<int> CollectPieces(BXUtils& kernel, int face) {
+  std::vector<int> pieces{face};
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    for (const int next : kernel.FaceCollectAdjacentFaces(pieces[i])) {
+      if (std::ranges::count(pieces, next) == 0 && kernel.EntitiesAllCoincident({face, next})) pieces.push_back(next);
+    }
+  }
+  return pieces;
+}
+
 }  // namespace
 
 bool ChamferChainFinder::IsBeingEdited(const ChamferDataUnit& chamfer) {
@@ -214,7 +225,7 @@ bool ChamferChainFinder::ValidateChamferUnderExtent(int face, int under, const D
   const int edge = kernel_.FacesGetCommonEdge(face, under);
   if (!edge || !kernel_.EdgeEvaluateAtMidParameter(edge, tangent, &start)) return false;
   const TemporaryKernelEntity line(EntityClass::Line, &start, &direction);
-  return std::ranges::any_of(kernel_.FaceGetEdges(under), [&](int other) {
+  const auto reachesFarEnough = [&](int other) {
     Interval interval;
     KernelTag curve = 0;
     std::vector<Vec> points;
@@ -222,6 +233,10 @@ bool ChamferChainFinder::ValidateChamferUnderExtent(int face, int under, const D
            kernel_.CurvesIntersect(line.tag(), curve, nullptr, &interval, &points) &&
            std::ranges::any_of(points,
                                [&](const Vec& point) { return IsAtLeast((point - start).Length(), neededLength); });
+  };
+  if (std::ranges::any_of(kernel_.FaceGetEdges(under), reachesFarEnough)) return true;
+  return std::ranges::any_of(CollectPieces(kernel_, under), [&](int piece) {
+    return std::ranges::any_of(kernel_.FaceGetEdges(piece), reachesFarEnough);
   });
 }
 
