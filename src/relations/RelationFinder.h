@@ -59,14 +59,17 @@ class RelationFinder {
   QOR::ResultType FindGeometricRelations(const RelationFinderInputData& vary,
                                          const RelationFinderInputData& environment);
 
+  // What is looked for in one go, of that for which the options reach the level. Faces in a known plane lie in that of
+  // others, which have told what is related to it: at this level they only tell what they run into smoothly.
+  enum class Search { All, WithoutTangentAtEdge, InKnownPlane, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
+
   // Finds for a configure. They start from the seeds, at one level, and add to the relations. [RelationFinderSeeds.cpp]
   using Pairs = std::vector<RefDefPair>;
   QOR::ResultType ExpandSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
                               std::vector<Relation*>& relations);
   // The deferred faces are those that the configure has to fix, each once.
-  QOR::ResultType FindRelationsForSeeds(int level, bool withoutTangentAtEdge, const Pairs& seeds,
-                                        RelationFinderInfo& info, std::vector<Relation*>& relations,
-                                        std::vector<int>& deferredFaces);
+  QOR::ResultType FindRelationsForSeeds(int level, Search search, const Pairs& seeds, RelationFinderInfo& info,
+                                        std::vector<Relation*>& relations, std::vector<int>& deferredFaces);
   // As one find for each of the seeds, which are seen in no instance.
   QOR::ResultType FindRelationsForEachSeed(int level, const Pairs& seeds, RelationFinderInfo& info,
                                            std::vector<Relation*>& relations, std::vector<int>& deferredFaces);
@@ -97,9 +100,7 @@ class RelationFinder {
  private:
   friend class RelationFinderTester;
 
-  // What is looked for in one go, of that for which the options reach the level. False when that is nothing.
-  enum class Search { All, WithoutTangentAtEdge, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
-  bool SetupFindOptions(Search search, int level);
+  bool SetupFindOptions(Search search, int level);  // false when there is nothing to look for
   bool IsAnythingWanted(int level) const;
   bool AreEdgesWanted(int level) const;
 
@@ -112,7 +113,7 @@ class RelationFinder {
   bool IsValidReferenceCombination(const FoundRelationData& relation) const;
 
   // One level, and what has been found in it.
-  QOR::ResultType FindRelationsAtLevel(bool withoutTangentAtEdge, RelationFinderInfo& info);
+  QOR::ResultType FindRelationsAtLevel(Search search, RelationFinderInfo& info);
   QOR::ResultType FindTangentRelationsOfReached(RelationFinderInfo& info, FoundRelationDataArray& found);
   QOR::ResultType ProcessFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found, bool collect);
   QOR::ResultType ProcessTangentFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found, int fromIndex);

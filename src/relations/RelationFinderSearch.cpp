@@ -89,7 +89,8 @@ bool RelationFinder::SetupFindOptions(Search search, int level) {
   bool isAnythingWanted = false;
   isSymmetryWanted_ = isCoplaxisWanted_ = false;
   ForEachCell(*interaction_->GetGeometricFindOptions(), [&](auto type, auto from, auto to, int cell) {
-    const bool isWanted = cell >= level && isPartOfSearch(type, from, to);
+    const bool isAhead = search == Search::InKnownPlane && type != QOR::FindRelationTypeTangentAtEdge;
+    const bool isWanted = cell >= level + isAhead && isPartOfSearch(type, from, to);
     dimSys.SetFindRelationsOption(type, from, to, isWanted);
     isAnythingWanted |= isWanted;
     isSymmetryWanted_ |= isWanted && type == QOR::FindRelationTypeSymmetric;
@@ -194,17 +195,15 @@ QOR::ResultType RelationFinder::FindGeometricRelations(const RelationFinderInput
     info.IncrementLevel();
     info.GetBlendSearch() = {};
     info.GetNextVaryInput().ClearData();
-    if (const QOR::ResultType result = FindRelationsAtLevel(false, info)) return result;
+    if (const QOR::ResultType result = FindRelationsAtLevel(Search::All, info)) return result;
     info.GetVaryInput() = info.GetNextVaryInput();
   }
   const bool creates = interaction_->GetGeometricFindOptions()->GetCreateRelations();
   return creates ? info.CreateRelations(nullptr) : QOR::ResultTypeSuccess;
 }
 
-QOR::ResultType RelationFinder::FindRelationsAtLevel(bool withoutTangentAtEdge, RelationFinderInfo& info) {
-  if (!SetupFindOptions(withoutTangentAtEdge ? Search::WithoutTangentAtEdge : Search::All, info.GetLevel())) {
-    return QOR::ResultTypeSuccess;
-  }
+QOR::ResultType RelationFinder::FindRelationsAtLevel(Search search, RelationFinderInfo& info) {
+  if (!SetupFindOptions(search, info.GetLevel())) return QOR::ResultTypeSuccess;
   FoundRelationDataArray found(interaction_);
   QOR::ResultType result = QOR::ResultTypeFailed;
   if (FindRigidBodyRelations(info, found)) {

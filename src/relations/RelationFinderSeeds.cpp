@@ -72,14 +72,14 @@ QOR::ResultType RelationFinder::FindTangentRelationsWithin(RelationFinderInfo& i
   return ProcessTangentFoundRelations(info, found, 0);
 }
 
-QOR::ResultType RelationFinder::FindRelationsForSeeds(int level, bool withoutTangentAtEdge, const Pairs& seeds,
+QOR::ResultType RelationFinder::FindRelationsForSeeds(int level, Search search, const Pairs& seeds,
                                                       RelationFinderInfo& info, std::vector<Relation*>& relations,
                                                       std::vector<int>& deferredFaces) {
   StartFromSeeds(level, seeds, info);
   info.GetDeferredEntities().clear();
   if (info.GetVaryInput().IsEmpty()) return {};
   QOR::ResultType result = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput());
-  if (!result) result = FindRelationsAtLevel(withoutTangentAtEdge, info);
+  if (!result) result = FindRelationsAtLevel(search, info);
   if (!result) result = info.CreateRelations(&relations);
   if (result) return result;
   TakeDeferredFaces(info, deferredFaces);
@@ -118,7 +118,7 @@ QOR::ResultType RelationFinder::FindRelationsForEachSeed(int level, const Pairs&
           info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput());
       if (gathered) return gathered;
     }
-    if (const QOR::ResultType result = FindRelationsAtLevel(false, info)) return result;
+    if (const QOR::ResultType result = FindRelationsAtLevel(Search::All, info)) return result;
     TakeDeferredFaces(info, deferredFaces);
   }
   return info.CreateRelations(&relations);

@@ -193,7 +193,8 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
   std::vector<Relation*> relations;
   std::vector<int> tippingEntities;
   RelationFinder& finder = BaseOf(interaction_)->GetRelationFinder();
-  if (finder.FindRelationsForSeeds(level, keepsTangents, pairs, info, relations, tippingEntities)) return false;
+  const auto search = keepsTangents ? RelationFinder::Search::WithoutTangentAtEdge : RelationFinder::Search::All;
+  if (finder.FindRelationsForSeeds(level, search, pairs, info, relations, tippingEntities)) return false;
   CreateTippingData(tippingEntities, tipping);
   return FollowFoundRelations(level, pairs, relations, next, &tipping);
 }

@@ -1,6 +1,7 @@
 #include "configure/algorithm2/ConfigureFind.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/OrtholockFaceExcluder.h"
@@ -29,14 +30,11 @@
 namespace VOVERAD019 {
 namespace {
 
-// By its other end alone, once and for all.
-bool TellsWherePlanesLie(const Relation& relation) {
-  const auto isPlane = [](const ReferenceBase* end) {
-    return BXUtils().EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Plane;
-  };
-  return relation.GetRelationType() == QOR::RelationTypeSymmetric ||
-         (relation.GetRelationType() == QOR::RelationTypeCoPlanar &&
-          std::ranges::all_of(relation.GetReferences(), isPlane));
+bool IsBetweenPlanes(const Relation& relation) {
+  return relation.GetRelationType() == QOR::RelationTypeCoPlanar &&
+         std::ranges::all_of(relation.GetReferences(), [](const ReferenceBase* end) {
+           return BXUtils().EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Plane;
+         });
 }
 
 }  // namespace
@@ -86,7 +84,8 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
   if (!areRelationsWanted_) return true;
 
   // What lies in one instance is said of the part: seen from another place, only what is outside can be new.
-  std::map<std::pair<int, bool>, Pairs> batches;  // by level, and whether what is within is known
+  using Search = RelationFinder::Search;
+  std::map<std::tuple<int, bool, Search>, Pairs> batches;  // by level, and whether what is within is known
   for (const RefDefPair& seed : seeds) {
     const bool isKnownWithin = levels_.contains(seed.entity);
     if (GoesWithItsPlate(seed.entity)) continue;
@@ -95,24 +94,25 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
     const bool isDragged = manager_.IsInitialSeedEntity(seed.entity);
     if (!isDragged && relationFinderInfo_->GetVaryInput().IsSkippedBlend(seed.entity)) continue;
     const int level = GetLevel(seed);
-    batches[{level, isKnownWithin}].push_back(seed);
+    const bool isInDraggedPlane = level == 1 && !isDragged && manager_.GetSolver()->GetDimSys().IsConfigureActive();
+    batches[{level, isKnownWithin, isInDraggedPlane ? Search::InKnownPlane : Search::All}].push_back(seed);
     levels_.emplace(seed.entity, level);
   }
   for (const auto& [batch, pairs] : batches) {
-    const auto [level, isKnownWithin] = batch;
+    const auto [level, isKnownWithin, search] = batch;
     relationFinderInfo_->SetFindsWithin(!isKnownWithin);
     std::vector<Relation*> relations;
     std::vector<int> pivots;  // tipping finds its own
     const QOR::ResultType result =
         areApart ? finder.FindRelationsForEachSeed(level, pairs, *relationFinderInfo_, relations, pivots)
-                 : finder.FindRelationsForSeeds(level, false, pairs, *relationFinderInfo_, relations, pivots);
+                 : finder.FindRelationsForSeeds(level, search, pairs, *relationFinderInfo_, relations, pivots);
     if (result) manager_.SetConfigureResult(result);
     if (result) return false;
   }
   return true;
 }
 
-// One above the nearest that a relation ties it to. What has to lie where something dragged lies is dragged with it.
+// One above the nearest that a relation ties it to. What lies in a dragged plane is dragged with it.
 int ConfigureFind::GetLevel(const RefDefPair& seed) const {
   if (!manager_.GetSolver()->GetDimSys().IsConfigureActive()) return 1;
   if (const auto known = levels_.find(seed.entity); known != levels_.end()) return known->second;
@@ -121,7 +121,7 @@ int ConfigureFind::GetLevel(const RefDefPair& seed) const {
     const Reference* const reference = FindReference(pair);
     for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
       for (const ReferenceBase* const end : relation->GetReferences()) {
-        if (manager_.IsInitialSeedEntity(end->GetEntityTag()) && TellsWherePlanesLie(*relation)) return 1;
+        if (manager_.IsInitialSeedEntity(end->GetEntityTag()) && IsBetweenPlanes(*relation)) return 1;
         const auto known = levels_.find(end->GetEntityTag());
         if (known != levels_.end()) nearest = nearest ? std::min(nearest, known->second) : known->second;
       }
