@@ -60,7 +60,7 @@ int BX_SESSION_ask_tag_highest(int* tag) {
 }
 
 int BX_SESSION_ask_unanswered(int* count) {
-  return Ask(__func__, [&] { Put(count, callsWithoutMemory); });
+  return Ask(__func__, [&] { Put(count, unansweredCalls); });
 }
 
 int BX_SESSION_ask_kernel_version(BX_SESSION_version_s* version) {

@@ -4,8 +4,8 @@ namespace VOVERAD019 {
 
 class Interaction;
 
-// One call of the host. All that it has changed goes back unless it ends well, and it ends well only when memory was
-// there for every answer that it has built on. A staged edit has marks of its own, by which its steps go back
+// One call of the host. All that it has changed goes back unless it ends well, and it ends well only when every
+// question that it has built on was answered. A staged edit has marks of its own, by which its steps go back
 // themselves.
 class HostCall {
  public:

@@ -76,13 +76,15 @@ TEST(HostedDimensions, SurviveAnyFailureOfTheKernel) {
   const int before = CallsSoFar();
   EXPECT_NEAR(100, measure(), 1e-9);
   const int calls = CallsSoFar() - before, arrays = LiveArrays();
-  for (int nth = 1; nth <= calls; ++nth) {
-    {
-      const FailingCall failure(nullptr, nth, BX::Error::NoMemory);
-      const double value = measure();
-      EXPECT_TRUE(value == -1 || std::abs(value - 100) < 1e-9) << value << " after failure " << nth;
+  for (const int code : {BX::Error::NoMemory, BX::Error::WrongEntity}) {
+    for (int nth = 1; nth <= calls; ++nth) {
+      {
+        const FailingCall failure(nullptr, nth, code);
+        const double value = measure();
+        EXPECT_TRUE(value == -1 || std::abs(value - 100) < 1e-9) << value << " after failure " << nth;
+      }
+      EXPECT_EQ(arrays, LiveArrays()) << nth;
     }
-    EXPECT_EQ(arrays, LiveArrays()) << nth;
   }
   EXPECT_NEAR(100, measure(), 1e-9);
 }

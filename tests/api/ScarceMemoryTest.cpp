@@ -1,4 +1,5 @@
-// Memory may run out at any moment of an edit. Then it is done or has never happened, and the next try works.
+// Memory may run out at any moment of an edit, and any call of the kernel may fail for reasons of its own. Then the
+// edit is done or has never happened, and the next try works.
 
 #include "ScarceMemory.h"
 
@@ -297,9 +298,9 @@ const struct Edit {
      }},
 };
 
-// Of an edit: its allocations, or the calls that it makes of the kernel and the toolkit.
+// Of an edit: the calls that it makes of the kernel and the toolkit, which fail with a code, or its allocations.
 struct Failure {
-  bool isCall;
+  int code;  // none for an allocation
   int nth;
 };
 
@@ -326,12 +327,12 @@ Course Follow(Workshop& shop, const Action& run) {
 // All, or some fifty, the last ones among them: what fails late finds much to take back.
 std::vector<Failure> ChooseFailures(const Course& course, bool areAll) {
   std::vector<Failure> chosen;
-  for (const bool isCall : {false, true}) {
-    const int count = isCall ? course.calls : course.allocations;
+  for (const int code : {BX::Error::Ok, BX::Error::NoMemory, BX::Error::WrongEntity}) {
+    const int count = code ? course.calls : course.allocations;
     constexpr int kSome = 20, kLast = 5;
     const int step = areAll ? 1 : std::max(1, count / kSome);
-    for (int nth = step; nth <= count - kLast; nth += step) chosen.push_back({isCall, nth});
-    for (int nth = std::max(1, count - kLast + 1); nth <= count; ++nth) chosen.push_back({isCall, nth});
+    for (int nth = step; nth <= count - kLast; nth += step) chosen.push_back({code, nth});
+    for (int nth = std::max(1, count - kLast + 1); nth <= count; ++nth) chosen.push_back({code, nth});
   }
   return chosen;
 }
@@ -341,8 +342,8 @@ void Try(Workshop& shop, const Action& run, const Failure& failure, const std::s
   const int arrays = LiveArrays();
   bool isDone = false;
   {
-    const FailingCall call(nullptr, failure.isCall ? failure.nth : INT_MAX, BX::Error::NoMemory);
-    const FailingAllocation allocation(failure.isCall ? 0 : failure.nth);
+    const FailingCall call(nullptr, failure.code ? failure.nth : INT_MAX, failure.code);
+    const FailingAllocation allocation(failure.code ? 0 : failure.nth);
     try {
       isDone = run();
     } catch (const std::bad_alloc&) {  // the host's own
@@ -373,7 +374,7 @@ TEST(ScarceMemory, LeavesEditsDoneOrUndone) {
         const Course course = Follow(shop, run);
         const std::vector<Failure> failures = ChooseFailures(course, chosen);
         for (std::size_t j = share; j < failures.size(); j += shares) {
-          SCOPED_TRACE((failures[j].isCall ? "call " : "allocation ") + std::to_string(failures[j].nth));
+          SCOPED_TRACE((failures[j].code ? "call " : "allocation ") + std::to_string(failures[j].nth));
           InProcess([&] {
             LimitProcessorTime(60);
             Try(shop, run, failures[j], before, course.bodies);

@@ -6,7 +6,7 @@
 namespace kernel {
 
 CallWatch callWatch;
-int callsWithoutMemory = 0;
+int unansweredCalls = 0;
 int ChangeScope::depth_ = 0;
 
 namespace {

@@ -26,7 +26,7 @@ struct CallWatch {
   int Enter(const char* function);  // the code with which this call is to fail, 0: none
 };
 extern CallWatch callWatch;
-extern int callsWithoutMemory;  // so far: they have answered nothing
+extern int unansweredCalls;  // so far: they have failed for reasons of their own, not for what they were asked
 
 // A callback of an attribute definition. Runs once the outermost change is complete, and may only read.
 struct LabelEvent {
@@ -57,16 +57,18 @@ template <class Body>
 int Ask(const char* function, Body&& body) {
   ++callWatch.calls;
   int code = callWatch.watchers ? callWatch.Enter(function) : BX::Error::Ok;
-  if (code == BX::Error::Ok) {
+  bool isAnswered = code == BX::Error::Ok;
+  if (isAnswered) {
     try {
       body();
     } catch (const Refusal& refusal) {
       code = refusal.code;
     } catch (const std::bad_alloc&) {
       code = BX::Error::NoMemory;
+      isAnswered = false;
     }
   }
-  if (code == BX::Error::NoMemory) ++callsWithoutMemory;
+  if (!isAnswered) ++unansweredCalls;
   if (callWatch.watchers && callWatch.tell) callWatch.tell(function, code);
   return code;
 }

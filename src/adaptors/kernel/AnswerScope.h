@@ -4,9 +4,9 @@
 
 namespace VOVERAD019 {
 
-// A question that the kernel or the toolkit has no memory to answer gives its neutral answer, and whoever asked goes on
-// with it. So a change of the model stands only when all questions of the edit were answered: those since the outermost
-// of these scopes began. Each call of the host is one.
+// A question that the kernel or the toolkit cannot answer, for want of memory or for another fault of their own, gives
+// its neutral answer, and whoever asked goes on with it. So a change of the model stands only when all questions of the
+// edit were answered: those since the outermost of these scopes began. Each call of the host is one.
 class AnswerScope {
  public:
   AnswerScope() { Begin(); }
