@@ -69,6 +69,7 @@ bool Relation::IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::
 
 bool Relation::IsSatisfied(bool& isSatisfied) {
   isSatisfied = false;
+  if (fields_.references.empty()) return false;  // all that it was about is gone
   if (fields_.type == QOR::RelationTypeOffset && ContainsNonAnalyticReferences()) {
     isSatisfied = ValidateNonAnalyticOffsetRelation();
     return true;

@@ -4,7 +4,9 @@
 
 #include "Hosted.h"
 #include "host/Operations.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Object.h"
 #include "host/slots/Relation.h"
 
 using namespace QOR;
@@ -136,4 +138,15 @@ TEST_F(RelationsOfBlock, SayWhenTheyAreNotSolved) {
   const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bottom});
   part.Call(slot::RelationSetValue, distance, 25.0);
   EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::Update));
+}
+
+TEST(RelationsOfADeletedFace, DoNotHold) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int wall = FaceAt(MakePlate({.holes = {{50, 30, 5}}}), {55, 30, 10});
+  const Array<int> ends{part.Call(slot::CreateReference, wall, 0)};
+  const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, ends);
+  EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, radius));
+  part.Call(slot::DeleteFaces, Array<int>{wall}, part.Call(slot::CreateDeleteFacesOptions));
+  EXPECT_FALSE(part.Call(slot::ObjectIsSatisfied, radius));
 }

@@ -12,6 +12,7 @@
 #include "api/HostedEdit.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
@@ -245,6 +246,19 @@ TEST(ReplaceFaces, KeepsRelationsThatTheNewSurfaceCanHold) {
     EXPECT_NEAR(c.volume, Volume(body), 1e-5);
     EXPECT_EQ(c.ends, part.Call(slot::RelationGetReferenceCount, relation));
     EXPECT_EQ(1u, VOVERAD019::QORBody::GetSessionMainBodies({}).size());  // no sheet is left
+  }
+}
+
+TEST(ReplaceFaces, KeepsAnglesWhicheverWayTheNewPlaneRuns) {
+  for (const double way : {1, -1}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int body = MakeChamferBlock(5), cut = FaceAt(body, {97.5, 30, 17.5});
+    const Array<int> ends{part.Call(slot::CreateReference, cut, 0), part.Call(slot::CreateReference, TopFace(body), 0)};
+    const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, ends);
+    PrepareReplace(part, cut, BXUtils().PlaneCreate({96, 30, 17}, Dir(way, 0, way)), way > 0)();
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, angle)) << way;
   }
 }
 

@@ -149,7 +149,14 @@ class Maker {
     const Target old = AsItIs(face);
     if (change == changes_.end() || change->second->token == KYM::Change::Blend) return old;
     Require(open_.insert(face).second, KYM::Error::CannotRebuild);  // faces that wait for each other
-    return targets_[face] = Changed(face, old, *change->second);
+    return targets_[face] = RunningAs(old, Changed(face, old, *change->second));
+  }
+
+  // Angles to a plane count from the way it runs, so another one in its place runs like it.
+  static Target RunningAs(const Target& old, const Target& target) {
+    const auto* const plane = As<Plane>(target.surface);
+    if (!plane || !As<Plane>(old.surface) || target.forward == old.forward) return target;
+    return {MakePlane({plane->frame.origin, -plane->frame.z, plane->frame.x}), old.forward, target.motion};
   }
 
   Target Changed(int face, const Target& old, const KYM_FACE_change_s& change) {
