@@ -22,6 +22,7 @@
 #include "relations/Rule.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
+#include "update/StepOutcome.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -125,22 +126,23 @@ Vec Move(const GeometryChangeForUpdate& change, Vec position) {
 WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, SolvedChanges& changes)
     : UpdatePart(update, edit), kernel_(interaction_->GetBXUtils()), changes_(changes) {}
 
-bool WireCorners::Place() {
+std::optional<QOR::ResultType> WireCorners::Place() {
   std::set<int> following;
   const auto canChange = [this](int edge) { return !interaction_->EntityIsProfileEdge(edge) || GetSide(edge); };
   do {
     sides_.clear();
     places_.clear();
     following.clear();
-    if (!std::ranges::all_of(changes_.changedEdges, canChange)) return false;  // also those without corners
-    if (!PlaceCorners(following)) return false;
+    if (!std::ranges::all_of(changes_.changedEdges, canChange)) return std::nullopt;  // also those without corners
+    if (!PlaceCorners(following)) return std::nullopt;
   } while (ChangeRoundCorners(following));
-  if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return false;
+  if (std::ranges::any_of(sides_, [this](const auto& side) { return LeavesSpike(side.first); })) return kUnchanged;
+  if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return std::nullopt;
   for (const auto& [edge, side] : sides_) {
     if (side->isChanged && (side->roundsCorner || turned_.contains(edge))) following.insert(edge);
   }
   AddChanges(following);
-  return true;
+  return QOR::ResultTypeSuccess;
 }
 
 // Also finds the edges that have to follow them.
@@ -445,6 +447,23 @@ bool WireCorners::KeepsItsWay(int edge, const Vec& corner, const Vec& place) {
   const double half = GetAngle(side.before, other, middle), way = GetAngle(side.after, from, place);
   const double grown = 2 * std::abs(half) + (half < 0 ? -way : way);
   return grown > 0 && grown < 2 * std::numbers::pi;
+}
+
+// A line whose ends have passed each other runs back on the arc that it ran smoothly into.
+bool WireCorners::LeavesSpike(int edge) {
+  const Side& side = *GetSide(edge);
+  if (side.isFreeForm || !IsLine(side.before)) return false;
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  if (DotProduct(to[1] - to[0], Move(side.change, from[1]) - Move(side.change, from[0])) >= 0) return false;
+  const Edges corners = kernel_.EdgeGetVertices(edge);
+  return std::ranges::any_of(corners, [&](int corner) {
+    return std::ranges::any_of(kernel_.VertexGetOtherEdges(edge, corner), [&](int other) {
+      const Side* const arc = GetSide(other);
+      const Vec joint = kernel_.VertexGetPosition(corner);
+      return arc && !arc->isFreeForm && IsCircle(arc->before) && IsSmooth(GetCrossing(side.before, arc->before, joint));
+    });
+  });
 }
 
 bool WireCorners::RunsRound(int edge) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "geometry/Vec.h"
+#include "host/Names.h"
 #include "solver/geometry/GeometryData.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdatePart.h"
@@ -20,9 +21,9 @@ class WireCorners : public UpdatePart {
  public:
   WireCorners(UpdateManager& update, RunningEdit& edit, SolvedChanges& changes);
 
-  // Adds the changes of the corners and of the edges that follow them. False, and no change, where more hangs on an
-  // edge than its corners, or one has no place.
-  bool Place();
+  // Adds the changes of the corners and of the edges that follow them. No result, and no change, where more hangs on an
+  // edge than its corners, or one has no place: only faces can tell.
+  std::optional<QOR::ResultType> Place();
 
  private:
   struct Side {
@@ -56,6 +57,7 @@ class WireCorners : public UpdatePart {
   bool RunsAway(int corner, const Edges& edges, const Vec& place);
   bool Reaches(int edge, int leading, const Vec& corner, const Vec& place);
   bool KeepsItsWay(int edge, const Vec& corner, const Vec& place);
+  bool LeavesSpike(int edge);
   bool RunsRound(int edge);  // an arc whose ends have passed each other
 
   bool Follow(int edge);  // its corners

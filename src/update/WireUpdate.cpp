@@ -99,7 +99,9 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   const bool isScaledWhole = operations.GetFirstOperationType() == QOR::OperationTypeDragScaleValue &&
                              solver_->Patterns().TestGetScaledEntitiesConstructionMap().empty();
   const bool needsFaces = isScaledWhole || !offset.empty() || !interaction_->GetAllowSelfIntersectingProfileBodies();
-  if (!isDetaching && !needsFaces && WireCorners(update_, edit_, changes).Place()) return QOR::ResultTypeSuccess;
+  if (!isDetaching && !needsFaces) {
+    if (const auto result = WireCorners(update_, edit_, changes).Place()) return *result;
+  }
   if (!isDetaching) AddEdgesAtLeftCorners(changes);
   const QOR::ResultType result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
   if (!result) sweeps.DuplicateChangesOfSweptPairs(changes.entities);

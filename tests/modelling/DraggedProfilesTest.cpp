@@ -245,6 +245,20 @@ TEST(DraggedProfiles, TipAboutTheCornerThatIsRounded) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {51.172178, 0, 0}, {61.094957, 8.759653, 0}, {65, 40, 0}});
 }
 
+// Farther than that, the side between would run back into the round corner.
+TEST(DraggedProfiles, GoNoFartherThanARoundCorner) {
+  for (const double way : {-6, -9}) {
+    DrawnEdit edit([] {
+      return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{55, 5, 0}, {{50, 5, 0}}}, {{55, 12, 0}}, {{0, 12, 0}}, {{0, 0, 0}}});
+    });
+    edit.KeepRoundCorners();
+    const bool hasRoom = way > -7;
+    EXPECT_EQ(hasRoom ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange,
+              edit.Drag(edit.At({20, 12, 0}), {0, way, 0}));
+    VertexAt(edit.wire, {55, hasRoom ? 12 + way : 12, 0});
+  }
+}
+
 // Lines go on as far as that takes.
 TEST(DraggedProfiles, TipAboutARoundedCornerFarAlongTheirEdges) {
   DrawnEdit edit([] {
