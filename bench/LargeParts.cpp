@@ -100,32 +100,38 @@ void FindClasses(QOR::InteractionHandle& part) {
   }
 }
 
-double TimeConfiguring(int (*make)(int), int size, const Vec3& place, void (*find)(QOR::InteractionHandle&)) {
+struct Edit {
+  const char* what;
+  int (*make)(int);
+  int large, small;
+  std::vector<Vec3> places;  // of the faces that are dragged
+  double way[3];
+  void (*find)(QOR::InteractionHandle&);
+};
+
+double TimeConfiguring(const Edit& edit, int size) {
   const KernelSession session;
   QOR::Host host;
-  const int body = make(size);
+  const int body = edit.make(size);
   QOR::InteractionHandle part = host.CreateInteraction();
   part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
-  find(part);
-  bench::SelectFace(part, FaceAt(body, place));
-  return bench::TimeConfiguringDrag(part, {0, 0, 1});
+  edit.find(part);
+  for (const Vec3& place : edit.places) bench::SelectFace(part, FaceAt(body, place));
+  return bench::TimeConfiguringDrag(part, edit.way);
 }
 
 void Measure() {
-  const struct {
-    const char* what;
-    int (*make)(int);
-    int large, small;
-    Vec3 place;
-    void (*find)(QOR::InteractionHandle&);
-  } cases[] = {
-      {"a cover's top among its openings: 35 x 35 cells / 7 x 7", MakeCover, 35, 7, {1, 1, 5}, FindRelations},
-      {"the base of a heat sink, finding relations: 200 fins / 20", MakeHeatSink, 200, 20, {1, 1, 10}, FindRelations},
-      {"a pocket's floor, finding all classes: 12 x 12 cells / 4 x 4", MakeCasting, 12, 4, {29, 10, 12}, FindClasses},
+  const std::vector<Vec3> fin = {{34.5, 65, 30}, {37.5, 65, 30}, {36, 5, 30}, {36, 125, 30}, {36, 65, 40}};
+  const Edit edits[] = {
+      {"a cover's top: 35 x 35 cells / 7 x 7", MakeCover, 35, 7, {{1, 1, 5}}, {0, 0, 1}, FindRelations},
+      {"the base of a heat sink: 200 fins / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 1}, FindRelations},
+      {"a fin of a heat sink: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 1, 0}, FindRelations},
+      {"the side of a rib: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, {{20, 33, 25}}, {0, 1, 0}, FindRelations},
+      {"a pocket's floor, by classes: 12 x 12 / 4 x 4", MakeCasting, 12, 4, {{29, 10, 12}}, {0, 0, 1}, FindClasses},
   };
-  for (const auto& c : cases) {
-    const double large = TimeConfiguring(c.make, c.large, c.place, c.find);
-    bench::ReportGrowth(c.what, large, TimeConfiguring(c.make, c.small, c.place, c.find), 1000);
+  for (const Edit& edit : edits) {
+    const double large = TimeConfiguring(edit, edit.large);
+    bench::ReportGrowth(edit.what, large, TimeConfiguring(edit, edit.small), 1000);
   }
 }
 

@@ -221,11 +221,11 @@ class Reader {
   const QS3X_JXM_frustum_functions& ask_;
 };
 
+bool IsFlat(Kind kind) { return kind == Kind::Plane || kind == Kind::TorusMinorFull || kind == Kind::CircularEdge; }
+
 // What of a shape takes part in positions and directions: its plane, its axis or its centre.
 Shape AspectOf(Shape shape, Kind kind, bool wantsPlane) {
-  using enum Kind;
-  const bool isFlat = kind == TorusMinorFull || kind == CircularEdge;
-  if (wantsPlane && isFlat) {
+  if (wantsPlane && IsFlat(kind)) {
     shape.type = G::Plane;
   } else if (shape.type == G::Sphere) {
     shape.type = G::Point;
@@ -359,7 +359,7 @@ class SortedCandidates {
     }
   }
 
-  // In the order of the candidates.
+  // In no order, and some twice.
   std::vector<std::size_t> FindAt(const Shape& shape, const Distances& ofPlanes, const Distances& ofCylinders) const {
     if (!ofPlanes && !ofCylinders) return all_;
     std::vector<std::size_t> found = others_;
@@ -371,8 +371,6 @@ class SortedCandidates {
         for (const auto& [offset, candidate] : family.byOffset) found.push_back(candidate);
       }
     }
-    std::ranges::sort(found);
-    found.erase(std::ranges::unique(found).begin(), found.end());
     return found;
   }
 
@@ -484,22 +482,35 @@ class Comparison {
     return neighbours;
   }
 
-  // At which distances planes, or cylinders, relate to an entity.
+  // At which distances planes, or cylinders, relate to an entity; those beyond its edges are found by these.
   SortedCandidates::Distances DistancesOf(Kind kind, const Candidate& candidate) const {
     const G type = candidate.shape.type;
-    if (type != G::Cylinder && (type != G::Plane || kind != Kind::Plane)) return {};
+    const bool isSorted = type == G::Cylinder || (type == G::Plane && kind == Kind::Plane);
     std::vector<double> distances;
-    for (const Option option : sought_[static_cast<int>(candidate.kinds.front())][static_cast<int>(kind)]) {
-      if (option == (kind == Kind::Plane ? Option::Coplanar : Option::Concentric)) {
-        distances.push_back(0);
-      } else if (option == Option::Tangent && type == G::Cylinder && kind == Kind::Plane) {
-        distances.push_back(candidate.shape.a);
-      } else if ((option != Option::Symmetric || !mirrors_.empty()) &&
-                 (option != Option::Coplaxis || !uprights_.empty())) {
-        return {};
+    for (const Kind own : candidate.kinds) {
+      for (const Option option : sought_[static_cast<int>(own)][static_cast<int>(kind)]) {
+        const bool isWithoutThird =
+            (option == Option::Symmetric && mirrors_.empty()) || (option == Option::Coplaxis && uprights_.empty());
+        if (option == Option::TangentAtEdge || isWithoutThird) continue;
+        if (isSorted && option == (kind == Kind::Plane ? Option::Coplanar : Option::Concentric)) {
+          distances.push_back(0);
+        } else if (option == Option::Tangent && type == G::Cylinder && kind == Kind::Plane) {
+          distances.push_back(candidate.shape.a);
+        } else {
+          return {};
+        }
       }
     }
     return distances;
+  }
+  // Where that counts.
+  std::set<int> FindBeyondEdges(const Candidate& candidate) const {
+    const bool isSought = std::ranges::any_of(candidate.kinds, [this](Kind own) {
+      return std::ranges::any_of(sought_[static_cast<int>(own)], [](const auto& options) {
+        return std::ranges::count(options, Option::TangentAtEdge);
+      });
+    });
+    return isSought ? tests_.SmoothNeighbours(candidate.pointer.entity) : std::set<int>();
   }
 
   void Compare(const Candidate& a, const Candidate& b) const {
@@ -521,6 +532,8 @@ class Comparison {
     return a != Kind::None && b != Kind::None && (finder_.IsEnabled(option, a, b) || finder_.IsEnabled(option, b, a));
   }
   bool CanBeWanted(Option option, Kind a, Kind b) const {
+    if (option == Option::Coplanar && !IsFlat(a) && !IsFlat(b)) return false;
+    if (option == Option::Concentric && (a == Kind::Plane || b == Kind::Plane)) return false;
     return IsWanted(option, a, b) || IsWanted(option, a, OpenKindOf(b)) || IsWanted(option, OpenKindOf(a), b) ||
            IsWanted(option, OpenKindOf(a), OpenKindOf(b));
   }
@@ -593,14 +606,27 @@ bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
 
 // What was read to compare with.
 struct Finder::Surroundings {
-  Surroundings(const std::vector<Pointer>& pointers, const Search& search, const Reader& reader)
-      : candidates(ReadOnce(pointers, reader)), sorted(candidates, search.linear, search.angular) {}
+  Surroundings(std::vector<Candidate> read, const Search& search)
+      : candidates(ListOnce(std::move(read))), sorted(candidates, search.linear, search.angular) {
+    for (std::size_t i = 0; i < candidates.size(); ++i) places.emplace(candidates[i].pointer, i);
+  }
 
-  static std::vector<Candidate> ReadOnce(const std::vector<Pointer>& pointers, const Reader& reader) {
-    std::vector<Candidate> candidates = reader.Read(pointers);
+  static std::vector<Candidate> ListOnce(std::vector<Candidate> candidates) {
     PointerSet known;
     std::erase_if(candidates, [&](const Candidate& candidate) { return !known.insert(candidate.pointer).second; });
     return candidates;
+  }
+  // Places of those that may relate to it, in their order.
+  std::vector<std::size_t> FindPartners(const Candidate& candidate, const Comparison& comparison) const {
+    std::vector<std::size_t> partners = sorted.FindAt(candidate.shape, comparison.DistancesOf(Kind::Plane, candidate),
+                                                      comparison.DistancesOf(Kind::CylinderFull, candidate));
+    for (const int face : comparison.FindBeyondEdges(candidate)) {
+      const auto place = places.find({face, candidate.pointer.pointer});
+      if (place != places.end()) partners.push_back(place->second);
+    }
+    std::ranges::sort(partners);
+    partners.erase(std::ranges::unique(partners).begin(), partners.end());
+    return partners;
   }
   // Which faces they are, with the revisions of their surfaces; none when something else decides, too.
   static std::optional<State> StateOf(const std::vector<Pointer>& pointers) {
@@ -625,6 +651,7 @@ struct Finder::Surroundings {
 
   const std::vector<Candidate> candidates;
   const SortedCandidates sorted;
+  std::map<Pointer, std::size_t, PointerLess> places;
 };
 
 // A configure asks about thousands of entities, one after the other, and the bodies stay as they are.
@@ -639,7 +666,7 @@ std::shared_ptr<const Finder::Surroundings> Finder::ReadSurroundings(const Searc
     const auto known = std::ranges::find_if(known_, isKnown);
     if (known != known_.end()) return known->surroundings;
   }
-  auto read = std::make_shared<const Surroundings>(search.to, search, Reader(system, ask));
+  auto read = std::make_shared<const Surroundings>(Reader(system, ask).Read(search.to), search);
   if (!state) return read;
   if (known_.size() == kMostKept) known_.erase(known_.begin());
   known_.push_back({search.linear, search.angular, std::move(*state), read});
@@ -654,8 +681,12 @@ void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_f
   std::erase_if(from, [&](const Candidate& candidate) { return !comparison.IsSought(candidate); });
   if (from.empty()) return;
   if (search.options.within || search.to.empty()) {
-    for (auto first = from.begin(); first != from.end(); ++first) {
-      for (auto second = first + 1; second != from.end(); ++second) comparison.Compare(*first, *second);
+    const Surroundings among(std::move(from), search);
+    for (std::size_t i = 0; i < among.candidates.size(); ++i) {
+      const Candidate& candidate = among.candidates[i];
+      for (const std::size_t other : among.FindPartners(candidate, comparison)) {
+        if (other > i) comparison.Compare(candidate, among.candidates[other]);
+      }
     }
     return;
   }
@@ -664,12 +695,10 @@ void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_f
   for (const Pointer& pointer : FacesOf(search.done)) known.insert(pointer);
   const auto surroundings =
       comparison.AreOnlyNeighboursSought()
-          ? std::make_shared<const Surroundings>(comparison.FindNeighbours(from, search.to), search, reader)
+          ? std::make_shared<const Surroundings>(reader.Read(comparison.FindNeighbours(from, search.to)), search)
           : ReadSurroundings(search, system, ask);
-  for (const auto& candidate : from) {
-    const auto ofPlanes = comparison.DistancesOf(Kind::Plane, candidate);
-    const auto ofCylinders = comparison.DistancesOf(Kind::CylinderFull, candidate);
-    for (const std::size_t other : surroundings->sorted.FindAt(candidate.shape, ofPlanes, ofCylinders)) {
+  for (const Candidate& candidate : from) {
+    for (const std::size_t other : surroundings->FindPartners(candidate, comparison)) {
       const Candidate& near = surroundings->candidates[other];
       if (!known.contains(near.pointer)) comparison.Compare(candidate, near);
     }

@@ -20,6 +20,8 @@ class RelationFinderInputData;
 class SnapshotXMLIO;
 class VirtualVertex;
 struct BlendSearch;
+struct DimSysEntityPointerPair;
+struct JXMFoundRelationship;
 struct PivotVertexData;
 struct RelatedReferenceCollector;
 
@@ -109,11 +111,20 @@ class RelationFinder {
   bool FindRigidBodyTangentRelations(RelationFinderInfo& info, FoundRelationDataArray& found);
   bool RunRigidBodyFind(const RelationFinderInputData& vary, const RelationFinderInputData& environment,
                         RelationFinderInfo& info, FoundRelationDataArray& found);
+  // For each of what is varied, by its entity, as if it was varied alone. Nothing when the search fails.
+  using RelationshipsOf = std::map<int, std::vector<JXMFoundRelationship>>;
+  std::optional<RelationshipsOf> SearchForEach(const RelationFinderInputData& vary,
+                                               const RelationFinderInputData& environment,
+                                               const RelationFinderInputData& visited, const RelationFinderInfo& info,
+                                               bool isAmongThem = true);
+  void AddValid(const JXMFoundRelationship& relationship, int level, FoundRelationDataArray& found,
+                bool findsWithin = true) const;
   void SetInputEnvironmentTypes(RelationFinderInputData& a, RelationFinderInputData& b) const;
   bool IsValidReferenceCombination(const FoundRelationData& relation) const;
 
   // One level, and what has been found in it.
   QOR::ResultType FindRelationsAtLevel(Search search, RelationFinderInfo& info);
+  QOR::ResultType JudgeLevel(FoundRelationDataArray& found, RelationFinderInfo& info);
   QOR::ResultType FindTangentRelationsOfReached(RelationFinderInfo& info, FoundRelationDataArray& found);
   QOR::ResultType ProcessFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found, bool collect);
   QOR::ResultType ProcessTangentFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found, int fromIndex);
@@ -122,6 +133,8 @@ class RelationFinder {
   void StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info) const;
   QOR::ResultType FindPartnersOfSeeds(RelationFinderInfo& info);
   static void TakeDeferredFaces(RelationFinderInfo& info, std::vector<int>& deferredFaces);
+  QOR::ResultType FindRelationsForEachOf(const Pairs& seedsOfPart, RelationFinderInfo& info,
+                                         std::vector<int>& deferredFaces);
   QOR::ResultType FindRelationsToPartners(RelationFinderInfo& info);
   QOR::ResultType FindTangentRelationsWithin(RelationFinderInfo& info, FoundRelationDataArray& found);
 
@@ -129,21 +142,24 @@ class RelationFinder {
   bool IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info, BlendSearch& search);
   void FindRelationsOfBlend(int face, RelationFinderInfo& info, BlendSearch& search, FoundRelationDataArray& found);
   void SearchAround(int face, RelationFinderInfo& info, BlendSearch& search);
+  void AnnounceBlend(const FoundRelationData& relation, BlendSearch& search) const;
   std::optional<double> GetBlendRadius(int face, BlendSearch& search) const;
   const RelationFinderInputData& GetSurroundingsOfBlends(double radius, const RelationFinderInputData& environment,
                                                          BlendSearch& search) const;
   bool HasWantedNonBlendRelation(FoundRelationDataArray& found, double blendRadius, RelationFinderInfo& info);
 
   // Where a face runs on smoothly beyond the one that follows, something has to hold it. [RelationFinderTangency.cpp]
+  using PairSet = std::set<RefDefPair, RefDefPairLessThan>;
   struct TangentFaces {
     int face = 0;
     int next = 0;  // follows the face
   };
   QOR::ResultType FindTangentAtEdgeRelations(RelationFinderInfo& info, FoundRelationDataArray& found);
+  void SearchBeyond(const std::vector<FoundRelationData>& tangencies, RelationFinderInfo& info);
   bool CanRunOn(const FoundRelationData& tangency, RelationFinderInfo& info) const;
-  QOR::ResultType FindTangentAtEdgeBetween(TangentFaces faces, FoundRelationDataArray& found, RelationFinderInfo& aside,
+  QOR::ResultType FindTangentAtEdgeBetween(TangentFaces faces, FoundRelationDataArray& found, const PairSet& fixed,
                                            RelationFinderInfo& info);
-  bool FindCandidatesBeyond(TangentFaces& faces, FoundRelationDataArray& found, RelationFinderInfo& aside,
+  bool FindCandidatesBeyond(TangentFaces& faces, FoundRelationDataArray& found, const PairSet& fixed,
                             RelationFinderInfo& info, FoundRelationDataArray& candidates);
   bool SelectCandidates(const TangentFaces& faces, RelationFinderInfo& info, FoundRelationDataArray& candidates);
   bool IsHeldBeyond(const TangentFaces& faces, int beyond) const;

@@ -17,7 +17,7 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr std::size_t kSearchedTogether = 1024;  // bounds what is found at a time
+constexpr std::size_t kMostKept = 64;  // longer answers cost as much to keep as to find again
 
 }  // namespace
 
@@ -55,17 +55,20 @@ void RelationFinder::FindRelationsOfBlend(int face, RelationFinderInfo& info, Bl
   RelationFinderInputData vary(interaction_);
   vary.AddInstancedEntity(face, info.GetEnvironmentInput(), visited);
   if (vary.IsEmpty()) return;
-  if (const auto known = search.known.find(face);
-      known == search.known.end() || known->second.from != vary.GetEntities()) {
+  BlendSearch::Answer& answer = search.known[face];
+  if (answer.isForgotten || answer.from != vary.GetEntities()) {
     if (!SetupFindOptions(Search::BlendCheck, info.GetLevel())) return;
     SearchAround(face, info, search);
   }
-  for (const JXMFoundRelationship& relationship : search.known[face].found) {
-    if (visited.Contains(PairOf(relationship.ends[1]))) continue;
-    const FoundRelationData relation(interaction_, relationship, info.GetLevel());
-    if (IsValidReferenceCombination(relation)) found.Add(relation);
+  for (const JXMFoundRelationship& relationship : answer.found) {
+    if (!visited.Contains(PairOf(relationship.ends[1]))) AddValid(relationship, info.GetLevel(), found);
   }
-  search.known.erase(face);
+  if (answer.found.size() > kMostKept) answer = {.from = {}, .found = {}, .isForgotten = true};
+}
+
+void RelationFinder::AnnounceBlend(const FoundRelationData& relation, BlendSearch& search) const {
+  const int face = relation.GetToEntity();
+  if (interaction_->GetBXUtils().TopolGetGeometryClass(face) == EntityClass::Cylinder) search.Announce(face);
 }
 
 // The face, and the next ones that are as large and stand where it does. A host that accepts relations itself is told
@@ -87,33 +90,19 @@ void RelationFinder::SearchAround(int face, RelationFinderInfo& info, BlendSearc
   };
   add(face);
   auto next = std::ranges::find(search.faces, face);
-  for (; next != search.faces.end() && all.GetEntities().size() < kSearchedTogether; ++next) {
-    if (*next != face && GetBlendRadius(*next, search) == radius) add(*next);
+  for (; next != search.faces.end() && all.GetEntities().size() < BlendSearch::kMostTogether; ++next) {
+    if (!search.known.contains(*next) && GetBlendRadius(*next, search) == radius) add(*next);
   }
-  std::vector<DimSysEntityPointerPair> environment;
+  const RelationFinderInputData* environment = &surroundings;
+  RelationFinderInputData ofOneLevel(interaction_);
   if (surroundings.HasInstances() || all.HasInstances()) {
-    RelationFinderInputData ofOneLevel = surroundings;
+    ofOneLevel = surroundings;
     SetInputEnvironmentTypes(all, ofOneLevel);
-    environment = PointersOf(ofOneLevel);
-  } else {
-    environment = PointersOf(surroundings);
+    environment = &ofOneLevel;
   }
-
-  DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
-  for (const bool isWithin : {false, true}) {
-    if (isWithin && leftOut) break;
-    JXMFindRelationsOptions options = info.GetFindRelationsOptions();
-    options.within = isWithin;
-    std::vector<JXMFoundRelationship> found;
-    dimSys.FindRelationships(PointersOf(all), environment, PointersOf(info.GetVisitedInput()), options, info.GetLevel(),
-                             found);
-    for (JXMFoundRelationship& relationship : found) {
-      if (relationship.ends[0].entity == relationship.ends[1].entity) continue;
-      search.known[relationship.ends[0].entity].found.push_back(relationship);
-      if (!isWithin) continue;
-      std::swap(relationship.ends[0], relationship.ends[1]);
-      search.known[relationship.ends[0].entity].found.push_back(relationship);
-    }
+  const bool isAmongThem = leftOut == 0;  // blends of one size, or none of them
+  if (auto found = SearchForEach(all, *environment, info.GetVisitedInput(), info, isAmongThem)) {
+    for (auto& [blend, relationships] : *found) search.known[blend].found = std::move(relationships);
   }
 }
 

@@ -35,6 +35,7 @@ class RelationFinderInfo {
   RelationFinderInputData& GetVisitedInput() { return visitedInput_; }  // the one that lasts from find to find
   RelationFinderInputData& GetNextVaryInput() { return nextVaryInput_; }
   JXMFindRelationsOptions& GetFindRelationsOptions() { return options_; }
+  const JXMFindRelationsOptions& GetFindRelationsOptions() const { return options_; }
   FoundRelationDataArray& GetFoundRelations() { return foundRelations_; }
   RelationFinderClusterData& GetClusterData() { return clusters_; }
   BlendSearch& GetBlendSearch() { return blends_; }  // good for one level and environment

@@ -125,12 +125,51 @@ bool RelationFinder::RunRigidBodyFind(const RelationFinderInputData& vary, const
     return false;
   }
   for (const JXMFoundRelationship& relationship : relationships) {
-    const FoundRelationData relation(interaction_, relationship, info.GetLevel());
-    const bool isWithin = !relation.GetFrom().instance && !relation.GetTo().instance;
-    if (isWithin && !info.FindsWithin()) continue;
-    if (IsValidReferenceCombination(relation)) found.Add(relation);
+    AddValid(relationship, info.GetLevel(), found, info.FindsWithin());
   }
   return true;
+}
+
+void RelationFinder::AddValid(const JXMFoundRelationship& relationship, int level, FoundRelationDataArray& found,
+                              bool findsWithin) const {
+  const FoundRelationData relation(interaction_, relationship, level);
+  const bool isWithin = !relation.GetFrom().instance && !relation.GetTo().instance;
+  if ((findsWithin || !isWithin) && IsValidReferenceCombination(relation)) found.Add(relation);
+}
+
+auto RelationFinder::SearchForEach(const RelationFinderInputData& vary, const RelationFinderInputData& environment,
+                                   const RelationFinderInputData& visited, const RelationFinderInfo& info,
+                                   bool isAmongThem) -> std::optional<RelationshipsOf> {
+  RelationshipsOf each;
+  std::vector<DimSysEntityPointerPair> before, others;
+  for (const RefDefPair& pair : vary.GetEntities()) {
+    each[pair.entity];
+    (visited.Contains(pair) ? before : others).push_back({pair.entity, pair.instance});
+  }
+  const auto isAround = [&](const DimSysEntityPointerPair& end) {  // edges are not
+    return BXUtils().EntityIsFace(end.entity) || environment.Contains(PairOf(end));
+  };
+  const auto search = [&](const std::vector<DimSysEntityPointerPair>& from, bool isWithin) {
+    if (from.size() < (isWithin ? 2 : 1)) return true;
+    JXMFindRelationsOptions options = info.GetFindRelationsOptions();
+    options.within = isWithin;
+    std::vector<JXMFoundRelationship> found;
+    const bool isDone = interaction_->GetSolver()->GetDimSys().FindRelationships(
+        from, PointersOf(environment), PointersOf(visited), options, info.GetLevel(), found);
+    for (JXMFoundRelationship& relationship : found) {
+      auto& [near, far, other] = relationship.ends;
+      if (near.entity == far.entity) continue;
+      if (!isWithin || isAround(far)) each[near.entity].push_back(relationship);
+      if (!isWithin || !isAround(near)) continue;
+      std::swap(near, far);
+      each[near.entity].push_back(relationship);
+    }
+    return isDone;
+  };
+  if (!search(before, false) || !search(others, false) || (isAmongThem && !search(others, true))) return {};
+  const auto farEntity = [](const JXMFoundRelationship& relationship) { return relationship.ends[1].entity; };
+  for (auto& [entity, relationships] : each) std::ranges::stable_sort(relationships, {}, farEntity);
+  return each;
 }
 
 // Entities in instances and entities of bodies are not compared with each other. Where both are there, the other input
@@ -205,12 +244,13 @@ QOR::ResultType RelationFinder::FindGeometricRelations(const RelationFinderInput
 QOR::ResultType RelationFinder::FindRelationsAtLevel(Search search, RelationFinderInfo& info) {
   if (!SetupFindOptions(search, info.GetLevel())) return QOR::ResultTypeSuccess;
   FoundRelationDataArray found(interaction_);
-  QOR::ResultType result = QOR::ResultTypeFailed;
-  if (FindRigidBodyRelations(info, found)) {
-    info.GetVisitedInput().MergeEntities(info.GetVaryInput(), info.GetFixedRefDefPairs());
-    result = ProcessFoundRelations(info, found, true);
-    if (!result) result = FindTangentAtEdgeRelations(info, found);
-  }
+  return FindRigidBodyRelations(info, found) ? JudgeLevel(found, info) : QOR::ResultTypeFailed;
+}
+
+QOR::ResultType RelationFinder::JudgeLevel(FoundRelationDataArray& found, RelationFinderInfo& info) {
+  info.GetVisitedInput().MergeEntities(info.GetVaryInput(), info.GetFixedRefDefPairs());
+  QOR::ResultType result = ProcessFoundRelations(info, found, true);
+  if (!result) result = FindTangentAtEdgeRelations(info, found);
   if (!result && !info.GetConfigureManager()) result = FindTangentRelationsOfReached(info, found);
   info.GetFoundRelations().Append(found);
   return result;
@@ -236,13 +276,7 @@ QOR::ResultType RelationFinder::ProcessFoundRelations(RelationFinderInfo& info, 
   const auto ofBlends = std::ranges::stable_partition(
       order, [](const FoundRelationData* relation) { return !relation->MayBringBlendAlong(); });
   BlendSearch& blends = info.GetBlendSearch();
-  blends.faces.clear();
-  std::set<int> ends;
-  for (const FoundRelationData* const relation : ofBlends) {
-    const int face = relation->GetToEntity();
-    const bool isAsked = interaction_->GetBXUtils().TopolGetGeometryClass(face) == EntityClass::Cylinder;
-    if (isAsked && ends.insert(face).second) blends.faces.push_back(face);
-  }
+  for (const FoundRelationData* const relation : ofBlends) AnnounceBlend(*relation, blends);
 
   RelatedReferenceCollector collector;
   QOR::ResultType result = QOR::ResultTypeSuccess;

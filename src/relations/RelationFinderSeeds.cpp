@@ -93,7 +93,6 @@ void RelationFinder::TakeDeferredFaces(RelationFinderInfo& info, std::vector<int
   }
 }
 
-// What they are compared with is gathered once for all of a part.
 QOR::ResultType RelationFinder::FindRelationsForEachSeed(int level, const Pairs& seeds, RelationFinderInfo& info,
                                                          std::vector<Relation*>& relations,
                                                          std::vector<int>& deferredFaces) {
@@ -104,24 +103,58 @@ QOR::ResultType RelationFinder::FindRelationsForEachSeed(int level, const Pairs&
   std::erase_if(varied, [&, areEdgesWanted = AreEdgesWanted(level)](const RefDefPair& seed) {
     return kernel.EntityIsVertex(seed.entity) || (!areEdgesWanted && kernel.EntityIsEdge(seed.entity));
   });
-  QORPart part;
-  for (const RefDefPair& seed : varied) {
-    info.GetVaryInput().ClearData();
-    info.GetNextVaryInput().ClearData();
-    info.GetDeferredEntities().clear();
-    info.GetVaryInput().AddEntity(seed);
-    if (const QORPart own(interaction_, seed.entity); own.IsNull() || !(own == part)) {
-      part = own;
-      info.GetBlendSearch() = {};
-      info.GetEnvironmentInput().ClearData();
-      const QOR::ResultType gathered =
-          info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput());
-      if (gathered) return gathered;
-    }
-    if (const QOR::ResultType result = FindRelationsAtLevel(Search::All, info)) return result;
-    TakeDeferredFaces(info, deferredFaces);
+  for (auto first = varied.begin(); first != varied.end();) {
+    const QORPart part(interaction_, first->entity);
+    const auto isInPart = [&](const RefDefPair& seed) {
+      return !part.IsNull() && QORPart(interaction_, seed.entity) == part;
+    };
+    const auto most = std::min<std::ptrdiff_t>(varied.end() - first, BlendSearch::kMostTogether);
+    const auto last = std::find_if_not(first + 1, first + most, isInPart);
+    if (const QOR::ResultType result = FindRelationsForEachOf({first, last}, info, deferredFaces)) return result;
+    first = last;
   }
   return info.CreateRelations(&relations);
+}
+
+// They are compared with the same, and so searched together, with all that the judging of each will ask about.
+QOR::ResultType RelationFinder::FindRelationsForEachOf(const Pairs& seedsOfPart, RelationFinderInfo& info,
+                                                       std::vector<int>& deferredFaces) {
+  RelationFinderInputData all(interaction_);
+  for (const RefDefPair& seed : seedsOfPart) all.AddEntity(seed);
+  info.GetBlendSearch() = {};
+  info.GetEnvironmentInput().ClearData();
+  const QOR::ResultType gathered = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&all);
+  if (gathered || !SetupFindOptions(Search::All, info.GetLevel())) return gathered;
+  RelationFinderInputData environment = info.GetEnvironmentInput();
+  SetInputEnvironmentTypes(all, environment);
+  auto found = SearchForEach(all, environment, info.GetVisitedInput(), info);
+  if (!found) return QOR::ResultTypeFailed;
+
+  std::vector<FoundRelationData> tangencies;
+  for (const auto& [seed, relationships] : *found) {
+    for (const JXMFoundRelationship& relationship : relationships) {
+      const FoundRelationData relation(interaction_, relationship, info.GetLevel());
+      if (relation.MayBringBlendAlong()) AnnounceBlend(relation, info.GetBlendSearch());
+      if (relation.IsTangentBetweenAdjacentFaces()) tangencies.push_back(relation);
+    }
+  }
+  SearchBeyond(tangencies, info);
+
+  for (const RefDefPair& seed : seedsOfPart) {
+    info.GetVaryInput().ClearData();
+    info.GetVaryInput().AddEntity(seed);
+    info.GetNextVaryInput().ClearData();
+    info.GetDeferredEntities().clear();
+    FoundRelationDataArray ofSeed(interaction_);
+    for (const JXMFoundRelationship& relationship : (*found)[seed.entity]) {
+      const bool isVisited = info.GetVisitedInput().Contains(PairOf(relationship.ends[1]));
+      if (!isVisited) AddValid(relationship, info.GetLevel(), ofSeed);
+    }
+    found->erase(seed.entity);
+    if (const QOR::ResultType result = JudgeLevel(ofSeed, info)) return result;
+    TakeDeferredFaces(info, deferredFaces);
+  }
+  return QOR::ResultTypeSuccess;
 }
 
 QOR::ResultType RelationFinder::FindEquivalentRelationsForSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,

@@ -39,18 +39,38 @@ QOR::ResultType RelationFinder::FindTangentAtEdgeRelations(RelationFinderInfo& i
   });
   if (tangencies.empty()) return QOR::ResultTypeSuccess;
 
-  RelationFinderInfo aside(interaction_, nullptr);
-  aside.GetEnvironmentInput().MergeBodyLevelEntities(info.GetEnvironmentInput(), {});
-  aside.GetVisitedInput().MergeBodyLevelEntities(info.GetVisitedInput(), info.GetFixedRefDefPairs());
-  aside.GetFindRelationsOptions() = info.GetFindRelationsOptions();
-  aside.SetLevel(info.GetLevel());
+  SearchBeyond(tangencies, info);
+  const PairSet fixed = info.GetFixedRefDefPairs();
   for (const FoundRelationData& tangency : tangencies) {
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionFoundRelationThirdFilter)) return QOR::ResultTypeAborted;
     if (!CanRunOn(tangency, info)) continue;
     const TangentFaces faces{tangency.GetFromEntity(), tangency.GetToEntity()};
-    if (const QOR::ResultType result = FindTangentAtEdgeBetween(faces, found, aside, info)) return result;
+    if (const QOR::ResultType result = FindTangentAtEdgeBetween(faces, found, fixed, info)) return result;
   }
   return QOR::ResultTypeSuccess;
+}
+
+// To ask about one reads all that is around.
+void RelationFinder::SearchBeyond(const std::vector<FoundRelationData>& tangencies, RelationFinderInfo& info) {
+  BlendSearch& search = info.GetBlendSearch();
+  RelationFinderInputData vary(interaction_), environment(interaction_);
+  for (const FoundRelationData& tangency : tangencies) {
+    if (!search.beyond.contains(tangency.GetToEntity())) vary.AddEntity({tangency.GetToEntity(), nullptr});
+  }
+  if (vary.IsEmpty()) return;
+  if (!SetupFindOptions(Search::TangentAtEdge, info.GetLevel())) {
+    for (const RefDefPair& face : vary.GetEntities()) search.beyond[face.entity] = {};
+    return;
+  }
+  environment.MergeBodyLevelEntities(info.GetEnvironmentInput(), {});
+  auto found = SearchForEach(vary, environment, RelationFinderInputData(interaction_), info);
+  if (!found) return;
+  for (const auto& [face, relationships] : *found) {
+    for (const JXMFoundRelationship& relationship : relationships) {
+      AnnounceBlend({interaction_, relationship, info.GetLevel()}, search);
+    }
+  }
+  search.beyond.merge(*found);
 }
 
 bool RelationFinder::CanRunOn(const FoundRelationData& tangency, RelationFinderInfo& info) const {
@@ -61,9 +81,9 @@ bool RelationFinder::CanRunOn(const FoundRelationData& tangency, RelationFinderI
 }
 
 QOR::ResultType RelationFinder::FindTangentAtEdgeBetween(TangentFaces faces, FoundRelationDataArray& found,
-                                                         RelationFinderInfo& aside, RelationFinderInfo& info) {
+                                                         const PairSet& fixed, RelationFinderInfo& info) {
   FoundRelationDataArray candidates(interaction_);
-  if (!FindCandidatesBeyond(faces, found, aside, info, candidates) || !SelectCandidates(faces, info, candidates)) {
+  if (!FindCandidatesBeyond(faces, found, fixed, info, candidates) || !SelectCandidates(faces, info, candidates)) {
     return QOR::ResultTypeSuccess;
   }
   if (candidates.GetSize() == 0) {
@@ -85,16 +105,21 @@ QOR::ResultType RelationFinder::FindTangentAtEdgeBetween(TangentFaces faces, Fou
 }
 
 // False when there are too many, or the search fails.
-bool RelationFinder::FindCandidatesBeyond(TangentFaces& faces, FoundRelationDataArray& found, RelationFinderInfo& aside,
+bool RelationFinder::FindCandidatesBeyond(TangentFaces& faces, FoundRelationDataArray& found, const PairSet& fixed,
                                           RelationFinderInfo& info, FoundRelationDataArray& candidates) {
   if (!info.GetConfigureManager() || !info.IsExcludedEntity(faces.face)) {
     found.AddTangentRelationsOfAdjacentFaces(faces.next, faces.face, candidates);
     info.GetFoundRelations().AddTangentRelationsOfAdjacentFaces(faces.next, faces.face, candidates);
     if (candidates.GetSize() > 1) return false;
-    if (!SetupFindOptions(Search::TangentAtEdge, info.GetLevel())) return true;
-    aside.GetVaryInput().ClearData();
-    aside.GetVaryInput().AddEntity({faces.next, nullptr});
-    return FindRigidBodyRelations(aside, candidates);
+    const RelationshipsOf& known = info.GetBlendSearch().beyond;
+    const auto beyond = known.find(faces.next);
+    if (beyond == known.end()) return false;
+    for (const JXMFoundRelationship& relationship : beyond->second) {
+      const RefDefPair face = PairOf(relationship.ends[1]);
+      const bool isDone = info.GetVisitedInput().Contains(face) && !fixed.contains(face);
+      if (!isDone) AddValid(relationship, info.GetLevel(), candidates);
+    }
+    return true;
   }
   // The configure has fixed the face meanwhile: what leads to it is held by the face that follows.
   FoundRelationDataArray before(interaction_);
