@@ -26,6 +26,7 @@
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
@@ -362,25 +363,53 @@ TEST(DraggedFaces, TakeAlongWhatLiesInTheirPlane) {
   }
 }
 
-// Its sides do so, and bring their round ends along.
+namespace {
+
+// A plate with two slots in a row, each other's image in the plane x = 50. They are looked for with their round ends.
+struct SlotDrag : Drag {
+  SlotDrag(Hosted& hosted, int level) : Drag(hosted, Make()) {
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, kPlane, kRound, level);
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, kRound, kPlane, level);
+    for (const Vec3& place : {Vec3{25, 5, 15}, {25, 5, 25}, {10, 5, 20}, {40, 5, 20}}) Select(place);
+  }
+  static int Make() {
+    const auto slotFrom = [](double x) {
+      return std::vector<ProfileCorner>{{x, 15, -1, x, 20}, {x, 25}, {x + 20, 25, -1, x + 20, 20}, {x + 20, 15}};
+    };
+    return MakeRoundedProfile({{0, 0}, {100, 0}, {100, 40}, {0, 40}}, 10, {slotFrom(15), slotFrom(65)});
+  }
+  static constexpr auto kPlane = FindGeometryTypePlane, kRound = FindGeometryTypeCylinderPartial;
+};
+
+}  // namespace
+
+// Sides in one plane, which bring their round ends along.
 TEST(DraggedFaces, TakeAlongASlotInARow) {
-  constexpr auto kPlane = FindGeometryTypePlane, kRound = FindGeometryTypeCylinderPartial;
-  const auto slotFrom = [](double x) {
-    return std::vector<ProfileCorner>{{x, 15, -1, x, 20}, {x, 25}, {x + 20, 25, -1, x + 20, 20}, {x + 20, 15}};
-  };
   Hosted hosted;
-  Drag drag(hosted, MakeRoundedProfile({{0, 0}, {100, 0}, {100, 40}, {0, 40}}, 10, {slotFrom(15), slotFrom(65)}));
-  drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, kPlane, kPlane, 1);
-  drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, kPlane, kRound, 1);
-  drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, kRound, kPlane, 1);
+  SlotDrag drag(hosted, 1);
+  drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, drag.kPlane, drag.kPlane, 1);
   const double before = Volume(drag.body);
-  for (const Vec3& place : {Vec3{25, 5, 15}, {25, 5, 25}, {10, 5, 20}, {40, 5, 20}}) drag.Select(place);
   ASSERT_TRUE(drag.Start({0, 0, 1})) << drag.part.Result();
   EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 0.7}));
   EXPECT_NEAR(before, Volume(drag.body), 1e-5);
   for (const Vec3& place : {Vec3{75, 5, 15.7}, {75, 5, 25.7}, {60, 5, 20.7}, {90, 5, 20.7}}) {
     EXPECT_NE(0, FaceAt(drag.body, place));
   }
+}
+
+// The plane between them stays.
+TEST(DraggedFaces, TakeAlongTheImageOfASlot) {
+  Hosted hosted;
+  SlotDrag drag(hosted, 2);
+  const int mirror = VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0});
+  drag.part.Call(slot::GeometryAddToBody, mirror, drag.body, 0LL);
+  drag.part.Call(slot::SetSymmetryPlanes, Array<int>{drag.part.Call(slot::CreateReference, mirror, 0)});
+  for (const auto shape : {drag.kPlane, drag.kRound}) {
+    drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeSymmetric, shape, shape, 2);
+  }
+  ASSERT_TRUE(drag.Start({1, 0, 0})) << drag.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0.7, 0, 0}));
+  for (const double x : {10.7, 40.7, 59.3, 89.3}) EXPECT_NE(0, FaceAt(drag.body, {x, 5, 20}));
 }
 
 // A pivot that would hold what lies in the dragged plane is let go.

@@ -102,6 +102,7 @@ class ConnectedRelations : public ConfigureStep {
 
   // What the staged operations make.
   void DefineRulesForNewRelation(const Relation& relation);
+  void KeepMirror(const Relation& found);
   void DefineRulesOfNewObject(std::vector<ConfigureRule> rules);
   std::optional<RefDefPair> GetLastMemberBeforeFind(EquivalenceClass& members) const;
 

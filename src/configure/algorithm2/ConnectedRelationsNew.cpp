@@ -66,6 +66,12 @@ std::optional<RefDefPair> ConnectedRelations::GetLastMemberBeforeFind(Equivalenc
   return pairs.empty() ? std::nullopt : std::optional(pairs.back());
 }
 
+// The host has named the plane for what it mirrors, and does not want it elsewhere so that a face can stay.
+void ConnectedRelations::KeepMirror(const Relation& found) {
+  if (found.GetNumReferences() != 3) return;
+  DefineRulesOfNewObject({MakeHiddenRule(QOR::RuleTypeDoNotMove, {found.GetReference(2)->GetRefDefPair()})});
+}
+
 void ConnectedRelations::DefineRulesForNewRelation(const Relation& relation) {
   const QOR::RelationType type = relation.GetRelationType();
   const bool isLength = type == QOR::RelationTypeEqualLength;
