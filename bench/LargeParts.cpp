@@ -1,4 +1,4 @@
-// Parts of thousands of faces with found intent, configured by the second algorithm.
+// Parts of thousands of faces with found intent, configured by the second algorithm unless it says otherwise.
 
 #include <cmath>
 #include <cstdlib>
@@ -7,6 +7,7 @@
 #include "Bench.h"
 #include "Configuring.h"
 #include "host/Host.h"
+#include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
 #include "support/Kernel.h"
@@ -100,6 +101,19 @@ void FindClasses(QOR::InteractionHandle& part) {
   }
 }
 
+void FindClassesWithFirstAlgorithm(QOR::InteractionHandle& part) {
+  part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm1);
+  FindClasses(part);
+  // It takes no offsets.
+  QOR::GeometricFindData levels;
+  part.Call(QOR::slot::GetGeometricFindData, levels);
+  for (const auto surface : {QOR::GeometricFindGeometryTypePlane, QOR::GeometricFindGeometryTypeCylinder,
+                             QOR::GeometricFindGeometryTypeCone, QOR::GeometricFindGeometryTypeTorus}) {
+    levels.SetFindLevel(QOR::GeometricFindRelationshipTypeOffset, surface, QOR::GeometricFindLevelNone);
+  }
+  part.Call(QOR::slot::SetGeometricFindData, levels);
+}
+
 struct Edit {
   const char* what;
   int (*make)(int);
@@ -128,6 +142,13 @@ void Measure() {
       {"a fin of a heat sink: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 1, 0}, FindRelations},
       {"the side of a rib: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, {{20, 33, 25}}, {0, 1, 0}, FindRelations},
       {"a pocket's floor, by classes: 12 x 12 / 4 x 4", MakeCasting, 12, 4, {{29, 10, 12}}, {0, 0, 1}, FindClasses},
+      {"the same with the first algorithm",
+       MakeCasting,
+       12,
+       4,
+       {{29, 10, 12}},
+       {0, 0, 1},
+       FindClassesWithFirstAlgorithm},
   };
   for (const Edit& edit : edits) {
     const double large = TimeConfiguring(edit, edit.large);

@@ -15,6 +15,7 @@
 #include "configure/NonRigidThicknessFaceRecord.h"
 #include "configure/ProcessedPlateData.h"
 #include "features/LaminarEdgeControlDataUnit.h"
+#include "interaction/base/RefDefPairHash.h"
 #include "relations/records/TippingData.h"
 #include "sheetmetal/PotentialFixedPlateList.h"
 #include "sheetmetal/SectionClusterData.h"
@@ -272,7 +273,6 @@ class ConfigureManager : public ConfigureManagerBase {
   void FollowRelatedAgain(int level, Pairs& next, Pairs& reached);
 
   // What is tangent beyond a tangent face. [ConfigureManagerTangents.cpp]
-  using ReferenceSet = std::set<Reference*, TaggedEntityPtrLessThan>;
   struct TangentPath {
     EquivalenceClass* from;
     EquivalenceClass* across;
@@ -287,9 +287,20 @@ class ConfigureManager : public ConfigureManagerBase {
                                        QOR::ResultType& result);
   bool IsRelationOfEarlierFind(Relation* relation) const;
   bool FindClassesBeyond(int level, const Relation& tangent, TangentPath& path);
-  bool AreMembers(const Reference& first, const Reference& second, const Relation& relation) const;
+  bool AreMembers(const RefDefPair& first, const RefDefPair& second, const Relation& relation) const;
   std::vector<Relation*> FindAdjacentTangentRelations(EquivalenceClass* excluded, EquivalenceClass* from,
-                                                      const ReferenceSet& references, bool skipEarlierFinds);
+                                                      const PairLookUp& touching, bool skipEarlierFinds);
+  // The tangencies of a class to others, and which of its members touch whom in each.
+  struct ClassContacts {
+    std::vector<Relation*> tangencies;
+    int memberCount = 0;
+    struct Contact {
+      int tangency;
+      RefDefPair other;
+    };
+    LookUpByPair<std::vector<Contact>> ofMember;
+  };
+  const ClassContacts& GetContacts(const EquivalenceClass& members);
   int CreateTangentPivotVertex(EquivalenceClass* first, EquivalenceClass* second, QOR::ResultType& result);
   int GetOrMakePivot(const PivotVertexData& pivot, QOR::ResultType& result);
 
@@ -460,6 +471,8 @@ class ConfigureManager : public ConfigureManagerBase {
   int skippedOffsetRelationCount_ = 0;
   TagSet tangentEntities_;
   TagSet newTangentEntities_;
+  PairLookUp searchedTangents_;            // of which all is found, to see what lies beyond them
+  std::map<int, ClassContacts> contacts_;  // by the tag of the class
 
   // Features.
   std::set<int> handledFeatures_;

@@ -2,6 +2,7 @@
 // meet.
 
 #include <algorithm>
+#include <array>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/algorithm1/ConfigureManager.h"
@@ -124,13 +125,11 @@ bool ConfigureManager::FindClassesBeyond(int level, const Relation& tangent, Tan
   Relation::RefDefPairs first, second;
   if (!tangent.GetPairsThatSatisfyRelation(count, first, second, false)) return false;
   if (tangent.IsBetweenEquivalenceClasses().front() != path.from) std::swap(first, second);
-  ReferenceSet fromContacts, acrossContacts;
+  PairLookUp fromContacts, acrossContacts;
   for (std::size_t i = 0; i < first.size(); ++i) {
-    Reference* const from = BaseOf(interaction_)->FindInReferenceMap(first[i].entity, first[i].instance);
-    Reference* const across = BaseOf(interaction_)->FindInReferenceMap(second[i].entity, second[i].instance);
-    if (!from || !across || !AreMembers(*from, *across, tangent)) continue;
-    fromContacts.insert(from);
-    acrossContacts.insert(across);
+    if (!AreMembers(first[i], second[i], tangent)) continue;
+    fromContacts.insert(first[i]);
+    acrossContacts.insert(second[i]);
   }
   if (fromContacts.empty()) return false;
 
@@ -140,8 +139,10 @@ bool ConfigureManager::FindClassesBeyond(int level, const Relation& tangent, Tan
     if (origin) path = {origin, path.from, {path.across}};
     return true;
   }
-  for (const RefDefPair& pair : path.across->GetAllReferences(true))
+  for (const RefDefPair& pair : path.across->GetAllReferences(true)) {
+    if (!searchedTangents_.insert(pair).second) continue;
     BaseOf(interaction_)->GetRelationshipFinder().FindRelationships(level, pair, {}, false);
+  }
   path.relations = FindAdjacentTangentRelations(path.from, path.across, acrossContacts, false);
   for (const Relation* const relation : path.relations) path.beyond.push_back(GetClassAcross(*relation, path.across));
   return std::ranges::all_of(path.beyond, [&](const EquivalenceClass* members) {
@@ -150,38 +151,59 @@ bool ConfigureManager::FindClassesBeyond(int level, const Relation& tangent, Tan
   });
 }
 
-bool ConfigureManager::AreMembers(const Reference& first, const Reference& second, const Relation& relation) const {
+bool ConfigureManager::AreMembers(const RefDefPair& first, const RefDefPair& second, const Relation& relation) const {
   const FoundDataManager& found = BaseOf(interaction_)->GetFoundDataManager();
-  return !found.IsMembershipRelaxed(&first, &relation) && !found.IsMembershipRelaxed(&second, &relation);
+  return std::ranges::all_of(std::array{first, second}, [&](const RefDefPair& pair) {
+    const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
+    return reference && !found.IsMembershipRelaxed(reference, &relation);
+  });
 }
 
-// Tangencies of the class to others than the excluded one, where one of the references takes part.
+// Tangencies of the class to others than the excluded one, where one of those members takes part.
 std::vector<Relation*> ConfigureManager::FindAdjacentTangentRelations(EquivalenceClass* excluded,
                                                                       EquivalenceClass* from,
-                                                                      const ReferenceSet& references,
+                                                                      const PairLookUp& touching,
                                                                       bool skipEarlierFinds) {
-  std::vector<Relation*> adjacent;
-  const Reference* const head = from->GetHeadReference();
-  if (!head) return adjacent;
-  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-  for (Relation* const relation : head->CollectRelationsOfType(QOR::RelationTypeTangent)) {
-    if (IsRelationRelaxed(relation) || (skipEarlierFinds && IsRelationOfEarlierFind(relation))) continue;
-    const EquivalenceClass* const other = GetClassAcross(*relation, from);
-    if (!other || other == excluded || kernel.GeometryIsCoincident(GetHeadTag(*excluded), GetHeadTag(*other))) continue;
-
-    int count = 0;
-    Relation::RefDefPairs first, second;
-    relation->GetPairsThatSatisfyRelation(count, first, second, false);
-    const bool isFirst = relation->IsBetweenEquivalenceClasses().front() == from;
-    for (std::size_t i = 0; i < first.size(); ++i) {
-      Reference* const a = BaseOf(interaction_)->FindInReferenceMap(first[i].entity, first[i].instance);
-      Reference* const b = BaseOf(interaction_)->FindInReferenceMap(second[i].entity, second[i].instance);
-      if (!a || !b || !AreMembers(*a, *b, *relation) || !references.contains(isFirst ? a : b)) continue;
-      adjacent.push_back(relation);
-      break;
+  const ClassContacts& contacts = GetContacts(*from);
+  std::set<int> places;
+  for (const RefDefPair& member : touching) {
+    const auto found = contacts.ofMember.find(member);
+    if (found == contacts.ofMember.end()) continue;
+    for (const auto& [tangency, other] : found->second) {
+      if (AreMembers(member, other, *contacts.tangencies[tangency])) places.insert(tangency);
     }
   }
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  std::vector<Relation*> adjacent;
+  for (const int place : places) {
+    Relation* const relation = contacts.tangencies[place];
+    if (IsRelationRelaxed(relation) || (skipEarlierFinds && IsRelationOfEarlierFind(relation))) continue;
+    const EquivalenceClass* const other = GetClassAcross(*relation, from);
+    if (other == excluded || kernel.GeometryIsCoincident(GetHeadTag(*excluded), GetHeadTag(*other))) continue;
+    adjacent.push_back(relation);
+  }
   return adjacent;
+}
+
+// A class of thousands is met from each of those that touch it: who touches whom is worked out once, and again when it
+// has got more members or tangencies.
+const ConfigureManager::ClassContacts& ConfigureManager::GetContacts(const EquivalenceClass& members) {
+  const Reference* const head = members.GetHeadReference();
+  std::vector<Relation*> tangencies =
+      head ? head->CollectRelationsOfType(QOR::RelationTypeTangent) : std::vector<Relation*>();
+  ClassContacts& contacts = contacts_[members.GetTag()];
+  if (contacts.tangencies == tangencies && contacts.memberCount == members.GetMemberCount()) return contacts;
+  contacts = {std::move(tangencies), members.GetMemberCount()};
+  for (int i = 0; i < static_cast<int>(contacts.tangencies.size()); ++i) {
+    const Relation& relation = *contacts.tangencies[i];
+    if (!GetClassAcross(relation, &members)) continue;
+    int count = 0;
+    Relation::RefDefPairs first, second;
+    relation.GetPairsThatSatisfyRelation(count, first, second, false);
+    if (relation.IsBetweenEquivalenceClasses().front() != &members) std::swap(first, second);
+    for (std::size_t j = 0; j < first.size(); ++j) contacts.ofMember[first[j]].push_back({i, second[j]});
+  }
+  return contacts;
 }
 
 // The point, real or virtual, about which the edit may tip where members of the two classes share an edge; 0 for none.

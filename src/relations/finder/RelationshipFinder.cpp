@@ -32,8 +32,7 @@ bool RelationshipFinder::IsInteractionsOwn() const {
 // Undo can take back what was told.
 void RelationshipFinder::SetRollableState(const RollableState& state) {
   rollable_ = state;
-  configureWalk_ = {};
-  recorded_ = {};
+  configureWalks_ = {};
 }
 
 // What earlier finds have found is kept for the same options, unless the update manager has asked for a fresh start.
@@ -65,8 +64,7 @@ bool RelationshipFinder::HasFoundWith(const GeometricFindOptions& options) const
 }
 
 void RelationshipFinder::ClearFoundRelationships() {
-  configureWalk_ = {};
-  recorded_ = {};
+  configureWalks_ = {};
   geometricFinder_->Clear();
   redundantDataManager_->Clear();
   redundantPairOwners_.clear();

@@ -203,8 +203,11 @@ class RelationshipFinder {
   const GeometricFindOptions* options_ = nullptr;       // of the present find
   std::unique_ptr<GeometricFindOptions> knownOptions_;  // with which the geometric finder has found what it knows
   RollableState rollable_;
-  SeedWalk configureWalk_;  // what the present configure was told of
-  TagSet recorded_;         // relationships whose members are among the current entities, by their identifiers
+  // What the present configure has been through; it ends with the relationships and with the state above.
+  struct {
+    SeedWalk registered, others;  // what was told of each, and made into objects
+    TagSet recorded;              // whose members are among the current entities, by their identifiers
+  } configureWalks_;
   // Completed during a configure, each once, in that order.
   struct {
     PairLookUp known;

@@ -92,12 +92,13 @@ RelationshipFinder::Found RelationshipFinder::FindRelationships(int level, const
   Found found;
   Relationships relationships;
   geometricFinder_->ResetResult();
+  SeedWalk& walk = areRegistered ? configureWalks_.registered : configureWalks_.others;
   if (!CompleteSeedAndCollect(seed, IsRefDefPairSeed(seed), targets.empty() ? nullptr : &targets, relationships,
-                              Purpose::Find, areRegistered ? &configureWalk_ : nullptr)) {
+                              Purpose::Find, &walk)) {
     found.result = geometricFinder_->GetResult();
     return found;
   }
-  if (areRegistered) configureWalk_.Add(relationships);
+  walk.Add(relationships);
   // They live as long as this question.
   const MadeRelationships persistent = MakePersistentRelationships(seed);
   for (const auto& relationship : persistent) relationships.push_back(relationship.get());

@@ -133,7 +133,7 @@ bool RelationshipFinder::IsSymmetryTiedByVertices(int edge, const FoundRelations
 // What ties pure blends only is redundant. The members of the others belong to the find from here on.
 void RelationshipFinder::MarkPureBlendRelationships(Relationships relationships) {
   std::erase_if(relationships, [this](const FoundRelationship* relationship) {
-    return recorded_.contains(relationship->GetIdentifier());
+    return configureWalks_.recorded.contains(relationship->GetIdentifier());
   });
   for (FoundRelationship* const relationship : relationships) {
     if (IsAboutNeighbours(relationship->GetType()) || relationship->IsRedundant()) continue;
@@ -161,7 +161,7 @@ bool RelationshipFinder::AreAllMembersPureBlends(const FoundRelationship& relati
 
 void RelationshipFinder::RecordMemberEntities(const FoundRelationship& relationship) {
   if (relationship.IsRedundant()) return;
-  recorded_.insert(relationship.GetIdentifier());
+  configureWalks_.recorded.insert(relationship.GetIdentifier());
   BaseOf(interaction_)->ObjectModified(interaction_);
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   for (const RefDefPair& pair : relationship.GetMemberRefDefPairs()) {

@@ -224,12 +224,11 @@ QOR::ResultType RelationshipFinder::FindGeometricRelationships(Pairs seeds, cons
   }
 
   if (clearsAfterwards) {
-    configureWalk_ = {};
     geometricFinder_->Clear();
     redundantDataManager_->Clear();
   }
   rollable_.currentEntities = currentEntities;
-  recorded_ = {};
+  configureWalks_ = {};
   return result;
 }
 
