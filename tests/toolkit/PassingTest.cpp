@@ -101,6 +101,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        rest,
        rest,
        4},
+      {"round end past its shoulder",
+       [] {
+         const int body = MakeShaft({10, 15});
+         EXPECT_TRUE(RoundEdges(body, {{15, 0, 80}}, 2));
+         return body;
+       },
+       {{{0, 0, 80}, Offset(-45)}, {{13 + half, 0, 78 + half}, Blended()}},
+       rest - 1000 * kPi,
+       rest - 1000 * kPi,
+       4},
       {"chamfered end past a groove",
        cutOff,
        {{{0, 0, 60}, Moved(0, 0, -15)}, {{9.25, 0, 59.25}, Chamfered()}},

@@ -423,15 +423,16 @@ bool Rebuild::Change() {
 //   TakeOut: they go, and the others close over them.
 //   GoOnward: they go as far as a face that has sunk runs under them.
 //   CrossAnew: bores that cross are cut as if each had been alone.
+//   ReturnSharp: as it would be without fillets, which then go on again; at the end also if some find no place.
 //   CutClashes: all are cut where they meet, if that is wanted.
 //   EndAtNothing: they have just shrunk to nothing.
-//   ReturnSharp: as it would be without fillets, which then go on again.
 // What closes edge by edge has to hold before Commit: material came and went only where a face has passed.
 bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   // What would become one face with what it comes to lie beside keeps an edge there.
   if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
   return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
-         GoOnward() || CrossAnew() || CutClashes() || EndAtNothing(faults, passings) || ReturnSharp(passings.All());
+         GoOnward() || CrossAnew() || ReturnSharp(passings.All(), false) || CutClashes() ||
+         EndAtNothing(faults, passings) || (options_.repairsDistantClashes && ReturnSharp(passings.All(), true));
 }
 
 // A single face may sink on past the ends of those beside it. What stood on its way goes.

@@ -92,7 +92,7 @@ class Rebuild {
   std::set<int> TurnedIn(const Net& cut);
   bool EndAtNothing(const Placement& faults, const Passings& passings);
   std::optional<Net> ChangeSharp(Net sharp);
-  bool ReturnSharp(const std::set<int>& passed);
+  bool ReturnSharp(const std::set<int>& passed, bool mayLoseAny);
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   bool CloseRoom();
   bool MayJoinOthers(const std::set<int>& gone) const;

@@ -191,7 +191,15 @@ bool HasPlace(const Net& net, const BlendRecipe& recipe) {
 
 bool IsIn(const Net& net, int tag) { return std::ranges::count(net.faces, tag, &Net::Face::tag) > 0; }
 
-// Whether one of some fillets may go over to another face on the surface on which it rests, beyond what was passed.
+// Whether a fillet between two faces goes all round the end of something that moved: it does so wherever that ends.
+bool IsRoundEnd(const Shape& shape, int end, int wall) {
+  const std::vector<Net::Loop>& loops = shape.before.faces[end].loops;
+  return shape.IsChanged(end) && As<Plane>(shape.before.faces[end].surface) &&
+         !As<Plane>(shape.before.faces[wall].surface) && loops.size() == 1 && loops[0].fins.size() == 1;
+}
+
+// Whether one of some fillets may go over to another face on the surface on which it rests, beyond what was passed, or
+// round an end.
 bool MayGoOver(Shape& shape, const std::vector<BlendRecipe>& recipes, const std::set<int>& passed) {
   const auto isBesidePassed = [&](int face) {
     return std::ranges::any_of(shape.FacesBeside(face, nullptr), [&](int other) { return passed.contains(other); });
@@ -203,11 +211,30 @@ bool MayGoOver(Shape& shape, const std::vector<BlendRecipe>& recipes, const std:
       if (other != face && shape.IsOneSurface(face, other) && isBesidePassed(other)) return true;
     return false;
   };
-  return std::ranges::any_of(recipes,
-                             [&](const BlendRecipe& recipe) { return std::ranges::any_of(recipe.unders, goesOn); });
+  const auto isRoundEnd = [&](const BlendRecipe& recipe) {
+    if (recipe.unders.size() != 2) return false;
+    const int first = shape.Read(recipe.unders[0]), second = shape.Read(recipe.unders[1]);
+    return (IsRoundEnd(shape, first, second) && isBesidePassed(second)) ||
+           (IsRoundEnd(shape, second, first) && isBesidePassed(first));
+  };
+  return std::ranges::any_of(recipes, [&](const BlendRecipe& recipe) {
+    return std::ranges::any_of(recipe.unders, goesOn) || isRoundEnd(recipe);
+  });
 }
 
-// A face on which a fillet rested may have given way to another one on its surface.
+// The only face that bounds another one of a net; 0 where there are several.
+int OnlyNeighbourOf(const Net& net, int tag) {
+  const std::vector<Around::Sides> sides = SidesOf(net);
+  std::set<int> beside;
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    if (net.faces[i].tag == tag)
+      for (const Net::Loop& loop : net.faces[i].loops)
+        for (const Net::Fin& fin : loop.fins) beside.insert(sides[fin.edge].Other(static_cast<int>(i)));
+  return beside.size() == 1 && *beside.begin() >= 0 ? net.faces[*beside.begin()].tag : 0;
+}
+
+// A face on which a fillet rested may have given way to another one on its surface, or to that round which the end goes
+// now.
 void FindUnders(Shape& shape, const Net& net, BlendRecipe& recipe) {
   for (int& under : recipe.unders) {
     const int old = IsIn(net, under) ? -1 : shape.Read(under);
@@ -219,6 +246,11 @@ void FindUnders(Shape& shape, const Net& net, BlendRecipe& recipe) {
       if (HasPlace(net, recipe)) break;
       under = given;
     }
+  }
+  for (std::size_t i = 0; i < recipe.unders.size() && recipe.unders.size() == 2; ++i) {
+    int &wall = recipe.unders[i], end = recipe.unders[1 - i];
+    if (IsIn(net, wall) || !IsIn(net, end) || !IsRoundEnd(shape, shape.Read(end), shape.Read(wall))) continue;
+    if (const int now = OnlyNeighbourOf(net, end)) wall = now;
   }
 }
 
@@ -371,8 +403,7 @@ std::optional<Net> Rebuild::ChangeSharp(Net sharp) {
 
 // A boss whose fillets had ended at a side comes back without them, and they go round it again. So do those of an end
 // that has passed a groove. One that finds no place is lost only if that is wanted, or with a face on which it rested.
-bool Rebuild::ReturnSharp(const std::set<int>& passed) {
-  const bool mayLoseAny = options_.repairsDistantClashes;
+bool Rebuild::ReturnSharp(const std::set<int>& passed, bool mayLoseAny) {
   if (!mayLoseAny && !MayGoOver(shape_, blends_.Recipes(), passed)) return false;
   if (blends_.AreResized() || blends_.HoldDistances() || !shape_.ReadSolid()) return false;
   std::vector<int> fillets;
