@@ -109,4 +109,8 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity) {
 
 bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }
 
+bool TouchesByChance(Interaction& interaction, int entity, int other) {
+  return GetsAnotherRadius(interaction, entity) && !Contains(GetUnders(interaction, entity), other);
+}
+
 }  // namespace VOVERAD019

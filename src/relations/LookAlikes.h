@@ -17,4 +17,7 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity);
 // Whether it belongs to a blend that the staged edit gives another radius. Its axis goes off what it lies on.
 bool GetsAnotherRadius(Interaction& interaction, int entity);
 
+// Such a blend goes on touching what it rests on, and others only by chance.
+bool TouchesByChance(Interaction& interaction, int entity, int other);
+
 }  // namespace VOVERAD019

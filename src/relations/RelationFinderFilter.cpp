@@ -71,6 +71,10 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
       (OnlyLooksTied(*interaction_, from, {to}) || OnlyLooksTied(*interaction_, to, {from}))) {
     return Verdict::Unwanted;
   }
+  if (relation.GetType() == QOR::RelationTypeTangent &&
+      (TouchesByChance(*interaction_, from, to) || TouchesByChance(*interaction_, to, from))) {
+    return Verdict::Unwanted;
+  }
   const bool yieldsToSymmetry = options.GetPreferSymmetry() && relation.GetType() != QOR::RelationTypeSymmetric &&
                                 aides.symmetric &&
                                 aides.symmetric->HasSymmetricRelation(relation.GetFrom(), relation.GetTo());

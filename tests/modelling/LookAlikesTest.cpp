@@ -17,7 +17,7 @@ using namespace QOR;
 
 namespace {
 
-enum class Find { Nothing, ConcentricFaces, SameAxis, SameAxisOfAll, InPlanes, OnPlanes, OnAxes };
+enum class Find { Nothing, ConcentricFaces, TangentFaces, SameAxis, SameAxisOfAll, InPlanes, OnPlanes, OnAxes };
 
 struct FindingEdit : HostedEdit {
   FindingEdit(int (*make)(), Find find) : HostedEdit(make) {
@@ -25,6 +25,9 @@ struct FindingEdit : HostedEdit {
     if (find == Find::ConcentricFaces) {
       part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryTypeCylinderPartial,
                 FindGeometryTypeCylinderPartial, 1);
+    } else if (find == Find::TangentFaces) {
+      for (const auto from : {FindGeometryTypePlane, FindGeometryTypeCylinderPartial})
+        part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangent, from, FindGeometryTypeCylinderPartial, 1);
     } else if (find != Find::Nothing) {
       part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
       GeometricFindData data;
@@ -104,6 +107,10 @@ TEST(LookAlikes, AreNotTied) {
          const double in = 10 - (6 + 4 * kDiagonal) * kDiagonal;
          edit.DriveRadius({in, in, 26 + 4 * kDiagonal}, 3, RelationTypeMinorRadius);
        }},
+      {"a rim, by a straight piece", MakeRoundedBlock,
+       [](FindingEdit& edit) {
+         edit.DriveRadius({60, 4 - 4 * kDiagonal, 26 + 4 * kDiagonal}, 5);
+       }},
       {"a bore, the edges of its chamfer, and those of another one",
        [] {
          return MakePlate({.holes = {{50, 30, 4, 1}, {80, 40, 4, 1}}});
@@ -125,8 +132,8 @@ TEST(LookAlikes, AreNotTied) {
   };
   for (const auto& c : cases) {
     std::string expected;
-    for (const Find find : {Find::Nothing, Find::ConcentricFaces, Find::SameAxis, Find::SameAxisOfAll, Find::InPlanes,
-                            Find::OnPlanes, Find::OnAxes}) {
+    for (const Find find : {Find::Nothing, Find::ConcentricFaces, Find::TangentFaces, Find::SameAxis,
+                            Find::SameAxisOfAll, Find::InPlanes, Find::OnPlanes, Find::OnAxes}) {
       SCOPED_TRACE(testing::Message() << c.what << ", find " << int(find));
       FindingEdit edit(c.make, find);
       const std::string before = Dump(edit.body);
