@@ -109,8 +109,13 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity) {
 
 bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }
 
-bool TouchesByChance(Interaction& interaction, int entity, int other) {
-  return GetsAnotherRadius(interaction, entity) && !Contains(GetUnders(interaction, entity), other);
+bool OnlyLooksTangent(Interaction& interaction, int entity, int other) {
+  const bool isResized = GetsAnotherRadius(interaction, entity);
+  if (!isResized && !interaction.GetBXUtils().EntityIsEdge(other)) return false;
+  const std::vector<int> unders = GetUnders(interaction, entity);
+  std::set<int> faces(unders.begin(), unders.end());
+  faces.insert(entity);
+  return IsEdgeOfAny(interaction, other, faces) || (isResized && !Contains(unders, other));
 }
 
 }  // namespace VOVERAD019

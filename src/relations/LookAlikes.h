@@ -17,7 +17,8 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity);
 // Whether it belongs to a blend that the staged edit gives another radius. Its axis goes off what it lies on.
 bool GetsAnotherRadius(Interaction& interaction, int entity);
 
-// Such a blend goes on touching what it rests on, and others only by chance.
-bool TouchesByChance(Interaction& interaction, int entity, int other);
+// Whether a face touches another entity, but need not be held to that. An edge lies in the face anyway, or in one
+// beneath it; and a blend that gets another radius goes on touching what it rests on alone.
+bool OnlyLooksTangent(Interaction& interaction, int entity, int other);
 
 }  // namespace VOVERAD019

@@ -67,12 +67,12 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
     return Verdict::Unwanted;
   }
   const int from = relation.GetFromEntity(), to = relation.GetToEntity();
-  if (relation.GetType() == QOR::RelationTypeConcentric &&
-      (OnlyLooksTied(*interaction_, from, {to}) || OnlyLooksTied(*interaction_, to, {from}))) {
+  const bool isInLine = relation.GetType() == QOR::RelationTypeCoPlanar || IsAboutAxes(relation);
+  if (isInLine && (OnlyLooksTied(*interaction_, from, {to}) || OnlyLooksTied(*interaction_, to, {from}))) {
     return Verdict::Unwanted;
   }
   if (relation.GetType() == QOR::RelationTypeTangent &&
-      (TouchesByChance(*interaction_, from, to) || TouchesByChance(*interaction_, to, from))) {
+      (OnlyLooksTangent(*interaction_, from, to) || OnlyLooksTangent(*interaction_, to, from))) {
     return Verdict::Unwanted;
   }
   const bool yieldsToSymmetry = options.GetPreferSymmetry() && relation.GetType() != QOR::RelationTypeSymmetric &&

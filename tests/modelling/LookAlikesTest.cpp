@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <map>
 
 #include "api/HostedEdit.h"
 #include "host/Operations.h"
@@ -17,17 +18,18 @@ using namespace QOR;
 
 namespace {
 
-enum class Find { Nothing, ConcentricFaces, TangentFaces, SameAxis, SameAxisOfAll, InPlanes, OnPlanes, OnAxes };
+enum class Find { Nothing, Concentric, CoPlanar, Tangent, SameAxis, SameAxisOfAll, InPlanes, OnPlanes, OnAxes };
 
 struct FindingEdit : HostedEdit {
   FindingEdit(int (*make)(), Find find) : HostedEdit(make) {
     part.Call(slot::SetFindGeometricChamfers, true);
-    if (find == Find::ConcentricFaces) {
-      part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryTypeCylinderPartial,
-                FindGeometryTypeCylinderPartial, 1);
-    } else if (find == Find::TangentFaces) {
-      for (const auto from : {FindGeometryTypePlane, FindGeometryTypeCylinderPartial})
-        part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangent, from, FindGeometryTypeCylinderPartial, 1);
+    const std::map<Find, FindRelationType> relations = {{Find::Concentric, FindRelationTypeConcentric},
+                                                        {Find::CoPlanar, FindRelationTypeCoPlanar},
+                                                        {Find::Tangent, FindRelationTypeTangent}};
+    if (const auto relation = relations.find(find); relation != relations.end()) {
+      for (int from = 0; from < FindGeometryTypeMax; ++from)
+        for (int to = 0; to < FindGeometryTypeMax; ++to)
+          part.Call(slot::SetRelationGeometryOption, relation->second, FindGeometryType(from), FindGeometryType(to), 1);
     } else if (find != Find::Nothing) {
       part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
       GeometricFindData data;
@@ -44,8 +46,8 @@ struct FindingEdit : HostedEdit {
           levels[geometry] = find == Find::SameAxis ? GeometricFindLevelOne : GeometricFindLevelAll;
       }
       part.Call(slot::SetGeometricFindData, data);
+      EXPECT_EQ(ResultTypeSuccess, part.Result());
     }
-    EXPECT_EQ(ResultTypeSuccess, part.Result());
   }
 
   void Run(const auto& step) {
@@ -66,11 +68,20 @@ struct FindingEdit : HostedEdit {
   }
 };
 
-// Their floors have fillets of 1.5, and those in front lie in one line.
+// Their corners have a radius of 4 and their floors one of 1.5, and those in front lie in one line.
 int MakePockets() {
   const int plate = MakePlate({.pockets = {{25, 30, 30, 20, 7}, {75, 30, 30, 20, 7}}});
-  for (const double x : {25, 75})
-    EXPECT_TRUE(RoundEdges(plate, {{x - 15, 30, 13}, {x + 15, 30, 13}, {x, 20, 13}, {x, 40, 13}}, 1.5));
+  std::vector<Vec3> corners, floors;
+  for (const double x : {25, 75}) {
+    for (const double a : {-1, 1}) {
+      floors.insert(floors.end(), {{x + 15 * a, 30, 13}, {x, 30 + 10 * a, 13}});
+      for (const double b : {-1, 1}) {
+        corners.push_back({x + 15 * a, 30 + 10 * b, 17});
+        floors.push_back({x + (11 + 4 * kDiagonal) * a, 30 + (6 + 4 * kDiagonal) * b, 13});
+      }
+    }
+  }
+  EXPECT_TRUE(RoundEdges(plate, corners, 4) && RoundEdges(plate, floors, 1.5));
   return plate;
 }
 const Vec3 kFloorFillet = {25, 21.5 - 1.5 * kDiagonal, 14.5 - 1.5 * kDiagonal};
@@ -132,7 +143,7 @@ TEST(LookAlikes, AreNotTied) {
   };
   for (const auto& c : cases) {
     std::string expected;
-    for (const Find find : {Find::Nothing, Find::ConcentricFaces, Find::TangentFaces, Find::SameAxis,
+    for (const Find find : {Find::Nothing, Find::Concentric, Find::CoPlanar, Find::Tangent, Find::SameAxis,
                             Find::SameAxisOfAll, Find::InPlanes, Find::OnPlanes, Find::OnAxes}) {
       SCOPED_TRACE(testing::Message() << c.what << ", find " << int(find));
       FindingEdit edit(c.make, find);
