@@ -61,9 +61,9 @@ class RelationFinder {
   QOR::ResultType FindGeometricRelations(const RelationFinderInputData& vary,
                                          const RelationFinderInputData& environment);
 
-  // What is looked for in one go, of that for which the options reach the level. Faces in a known plane lie in that of
-  // others, which have told what is related to it: at this level they only tell what they run into smoothly.
-  enum class Search { All, WithoutTangentAtEdge, InKnownPlane, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
+  // What is looked for in one go, of that for which the options reach the level. Partners lie where others lie, or
+  // mirror them, and those have told their relations: at this level partners only tell what they run into smoothly.
+  enum class Search { All, WithoutTangentAtEdge, OfPartners, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
 
   // Finds for a configure. They start from the seeds, at one level, and add to the relations. [RelationFinderSeeds.cpp]
   using Pairs = std::vector<RefDefPair>;

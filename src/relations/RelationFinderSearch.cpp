@@ -89,7 +89,7 @@ bool RelationFinder::SetupFindOptions(Search search, int level) {
   bool isAnythingWanted = false;
   isSymmetryWanted_ = isCoplaxisWanted_ = false;
   ForEachCell(*interaction_->GetGeometricFindOptions(), [&](auto type, auto from, auto to, int cell) {
-    const bool isAhead = search == Search::InKnownPlane && type != QOR::FindRelationTypeTangentAtEdge;
+    const bool isAhead = search == Search::OfPartners && type != QOR::FindRelationTypeTangentAtEdge;
     const bool isWanted = cell >= level + isAhead && isPartOfSearch(type, from, to);
     dimSys.SetFindRelationsOption(type, from, to, isWanted);
     isAnythingWanted |= isWanted;

@@ -30,11 +30,14 @@
 namespace VOVERAD019 {
 namespace {
 
-bool IsBetweenPlanes(const Relation& relation) {
-  return relation.GetRelationType() == QOR::RelationTypeCoPlanar &&
-         std::ranges::all_of(relation.GetReferences(), [](const ReferenceBase* end) {
-           return BXUtils().EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Plane;
-         });
+// By its other end alone, once and for all.
+bool TellsWhereItLies(const Relation& relation) {
+  const auto isPlane = [](const ReferenceBase* end) {
+    return BXUtils().EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Plane;
+  };
+  return relation.GetRelationType() == QOR::RelationTypeSymmetric ||
+         (relation.GetRelationType() == QOR::RelationTypeCoPlanar &&
+          std::ranges::all_of(relation.GetReferences(), isPlane));
 }
 
 }  // namespace
@@ -94,8 +97,8 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
     const bool isDragged = manager_.IsInitialSeedEntity(seed.entity);
     if (!isDragged && relationFinderInfo_->GetVaryInput().IsSkippedBlend(seed.entity)) continue;
     const int level = GetLevel(seed);
-    const bool isInDraggedPlane = level == 1 && !isDragged && manager_.GetSolver()->GetDimSys().IsConfigureActive();
-    batches[{level, isKnownWithin, isInDraggedPlane ? Search::InKnownPlane : Search::All}].push_back(seed);
+    const bool isPartner = level == 1 && !isDragged && manager_.GetSolver()->GetDimSys().IsConfigureActive();
+    batches[{level, isKnownWithin, isPartner ? Search::OfPartners : Search::All}].push_back(seed);
     levels_.emplace(seed.entity, level);
   }
   for (const auto& [batch, pairs] : batches) {
@@ -112,7 +115,8 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
   return true;
 }
 
-// One above the nearest that a relation ties it to. What lies in a dragged plane is dragged with it.
+// One above the nearest that a relation ties it to. What has to lie where something dragged lies, or to mirror it, is
+// dragged with it.
 int ConfigureFind::GetLevel(const RefDefPair& seed) const {
   if (!manager_.GetSolver()->GetDimSys().IsConfigureActive()) return 1;
   if (const auto known = levels_.find(seed.entity); known != levels_.end()) return known->second;
@@ -121,7 +125,7 @@ int ConfigureFind::GetLevel(const RefDefPair& seed) const {
     const Reference* const reference = FindReference(pair);
     for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
       for (const ReferenceBase* const end : relation->GetReferences()) {
-        if (manager_.IsInitialSeedEntity(end->GetEntityTag()) && IsBetweenPlanes(*relation)) return 1;
+        if (manager_.IsInitialSeedEntity(end->GetEntityTag()) && TellsWhereItLies(*relation)) return 1;
         const auto known = levels_.find(end->GetEntityTag());
         if (known != levels_.end()) nearest = nearest ? std::min(nearest, known->second) : known->second;
       }

@@ -69,7 +69,8 @@ std::optional<RefDefPair> ConnectedRelations::GetLastMemberBeforeFind(Equivalenc
 // The host has named the plane for what it mirrors, and does not want it elsewhere so that a face can stay.
 void ConnectedRelations::KeepMirror(const Relation& found) {
   if (found.GetNumReferences() != 3) return;
-  DefineRulesOfNewObject({MakeHiddenRule(QOR::RuleTypeDoNotMove, {found.GetReference(2)->GetRefDefPair()})});
+  manager_.AddNewRuleWithCluster(MakeHiddenRule(QOR::RuleTypeDoNotMove, {found.GetReference(2)->GetRefDefPair()}),
+                                 ConfigureRuleCluster::NewOperationRelationAndECs);
 }
 
 void ConnectedRelations::DefineRulesForNewRelation(const Relation& relation) {
