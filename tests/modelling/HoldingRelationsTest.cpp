@@ -8,16 +8,20 @@
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "api/Hosted.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
+#include "api/Places.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
+#include "host/slots/CutPaste.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Drag.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
@@ -803,4 +807,21 @@ TEST(HoldingRelations, StillHoldAfterASnapToThem) {
   EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusApplied}, status);
   EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 5}));
   EXPECT_NEAR(132000, Volume(edit.body), 1e-4);
+}
+
+// The floor of what was cut out becomes one face with the top, to which the angle is.
+TEST(HoldingRelations, HoldWhereAPastedPocketIsFilledAgain) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeChamferBlock(5);
+  const int tool = part.Call(slot::CreateInstance, MakeBlock(20, 20, 3), MovedBy({40, 20, 17}));
+  const int options = part.Call(slot::CreatePasteOptions);
+  part.Call(slot::PasteOptionsSetPasteType, options, PasteTypeSubtract);
+  part.Call(slot::PasteBody, tool, part.Call(slot::CreateInstance, body, MovedBy({})), options);
+  const int floor = FaceAt(body, {50, 30, 17}), cut = FaceAt(body, {97.5, 30, 17.5});
+  const Array<int> ends{part.Call(slot::CreateReference, floor, 0), part.Call(slot::CreateReference, cut, 0)};
+  const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, ends);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{floor}, Array<double>{3}, 0));
+  EXPECT_NEAR(Volume(MakeChamferBlock(5)), Volume(body), 1e-6);
+  EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, angle));
 }

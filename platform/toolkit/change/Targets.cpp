@@ -156,7 +156,7 @@ class Maker {
   static Target RunningAs(const Target& old, const Target& target) {
     const auto* const plane = As<Plane>(target.surface);
     if (!plane || !As<Plane>(old.surface) || target.forward == old.forward) return target;
-    return {MakePlane({plane->frame.origin, -plane->frame.z, plane->frame.x}), old.forward, target.motion};
+    return {TurnedAround(*plane), old.forward, target.motion};
   }
 
   Target Changed(int face, const Target& old, const KYM_FACE_change_s& change) {
@@ -384,6 +384,8 @@ class Maker {
 };
 
 }  // namespace
+
+SurfacePtr TurnedAround(const Plane& plane) { return MakePlane({plane.frame.origin, -plane.frame.z, plane.frame.x}); }
 
 Target AsItIs(int face) {
   const Model& model = TheModel();

@@ -15,6 +15,9 @@ struct Target {
   std::optional<kernel::Transform> motion;  // that took the old surface there
 };
 
+// The same plane, running the other way.
+kernel::SurfacePtr TurnedAround(const kernel::Plane& plane);
+
 // What is asked of each face.
 using Wishes = std::map<int, const KYM_FACE_change_s*>;
 
