@@ -141,8 +141,8 @@ bool Component::LosesSomething() const {
          });
 }
 
-// Weights leave everyone a small share of the motion. Who can do without stays where he is, and a plate turns about its
-// bend where that can stay. What only gets another size stays, too, when others go no farther for that.
+// Weights leave everyone a small share of the motion. Who can do without stays where he is, as does what only gets
+// another size, when others go hardly farther for that. A plate turns about its bend where that can stay.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   const auto answer = bodies_;
   const double longest = LongestWay();
@@ -164,7 +164,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     for (const size_t i : *held) bodies_[i].isGiven = true;
     const State state = move();
     if (state == State::Aborted) return state;
-    const double most = held == &resized ? longest + kSmallShare * std::max(off_, longest) : kFarther * longest;
+    const double most = held == &hinges ? kFarther * longest : longest + kSmallShare * std::max(off_, longest);
     if (state == State::Solved && LongestWay() < most && !LosesSomething() && !HasLostPiece()) return state;
   }
   bodies_ = answer;

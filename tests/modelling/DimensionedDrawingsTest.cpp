@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <numbers>
 #include <vector>
 
 #include "adaptors/kernel/KernelRecords.h"
@@ -373,6 +374,21 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
        {100, 62, 0},
        {0, 4, 0},
        {25, 20, 0}},
+      // The side that slants by then could stay, were it not for the corner that has to go down on it.
+      {"a length beside a hole",
+       [] {
+         NetBuilder builder(BX::BodyType::Wire);
+         const Vec3 corners[] = {{2, 0, 0}, {91, 0, 0}, {91, 24, 0}, {25, 24, 0}, {25, 53, 0}, {0, 53, 0}, {0, 2, 0}};
+         for (int i = 0; i < 6; ++i) builder.Straight(corners[i], corners[i + 1]);
+         const kernel::Frame corner({2, 2, 0}, {0, 0, 1}, {1, 0, 0});
+         builder.Along(kernel::MakeCircle(corner, 2), {std::numbers::pi, 1.5 * std::numbers::pi});
+         DrawHole(builder, {10, 10, 0}, 3);
+         return builder.Commit();
+       },
+       {{RelationTypeLength, {{12.5, 53, 0}}}, {RelationTypeDistance, {{10, 13, 0}, {0, 27.5, 0}}, true}},
+       {25, 53, 0},
+       {4, -2, 0},
+       {0, 53, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
