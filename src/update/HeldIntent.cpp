@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Interface.h"
 #include "interaction/Instance.h"
@@ -158,7 +159,7 @@ void HeldIntent::AddBodies(const std::vector<int>& bodies) {
 void HeldIntent::AddUsersOf(const ReferenceBase& reference) {
   for (Object* const user : reference.GetUsingObjects()) {
     if (const auto* const relation = dynamic_cast<const Relation*>(user)) {
-      relations_.insert(relation->GetTag());
+      if (!relation->GetIsDangling()) relations_.insert(relation->GetTag());
     } else if (auto* const shared = dynamic_cast<EquivalenceClass*>(user)) {
       AddClass(*shared, reference);
     } else if (const auto* const loop = dynamic_cast<const Loop*>(user)) {
@@ -187,6 +188,10 @@ bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
   const auto isAsked = [&](int tag) { return broughtAbout.contains(tag) || !brokenBefore_.contains(tag); };
   for (const Relation* const relation : operations.GetRelationsMeant()) {
     broughtAbout.insert(relation->GetTag());
+    // What it is to hold between must still be there. Only faces that come into one plane may become one.
+    const bool hasLostEnd = relations_.contains(relation->GetTag()) &&
+                            (relation->GetIsDangling() || !relation->IsReferenceCombinationValid());
+    if (hasLostEnd && !IsZeroLinear(relation->GetValue())) broken_.insert(relation->GetTag());
   }
   relations_.insert(broughtAbout.begin(), broughtAbout.end());
   for (const int tag : relations_) {

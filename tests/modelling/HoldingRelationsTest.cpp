@@ -579,6 +579,18 @@ TEST(HoldingRelations, LoseNoEndThatIsDriven) {
   EXPECT_EQ(before, Dump(edit.body));
 }
 
+// A side that leans against the end of its part has nothing left there.
+TEST(HoldingRelations, LoseNoEndThatIsSet) {
+  HeldEdit edit([] { return MakeProfile({{0, 0}, {100, 0}, {80, 40}, {0, 40}}); });
+  const std::string before = Dump(edit.body);
+  const int lean = edit.Relate({RelationTypeAngle, {{90, 30, 20}, {50, 0, 20}}});
+  const int upright = edit.Relate({RelationTypeAngle, {{50, 60, 20}, {90, 30, 20}}});
+  edit.part.Call(slot::RelationSetValue, lean, kPi / 2 - 1.8);
+  edit.part.Call(slot::RelationSetValue, upright, kPi / 2 - 0.1);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::Update));
+  EXPECT_EQ(before, Dump(edit.body));
+}
+
 // The top would have to follow the corner that is held above the bottom. The second algorithm counts what an end leans
 // on for the edit alone that makes the relation.
 TEST(HoldingRelations, LetSupportsOfAVirtualVertexStay) {
