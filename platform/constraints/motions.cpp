@@ -48,16 +48,40 @@ double KeyOf(const Shape& shape) {
 
 }  // namespace
 
-// What got another size finds its place among all others. The edges of a face go with it.
+// What got another size finds its place among all others, once those have theirs. The edges of a face go with it.
 Component::State Component::ShiftResized(bool isRoundFree, const GoOn& goOn) {
   if (std::ranges::none_of(bodies_, IsResized)) return State::Failed;
   const bool isFace =
       std::ranges::any_of(bodies_, [](const Body& body) { return IsResized(body) && body.rank == Rank::Face; });
-  for (Body& body : bodies_) {
+  std::vector<bool> areFree;
+  for (const Body& body : bodies_) {
     const bool isFree = IsResized(body) || (isRoundFree && body.sizes > 0);
-    if (!isFace || body.rank > Rank::Edge) body.isGiven = !isFree;
+    areFree.push_back(!body.isGiven && (isFree || (isFace && body.rank <= Rank::Edge)));
   }
-  return Iterate(Freedom::Shifts, goOn);
+  const auto isFree = [&](const End& end) { return end.body != End::kStill && areFree[end.body]; };
+  const auto touchesFree = [&](const Condition& condition) {
+    return std::ranges::any_of(condition.ends, isFree) || std::ranges::any_of(condition.terms, [&](const auto& term) {
+             return std::ranges::any_of(term.measure.ends, isFree);
+           });
+  };
+  const auto shift = [&](bool isLater) {
+    std::vector<bool> areGiven, areHeld;
+    for (size_t i = 0; i < bodies_.size(); ++i) {
+      areGiven.push_back(bodies_[i].isGiven);
+      bodies_[i].isGiven = bodies_[i].isGiven || areFree[i] != isLater;
+    }
+    for (Condition& condition : conditions_) {
+      areHeld.push_back(condition.isHeld);
+      condition.isHeld = condition.isHeld && (isLater || !touchesFree(condition));
+    }
+    const bool isInPlace = !isLater && Evaluate(Freedom::Shifts).hold;
+    const State state = isInPlace ? State::Solved : Iterate(Freedom::Shifts, goOn);
+    for (size_t i = 0; i < bodies_.size(); ++i) bodies_[i].isGiven = areGiven[i];
+    for (size_t i = 0; i < conditions_.size(); ++i) conditions_[i].isHeld = areHeld[i];
+    return state;
+  };
+  const State state = shift(false);
+  return state == State::Solved ? shift(true) : state;
 }
 
 double Component::TurnOf(const Body& body) const {
@@ -146,10 +170,15 @@ bool Component::LosesSomething() const {
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   const auto answer = bodies_;
   const double longest = LongestWay();
+  double ofOthers = 0;  // than what gets another size
   std::vector<size_t> shares, resized, hinges;
   for (size_t i = 0; i < answer.size(); ++i) {
     const double way = WayOf(answer[i]);
-    if (IsResized(start[i])) resized.push_back(i);
+    if (IsResized(start[i])) {
+      resized.push_back(i);
+    } else if (!answer[i].isGiven) {
+      ofOthers = std::max(ofOthers, way);
+    }
     if (start[i].isGiven || start[i].Moves() || way == 0) continue;
     if (answer[i].rank == Rank::Frame) {
       hinges.push_back(i);
@@ -164,7 +193,8 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     for (const size_t i : *held) bodies_[i].isGiven = true;
     const State state = move();
     if (state == State::Aborted) return state;
-    const double most = held == &hinges ? kFarther * longest : longest + kSmallShare * std::max(off_, longest);
+    const double so = held == &resized ? ofOthers : longest;
+    const double most = held == &hinges ? kFarther * so : so + kSmallShare * std::max(off_, so);
     if (state == State::Solved && LongestWay() < most && !LosesSomething() && !HasLostPiece()) return state;
   }
   bodies_ = answer;

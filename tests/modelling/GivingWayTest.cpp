@@ -12,6 +12,7 @@
 #include "api/HostedFind.h"
 #include "host/slots/Connector.h"
 #include "host/slots/Geometry.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Part.h"
@@ -821,6 +822,20 @@ TEST(GivingWay, KeepsTheLengthOfASlot) {
     EXPECT_NE(0, slot.At({52, 6, 60}));
   }
   EXPECT_NEAR(before, Volume(slot.body), 1e-6);
+}
+
+// The walls go where the distance wants them, and none makes room for the fillet.
+TEST(GivingWay, GrowsAFilletBetweenWallsThatMove) {
+  PlacedPart bracket([] {
+    return MakeRoundedProfile({{0, 0}, {80, 0}, {80, 10}, {18, 10, -1, 18, 18}, {10, 18}, {10, 60}, {0, 60}}, 30);
+  });
+  const double near = 10 + 8 - 8 * kDiagonal;
+  const int length = bracket.Relate(RelationTypeDistance, {bracket.Face({80, 15, 5}), bracket.Face({10, 15, 40})});
+  const int radius = bracket.Relate(RelationTypeRadius, {bracket.Face({near, 15, near})});
+  bracket.part.Call(slot::RelationSetValue, length, 68.4);
+  bracket.part.Call(slot::RelationSetValue, radius, 10.2);
+  EXPECT_EQ(UpdateStatusModelChanged, bracket.part.Call(slot::Update));
+  for (const Vec3& place : {Vec3{79.2, 15, 5}, {10.8, 15, 40}, {50, 15, 10}}) EXPECT_NE(0, bracket.At(place));
 }
 
 // Where faces of the two stood in one plane, they do so no longer.

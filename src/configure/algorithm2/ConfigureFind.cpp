@@ -30,7 +30,7 @@
 namespace VOVERAD019 {
 namespace {
 
-// By its other end alone, once and for all.
+// Whether an end has no choice where to lie once the others are known.
 bool TellsWhereItLies(const Relation& relation) {
   const auto isPlane = [](const ReferenceBase* end) {
     return BXUtils().EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Plane;
