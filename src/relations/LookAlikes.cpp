@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "common/Lists.h"
@@ -96,6 +97,18 @@ bool IsOfBlendLeavingLine(Interaction& interaction, int entity, const std::set<i
 bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others) {
   return IsEdgeOfAny(interaction, entity, others) || IsOuterSideOfBend(interaction, entity, others) ||
          IsOfBlendLeavingLine(interaction, entity, others);
+}
+
+bool AreEqualBlends(Interaction& interaction, const std::set<int>& entities) {
+  const ModelQuestion model = interaction.Model();
+  std::optional<double> common;
+  return std::ranges::all_of(entities, [&](int entity) {
+    return std::ranges::any_of(GetFaces(interaction, entity), [&](int face) {
+      double radius = 0;
+      if (!model->EntityGetBlendRadius(face, radius) || !GetJoinedPlates(interaction, face).empty()) return false;
+      return IsEqualLinear(radius, common ? *common : *(common = radius));
+    });
+  });
 }
 
 bool HasPlaneFromBlend(Interaction& interaction, int entity) {

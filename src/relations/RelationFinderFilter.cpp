@@ -71,6 +71,9 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   if (isInLine && (OnlyLooksTied(*interaction_, from, {to}) || OnlyLooksTied(*interaction_, to, {from}))) {
     return Verdict::Unwanted;
   }
+  if (relation.GetType() == QOR::RelationTypeConcentric && AreEqualBlends(*interaction_, {from, to})) {
+    return Verdict::Unwanted;
+  }
   if (relation.GetType() == QOR::RelationTypeTangent &&
       (OnlyLooksTangent(*interaction_, from, to) || OnlyLooksTangent(*interaction_, to, from))) {
     return Verdict::Unwanted;

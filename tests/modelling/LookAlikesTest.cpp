@@ -155,3 +155,18 @@ TEST(LookAlikes, AreNotTied) {
     }
   }
 }
+
+// Equal fillets in one line go with their own floors.
+TEST(LookAlikes, StayWhenAFloorMoves) {
+  std::string expected;
+  for (const Find find : {Find::Nothing, Find::Concentric, Find::SameAxis, Find::SameAxisOfAll}) {
+    FindingEdit edit(MakePockets, find);
+    edit.part.Call(slot::OperationSetDragOffsetValues, Array<int>{FaceAt(edit.body, {25, 30, 13})}, 0);
+    edit.Run([&] {
+      Array<double> deeper = {-1};
+      edit.part.Call(slot::OperationStepDragOffsetValues, deeper);
+    });
+    if (find == Find::Nothing) expected = Dump(edit.body);
+    EXPECT_EQ(expected, Dump(edit.body)) << int(find);
+  }
+}

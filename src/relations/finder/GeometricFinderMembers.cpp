@@ -119,7 +119,14 @@ void SetApart(MemberGroups& groups, Type type, Interaction& interaction) {
       if (isApart) parts.push_back({member});
       return isApart;
     });
-    if (!group.empty()) parts.push_back(std::move(group));
+    std::set<int> left;
+    if (type == QOR::GeometricFindRelationshipTypeSameAxis && group.size() > 1)
+      for (const RefDefPair& pair : Member::CollectRefDefPairs(group)) left.insert(pair.entity);
+    if (!left.empty() && AreEqualBlends(interaction, left)) {
+      for (const Member& member : group) parts.push_back({member});
+    } else if (!group.empty()) {
+      parts.push_back(std::move(group));
+    }
   }
   groups = std::move(parts);
 }
