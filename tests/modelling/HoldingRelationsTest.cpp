@@ -26,6 +26,7 @@
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Shell.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/VirtualVertex.h"
 #include "kernel/bx.h"
@@ -835,5 +836,23 @@ TEST(HoldingRelations, HoldWhereAPastedPocketIsFilledAgain) {
   const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, ends);
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{floor}, Array<double>{3}, 0));
   EXPECT_NEAR(Volume(MakeChamferBlock(5)), Volume(body), 1e-6);
+  EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, angle));
+}
+
+TEST(HoldingRelations, HoldWhereACupIsFilledAgain) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = MakeProfile({{0, 0}, {100, 0}, {100, 10}, {90, 20}, {0, 20}});
+  const int options = part.Call(slot::CreateShellOptions);
+  part.Call(slot::ShellOptionsSetShellType, options, ShellTypeInwards);
+  part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(body)});
+  part.Call(slot::Shell, 2.0, body, options);
+  const int floor = FaceAt(body, {50, 30, 2}), slope = FaceAt(body, {95, 30, 15});
+  const Array<int> ends{part.Call(slot::CreateReference, floor, 0), part.Call(slot::CreateReference, slope, 0)};
+  const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, ends);
+  part.Call(slot::RemoveFaceShellPersistentData, floor,
+            part.Call(slot::CreateRemoveFaceShellPersistentDataOptions));  // else its outer side comes along
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{floor}, Array<double>{18}, 0));
+  EXPECT_NEAR(117000, Volume(body), 1e-6);
   EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, angle));
 }

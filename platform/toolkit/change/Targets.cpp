@@ -7,6 +7,7 @@
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
+#include "kernel/topology/Net.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -44,6 +45,8 @@ Extent ExtentOf(const Model& model, int face) {
   for (const Vec3& p : rim) extent.reach = std::max(extent.reach, Distance(p, extent.middle));
   return extent;
 }
+
+SurfacePtr TurnedAround(const Plane& plane) { return MakePlane({plane.frame.origin, -plane.frame.z, plane.frame.x}); }
 
 // Between parallel planes; none for other surfaces.
 std::optional<Transform> ShiftBetween(const Surface& from, const Surface& to) {
@@ -385,7 +388,12 @@ class Maker {
 
 }  // namespace
 
-SurfacePtr TurnedAround(const Plane& plane) { return MakePlane({plane.frame.origin, -plane.frame.z, plane.frame.x}); }
+void AlignNewPlanes(Net& net) {
+  for (Net::Face& face : net.faces) {
+    const auto* const plane = As<Plane>(face.surface);
+    if (face.tag == 0 && plane && !face.forward) face.surface = TurnedAround(*plane), face.forward = true;
+  }
+}
 
 Target AsItIs(int face) {
   const Model& model = TheModel();

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "kernel/geometry/Surface.h"
+#include "kernel/net.h"
 #include "toolkit/kym_records.h"
 
 namespace toolkit {
@@ -15,8 +16,8 @@ struct Target {
   std::optional<kernel::Transform> motion;  // that took the old surface there
 };
 
-// The same plane, running the other way.
-kernel::SurfacePtr TurnedAround(const kernel::Plane& plane);
+// The planes of new faces get to run as these look: so one can become one face with another, and angles to both go on.
+void AlignNewPlanes(kernel::Net& net);
 
 // What is asked of each face.
 using Wishes = std::map<int, const KYM_FACE_change_s*>;

@@ -201,6 +201,7 @@ class Hollow {
       sources.push_back(pierced_.contains(source) ? 0 : source);
       face.from.clear();
     }
+    AlignNewPlanes(net);
     NetResult result = CommitNet(net);
     if (!result) return false;
     std::map<int, int> sourceOf;

@@ -110,11 +110,7 @@ class Paste {
     const std::set<int> items = ItemsOf(packed.read);
     const int newest = TheModel().HighestTag();
     const double before = mostLost_ ? VolumeOfTarget() : 0;
-    // The plane of a new face runs as it looks, so that it can become one with another and angles to both go on.
-    for (Net::Face& face : packed.faces) {
-      const auto* const plane = As<Plane>(face.surface);
-      if (face.tag == 0 && plane && !face.forward) face.surface = TurnedAround(*plane), face.forward = true;
-    }
+    AlignNewPlanes(packed);
     const NetResult result = CommitNet(packed, rule);
     Require(bool(result), KYM::Error::Clash);
     Require(!mostLost_ || before - VolumeOfTarget() < *mostLost_ + kLinear, KYM::Error::Clash);
