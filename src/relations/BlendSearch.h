@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "relations/RelationFinderInputData.h"
@@ -23,6 +24,8 @@ struct BlendSearch {
     bool isForgotten = false;
   };
 
+  // At another level, or with other surroundings. Blends keep their radii.
+  void StartAnew() { *this = {.radii = std::move(radii)}; }
   void Announce(int face) {
     if (announced.insert(face).second) faces.push_back(face);
   }

@@ -232,7 +232,7 @@ QOR::ResultType RelationFinder::FindGeometricRelations(const RelationFinderInput
   }
   while (!info.GetVaryInput().IsEmpty()) {
     info.IncrementLevel();
-    info.GetBlendSearch() = {};
+    info.GetBlendSearch().StartAnew();
     info.GetNextVaryInput().ClearData();
     if (const QOR::ResultType result = FindRelationsAtLevel(Search::All, info)) return result;
     info.GetVaryInput() = info.GetNextVaryInput();

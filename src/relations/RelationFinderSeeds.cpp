@@ -18,7 +18,7 @@ void RelationFinder::StartFromSeeds(int level, const Pairs& seeds, RelationFinde
   info.GetVaryInput().ClearData();
   info.GetEnvironmentInput().ClearData();
   info.GetNextVaryInput().ClearData();
-  info.GetBlendSearch() = {};
+  info.GetBlendSearch().StartAnew();
   if (IsAnythingWanted(level)) info.GetVaryInput().GenerateInitialJXMVaryArray(seeds);
 }
 
@@ -121,7 +121,7 @@ QOR::ResultType RelationFinder::FindRelationsForEachOf(const Pairs& seedsOfPart,
                                                        std::vector<int>& deferredFaces) {
   RelationFinderInputData all(interaction_);
   for (const RefDefPair& seed : seedsOfPart) all.AddEntity(seed);
-  info.GetBlendSearch() = {};
+  info.GetBlendSearch().StartAnew();
   info.GetEnvironmentInput().ClearData();
   const QOR::ResultType gathered = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&all);
   if (gathered || !SetupFindOptions(Search::All, info.GetLevel())) return gathered;
