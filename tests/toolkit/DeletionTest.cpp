@@ -250,6 +250,30 @@ TEST_F(Deletion, ClosesASinkWithoutItsBore) {
   }
 }
 
+// The walls of a hole alone hold no material, and a sink between two gaps does not fold onto itself.
+TEST_F(Deletion, LeavesNoHoleWithoutItsPlate) {
+  const std::vector<Vec3> plate{{5, 5, 0}, {5, 5, 20}, {50, 0, 10}, {50, 60, 10}, {0, 30, 10}, {100, 30, 10}};
+  const auto facesAt = [](int body, const std::vector<Vec3>& places) {
+    std::set<int> faces;
+    for (const Vec3& place : places) faces.insert(FaceAt(body, place));
+    return faces;
+  };
+  const int through = MakeCountersunk(), hollow = MakePlate({});
+  EXPECT_EQ(KYM::Error::CannotHeal, Delete(facesAt(through, plate)));
+  KYM_BODY_paste_o_s options;
+  options.type = KYM::PasteType::Subtract;
+  const int inside = MakeMotion(Transform::Translation({50, 30, 5}));
+  ASSERT_EQ(0, KYM_BODY_paste(hollow, MakeCylinder(3, 5), inside, &options, nullptr));
+  EXPECT_EQ(KYM::Error::CannotHeal, Delete(facesAt(hollow, plate)));
+  EXPECT_NEAR(120000 - 45 * kPi, Volume(hollow), 1e-6);
+
+  // The sink widens until it has cut off the sides, and ends on the cap over its neck.
+  const int sunk = MakeCountersunk(), open = MakeCountersunk();
+  ASSERT_EQ(0, Delete(facesAt(sunk, {{5, 5, 0}, {5, 5, 20}, {50, 35, 10}})));
+  ASSERT_EQ(0, Delete(facesAt(open, {{5, 5, 20}})));
+  EXPECT_NEAR(Volume(open) + 5 * 5 * 18 * kPi, Volume(sunk), 1e-3);
+}
+
 // The slot opens into a wider one: what lies over that closes again, and so does the top.
 TEST_F(Deletion, ClosesASlotOverAnother) {
   const int body = MakeProfile({{0, 0},

@@ -110,6 +110,22 @@ std::vector<BX_FAULT_s> CheckGeometry(int geometry) {
 
 namespace {
 
+// Whether a way from close behind a face leaves the material first, on to its front or back. None when no way tells, or
+// the face has no place within its loops.
+std::optional<bool> LeavesBehind(const Nearby& nearby, int face, bool towardsFront) {
+  constexpr double kLittle = 100 * kLinear;  // from behind the face, so that what lies on it is met too
+  const Patch patch = PatchOf(TheModel(), face);
+  const auto inside = InteriorPoint(patch);
+  if (!inside) return std::nullopt;
+  const Frame frame(*inside, patch.NormalAt(*inside));
+  const Vec3 from = frame.At(0, 0, -kLittle);
+  for (const Vec3& to : {Vec3{0, 0, 1}, Vec3{0.31, 0.17, 1}, Vec3{-0.23, 0.41, 1}, Vec3{0.11, -0.37, 1}}) {
+    const Vec3 way = Unit(frame.At(to) - from);
+    if (const auto leaves = LeavesAhead(nearby, Line(from, towardsFront ? way : -way), face)) return leaves;
+  }
+  return std::nullopt;
+}
+
 // Of a solid: what hangs together is a piece.
 class Pieces {
  public:
@@ -137,17 +153,7 @@ class Pieces {
   // The shell that looks at the material.
   int PieceOf(int face) const { return model_.Get<Face>(face).shells[1]; }
 
-  bool LooksIntoMaterial(int face) const {
-    constexpr double kLittle = 100 * kLinear;  // from behind the face, so that what lies on it is met too
-    const Patch patch = PatchOf(model_, face);
-    const auto inside = InteriorPoint(patch);
-    if (!inside) return false;
-    const Frame frame(*inside, patch.NormalAt(*inside));
-    const Vec3 from = frame.At(0, 0, -kLittle);
-    for (const Vec3& to : {Vec3{0, 0, 1}, Vec3{0.31, 0.17, 1}, Vec3{-0.23, 0.41, 1}, Vec3{0.11, -0.37, 1}})
-      if (const auto leaves = LeavesAhead(nearby_, Line(from, Unit(frame.At(to) - from)), face)) return *leaves;
-    return false;
-  }
+  bool LooksIntoMaterial(int face) const { return LeavesBehind(nearby_, face, true).value_or(false); }
 
   const Model& model_ = TheModel();
   const Nearby& nearby_;
@@ -167,6 +173,18 @@ bool IsInOnePiece(int body) {
 int FindOverlap(int body, std::span<const int> faces, const Box& before) {
   const bool isSolid = TheModel().Get<Body>(body).type == BX::BodyType::Solid;
   return isSolid && !IsInOnePiece(body) ? Pieces(body).FindOverlap(faces, before) : 0;
+}
+
+bool HoldsMaterial(int solid) {
+  const Model& model = TheModel();
+  int face = model.Get<Body>(solid).faces.first;
+  for (const int other : Items(model, kFaces, model.Get<Body>(solid))) {
+    const List& loops = model.Get<Face>(other).loops;
+    if (loops.first != loops.last) continue;  // a place on one with many holes takes long to find
+    face = other;
+    break;
+  }
+  return face == 0 || LeavesBehind(Nearby::Of(solid), face, false).value_or(true);
 }
 
 std::vector<BX_FAULT_s> CheckBody(int body, int most) {
@@ -198,6 +216,8 @@ std::vector<BX_FAULT_s> CheckBody(int body, int most) {
     faults.push_back(FaultAt(StateOf(result.fault), entity));
   } else if (const int face = FindOverlap(body, TagsOf(model, kFaces, record))) {
     faults.push_back(FaultAt(BX::Fault::InsideOut, face));
+  } else if (record.type == BX::BodyType::Solid && !HoldsMaterial(body)) {
+    faults.push_back(FaultAt(BX::Fault::InsideOut, record.faces.first));
   }
   return faults;
 }

@@ -16,6 +16,8 @@ bool IsInOnePiece(int body);
 // one place; 0: there is none. Only some faces have changed, which lay in a box before. Where faces run through each
 // other the check of a net tells.
 int FindOverlap(int body, std::span<const int> faces, const Box& before = {});
+// Whether the material behind the faces of a solid has an end. It has none where only the walls of a hole are left.
+bool HoldsMaterial(int solid);
 // Splines with a cusp, and those that cross themselves.
 std::vector<BX_FAULT_s> CheckGeometry(int geometry);
 

@@ -650,6 +650,9 @@ bool IsEnclosed(const Patch& patch, std::span<const Sweep> sweeps) {
   if (uTurns != 0) return std::abs(uTurns) == 1 && HasPoleAt(surface, false, uTurns > 0 ? domain.v.high : domain.v.low);
   if (vTurns != 0) return std::abs(vTurns) == 1 && HasPoleAt(surface, true, vTurns > 0 ? domain.u.low : domain.u.high);
   if (Closes(surface)) return outer <= 1;
+  std::vector<Arc> rim;
+  for (const std::vector<Arc>& loop : patch.loops) rim.insert(rim.end(), loop.begin(), loop.end());
+  if (RunsBackOnItself(rim)) return false;  // one loop lies on another, and nothing between them
   return enclosed > 0 && outer == (winds ? 0 : 1);
 }
 

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "kernel/model/Call.h"
+#include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Relink.h"
@@ -39,6 +40,7 @@ class Writer {
     const bool hasTurned = !turned_.empty();
     const bool needsShells = hasTurned || (isRegrouped_ && !StaysOnePiece());
     if (needsShells && !RenewShells(net_.body, hasTurned)) return false;
+    if (LacksOutside()) return false;
     events = Events();
     ReadAgain();
     return isWritten_ = true;
@@ -76,6 +78,13 @@ class Writer {
     for (const int face : faces)
       if (isNew_.contains(face)) std::ranges::copy(*shells_, model_.Edit<Face>(face).shells);
     return true;
+  }
+
+  // A solid that has lost faces may be left with the walls of a hole alone.
+  bool LacksOutside() const {
+    const bool hasLostFaces =
+        std::ranges::any_of(gone_, [](const auto& entity) { return entity.second == BX_CLASS_face; });
+    return hasLostFaces && model_.Get<Body>(net_.body).type == BX::BodyType::Solid && !HoldsMaterial(net_.body);
   }
 
   void WriteVertex(Net::Vertex& vertex, bool isChanged) {
