@@ -453,8 +453,9 @@ TEST(DraggedFaces, KeepAChamferThatIsKnown) {
   }
 }
 
-// Where the top is in two, or all that is round, a chamfer lies beside several faces on either side.
-TEST(DraggedFaces, KeepChamfersBesideFacesInPieces) {
+// Where the top is in two, or all that is round, a chamfer lies beside several faces on either side. Cut lengthwise it
+// is made of strips, of which one may touch neither of them.
+TEST(DraggedFaces, KeepChamfersInPiecesOrBesideThem) {
   const auto makeCutRim = [] {
     const int body = MakeCutRim();
     EXPECT_EQ(0, BX_FACE_split_at_param(TopFace(body), 38, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr,
@@ -468,10 +469,14 @@ TEST(DraggedFaces, KeepChamfersBesideFacesInPieces) {
     ImprintPlane(body, kernel::MakePlane(kernel::Frame({35, 0, 0}, {1, 0, 0})));
     return body;
   };
-  const Vec3 end{99 - 10 * std::sqrt(2.0), 104, 34.5};
+  const auto cutAt = [](int body, const Vec3& across, std::initializer_list<double> places) {
+    for (const double place : places) ImprintPlane(body, kernel::MakePlane(kernel::Frame(place * across, across)));
+    return body;
+  };
+  const Vec3 end{99 - 10 * std::sqrt(2.0), 104, 34.5}, along{1, 0, 0}, up{0, 0, 1};
   const struct {
     const char* what;
-    int (*make)();
+    std::function<int()> make;
     std::vector<Vec3> faces;
     Vec3 way;
     double volume;
@@ -480,6 +485,20 @@ TEST(DraggedFaces, KeepChamfersBesideFacesInPieces) {
       {"a top in two", makeCutRim, {{20, 30, 20}, {80, 30, 20}}, {0, 0, 2}, 128166.666667},
       {"over halves", [] { return InHalves(MakeCountersunk(), 0.7); }, {{5, 5, 20}}, {0, 0, 2}, 130200.914661},
       {"halves", [] { return InHalves(MakeCountersunk(), 0.7); }, {{45, 30, 5}, {55, 30, 5}}, {1.5, 1, 0}, 118357.994},
+      {"strips",
+       [&] {
+         return cutAt(MakeChamferBlock(5), along, {96, 98});
+       },
+       {{50, 30, 20}},
+       {0, 0, 5},
+       149250},
+      {"round strips",
+       [&] {
+         return cutAt(MakeCountersunk(), up, {16.5, 18.5, 19});
+       },
+       {{5, 5, 20}},
+       {0, 0, 2},
+       130200.914661},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);

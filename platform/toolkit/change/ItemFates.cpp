@@ -27,6 +27,17 @@ std::map<int, FeatureRow> RolesOf(int entity) {
 
 bool StandAlike(int a, int b) { return RolesOf(a) == RolesOf(b); }
 
+bool StandAlikeInStrips(int a, int b) {
+  const auto rolesOf = [](int face) {
+    std::map<int, FeatureRow> roles = RolesOf(face);
+    for (const int label : {KYM::Relation::Blend, KYM::Relation::Chamfer})
+      for (const Member& place : RelationsOf(face, label))
+        if (place.label == 0) roles.erase(place.item);
+    return roles;
+  };
+  return rolesOf(a) == rolesOf(b);
+}
+
 std::set<int> ItemsOf(std::span<const int> entities) {
   std::set<int> items;
   for (const int entity : entities)

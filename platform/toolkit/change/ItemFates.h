@@ -8,6 +8,8 @@ namespace toolkit {
 
 // Whether items and relations hold two faces alike, so that the faces may become one.
 bool StandAlike(int a, int b);
+// Whether they may be one for a while. What a strip is labelled as, a fillet or a chamfer, is told of all its strips.
+bool StandAlikeInStrips(int a, int b);
 
 std::set<int> ItemsOf(std::span<const int> entities);
 // After a change: items die with the last topology that they can stand on.

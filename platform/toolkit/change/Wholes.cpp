@@ -50,7 +50,7 @@ class Wholes {
       const std::size_t before = spare_.size();
       for (const Edge::End& end : model.Get<Edge>(edge).ends)
         if (end.vertex && IsRedundantVertex(end.vertex)) spare_.insert(end.vertex);
-      if (IsRedundantEdge(edge) && sides[0] != sides[1] && StandAlike(sides[0], sides[1]) &&
+      if (IsRedundantEdge(edge) && sides[0] != sides[1] && StandAlikeInStrips(sides[0], sides[1]) &&
           mayJoin(sides[0], sides[1])) {
         spare_.insert(edge);
         clusters.Join(sides[0], sides[1]);

@@ -152,7 +152,7 @@ bool ChamferFinder::ChamferIsValid(ChamferDataUnit& chamfer) {
       trial.chamferEntity = face;
       trial.chamferType = chamfer.chamferType;
       trial.SetSingleEntityUnders({a, b});
-      if (!kernel_.FacesGetCommonEdge(face, a) || !kernel_.FacesGetCommonEdge(face, b) || !ChamferGetOffsets(trial) ||
+      if (!GetCommonEdge(face, a) || !GetCommonEdge(face, b) || !ChamferGetOffsets(trial) ||
           !IsEqualLinear(trial.params[0], chamfer.params[0]) || !IsEqualLinear(trial.params[1], chamfer.params[1])) {
         continue;
       }

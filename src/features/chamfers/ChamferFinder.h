@@ -37,6 +37,13 @@ class ChamferFinder {
   // Where chamfers that rest on the seeds can be: the faces that touch them, or for edges the edges beside them.
   static Tags GetWithinSeedsForDependentSeeds(Interaction& interaction, const Tags& seeds);
 
+  // A chamfer, or an under of it, may lie in pieces. One that is cut lengthwise is made of strips, of which each
+  // touches one under at most. [ChamferFinderStrips.cpp]
+  const Tags& GetPieces(int face);            // those beside it on its surface, itself first
+  TagSet GetRim(int face, TagPair unders);    // the edges round the face, or round all strips
+  int GetFaceBeyond(int face, int edge);      // of an edge of that rim
+  int GetCommonEdge(int chamfer, int under);  // 0: the under touches none of its strips
+
   // What a chamfer with two unders measures. [ChamferFinderMeasures.cpp]
   bool ChamferGetOffsets(ChamferDataUnit& chamfer);  // its two sizes; false, and no change, when it has none
   double ChamferGetAngleBetweenFaces(int face, TagPair unders, bool* arePerpendicular = nullptr);
@@ -64,6 +71,10 @@ class ChamferFinder {
   const ChamferDataUnit* TwoUnderChamferFaceAnalysis(int face, QOR::ChamferType sizes);  // null for no chamfer
   std::optional<ChamferDataUnit> ChamferRecognizePlaneChamferFace(int face, QOR::ChamferType sizes);
   std::optional<ChamferDataUnit> ChamferRecognizeConeChamferFace(int face, QOR::ChamferType sizes);
+  std::optional<ChamferDataUnit> RecognizePlane(int face, TagSet rim, QOR::ChamferType sizes);
+  std::optional<ChamferDataUnit> RecognizeCone(int face, const TagSet& rim, QOR::ChamferType sizes);
+  std::optional<ChamferDataUnit> RecognizeStrip(int face, QOR::ChamferType sizes);  // [ChamferFinderStrips.cpp]
+  TagSet GetRimOfPieces(int face);
   std::optional<ChamferDataUnit> IsCornerConeChamfer(int face, QOR::ChamferType sizes);
   std::optional<ChamferDataUnit> TryUnders(int face, TagPair unders, QOR::ChamferType sizes);
   void ExcludeUnsuitableChamferEdges(int face, TagSet& edges);
@@ -84,6 +95,7 @@ class ChamferFinder {
   Interaction& interaction_;
   BXUtils& kernel_;
   std::map<int, double> faceAreas_;
+  std::map<int, Tags> pieces_;
   std::map<std::pair<int, QOR::ChamferType>, std::optional<ChamferDataUnit>> twoUnderChamfers_;
 };
 

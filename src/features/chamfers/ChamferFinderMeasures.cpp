@@ -87,7 +87,7 @@ bool ChamferFinder::ChamferGetOffsets(ChamferDataUnit& chamfer) {
     return false;
   }
   const TagPair unders(flat[0], flat[1]);
-  const TagPair edges(kernel_.FacesGetCommonEdge(face, unders.first), kernel_.FacesGetCommonEdge(face, unders.second));
+  const TagPair edges(GetCommonEdge(face, unders.first), GetCommonEdge(face, unders.second));
   const EntityClass entityClass = kernel_.EntityGetGeometryClass(face);
   Sizes sizes;
   if (!edges.first || !edges.second) {
@@ -126,7 +126,7 @@ std::optional<ChamferFinder::Corner> ChamferFinder::ChamferGetCornerDirections(i
   Corner corner;
   double distance = 0;
   Vec onFirst;
-  const int firstEdge = kernel_.FacesGetCommonEdge(face, unders.first);
+  const int firstEdge = GetCommonEdge(face, unders.first);
   if (!(firstEdge ? kernel_.EdgeGetMidPosition(firstEdge, onFirst) : GetVertexOfLinearEdges(face, onFirst)) ||
       !kernel_.GeometryGetDistanceToVector(meeting.GetTag(), onFirst, distance, nullptr, false, &corner.point)) {
     return {};
@@ -134,7 +134,7 @@ std::optional<ChamferFinder::Corner> ChamferFinder::ChamferGetCornerDirections(i
   if (!IsZeroLinear(distance)) corner.toFirstUnder = Dir(onFirst - corner.point);
 
   Vec onSecond;
-  const int secondEdge = kernel_.FacesGetCommonEdge(face, unders.second);
+  const int secondEdge = GetCommonEdge(face, unders.second);
   const bool isFound = secondEdge ? kernel_.GeometryGetDistanceToVector(kernel_.EdgeGetCurve(secondEdge), corner.point,
                                                                         distance, nullptr, false, &onSecond)
                                   : GetVertexOfLinearEdges(face, onSecond);

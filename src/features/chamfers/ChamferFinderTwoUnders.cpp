@@ -8,6 +8,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "diagnostics/StageTimer.h"
 #include "features/chamfers/ChamferFinder.h"
 #include "geometry/GeometryUtils.h"
@@ -84,6 +85,7 @@ const ChamferDataUnit* ChamferFinder::TwoUnderChamferFaceAnalysis(int face, QOR:
     const StageTimer timer(collector, InfoCollectorType::TwoUnderChamferFaceAnalysis);
     chamfer = ChamferRecognizePlaneChamferFace(face, sizes);
     if (!chamfer) chamfer = ChamferRecognizeConeChamferFace(face, sizes);
+    if (!chamfer) chamfer = RecognizeStrip(face, sizes);
   }
   return chamfer ? &*chamfer : nullptr;
 }
@@ -101,9 +103,11 @@ std::optional<ChamferDataUnit> ChamferFinder::TryUnders(int face, TagPair unders
 
 // A plane between two parallel edges. The smallest chamfer counts: on a thin wall the wall itself could be one.
 std::optional<ChamferDataUnit> ChamferFinder::ChamferRecognizePlaneChamferFace(int face, QOR::ChamferType sizes) {
-  if (!kernel_.FaceIsPlanar(face)) return {};
+  return kernel_.FaceIsPlanar(face) ? RecognizePlane(face, kernel_.FaceGetLoopEdges(face), sizes) : std::nullopt;
+}
+
+std::optional<ChamferDataUnit> ChamferFinder::RecognizePlane(int face, TagSet edges, QOR::ChamferType sizes) {
   std::optional<ChamferDataUnit> best;
-  TagSet edges = kernel_.FaceGetLoopEdges(face);
   ExcludeUnsuitableChamferEdges(face, edges);
   for (const auto& [first, parallel] : FindParallelEdges(edges)) {
     const std::optional<TagPair> pair = parallel.size() > 2 ? FindFarestCircularEdgePair(face, parallel)
@@ -119,11 +123,15 @@ std::optional<ChamferDataUnit> ChamferFinder::ChamferRecognizePlaneChamferFace(i
 
 // A cone between two circles. One of equal sizes is preferred.
 std::optional<ChamferDataUnit> ChamferFinder::ChamferRecognizeConeChamferFace(int face, QOR::ChamferType sizes) {
-  if (kernel_.EntityGetGeometryClass(face) != EntityClass::Cone) return {};
+  const bool isCone = kernel_.EntityGetGeometryClass(face) == EntityClass::Cone;
+  return isCone ? RecognizeCone(face, kernel_.FaceGetLoopEdges(face), sizes) : std::nullopt;
+}
+
+std::optional<ChamferDataUnit> ChamferFinder::RecognizeCone(int face, const TagSet& rim, QOR::ChamferType sizes) {
   // Neighbours on one surface are one under: the one with the smallest identifier stands for it.
   Tags neighbours;
-  for (const int edge : kernel_.FaceGetLoopEdges(face)) {
-    const int next = kernel_.EntityIsCircular(edge) ? kernel_.EdgeGetFaceOtherThan(face, edge) : 0;
+  for (const int edge : rim) {
+    const int next = kernel_.EntityIsCircular(edge) ? GetFaceBeyond(face, edge) : 0;
     if (!next) continue;
     const auto same = std::ranges::find_if(neighbours, [&](int known) {
       return kernel_.GeometryIsCoincident(kernel_.EntityGetGeometry(known), kernel_.EntityGetGeometry(next));
@@ -135,14 +143,13 @@ std::optional<ChamferDataUnit> ChamferFinder::ChamferRecognizeConeChamferFace(in
     }
   }
   TagSet edges;
-  for (const int next : neighbours) edges.insert(kernel_.FacesGetCommonEdge(face, next));
+  for (const int next : neighbours) edges.insert(GetCommonEdge(face, next));
 
   std::optional<ChamferDataUnit> found;
   while (edges.size() > 1 && !(found && found->IsEqualDistanceChamfer())) {
     const std::optional<TagPair> pair = FindFarestCircularEdgePair(face, edges);
     const TagPair unders =
-        pair ? TagPair(kernel_.EdgeGetOtherFace(face, pair->first), kernel_.EdgeGetOtherFace(face, pair->second))
-             : TagPair();
+        pair ? TagPair(GetFaceBeyond(face, pair->first), GetFaceBeyond(face, pair->second)) : TagPair();
     if (!UndersAreValid(face, unders)) {
       edges.erase(edges.begin());
       continue;
@@ -204,7 +211,7 @@ void ChamferFinder::ExcludeUnsuitableChamferEdges(int face, TagSet& edges) {
   TagSet upright, smooth;
   int sharp = 0;
   for (const int edge : edges) {
-    const int next = kernel_.EdgeGetOtherFace(face, edge);
+    const int next = GetFaceBeyond(face, edge);
     if (!next) continue;
     if (kernel_.FaceIsPlanar(next) &&
         AreDirsPerpendicular(kernel_.FaceGetPlaneNormal(face), kernel_.FaceGetPlaneNormal(next))) {
@@ -312,9 +319,12 @@ std::optional<TagPair> ChamferFinder::FindFarestCircularEdgePair(int face, const
 }
 
 int ChamferFinder::FindUnderFace(int face, int edge) {
+  const Tags sides = kernel_.EdgeGetFaces(edge);
+  const bool isOfStrip = !Contains(sides, face);
   int under = 0;
-  for (const int next : kernel_.EdgeGetFaces(edge)) {
-    if (next != face && IsPlaneCylinderOrCone(kernel_.EntityGetGeometryClass(next))) under = next;
+  for (const int next : sides) {
+    if (next == face || (isOfStrip && Contains(GetPieces(face), next))) continue;
+    if (IsPlaneCylinderOrCone(kernel_.EntityGetGeometryClass(next))) under = next;
   }
   return under;
 }
@@ -400,7 +410,7 @@ int ChamferFinder::FindFaceConvexity(int face, TagPair unders) {
 
 // Faces that only touch at a vertex are judged by the under's edges there.
 int ChamferFinder::GetConvexityBetweenChamferFaceAndUnder(int face, int under) {
-  if (const int edge = kernel_.FacesGetCommonEdge(face, under)) return kernel_.EdgeGetConvexity(edge);
+  if (const int edge = GetCommonEdge(face, under)) return kernel_.EdgeGetConvexity(edge);
   const Tags vertices = kernel_.FacesGetCommonVertices(face, under);
   if (vertices.size() != 1) return BX::Convexity::Unknown;
   const TagSet ofUnder = kernel_.FaceGetEdgeSet(under);

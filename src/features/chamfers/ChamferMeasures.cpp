@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "features/chamfers/ChamferChainFinder.h"
+#include "features/chamfers/ChamferFinder.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/InteractionBase.h"
@@ -23,15 +24,15 @@ std::optional<double> ChamferChainFinder::MeasureChamferLength(int face, TagPair
 }
 
 std::optional<double> ChamferChainFinder::MeasureChamferWidth(int face, TagPair unders) {
-  const int first = kernel_.FacesGetCommonEdge(face, unders.first);
-  const int second = kernel_.FacesGetCommonEdge(face, unders.second);
+  const int first = chamferFinder_.GetCommonEdge(face, unders.first);
+  const int second = chamferFinder_.GetCommonEdge(face, unders.second);
   if (!first || !second) return {};
   const double width = kernel_.GeometriesGetDistance(kernel_.EdgeGetCurve(first), kernel_.EdgeGetCurve(second), false);
   return width > 0 ? std::optional(width) : std::nullopt;
 }
 
 std::optional<double> ChamferChainFinder::MeasureFaceWidth(int face, int neighbour) {
-  int edge = kernel_.FacesGetCommonEdge(face, neighbour);
+  int edge = chamferFinder_.GetCommonEdge(neighbour, face);
   const bool areAdjacent = edge != 0;
   if (!areAdjacent) {
     const KernelTags circles = kernel_.FaceGetEdgesOfGeometryClass(neighbour, EntityClass::Circle);
@@ -57,9 +58,13 @@ std::optional<double> ChamferChainFinder::MeasureFaceWidth(int face, int neighbo
     pointsAway = DotProduct(across, geometry.position - start) >= 0;
   }
   if (pointsAway) across = -across;
-  Vec farthest;
-  if (!kernel_.FaceFindExtreme(face, across, tangent, normal, farthest)) return {};
-  return std::abs(DotProduct(farthest - start, across));
+  double width = 0;
+  for (const int piece : chamferFinder_.GetPieces(face)) {
+    Vec farthest;
+    if (!kernel_.FaceFindExtreme(piece, across, tangent, normal, farthest)) return {};
+    width = std::max(width, std::abs(DotProduct(farthest - start, across)));
+  }
+  return width;
 }
 
 std::optional<double> ChamferChainFinder::MeasureRatioOfChamferFaceWidthToCombinedFaceWidthForUnders(int face,

@@ -48,17 +48,6 @@ void AddInterval(EntityClass curve, const Interval& whole, double start, double 
   }
 }
 
-// A face with those that lie beside it on its surface: together they are one under.
-std::vector<int> CollectPieces(BXUtils& kernel, int face) {
-  std::vector<int> pieces{face};
-  for (std::size_t i = 0; i < pieces.size(); ++i) {
-    for (const int next : kernel.FaceCollectAdjacentFaces(pieces[i])) {
-      if (std::ranges::count(pieces, next) == 0 && kernel.EntitiesAllCoincident({face, next})) pieces.push_back(next);
-    }
-  }
-  return pieces;
-}
-
 }  // namespace
 
 bool ChamferChainFinder::IsBeingEdited(const ChamferDataUnit& chamfer) {
@@ -126,12 +115,12 @@ bool ChamferChainFinder::ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& ch
   const auto along = [&](const Tags& edges) {
     return ThresholdChamferGetEdgeParamLength(edges, corner.GetTag(), arePlaced);
   };
-  const KernelTagSet edges = kernel_.FaceGetLoopEdges(face);
+  const TagSet edges = chamferFinder_.GetRim(face, {unders[0], unders[1]});
   // An under may lie in pieces: faces on its surface are one with it.
   const auto beside = [&](int under) {
     Tags shared;
     std::ranges::copy_if(edges, std::back_inserter(shared), [&](int edge) {
-      const int next = kernel_.EdgeGetFaceOtherThan(face, edge);
+      const int next = chamferFinder_.GetFaceBeyond(face, edge);
       return next == under || (next && kernel_.EntitiesAllCoincident({under, next}));
     });
     return shared;
@@ -214,7 +203,7 @@ bool ChamferChainFinder::ValidateConicalChamferUnderRadii(int face, TagPair unde
     const EntityClass surface = kernel_.EntityGetGeometryClass(under);
     if (surface != EntityClass::Plane && surface != EntityClass::Cylinder) return false;
     (surface == EntityClass::Plane ? onPlane : onCylinder) =
-        kernel_.EntityGetRadius(kernel_.FacesGetCommonEdge(face, under));
+        kernel_.EntityGetRadius(chamferFinder_.GetCommonEdge(face, under));
   }
   return IsLessLinear(onPlane, onCylinder) && 2 * onCylinder > neededLength;
 }
@@ -222,7 +211,7 @@ bool ChamferChainFinder::ValidateConicalChamferUnderRadii(int face, TagPair unde
 bool ChamferChainFinder::ValidateChamferUnderExtent(int face, int under, const Dir& direction, double neededLength) {
   Dir tangent;
   Vec start;
-  const int edge = kernel_.FacesGetCommonEdge(face, under);
+  const int edge = chamferFinder_.GetCommonEdge(face, under);
   if (!edge || !kernel_.EdgeEvaluateAtMidParameter(edge, tangent, &start)) return false;
   const TemporaryKernelEntity line(EntityClass::Line, &start, &direction);
   const auto reachesFarEnough = [&](int other) {
@@ -235,7 +224,7 @@ bool ChamferChainFinder::ValidateChamferUnderExtent(int face, int under, const D
                                [&](const Vec& point) { return IsAtLeast((point - start).Length(), neededLength); });
   };
   if (std::ranges::any_of(kernel_.FaceGetEdges(under), reachesFarEnough)) return true;
-  return std::ranges::any_of(CollectPieces(kernel_, under), [&](int piece) {
+  return std::ranges::any_of(chamferFinder_.GetPieces(under), [&](int piece) {
     return std::ranges::any_of(kernel_.FaceGetEdges(piece), reachesFarEnough);
   });
 }
