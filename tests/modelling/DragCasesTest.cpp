@@ -485,6 +485,7 @@ TEST(DraggedFaces, KeepChamfersInPiecesOrBesideThem) {
       {"a top in two", makeCutRim, {{20, 30, 20}, {80, 30, 20}}, {0, 0, 2}, 128166.666667},
       {"over halves", [] { return InHalves(MakeCountersunk(), 0.7); }, {{5, 5, 20}}, {0, 0, 2}, 130200.914661},
       {"halves", [] { return InHalves(MakeCountersunk(), 0.7); }, {{45, 30, 5}, {55, 30, 5}}, {1.5, 1, 0}, 118357.994},
+      {"past a seam", [&] { return cutAt(MakeCountersunk(), along, {40}); }, {{45, 30, 9}}, {-8, 0, 0}, 118357.994},
       {"strips",
        [&] {
          return cutAt(MakeChamferBlock(5), along, {96, 98});

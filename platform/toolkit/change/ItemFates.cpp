@@ -31,8 +31,7 @@ bool StandAlikeInStrips(int a, int b) {
   const auto rolesOf = [](int face) {
     std::map<int, FeatureRow> roles = RolesOf(face);
     for (const int label : {KYM::Relation::Blend, KYM::Relation::Chamfer})
-      for (const Member& place : RelationsOf(face, label))
-        if (place.label == 0) roles.erase(place.item);
+      for (const Member& place : RelationsOf(face, label)) roles.erase(place.item);
     return roles;
   };
   return rolesOf(a) == rolesOf(b);

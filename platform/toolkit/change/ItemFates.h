@@ -8,7 +8,7 @@ namespace toolkit {
 
 // Whether items and relations hold two faces alike, so that the faces may become one.
 bool StandAlike(int a, int b);
-// Whether they may be one for a while. What a strip is labelled as, a fillet or a chamfer, is told of all its strips.
+// Whether they may be one for a while. A label of a fillet or a chamfer tells of whole faces, whichever piece it names.
 bool StandAlikeInStrips(int a, int b);
 
 std::set<int> ItemsOf(std::span<const int> entities);
