@@ -424,8 +424,8 @@ TEST_F(SoundChange, CutsNoPlateInTwo) {
   }
 }
 
-// A boss of 20 x 20 x 10 is moved on top of something else. A smaller boss goes when all of it is covered; a pocket would
-// be closed in.
+// A boss of 20 x 20 x 10 is moved on top of something else. A smaller boss goes when all of it is covered; a pocket
+// would be closed in.
 TEST_F(SoundChange, BuriesOnlyWhatABossCovers) {
   const PlateShape::Step boss{30, 30, 20, 20, 10};
   const struct {
