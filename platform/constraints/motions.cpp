@@ -170,7 +170,7 @@ bool Component::LosesSomething() const {
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   const auto answer = bodies_;
   const double longest = LongestWay();
-  double ofOthers = 0;  // than what gets another size
+  double ofOthers = 0;  // of those that keep their size
   std::vector<size_t> shares, resized, hinges;
   for (size_t i = 0; i < answer.size(); ++i) {
     const double way = WayOf(answer[i]);
@@ -193,8 +193,8 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     for (const size_t i : *held) bodies_[i].isGiven = true;
     const State state = move();
     if (state == State::Aborted) return state;
-    const double so = held == &resized ? ofOthers : longest;
-    const double most = held == &hinges ? kFarther * so : so + kSmallShare * std::max(off_, so);
+    const double before = held == &resized ? ofOthers : longest;
+    const double most = held == &hinges ? kFarther * before : before + kSmallShare * std::max(off_, before);
     if (state == State::Solved && LongestWay() < most && !LosesSomething() && !HasLostPiece()) return state;
   }
   bodies_ = answer;

@@ -70,4 +70,7 @@ class Instance : public SerializableObject {
   std::list<CoordinateSystem*> coordinateSystems_;
 };
 
+// Null for no instance: what is seen in the part itself lies where it lies.
+inline const Xform* XformOf(const Instance* instance) { return instance ? &instance->GetXform() : nullptr; }
+
 }  // namespace VOVERAD019

@@ -25,7 +25,7 @@ namespace {
 GeometryDefinition ReadPlane(const Reference& reference) {
   const Instance* const instance = reference.GetInstance();
   GeometryDefinition plane;
-  BXUtils().EntityGetGeometryDefinition(reference.GetEntityTag(), plane, instance ? &instance->GetXform() : nullptr);
+  BXUtils().EntityGetGeometryDefinition(reference.GetEntityTag(), plane, XformOf(instance));
   return plane;
 }
 

@@ -50,7 +50,7 @@ std::optional<Dir> MostNormal::GetDefiningDirection(const ReferenceBase& directi
   const RefDefPair pair = direction.GetRefDefPair();
   GeometryDefinition shape;
   if (!BXUtils().EntityIsValid(pair.entity)) return std::nullopt;
-  BXUtils().EntityGetGeometryDefinition(pair.entity, shape, pair.instance ? &pair.instance->GetXform() : nullptr);
+  BXUtils().EntityGetGeometryDefinition(pair.entity, shape, XformOf(pair.instance));
   return Dir(shape.axis);
 }
 

@@ -115,7 +115,7 @@ RelationClass::Candidate::Candidate(Interaction* interaction, const RefDefPair& 
   if (!pair.instance) body = QORBody::QORBodyOfEntity(pair.entity);
   if (body.IsNotNull()) Reference::FindBehaviourForEntity(interaction, pair.entity, behaviour);
   GeometryDefinition definition;
-  const Xform* const placement = pair.instance ? &pair.instance->GetXform() : nullptr;
+  const Xform* const placement = XformOf(pair.instance);
   geometry = kernel.EntityGetGeometryDefinition(pair.entity, definition, placement);
   position = definition.position;
   direction = definition.axis;

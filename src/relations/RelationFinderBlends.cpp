@@ -63,7 +63,7 @@ void RelationFinder::FindRelationsOfBlend(int face, RelationFinderInfo& info, Bl
   for (const JXMFoundRelationship& relationship : answer.found) {
     if (!visited.Contains(PairOf(relationship.ends[1]))) AddValid(relationship, info.GetLevel(), found);
   }
-  if (answer.found.size() > kMostKept) answer = {.from = {}, .found = {}, .isForgotten = true};
+  if (answer.found.size() > kMostKept) answer = {.isForgotten = true};
 }
 
 void RelationFinder::AnnounceBlend(const FoundRelationData& relation, BlendSearch& search) const {

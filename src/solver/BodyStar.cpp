@@ -60,8 +60,7 @@ RTNode* BodyStar::GetOrMakeRTNode(Instance* instance, RTNode* shared) {
 
 void BodyStar::AddInstance(Instance* instance, RTNode* shared) {
   if (instance && !(instance->GetQORPart() == part_)) return;
-  elements_[instance] = std::make_unique<StarElement>(*this, instance ? &instance->GetXform() : nullptr, shared,
-                                                      nullptr, instance, nullptr, -1);
+  elements_[instance] = std::make_unique<StarElement>(*this, XformOf(instance), shared, nullptr, instance, nullptr, -1);
   if (!instance || !solver_.Sheetmetal().IsASectionInstance(instance)) return;
   if (const Reference* const plane = solver_.Sheetmetal().GetSectionPlaneForInstance(instance)) {
     AddTemporaryConstructionForSectionPlane(plane->GetRefDefPair(), solver_.Sheetmetal().GetCutInstance(instance));

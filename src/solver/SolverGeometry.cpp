@@ -142,7 +142,7 @@ Geometry* Solver::CreateGeometry(const RefDefPair& pair, bool allowFreeForm) {
   if (kernel.EntityGetGeometryClass(pair.entity) == EntityClass::OffsetCurve) {
     base = GetOrMakeOffsetCurveBaseGeometry(pair.entity, substitute);
   }
-  const Xform* const x = pair.instance ? &pair.instance->GetXform() : nullptr;
+  const Xform* const x = XformOf(pair.instance);
   const bool isFaceOriented = UseFaceNormalForPlanarFace(pair.entity);
   return substitute ? Geometry::Create(*dimSys_, pair, x, isFaceOriented, std::move(substitute), base)
                     : Geometry::Create(*dimSys_, pair, x, isFaceOriented, allowFreeForm, base);

@@ -51,26 +51,24 @@ GeometryBase* MakeNode(DimSys& dimSys, EntityClass kind, const GeometryDefinitio
   }
 }
 
-const Xform* PlaceOf(const Instance* instance) { return instance ? &instance->GetXform() : nullptr; }
-
 }  // namespace
 
 GeometryBase* Solver::MakeConstructionGeometryFromDefinition(const Instance* instance, EntityClass kind,
                                                              const GeometryDefinition& definition, bool addNow) {
-  GeometryBase* const node = MakeNode(GetDimSys(), kind, definition, PlaceOf(instance));
+  GeometryBase* const node = MakeNode(GetDimSys(), kind, definition, XformOf(instance));
   if (node && addNow) node->AddToQuaSen();
   return node;
 }
 
 GeometryBase* Solver::MakeConstructionGeometry(const Instance* instance, const BcurveDef& definition, bool addNow) {
-  GeometryBase* const node = GBcurve::Create(GetDimSys(), definition, PlaceOf(instance));
+  GeometryBase* const node = GBcurve::Create(GetDimSys(), definition, XformOf(instance));
   if (node && addNow) node->AddToQuaSen();
   return node;
 }
 
 GeometryBase* Solver::MakeConstructionGeometry(const Instance* instance, const DimSysConicData& definition,
                                                bool addNow) {
-  GeometryBase* const node = GConic::Create(GetDimSys(), definition, PlaceOf(instance));
+  GeometryBase* const node = GConic::Create(GetDimSys(), definition, XformOf(instance));
   if (node && addNow) node->AddToQuaSen();
   return node;
 }

@@ -16,14 +16,10 @@
 namespace VOVERAD019 {
 namespace {
 
-const Xform* HingePlaceOf(const ReferenceBase& reference) {
-  return reference.GetInstance() ? &reference.GetInstance()->GetXform() : nullptr;
-}
-
 bool ReadHingedPlane(const ReferenceBase& reference, GeometryDefinition& plane) {
   const int face = reference.GetEntityTag();
   return BXUtils().EntityIsFace(face) &&
-         BXUtils().EntityGetGeometryDefinition(face, plane, HingePlaceOf(reference)) == EntityClass::Plane;
+         BXUtils().EntityGetGeometryDefinition(face, plane, XformOf(reference.GetInstance())) == EntityClass::Plane;
 }
 
 // The straight edges of two faces, and their corners.
@@ -33,7 +29,7 @@ struct HingedOutline {
 
   void Add(const ReferenceBase& face) {
     BXUtils kernel;
-    const Xform* const placement = HingePlaceOf(face);
+    const Xform* const placement = XformOf(face.GetInstance());
     for (const int edge : kernel.FaceGetEdges(face.GetEntityTag())) {
       GeometryDefinition shape;
       if (kernel.EntityGetGeometryDefinition(edge, shape, placement) == EntityClass::Line) edges.push_back(shape.axis);

@@ -87,7 +87,7 @@ bool SolverRelation::AddCoplaxisBonds() {
   GeometryDefinition shapes[3];
   for (int i = 0; i < 3; ++i) {
     const ReferenceBase* const reference = relation_.GetReference(i);
-    const Xform* const placement = reference->GetInstance() ? &reference->GetInstance()->GetXform() : nullptr;
+    const Xform* const placement = XformOf(reference->GetInstance());
     const EntityClass shape = BXUtils().EntityGetGeometryDefinition(reference->GetEntityTag(), shapes[i], placement);
     if (IsRound(shape)) geometries[i] = GetPart(reference, GeometrySubtype::Axis);
   }

@@ -223,7 +223,6 @@ bool ChamferChainFinder::ValidateChamferUnderExtent(int face, int under, const D
            std::ranges::any_of(points,
                                [&](const Vec& point) { return IsAtLeast((point - start).Length(), neededLength); });
   };
-  if (std::ranges::any_of(kernel_.FaceGetEdges(under), reachesFarEnough)) return true;
   return std::ranges::any_of(chamferFinder_.GetPieces(under), [&](int piece) {
     return std::ranges::any_of(kernel_.FaceGetEdges(piece), reachesFarEnough);
   });

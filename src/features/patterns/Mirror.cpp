@@ -27,7 +27,7 @@ Kind* MemberAt(const Mirror::Side& side, int index) {
 double GetDistanceFromOrigin(const Reference& plane) {
   const Instance* const instance = plane.GetInstance();
   GeometryDefinition shape;
-  BXUtils().EntityGetGeometryDefinition(plane.GetEntityTag(), shape, instance ? &instance->GetXform() : nullptr);
+  BXUtils().EntityGetGeometryDefinition(plane.GetEntityTag(), shape, XformOf(instance));
   return MakeCanonicalPlane(shape.position, shape.axis).offset;
 }
 

@@ -53,7 +53,7 @@ bool PreviewConfigureOperation::AddRoundEdge(Solver& solver, std::vector<GNode*>
   }
 
   Geometry* const edge = solver.GetOrMakeGeometry(seed_, true, false);
-  const Xform* const placement = seed_.instance ? &seed_.instance->GetXform() : nullptr;
+  const Xform* const placement = XformOf(seed_.instance);
   for (const Vec& place : points) {
     GPoint* const point = GPoint::Create(solver.GetDimSys(), place, placement);
     if (!point->AddToQuaSen()) return false;

@@ -156,7 +156,7 @@ std::string Geometry::ToString() const {
 void Geometry::ReplaceGeometryData(const GeometryData& data) {
   pair_ = data.GetRefDefPair();
   middle_.reset();
-  SetXform(pair_.instance ? &pair_.instance->GetXform() : nullptr);
+  SetXform(XformOf(pair_.instance));
   TellOfReplacement();
 }
 

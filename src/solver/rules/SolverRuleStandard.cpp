@@ -64,8 +64,7 @@ GeometryBase* AsGeometry(GNode* node) { return dynamic_cast<GeometryBase*>(node)
 
 // The shape as it stands in the assembly.
 EntityClass GetPlacedShape(const RefDefPair& pair, GeometryDefinition& shape) {
-  return BXUtils().EntityGetGeometryDefinition(pair.entity, shape,
-                                               pair.instance ? &pair.instance->GetXform() : nullptr);
+  return BXUtils().EntityGetGeometryDefinition(pair.entity, shape, XformOf(pair.instance));
 }
 
 EntityClass ClassOf(const RuleData::Member& member) { return BXUtils().EntityGetGeometryClass(member.first.entity); }
