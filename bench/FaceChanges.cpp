@@ -99,8 +99,32 @@ void CompareFreeFormAndPlain() {
                       drag(FaceAt(plain, {100, 30, 10}), FaceAt(plain, {100 - middle, 30, 20 - middle})));
 }
 
+// A boss into the next one, which are cut where they meet.
+void CompareClashes() {
+  const auto join = [](int bosses) {
+    const KernelSession session;
+    PlateShape shape{.x = 30.0 * bosses, .y = 30.0 * bosses};
+    for (int i = 0; i < bosses * bosses; ++i)
+      shape.bosses.push_back({15 + 30.0 * (i % bosses), 15 + 30.0 * (i / bosses), 20, 20, 10});
+    const int body = MakePlate(shape);
+    const int faces[] = {FaceAt(body, {5, 15, 25}), FaceAt(body, {25, 15, 25}), FaceAt(body, {15, 5, 25}),
+                         FaceAt(body, {15, 25, 25}), FaceAt(body, {15, 15, 30})};
+    const int changeOf[5] = {};
+    const KYM_FACE_change_s change = Moved(15);
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    return bench::Seconds(
+        [&] {
+          if (KYM_FACE_change(5, faces, changeOf, 1, &change, 1e-6, &options, nullptr) != 0) std::abort();
+        },
+        1);
+  };
+  bench::ReportGrowth("a boss into the next one: 45 x 45 / 10 x 10", join(45), join(10), 1000);
+}
+
 void Run() {
   CompareSmallAndLarge();
+  CompareClashes();
   CompareRefusedAndDone();
   CompareFreeFormAndPlain();
 }

@@ -87,6 +87,9 @@ TEST_F(Clash, IsRepairedWhenWanted) {
   const PlateShape small{.pockets = {{70, 30, 10, 10, 5}}, .bosses = {{30, 30, 20, 20, 10}}};
   const PlateShape holes{.holes = {{30, 30, 8}, {70, 30, 8}}};
   const PlateShape bosses{.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 30, 10}}};
+  PlateShape sieve = bosses;
+  sieve.x = 1000;
+  for (int i = 0; i < 1200; ++i) sieve.holes.push_back({110.0 + 7 * (i / 10), 5.0 + 5 * (i % 10), 1});
   const double hole = 64 * kPi;
   const struct {
     const char* what;
@@ -109,6 +112,7 @@ TEST_F(Clash, IsRepairedWhenWanted) {
       {"boss half over a pocket", both, kBoss, {30, 3, 0}, 0},
       {"boss into another", bosses, kBoss, {25, 0, 0}, -1000},
       {"boss through most of another", bosses, kBoss, {45, 0, 0}, -3000},
+      {"boss into another on a part with many faces", sieve, kBoss, {25, 0, 0}, -1000},
       {"side of a boss into another", bosses, {{40, 30, 25}}, {25, 0, 0}, 4000},
       {"side of a boss over a pocket", small, {{40, 30, 25}}, {50, 0, 0}, 10000},
       {"hole into another", holes, {{38, 30, 10}}, {30, 0, 0}, 20 * Lens(8, 10)},

@@ -62,6 +62,10 @@ Depths::Depths(const Net& net) {
       }
     all_.Add(boxes_.back());
   }
+  std::vector<double> sizes;
+  for (const Box& box : boxes_) sizes.push_back(box.Diagonal());
+  places_ = BoxGrid(BoxGrid::CellSizeFor(sizes));
+  for (std::size_t i = 0; i < boxes_.size(); ++i) places_.Put(static_cast<int>(i), boxes_[i].Grown(kLinear));
 }
 
 int Depths::At(const Vec3& p) const {
@@ -79,10 +83,10 @@ Depths::Count Depths::Along(const Vec3& p, const Vec3& way) const {
   const CurvePtr line = MakeLine(p, way);
   const double reach = 2 * all_.Diagonal() + 1;
   Count depth;
-  for (std::size_t i = 0; i < patches_.size(); ++i) {
-    if (!Passes(boxes_[i].Grown(kLinear), p, way)) continue;
+  for (const int i : places_.Meeting(Box{}.Add(p).Add(p + reach * way).Common(all_.Grown(kLinear)))) {
+    if (!Passes(*places_.BoxOf(i), p, way)) continue;
     for (const CurveHit& hit : IntersectCurve(*line, {0, reach}, *patches_[i].surface)) {
-      const Count cover = Cover(static_cast<int>(i), hit.point);
+      const Count cover = Cover(i, hit.point);
       const double sine = Dot(way, patches_[i].NormalAt(hit.point));
       depth.number += (sine > 0 ? 1 : -1) * cover.number;
       depth.isClear &= cover.isClear && (cover.number == 0 || std::abs(sine) > kAlongFace);

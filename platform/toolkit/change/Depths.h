@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "kernel/net.h"
+#include "kernel/topology/BoxGrid.h"
 #include "kernel/topology/Patch.h"
 
 namespace toolkit {
@@ -46,6 +47,7 @@ class Depths {
   std::vector<kernel::Patch> patches_;
   std::vector<std::vector<Rim>> rims_;  // by face
   std::vector<kernel::Box> boxes_;
+  kernel::BoxGrid places_{1};  // of the same
   kernel::Box all_;
 };
 

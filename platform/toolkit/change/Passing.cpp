@@ -136,8 +136,11 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
     }
     swept = swept.Grown(kLinear);
     const std::set<int> bounds(next.begin(), next.end());
-    if (isFar)
-      for (const int tag : FacesNear(shape.before.body, swept)) next.push_back(shape.Read(tag));
+    if (isFar) {
+      const std::vector<int> far = FacesNear(shape.before.body, swept);
+      shape.Read(far);
+      for (const int tag : far) next.push_back(shape.Read(tag));
+    }
     while (!next.empty()) {
       const int face = next.back();
       next.pop_back();

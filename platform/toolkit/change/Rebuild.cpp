@@ -430,9 +430,21 @@ bool Rebuild::Change() {
 bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   // What would become one face with what it comes to lie beside keeps an edge there.
   if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
+  const auto returnSharp = [&](bool mayLoseAny) {
+    return OnSolid([&] { return ReturnSharp(passings.All(), mayLoseAny); });
+  };
   return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
-         GoOnward() || CrossAnew() || ReturnSharp(passings.All(), false) || CutClashes() ||
-         EndAtNothing(faults, passings) || (options_.repairsDistantClashes && ReturnSharp(passings.All(), true));
+         OnSolid([&] { return GoOnward(); }) || OnSolid([&] { return CrossAnew(); }) || returnSharp(false) ||
+         OnSolid([&] { return CutClashes(); }) || EndAtNothing(faults, passings) ||
+         (options_.repairsDistantClashes && returnSharp(true));
+}
+
+// Some ways read all of the solid. What comes after them starts from what had been read before.
+bool Rebuild::OnSolid(const std::function<bool()>& way) {
+  Shape before = shape_;
+  if (way()) return true;
+  shape_ = std::move(before);
+  return false;
 }
 
 // A single face may sink on past the ends of those beside it. What stood on its way goes.

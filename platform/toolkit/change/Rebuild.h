@@ -1,6 +1,7 @@
 // Brings the boundaries of a net in line with new surfaces of its faces, and writes it.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -86,6 +87,7 @@ class Rebuild {
   bool Reverse(const Placement& faults, const Passings& passings, const std::map<int, std::set<int>>& turning);
   bool TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned);
   bool TurnOver(const Passings& passings, const Attempt& attempt);
+  bool OnSolid(const std::function<bool()>& way);
   bool GoOnward();
   bool CrossAnew();
   bool CutClashes();

@@ -264,8 +264,7 @@ bool Rebuild::TryWithRounds(Net net, const Attempt& attempt) {
 bool Rebuild::CutTouching(const Net& closed, const Attempt& attempt) {
   const Body& body = TheModel().Get<Body>(shape_.before.body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
-  if (!std::exchange(attempt.mayCut, false) || body.type != BX::BodyType::Solid || faces.size() > kMostTangled)
-    return false;
+  if (!std::exchange(attempt.mayCut, false) || body.type != BX::BodyType::Solid) return false;
   Box way;
   for (const int face : attempt.opened) way.Add(BoxOf(PatchOf(closed, face)));
   Net cut = Packed(closed);

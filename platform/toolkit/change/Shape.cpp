@@ -3,7 +3,6 @@
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Untangling.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -19,26 +18,32 @@ void Shape::SetSurface(int face, const SurfacePtr& surface, bool forward) {
   target.surface = surface, target.forward = forward;
 }
 
+int Shape::PlaceOf(int tag) const {
+  const auto place = places_.find(tag);
+  return place != places_.end() && wished.faces[place->second].tag == tag ? place->second : -1;
+}
+
 int Shape::Read(int tag) {
-  const auto known = places_.find(tag);
-  if (known != places_.end() && wished.faces[known->second].tag == tag) return known->second;
   Read(std::span(&tag, 1));
-  for (std::size_t i = 0; i < wished.faces.size(); ++i)
-    if (wished.faces[i].tag == tag) return places_[tag] = static_cast<int>(i);
-  return -1;
+  return PlaceOf(tag);
 }
 
 void Shape::Read(std::span<const int> tags) {
-  ExtendShape(before, tags);
-  ExtendShape(wished, tags);
+  std::set<int> missing(tags.begin(), tags.end());
+  std::erase_if(missing, [this](int tag) { return PlaceOf(tag) >= 0; });
+  if (missing.empty()) return;
+  const std::vector<int> order(missing.begin(), missing.end());
+  ExtendShape(before, order);
+  ExtendShape(wished, order);
   motions.resize(wished.faces.size());
+  for (std::size_t i = 0; i < wished.faces.size(); ++i)
+    if (missing.contains(wished.faces[i].tag)) places_[wished.faces[i].tag] = static_cast<int>(i);
 }
 
 bool Shape::ReadSolid() {
   const Body& body = TheModel().Get<Body>(before.body);
-  const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
-  if (body.type != BX::BodyType::Solid || faces.size() > kMostTangled) return false;
-  Read(faces);
+  if (body.type != BX::BodyType::Solid) return false;
+  Read(TagsOf(TheModel(), kFaces, body));
   return true;
 }
 

@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 #include <span>
+#include <unordered_map>
 #include <vector>
 
 #include "kernel/topology/Net.h"
@@ -28,7 +29,7 @@ class Shape {
   // Reads a face with all its neighbours, and answers its place. -1: it was taken out of the net.
   int Read(int tag);
   void Read(std::span<const int> tags);
-  bool ReadSolid();  // all of it; false when it is none, or too large for a search
+  bool ReadSolid();  // all of it; false when it is none
   // Of what stands round some edges, part may not have been read.
   void ReadAround(std::span<const int> edges);
 
@@ -59,9 +60,10 @@ class Shape {
     kernel::TagSet read;
   };
   Surroundings& LookAround() const;
+  int PlaceOf(int tag) const;  // of a face that was read with all its neighbours; else -1
 
   mutable std::optional<Surroundings> surroundings_;
-  std::map<int, int> places_;  // by tag, of the faces that were read with all their neighbours
+  std::unordered_map<int, int> places_;  // by tag, of those faces
 };
 
 }  // namespace toolkit

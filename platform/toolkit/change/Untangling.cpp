@@ -20,14 +20,22 @@ using namespace kernel;
 namespace {
 
 constexpr double kSame = 4 * kLinear;  // places nearer than this are one
+constexpr double kAmid = 0.4371;       // where a piece is asked what it bounds: no usual part has a corner there
 
 class Untangling {
  public:
-  Untangling(Net& net, const Box& way) : net_(net), depths_(net), way_(way.Grown(0.01 * depths_.All().Diagonal())) {}
+  Untangling(Net& net, const Box& way)
+      : net_(net),
+        depths_(net),
+        near_(std::max(1e-3 * std::min(depths_.All().Diagonal(), 3 * way.Diagonal()), kSame)),
+        way_(way.Grown(10 * near_)) {
+    for (int i = 0; i < given_; ++i) corners_.Put(i, Box::Around(net.vertices[i].point, 0));
+  }
 
   bool Run() {
-    SortIntoSheets();
     FindToes();
+    SortIntoSheets();
+    FindReaches();
     AddEdges();
     AddMeetings();
     for (std::size_t i = 0; i < wires_.size(); ++i) FindCuts(static_cast<int>(i));
@@ -89,8 +97,10 @@ class Untangling {
     Box box = {};
   };
 
+  // Faces that lie clear of all that moved stay as they are, and take no part.
   void SortIntoSheets() {
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
+      if (!depths_.BoxOfFace(static_cast<int>(i)).Meets(way_)) continue;
       const SurfacePtr& surface = net_.faces[i].surface;
       auto sheet = std::ranges::find_if(
           sheets_, [&](const Sheet& known) { return Coincident(*known.surface, *surface) != Facing::No; });
@@ -98,14 +108,13 @@ class Untangling {
       sheet->faces.push_back(static_cast<int>(i));
       sheet->box.Add(depths_.BoxOfFace(static_cast<int>(i)));
       const bool isTurned = Coincident(*sheet->surface, *surface) == Facing::Opposed;
-      sides_.push_back({static_cast<int>(sheet - sheets_.begin()), net_.faces[i].forward != isTurned});
+      sides_[i] = {static_cast<int>(sheet - sheets_.begin()), net_.faces[i].forward != isTurned};
     }
     // Where two lie on each other that of the body stays.
     for (Sheet& sheet : sheets_)
       std::ranges::stable_partition(sheet.faces, [&](int face) { return net_.faces[face].tag != 0; });
   }
 
-  // Beside one that may hang over a rim the faces reach as far as it does: there they may end it.
   void FindToes() {
     Net numbered = net_;  // faces that are new have no tags yet
     std::vector<int> faces(net_.faces.size());
@@ -118,6 +127,9 @@ class Untangling {
       toes_.push_back(toe);
     }
     for (const Toe& toe : toes_) way_.Add(toe.box.Grown(near_));
+  }
+  // Beside a fillet that may hang over a rim the faces reach as far as it does: there they may end it.
+  void FindReaches() {
     const auto isPart = [&](int face) {
       return std::ranges::any_of(
           toes_, [&](const Toe& toe) { return toe.face == face || std::ranges::count(toe.unders, face); });
@@ -126,6 +138,7 @@ class Untangling {
       const int face = static_cast<int>(i), sheet = sides_[i].first;
       const Box& box = depths_.BoxOfFace(face);
       reaches_.push_back(box);
+      if (sheet < 0) continue;
       for (Toe& toe : toes_) {
         if (!toe.box.Meets(box)) continue;
         reaches_.back().Add(toe.box);
@@ -193,13 +206,14 @@ class Untangling {
     for (std::size_t i = 0; i < net_.faces.size(); ++i)
       for (const Net::Loop& loop : net_.faces[i].loops)
         for (const Net::Fin& fin : loop.fins)
-          uses[fin.edge].push_back({sides_[i].first, sides_[i].second, fin.forward == net_.edges[fin.edge].forward});
+          if (sides_[i].first >= 0)
+            uses[fin.edge].push_back({sides_[i].first, sides_[i].second, fin.forward == net_.edges[fin.edge].forward});
     for (const auto& [index, own] : uses) {
       const Net::Edge& edge = net_.edges[index];
       const Interval within{edge.t0, edge.t1};
       const auto [start, end] = edge.forward ? std::pair(edge.start, edge.end) : std::pair(edge.end, edge.start);
-      if (!edge.curve->Bounds(within).Meets(way_)) {
-        calm_.push_back({edge.curve, within, index, false, {}, start, end, own});
+      if (const Box box = edge.curve->Bounds(within); !box.Meets(way_)) {
+        calm_.push_back({edge.curve, within, index, false, {}, start, end, own, box});
         continue;
       }
       Wire wire{edge.curve, within, index, edge.tag && IsRedundantEdge(edge.tag)};
@@ -236,11 +250,11 @@ class Untangling {
         Box room;
         for (const int face : sheets_[a].faces)
           for (const int other : sheets_[b].faces) {
-            const Box one = reaches_[face].Grown(kSame), two = reaches_[other];
-            if (one.Meets(two)) room.Add(Common(one, two.Grown(kSame)));
+            const Box both = reaches_[face].Grown(kSame).Common(reaches_[other].Grown(kSame));
+            if (both.Meets(way_)) room.Add(both);
           }
-        if (room.IsEmpty() || !room.Meets(way_)) continue;
-        room = room.Grown(0.01 * depths_.All().Diagonal());  // their ends lie clear of the faces
+        if (room.IsEmpty()) continue;
+        room = room.Grown(10 * near_);  // their ends lie clear of the faces
         const std::size_t first = wires_.size();
         for (const MeetingPiece& piece : IntersectSurfaces(sheets_[a].surface, sheets_[b].surface, room).pieces)
           if (piece.curve && !piece.touches)
@@ -257,22 +271,20 @@ class Untangling {
       VertexAt(hit.point);
     }
   }
-  static Box Common(const Box& a, const Box& b) {
-    return {{std::max(a.low.x, b.low.x), std::max(a.low.y, b.low.y), std::max(a.low.z, b.low.z)},
-            {std::min(a.high.x, b.high.x), std::min(a.high.y, b.high.y), std::min(a.high.z, b.high.z)}};
-  }
 
   // Where several have come to lie on each other that of the body stands for all.
   int VertexAt(const Vec3& p) {
     int known = -1;
-    for (std::size_t i = 0; i < net_.vertices.size(); ++i) {
-      if (Distance(net_.vertices[i].point, p) >= kSame) continue;
-      if (net_.vertices[i].tag) return static_cast<int>(i);
-      if (known < 0) known = static_cast<int>(i);
+    for (const int vertex : corners_.Meeting(Box::Around(p, kSame))) {
+      if (Distance(net_.vertices[vertex].point, p) >= kSame) continue;
+      if (net_.vertices[vertex].tag) return vertex;
+      if (known < 0) known = vertex;
     }
     if (known >= 0) return known;
+    const int added = static_cast<int>(net_.vertices.size());
     net_.vertices.push_back({.point = p});
-    return static_cast<int>(net_.vertices.size()) - 1;
+    corners_.Put(added, Box::Around(p, 0));
+    return added;
   }
 
   bool IsRing(const Wire& wire) const {
@@ -337,11 +349,12 @@ class Untangling {
       const Vec3 p = curve.Point(touch.at);
       std::optional<double> cut;
       double least = near_;
-      for (const Net::Vertex& vertex : net_.vertices) {
-        const double distance = Distance(vertex.point, p);
-        if (distance >= least || std::abs(touch.sheet->Height(vertex.point)) > kSame) continue;
-        const double at = curve.Nearest(vertex.point, wire.within);
-        if (Distance(curve.Point(at), vertex.point) < kSame) least = distance, cut = at;
+      for (const int vertex : corners_.Meeting(Box::Around(p, near_))) {
+        const Vec3& corner = net_.vertices[vertex].point;
+        const double distance = Distance(corner, p);
+        if (distance >= least || std::abs(touch.sheet->Height(corner)) > kSame) continue;
+        const double at = curve.Nearest(corner, wire.within);
+        if (Distance(curve.Point(at), corner) < kSame) least = distance, cut = at;
       }
       if (!cut) {
         cut = NearestTo(*touch.sheet, curve, touch.at);
@@ -399,8 +412,9 @@ class Untangling {
   }
 
   // Edges come first, and what runs along one already there adds nothing.
-  void AddPiece(const Piece& piece) {
-    if (piece.edge < 0 && !piece.curve->Bounds(piece.within).Meets(way_)) return;
+  void AddPiece(Piece piece) {
+    piece.box = piece.curve->Bounds(piece.within);
+    if (piece.edge < 0 && (!piece.box.Meets(way_) || !IsBetweenFaces(piece))) return;
     const auto isSame = [&](const Piece& known) {
       if (std::minmax(known.start, known.end) != std::minmax(piece.start, piece.end)) return false;
       return std::ranges::all_of(std::array{0.2, 0.5, 0.8}, [&](double share) {
@@ -410,7 +424,16 @@ class Untangling {
     };
     if (std::ranges::any_of(pieces_, isSame) || (piece.edge < 0 && IsCovered(piece))) return;
     pieces_.push_back(piece);
-    pieces_.back().box = piece.curve->Bounds(piece.within);
+  }
+
+  // Most of what two sheets have in common lies beyond their faces.
+  bool IsBetweenFaces(const Piece& piece) const {
+    const Vec3 p = piece.curve->Point(piece.within.At(kAmid));
+    const auto hasFace = [&](int sheet) {
+      return std::ranges::any_of(sheets_[sheet].faces,
+                                 [&](int face) { return reaches_[face].Grown(kSame).Contains(p); });
+    };
+    return std::ranges::count_if(piece.sheets, hasFace) > 1;
   }
 
   // Several edges may follow each other along a meeting, as round the end of a wall in halves. One that is longer shows
@@ -425,7 +448,7 @@ class Untangling {
     double left = piece.curve->ArcLength(piece.within);
     for (const std::vector<Piece>* pieces : {&pieces_, &calm_})
       for (const Piece& known : *pieces) {
-        if (known.edge < 0) continue;
+        if (known.edge < 0 || !known.box.Grown(kSame).Meets(piece.box)) continue;
         if (isAlong(piece, known)) return true;
         if (isAlong(known, piece)) left -= known.curve->ArcLength(known.within);
       }
@@ -444,7 +467,7 @@ class Untangling {
 
   // The faces that end at a piece.
   void FindUses(Piece& piece) const {
-    const double t = piece.within.At(0.4371);
+    const double t = piece.within.At(kAmid);
     const Vec3 p = piece.curve->Point(t), along = piece.curve->Tangent(t);
     const double aside = RoomBeside(piece, p);
     for (const int sheet : piece.sheets) {
@@ -533,6 +556,8 @@ class Untangling {
     }
     const std::vector<Net::Face> old = std::exchange(net_.faces, {});
     std::set<int> kept;
+    for (std::size_t i = 0; i < old.size(); ++i)
+      if (sides_[i].first < 0) net_.faces.push_back(old[i]);
     for (std::size_t sheet = 0; sheet < sheets_.size(); ++sheet) {
       if (StaysAsItIs(static_cast<int>(sheet), old, sides)) {
         for (const int face : sheets_[sheet].faces) net_.faces.push_back(old[face]), kept.insert(face);
@@ -601,12 +626,14 @@ class Untangling {
   Net& net_;
   const int given_ = static_cast<int>(net_.vertices.size());  // vertices; those behind are cuts
   const Depths depths_;
+  const double near_;  // little beside what moved
   Box way_;
-  const double near_ = 1e-3 * depths_.All().Diagonal();
+  BoxGrid corners_{10 * near_};
   std::vector<Sheet> sheets_;
   std::vector<Toe> toes_;
-  std::vector<Box> reaches_;                 // by face
-  std::vector<std::pair<int, bool>> sides_;  // by face: its sheet, and whether it looks along the normal of that
+  std::vector<Box> reaches_;  // by face
+  // By face: its sheet, and whether it looks along the normal of that. -1: it takes no part.
+  std::vector<std::pair<int, bool>> sides_ = std::vector(net_.faces.size(), std::pair(-1, false));
   std::vector<Wire> wires_;
   std::vector<Touch> touches_;
   std::vector<Piece> pieces_, calm_;

@@ -6,8 +6,6 @@
 
 namespace toolkit {
 
-constexpr std::size_t kMostTangled = 1000;  // faces of a body that is worth the search
-
 // The net holds a whole body; each face and edge stands in its place, but some cross. Cuts them where they meet and
 // keeps what bounds the material. All that faces have come to and gone from lies in the box: nothing changes beyond.
 // False when that does not work out.

@@ -86,8 +86,8 @@ bool LayOnBody(Net& net, int body, int type) {
   const Body& record = TheModel().Get<Body>(body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, record);
   const std::vector<Fins> loops = HolesFor(net);
-  const bool isClosed = loops.empty();  // there is no quicker way for it
-  if (record.type != BX::BodyType::Solid || (faces.size() > kMostTangled && !isClosed)) return false;
+  const bool isClosed = loops.empty();
+  if (record.type != BX::BodyType::Solid) return false;
   const std::size_t toolFaces = net.faces.size();
   std::set<int> sources;
   Box moved;
