@@ -44,11 +44,11 @@ TEST(DraggedAngles, TurnAboutTheCommonLine) {
        RelationTypeAngle,
        {{20, 30, 20}, {50, 30, 10}},
        {VolumeOfWedge(0.1), VolumeOfWedge(-0.1)}},
-      {"no line, and so an edge of its own",
+      {"no line, and so the middle",
        [] { return MakeBlock(); },
        RelationTypePlanarAngle,
        {{100, 30, 10}, {0, 30, 10}, {50, 0, 10}},
-       {120000 + turned / 2, 120000 - turned / 2}},
+       {120000, 120000}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -74,23 +74,28 @@ TEST(DraggedAngles, TurnAboutTheCommonLine) {
 
 // The line in which they meet on the way back was nowhere on the way there.
 TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
+  const Vec3 left{0, 30, 10}, right{100, 30, 10}, front{50, 0, 10};
+  const std::pair<RelationType, std::vector<Vec3>> angles[] = {{RelationTypeAngle, {left, right}},
+                                                               {RelationTypePlanarAngle, {left, right, front}}};
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    HostedEdit edit([] { return MakeBlock(); });
-    InteractionHandle& part = edit.part;
-    part.Call(slot::SetConfigureAlgorithm, algorithm);
-    Array<int> ends;
-    for (const double x : {0.0, 100.0}) ends.Add(part.Call(slot::CreateReference, FaceAt(edit.body, {x, 30, 10}), 0));
-    const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, ends);
-    const double start = part.Call(slot::RelationGetValue, angle);
-    for (const double value : {start + 0.1, start}) {
-      part.Call(slot::OperationSetDragRelationValue, angle);
-      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-      part.Call(slot::OperationStart);
-      part.Call(slot::OperationStepDragRelationValue, angle, value);
-      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
-      part.Call(slot::OperationEnd);
-      part.Call(slot::OperationClear);
+    for (const auto& [type, places] : angles) {
+      HostedEdit edit([] { return MakeBlock(); });
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      Array<int> ends;
+      for (const Vec3& place : places) ends.Add(part.Call(slot::CreateReference, FaceAt(edit.body, place), 0));
+      const int angle = part.Call(slot::CreateRelation, type, ends);
+      const double start = part.Call(slot::RelationGetValue, angle);
+      for (const double value : {start + 0.1, start}) {
+        part.Call(slot::OperationSetDragRelationValue, angle);
+        ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+        part.Call(slot::OperationStart);
+        part.Call(slot::OperationStepDragRelationValue, angle, value);
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+        part.Call(slot::OperationEnd);
+        part.Call(slot::OperationClear);
+      }
+      for (const Vec3& face : {left, right}) EXPECT_NE(0, FaceAt(edit.body, face)) << algorithm << " " << type;
     }
-    for (const double x : {0.0, 100.0}) EXPECT_NE(0, FaceAt(edit.body, {x, 30, 10})) << algorithm;
   }
 }

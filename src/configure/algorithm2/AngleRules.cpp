@@ -27,8 +27,7 @@ void AngleRules::DefineRulesForChangedAngles() {
     if (!DefinePlanarAngleRelationRules(angle)) DefineAngleRelationRules(angle);
   } else {
     for (Relation* const relation : changed) {
-      if (relation->GetRelationType() != QOR::RelationTypeAngle) continue;
-      if (!interaction_.GetProfiles().empty() || DoEndsMeet(*relation)) DefineAngleRelationRules(*relation);
+      if (relation->GetRelationType() == QOR::RelationTypeAngle) DefineAngleRelationRules(*relation);
     }
   }
 }
@@ -81,11 +80,14 @@ void AngleRules::DefineAngleRelationRules(Relation& relation) {
   if (relation.GetNumReferences() == 3) DefineAngleEndCoincidenceRules(relation);
   const std::optional<Axis> axis = GetIntersectionAxisForAngleRelation(relation);
   if (!axis) return;
+  const bool isOfProfile = interaction_.EntityIsProfileEdge(relation.GetReference(0)->GetEntityTag());
   if (axis->isCommon && IsIntersectionSignificantForGlobalAxis(relation, *axis)) {
     CreateAngleIntersectionAxisRules(relation, *axis);
+  } else if (!isOfProfile && !DoEndsReach(relation, *axis)) {
+    return;
   } else if (const auto pivots = FindRotationPointsForAngleRelationEnds(relation, *axis)) {
     for (const auto& [end, points] : *pivots) CreateAngleEndRotationPointRules(relation, *end, points);
-  } else if (interaction_.EntityIsProfileEdge(relation.GetReference(0)->GetEntityTag())) {
+  } else if (isOfProfile) {
     CreateAngleIntersectionAxisRules(relation, *axis);
   }
 }

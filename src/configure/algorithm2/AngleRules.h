@@ -53,7 +53,7 @@ class AngleRules : public ConfigureStep {
 
   // Whether both reach the line in which they would, be it only in a corner that is rounded. Others turn about their
   // middle: a place near a line far off would be another one once the line has moved.
-  bool DoEndsMeet(Relation& relation);
+  bool DoEndsReach(const Relation& relation, const Axis& axis);
 
   // Where else an end can turn: the places nearest to the axis. None when there is no such place.
   // [AngleRulesPoints.cpp]

@@ -20,16 +20,15 @@
 
 namespace VOVERAD019 {
 
-bool AngleRules::DoEndsMeet(Relation& relation) {
-  const std::optional<Axis> axis = GetIntersectionAxisForAngleRelation(relation);
+bool AngleRules::DoEndsReach(const Relation& relation, const Axis& axis) {
   const auto reachesAxis = [&](int end) {
     Pivots pivots;
     return VirtualVertexFoundation::s_findPivotPointsClosestToLine(&interaction_, &manager_.Purity(),
                                                                    {relation.GetReference(end)->GetEntityTag()},
-                                                                   axis->position, axis->direction, pivots) &&
+                                                                   axis.position, axis.direction, pivots) &&
            !pivots.empty() && IsZeroLinear(pivots.front().distance);
   };
-  return axis && reachesAxis(0) && reachesAxis(1);
+  return reachesAxis(0) && reachesAxis(1);
 }
 
 std::optional<AngleRules::PivotsOfEnds> AngleRules::FindRotationPointsForAngleRelationEnds(Relation& relation,
