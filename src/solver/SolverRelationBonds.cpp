@@ -193,6 +193,7 @@ bool SolverRelation::MakeBonds(const std::vector<GeometryBase*>& geometries, Dim
 
   std::vector<Bond*> made = CreateBonds(geometries, type, value);
   if (made.empty()) return false;
+  if (type == DimSysDTypeAngle) TurnAboutCommonLine(geometries);
   if (auto* const main = dynamic_cast<TypedBond*>(made.front()); main && bonds_.empty()) {
     if (!SetHelpData(*main, geometries)) return false;
     SetHalfSpaces(*main);
@@ -222,7 +223,7 @@ std::vector<Bond*> SolverRelation::CreateBonds(const std::vector<GeometryBase*>&
   } else if (type == DimSysDTypeEqualDirection || type == DimSysDTypeEqualCurvature) {
     main = CreateSmoothnessBond(geometries, type, others);
     if (!main) solver_.SetSolveResult(QOR::ResultTypeBoundaryReferencesInconsistent);
-  } else if (GeometryBase* const hinge = type == DimSysDTypeAngle ? MakeHinge(value) : nullptr) {
+  } else if (GeometryBase* const hinge = type == DimSysDTypeAngle ? MakeHinge() : nullptr) {
     main = PlanarAngleBond::Create(dimSys, type, {geometries[0], geometries[1], hinge}, value, false);
   } else {
     main = TypedBond::Create(dimSys, type, geometries, value);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -8,18 +9,18 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/VirtualVertexFoundation.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 #include "solver/SolverRelation.h"
-#include "solver/geometry/GeometryBase.h"
+#include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 namespace {
 
-bool ReadHingedPlane(const ReferenceBase& reference, GeometryDefinition& plane) {
-  const int face = reference.GetEntityTag();
+bool ReadHingedPlane(int face, const Xform* placement, GeometryDefinition& plane) {
   return BXUtils().EntityIsFace(face) &&
-         BXUtils().EntityGetGeometryDefinition(face, plane, XformOf(reference.GetInstance())) == EntityClass::Plane;
+         BXUtils().EntityGetGeometryDefinition(face, plane, placement) == EntityClass::Plane;
 }
 
 // The straight edges of two faces, and their corners.
@@ -52,16 +53,14 @@ struct HingedOutline {
 
 // An angle can open between parallel faces about any line in them, and to either side. They turn as if cut from a
 // plate: about the edges along which they are narrowest.
-GeometryBase* SolverRelation::MakeHinge(double value) {
-  const bool opens =
-      !IsZeroAngular(std::sin(value)) ||
-      BaseOf(relation_.GetInteraction())->GetOperationsManager()->GetRelationsToChange().contains(&relation_);
-  if (!opens || solver_.IsTemporarySolver()) return nullptr;
+GeometryBase* SolverRelation::MakeHinge() {
+  if (solver_.IsTemporarySolver()) return nullptr;
   const ReferenceBase *first = relation_.GetReference(0), *second = relation_.GetReference(1);
   GeometryDefinition hinge, other;
-  const bool areParallel =
-      ReadHingedPlane(*first, hinge) && ReadHingedPlane(*second, other) && AreDirsParallel(hinge.axis, other.axis);
-  if (!areParallel) return nullptr;
+  const bool areParallel = ReadHingedPlane(first->GetEntityTag(), XformOf(first->GetInstance()), hinge) &&
+                           ReadHingedPlane(second->GetEntityTag(), XformOf(second->GetInstance()), other) &&
+                           AreDirsParallel(hinge.axis, other.axis);
+  if (!areParallel || !IsAngleToChange(hinge.axis, other.axis)) return nullptr;
 
   const bool isSwapped = first->GetEntityTag() > second->GetEntityTag();
   if (isSwapped) std::swap(first, second);
@@ -75,6 +74,34 @@ GeometryBase* SolverRelation::MakeHinge(double value) {
   GeometryBase* const line = solver_.MakeConstructionGeometryFromDefinition(nullptr, EntityClass::Line, hinge, true);
   line->Fix(true);
   return line;
+}
+
+// Faces of a part that meet, be it only where their corner is rounded, turn about the line in which they do: it is the
+// same on the way back.
+void SolverRelation::TurnAboutCommonLine(const std::vector<GeometryBase*>& geometries) {
+  if (solver_.IsTemporarySolver()) return;
+  const RefDefPair first = relation_.GetReference(0)->GetRefDefPair(),
+                   second = relation_.GetReference(1)->GetRefDefPair();
+  GeometryDefinition plane, other;
+  Vec position;
+  Dir direction;
+  const bool meet = first.instance == second.instance && ReadHingedPlane(first.entity, nullptr, plane) &&
+                    ReadHingedPlane(second.entity, nullptr, other) &&
+                    IntersectPlanes(plane.position, plane.axis, other.position, other.axis, &position, &direction) &&
+                    IsAngleToChange(plane.axis, other.axis) &&
+                    VirtualVertexFoundation::s_doAllReachLine(relation_.GetInteraction(), nullptr,
+                                                              {first.entity, second.entity}, position, direction);
+  if (!meet) return;
+  for (GeometryBase* const end : {geometries[0], geometries[1]}) {
+    if (auto* const face = dynamic_cast<Geometry*>(end)) face->TurnAbout(position, direction);
+  }
+}
+
+// Whether planes are to stand otherwise than they do.
+bool SolverRelation::IsAngleToChange(const Dir& first, const Dir& second) const {
+  const double wanted = std::abs(std::remainder(relation_.GetValue(), std::numbers::pi));
+  return !IsEqualAngular(wanted, AbsoluteMinRadAngleBetweenDirs(first, second)) ||
+         BaseOf(relation_.GetInteraction())->GetOperationsManager()->GetRelationsToChange().contains(&relation_);
 }
 
 }  // namespace VOVERAD019

@@ -384,17 +384,15 @@ const Case kCases[] = {
      },
      121800 - 60 * 16 * (1 - kPi / 4),
      {}},
-    // The second algorithm lets it tip about its edge with the side.
-    {"a bottom turns about its middle",
+    {"a bottom tips about its edge with the side",
      [] { return MakeBlock(); },
      [](PlacedPart& p) {
        const int side = p.Face({100, 30, 10});
        p.Relate(RelationTypeFixed, {side});
        p.Drive(p.Relate(RelationTypeAngle, {p.Face({50, 30, 0}), side}), 0.04);
      },
-     120000,
-     {{100, 30, 10}},
-     120000 - 300000 * std::tan(0.04)},
+     120000 - 300000 * std::tan(0.04),
+     {{100, 30, 10}}},
     {"parallel sides open as if cut from a plate",
      [] { return MakeBlock(); },
      [](PlacedPart& p) {
@@ -697,16 +695,15 @@ const Case kCases[] = {
      },
      20 * (6045 - 16 * kPi),
      {}},
-    {"a slanted face turns about its middle, however its surface lies",
+    {"faces turn about their edge, however their surfaces lie",
      [] {
        return MakeProfile({{100, 0}, {80, 20}, {0, 20}, {0, 0}});
      },
      [](PlacedPart& p) {
        p.Drive(p.Relate(RelationTypeAngle, {p.Face({50, 30, 0}), p.Face({50, 0, 10})}), 0.04);
      },
-     107996.776,
-     {},
-     104067.211},
+     104067.211,
+     {}},
     {"the front shifts with a bore, though a round corner could stay if it turned",
      [] {
        return MakeRoundPlate({{40, 28, 6}});

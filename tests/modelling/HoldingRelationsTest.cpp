@@ -584,10 +584,10 @@ TEST(HoldingRelations, LoseNoEndThatIsDriven) {
 TEST(HoldingRelations, LoseNoEndThatIsSet) {
   HeldEdit edit([] { return MakeProfile({{0, 0}, {100, 0}, {80, 40}, {0, 40}}); });
   const std::string before = Dump(edit.body);
-  const int lean = edit.Relate({RelationTypeAngle, {{90, 30, 20}, {50, 0, 20}}});
-  const int upright = edit.Relate({RelationTypeAngle, {{50, 60, 20}, {90, 30, 20}}});
-  edit.part.Call(slot::RelationSetValue, lean, kPi / 2 - 1.8);
-  edit.part.Call(slot::RelationSetValue, upright, kPi / 2 - 0.1);
+  const int slope = edit.Relate({RelationTypeAngle, {{40, 30, 40}, {0, 30, 20}}});
+  const int lean = edit.Relate({RelationTypeAngle, {{90, 30, 20}, {50, 60, 20}}});
+  edit.part.Call(slot::RelationSetValue, slope, 2.5);
+  edit.part.Call(slot::RelationSetValue, lean, 0.7);
   EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::Update));
   EXPECT_EQ(before, Dump(edit.body));
 }

@@ -21,14 +21,9 @@
 namespace VOVERAD019 {
 
 bool AngleRules::DoEndsReach(const Relation& relation, const Axis& axis) {
-  const auto reachesAxis = [&](int end) {
-    Pivots pivots;
-    return VirtualVertexFoundation::s_findPivotPointsClosestToLine(&interaction_, &manager_.Purity(),
-                                                                   {relation.GetReference(end)->GetEntityTag()},
-                                                                   axis.position, axis.direction, pivots) &&
-           !pivots.empty() && IsZeroLinear(pivots.front().distance);
-  };
-  return reachesAxis(0) && reachesAxis(1);
+  const std::vector<int> ends = {relation.GetReference(0)->GetEntityTag(), relation.GetReference(1)->GetEntityTag()};
+  return VirtualVertexFoundation::s_doAllReachLine(&interaction_, &manager_.Purity(), ends, axis.position,
+                                                   axis.direction);
 }
 
 std::optional<AngleRules::PivotsOfEnds> AngleRules::FindRotationPointsForAngleRelationEnds(Relation& relation,

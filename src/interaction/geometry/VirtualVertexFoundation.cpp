@@ -131,6 +131,16 @@ bool VirtualVertexFoundation::s_findPivotPointsClosestToLine(Interaction* intera
   return true;
 }
 
+bool VirtualVertexFoundation::s_doAllReachLine(Interaction* interaction, PurityManager* purity,
+                                               const std::vector<int>& entities, const Vec& linePoint,
+                                               const Dir& direction) {
+  return std::ranges::all_of(entities, [&](int entity) {
+    Pivots pivots;
+    return s_findPivotPointsClosestToLine(interaction, purity, {entity}, linePoint, direction, pivots) &&
+           !pivots.empty() && IsZeroLinear(pivots.front().distance);
+  });
+}
+
 bool VirtualVertexFoundation::s_findPivotPointsForEntity(Interaction* interaction, PurityManager* purity,
                                                          const std::vector<int>& vertices, int entity, int other,
                                                          bool compute, Pivots& pivots) {

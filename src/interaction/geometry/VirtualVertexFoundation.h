@@ -30,6 +30,9 @@ class VirtualVertexFoundation {
   static bool s_findPivotPointsClosestToLine(Interaction* interaction, PurityManager* purity,
                                              const std::vector<int>& entities, const Vec& linePoint,
                                              const Dir& direction, Pivots& pivots);
+  // Whether each of them has such a place on the line.
+  static bool s_doAllReachLine(Interaction* interaction, PurityManager* purity, const std::vector<int>& entities,
+                               const Vec& linePoint, const Dir& direction);
   // The candidates among the vertices of one entity that do not lie on the other one (0 for none), in their order.
   // Computing, blends and chamfers at a vertex give way to what they rest on.
   static bool s_findPivotPointsForEntity(Interaction* interaction, PurityManager* purity,

@@ -78,6 +78,8 @@ class Geometry : public GeometryBase {
   }
   void SetAltFEVTag(int entity);  // a face, edge or vertex
 
+  void TurnAbout(const Vec& position, const Dir& direction);  // a line in the plane of a face, not its middle
+
   void SetAllowCircleInversion() { allowCircleInversion_ = true; }
 
   // The shape that stands in for the kernel's.

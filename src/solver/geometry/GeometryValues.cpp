@@ -98,6 +98,11 @@ Vec Geometry::GetPlace(EntityClass entityClass, const GeometryDefinition& defini
                  : ProjectPointOnLine(*middle_, definition.position, definition.axis);
 }
 
+void Geometry::TurnAbout(const Vec& position, const Dir& direction) {
+  middle_ = ProjectPointOnLine(FindMiddle(pair_.entity), position, direction);
+  TellOfReplacement();
+}
+
 bool Geometry::GetDirection(Dir& direction, bool global) const {
   GeometryDefinition definition;
   // That of an ellipse is its long axis.
