@@ -77,6 +77,8 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
   };
   const double inset = 2 - std::sqrt(2), half = std::sqrt(2);  // of the middle of a fillet of 2, and from its axis
   const double rest = 4500 * kPi - kTurn * 4 * ((1 - kPi / 4) * 10 - (5.0 / 3 - kPi / 2));  // by Pappus
+  const double foot =
+      kPi * (1300 + 148 - 1.0 / 3 - 24 * (std::sqrt(0.75) + kPi / 3));  // of a boss, from half a fillet on
   std::vector<std::pair<Vec3, KYM_FACE_change_s>> floor{{{30, 20, 4}, Offset(22)}};
   for (const double side : {-1.0, 1.0}) {
     floor.push_back({{30, 20 + side * (17 - inset), 4 + inset}, Blended()});
@@ -145,6 +147,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        38.5 * 289 * kPi + Frustum(15.5, 17, 1.5) + 9000 * kPi,
        6},
       {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
+      {"bottom into the fillet of a boss",
+       [] {
+         const int body = MakePlate({.roundBosses = {{40, 30, 10, 15}}});
+         EXPECT_TRUE(RoundEdges(body, {{50, 30, 20}}, 2));
+         return body;
+       },
+       {{{5, 5, 0}, Offset(-21)}},
+       foot,
+       foot,
+       4},
   };
   for (const auto& c : cases)
     for (const bool isRepaired : {false, true}) {

@@ -467,7 +467,7 @@ class Gaps::Closer {
     const Rim &first = gap_->rims[seam.first], &second = gap_->rims[seam.second];
     const int count = static_cast<int>(seam.ends.size());
     if (count == 0) {
-      const int edge = AddAcross(first.loop, second.loop, -1, -1);
+      const int edge = AddAlong(first.loop, second.loop, -1, -1);
       newLoops_.push_back({first.loop.face, {{edge, true}}});
       newLoops_.push_back({second.loop.face, {{edge, false}}});
       return;
