@@ -54,6 +54,7 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     return body;
   };
   const auto cutOff = [] { return MakeTurned({{10, 0}, {10, 50}, {8, 50}, {8, 52}, {10, 52}, {10, 58.5}, {8.5, 60}}); };
+  const auto pin = [] { return MakeTurned({{15, 0}, {15, 20}, {9, 20}, {9, 39}, {8, 40}}); };
   const auto headed = [] { return MakeTurned({{12, 0}, {12, 23}, {8, 23}, {8, 42}, {15, 42}, {15, 53}}); };
   const auto knob = [] { return MakeTurned({{12, 0}, {12, 20}, {6, 20}, {6, 23}, {8, 23}, {8, 29}}); };
   const auto stepped = [] {
@@ -119,6 +120,24 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        4350 * kPi + Frustum(10, 8.5, 1.5),
        4350 * kPi + Frustum(10, 8.5, 1.5),
        4},
+      {"chamfered end just above its shoulder",
+       pin,
+       {{{0, 0, 40}, Offset(-19.5)}, {{8.5, 0, 39.5}, Chamfered()}},
+       4500 * kPi + Frustum(8.5, 8, 0.5),
+       4500 * kPi + Frustum(8.5, 8, 0.5),
+       5},
+      {"chamfered end level with its shoulder",
+       pin,
+       {{{0, 0, 40}, Offset(-20)}, {{8.5, 0, 39.5}, Chamfered()}},
+       kRefused,
+       kRefused,
+       6},
+      {"chamfered end below its shoulder",
+       pin,
+       {{{0, 0, 40}, Offset(-21)}, {{8.5, 0, 39.5}, Chamfered()}},
+       kRefused,
+       kRefused,
+       6},
       {"end of a head past its neck", headed, {{{0, 0, 53}, Offset(-30.5)}}, 3240 * kPi, 3240 * kPi, 3},
       {"end of a knob into what it stands on", knob, {{{0, 0, 29}, Offset(-22.5)}}, kRefused, 2016 * kPi, 5},
       {"end through a disc into a thicker shaft", disc, {{{0, 0, 45}, Offset(-30)}}, kRefused, 2485 * kPi, 7},

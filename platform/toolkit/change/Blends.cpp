@@ -350,6 +350,29 @@ void Blends::TakeAlong() {
   }
 }
 
+bool Blends::KeepTheirSides(const Net& closed, const std::set<int>& turned) const {
+  // Those of its boundary farthest below and above a face.
+  const auto heightsOver = [](const Net::Face& under, const Net& net, int face) {
+    Interval heights;
+    for (const Net::Loop& loop : net.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const double height = HeightOver(under, ArcOf(net, fin).Start());
+        heights = {std::min(heights.low, height), std::max(heights.high, height)};
+      }
+    return heights;
+  };
+  return std::ranges::all_of(wishes_, [&](const auto& wish) {
+    const int face = wish.first;
+    if (!closed.faces[face].surface || clearances_.contains(face)) return true;
+    return std::ranges::all_of(UndersOf(face), [&](const Under& under) {
+      const Interval was = heightsOver(before_.faces[under.face], before_, face),
+                     is = heightsOver(net_.faces[under.face], closed, face);
+      const bool wasAbove = was.high > -was.low, isAbove = wasAbove != turned.contains(under.face);
+      return isAbove ? is.low > -kLinear : is.high < kLinear;
+    });
+  });
+}
+
 // Whether a blend is parted along the way of its ball.
 bool Blends::IsStrip(int face) const {
   const Surface& surface = *before_.faces[face].surface;

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -80,6 +81,9 @@ class Blends {
   void Roll();
   // A fillet that has lost one of the faces beneath it beyond a rim goes with the other, as those do that it meets.
   void TakeAlong();
+  // Whether in a closed net each lies on that side of the faces beneath it on which it lay. Where nothing is left of
+  // one of these, a chamfer could run on and cut something else. Some faces have turned their outside in.
+  bool KeepTheirSides(const Net& closed, const std::set<int>& turned) const;
 
  private:
   // A face beneath, with a point of the common edge.

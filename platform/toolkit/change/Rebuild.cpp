@@ -531,6 +531,7 @@ NetResult Rebuild::Write(Net& packed) {
 bool Rebuild::Commit(Net net, const Attempt& attempt) {
   if (!removed_.empty() && !OpenHolesAgain(shape_, removed_, net)) return false;
   if (LeavesItsPlace(shape_, net) || LosesAHalf(shape_, net)) return false;
+  if (!blends_.KeepTheirSides(net, attempt.turned)) return false;
   for (const std::vector<BlendRecipe>& group : recipes_)
     if (!PutOn(net, group)) return false;
   for (const int face : attempt.turned) {
