@@ -9,11 +9,13 @@
 #include "api/LinearDrag.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "kernel/geometry/Transform.h"
 
@@ -149,5 +151,54 @@ TEST(PlacedParts, ComeToWhatTheyAreMatedWith) {
     EXPECT_NEAR(120000, Volume(low), 1e-5);
     assembly.ExpectMiddle(instances[0], {50, 30, 10});
     assembly.ExpectMiddle(instances[1], {50, 30, 30});
+  }
+}
+
+// A plate is shown twice, a block stands beside the first one. The plate's right side goes inwards by 1, told in the
+// part or in its second place.
+TEST(PlacedParts, AreFollowedByWhatLiesInTheirPlanes) {
+  const Double4x4 turned = {{{0, -1, 0, 0}, {1, 0, 0, 900}, {0, 0, 1, 50}, {0, 0, 0, 1}}};
+  const Double4x4 mirrored = {{{-1, 0, 0, 100}, {0, 1, 0, 900}, {0, 0, 1, 50}, {0, 0, 0, 1}}};
+  const struct {
+    const char* what;
+    Double4x4 second;
+    Vec3 way;  // there
+    bool isWidthKept;
+    double plate, block;  // how much of each is left
+  } cases[] = {
+      {"turned elsewhere", turned, {0, -1, 0}, false, 0.99, 0.99},
+      {"mirrored, so that its left side lies in the same plane", mirrored, {1, 0, 0}, false, 0.98, 0.98},
+      {"what the host's relation moves is followed, too", turned, {0, -1, 0}, true, 1, 1},
+  };
+  for (const auto& c : cases) {
+    for (const bool isOffset : {true, false}) {
+      SCOPED_TRACE(testing::Message() << c.what << (isOffset ? ", offset" : ", dragged"));
+      Assembly assembly(Lie::Upright);
+      InteractionHandle& part = assembly.part;
+      const int plate = MakeBoredPlate(), block = MakeBlock(), right = FaceAt(plate, {100, 30, 10});
+      assembly.Place(plate, {});
+      assembly.Place(block, {0, 300, 7});
+      const int second = part.Call(slot::CreateInstance, plate, c.second);
+      if (c.isWidthKept) {
+        const Array<int> sides = {assembly.Refer(right, 0, kShaped),
+                                  assembly.Refer(FaceAt(plate, {0, 30, 10}), 0, kShaped)};
+        part.Call(slot::CreateRelation, RelationTypeDistance, sides);
+      }
+      part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
+                1);
+      if (isOffset) {
+        part.Call(slot::OperationSetDragOffsetValues, Array<int>{right}, 0);
+        EXPECT_TRUE(part.Call(slot::OperationConfigure));
+        part.Call(slot::OperationStart);
+        Array<double> inwards = {-1};
+        part.Call(slot::OperationStepDragOffsetValues, inwards);
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      } else {
+        EXPECT_EQ(UpdateStatusModelChanged, assembly.Drag(assembly.Refer(right, second, kShaped), c.way));
+      }
+      const double hole = 120000 - kPlate;
+      EXPECT_NEAR(c.plate * 120000 - hole, Volume(plate), 1e-5);
+      EXPECT_NEAR(c.block * 120000, Volume(block), 1e-5);
+    }
   }
 }

@@ -49,7 +49,9 @@ ConfigureFind::~ConfigureFind() = default;
 
 bool ConfigureFind::FindEquivalenceClassesAndRelations(const Pairs& seeds, bool isExtended) {
   const QOR::GeometricFindAlgorithm algorithm = manager_.GetGeometricFindAlgorithm();
-  if (algorithm == QOR::GeometricFindAlgorithmRelationBased) return FindRelations(seeds);
+  if (algorithm == QOR::GeometricFindAlgorithmRelationBased) {
+    return FindRelations(manager_.CompleteForInstances(seeds));
+  }
   if (algorithm != QOR::GeometricFindAlgorithmEquivalenceClassBased) return true;
   const StageTimer whole(interaction_.GetInfoCollector(), InfoCollectorType::GeometricFind);
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::FindECsAndRelations);
@@ -96,9 +98,9 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
     // Nothing leads to such a blend. Did anything lead away from it, it would count who of the two is reached first.
     const bool isDragged = manager_.IsInitialSeedEntity(seed.entity);
     if (!isDragged && relationFinderInfo_->GetVaryInput().IsSkippedBlend(seed.entity)) continue;
-    const int level = GetLevel(seed);
-    const bool isPartner = level == 1 && !isDragged && manager_.GetSolver()->GetDimSys().IsConfigureActive();
-    batches[{level, isKnownWithin, isPartner ? Search::OfPartners : Search::All}].push_back(seed);
+    const auto [level, isPartner] = isDragged ? Reach() : GetReach(seed);
+    const auto search = isPartner && !seed.instance ? Search::OfPartners : Search::All;
+    batches[{level, isKnownWithin, search}].push_back(seed);
     levels_.emplace(seed.entity, level);
   }
   for (const auto& [batch, pairs] : batches) {
@@ -115,23 +117,27 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
   return true;
 }
 
-// One above the nearest that a relation ties it to. What has to lie where something dragged lies, or to mirror it, is
-// dragged with it.
-int ConfigureFind::GetLevel(const RefDefPair& seed) const {
-  if (!manager_.GetSolver()->GetDimSys().IsConfigureActive()) return 1;
-  if (const auto known = levels_.find(seed.entity); known != levels_.end()) return known->second;
+// A found relation leads one level on from the nearest that it ties it to, and one of the host none. What has to lie
+// where something dragged lies, or to mirror it, is dragged with it.
+ConfigureFind::Reach ConfigureFind::GetReach(const RefDefPair& seed) const {
+  if (!manager_.GetSolver()->GetDimSys().IsConfigureActive()) return {};
+  if (const auto known = levels_.find(seed.entity); known != levels_.end()) return {known->second};
+  const auto isDragged = [this](const RefDefPair& end) {  // by itself, or with its body
+    const RefDefPair body{interaction_.EntityGetParentBody(end.entity).tag(), end.instance};
+    return manager_.IsInitialSeedEntity(end.entity) || searched_.contains(body);
+  };
   int nearest = 0;
-  for (const RefDefPair& pair : {seed, RefDefPair{seed.entity}}) {
-    const Reference* const reference = FindReference(pair);
-    for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
+  for (const Reference* const reference : Reference::FindInteractionReferences(&interaction_, seed.entity)) {
+    for (const Relation* const relation : reference->GetRelations()) {
+      const int step = manager_.IsRelationCreated(relation) ? 1 : 0;
       for (const ReferenceBase* const end : relation->GetReferences()) {
-        if (manager_.IsInitialSeedEntity(end->GetEntityTag()) && TellsWhereItLies(*relation)) return 1;
+        if (TellsWhereItLies(*relation) && isDragged(end->GetRefDefPair())) return {1, true};
         const auto known = levels_.find(end->GetEntityTag());
-        if (known != levels_.end()) nearest = nearest ? std::min(nearest, known->second) : known->second;
+        if (known != levels_.end()) nearest = std::min(nearest ? nearest : known->second + step, known->second + step);
       }
     }
   }
-  return std::max(nearest, 1) + 1;
+  return {nearest ? nearest : 2};
 }
 
 // What is related to the head of a class is related to its members.

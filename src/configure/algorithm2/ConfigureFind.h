@@ -35,7 +35,11 @@ class ConfigureFind : public ConfigureStep {
 
   // Relation by relation, each kind as far from the edit as the host asks.
   bool FindRelations(const Pairs& seeds, bool areApart = false);
-  int GetLevel(const RefDefPair& seed) const;
+  struct Reach {
+    int level = 1;
+    bool isPartner = false;  // of what is dragged, and has told what is near it
+  };
+  Reach GetReach(const RefDefPair& seed) const;
 
   // By classes. The seeds, completed.
   Pairs CollectEquivalenceClassHeadReferenceSeeds(const Pairs& seeds) const;

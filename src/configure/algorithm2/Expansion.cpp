@@ -51,9 +51,15 @@ bool Expansion::ExpandData(const Pairs& seeds) {
   }
 
   Pairs pairs;
-  bool isDone = PropagateRigidlyAndScalably(filtered, pairs);
-  isDone = isDone && TimeExpansion(manager_, InfoCollector::kExpandFindECsTime,
-                                   [&] { return manager_.Find().FindEquivalenceClassesAndRelations(pairs); });
+  bool isDone = true;
+  for (Pairs next = filtered; isDone && !next.empty();) {
+    Pairs reached;
+    isDone = PropagateRigidlyAndScalably(next, reached);
+    isDone = isDone && TimeExpansion(manager_, InfoCollector::kExpandFindECsTime,
+                                     [&] { return manager_.Find().FindEquivalenceClassesAndRelations(reached); });
+    pairs.insert(pairs.end(), reached.begin(), reached.end());
+    next = GetPlacesFound(reached);
+  }
   isDone = isDone && manager_.Purity().ExpandPure(pairs);
   isDone = isDone && std::ranges::all_of(pairs, [this](const RefDefPair& pair) { return ExpandPair(pair); });
   if (isDone) GenerateRules(pairs);
@@ -74,6 +80,15 @@ Pairs Expansion::FilterSeeds(const Pairs& seeds) const {
   }
   filtered.insert(filtered.end(), mirrored.begin(), mirrored.end());
   return filtered;
+}
+
+// What was found may be said of an instance in which nobody had named the entity before.
+Expansion::Pairs Expansion::GetPlacesFound(const Pairs& pairs) const {
+  Pairs places;
+  if (BaseOf(interaction_).GetInstances().empty()) return places;
+  for (const RefDefPair& pair : pairs) manager_.AddEntityRefDefPairs(pair, places, false);
+  std::erase_if(places, [this](const RefDefPair& place) { return rigidlyPropagated_.contains(place); });
+  return places;
 }
 
 // Each pair once: it can be reached both ways.

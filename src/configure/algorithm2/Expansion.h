@@ -41,6 +41,7 @@ class Expansion : public ConfigureStep {
 
   Pairs FilterSeeds(const Pairs& seeds) const;
   bool PropagateRigidlyAndScalably(const Pairs& seeds, Pairs& reached);
+  Pairs GetPlacesFound(const Pairs& pairs) const;
   bool ExpandPair(const RefDefPair& pair);
   void ExpandParametricCurve(const RefDefPair& pair);
   void ExpandScaledEdge(const RefDefPair& pair);
