@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -86,9 +87,15 @@ bool RelationFinder::SetupFindOptions(Search search, int level) {
     }
   };
   DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
+  const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+  const bool hasPivots = interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1;
   bool isAnythingWanted = false;
   isSymmetryWanted_ = isCoplaxisWanted_ = false;
-  ForEachCell(*interaction_->GetGeometricFindOptions(), [&](auto type, auto from, auto to, int cell) {
+  ForEachCell(options, [&](auto type, auto from, auto to, int cell) {
+    // Who looks for tangents means those at edges, too. Without pivots they alone hold what follows tangentially.
+    if (type == QOR::FindRelationTypeTangentAtEdge && !hasPivots) {
+      cell = std::max(cell, options.GetRelationGeometryOption(QOR::FindRelationTypeTangent, from, to));
+    }
     const bool isAhead = search == Search::OfPartners && type != QOR::FindRelationTypeTangentAtEdge;
     const bool isWanted = cell >= level + isAhead && isPartOfSearch(type, from, to);
     dimSys.SetFindRelationsOption(type, from, to, isWanted);

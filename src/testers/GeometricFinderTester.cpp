@@ -4,6 +4,7 @@
 
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/CoplaxisFinder.h"
+#include "relations/finder/GeometricFinderBodies.h"
 #include "relations/finder/GeometryComparison.h"
 #include "relations/finder/TangentAtEdgeFinder.h"
 #include "relations/offsets/NormalisedEntityBoundary.h"
@@ -28,8 +29,8 @@ GeometricFinderTester::Types GeometricFinderTester::GetTypes(const FindRelations
 
 void GeometricFinderTester::TestSetupFindOptions(Finder& finder, bool findsLevelOne, const Options& options) {
   finder.options_ = &options;
-  finder.findsLevelOne_.reset();
-  finder.SetupFindOptions(findsLevelOne);
+  finder.levelOne_.reset();
+  finder.SetupFindOptions(findsLevelOne ? Finder::LevelOne::On : Finder::LevelOne::Off);
   finder.GetCoplaxisFinder().Initialise();
   finder.GetSymmetryFinder().Initialise(options);
   finder.GetTangentAtEdgeFinder().Clear();
@@ -41,8 +42,8 @@ bool GeometricFinderTester::TestIsSetOfEntitiesToExcludeInSyncWithOriginalData(c
   std::set<int> excluded;
   finder.options_->GetExcludedEntityTags(excluded);
   return std::ranges::all_of(excluded, [&finder](int entity) {
-    const auto known = finder.ignoredEntities_.find(entity);
-    return known != finder.ignoredEntities_.end() && known->second;
+    const auto known = finder.scope_->ignoredEntities.find(entity);
+    return known != finder.scope_->ignoredEntities.end() && known->second;
   });
 }
 
@@ -51,7 +52,8 @@ bool GeometricFinderTester::TestIsSetOfEntitiesToExcludeInSyncWithOriginalData(c
 bool GeometricFinderTester::TestCompleteSeed(Finder& finder, const RefDefPair& seed, bool findsLevelOne,
                                              const Options* options) {
   if (options) TestSetupFindOptions(finder, findsLevelOne, *options);
-  return finder.IgnoreEntity(seed.entity) || finder.CompleteSeed(seed, findsLevelOne);
+  return finder.IgnoreEntity(seed.entity) ||
+         finder.CompleteSeed(seed, findsLevelOne ? Finder::LevelOne::On : Finder::LevelOne::Off);
 }
 
 bool GeometricFinderTester::TestIsRefDefPairCompletedForRelationshipTypes(Finder& finder, const RefDefPair& pair,

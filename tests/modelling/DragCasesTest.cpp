@@ -397,6 +397,38 @@ TEST(DraggedFaces, TakeAlongASlotInARow) {
   }
 }
 
+// Neither end loses touch with the side that stays, nor do the ends of the slot in a row: by classes at level one, nor
+// by relations without a word of edges.
+TEST(DraggedFaces, LeaveTheEndsOfTheirSlotsRound) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isByClasses : {true, false}) {
+      SCOPED_TRACE(testing::Message() << algorithm << (isByClasses ? " by classes" : " by relations"));
+      Hosted hosted;
+      Drag drag(hosted, SlotDrag::Make());
+      drag.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      if (isByClasses) {
+        drag.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+        GeometricFindData data;
+        drag.part.Call(slot::GetGeometricFindData, data);
+        data.levels[GeometricFindRelationshipTypeSamePlane][GeometricFindGeometryTypePlane] = GeometricFindLevelOne;
+        for (const auto shape : {GeometricFindGeometryTypePlane, GeometricFindGeometryTypeCylinder}) {
+          data.levels[GeometricFindRelationshipTypeTangentAtEdge][shape] = GeometricFindLevelOne;
+        }
+        drag.part.Call(slot::SetGeometricFindData, data);
+      } else {
+        constexpr auto kPlane = SlotDrag::kPlane, kRound = SlotDrag::kRound;
+        drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, kPlane, kPlane, 1);
+        drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangent, kPlane, kRound, 1);
+        drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangent, kRound, kPlane, 1);
+      }
+      drag.Select({25, 5, 15});
+      ASSERT_TRUE(drag.Start({0, 0, 1})) << drag.part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 2}));
+      EXPECT_NEAR(40000 - 20 * (16 * kPi + 8 * 20), Volume(drag.body), 1e-5);
+    }
+  }
+}
+
 // The plane between them stays.
 TEST(DraggedFaces, TakeAlongTheImageOfASlot) {
   Hosted hosted;

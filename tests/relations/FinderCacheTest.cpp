@@ -146,7 +146,7 @@ TEST_F(FinderCacheTest, MakesTheClassOfASingleEntityWhenAsked) {
   options.SetFindLevel(kSamePlane, QOR::GeometricFindGeometryTypePlane, QOR::GeometricFindLevelAll);
   interaction_->GetRelationshipFinder().Initialise(options);
   GeometricFinder& finder = *interaction_->GetRelationshipFinder().GetGeometricFinder();
-  ASSERT_TRUE(finder.CompleteSeed(top_, true));
+  ASSERT_TRUE(finder.CompleteSeed(top_, GeometricFinder::LevelOne::On));
   EXPECT_TRUE(finder.IsRefDefPairCompletedForRelationshipType(top_, kSamePlane));
   EXPECT_TRUE(finder.GetFoundData().GetFoundRelationships(top_, kSamePlane).empty());
 

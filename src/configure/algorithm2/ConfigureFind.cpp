@@ -7,6 +7,7 @@
 #include "configure/OrtholockFaceExcluder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
+#include "configure/algorithm2/Expansion.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "diagnostics/StageTimer.h"
 #include "features/ModelDataCache.h"
@@ -112,9 +113,20 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
         areApart ? finder.FindRelationsForEachSeed(level, pairs, *relationFinderInfo_, relations, pivots)
                  : finder.FindRelationsForSeeds(level, search, pairs, *relationFinderInfo_, relations, pivots);
     if (result) manager_.SetConfigureResult(result);
-    if (result) return false;
+    if (result || !FollowLateRelations(relations)) return false;
   }
   return true;
+}
+
+// An end that was reached before has given the solver its relations, and is not asked again.
+bool ConfigureFind::FollowLateRelations(const std::vector<Relation*>& relations) {
+  return std::ranges::all_of(relations, [this](Relation* relation) {
+    return std::ranges::all_of(relation->GetReferences(), [&](const ReferenceBase* end) {
+      const int entity = end->GetEntityTag();
+      return !manager_.GetExpansion().IsExpanded(end->GetRefDefPair()) ||
+             manager_.Relations().ProcessRelationData(relation, &entity);
+    });
+  });
 }
 
 // A found relation leads one level on from the nearest that it ties it to, and one of the host none. What has to lie

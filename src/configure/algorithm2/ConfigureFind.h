@@ -40,6 +40,7 @@ class ConfigureFind : public ConfigureStep {
     bool isPartner = false;  // of what is dragged, and has told what is near it
   };
   Reach GetReach(const RefDefPair& seed) const;
+  bool FollowLateRelations(const std::vector<Relation*>& relations);
 
   // By classes. The seeds, completed.
   Pairs CollectEquivalenceClassHeadReferenceSeeds(const Pairs& seeds) const;

@@ -126,7 +126,7 @@ void FrameworkObjects::CompleteClassMembers(FoundRelationshipWorkRecord& record,
                                             std::set<FoundRelationshipMember>& redundant) {
   GeometricFinder& finder = *finder_.GetGeometricFinder();
   for (const RefDefPair& pair : pairs) {
-    finder.CompleteSeed(pair, false);
+    finder.CompleteSeed(pair, GeometricFinder::LevelOne::Off);
     finder_.UpdateRedundantData();
     const auto found = finder.GetRelationshipsOfType(pair, record.origin.GetType());
     if (found.empty()) continue;

@@ -104,7 +104,7 @@ void FrameworkObjects::CompletePlaneMembers(FoundRelationshipWorkRecord& record,
   GeometricFinder& finder = *finder_.GetGeometricFinder();
   const Pairs& directions = record.origin.GetAuxiliarRefDefPairArray();
   for (const RefDefPair& pair : record.CollectUncovered(present)) {
-    finder.CompleteSeed(pair, false);
+    finder.CompleteSeed(pair, GeometricFinder::LevelOne::Off);
     finder_.UpdateRedundantData();
     for (FoundRelationship* const found :
          finder.GetFoundData().GetFoundRelationships(pair, QOR::GeometricFindRelationshipTypeCoplaxis)) {

@@ -22,6 +22,7 @@ GeometricFinder::GeometricFinder(Interaction* interaction, bool excludesEditedPa
       cache_(std::make_unique<GeometricFinderCache>(interaction)),
       isTemporary_(isTemporary),
       excludesEditedPatterns_(excludesEditedPatterns),
+      scope_(&scopes_[{}]),
       coplaxisFinder_(std::make_unique<CoplaxisFinder>(*this)),
       symmetryFinder_(std::make_unique<SymmetryFinder>(*this)),
       tangentAtEdgeFinder_(std::make_unique<TangentAtEdgeFinder>(*this)),
@@ -44,9 +45,10 @@ void GeometricFinder::SetInteraction(Interaction* interaction) {
 void GeometricFinder::Initialise(bool clear, const GeometricFindOptions* options) {
   if (clear) Clear();
   options_ = options;
-  reachable_.clear();
-  findsLevelOne_.reset();
-  SetupFindOptions(true);
+  std::erase_if(scopes_, [this](const auto& entry) { return &entry.second != scope_; });
+  scope_->reachable.clear();
+  levelOne_.reset();
+  SetupFindOptions(LevelOne::On);
 
   coplaxisFinder_->Initialise();
   symmetryFinder_->Initialise(*options_);
@@ -62,9 +64,9 @@ void GeometricFinder::Initialise(bool clear, const GeometricFindOptions* options
 
 void GeometricFinder::Clear() {
   cache_->Clear();
-  ignoredEntities_.clear();
   bodyEntities_.clear();
-  reachable_.clear();
+  scopes_.clear();
+  scope_ = &scopes_[desiredGeometryTypes_];
   bodyOfEntity_.clear();
   localVirtualGeometries_.clear();
   globalVirtualGeometries_.clear();
@@ -75,8 +77,6 @@ void GeometricFinder::Clear() {
   offsetFinder_->Clear();
   liesOnFinder_->Clear();
 
-  arePatternExclusionsStale_ = true;
-  areEditedPatternExclusionsStale_ = true;
   const bool isInteractionsOwn = interaction_ && interaction_->GetRelationshipFinder().GetGeometricFinder() == this;
   if (isInteractionsOwn) interaction_->DestroyFoundRelationshipInformation();
 }

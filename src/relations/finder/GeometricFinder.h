@@ -98,15 +98,17 @@ class GeometricFinder {
   QOR::SelfSymmetricBehaviourType GetSelfSymmetricBehaviour() const { return selfSymmetricBehaviour_; }
 
   // What the levels of the options switch on. [GeometricFinderSetup.cpp]
-  // Level "one" counts for the seeds of an operation only. Nothing happens while the flag stays the same.
-  void SetupFindOptions(bool findsLevelOne);
+  // Level "one" counts for what an operation drags. Of what runs smoothly into that, it counts for tangencies: it
+  // follows, and has to stay smooth where it ends. Nothing happens while it stays the same.
+  enum class LevelOne { Off, Tangencies, On };
+  void SetupFindOptions(LevelOne levelOne);
   bool IsFindEnabled(QOR::GeometricFindGeometryType geometry, Type type) const { return Level(type, geometry) == 1; }
   const std::set<QOR::GeometricFindGeometryType>& GetDesiredGeometryTypes() const { return desiredGeometryTypes_; }
   const FindRelationshipTypes& GetDesiredRelationshipTypes() const { return desiredTypes_; }
 
   // Completing seeds. Without targets all that a seed can reach counts. False when the host has stopped it.
   // [GeometricFinderSeeds.cpp]
-  bool CompleteSeed(const RefDefPair& seed, bool findsLevelOne, const Pairs* targets = nullptr);
+  bool CompleteSeed(const RefDefPair& seed, LevelOne levelOne, const Pairs* targets = nullptr);
   // For one type, which must be a class or rest on identical entities. Answers the pair's relationships of the type.
   std::optional<Relationships> CompleteSeedForRelationshipType(const RefDefPair& pair, const Pairs* targets, Type type);
   Findings FindRelationshipsFromSeed(const RefDefPair& seed, const Pairs* targets,
@@ -270,7 +272,8 @@ class GeometricFinder {
   // For each relationship of each kind of geometry: -1 not supported, 0 not found, 1 found.
   using Levels = std::array<std::array<int, QOR::GeometricFindGeometryTypeMax>, QOR::GeometricFindRelationshipTypeMax>;
   int Level(Type type, QOR::GeometricFindGeometryType geometry) const { return levels_[type][geometry]; }
-  bool SetupLevels(bool findsLevelOne);
+  void SetupLevels();
+  void Exclude(int entity);
   void SetupVirtualGeometries();
 
   struct Reachable;
@@ -279,6 +282,7 @@ class GeometricFinder {
   Pairs CollectPlacedRefDefPairs();
   std::vector<int> GetVirtualGeometriesOfBody(const QORBody& body);
   bool ShouldIgnore(int entity);
+  bool IsBodyIgnored(const QORBody& body) const;
   bool IsOpenPartOfConstruction(int entity);
   bool IsUnusedFreeGeometry(int entity);
   bool IsFaceOfPresentEdit(int face, QOR::GeometricFindGeometryType type);
@@ -355,7 +359,7 @@ class GeometricFinder {
   bool isPreConfigureFind_ = false;
 
   // The setup of the present find.
-  std::optional<bool> findsLevelOne_;  // none before the first setup
+  std::optional<LevelOne> levelOne_;  // none before the first setup
   Levels levels_{};
   FindRelationshipTypes desiredTypes_;
   std::set<QOR::GeometricFindGeometryType> desiredGeometryTypes_;
@@ -364,16 +368,15 @@ class GeometricFinder {
   PairSet localVirtualGeometries_;
   PairSet globalVirtualGeometries_;
   const bool excludesEditedPatterns_;
-  bool arePatternExclusionsStale_ = true;
-  bool areEditedPatternExclusionsStale_ = true;
 
   // Answers of the kernel, each asked for once.
-  std::unordered_map<int, bool> ignoredEntities_;
   std::unordered_map<int, QORBody> bodyOfEntity_;
   struct BodyEntities;
   std::map<QORBody, BodyEntities> bodyEntities_;
-  // The bodies of a part share one. What is placed stands under none.
-  std::map<QORBody, std::shared_ptr<Reachable>> reachable_;
+  // By the kinds of geometry that a setup looks at: a find goes back and forth between a few.
+  struct Scope;
+  std::map<std::set<QOR::GeometricFindGeometryType>, Scope> scopes_;
+  Scope* scope_;  // the present one
 
   std::unique_ptr<CoplaxisFinder> coplaxisFinder_;
   std::unique_ptr<SymmetryFinder> symmetryFinder_;

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <map>
+#include <memory>
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
 #include "relations/finder/PossiblePartners.h"
@@ -15,7 +18,6 @@ struct GeometricFinder::BodyEntities {
   std::optional<Tags> edges;
   std::optional<Tags> vertices;
   std::optional<Tags> virtualGeometries;
-  std::optional<Tags> candidates;  // without those that the present find ignores
 };
 
 // What the seeds of one part can be compared with, or all that is placed.
@@ -26,6 +28,15 @@ struct GeometricFinder::Reachable {
 
   const Pairs pairs;
   PossiblePartners partners;
+};
+
+// What one setup looks at.
+struct GeometricFinder::Scope {
+  std::unordered_map<int, bool> ignoredEntities;
+  bool areExclusionsKnown = false;                 // whether those of patterns are among them
+  std::map<QORBody, std::vector<int>> candidates;  // without those that are ignored
+  // The bodies of a part share one. What is placed stands under none.
+  std::map<QORBody, std::shared_ptr<Reachable>> reachable;
 };
 
 }  // namespace VOVERAD019

@@ -118,8 +118,8 @@ FindRelationshipTypes GeometricFinder::DetermineFindRelationshipTypesFromSeed(co
   return types;
 }
 
-bool GeometricFinder::CompleteSeed(const RefDefPair& seed, bool findsLevelOne, const Pairs* targets) {
-  SetupFindOptions(findsLevelOne);
+bool GeometricFinder::CompleteSeed(const RefDefPair& seed, LevelOne levelOne, const Pairs* targets) {
+  SetupFindOptions(levelOne);
   if (!interaction_) return true;
   InfoCollector& collector = BaseOf(interaction_)->GetInfoCollector();
 

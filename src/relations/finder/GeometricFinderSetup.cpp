@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -34,61 +35,52 @@ int GetSwitch(QOR::GeometricFindLevel level, bool findsLevelOne) {
 
 }  // namespace
 
-void GeometricFinder::SetupFindOptions(bool findsLevelOne) {
-  if (findsLevelOne == findsLevelOne_ || !options_) return;
-  findsLevelOne_ = findsLevelOne;
+void GeometricFinder::SetupFindOptions(LevelOne levelOne) {
+  if (levelOne == levelOne_ || !options_) return;
+  levelOne_ = levelOne;
   selfSymmetricBehaviour_ = options_->GetSelfSymmetricBehaviour();
   joinsClasses_ = std::ranges::any_of(kTypesThatJoinClasses,
                                       [this](Type type) { return options_->IsRelationshipTypeDesired(type); });
-  if (SetupLevels(findsLevelOne) || arePatternExclusionsStale_) {
-    ignoredEntities_.clear();
-    for (auto& [body, entities] : bodyEntities_) entities.candidates.reset();
-    reachable_.clear();
-    const std::vector<Reference*> faces =
-        interaction_ ? interaction_->GetRectangularPatternsMissingFaces() : std::vector<Reference*>();
-    for (const Reference* const face : faces) ignoredEntities_.emplace(face->GetEntityTag(), true);
-    arePatternExclusionsStale_ = false;
-    areEditedPatternExclusionsStale_ = true;  // theirs went with the others
-  }
-  if (excludesEditedPatterns_ && areEditedPatternExclusionsStale_ && interaction_) {
-    for (const int entity : interaction_->GetFacesOfPatternsBeingEdited()) ignoredEntities_.emplace(entity, true);
-    areEditedPatternExclusionsStale_ = false;
+  SetupLevels();
+  scope_ = &scopes_[desiredGeometryTypes_];
+  if (interaction_ && !std::exchange(scope_->areExclusionsKnown, true)) {
+    for (const Reference* const face : interaction_->GetRectangularPatternsMissingFaces())
+      Exclude(face->GetEntityTag());
+    if (excludesEditedPatterns_) {
+      for (const int entity : interaction_->GetFacesOfPatternsBeingEdited()) Exclude(entity);
+    }
   }
   if (localVirtualGeometries_.empty() && globalVirtualGeometries_.empty()) SetupVirtualGeometries();
   std::set<int> excluded;
   options_->GetExcludedEntityTags(excluded);
-  for (const int entity : excluded) ignoredEntities_.emplace(entity, true);
+  for (const int entity : excluded) Exclude(entity);
 }
 
-// False when nothing changed.
-bool GeometricFinder::SetupLevels(bool findsLevelOne) {
-  Levels levels{};
-  FindRelationshipTypes types;
-  std::set<GeometryType> geometryTypes;
+void GeometricFinder::Exclude(int entity) { scope_->ignoredEntities.emplace(entity, true); }
+
+void GeometricFinder::SetupLevels() {
+  desiredGeometryTypes_.clear();
   for (int t = 0; t < QOR::GeometricFindRelationshipTypeMax; ++t) {
     const Type type{t};
+    const bool findsLevelOne = levelOne_ == LevelOne::On || (levelOne_ == LevelOne::Tangencies &&
+                                                             type == QOR::GeometricFindRelationshipTypeTangentAtEdge);
     for (int g = 0; g < QOR::GeometricFindGeometryTypeMax; ++g) {
-      levels[t][g] = GetSwitch(options_->GetFindLevel(type, GeometryType{g}), findsLevelOne);
-      if (levels[t][g] == 1) geometryTypes.insert(GeometryType{g});
+      levels_[t][g] = GetSwitch(options_->GetFindLevel(type, GeometryType{g}), findsLevelOne);
+      if (levels_[t][g] == 1) desiredGeometryTypes_.insert(GeometryType{g});
     }
-    types[t] = std::ranges::count(levels[t], 1) > 0;
-    if (!types[t]) continue;
+    desiredTypes_[t] = std::ranges::count(levels_[t], 1) > 0;
+    if (!desiredTypes_[t]) continue;
 
     // Projections are those of centres, and what lies on curves needs them.
     if (type == QOR::GeometricFindRelationshipTypeSameProjection) {
-      levels[t][QOR::GeometricFindGeometryTypePoint] = 1;
-      geometryTypes.insert(QOR::GeometricFindGeometryTypePoint);
+      levels_[t][QOR::GeometricFindGeometryTypePoint] = 1;
+      desiredGeometryTypes_.insert(QOR::GeometricFindGeometryTypePoint);
     }
     if (type == QOR::GeometricFindRelationshipTypeLiesOnEdge || type == QOR::GeometricFindRelationshipTypeLiesOnCurve) {
-      levels[t].fill(1);
-      geometryTypes.insert(std::begin(kCurveTypes), std::end(kCurveTypes));
+      levels_[t].fill(1);
+      desiredGeometryTypes_.insert(std::begin(kCurveTypes), std::end(kCurveTypes));
     }
   }
-  if (levels == levels_ && types == desiredTypes_ && geometryTypes == desiredGeometryTypes_) return false;
-  levels_ = levels;
-  desiredTypes_ = types;
-  desiredGeometryTypes_ = std::move(geometryTypes);
-  return true;
 }
 
 void GeometricFinder::SetupVirtualGeometries() {

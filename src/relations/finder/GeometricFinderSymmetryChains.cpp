@@ -75,7 +75,7 @@ class ConnectedGroups {
     for (const RefDefPair& pair : result_.groups[group]) {
       if (seen.contains(pair)) continue;
       const RelationshipFinder* const relationships = finder_.GetRelationshipFinder();
-      finder_.SetupFindOptions(relationships && relationships->IsRefDefPairSeed(pair));
+      finder_.SetupFindOptions(relationships ? relationships->GetLevelOne(pair) : GeometricFinder::LevelOne::Off);
       const auto found = CompleteForSymmetry(finder_, partners, pair);
       if (!found || found->empty()) continue;
       const GeometricFinder::Relationships identical = finder_.GetFoundData().GetFoundRelationships(pair, kIdentical);

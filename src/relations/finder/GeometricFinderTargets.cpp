@@ -49,20 +49,20 @@ GeometricFinder::Reachable& GeometricFinder::GetReachable(const RefDefPair& seed
 }
 
 const std::shared_ptr<GeometricFinder::Reachable>& GeometricFinder::GetReachableFrom(const QORBody& body) {
-  const auto known = reachable_.find(body);
-  if (known != reachable_.end()) return known->second;
+  auto& reachable = scope_->reachable;
+  const auto known = reachable.find(body);
+  if (known != reachable.end()) return known->second;
   const std::vector<QORBody> bodies =
       body.IsNotNull() ? QORPart(interaction_, body, true).GetParentBodies() : std::vector<QORBody>();
   const QORBody first = bodies.empty() ? QORBody() : bodies.front();
-  if (first != body) return reachable_[body] = GetReachableFrom(first);
+  if (first != body) return reachable[body] = GetReachableFrom(first);
 
   Pairs pairs = bodies.empty() ? CollectPlacedRefDefPairs() : Pairs();
   for (const QORBody& own : bodies) {
-    const auto excluded = ignoredEntities_.find(own.tag());
-    if (excluded != ignoredEntities_.end() && excluded->second) continue;
+    if (IsBodyIgnored(own)) continue;
     for (const int entity : GetCandidateEntitiesOfBody(own, true)) pairs.push_back({entity, nullptr});
   }
-  return reachable_[body] = std::make_shared<Reachable>(*this, std::move(pairs));
+  return reachable[body] = std::make_shared<Reachable>(*this, std::move(pairs));
 }
 
 GeometricFinder::Pairs GeometricFinder::CollectPlacedRefDefPairs() {
@@ -87,8 +87,8 @@ GeometricFinder::Pairs GeometricFinder::CollectPlacedRefDefPairs() {
 
 std::vector<int> GeometricFinder::GetCandidateEntitiesOfBody(const QORBody& body, bool leaveOutIgnored) {
   if (!body.IsNotNull() || !options_) return {};
+  if (leaveOutIgnored && scope_->candidates.contains(body)) return scope_->candidates[body];
   BodyEntities& known = bodyEntities_[body];
-  if (leaveOutIgnored && known.candidates) return *known.candidates;
 
   const QOR::Version version =
       interaction_ ? interaction_->GetInterfaceVersion() : QOR::InterfaceManager::GetCurrentVersion();
@@ -112,7 +112,7 @@ std::vector<int> GeometricFinder::GetCandidateEntitiesOfBody(const QORBody& body
   if (!leaveOutIgnored) return entities;
 
   std::erase_if(entities, [this](int entity) { return IgnoreEntity(entity); });
-  known.candidates = entities;
+  scope_->candidates[body] = entities;
   return entities;
 }
 
@@ -150,15 +150,19 @@ bool GeometricFinder::IgnoreSeed(const RefDefPair& seed) {
 
 bool GeometricFinder::IgnoreEntity(int entity) {
   if (!options_ || !interaction_) return false;
-  const auto found = ignoredEntities_.find(entity);
-  if (found != ignoredEntities_.end()) return found->second;
-  return ignoredEntities_[entity] = ShouldIgnore(entity);
+  const auto found = scope_->ignoredEntities.find(entity);
+  if (found != scope_->ignoredEntities.end()) return found->second;
+  return scope_->ignoredEntities[entity] = ShouldIgnore(entity);
+}
+
+bool GeometricFinder::IsBodyIgnored(const QORBody& body) const {
+  const auto found = scope_->ignoredEntities.find(body.tag());
+  return found != scope_->ignoredEntities.end() && found->second;
 }
 
 bool GeometricFinder::ShouldIgnore(int entity) {
   const QORBody parent = interaction_->EntityGetParentBody(entity);
-  const auto body = ignoredEntities_.find(parent.tag());
-  if (parent.IsNotNull() && body != ignoredEntities_.end() && body->second) return true;
+  if (parent.IsNotNull() && IsBodyIgnored(parent)) return true;
 
   const GeometryType type = cache_->GetOrCreateFoundRelationshipData({entity, nullptr}).GetGeometryData().GetType();
   if (!desiredGeometryTypes_.contains(type)) return true;

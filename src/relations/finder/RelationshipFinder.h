@@ -12,6 +12,7 @@
 #include "interaction/base/Orderings.h"
 #include "interaction/base/RefDefPairHash.h"
 #include "relations/finder/FindRelationshipTypes.h"
+#include "relations/finder/GeometricFinder.h"
 #include "relations/finder/SeedWalk.h"
 
 namespace VOVERAD019 {
@@ -23,7 +24,6 @@ class EquivalenceClass;
 class FoundRelationship;
 class FoundRelationshipMember;
 class GeometricFindOptions;
-class GeometricFinder;
 class Interaction;
 class MissedRelationshipsOptions;
 class Object;
@@ -68,6 +68,7 @@ class RelationshipFinder {
   ConfigureManagerBase* GetConfigureManager() const;  // null while nothing is configured
   Pairs GetOperationSeedData() const;
   bool IsRefDefPairSeed(const RefDefPair& pair) const;
+  GeometricFinder::LevelOne GetLevelOne(const RefDefPair& pair) const;
   bool IsRefDefPairFixed(const RefDefPair& pair, QOR::RelationSubtype subtype) const;
   bool IsEntityExcludedFromFind(int entity) const;
   bool IsChamfer(int entity) const;
@@ -165,6 +166,8 @@ class RelationshipFinder {
   friend class RelationshipFinderTester;
 
   bool IsInteractionsOwn() const;
+  bool IsDragged(const RefDefPair& pair) const;
+  bool IsTiedToDragged(const RefDefPair& pair, QOR::GeometricFindRelationshipType type) const;
 
   // Steps of completing seeds. [RelationshipFinderSeeds.cpp]
   bool IsNonHeadMemberOfExistingClass(const RefDefPair& seed) const;
@@ -207,6 +210,7 @@ class RelationshipFinder {
   struct {
     SeedWalk registered, others;  // what was told of each, and made into objects
     TagSet recorded;              // whose members are among the current entities, by their identifiers
+    TagSet ofDragged;             // that tie something to what is dragged, likewise
   } configureWalks_;
   // Completed during a configure, each once, in that order.
   struct {

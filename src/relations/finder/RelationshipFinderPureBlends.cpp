@@ -74,7 +74,7 @@ bool RelationshipFinder::CheckPureBlend(int entity, double radius) {
     const FindRelationshipTypes skipped = rollable_.skippedTypes;
     rollable_.skippedTypes.set(QOR::GeometricFindRelationshipTypeSameShape);
     rollable_.skippedTypes.set(QOR::GeometricFindRelationshipTypeTangentAtEdge);
-    geometricFinder_->CompleteSeed(pair, IsRefDefPairSeed(pair));
+    geometricFinder_->CompleteSeed(pair, GetLevelOne(pair));
     UpdateRedundantData();
     rollable_.skippedTypes = skipped;
     return std::ranges::all_of(GetFoundRelationships(pair), [&](const FoundRelationship* relationship) {
@@ -123,7 +123,7 @@ bool RelationshipFinder::IsRelationshipConsistentWithPureBlend(const FoundRelati
 bool RelationshipFinder::IsSymmetryTiedByVertices(int edge, const FoundRelationship& symmetry) {
   for (const int vertex : BaseOf(interaction_)->GetBXUtils().EdgeGetVertices(edge)) {
     const RefDefPair pair{vertex, nullptr};
-    geometricFinder_->CompleteSeed(pair, IsRefDefPairSeed(pair));
+    geometricFinder_->CompleteSeed(pair, GetLevelOne(pair));
   }
   UpdateRedundantData();
   return std::ranges::any_of(symmetry.GetUsedRelationships(),

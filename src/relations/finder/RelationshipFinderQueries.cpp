@@ -11,7 +11,7 @@
 #include "interaction/base/QORPart.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
-#include "relations/finder/GeometricFinder.h"
+#include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "relations/redundancy/RedundantDataManager.h"
 #include "update/UpdateManager.h"
@@ -37,6 +37,25 @@ bool RelationshipFinder::IsRefDefPairSeed(const RefDefPair& pair) const {
   }
   const Pairs seeds = GetOperationSeedData();
   return std::ranges::find(seeds, pair) != seeds.end();
+}
+
+// Also what has to lie where something dragged lies, or to mirror it.
+bool RelationshipFinder::IsDragged(const RefDefPair& pair) const {
+  return IsRefDefPairSeed(pair) || IsTiedToDragged(pair, QOR::GeometricFindRelationshipTypeSamePlane) ||
+         IsTiedToDragged(pair, QOR::GeometricFindRelationshipTypeSymmetric);
+}
+
+bool RelationshipFinder::IsTiedToDragged(const RefDefPair& pair, QOR::GeometricFindRelationshipType type) const {
+  return std::ranges::any_of(geometricFinder_->GetFoundData().GetFoundRelationships(pair, type),
+                             [this](const FoundRelationship* relationship) {
+                               return configureWalks_.ofDragged.contains(relationship->GetIdentifier());
+                             });
+}
+
+GeometricFinder::LevelOne RelationshipFinder::GetLevelOne(const RefDefPair& pair) const {
+  if (IsRefDefPairSeed(pair)) return GeometricFinder::LevelOne::On;
+  const bool follows = IsDragged(pair) || IsTiedToDragged(pair, QOR::GeometricFindRelationshipTypeTangentAtEdge);
+  return follows ? GeometricFinder::LevelOne::Tangencies : GeometricFinder::LevelOne::Off;
 }
 
 bool RelationshipFinder::IsRefDefPairFixed(const RefDefPair& pair, QOR::RelationSubtype subtype) const {

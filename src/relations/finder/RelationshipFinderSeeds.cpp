@@ -120,7 +120,8 @@ bool RelationshipFinder::CompleteSeedAndCollect(const RefDefPair& seed, bool isS
                                                 Relationships& relationships, Purpose purpose, const SeedWalk* walk) {
   relationships.clear();
   if (GetConfigureManager() && configureSeeds_.known.insert(seed).second) configureSeeds_.inOrder.push_back(seed);
-  geometricFinder_->SetupFindOptions(isSeed);
+  const GeometricFinder::LevelOne levelOne = isSeed ? GeometricFinder::LevelOne::On : GetLevelOne(seed);
+  geometricFinder_->SetupFindOptions(levelOne);
 
   const Pairs itself{seed};
   if (purpose == Purpose::Purity) {
@@ -136,10 +137,15 @@ bool RelationshipFinder::CompleteSeedAndCollect(const RefDefPair& seed, bool isS
   }
   {
     const StageTimer timer(collector, InfoCollectorType::CompleteSeed);
-    if (!geometricFinder_->CompleteSeed(seed, isSeed, targets)) return false;
+    if (!geometricFinder_->CompleteSeed(seed, levelOne, targets)) return false;
   }
   const StageTimer timer(collector, InfoCollectorType::CollectFoundRelationships);
   UpdateRedundantData();
+  if (GetConfigureManager() && IsDragged(seed)) {
+    for (const FoundRelationship* const relationship : GetFoundRelationships(seed)) {
+      configureWalks_.ofDragged.insert(relationship->GetIdentifier());
+    }
+  }
   relationships = CollectFoundRelationships(seed, purpose, walk);
   return geometricFinder_->GetResult() == QOR::ResultTypeSuccess;
 }
@@ -301,7 +307,7 @@ bool RelationshipFinder::FindGeometricRelationships(const RefDefPair& seed, bool
 bool RelationshipFinder::CompleteSeedWithoutFrameworkCreation(const RefDefPair& seed, Relationships& relationships) {
   relationships.clear();
   if (!options_) return true;
-  const bool isCompleted = geometricFinder_->CompleteSeed(seed, IsRefDefPairSeed(seed));
+  const bool isCompleted = geometricFinder_->CompleteSeed(seed, GetLevelOne(seed));
   relationships = GetFoundRelationships(seed);
   return isCompleted;
 }
