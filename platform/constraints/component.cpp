@@ -195,6 +195,13 @@ bool Component::AreAllAlike() const {
   return std::ranges::adjacent_find(bodies_, haveOtherRanks) == bodies_.end();
 }
 
+std::vector<double> Component::Costs() const {
+  std::vector<double> costs;
+  costs.reserve(Columns());
+  for (const Body& body : bodies_) costs.insert(costs.end(), Body::kUnknowns, CostOf(body));
+  return costs;
+}
+
 // Writes the derivatives of a measure: a row for each equation; or, with a coefficient, only that of its value, as a
 // part of a row.
 template <int N>

@@ -121,6 +121,7 @@ class Component {
   bool GoesFar() const { return LongestWay() > kFarther * off_; }
   // A step of it counts that many times.
   double CostOf(const Body& body) const { return body.speed * (areAlike_ ? 1 : WeightOf(body.rank)); }
+  std::vector<double> Costs() const;  // likewise, of each unknown
   int Columns() const { return static_cast<int>(bodies_.size()) * Body::kUnknowns; }
 
  private:

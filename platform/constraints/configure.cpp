@@ -246,7 +246,9 @@ Speeds System::SolveSpeeds(const Group& group, const Component& component) {
     }
   }
   if (drivers.empty()) return {};
-  const LeastNorm solver(rows, component.Columns());
+  auto costs = component.Costs();
+  for (int i = 0; i < component.Columns(); ++i) costs[i] /= easeOf(i);
+  const Drive solver(rows, costs, wanted);
   const auto solve = [&](const std::vector<double>& right) {
     auto speeds = solver.Solve(right);
     for (int i = 0; i < component.Columns(); ++i) speeds[i] *= easeOf(i);

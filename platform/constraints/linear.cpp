@@ -16,6 +16,7 @@ constexpr double kRounding = 1e-13;  // what rounding leaves of a zero
 constexpr double kIndependent = 1e-9;
 constexpr double kAgreeing = 1e-7;  // right sides that are as near to each other
 constexpr double kShortest = 1e-6;  // a row that is shorter stays so
+constexpr double kFelt = 5e-7;      // of a row: a motion that changes it less is as good as none to the damping
 
 double Norm(const std::vector<double>& a) { return std::sqrt(std::inner_product(a.begin(), a.end(), a.begin(), 0.0)); }
 
@@ -24,31 +25,6 @@ double Norm(const std::vector<double>& a) { return std::sqrt(std::inner_product(
 double Unlike(int i) {
   constexpr double kGolden = 0.6180339887498949;
   return 0.5 + std::fmod(i * kGolden, 1.0);
-}
-
-void Rows::End() {
-  const auto first = entries_.begin() + starts_.back();
-  const auto byColumn = [](const Entry& a, const Entry& b) { return a.column < b.column; };
-  if (!std::is_sorted(first, entries_.end(), byColumn)) std::stable_sort(first, entries_.end(), byColumn);
-  auto last = first;
-  for (auto entry = first; entry != entries_.end(); ++entry) {
-    if (entry == first) continue;
-    if (entry->column == last->column) {
-      last->value += entry->value;
-    } else {
-      *++last = *entry;
-    }
-  }
-  if (first != entries_.end()) entries_.erase(last + 1, entries_.end());
-  starts_.push_back(static_cast<int>(entries_.size()));
-}
-
-std::vector<double> Rows::operator*(const std::vector<double>& x) const {
-  std::vector<double> result(Count());
-  for (int row = 0; row < Count(); ++row) {
-    for (const auto& entry : (*this)[row]) result[row] += entry.value * x[entry.column];
-  }
-  return result;
 }
 
 // The unknowns and the multipliers of the rows together make one symmetric matrix, [I J'; J -damping]. It can be
@@ -126,16 +102,70 @@ std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
   return x;
 }
 
-RowBasis::RowBasis(const Rows& rows, int columns, const Rows& further)
-    : rank_(columns, -1), rows_(columns), rest_(columns), kept_(columns), left_(columns) {
+namespace {
+
+std::vector<int> RowsThatWant(const std::vector<double>& wanted, bool something) {
+  std::vector<int> rows;
+  for (size_t row = 0; row < wanted.size(); ++row) {
+    if ((wanted[row] != 0) == something) rows.push_back(static_cast<int>(row));
+  }
+  return rows;
+}
+
+// What is left of those that tie, and then those that drive.
+Rows BetweenTrains(const Gearing& gearing, const Rows& rows, const std::vector<int>& driving) {
+  Rows between = gearing.Left();
+  for (const int row : driving) gearing.Add(rows[row], between);
+  return between;
+}
+
+}  // namespace
+
+Drive::Drive(const Rows& rows, const std::vector<double>& costs, const std::vector<double>& wanted)
+    : rows_(rows),
+      driving_(RowsThatWant(wanted, true)),
+      gearing_(rows, RowsThatWant(wanted, false), costs, kFelt),
+      between_(BetweenTrains(gearing_, rows, driving_)),
+      solver_(between_, gearing_.Trains()) {}
+
+std::vector<double> Drive::Solve(const std::vector<double>& wanted) const {
+  std::vector<double> right(gearing_.Left().Count());
+  for (const int row : driving_) right.push_back(wanted[row]);
+  const auto motion = solver_.Solve(right);
+  if (Norm(solver_.Error()) < kAgreeing * Norm(right)) return gearing_.Spread(motion);
+  if (!whole_) whole_.emplace(rows_, gearing_.Unknowns());
+  return whole_->Solve(wanted);
+}
+
+std::vector<double> LeftFree(const std::vector<double>& motion, const Rows& rows, const std::vector<double>& costs) {
+  std::vector<int> still(rows.Count());
+  std::iota(still.begin(), still.end(), 0);
+  const Gearing gearing(rows, std::move(still), costs, kFelt);
+  auto free = gearing.Gather(motion);
+  const auto lost = LeastNorm(gearing.Left(), gearing.Trains()).Solve(gearing.Left() * free);
+  std::ranges::transform(free, lost, free.begin(), std::minus());
+  return gearing.Spread(free);
+}
+
+RowBasis::RowBasis(const Rows& rows, std::vector<int> still, int columns, const Rows& further)
+    : gearing_(rows, std::move(still), std::vector<double>(columns, 1), kIndependent),
+      rank_(gearing_.Trains(), -1),
+      rows_(gearing_.Trains()),
+      rest_(gearing_.Trains()),
+      kept_(gearing_.Trains()),
+      left_(gearing_.Trains()) {
   constexpr size_t kWide = 100;
-  const int count = rows.Count() + further.Count();
+  const int trains = gearing_.Trains();
+  Rows all;
+  for (const Rows* const some : {&rows, &further}) {
+    for (int row = 0; row < some->Count(); ++row) gearing_.Add((*some)[row], all);
+  }
   std::vector<Link> links;
-  for (int row = 0; row < count; ++row) {
-    const auto entries = row < rows.Count() ? rows[row] : further[row - rows.Count()];
+  for (int row = 0; row < all.Count(); ++row) {
+    const auto entries = all[row];
     for (size_t i = 0; i < entries.size(); ++i) {
       // What works between many is joined to a vertex of its own, not each to each.
-      if (entries.size() > kWide) links.push_back({entries[i].column, columns + row, 0});
+      if (entries.size() > kWide) links.push_back({entries[i].column, trains + row, 0});
       for (size_t j = 0; j < i && entries.size() <= kWide; ++j) {
         links.push_back({entries[j].column, entries[i].column, 0});
       }
@@ -147,12 +177,14 @@ RowBasis::RowBasis(const Rows& rows, int columns, const Rows& further)
   links.erase(repeated.begin(), repeated.end());
 
   int rank = 0;
-  for (const int vertex : Factors(links, std::vector<double>(columns + count, 1)).Order()) {
-    if (vertex < columns) rank_[vertex] = rank++;
+  for (const int vertex : Factors(links, std::vector<double>(trains + all.Count(), 1)).Order()) {
+    if (vertex < trains) rank_[vertex] = rank++;
   }
   for (int& other : rank_) {
     if (other < 0) other = rank++;
   }
+  const Rows& left = gearing_.Left();
+  for (int row = 0; row < left.Count(); ++row) AddBetweenTrains(left[row], LengthOf(left[row]), 0);
 }
 
 void RowBasis::Keep(int rank) {
@@ -193,15 +225,18 @@ bool RowBasis::IsImplied(const Term* first, const Term* end, double right) {
 }
 
 RowBasis::Answer RowBasis::Add(std::span<const Entry> row, double right) {
-  double norm = 0;
-  for (const auto& entry : row) norm += entry.value * entry.value;
-  norm = std::sqrt(norm);
-  if (norm < kIndependent) return std::abs(right) < kIndependent ? Answer::Redundant : Answer::Contradictory;
+  const double length = LengthOf(row);
+  if (length < kIndependent) return std::abs(right) < kIndependent ? Answer::Redundant : Answer::Contradictory;
+  Rows between;
+  gearing_.Add(row, between);
+  return AddBetweenTrains(between[0], length, right);
+}
 
+RowBasis::Answer RowBasis::AddBetweenTrains(std::span<const Entry> row, double length, double right) {
   Term* restEnd = rest_.data();
-  for (const auto& entry : row) *restEnd++ = {rank_[entry.column], entry.value / norm};
+  for (const auto& entry : row) *restEnd++ = {rank_[entry.column], entry.value / length};
   std::sort(rest_.data(), restEnd, [](const Term& a, const Term& b) { return a.rank < b.rank; });
-  right /= norm;
+  right /= length;
   if (IsImplied(rest_.data(), restEnd, right)) return Answer::Redundant;
 
   // Turn the row against each row of the basis that starts where it starts, until nothing is left or a place is free.

@@ -1,42 +1,17 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "constraints/elimination.h"
+#include "constraints/gearing.h"
 
 namespace QS3X160000 {
 
 // Numbers of which no two are alike, so that none of many freedoms hides behind another.
 double Unlike(int i);
-
-struct Entry {
-  int column;
-  double value;
-  bool follows = false;  // the row sees this unknown move, but must not move it
-};
-
-// Sparse rows of linear equations.
-class Rows {
- public:
-  void Add(int column, double value, bool follows = false) {
-    if (value != 0) entries_.push_back({column, value, follows});
-  }
-  void End();  // of a row
-
-  // What the left sides are for these unknowns.
-  std::vector<double> operator*(const std::vector<double>& x) const;
-
-  int Count() const { return static_cast<int>(starts_.size()) - 1; }
-  std::span<const Entry> operator[](int row) const {
-    return {entries_.data() + starts_[row], entries_.data() + starts_[row + 1]};
-  }
-
- private:
-  std::vector<Entry> entries_;
-  std::vector<int> starts_ = {0};
-};
 
 // Finds the shortest x with rows * x = b. Redundant rows do no harm; rows that contradict each other keep an error.
 class LeastNorm {
@@ -63,11 +38,34 @@ class LeastNorm {
   mutable std::vector<double> error_;
 };
 
+// The same where most rows come to 0, whatever the others want.
+class Drive {
+ public:
+  // Where nothing is wanted now, nothing ever will be.
+  Drive(const Rows& rows, const std::vector<double>& costs, const std::vector<double>& wanted);
+  Drive(const Drive&) = delete;
+  Drive& operator=(const Drive&) = delete;
+
+  std::vector<double> Solve(const std::vector<double>& wanted) const;
+
+ private:
+  const Rows& rows_;
+  std::vector<int> driving_;
+  Gearing gearing_;
+  Rows between_;  // the trains: what is left of the others, and then those that drive
+  LeastNorm solver_;
+  mutable std::optional<LeastNorm> whole_;  // shares the error of rows that contradict each other among all
+};
+
+// What a motion keeps that changes none of the rows.
+std::vector<double> LeftFree(const std::vector<double>& motion, const Rows& rows, const std::vector<double>& costs);
+
 // Rows in triangular form, each with a right side. Tells of a further row whether it adds anything.
 class RowBasis {
  public:
-  // For rows like these, and perhaps further ones: the columns stand in the order in which they fill in least.
-  RowBasis(const Rows& rows, int columns, const Rows& further = {});
+  // Starts with those of the rows that come to 0. The columns stand in the order in which rows like these and perhaps
+  // further ones fill in least.
+  RowBasis(const Rows& rows, std::vector<int> still, int columns, const Rows& further = {});
 
   enum class Answer { Independent, Redundant, Contradictory };
   // Takes an independent row in.
@@ -87,7 +85,9 @@ class RowBasis {
   };
   void Keep(int rank);
   bool IsImplied(const Term* first, const Term* end, double right);
+  Answer AddBetweenTrains(std::span<const Entry> row, double length, double right);
 
+  Gearing gearing_;
   std::vector<int> rank_;
   std::vector<Row> rows_;                 // by the rank of their first entry; empty where there is none
   std::vector<Term> rest_, kept_, left_;  // of full length, to write rows in

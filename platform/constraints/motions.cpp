@@ -224,9 +224,7 @@ Component::State Component::SlideBack(const std::vector<Body>& start, const GoOn
       std::ranges::transform(way, motion.begin() + i * Body::kUnknowns,
                              [&](double part) { return part * CostOf(bodies_[i]); });
     }
-    const Rows rows = Linearise(Freedom::Shifts).rows;
-    const auto held = LeastNorm(rows, Columns()).Solve(rows * motion);
-    std::ranges::transform(motion, held, motion.begin(), std::minus());
+    motion = LeftFree(motion, Linearise(Freedom::Shifts).rows, Costs());
     const double length = std::sqrt(std::inner_product(motion.begin(), motion.end(), motion.begin(), 0.0));
     if (length < kLinearTolerance) break;
     Advance(reached, motion, 1);
@@ -387,8 +385,7 @@ Component::State Component::Approach(int body, const Body& wanted, const GoOn& g
       rows.Add(body * Body::kUnknowns + i, 1);
       rows.End();
     }
-    const auto held = LeastNorm(rows, Columns()).Solve(rows * motion);
-    std::ranges::transform(motion, held, motion.begin(), std::minus());
+    std::ranges::copy(LeftFree(motion, rows, Costs()), motion.begin());
     if (lengthOf(own) < kLinearTolerance * cost) {
       if (step > 0 || canTurn) break;
       canTurn = true;

@@ -32,10 +32,15 @@ void AddSpeed(RowBasis& basis, const Body& body, int first, double radius) {
 }
 
 // What contradicts what does not hang on who gives way first. Without those weights small numbers say something.
-std::vector<Entry> Unweighted(std::span<const Entry> row, const Component& component) {
-  std::vector<Entry> entries(row.begin(), row.end());
-  for (Entry& entry : entries) entry.value *= WeightOf(component.Bodies()[entry.column / Body::kUnknowns].rank);
-  return entries;
+Rows Unweighted(const Rows& rows, const Component& component) {
+  Rows unweighted;
+  for (int row = 0; row < rows.Count(); ++row) {
+    for (const Entry& entry : rows[row]) {
+      unweighted.Add(entry.column, entry.value * WeightOf(component.Bodies()[entry.column / Body::kUnknowns].rank));
+    }
+    unweighted.End();
+  }
+  return unweighted;
 }
 
 }  // namespace
@@ -52,35 +57,39 @@ std::vector<QS3X_rule_node*> System::RulesOf(const Group& group) const {
 void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody) {
   const Component& component = group.component;
   const auto structure = component.Linearise(Component::Freedom::All);
+  const Rows rows = Unweighted(structure.rows, component);
+  const auto drives = [&](int row) {
+    return structure.infos[row].isValue && component.Conditions()[structure.infos[row].condition].isDriving;
+  };
+  std::vector<int> still, moving, driving;
+  for (int row = 0; row < rows.Count(); ++row) {
+    (drives(row) ? driving : structure.infos[row].holds ? still : moving).push_back(row);
+  }
   // A body that many rules name stands last: otherwise it would fill in the rows of all others.
   std::vector<Condition> expected;
   for (auto* rule : RulesOf(group)) ReadRule(*rule, expected);
   for (auto& condition : expected) component.Keep(condition);
   const auto rules = component.Linearise(Component::Freedom::All, expected);
-  RowBasis& basis = group.basis.emplace(structure.rows, component.Columns(), rules.rows);
+  RowBasis& basis = group.basis.emplace(rows, std::move(still), component.Columns(), Unweighted(rules.rows, component));
+  const auto add = [&](int row, double speed) {
+    basis.Mark();
+    const bool isBlocked = basis.Add(rows[row], speed) == RowBasis::Answer::Contradictory;
+    if (isBlocked) basis.Restore();
+    return !isBlocked;
+  };
 
-  // What drives moves at speeds of its own, what does not hold yet to where it does. A driving dimension that
-  // contradicts the structure drives nothing. That is no fault where another one can still drive the same geometry: a
-  // drag in a plane has two, and may go along one of them.
+  // What holds comes first. What does not hold yet moves to where it does, what drives at speeds of its own. A driving
+  // dimension that contradicts the structure drives nothing. That is no fault where another one can still drive the
+  // same geometry: a drag in a plane has two, and may go along one of them.
+  for (const int row : moving) add(row, -structure.infos[row].error);
   std::vector<Node*> blocked;
   std::vector<const QS3X_g_node*> driven;
-  for (const bool isDriving : {false, true}) {
-    for (int row = 0; row < structure.rows.Count(); ++row) {
-      const auto& info = structure.infos[row];
-      const auto& condition = component.Conditions()[info.condition];
-      const bool drives = info.isValue && condition.isDriving;
-      if (drives != isDriving) continue;
-      const double speed = drives ? Unlike(row) : info.holds ? 0 : -info.error;
-      basis.Mark();
-      const bool isBlocked =
-          basis.Add(Unweighted(structure.rows[row], component), speed) == RowBasis::Answer::Contradictory;
-      if (isBlocked) basis.Restore();
-      if (!drives) continue;
-      if (isBlocked) {
-        blocked.push_back(condition.node);
-      } else {
-        for (auto* end : condition.node->joined) driven.push_back(end->Root());
-      }
+  for (const int row : driving) {
+    Node* const node = component.Conditions()[structure.infos[row].condition].node;
+    if (!add(row, Unlike(row))) {
+      blocked.push_back(node);
+    } else {
+      for (auto* end : node->joined) driven.push_back(end->Root());
     }
   }
   for (Node* const node : blocked) {
@@ -100,13 +109,14 @@ void System::Assess(Group& group, QS3X_rule_node& rule) {
   ReadRule(rule, conditions);
   for (auto& condition : conditions) component.Keep(condition);
   const auto rows = component.Linearise(Component::Freedom::All, conditions);
+  const Rows unweighted = Unweighted(rows.rows, component);
 
   // A rule keeps what holds; it does not bring about what does not.
   const bool isTrue = !rule.bonds.empty() || std::ranges::all_of(conditions, HoldsAtStart);
   rule.status = isTrue ? RuleStatus::Redundant : RuleStatus::OverDefining;
   basis.Mark();
   for (int row = 0; row < rows.rows.Count() && rule.status != RuleStatus::OverDefining; ++row) {
-    const auto answer = basis.Add(Unweighted(rows.rows[row], component), -rows.infos[row].error);
+    const auto answer = basis.Add(unweighted[row], -rows.infos[row].error);
     if (answer == RowBasis::Answer::Independent) rule.status = RuleStatus::Imposed;
     if (answer == RowBasis::Answer::Contradictory) rule.status = RuleStatus::OverDefining;
   }

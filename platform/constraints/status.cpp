@@ -78,7 +78,7 @@ Blame System::FindBlame(const Group& group) {
     const Condition& condition = component.Conditions()[linear.infos[row].condition];
     return condition.node->kind == QS3X_VRM_all_node_types::G ? 0 : condition.isDriving ? 1 : 2;
   };
-  RowBasis basis(linear.rows, component.Columns());
+  RowBasis basis(linear.rows, {}, component.Columns());
   std::vector<int> order(linear.rows.Count());
   std::iota(order.begin(), order.end(), 0);
   std::ranges::stable_sort(order, {}, rankOf);
@@ -170,24 +170,16 @@ const std::vector<double>& System::FreeMotion(Group& group, bool isDriven) {
   if (group.component.Bodies().empty()) Read(group, true);
   const Component& component = group.component;
   const auto linear = component.Linearise(Component::Freedom::All);
-  for (int i = 0; i < component.Columns(); ++i) motion.push_back(Unlike(i));
-
   Rows held;
-  std::vector<double> against;
   for (int row = 0; row < linear.rows.Count(); ++row) {
     const auto& info = linear.infos[row];
     if (!isDriven && info.isValue && component.Conditions()[info.condition].isDriving) continue;
-    double sum = 0;
-    for (const auto& entry : linear.rows[row]) {
-      held.Add(entry.column, entry.value);
-      sum += entry.value * motion[entry.column];
-    }
+    for (const auto& entry : linear.rows[row]) held.Add(entry.column, entry.value);
     held.End();
-    against.push_back(sum);
   }
-  const auto lost = LeastNorm(held, component.Columns()).Solve(against);
-  for (size_t i = 0; i < motion.size(); ++i) motion[i] -= lost[i];
-  return motion;
+  std::vector<double> any(component.Columns());
+  for (int i = 0; i < component.Columns(); ++i) any[i] = Unlike(i);
+  return motion = LeftFree(any, held, component.Costs());
 }
 
 bool System::IsFree(Group& group, const Measure& measure, bool isDriven) {

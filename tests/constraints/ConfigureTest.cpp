@@ -131,6 +131,27 @@ TEST(ConstraintConfigure, ReachesWhatMovesOnlyLater) {
   EXPECT_EQ(DStatus::Solved, app.Status(driving));
 }
 
+// Hundreds of floors in one level would shift less if all tilted a little. But the one that is driven holds them
+// upright.
+TEST(ConstraintConfigure, LeavesAloneWhatCannotMoveHoweverManyWouldLikeItTo) {
+  App app;
+  auto& floor = app.AddPlane(10);
+  app.AddDistance(app.Fixed(app.AddPlane(0)), floor, 10, false);
+  const auto addClass = [&](double z) -> Geometry& {
+    return app.Add({.type = GType::Plane, .point = {0, 0, z}, .direction = {0, 0, 1}, .standsForOthers = true});
+  };
+  auto &level = addClass(10), &upright = addClass(0), &top = app.AddPlane(20);
+  app.Add({.type = DType::Coincident, .ends = {&floor, &level}});
+  app.Add({.type = DType::Parallel, .ends = {&level, &upright}});
+  app.Add({.type = DType::Parallel, .ends = {&upright, &top}});
+  for (int i = 1; i <= 200; ++i) {
+    auto& other = app.AddPlane({10. * i, 0, 10}, {0, 0, 1});
+    app.Add({.type = DType::Coincident, .ends = {&other, &level}});
+  }
+  EXPECT_EQ(Result::Succeeded, app.system.configure_model());
+  EXPECT_EQ(Excited::NotReached, app.system.freedom_excitation_status(top.node));
+}
+
 TEST(ConstraintConfigure, StartsAtASetThatIsToMoveFreely) {
   Growing app;
   app.driving.isRigid = true;

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+namespace QS3X160000 {
+
+struct Entry {
+  int column;
+  double value;
+  bool follows = false;  // the row sees this unknown move, but must not move it
+};
+
+double LengthOf(std::span<const Entry> row);
+
+// Sparse rows of linear equations.
+class Rows {
+ public:
+  void Add(int column, double value, bool follows = false) {
+    if (value != 0) entries_.push_back({column, value, follows});
+  }
+  void End(double rounding = 0);  // of a row; drops what is less than that
+
+  // What the left sides are for these unknowns.
+  std::vector<double> operator*(const std::vector<double>& x) const;
+
+  int Count() const { return static_cast<int>(starts_.size()) - 1; }
+  std::span<const Entry> operator[](int row) const {
+    return {entries_.data() + starts_[row], entries_.data() + starts_[row + 1]};
+  }
+
+ private:
+  std::vector<Entry> entries_;
+  std::vector<int> starts_ = {0};
+};
+
+}  // namespace QS3X160000
