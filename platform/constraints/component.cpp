@@ -240,6 +240,7 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
       const bool isElsewhere = freedom == Freedom::InLevel && bodies_[body].rank == Rank::Image;
       for (int i = 0; i < Body::kUnknowns; ++i) {
         if (!Allows(isElsewhere ? Freedom::All : freedom, i)) continue;
+        if (bodies_[body].onlyShifts && i >= Body::kTurns && i < Body::kSizes) continue;
         const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
         if (i < Body::kSizes && std::abs(slope) < kNoSlope) continue;
         rows.Add(body * Body::kUnknowns + i, slope / CostOf(bodies_[body]), follows);
@@ -383,6 +384,7 @@ Component::State Component::Solve(const GoOn& goOn) {
   for (size_t i = 0; i < bodies_.size(); ++i) {
     std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
     bodies_[i].isGiven = given[i].isGiven;
+    bodies_[i].onlyShifts = given[i].onlyShifts;
     bodies_[i].axes = given[i].axes;
   }
   if (state == State::Failed) {

@@ -169,6 +169,10 @@ class Component {
   bool HasChangedSides() const;
   bool LosesSomething() const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
+  std::vector<size_t> FindNeedlessTurns() const;
+  State KeepDirections(std::vector<Body> start, const std::function<State()>& move);
+  std::vector<double> FindDetour(Freedom freedom);
+  State GoStraight(Freedom freedom, const GoOn& goOn);
   State SlideBack(const std::vector<Body>& start, const GoOn& goOn);
   State TurnThenShift(const GoOn& goOn);
   std::vector<Vec> FindLevels() const;

@@ -24,6 +24,8 @@ bool KeepSizes(std::vector<Body>& bodies) {
 
 bool IsResized(const Body& body) { return !body.isGiven && !body.isNumber && (body.size[0] != 0 || body.size[1] != 0); }
 
+constexpr double kEqual = 1 + 1e-6;  // times as much, for rounding
+
 // The same plane, axis or middle.
 bool AreOne(const Shape& a, const Shape& b) {
   using enum QS3X_QSN3_g_type;
@@ -37,6 +39,24 @@ bool AreOne(const Shape& a, const Shape& b) {
 bool AreBothPlanes(const std::vector<End>& ends) {
   constexpr auto kPlane = QS3X_QSN3_g_type::Plane;
   return ends[0].start.type == kPlane && ends[1].start.type == kPlane;
+}
+
+double LengthOf(std::span<const double> way) {
+  return std::sqrt(std::inner_product(way.begin(), way.end(), way.begin(), 0.0));
+}
+
+// Leaves out unknowns that the rows don't name.
+void LeaveNamed(const Rows& rows, std::vector<double>& motion) {
+  std::vector<double> named(motion.size());
+  for (int row = 0; row < rows.Count(); ++row) {
+    for (const Entry& entry : rows[row]) named[entry.column] = motion[entry.column];
+  }
+  motion = std::move(named);
+}
+
+Component::Freedom FreedomOf(Motion motion) {
+  if (motion == Motion::Any) return Component::Freedom::All;
+  return motion == Motion::InLevel ? Component::Freedom::InLevel : Component::Freedom::Shifts;
 }
 
 // A number that is the same for them, and hardly ever for others.
@@ -201,6 +221,100 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   return State::Solved;
 }
 
+// Lines that turned and could each do without, as long as those do that turned less. Equals do as one.
+std::vector<size_t> Component::FindNeedlessTurns() const {
+  const auto turnOf = [this](size_t i) { return TurnOf(bodies_[i]); };
+  std::vector<size_t> turned, needless;
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    if (bodies_[i].rank == Rank::Edge && !bodies_[i].isGiven && turnOf(i) > kLinearTolerance) turned.push_back(i);
+  }
+  if (turned.size() < 2) return {};
+  std::ranges::sort(turned, {}, turnOf);
+
+  Component unweighted = *this;
+  unweighted.areAlike_ = true;
+  const Rows rows = unweighted.Linearise(Freedom::All).rows;
+  std::vector<int> still(rows.Count());
+  std::iota(still.begin(), still.end(), 0);
+  RowBasis basis(rows, std::move(still), Columns());
+  const auto canTurnBack = [&](size_t i) {
+    Body start = bodies_[i];
+    start.Rest();
+    const auto way = bodies_[i].WayTo(start, radius_);
+    return std::ranges::all_of(std::array{Body::kTurns, Body::kTurns + 1, Body::kTurns + 2}, [&](int unknown) {
+      const Entry entry{static_cast<int>(i) * Body::kUnknowns + unknown, 1};
+      return basis.Add({&entry, 1}, way[unknown]) != RowBasis::Answer::Contradictory;
+    });
+  };
+  for (auto first = turned.begin(); first != turned.end();) {
+    const auto last = std::find_if(first, turned.end(), [&](size_t i) { return turnOf(i) > turnOf(*first) * kEqual; });
+    basis.Mark();
+    if (std::all_of(first, last, canTurnBack)) {
+      needless.insert(needless.end(), first, last);
+    } else {
+      basis.Restore();
+    }
+    first = last;
+  }
+  return needless;
+}
+
+// A line that has the choice shifts rather than turns, as long as nobody goes farther for that.
+Component::State Component::KeepDirections(std::vector<Body> start, const std::function<State()>& move) {
+  const auto needless = FindNeedlessTurns();
+  if (needless.empty()) return State::Solved;
+  const auto answer = bodies_;
+  const double most = LongestWay() * (1 + kSmallShare);
+  for (size_t i = 0; i < answer.size(); ++i) start[i].isGiven = answer[i].isGiven;
+  for (const size_t i : needless) start[i].onlyShifts = true;
+  bodies_ = start;
+  const State state = move();
+  if (state == State::Aborted) return state;
+  if (state == State::Failed || LongestWay() > most || LosesSomething() || HasLostPiece()) bodies_ = answer;
+  return State::Solved;
+}
+
+// What the motion since the start has that changes nothing halfway.
+std::vector<double> Component::FindDetour(Freedom freedom) {
+  const auto reached = bodies_;
+  std::vector<double> motion(Columns());
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    if (bodies_[i].isGiven) continue;
+    Body start = reached[i];
+    start.Rest();
+    bodies_[i] = reached[i].Halfway();
+    const auto there = bodies_[i].WayTo(reached[i], radius_), back = bodies_[i].WayTo(start, radius_);
+    std::ranges::transform(there, back, motion.begin() + i * Body::kUnknowns,
+                           [&](double to, double from) { return (to - from) * CostOf(reached[i]); });
+  }
+  const Rows rows = Linearise(freedom).rows;
+  bodies_ = reached;
+  LeaveNamed(rows, motion);
+  return LeftFree(motion, rows, Costs());
+}
+
+// Each step towards an answer goes its own way. Without the detours the way back is the same one. Where that leads
+// nowhere the answer stays.
+Component::State Component::GoStraight(Freedom freedom, const GoOn& goOn) {
+  constexpr int kMostSteps = 10;
+  const auto answer = bodies_;
+  double first = 0;
+  for (int step = 0; step < kMostSteps; ++step) {
+    const auto detour = FindDetour(freedom);
+    const double length = LengthOf(detour);
+    if (length < kLinearTolerance) break;
+    if (step == 0) first = length;
+    const bool isShorter = step == 0 || length < first / 2;
+    if (isShorter) Advance(std::vector(bodies_), detour, -1);
+    const State state = isShorter ? Iterate(freedom, goOn) : State::Failed;
+    if (state == State::Aborted) return state;
+    if (state == State::Solved) continue;
+    bodies_ = answer;
+    break;
+  }
+  return State::Solved;
+}
+
 // Between sides that taper, what is round grows as it goes along, and a solve has it do some of both. Where it ends it
 // goes back to its place, as far as that moves nobody else.
 Component::State Component::SlideBack(const std::vector<Body>& start, const GoOn& goOn) {
@@ -225,8 +339,7 @@ Component::State Component::SlideBack(const std::vector<Body>& start, const GoOn
                              [&](double part) { return part * CostOf(bodies_[i]); });
     }
     motion = LeftFree(motion, Linearise(Freedom::Shifts).rows, Costs());
-    const double length = std::sqrt(std::inner_product(motion.begin(), motion.end(), motion.begin(), 0.0));
-    if (length < kLinearTolerance) break;
+    if (LengthOf(motion) < kLinearTolerance) break;
     Advance(reached, motion, 1);
     state = Iterate(Freedom::Shifts, goOn);
     if (state != State::Solved) bodies_ = reached;
@@ -350,6 +463,11 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
     areAlike_ = best->areAlike;
     bodies_ = std::move(best->bodies);
     state = HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
+    const auto isCorner = [](const Body& body) { return body.rank == Rank::Corner; };
+    if (state == State::Solved && best->motion > Motion::ShiftRound && std::ranges::any_of(bodies_, isCorner)) {
+      state = KeepDirections(best->from, [&] { return Move(best->motion, goOn); });
+      if (state == State::Solved) state = GoStraight(FreedomOf(best->motion), goOn);
+    }
     if (state == State::Solved) state = SlideBack(start, goOn);
     if (state == State::Aborted) return state;
     hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) { return GoesAway(body); });
@@ -369,9 +487,6 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
 Component::State Component::Approach(int body, const Body& wanted, const GoOn& goOn) {
   constexpr int kMostSteps = 50, kMostHalvings = 5;
   constexpr double kAlike = 1e-12;  // of the model's size: what rounding makes of one place
-  const auto lengthOf = [](std::span<const double> way) {
-    return std::sqrt(std::inner_product(way.begin(), way.end(), way.begin(), 0.0));
-  };
   const double cost = CostOf(bodies_[body]);
   bool canTurn = wanted.rotation != bodies_[body].rotation;
   for (int step = 0; step < kMostSteps; ++step) {
@@ -386,7 +501,7 @@ Component::State Component::Approach(int body, const Body& wanted, const GoOn& g
       rows.End();
     }
     std::ranges::copy(LeftFree(motion, rows, Costs()), motion.begin());
-    if (lengthOf(own) < kLinearTolerance * cost) {
+    if (LengthOf(own) < kLinearTolerance * cost) {
       if (step > 0 || canTurn) break;
       canTurn = true;
       continue;
@@ -399,7 +514,7 @@ Component::State Component::Approach(int body, const Body& wanted, const GoOn& g
       const State state = Iterate(Freedom::All, goOn);
       if (state == State::Aborted) return state;
       isNearer = state == State::Solved && std::ranges::all_of(bodies_, &Body::IsSound) &&
-                 lengthOf(bodies_[body].WayTo(wanted, radius_)) < lengthOf(way) + kAlike * radius_;
+                 LengthOf(bodies_[body].WayTo(wanted, radius_)) < LengthOf(way) + kAlike * radius_;
     }
     if (isNearer) continue;
     bodies_ = reached;

@@ -96,6 +96,16 @@ void Body::Rest() {
   size[0] = size[1] = 0;
 }
 
+Body Body::Halfway() const {
+  Body half = *this;
+  half.shift = shift * 0.5;
+  for (double& change : half.size) change /= 2;
+  const Vec off = Cross({1, 0, 0}, rotation.x) + Cross({0, 1, 0}, rotation.y) + Cross({0, 0, 1}, rotation.z);
+  const double angle = std::atan2(Length(off), rotation.x.x + rotation.y.y + rotation.z.z - 1);
+  half.rotation = Turn(Unit(off, {}) * (angle / 2));
+  return half;
+}
+
 void Body::Step(const double* step, double part, double radius) {
   const Rotation now = rotation * axes;
   shift = shift + now * Vec{step[0], step[1], step[2]} * part;

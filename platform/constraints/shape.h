@@ -38,8 +38,9 @@ struct Body {
   bool isFirstAngle = false;  // a half angle: its changes count like turns
   bool isNumber = false;
   Rank rank = Rank::Face;
-  double speed = 1;      // how far a place on a curve goes for each unit of its parameter
-  bool isGiven = false;  // its motion is given, and stays so
+  double speed = 1;         // how far a place on a curve goes for each unit of its parameter
+  bool isGiven = false;     // its motion is given, and stays so
+  bool onlyShifts = false;  // for now
 
   Rotation rotation;  // the motion since the start: rotation about the centre, then the shift
   Vec shift;
@@ -53,6 +54,7 @@ struct Body {
   Vec Moved(const Vec& point) const;
   bool IsSound() const;  // it stands somewhere, and its sizes are within their limits
   void Rest();           // back to the start
+  Body Halfway() const;  // from the start to where it is
   // Moves on by a part of a small step. Angles count as lengths on a circle of the given radius.
   void Step(const double* step, double part, double radius);
   // How far it is from here to where the other one stands, as such a step.

@@ -321,6 +321,7 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
     int (*draw)();
     std::vector<Held> held;
     Vec3 dragged, step, corner;
+    double off = 1e-5;
   } cases[] = {
       // Its sides slant on the way, and would meet far behind it.
       {"an end that rounds no corner",
@@ -330,7 +331,8 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
        {},
        {0, 40, 0},
        {3, 2, 0},
-       {30, 40, 0}},
+       {30, 40, 0},
+       0.5},
       // On the way back it could go down the side that slants by then.
       {"a side of a given length",
        [] {
@@ -373,7 +375,8 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
         {RelationTypeDistance, {{20, 25, 0}, {50, 61, 0}}, true}},
        {100, 62, 0},
        {0, 4, 0},
-       {25, 20, 0}},
+       {25, 20, 0},
+       0.5},
       // The side that slants by then could stay, were it not for the corner that has to go down on it.
       {"a length beside a hole",
        [] {
@@ -389,6 +392,25 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
        {25, 53, 0},
        {4, -2, 0},
        {0, 53, 0}},
+      // It need not turn, though it could by then.
+      {"a side of a given length, straight on",
+       MakeRectangle,
+       {{RelationTypeLength, {{0, 30, 0}}}},
+       {0, 0, 0},
+       {0, -4, 0},
+       {0, 60, 0}},
+      {"a hole beside a side that turns",
+       [] {
+         NetBuilder builder(BX::BodyType::Wire);
+         const Vec3 corners[] = {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}};
+         for (int i = 0; i < 4; ++i) builder.Straight(corners[i], corners[(i + 1) % 4]);
+         DrawHole(builder, {10, 10, 0}, 3);
+         return builder.Commit();
+       },
+       {{RelationTypeDistance, {{10, 13, 0}, {0, 30, 0}}, true}},
+       {0, 0, 0},
+       {4, 1, 0},
+       {13, 10, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -400,7 +422,7 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
     edit.Finish();
     EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged + c.step, c.step * -1)) << edit.part.Result();
     const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(corner);
-    EXPECT_LT(Distance(c.corner, {end.x, end.y, end.z}), 1) << Dump(edit.wire);
+    EXPECT_LT(Distance(c.corner, {end.x, end.y, end.z}), c.off) << Dump(edit.wire);
   }
 }
 
