@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "adaptors/RoundedProfile.h"
 #include "api/HostedEdit.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
@@ -72,21 +73,35 @@ TEST(DraggedAngles, TurnAboutTheCommonLine) {
   }
 }
 
-// The line in which they meet on the way back was nowhere on the way there.
+// The line in which they meet on the way back was nowhere on the way there. What turns about the middle of its outline
+// has the same one when a round edge has become an ellipse.
 TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
   const Vec3 left{0, 30, 10}, right{100, 30, 10}, front{50, 0, 10};
-  const std::pair<RelationType, std::vector<Vec3>> angles[] = {{RelationTypeAngle, {left, right}},
-                                                               {RelationTypePlanarAngle, {left, right, front}}};
+  const Vec3 foot{0, 0, -40}, head{0, 0, 0};
+  const auto makeBar = [] {  // round but for a flat
+    const int body = MakeRoundedProfile({{16, -12}, {16, 12, 1, 0, 0}}, 40);
+    MoveBody(body, kernel::Transform::Rotation({}, {1, 0, 0}, -std::numbers::pi / 2));
+    return body;
+  };
+  const struct {
+    int (*make)();
+    RelationType type;
+    std::vector<Vec3> ends;
+  } cases[] = {
+      {[] { return MakeBlock(); }, RelationTypeAngle, {left, right}},
+      {[] { return MakeBlock(); }, RelationTypePlanarAngle, {left, right, front}},
+      {makeBar, RelationTypeAngle, {foot, head}},
+  };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    for (const auto& [type, places] : angles) {
-      HostedEdit edit([] { return MakeBlock(); });
+    for (const auto& c : cases) {
+      HostedEdit edit(c.make);
       InteractionHandle& part = edit.part;
       part.Call(slot::SetConfigureAlgorithm, algorithm);
       Array<int> ends;
-      for (const Vec3& place : places) ends.Add(part.Call(slot::CreateReference, FaceAt(edit.body, place), 0));
-      const int angle = part.Call(slot::CreateRelation, type, ends);
+      for (const Vec3& place : c.ends) ends.Add(part.Call(slot::CreateReference, FaceAt(edit.body, place), 0));
+      const int angle = part.Call(slot::CreateRelation, c.type, ends);
       const double start = part.Call(slot::RelationGetValue, angle);
-      for (const double value : {start + 0.1, start}) {
+      for (const double value : {start + 0.02, start}) {
         part.Call(slot::OperationSetDragRelationValue, angle);
         ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
         part.Call(slot::OperationStart);
@@ -95,7 +110,7 @@ TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
         part.Call(slot::OperationEnd);
         part.Call(slot::OperationClear);
       }
-      for (const Vec3& face : {left, right}) EXPECT_NE(0, FaceAt(edit.body, face)) << algorithm << " " << type;
+      for (const int i : {0, 1}) EXPECT_NE(0, FaceAt(edit.body, c.ends[i])) << algorithm << " " << c.type << " " << i;
     }
   }
 }

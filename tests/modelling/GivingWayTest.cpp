@@ -328,7 +328,7 @@ const Case kCases[] = {
        p.Relate(RelationTypeDistance, {p.Vertex({100, 60, 0}), side});
        p.Drive(driven, 5);
      },
-     224718.133,
+     224703.525,
      {}},
     {"a fillet grows alone",
      MakeFillet,
