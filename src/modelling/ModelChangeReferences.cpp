@@ -21,7 +21,11 @@ namespace {
 void SwapReferenceUsers(Reference& old, Reference* replacement) {
   for (Object* const user : old.GetObjects()) {
     if (user->GetType() == QOR::ObjectTypeRelation) {
-      static_cast<Relation*>(user)->SwapReference(&old, replacement);
+      auto* const relation = static_cast<Relation*>(user);
+      UpdateManager* const updateManager = BaseOf(relation->GetInteraction())->GetUpdateManager();
+      const bool namesBoth = std::ranges::count(relation->GetReferences(), replacement) > 0;
+      if (updateManager && namesBoth) updateManager->TellOfMergedEnds(*relation);
+      relation->SwapReference(&old, replacement);
     } else if (user->GetType() == QOR::ObjectTypeEquivalenceClass) {
       static_cast<EquivalenceClass*>(user)->SwapReference(&old, replacement);
     }

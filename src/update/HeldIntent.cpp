@@ -181,6 +181,8 @@ void HeldIntent::AddClass(EquivalenceClass& shared, const ReferenceBase& moved) 
   }
 }
 
+void HeldIntent::AddMerged(const Relation& relation) { merged_.insert(relation.GetTag()); }
+
 // What holds.
 
 bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
@@ -188,10 +190,10 @@ bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
   const auto isAsked = [&](int tag) { return broughtAbout.contains(tag) || !brokenBefore_.contains(tag); };
   for (const Relation* const relation : operations.GetRelationsMeant()) {
     broughtAbout.insert(relation->GetTag());
-    // What it is to hold between must still be there. Only faces that come into one plane may become one.
+    // What it is to hold between must still be there.
     const bool hasLostEnd = relations_.contains(relation->GetTag()) &&
                             (relation->GetIsDangling() || !relation->IsReferenceCombinationValid());
-    if (hasLostEnd && !IsZeroLinear(relation->GetValue())) broken_.insert(relation->GetTag());
+    if (hasLostEnd && !merged_.contains(relation->GetTag())) broken_.insert(relation->GetTag());
   }
   relations_.insert(broughtAbout.begin(), broughtAbout.end());
   for (const int tag : relations_) {

@@ -35,6 +35,9 @@ class HeldIntent {
   void AddFaces(const std::set<int>& faces);
   void AddInstances(const std::set<Instance*>& instances);
 
+  // Meanwhile: the ends of a relation have come into one surface, and are one face now.
+  void AddMerged(const Relation& relation);
+
   // Afterwards.
   bool IsKept(const OperationsManager& operations, Solver& solver);
   // With the model as it was: whether all that is broken now was so then. It is not asked again.
@@ -56,6 +59,7 @@ class HeldIntent {
   // What is touched. All by tag, as objects may go with what they name.
   std::set<int> relations_;
   std::map<int, std::set<int>> classes_;  // with the members that have moved
+  std::set<int> merged_;
   std::set<int> broken_;
   bool canForgive_ = true;
 };

@@ -123,6 +123,10 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManag
   return status;
 }
 
+void UpdateManager::TellOfMergedEnds(const Relation& relation) {
+  if (edit_ && edit_->update.pass.intent) edit_->update.pass.intent->AddMerged(relation);
+}
+
 void UpdateManager::KeepStep() {
   edit_->solver->UpdateDimSysNodes();
   interaction_->UpdateBodyToParentBodyCache();

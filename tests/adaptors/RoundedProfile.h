@@ -60,3 +60,10 @@ inline int MakeRoundedProfile(const std::vector<ProfileCorner>& outline, double 
   builder.Face(kernel::MakePlane(Frame(at(outline[0]) + back, along)), true, rear);
   return builder.Commit();
 }
+
+// Upright from z = -40 to 0 about the z axis, of radius 20, with a flat at x = 16.
+inline int MakeFlattenedBar() {
+  const int body = MakeRoundedProfile({{16, -12}, {16, 12, 1, 0, 0}}, 40);
+  MoveBody(body, kernel::Transform::Rotation({}, {1, 0, 0}, -std::numbers::pi / 2));
+  return body;
+}

@@ -78,11 +78,6 @@ TEST(DraggedAngles, TurnAboutTheCommonLine) {
 TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
   const Vec3 left{0, 30, 10}, right{100, 30, 10}, front{50, 0, 10};
   const Vec3 foot{0, 0, -40}, head{0, 0, 0};
-  const auto makeBar = [] {  // round but for a flat
-    const int body = MakeRoundedProfile({{16, -12}, {16, 12, 1, 0, 0}}, 40);
-    MoveBody(body, kernel::Transform::Rotation({}, {1, 0, 0}, -std::numbers::pi / 2));
-    return body;
-  };
   const struct {
     int (*make)();
     RelationType type;
@@ -90,7 +85,7 @@ TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
   } cases[] = {
       {[] { return MakeBlock(); }, RelationTypeAngle, {left, right}},
       {[] { return MakeBlock(); }, RelationTypePlanarAngle, {left, right, front}},
-      {makeBar, RelationTypeAngle, {foot, head}},
+      {MakeFlattenedBar, RelationTypeAngle, {foot, head}},
   };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto& c : cases) {

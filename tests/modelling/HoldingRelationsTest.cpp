@@ -7,6 +7,7 @@
 #include <numbers>
 #include <set>
 
+#include "adaptors/RoundedProfile.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Hosted.h"
 #include "api/HostedEdit.h"
@@ -580,16 +581,32 @@ TEST(HoldingRelations, LoseNoEndThatIsDriven) {
   EXPECT_EQ(before, Dump(edit.body));
 }
 
-// A side that leans against the end of its part has nothing left there.
+// A side that leans against the end of its part has nothing left there, nor has the flat of a round bar that is to
+// touch it.
 TEST(HoldingRelations, LoseNoEndThatIsSet) {
-  HeldEdit edit([] { return MakeProfile({{0, 0}, {100, 0}, {80, 40}, {0, 40}}); });
-  const std::string before = Dump(edit.body);
-  const int slope = edit.Relate({RelationTypeAngle, {{40, 30, 40}, {0, 30, 20}}});
-  const int lean = edit.Relate({RelationTypeAngle, {{90, 30, 20}, {50, 60, 20}}});
-  edit.part.Call(slot::RelationSetValue, slope, 2.5);
-  edit.part.Call(slot::RelationSetValue, lean, 0.7);
-  EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::Update));
-  EXPECT_EQ(before, Dump(edit.body));
+  const std::function<void(HeldEdit&)> lean = [](HeldEdit& edit) {
+    const int slope = edit.Relate({RelationTypeAngle, {{40, 30, 40}, {0, 30, 20}}});
+    const int side = edit.Relate({RelationTypeAngle, {{90, 30, 20}, {50, 60, 20}}});
+    edit.part.Call(slot::RelationSetValue, slope, 2.5);
+    edit.part.Call(slot::RelationSetValue, side, 0.7);
+  };
+  const std::function<void(HeldEdit&)> touch = [](HeldEdit& edit) {
+    edit.Relate({RelationTypeTangent, {{16, 0, -20}, {-20, 0, -20}}});
+  };
+  const std::pair<int (*)(), std::function<void(HeldEdit&)>> cases[] = {
+      {[] {
+         return MakeProfile({{0, 0}, {100, 0}, {80, 40}, {0, 40}});
+       },
+       lean},
+      {MakeFlattenedBar, touch},
+  };
+  for (const auto& [make, relate] : cases) {
+    HeldEdit edit(make);
+    const std::string before = Dump(edit.body);
+    relate(edit);
+    EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::Update));
+    EXPECT_EQ(before, Dump(edit.body));
+  }
 }
 
 // The top would have to follow the corner that is held above the bottom. The second algorithm counts what an end leans
