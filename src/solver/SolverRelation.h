@@ -83,9 +83,9 @@ class SolverRelation {
   GeometryBase* GetReferenceGeometry(ReferenceBase* reference, GeometrySubtype subtype);
   bool MakeBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type, double value);
   std::vector<Bond*> CreateBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type, double value);
-  GeometryBase* MakeHinge();  // of an angle that opens; null unless its ends are parallel faces
-  void TurnAboutCommonLine(const std::vector<GeometryBase*>& geometries);
-  bool IsAngleToChange(const Dir& first, const Dir& second) const;
+  GeometryBase* MakeHinge(double angle);  // that opens; null unless its ends have one direction
+  void TurnAboutCommonLine(const std::vector<GeometryBase*>& geometries, double angle);
+  bool IsAngleToChange(const Dir& first, const Dir& second, double angle) const;
   Bond* CreateDirectedDistance(const std::vector<GeometryBase*>& geometries, double value);
   Bond* CreateSmoothnessBond(const std::vector<GeometryBase*>& geometries, DimSysDType type,
                              std::vector<Bond*>& others);

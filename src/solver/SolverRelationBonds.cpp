@@ -1,6 +1,7 @@
 // The common way: one bond of the library between the geometries of the references, with what that bond needs.
 
 #include <algorithm>
+#include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/GeometryUtils.h"
@@ -116,6 +117,12 @@ std::optional<DimSysDType> GetBondType(const Relation& relation, const std::vect
   }
 }
 
+// Between two directions.
+std::optional<double> GetWantedAngle(DimSysDType type, double value) {
+  if (type == DimSysDTypePerpendicular) return std::numbers::pi / 2;
+  return type == DimSysDTypeAngle ? std::optional(value) : std::nullopt;
+}
+
 template <class T>
 void Append(std::vector<Bond*>& bonds, const std::vector<T*>& others) {
   bonds.insert(bonds.end(), others.begin(), others.end());
@@ -193,7 +200,7 @@ bool SolverRelation::MakeBonds(const std::vector<GeometryBase*>& geometries, Dim
 
   std::vector<Bond*> made = CreateBonds(geometries, type, value);
   if (made.empty()) return false;
-  if (type == DimSysDTypeAngle) TurnAboutCommonLine(geometries);
+  if (const auto angle = GetWantedAngle(type, value)) TurnAboutCommonLine(geometries, *angle);
   if (auto* const main = dynamic_cast<TypedBond*>(made.front()); main && bonds_.empty()) {
     if (!SetHelpData(*main, geometries)) return false;
     SetHalfSpaces(*main);
@@ -223,10 +230,12 @@ std::vector<Bond*> SolverRelation::CreateBonds(const std::vector<GeometryBase*>&
   } else if (type == DimSysDTypeEqualDirection || type == DimSysDTypeEqualCurvature) {
     main = CreateSmoothnessBond(geometries, type, others);
     if (!main) solver_.SetSolveResult(QOR::ResultTypeBoundaryReferencesInconsistent);
-  } else if (GeometryBase* const hinge = type == DimSysDTypeAngle ? MakeHinge() : nullptr) {
-    main = PlanarAngleBond::Create(dimSys, type, {geometries[0], geometries[1], hinge}, value, false);
   } else {
-    main = TypedBond::Create(dimSys, type, geometries, value);
+    const std::optional<double> angle = GetWantedAngle(type, value);
+    GeometryBase* const hinge = angle ? MakeHinge(*angle) : nullptr;
+    main = hinge
+               ? PlanarAngleBond::Create(dimSys, DimSysDTypeAngle, {geometries[0], geometries[1], hinge}, *angle, false)
+               : TypedBond::Create(dimSys, type, geometries, value);
   }
   if (!main) return {};
   others.insert(others.begin(), main);

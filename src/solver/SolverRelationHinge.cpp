@@ -18,9 +18,14 @@
 namespace VOVERAD019 {
 namespace {
 
-bool ReadHingedPlane(int face, const Xform* placement, GeometryDefinition& plane) {
-  return BXUtils().EntityIsFace(face) &&
-         BXUtils().EntityGetGeometryDefinition(face, plane, placement) == EntityClass::Plane;
+EntityClass ReadHinged(int face, const Xform* placement, GeometryDefinition& shape) {
+  BXUtils kernel;
+  return kernel.EntityIsFace(face) ? kernel.EntityGetGeometryDefinition(face, shape, placement) : EntityClass::None;
+}
+
+bool HasHingedDirection(const ReferenceBase& face, GeometryDefinition& shape) {
+  const EntityClass kind = ReadHinged(face.GetEntityTag(), XformOf(face.GetInstance()), shape);
+  return kind == EntityClass::Plane || kind == EntityClass::Cylinder || kind == EntityClass::Cone;
 }
 
 // The straight edges of two faces, and their corners.
@@ -51,22 +56,22 @@ struct HingedOutline {
 
 }  // namespace
 
-// An angle can open between parallel faces about any line in them, and to either side. They turn as if cut from a
-// plate: about the edges along which they are narrowest.
-GeometryBase* SolverRelation::MakeHinge() {
-  if (solver_.IsTemporarySolver()) return nullptr;
+// An angle can open between faces or axes of one direction about any line across it, and to either side. They turn as
+// if cut from a plate: about the edges along which they are narrowest.
+GeometryBase* SolverRelation::MakeHinge(double angle) {
+  if (solver_.IsTemporarySolver() || relation_.GetNumReferences() < 2) return nullptr;
   const ReferenceBase *first = relation_.GetReference(0), *second = relation_.GetReference(1);
   GeometryDefinition hinge, other;
-  const bool areParallel = ReadHingedPlane(first->GetEntityTag(), XformOf(first->GetInstance()), hinge) &&
-                           ReadHingedPlane(second->GetEntityTag(), XformOf(second->GetInstance()), other) &&
+  const bool areParallel = HasHingedDirection(*first, hinge) && HasHingedDirection(*second, other) &&
                            AreDirsParallel(hinge.axis, other.axis);
-  if (!areParallel || !IsAngleToChange(hinge.axis, other.axis)) return nullptr;
+  if (!areParallel || !IsAngleToChange(hinge.axis, other.axis, angle)) return nullptr;
 
   const bool isSwapped = first->GetEntityTag() > second->GetEntityTag();
   if (isSwapped) std::swap(first, second);
   HingedOutline outline;
   outline.Add(*first);
   outline.Add(*second);
+  std::erase_if(outline.edges, [&](const Dir& edge) { return !AreDirsPerpendicular(edge, hinge.axis); });
   const auto narrowest =
       std::ranges::min_element(outline.edges, IsLessLinear, [&](const Dir& edge) { return outline.WidthAlong(edge); });
   if (narrowest == outline.edges.end()) return nullptr;
@@ -78,17 +83,18 @@ GeometryBase* SolverRelation::MakeHinge() {
 
 // Faces of a part that meet, be it only where their corner is rounded, turn about the line in which they do: it is the
 // same on the way back.
-void SolverRelation::TurnAboutCommonLine(const std::vector<GeometryBase*>& geometries) {
-  if (solver_.IsTemporarySolver()) return;
+void SolverRelation::TurnAboutCommonLine(const std::vector<GeometryBase*>& geometries, double angle) {
+  if (solver_.IsTemporarySolver() || relation_.GetNumReferences() < 2) return;
   const RefDefPair first = relation_.GetReference(0)->GetRefDefPair(),
                    second = relation_.GetReference(1)->GetRefDefPair();
   GeometryDefinition plane, other;
   Vec position;
   Dir direction;
-  const bool meet = first.instance == second.instance && ReadHingedPlane(first.entity, nullptr, plane) &&
-                    ReadHingedPlane(second.entity, nullptr, other) &&
+  const bool meet = first.instance == second.instance &&
+                    ReadHinged(first.entity, nullptr, plane) == EntityClass::Plane &&
+                    ReadHinged(second.entity, nullptr, other) == EntityClass::Plane &&
                     IntersectPlanes(plane.position, plane.axis, other.position, other.axis, &position, &direction) &&
-                    IsAngleToChange(plane.axis, other.axis) &&
+                    IsAngleToChange(plane.axis, other.axis, angle) &&
                     VirtualVertexFoundation::s_doAllReachLine(relation_.GetInteraction(), nullptr,
                                                               {first.entity, second.entity}, position, direction);
   if (!meet) return;
@@ -97,9 +103,9 @@ void SolverRelation::TurnAboutCommonLine(const std::vector<GeometryBase*>& geome
   }
 }
 
-// Whether planes are to stand otherwise than they do.
-bool SolverRelation::IsAngleToChange(const Dir& first, const Dir& second) const {
-  const double wanted = std::abs(std::remainder(relation_.GetValue(), std::numbers::pi));
+// Whether they are to stand otherwise than they do.
+bool SolverRelation::IsAngleToChange(const Dir& first, const Dir& second, double angle) const {
+  const double wanted = std::abs(std::remainder(angle, std::numbers::pi));
   return !IsEqualAngular(wanted, AbsoluteMinRadAngleBetweenDirs(first, second)) ||
          BaseOf(relation_.GetInteraction())->GetOperationsManager()->GetRelationsToChange().contains(&relation_);
 }

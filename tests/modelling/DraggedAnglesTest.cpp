@@ -10,6 +10,7 @@
 #include "host/Enums.h"
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
@@ -107,5 +108,24 @@ TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
       }
       for (const int i : {0, 1}) EXPECT_NE(0, FaceAt(edit.body, c.ends[i])) << algorithm << " " << c.type << " " << i;
     }
+  }
+}
+
+// The same is told in two ways: of faces that meet, and of parallel ones.
+TEST(DraggedAngles, OfNinetyDegreesArePerpendicular) {
+  const Vec3 bottom{50, 30, 0}, slope{90, 30, 20}, top{40, 30, 40};
+  for (const auto& places : {std::pair(bottom, slope), std::pair(bottom, top)}) {
+    std::string dumps[2];
+    for (const RelationType type : {RelationTypeAngle, RelationTypePerpendicular}) {
+      HostedEdit edit([] { return MakeProfile({{0, 0}, {100, 0}, {80, 40}, {0, 40}}); });
+      Array<int> ends;
+      for (const Vec3& place : {places.first, places.second})
+        ends.Add(edit.part.Call(slot::CreateReference, FaceAt(edit.body, place), 0));
+      const int relation = edit.part.Call(slot::CreateRelation, type, ends);
+      if (type == RelationTypeAngle) edit.part.Call(slot::RelationSetValue, relation, std::numbers::pi / 2);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+      dumps[type == RelationTypeAngle] = Dump(edit.body);
+    }
+    EXPECT_EQ(dumps[0], dumps[1]);
   }
 }

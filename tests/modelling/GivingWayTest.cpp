@@ -400,6 +400,13 @@ const Case kCases[] = {
      },
      120000,
      {{20 * std::tan(0.05), 10, 10}, {100 - 20 * std::tan(0.05), 10, 10}}},
+    {"a round bar leans along its flat",
+     MakeFlattenedBar,
+     [](PlacedPart& p) {
+       p.Drive(p.Relate(RelationTypeAngle, {p.Face({-20, 0, -20}), p.Face({0, 0, 0})}), 0.1);
+     },
+     47714.091,
+     {}},
     {"a slot stays one when a side turns",
      MakeSlot,
      [](PlacedPart& p) {
