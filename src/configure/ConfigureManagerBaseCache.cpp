@@ -20,9 +20,10 @@
 namespace VOVERAD019 {
 namespace {
 
-bool IsPositioned(const Instance& instance) {
+// By a relation, say. A reference with which the host once placed it holds nothing.
+bool IsHeldAsAWhole(const Instance& instance) {
   return std::ranges::any_of(instance.GetReferences(), [](const Reference* reference) {
-    return reference->GetBehaviour() == QOR::ReferenceBehaviourPositioning;
+    return reference->GetBehaviour() == QOR::ReferenceBehaviourPositioning && reference->GetObjectCount() > 0;
   });
 }
 
@@ -52,12 +53,23 @@ void ConfigureManagerBase::InitialiseCachedData() {
   ortholockFaceExcluder_->SetMirrorManager(GetMirrorManager());
 }
 
-// One positioned instance is enough for a part to be placed as a whole.
+// One instance that is held as a whole is enough for a part to keep its shape. Where the edit starts, it decides
+// itself.
 void ConfigureManagerBase::CacheParts() {
   for (Instance* const instance : BaseOf(interaction_)->GetInstances()) {
     PartInstances& part = partInstances_[instance->GetQORPart()];
     part.instances.push_back(instance);
-    part.isModelling = part.isModelling && !IsPositioned(*instance);
+    part.isModelling = part.isModelling && !IsHeldAsAWhole(*instance);
+  }
+  if (partInstances_.empty() || !operationsManager_) return;
+  Pairs seeds;
+  operationsManager_->GetSeedData(seeds);
+  for (const RefDefPair& seed : seeds) {
+    const auto part = partInstances_.find(QORPart(interaction_, seed.entity));
+    if (part == partInstances_.end()) continue;
+    QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
+    Reference::FindBehaviourForEntity(interaction_, seed.entity, behaviour);
+    part->second.isModelling = behaviour == QOR::ReferenceBehaviourModelling;
   }
 }
 

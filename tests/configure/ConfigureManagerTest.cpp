@@ -80,10 +80,11 @@ TEST_F(ConfigureAnswers, EntitiesAreSeenInAllInstancesOfAModelledPart) {
   Manager().AddEntityRefDefPairs({top_, nullptr}, pairs, true);
   EXPECT_EQ((Pairs{{top_, nullptr}, {top_, first}}), pairs);
 
-  // Once one of them only positions the part, all that is known of the part goes with it.
+  // Once one of them is held as a whole, all that is known of the part goes with it.
   manager_.reset();
   Refer(side_, second);
   Refer(top_, first)->SetBehaviour(QOR::ReferenceBehaviourPositioning);
+  Relate(QOR::RelationTypeFixed, {Refer(top_, first)});
   EXPECT_EQ((Pairs{{top_, second}}), Manager().GetOtherInstanceRefDefPairs({top_, second}));
   pairs.clear();
   Manager().AddEntityRefDefPairs({top_, nullptr}, pairs, true);

@@ -202,3 +202,31 @@ TEST(PlacedParts, AreFollowedByWhatLiesInTheirPlanes) {
     }
   }
 }
+
+// That a part was placed once says nothing about later edits. Three ribs stand in a row, their fronts in one plane with
+// the side of a block.
+TEST(PlacedParts, AreShapedAsAnyOtherAfterwards) {
+  for (const bool startsElsewhere : {false, true}) {
+    SCOPED_TRACE(startsElsewhere ? "the block is dragged" : "a rib is dragged");
+    Assembly assembly(Lie::Upright);
+    InteractionHandle& part = assembly.part;
+    const RibbedPlate plate = MakeRibbedPlate(3);
+    const int block = MakeBlock();
+    const int instance = assembly.Place(plate.body, {0, -2, 0}), other = assembly.Place(block, {-200, 10, 7});
+    EXPECT_EQ(UpdateStatusModelChanged, assembly.Drag(assembly.Refer(plate.body, instance, kPlaced), {0, 2, 0}));
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    part.Call(slot::ClearSelections);
+
+    part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+    GeometricFindData find;
+    part.Call(slot::GetGeometricFindData, find);
+    find.SetFindLevel(GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypePlane, GeometricFindLevelOne);
+    part.Call(slot::SetGeometricFindData, find);
+    const int dragged = startsElsewhere ? assembly.Refer(FaceAt(block, {50, 0, 10}), other, kShaped)
+                                        : assembly.Refer(FaceAt(plate.body, {30, 10, 30}), instance, kShaped);
+    EXPECT_EQ(UpdateStatusModelChanged, assembly.Drag(dragged, {0, -1, 0}));
+    for (const double x : {30, 70, 110}) EXPECT_NE(0, FaceAt(plate.body, {x, 9, 30})) << x;
+    EXPECT_NEAR(122000, Volume(block), 1e-5);
+  }
+}
