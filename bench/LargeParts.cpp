@@ -121,6 +121,7 @@ struct Edit {
   std::vector<Vec3> places;  // of the faces that are dragged
   double way[3];
   void (*find)(QOR::InteractionHandle&);
+  double wantedMilliseconds = 1000;
 };
 
 double TimeConfiguring(const Edit& edit, int size) {
@@ -142,6 +143,7 @@ void Measure() {
       {"a fin of a heat sink: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 1, 0}, FindRelations},
       {"the side of a rib: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, {{20, 33, 25}}, {0, 1, 0}, FindRelations},
       {"a pocket's floor, by classes: 12 x 12 / 4 x 4", MakeCasting, 12, 4, {{29, 10, 12}}, {0, 0, 1}, FindClasses},
+      {"the same: 16 x 16 / 4 x 4", MakeCasting, 16, 4, {{29, 10, 12}}, {0, 0, 1}, FindClasses, 4000},
       {"the same with the first algorithm",
        MakeCasting,
        12,
@@ -152,7 +154,7 @@ void Measure() {
   };
   for (const Edit& edit : edits) {
     const double large = TimeConfiguring(edit, edit.large);
-    bench::ReportGrowth(edit.what, large, TimeConfiguring(edit, edit.small), 1000);
+    bench::ReportGrowth(edit.what, large, TimeConfiguring(edit, edit.small), edit.wantedMilliseconds);
   }
 }
 
