@@ -138,12 +138,13 @@ QOR::ResultType Interaction::OperationGetDragScaleValue(double& scale) {
   return AskOperation(&OperationsManager::GetDragScaleValue, scale);
 }
 
+// A large radius may have used up what the blend rests on: then it is known by the last step.
 QOR::ResultType Interaction::OperationGetDragBlendRadius(double& radius) {
   if (const QOR::ResultType refusal = CheckStepOperation<BlendRadiusOperation>()) return refusal;
   std::vector<RefDefPair> seeds;
   GetOperation()->GetSeedData(seeds);
   const bool isKnown = !seeds.empty() && Model()->EntityGetBlendRadius(seeds.front().entity, radius);
-  return isKnown ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+  return isKnown ? QOR::ResultTypeSuccess : GetOperation()->GetNewValue(radius);
 }
 
 double Interaction::OperationGetDragValue(Object* object, QOR::ResultType& result) {

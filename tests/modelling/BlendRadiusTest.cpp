@@ -94,10 +94,12 @@ TEST(BlendRadius, EndsTheSameByWhateverSteps) {
   for (const bool isLong : {false, true}) {
     HostedEdit edit(MakeFilleted);
     InteractionHandle& part = edit.part;
+    part.Call(slot::SetRepairDistantClashMode, RepairDistantClashModeOn);
     part.Call(slot::OperationSetDragBlendRadius, FilletOf(edit.body));
     ASSERT_TRUE(part.Call(slot::OperationConfigure));
     part.Call(slot::OperationStart);
-    for (const double radius : isLong ? std::vector<double>{12, 5} : std::vector<double>{5}) {
+    // The largest uses up the side.
+    for (const double radius : isLong ? std::vector<double>{12, 25, 5} : std::vector<double>{5}) {
       part.Call(slot::OperationStepDragBlendRadius, radius);
       EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
     }
