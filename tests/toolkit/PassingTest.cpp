@@ -139,6 +139,24 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        6},
       {"end of a head past its neck", headed, {{{0, 0, 53}, Offset(-30.5)}}, 3240 * kPi, 3240 * kPi, 3},
+      {"shank thicker than its square head",
+       [] {
+         const int body = MakeCylinder(5, 30);
+         Paste(body, MakeBlock(12, 12, 6), Transform::Translation({-6, -6, 28}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{5, 0, 14}, Offset(5)}},
+       2800 * kPi + 864,
+       2800 * kPi + 864,
+       8},
+      {"chamfer of a counterbore as wide as that is deep, and wider",
+       [] {
+         return MakeBored({{10, 0, 20}, {9, 0, 19}, {9, 0, 12}, {5, 0, 12}, {5, 0, 0}});
+       },
+       {{{9.5, 0, 19.5}, Offset(-8 * std::sqrt(0.5))}},
+       32000 - 300 * kPi - Frustum(10, 18, 8),
+       32000 - 300 * kPi - Frustum(10, 18, 8),
+       9},
       {"end of a knob into what it stands on", knob, {{{0, 0, 29}, Offset(-22.5)}}, kRefused, 2016 * kPi, 5},
       {"end through a disc into a thicker shaft", disc, {{{0, 0, 45}, Offset(-30)}}, kRefused, 2485 * kPi, 7},
       {"end past a disc, just into a thicker shaft",

@@ -136,13 +136,6 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
     }
     swept = swept.Grown(kLinear);
     const std::set<int> bounds(next.begin(), next.end());
-    // Beyond its neighbours a blend has passed only what one of them has: it grows no wider, though its surface goes
-    // on.
-    const auto isInReach = [&](int face) {
-      return !blends.Has(by) || neighbours.contains(face) || std::ranges::any_of(neighbours, [&](int beside) {
-        return shape.IsChanged(beside) && IsPassed(shape, face, beside, placed);
-      });
-    };
     if (isFar) {
       const std::vector<int> far = FacesNear(shape.before.body, swept);
       shape.Read(far);
@@ -152,7 +145,7 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
       const int face = next.back();
       next.pop_back();
       if (face < 0 || !seen.insert(face).second) continue;
-      const bool isPassed = !shape.IsOneSurface(face, by) && IsPassed(shape, face, by, placed) && isInReach(face);
+      const bool isPassed = !shape.IsOneSurface(face, by) && IsPassed(shape, face, by, placed);
       if (isPassed) {
         shape.Read(shape.before.faces[face].tag);
         Passing& passing = passings.by[by];

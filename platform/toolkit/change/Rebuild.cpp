@@ -225,7 +225,7 @@ bool ReachesBack(const Shape& shape, const Net& closed, const std::set<int>& tur
     for (const int face : round)
       for (const int base : round)
         if (shape.IsChanged(face) && !shape.IsChanged(base) && !As<Plane>(shape.before.faces[face].surface) &&
-            staysOnSide(face, base))
+            !As<Plane>(shape.before.faces[base].surface) && staysOnSide(face, base))
           return true;
   }
   return false;

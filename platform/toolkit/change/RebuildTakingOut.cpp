@@ -46,6 +46,22 @@ bool IsSmoothBeside(const Shape& shape, const std::set<int>& faces, int face) {
   });
 }
 
+// Whether a face has another one all along some of its loops, and only others along the rest, as what is under a
+// hexagon head has the shank.
+bool IsRingRound(const Shape& shape, int inner, int face) {
+  std::set<bool> kinds;
+  for (const Net::Loop& loop : shape.before.faces[face].loops) {
+    const auto isInner = [&](const Net::Fin& fin) {
+      const int other = shape.Sides()[fin.edge].Other(face);
+      return other >= 0 && shape.AreHalves(inner, other);
+    };
+    const auto count = std::ranges::count_if(loop.fins, isInner);
+    if (count > 0 && count < std::ssize(loop.fins)) return false;
+    kinds.insert(count > 0);
+  }
+  return kinds.size() == 2;
+}
+
 // Of the neighbours that a face has passed, each connected set that stands between it and a hole of another face.
 std::vector<std::set<int>> TurningOf(const Shape& shape, int by, const std::set<int>& passed) {
   std::vector<std::set<int>> turning;
@@ -54,9 +70,11 @@ std::vector<std::set<int>> TurningOf(const Shape& shape, int by, const std::set<
     std::erase_if(bounds, [&](int face) { return shape.AreHalves(by, face); });
     if (bounds.empty()) continue;
     const int bound = *bounds.begin();
-    if (!std::ranges::all_of(bounds, [&](int face) { return shape.AreHalves(bound, face); })) continue;
+    const bool isRing = connected.size() == 1 && IsRingRound(shape, by, *connected.begin());
+    if (!isRing && !std::ranges::all_of(bounds, [&](int face) { return shape.AreHalves(bound, face); })) continue;
     const bool isHole = bounds.size() > 1 || shape.FillHole(connected, bound);
-    if (isHole && !IsSmoothBeside(shape, connected, bound)) turning.push_back(connected);
+    const auto isSmooth = [&](int face) { return IsSmoothBeside(shape, connected, face); };
+    if (isHole && std::ranges::none_of(bounds, isSmooth)) turning.push_back(connected);
   }
   return turning;
 }
@@ -279,6 +297,15 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
                           std::ranges::all_of(passing.all, hasRoom));
     mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
   }
+  const auto closeWithout = [&](const std::set<int>& faces, const std::set<int>& spent) {
+    Attempt attempt = start;
+    attempt.taken.faces = faces, attempt.spent = spent;
+    return Close(attempt);
+  };
+  // What lies beyond a neighbour that goes may hold the one that moved, though that would pass it if it went on.
+  std::set<int> next;
+  for (const auto& [by, passing] : passings.by) next.insert(passing.next.begin(), passing.next.end());
+  if (mayGrow && usedUp.empty() && next.size() < passed.size() && closeWithout(next, {})) return true;
   std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
   if (growing == KYM::GrowingFaces::Fixed) std::reverse(order.begin(), order.end());
   for (const Stays stays : order) {
@@ -303,11 +330,6 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
     attempt.TakePlaceless(shape_, faults);
     if (Close(attempt)) return true;
   }
-  const auto closeWithout = [&](const std::set<int>& faces, const std::set<int>& spent) {
-    Attempt attempt = start;
-    attempt.taken.faces = faces, attempt.spent = spent;
-    return Close(attempt);
-  };
   const std::set<int> covered = FindCovered(shape_, blends_, passed);
   if (!covered.empty() && covered.size() < passed.size() && closeWithout(covered, {})) return true;
   const std::set<int> spent = passings.left.empty() ? FindShrunk(shape_, blends_, faults) : passings.left;
