@@ -425,6 +425,28 @@ TEST_F(FaceChange, TakesFilletsAlong) {
   }
 }
 
+// The side has cut into the fillet, which rests on the top alone.
+TEST_F(FaceChange, TakesAFilletAlongThatHasLostItsSide) {
+  const int body = MakeFilletBlock(5);
+  ASSERT_EQ(0, Change({{FaceAt(body, {100, 30, 5}), Moved(-2, 0, 0)}}));
+  const std::string before = Dump(body);
+  const double volume = Volume(body);
+  const int top = TopFace(body), front = FaceAt(body, {5, 0, 5}),
+            fillet = FaceAt(body, {95 + 5 * std::sin(0.3), 30, 15 + 5 * std::cos(0.3)});
+  const struct {
+    const char* what;
+    int face;
+    Vec3 way;
+    double volume;
+  } cases[] = {{"top", top, {0, 0, 5}, volume + 98 * 60 * 5}, {"beside it", front, {0, -6, 0}, volume * 1.1}};
+  for (const auto& c : cases) {
+    ASSERT_EQ(0, Change({{c.face, Moved(c.way.x, c.way.y, c.way.z)}, {fillet, Blended()}})) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+    ASSERT_EQ(0, Change({{c.face, Moved(-c.way.x, -c.way.y, -c.way.z)}, {fillet, Blended()}})) << c.what;
+    EXPECT_EQ(before, Dump(body)) << c.what;
+  }
+}
+
 // The others stay as they were, and run round the one that grows.
 TEST_F(FaceChange, ResizesOneOfManyFillets) {
   const double half = std::sqrt(0.5);

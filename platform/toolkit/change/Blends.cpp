@@ -313,7 +313,7 @@ void Blends::Roll() {
 
 void Blends::TakeAlong() {
   const auto ballOf = [&](int face, const Vec3& p) { return BallAt(*before_.faces[face].surface, p); };
-  std::vector<std::pair<int, Motion>> along;
+  std::vector<std::pair<int, int>> along;  // each with the face beneath it
   for (std::size_t i = 0; i < before_.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const auto wish = wishes_.find(face);
@@ -339,15 +339,22 @@ void Blends::TakeAlong() {
     };
     if (ball.radius == 0 || !isFilled) continue;
     if (std::ranges::none_of(before_.faces[i].loops, meetsMate) && std::ranges::none_of(wishes_, isPartOf)) continue;
-    const int beneath[] = {unders[0].face};
-    if (const auto motion = MotionWith(motions_, before_, beneath)) along.push_back({face, *motion});
+    along.push_back({face, unders[0].face});
   }
-  for (const auto& [face, motion] : along) {
-    net_.faces[face].surface = before_.faces[face].surface->Transformed(motion);
-    motions_[face] = Motion(static_cast<const Transform&>(motion));
+  for (const auto& [face, under] : along) {
+    GoAlong(face, under);
     wishes_[face] = {};
     state_[face] = 2;
   }
+}
+
+void Blends::GoAlong(int face, int under) {
+  const int beneath[] = {under};
+  const auto motion = MotionWith(motions_, before_, beneath);
+  Require(motion || net_.faces[under].surface == before_.faces[under].surface, KYM::Error::BlendDoesNotFit);
+  if (!motion) return;
+  net_.faces[face].surface = before_.faces[face].surface->Transformed(*motion);
+  motions_[face] = Motion(static_cast<const Transform&>(*motion));
 }
 
 bool Blends::KeepTheirSides(const Net& closed, const std::set<int>& turned) const {
@@ -476,6 +483,8 @@ void Blends::RollOver(int face) {
     Require(ball.radius > 0 && !IsStrip(face), KYM::Error::BlendDoesNotFit);  // strips roll as one
     if (Length(ball.along) == 0) {
       RollCorner(face, wish.radius);
+    } else if (unders.size() == 1 && wish.radius == 0) {
+      GoAlong(face, unders[0].face);
     } else {
       Require(unders.size() == 2, KYM::Error::BlendDoesNotFit);
       RollEdge(face, unders, wish.radius > 0 ? wish.radius : ball.radius);

@@ -109,6 +109,7 @@ class Blends {
   // it.
   bool HoldsItsEqual(int face) const;
   void RollOver(int face);
+  void GoAlong(int face, int under);  // with the only one that is left beneath it
   void RollEdge(int face, const std::vector<Under>& unders, double radius);
   void RollCorner(int face, double radius);
   struct Cut {
