@@ -56,7 +56,7 @@ struct PlacedPart : HostedFind {
     }
   }
 
-  void LookFor(std::initializer_list<std::pair<GeometricFindRelationshipType, GeometricFindGeometryType>> wanted) {
+  void LookFor(const std::vector<std::pair<GeometricFindRelationshipType, GeometricFindGeometryType>>& wanted) {
     HostedFind::LookFor(Levels());
     GeometricFindData data;
     part.Call(slot::GetGeometricFindData, data);
@@ -516,6 +516,25 @@ const Case kCases[] = {
      },
      120000 - 10 * SlotArea(21.5, 5),
      {{34.25, 30, 15}, {65.75, 30, 15}}},
+    {"both ends of a slot, their axes on the side of a tongue",
+     [] {
+       return MakeRoundedProfile(
+           {{0, 0}, {60, 0}, {60, 20}, {90, 20, 1, 90, 25}, {90, 30}, {60, 30}, {60, 50}, {0, 50}}, 12,
+           {{{20, 35}, {40, 35, -1, 40, 30}, {40, 25}, {20, 25, -1, 20, 30}}});
+     },
+     [](PlacedPart& p) {
+       std::vector<std::pair<GeometricFindRelationshipType, GeometricFindGeometryType>> wanted;
+       for (const auto shape : {GeometricFindGeometryTypePlane, GeometricFindGeometryTypeCylinder}) {
+         for (const auto type : {GeometricFindRelationshipTypeSameDirection, GeometricFindRelationshipTypeSameShape,
+                                 GeometricFindRelationshipTypeLiesOnPlane, GeometricFindRelationshipTypeTangentAtEdge})
+           wanted.emplace_back(type, shape);
+       }
+       p.LookFor(wanted);
+       p.Select({15, 6, 30});
+       p.Drag({45, 6, 30}, {1.5, 0, 0});
+     },
+     12 * (3300 + 12.5 * kPi - (200 + 25 * kPi)),
+     {{16.5, 6, 30}, {46.5, 6, 30}}},
     {"both ends of a rib go with their bores",
      MakeBoredRib,
      [](PlacedPart& p) {

@@ -167,7 +167,8 @@ class RelationshipFinder {
 
   bool IsInteractionsOwn() const;
   bool IsDragged(const RefDefPair& pair) const;
-  bool IsTiedToDragged(const RefDefPair& pair, QOR::GeometricFindRelationshipType type) const;
+  template <class Test>
+  bool IsTiedToDragged(const RefDefPair& pair, const Test& isTie) const;  // by a relationship of such a type
 
   // Steps of completing seeds. [RelationshipFinderSeeds.cpp]
   bool IsNonHeadMemberOfExistingClass(const RefDefPair& seed) const;

@@ -98,15 +98,20 @@ RelationshipFinder::Found RelationshipFinder::FindRelationships(int level, const
     found.result = geometricFinder_->GetResult();
     return found;
   }
-  walk.Add(relationships);
   // They live as long as this question.
   const MadeRelationships persistent = MakePersistentRelationships(seed);
-  for (const auto& relationship : persistent) relationships.push_back(relationship.get());
-  found.result = CreateOrGetAllFrameworkObjects(relationships);
+  Relationships all = relationships;
+  for (const auto& relationship : persistent) all.push_back(relationship.get());
+  found.result = CreateOrGetAllFrameworkObjects(all);
   if (found.result != QOR::ResultTypeSuccess) return found;
+  // What has no objects yet, as nobody needed them, can get some for a relation later, and is told then.
+  std::erase_if(relationships, [](const FoundRelationship* relationship) {
+    return relationship->GetFrameworkObjects().empty() && relationship->GetConfigureRuleClusters().empty();
+  });
+  walk.Add(relationships);
 
   FoundObjects objects(BaseOf(interaction_)->GetNonPersistentObjectManager(), found);
-  for (const FoundRelationship* const relationship : relationships) {
+  for (const FoundRelationship* const relationship : all) {
     objects.Add(relationship->GetFrameworkObjects(), areRegistered ? &level : nullptr);
     const std::vector<ConfigureRuleCluster>& clusters = relationship->GetConfigureRuleClusters();
     found.ruleClusters.insert(found.ruleClusters.end(), clusters.begin(), clusters.end());

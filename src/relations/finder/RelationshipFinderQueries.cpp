@@ -19,6 +19,15 @@
 // What the finders ask about the operation that a find serves.
 
 namespace VOVERAD019 {
+namespace {
+
+using Type = QOR::GeometricFindRelationshipType;
+
+bool IsTangency(Type type) {
+  return type == QOR::GeometricFindRelationshipTypeTangent || type == QOR::GeometricFindRelationshipTypeTangentAtEdge;
+}
+
+}  // namespace
 
 ConfigureManagerBase* RelationshipFinder::GetConfigureManager() const {
   const UpdateManager* const updates = interaction_ ? interaction_->GetUpdateManager() : nullptr;
@@ -39,23 +48,33 @@ bool RelationshipFinder::IsRefDefPairSeed(const RefDefPair& pair) const {
   return std::ranges::find(seeds, pair) != seeds.end();
 }
 
-// Also what has to lie where something dragged lies, or to mirror it.
+// Also what is tied by its place to something dragged.
 bool RelationshipFinder::IsDragged(const RefDefPair& pair) const {
-  return IsRefDefPairSeed(pair) || IsTiedToDragged(pair, QOR::GeometricFindRelationshipTypeSamePlane) ||
-         IsTiedToDragged(pair, QOR::GeometricFindRelationshipTypeSymmetric);
+  return IsRefDefPairSeed(pair) || IsTiedToDragged(pair, [](Type type) {
+           switch (type) {
+             case QOR::GeometricFindRelationshipTypeSameDirection:
+             case QOR::GeometricFindRelationshipTypeSameShape:
+             case QOR::GeometricFindRelationshipTypeSameProjection:
+             case QOR::GeometricFindRelationshipTypePerpendicular:
+               return false;
+             default:
+               return !IsTangency(type);
+           }
+         });
 }
 
-bool RelationshipFinder::IsTiedToDragged(const RefDefPair& pair, QOR::GeometricFindRelationshipType type) const {
-  return std::ranges::any_of(geometricFinder_->GetFoundData().GetFoundRelationships(pair, type),
-                             [this](const FoundRelationship* relationship) {
-                               return configureWalks_.ofDragged.contains(relationship->GetIdentifier());
-                             });
+template <class Test>
+bool RelationshipFinder::IsTiedToDragged(const RefDefPair& pair, const Test& isTie) const {
+  return std::ranges::any_of(
+      geometricFinder_->GetFoundData().GetFoundRelationships(pair), [&](const FoundRelationship* relationship) {
+        return isTie(relationship->GetType()) && configureWalks_.ofDragged.contains(relationship->GetIdentifier());
+      });
 }
 
 GeometricFinder::LevelOne RelationshipFinder::GetLevelOne(const RefDefPair& pair) const {
   if (IsRefDefPairSeed(pair)) return GeometricFinder::LevelOne::On;
-  const bool follows = IsDragged(pair) || IsTiedToDragged(pair, QOR::GeometricFindRelationshipTypeTangentAtEdge);
-  return follows ? GeometricFinder::LevelOne::Tangencies : GeometricFinder::LevelOne::Off;
+  return IsDragged(pair) || IsTiedToDragged(pair, IsTangency) ? GeometricFinder::LevelOne::Tangencies
+                                                              : GeometricFinder::LevelOne::Off;
 }
 
 bool RelationshipFinder::IsRefDefPairFixed(const RefDefPair& pair, QOR::RelationSubtype subtype) const {
