@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "common/Lists.h"
+#include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
@@ -13,6 +14,7 @@
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -55,6 +57,21 @@ bool IsOuterSideOfBend(Interaction& interaction, int entity, const std::set<int>
 std::vector<int> GetFaces(Interaction& interaction, int entity) {
   BXUtils& kernel = interaction.GetBXUtils();
   return kernel.EntityIsFace(entity) ? std::vector<int>{entity} : kernel.EdgeOrVertexGetFaces(entity);
+}
+
+// None for a bend, whose two plates hold it. A blend that is dragged with all that it rests on counts as none during
+// the edit, and is one all the same.
+std::optional<double> GetBlendRadius(Interaction& interaction, int face) {
+  const ModelQuestion model = interaction.Model();
+  double radius = 0;
+  if (model->EntityGetBlendRadius(face, radius)) {
+    return GetJoinedPlates(interaction, face).empty() ? std::optional(radius) : std::nullopt;
+  }
+  const UpdateManager* const updates = interaction.GetUpdateManager();
+  const ConfigureManagerBase* const manager = updates ? updates->GetConfigureManager() : nullptr;
+  const bool isDragged = manager && manager->IsInitialSeedEntity(face);
+  return isDragged && model->EntityGetBlendRadiusWithMutuallyDependent(face, radius) ? std::optional(radius)
+                                                                                     : std::nullopt;
 }
 
 // Of the faces at an entity, the blends that the staged edit gives another radius, each with its chain.
@@ -100,13 +117,12 @@ bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& ot
 }
 
 bool AreEqualBlends(Interaction& interaction, const std::set<int>& entities) {
-  const ModelQuestion model = interaction.Model();
   std::optional<double> common;
   return std::ranges::all_of(entities, [&](int entity) {
     return std::ranges::any_of(GetFaces(interaction, entity), [&](int face) {
-      double radius = 0;
-      if (!model->EntityGetBlendRadius(face, radius) || !GetJoinedPlates(interaction, face).empty()) return false;
-      return IsEqualLinear(radius, common ? *common : *(common = radius));
+      const std::optional<double> radius = GetBlendRadius(interaction, face);
+      if (radius && !common) common = radius;
+      return radius && IsEqualLinear(*radius, *common);
     });
   });
 }

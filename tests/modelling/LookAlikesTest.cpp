@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "api/HostedEdit.h"
 #include "host/Operations.h"
 #include "host/slots/FindOptions.h"
@@ -156,17 +159,35 @@ TEST(LookAlikes, AreNotTied) {
   }
 }
 
-// Equal fillets in one line go with their own floors.
-TEST(LookAlikes, StayWhenAFloorMoves) {
-  std::string expected;
-  for (const Find find : {Find::Nothing, Find::Concentric, Find::SameAxis, Find::SameAxisOfAll}) {
-    FindingEdit edit(MakePockets, find);
-    edit.part.Call(slot::OperationSetDragOffsetValues, Array<int>{FaceAt(edit.body, {25, 30, 13})}, 0);
-    edit.Run([&] {
-      Array<double> deeper = {-1};
-      edit.part.Call(slot::OperationStepDragOffsetValues, deeper);
-    });
-    if (find == Find::Nothing) expected = Dump(edit.body);
-    EXPECT_EQ(expected, Dump(edit.body)) << int(find);
+// Equal fillets in one line go with their own floors, also when they are dragged themselves.
+TEST(LookAlikes, StayWhenAPocketMoves) {
+  const std::function<void(FindingEdit&)> edits[] = {
+      [](FindingEdit& edit) {
+        edit.part.Call(slot::OperationSetDragOffsetValues, Array<int>{FaceAt(edit.body, {25, 30, 13})}, 0);
+        edit.Run([&] {
+          Array<double> deeper = {-1};
+          edit.part.Call(slot::OperationStepDragOffsetValues, deeper);
+        });
+      },
+      [](FindingEdit& edit) {
+        std::vector<int> pocket = {FaceAt(edit.body, {25, 30, 13})};
+        for (std::size_t i = 0; i < pocket.size(); ++i) {
+          edit.Select(pocket[i]);
+          for (const int next : VOVERAD019::BXUtils().FaceGetAdjacentFaceSet(pocket[i])) {
+            if (next != edit.top && !std::ranges::count(pocket, next)) pocket.push_back(next);
+          }
+        }
+        const double start[] = {0, 0, 0}, along[] = {0, 1, 0}, end[] = {0, 1.5, 0};
+        edit.part.Call(slot::OperationSetDragLinear, start, along, start);
+        edit.Run([&] { edit.part.Call(slot::OperationStepDragLinear, end); });
+      }};
+  for (const auto& apply : edits) {
+    std::string expected;
+    for (const Find find : {Find::Nothing, Find::Concentric, Find::SameAxis, Find::SameAxisOfAll}) {
+      FindingEdit edit(MakePockets, find);
+      apply(edit);
+      if (find == Find::Nothing) expected = Dump(edit.body);
+      EXPECT_EQ(expected, Dump(edit.body)) << int(find);
+    }
   }
 }
