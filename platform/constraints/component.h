@@ -117,6 +117,7 @@ class Component {
   double Radius() const { return radius_; }
   // After a success: how far the one goes that goes farthest, and how far something was from its place at the start.
   double LongestWay() const;
+  double LongestWayOfOthers(const std::vector<Body>& start) const;
   double OffAtStart() const { return off_; }
   bool GoesFar() const { return LongestWay() > kFarther * off_; }
   // A step of it counts that many times.

@@ -126,6 +126,15 @@ double Component::LongestWay() const {
   return longest;
 }
 
+// Of those that keep their size.
+double Component::LongestWayOfOthers(const std::vector<Body>& start) const {
+  double longest = 0;
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    if (!bodies_[i].isGiven && !IsResized(start[i])) longest = std::max(longest, WayOf(bodies_[i]));
+  }
+  return longest;
+}
+
 bool Component::LeavesModel(const Body& body) const { return WayOf(body) > off_ + radius_; }
 
 // So far that rules give way before that. A corner slides along its edges however far that takes it.
@@ -186,18 +195,18 @@ bool Component::LosesSomething() const {
 }
 
 // Weights leave everyone a small share of the motion. Who can do without stays where he is, as does what only gets
-// another size, when others go hardly farther for that. A plate turns about its bend where that can stay.
+// another size, when others go hardly farther for that, or much less than it would. A plate turns about its bend where
+// that can stay.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   const auto answer = bodies_;
-  const double longest = LongestWay();
-  double ofOthers = 0;  // of those that keep their size
+  const double longest = LongestWay(), ofOthers = LongestWayOfOthers(start);
+  double saved = 0;
   std::vector<size_t> shares, resized, hinges;
   for (size_t i = 0; i < answer.size(); ++i) {
     const double way = WayOf(answer[i]);
     if (IsResized(start[i])) {
       resized.push_back(i);
-    } else if (!answer[i].isGiven) {
-      ofOthers = std::max(ofOthers, way);
+      saved = std::max(saved, Length(answer[i].shift));
     }
     if (start[i].isGiven || start[i].Moves() || way == 0) continue;
     if (answer[i].rank == Rank::Frame) {
@@ -214,7 +223,8 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     const State state = move();
     if (state == State::Aborted) return state;
     const double before = held == &resized ? ofOthers : longest;
-    const double most = held == &hinges ? kFarther * before : before + kSmallShare * std::max(off_, before);
+    const double farther = std::max(kSmallShare * std::max(off_, before), held == &resized ? saved / kFarther : 0);
+    const double most = held == &hinges ? kFarther * before : before + farther;
     if (state == State::Solved && LongestWay() < most && !LosesSomething() && !HasLostPiece()) return state;
   }
   bodies_ = answer;
@@ -439,9 +449,14 @@ Component::State Component::TryMotions(const std::vector<Body>& start, const GoO
       continue;
     }
     if (HasLostPiece()) continue;
-    const double way = LongestWay();
+    double way = LongestWay();
     const bool isLossy = LosesSomething();
     auto& best = isLossy ? answers.lossy : answers.best;
+    // What only gets another size will stay where it can, and its way does not count then.
+    if (best && !isLossy && kFarther * way >= best->way && kFarther * LongestWayOfOthers(start) < best->way) {
+      if (HoldWhoNeedNotMove(from, [&] { return Move(motion, goOn); }) == State::Aborted) return State::Aborted;
+      way = LongestWay();
+    }
     if (!best || (!isLossy && kFarther * way < best->way)) {
       best = {motion, areAlike_, std::move(from), std::move(bodies_), way};
     }

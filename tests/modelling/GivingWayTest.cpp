@@ -271,6 +271,11 @@ int MakeSlottedPlate() {
   return MakeRoundedProfile({{0, 0}, {120, 0}, {120, 80}, {0, 80}}, 12,
                             {{{23, 65}, {47, 65, -1, 47, 60}, {47, 55}, {23, 55, -1, 23, 60}}});
 }
+// In one line: the slot between x = 15 and 35, the tongue to x = 90, both with ends of 5 at z = 25.
+int MakeSlotAndTongue() {
+  return MakeRoundedProfile({{0, 0}, {60, 0}, {60, 20}, {90, 20, 1, 90, 25}, {90, 30}, {60, 30}, {60, 50}, {0, 50}}, 12,
+                            {{{15, 30}, {35, 30, -1, 35, 25}, {35, 20}, {15, 20, -1, 15, 25}}});
+}
 
 // A level plate and an upright one, 2 thick, on a bend of radius 3 about (100, y, 5).
 int MakeBentSheet() {
@@ -795,11 +800,7 @@ TEST(GivingWay, LeadsBack) {
        {{18, 6, 60}},
        [](PlacedPart& p, int radius, bool isBack) { p.Drive(radius, isBack ? -0.5 : 0.5); }},
       {"one end of a slot, in line with a tongue",
-       [] {
-         return MakeRoundedProfile(
-             {{0, 0}, {60, 0}, {60, 20}, {90, 20, 1, 90, 25}, {90, 30}, {60, 30}, {60, 50}, {0, 50}}, 12,
-             {{{15, 30}, {35, 30, -1, 35, 25}, {35, 20}, {15, 20, -1, 15, 25}}});
-       },
+       MakeSlotAndTongue,
        RelationTypeRadius,
        {{40, 6, 25}},
        [](PlacedPart& p, int radius, bool isBack) {
@@ -833,18 +834,38 @@ TEST(GivingWay, LeadsBack) {
   }
 }
 
-// Its sides may taper so much that they would meet nearby: the other end rounds no corner there, and stays.
+// Its sides may taper so much that they would meet nearby: the other end rounds no corner there, and stays. Nor does an
+// end slide along them to where they are as wide as it gets.
 TEST(GivingWay, KeepsTheLengthOfASlot) {
-  PlacedPart slot(MakeSlottedPlate);
-  slot.LookForSmoothNeighbours();
-  const double before = Volume(slot.body);
-  const int radius = slot.Relate(RelationTypeRadius, {slot.Face({18, 6, 60})});
-  for (const double change : {3, -2, -1}) {
-    slot.Drive(radius, change);
-    slot.Finish();
-    EXPECT_NE(0, slot.At({52, 6, 60}));
+  const struct {
+    const char* what;
+    int (*make)();
+    bool areClassesFound;
+    Vec3 end, other;
+    double centre;
+    std::vector<double> changes;
+  } cases[] = {{"alone", MakeSlottedPlate, false, {18, 6, 60}, {52, 6, 60}, 23, {3, -2, -1}},
+               {"in line with a tongue", MakeSlotAndTongue, true, {10, 6, 25}, {40, 6, 25}, 15, {-1.5, 1, 0.5}},
+               {"its sides alone", MakeSlotAndTongue, false, {10, 6, 25}, {40, 6, 25}, 15, {5, -3.5, -1.5}}};
+  for (const auto& c : cases) {
+    PlacedPart slot(c.make);
+    slot.LookForSmoothNeighbours();
+    if (c.areClassesFound) {
+      slot.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);  // the second one holds the tongue instead
+      slot.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+      slot.LookForTangents();
+    }
+    const double before = Volume(slot.body);
+    const int radius = slot.Relate(RelationTypeRadius, {slot.Face(c.end)});
+    for (const double change : c.changes) {
+      SCOPED_TRACE(testing::Message() << c.what << " " << change);
+      slot.Drive(radius, change);
+      slot.Finish();
+      EXPECT_NE(0, slot.At({c.centre - slot.part.Call(slot::RelationGetValue, radius), 6, c.end.z}));
+      EXPECT_NE(0, slot.At(c.other));
+    }
+    EXPECT_NEAR(before, Volume(slot.body), 1e-6);
   }
-  EXPECT_NEAR(before, Volume(slot.body), 1e-6);
 }
 
 // The walls go where the distance wants them, and none makes room for the fillet.
