@@ -9,6 +9,7 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/BehaviourGraphConnectingObject.h"
 #include "configure/behaviour/OrderedRuleCluster.h"
+#include "configure/behaviour/TippingRulePrioritiser.h"
 #include "diagnostics/InfoCollector.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -184,6 +185,7 @@ std::optional<ConfigureRule> BehaviourGraph::PickNextRule() {
 
 // Trying a rule can define further clusters.
 std::optional<ConfigureRule> BehaviourGraph::PickFirstRule() {
+  manager_.GetTippingRulePriority().BeginChoice();
   for (std::size_t i = 0; i < openClusterCount_; ++i) {
     std::optional<ConfigureRule> rule = clusters_[i]->GetNextRuleToAttempt();
     if (rule) rule = ReplaceAxisLockingRuleWithComposite(*rule, *clusters_[i]);

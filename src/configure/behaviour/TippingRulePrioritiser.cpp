@@ -163,6 +163,7 @@ void TippingRulePrioritiser::TieRigidlyConnectedRules() {
 void TippingRulePrioritiser::GroupAmbiguousRules() {
   if (std::exchange(areGroupsKnown_, true)) return;
   ambiguous_.clear();
+  groups_.clear();
   Rules grouped;
   for (const auto& [start, others] : coDependent_) {
     if (grouped.contains(start) || IsPreventedRule(start)) continue;
@@ -175,7 +176,9 @@ void TippingRulePrioritiser::GroupAmbiguousRules() {
         }
       }
     }
-    if (group.size() > 1) ambiguous_.emplace_back(group.begin(), group.end());
+    if (group.size() < 2) continue;
+    for (const int rule : group) groups_.emplace(rule, ambiguous_.size());
+    ambiguous_.emplace_back(group.begin(), group.end());
   }
 }
 
@@ -189,11 +192,13 @@ bool TippingRulePrioritiser::AreSeedsFixed(const Rules& rules) const {
 }
 
 std::optional<int> TippingRulePrioritiser::ChooseRuleToAttempt(int rule) {
-  const auto group = std::ranges::find_if(ambiguous_, [rule](const Rules& rules) { return rules.contains(rule); });
-  if (group == ambiguous_.end()) return rule;
+  const auto found = groups_.find(rule);
+  if (found == groups_.end()) return rule;
+  if (!offeredGroups_.insert(found->second).second) return std::nullopt;
+  const Rules& group = ambiguous_[found->second];
   Rules candidates;
-  std::ranges::set_difference(*group, notForComposites_, std::inserter(candidates, candidates.end()));
-  if (candidates.size() < 2 || AreSeedsFixed(*group)) return std::nullopt;
+  std::ranges::set_difference(group, notForComposites_, std::inserter(candidates, candidates.end()));
+  if (candidates.size() < 2 || AreSeedsFixed(group)) return std::nullopt;
 
   auto composite = composites_.find(candidates);
   if (composite == composites_.end()) {

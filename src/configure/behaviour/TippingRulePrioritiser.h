@@ -50,8 +50,10 @@ class TippingRulePrioritiser {
 
   bool IsLessThan(int a, int b, bool isFull) const;  // a comes first
   void UpdateTippingData();  // before each choice of a rule, as depths and what is fixed have changed
-  // Of rules that are equally good, one that holds all of them stands for each. None when nothing is to be tried.
+  // Of rules that are equally good, one that holds all of them stands for each, and is offered once in a choice. None
+  // when nothing is to be tried.
   std::optional<int> ChooseRuleToAttempt(int rule);
+  void BeginChoice() { offeredGroups_.clear(); }
 
  private:
   using Rules = std::set<int>;
@@ -72,7 +74,9 @@ class TippingRulePrioritiser {
   std::map<int, Rules> coDependent_;  // both ways
   std::map<RefDefPair, int, RefDefPairLessThan> dualConditionRules_;
   std::map<int, std::set<int>> seeds_;
-  std::vector<Rules> ambiguous_;     // groups
+  std::vector<Rules> ambiguous_;       // groups
+  std::map<int, std::size_t> groups_;  // of each rule, where it stands there
+  std::set<std::size_t> offeredGroups_;
   bool areGroupsKnown_ = true;       // nothing that counts for them has changed since
   std::map<Rules, int> composites_;  // by what they hold
 };
