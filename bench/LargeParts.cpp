@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <initializer_list>
 #include <vector>
 
 #include "Bench.h"
@@ -76,9 +77,9 @@ int MakeCover(int cells) {
   return MakePlate(shape);
 }
 
-void FindRelations(QOR::InteractionHandle& part) {
+void FindRelationsOf(QOR::InteractionHandle& part, std::initializer_list<QOR::FindRelationType> types) {
   using namespace QOR;
-  for (const auto type : {FindRelationTypeCoPlanar, FindRelationTypeConcentric, FindRelationTypeTangentAtEdge}) {
+  for (const auto type : types) {
     for (int from = 0; from < FindGeometryTypeMax; ++from) {
       for (int to = 0; to < FindGeometryTypeMax; ++to) {
         const auto isEdge = [](int kind) {
@@ -89,6 +90,17 @@ void FindRelations(QOR::InteractionHandle& part) {
       }
     }
   }
+}
+
+void FindRelations(QOR::InteractionHandle& part) {
+  FindRelationsOf(part,
+                  {QOR::FindRelationTypeCoPlanar, QOR::FindRelationTypeConcentric, QOR::FindRelationTypeTangentAtEdge});
+}
+
+// Thousands of faces are parallel or perpendicular to each other.
+void FindDirections(QOR::InteractionHandle& part) {
+  FindRelationsOf(part,
+                  {QOR::FindRelationTypeParallel, QOR::FindRelationTypePerpendicular, QOR::FindRelationTypeTangent});
 }
 
 void FindClasses(QOR::InteractionHandle& part) {
@@ -140,6 +152,8 @@ void Measure() {
   const Edit edits[] = {
       {"a cover's top: 35 x 35 cells / 7 x 7", MakeCover, 35, 7, {{1, 1, 5}}, {0, 0, 1}, FindRelations},
       {"the base of a heat sink: 200 fins / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 1}, FindRelations},
+      {"the same by directions: 200 fins / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 1}, FindDirections},
+      {"the side of a fin, by classes: 200 / 20", MakeHeatSink, 200, 20, {{34.5, 65, 30}}, {-1, 0, 0}, FindClasses},
       {"a fin of a heat sink: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 1, 0}, FindRelations},
       {"the side of a rib: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, {{20, 33, 25}}, {0, 1, 0}, FindRelations},
       {"a pocket's floor, by classes: 12 x 12 / 4 x 4", MakeCasting, 12, 4, {{29, 10, 12}}, {0, 0, 1}, FindClasses},

@@ -90,12 +90,12 @@ Geometry* Solver::MakeGeometry(const RefDefPair& pair, bool addOffsetConstructio
   Geometry* const geometry = CreateGeometry(pair, allowFreeForm);
   if (!geometry) return nullptr;
   const Reference* const inPart = interaction_ ? interaction_->FindInReferenceMap(pair.entity, nullptr) : nullptr;
-  // Of a face that is told in pieces one counts.
+  // Of a face that is told in pieces one counts in an edit.
   BXUtils kernel;
   const auto isKnownPiece = [&](int other) {
     return geometries_.contains({other, pair.instance}) && kernel.EntitiesAreCoincident(pair.entity, other);
   };
-  const bool isPiece = kernel.FaceHasRedundantEdges(pair.entity) &&
+  const bool isPiece = !IsTemporarySolver() && kernel.FaceHasRedundantEdges(pair.entity) &&
                        std::ranges::any_of(kernel.FaceGetAdjacentFaceSet(pair.entity), isKnownPiece);
   if (isPiece || (inPart && inPart->IsEquivalenceClassHeadReference())) geometry->SetStandsForOthers();
 

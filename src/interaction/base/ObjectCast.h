@@ -8,14 +8,18 @@
 
 namespace VOVERAD019 {
 
+class CoplaxisPlane;
 class EquivalenceClass;
 class EquivalenceClassReference;
 class Reference;
 class ReferenceBase;
 class Relation;
+class VirtualVertex;
 
 template <class T>
 inline constexpr std::array<QOR::ObjectType, 0> kTypesOf{};
+template <>
+inline constexpr std::array kTypesOf<CoplaxisPlane>{QOR::ObjectTypeCoplaxisPlane};
 template <>
 inline constexpr std::array kTypesOf<EquivalenceClass>{QOR::ObjectTypeEquivalenceClass};
 template <>
@@ -27,6 +31,8 @@ inline constexpr std::array kTypesOf<ReferenceBase>{QOR::ObjectTypeReference, QO
                                                     QOR::ObjectTypeLoopReference};
 template <>
 inline constexpr std::array kTypesOf<Relation>{QOR::ObjectTypeRelation};
+template <>
+inline constexpr std::array kTypesOf<VirtualVertex>{QOR::ObjectTypeVirtualVertex};
 
 // A dynamic_cast by the type that each object knows. It takes no walk through the bases of a class, which counts where
 // thousands are asked.
