@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <unordered_map>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -55,6 +56,41 @@ std::vector<Vec> GetTouchingPositions(int edge, int other) {
   for (const int vertex : bx.EdgesGetVerticesOnEachOther(edge, other))
     positions.push_back(bx.VertexGetPosition(vertex));
   return positions;
+}
+
+using Members = std::vector<std::pair<RefDefPair, Reference*>>;
+
+bool AreFacesOfOneBody(BXUtils& bx, const Members& members, const Members& others) {
+  const int body = bx.EntityGetOwningBody(members.front().first.entity);
+  const auto isInBody = [&](const auto& member) {
+    return bx.EntityIsFace(member.first.entity) && bx.EntityGetOwningBody(member.first.entity) == body;
+  };
+  return std::ranges::all_of(members, isInBody) && std::ranges::all_of(others, isInBody);
+}
+
+// Those that touch, by their places in both classes. Each has few neighbours, however many members the other class has;
+// the faces with fewer edges are asked for theirs.
+std::vector<std::pair<std::size_t, std::size_t>> FindTouchingFaces(BXUtils& bx, const Members& first,
+                                                                   const Members& second) {
+  const auto countEdges = [&bx](const Members& faces) {
+    return faces.size() * bx.FaceGetEdges(faces.front().first.entity).size();
+  };
+  const bool isSecondAsked = countEdges(second) < countEdges(first);
+  const Members& asked = isSecondAsked ? second : first;
+  const Members& others = isSecondAsked ? first : second;
+  std::unordered_multimap<int, std::size_t> places;
+  for (std::size_t i = 0; i < others.size(); ++i) places.emplace(others[i].first.entity, i);
+  std::vector<std::pair<std::size_t, std::size_t>> touching;
+  for (std::size_t i = 0; i < asked.size(); ++i) {
+    for (const int face : bx.FaceGetAdjacentFaceSet(asked[i].first.entity)) {
+      const auto [begin, end] = places.equal_range(face);
+      for (auto place = begin; place != end; ++place) {
+        touching.emplace_back(isSecondAsked ? place->second : i, isSecondAsked ? i : place->second);
+      }
+    }
+  }
+  std::ranges::sort(touching);
+  return touching;
 }
 
 bool IsLineReference(const ReferenceBase& reference) {
@@ -144,9 +180,18 @@ std::vector<Relation::TangentPair> Relation::FindTangentPairs(bool stopAtFirst) 
              return ArePositionsCoincident(position, help);
            });
   };
+  const Members members[] = {classes[0]->GetMembersWithReferences(), classes[1]->GetMembersWithReferences()};
   std::vector<TangentPair> found;
-  for (const auto& first : classes[0]->GetMembersWithReferences()) {
-    for (const auto& second : classes[1]->GetMembersWithReferences()) {
+  if (members[0].empty() || members[1].empty()) return found;
+  if (AreFacesOfOneBody(bx, members[0], members[1])) {
+    for (const auto& [first, second] : FindTouchingFaces(bx, members[0], members[1])) {
+      found.push_back({members[0][first], members[1][second]});
+      if (stopAtFirst) break;
+    }
+    return found;
+  }
+  for (const auto& first : members[0]) {
+    for (const auto& second : members[1]) {
       if (!areTouching(first.first.entity, second.first.entity)) continue;
       found.push_back({first, second});
       if (stopAtFirst) return found;

@@ -26,6 +26,7 @@ std::string BehaviourGraphECObject::GetDebugString() const {
 void BehaviourGraphECObject::ResetSearch() {
   BehaviourGraphConnectingObject::ResetSearch();
   areAllOffered_ = false;
+  offeredIdentical_.clear();
 }
 
 void BehaviourGraphECObject::AddHeadReference(BehaviourNode& head) {
@@ -34,7 +35,8 @@ void BehaviourGraphECObject::AddHeadReference(BehaviourNode& head) {
   Register({&head});
 }
 
-// The member that is followed first is the nearest: from the others only what is equally deep can be nearer still.
+// The member that is followed first is the nearest: from the others only what is equally deep can be nearer still, and
+// of those that are identical to each other the first one has offered all.
 std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphECObject::FollowFrom(BehaviourNode& from) {
   std::vector<Step> steps;
   const NodeSet identical = FindIdenticalNodes(from);
@@ -49,6 +51,8 @@ std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphECObject::Follow
 
 namespace {
 
+using Classes = std::vector<const EquivalenceClass*>;
+
 const EquivalenceClass* FindIdenticalClass(const auto& users) {
   for (const Object* const user : users) {
     const auto* const members = dynamic_cast<const EquivalenceClass*>(user);
@@ -58,35 +62,37 @@ const EquivalenceClass* FindIdenticalClass(const auto& users) {
 }
 
 // Seen in an instance, an entity is identical to what a class holds that its own is a member of there.
-std::vector<RefDefPair> GetIdenticalPairs(const Reference& reference) {
+Classes GetIdenticalClasses(const Reference& reference) {
   if (!reference.GetInstance()) {
     const EquivalenceClass* const members = FindIdenticalClass(reference.GetUsingObjects());
-    return members ? members->GetAllReferences(true) : std::vector<RefDefPair>();
+    return members ? Classes{members} : Classes();
   }
-  std::vector<RefDefPair> pairs;
+  Classes classes;
   for (const Object* const user : reference.GetUsingObjects()) {
     const auto* const own = dynamic_cast<const EquivalenceClass*>(user);
     if (!own || !own->IsIdenticalClass()) continue;
     for (const Object* const userOfClass : own->GetUsingObjects()) {
       const auto* const placed = dynamic_cast<const EquivalenceClassReference*>(userOfClass);
-      const EquivalenceClass* const members = placed ? FindIdenticalClass(placed->GetUsingObjects()) : nullptr;
-      if (!members) continue;
-      const std::vector<RefDefPair> found = members->GetAllReferences(true);
-      pairs.insert(pairs.end(), found.begin(), found.end());
+      if (const EquivalenceClass* const members = placed ? FindIdenticalClass(placed->GetUsingObjects()) : nullptr) {
+        classes.push_back(members);
+      }
     }
   }
-  return pairs;
+  return classes;
 }
 
 }  // namespace
 
-BehaviourGraphECObject::NodeSet BehaviourGraphECObject::FindIdenticalNodes(const BehaviourNode& node) const {
+BehaviourGraphECObject::NodeSet BehaviourGraphECObject::FindIdenticalNodes(const BehaviourNode& node) {
   NodeSet identical;
   const Reference* const reference = graph_.GetInteraction().FindInReferenceMap(node.GetRefDefPair(), false);
   if (!reference) return identical;
-  for (const RefDefPair& pair : GetIdenticalPairs(*reference)) {
-    const BehaviourNode* const other = graph_.FindBehaviourNode(pair);
-    if (other && other != &node) identical.insert(other);
+  for (const EquivalenceClass* const members : GetIdenticalClasses(*reference)) {
+    if (!offeredIdentical_.insert(members).second) continue;
+    for (const RefDefPair& pair : members->GetAllReferences(true)) {
+      const BehaviourNode* const other = graph_.FindBehaviourNode(pair);
+      if (other && other != &node) identical.insert(other);
+    }
   }
   return identical;
 }

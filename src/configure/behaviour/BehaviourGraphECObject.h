@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_set>
+
 #include "configure/behaviour/BehaviourGraphConnectingObject.h"
 
 namespace VOVERAD019 {
@@ -20,11 +22,12 @@ class BehaviourGraphECObject : public BehaviourGraphConnectingObject {
   using NodeSet = std::set<const BehaviourNode*, BehaviourNodeLessThan>;
 
   std::vector<Step> FollowFrom(BehaviourNode& from) override;
-  NodeSet FindIdenticalNodes(const BehaviourNode& node) const;
+  NodeSet FindIdenticalNodes(const BehaviourNode& node);
 
   const EquivalenceClass& equivalenceClass_;
   Nodes members_;
   bool areAllOffered_ = false;
+  std::unordered_set<const EquivalenceClass*> offeredIdentical_;  // of which a member was followed
 };
 
 }  // namespace VOVERAD019
