@@ -463,6 +463,22 @@ TEST(DraggedFaces, TakeAlongARoundedBossInTheirPlane) {
   EXPECT_NEAR(before + 2000, Volume(drag.body), 1e-5);
 }
 
+// The fillet that follows it looks for nothing of its own: the round corner behind that one stays.
+TEST(DraggedFaces, LeaveWhatOnlyTheirFilletsAreTiedTo) {
+  Hosted hosted;
+  const int angle = MakeProfile({{0, 0}, {50, 0}, {50, 5}, {5, 5}, {5, 40}, {0, 40}});
+  ASSERT_TRUE(RoundEdges(angle, {{5, 30, 5}}, 3));
+  ASSERT_TRUE(RoundEdges(angle, {{0, 30, 0}}, 8));
+  Drag drag(hosted, angle);
+  drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryTypeCylinderPartial,
+                 FindGeometryTypeCylinderPartial, 1);
+  drag.Select({30, 30, 5});
+  ASSERT_TRUE(drag.Start({0, 0, 1})) << drag.part.Result();
+  const double before = Volume(angle);
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, 1}));
+  EXPECT_NEAR(before + 45 * 60, Volume(angle), 1e-5);
+}
+
 // It has a label, or the host wants those that are known by their shape.
 TEST(DraggedFaces, KeepAChamferThatIsKnown) {
   enum Known { No, ByLabel, ByShape };

@@ -130,9 +130,10 @@ bool ConfigureFind::FollowLateRelations(const std::vector<Relation*>& relations)
 }
 
 // A found relation leads one level on from the nearest that it ties it to, and one of the host none. What has to lie
-// where something dragged lies, or to mirror it, is dragged with it.
+// where something dragged lies, or to mirror it, is dragged with it. So is what is met before the library asks, but for
+// blends: they only follow.
 ConfigureFind::Reach ConfigureFind::GetReach(const RefDefPair& seed) const {
-  if (!manager_.GetSolver()->GetDimSys().IsConfigureActive()) return {};
+  if (!manager_.GetSolver()->GetDimSys().IsConfigureActive() && !manager_.IsReblend(seed.entity)) return {};
   if (const auto known = levels_.find(seed.entity); known != levels_.end()) return {known->second};
   const auto isDragged = [this](const RefDefPair& end) {  // by itself, or with its body
     const RefDefPair body{interaction_.EntityGetParentBody(end.entity).tag(), end.instance};
