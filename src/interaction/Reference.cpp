@@ -25,6 +25,14 @@ std::unordered_set<const void*>& LiveReferences() {
   return references;
 }
 
+// So that the host's call can take it back. Without an answer it stays, and the call goes back.
+void DeleteFrom(InteractionBase& interaction, int entity) {
+  const int partition = interaction.GetBXUtils().EntityGetPartition(entity);
+  if (!partition) return;
+  interaction.PartitionSetRolling(partition);
+  interaction.GetBXUtils().EntityDelete(entity);
+}
+
 }  // namespace
 
 Reference::Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour)
@@ -172,7 +180,9 @@ void Reference::WriteBrentaData() {
 void Reference::RemoveBrentaData() {
   if (!attribute_) return;
   BXUtils kernel;
-  if (kernel.EntityIsValid(attribute_)) kernel.EntityDelete(kernel.AttribGetOwner(attribute_));
+  if (kernel.EntityIsValid(attribute_)) {
+    DeleteFrom(*BaseOf(GetInteraction()), kernel.AttribGetOwner(attribute_));
+  }
   NotifyModified();
   attribute_ = 0;
 }
@@ -222,7 +232,7 @@ void Reference::Destroy() {
 void Reference::DestroyInteractionReferences(Interaction* interaction, int entity) {
   std::vector<Reference*> references = FindInteractionReferences(interaction, entity);
   interaction->DestroyObjects(references);
-  if (interaction->GetBXUtils().EntityIsValid(entity)) interaction->GetBXUtils().EntityDelete(entity);
+  if (interaction->GetBXUtils().EntityIsValid(entity)) DeleteFrom(*BaseOf(interaction), entity);
 }
 
 }  // namespace VOVERAD019

@@ -24,12 +24,14 @@
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
+#include "host/slots/Part.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Replace.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/Taper.h"
 #include "host/slots/VirtualVertex.h"
+#include "kernel/bx_tokens.h"
 
 using namespace QOR;
 
@@ -470,4 +472,26 @@ TEST(FoundClasses, KeepTheirDistance) {
   EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(hosted.part, {0, 0, 1}));
   EXPECT_NEAR(120400, Volume(plate), 1e-5);
   EXPECT_NE(0, FaceAt(plate, {50, 30, 1}));
+}
+
+// Whatever fails when the edit is cleared: the host clears again.
+TEST(FoundClasses, LeaveNothingBehind) {
+  for (int nth = 1, code = ResultTypeFailed; code; ++nth) {
+    HostedFind hosted;
+    InteractionHandle& part = hosted.part;
+    hosted.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+    const int block = MakeFilletBlock(5), instance = part.Call(slot::CreateInstance, block, Double4x4());
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, TopFace(block), instance));
+    ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 5}));
+    part.Call(slot::OperationEnd);
+    {
+      const FailingCall failure(nullptr, nth, BX::Error::NoMemory);
+      part.Call(slot::OperationClear);
+      code = part.Result();
+    }
+    part.Call(slot::OperationClear);
+    Array<int> invalid;
+    EXPECT_TRUE(part.Call(slot::DebugCheckValidity, part.Tag(), &invalid, nullptr)) << "failure of call " << nth;
+  }
 }
