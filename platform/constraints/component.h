@@ -174,7 +174,8 @@ class Component {
   State KeepDirections(std::vector<Body> start, const std::function<State()>& move);
   std::vector<double> FindDetour(Freedom freedom);
   State GoStraight(Freedom freedom, const GoOn& goOn);
-  State SlideBack(const std::vector<Body>& start, const GoOn& goOn);
+  std::map<size_t, Vec> FindHomes(const std::vector<Body>& start) const;
+  State GoHome(const std::vector<Body>& start, const GoOn& goOn);
   State TurnThenShift(const GoOn& goOn);
   std::vector<Vec> FindLevels() const;
   State MoveInLevel(const GoOn& goOn);

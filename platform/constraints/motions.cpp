@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <map>
 #include <numeric>
+#include <set>
 #include <span>
 #include <utility>
 
@@ -325,25 +327,52 @@ Component::State Component::GoStraight(Freedom freedom, const GoOn& goOn) {
   return State::Solved;
 }
 
-// Between sides that taper, what is round grows as it goes along, and a solve has it do some of both. Where it ends it
-// goes back to its place, as far as that moves nobody else.
-Component::State Component::SlideBack(const std::vector<Body>& start, const GoOn& goOn) {
-  constexpr int kMostSteps = 5;
-  const auto answer = bodies_;
-  bool hasSlid = false;
+// Where the motion leaves a choice to what is round. Between sides that taper it grows as it goes along, and a solve
+// has it do some of both: it belongs where it was. Between others that are round and shift alike, as the end of a
+// curved slot, it belongs where it was beside them.
+std::map<size_t, Vec> Component::FindHomes(const std::vector<Body>& start) const {
+  std::map<size_t, Vec> homes;
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    Body& body = bodies_[i];
-    body.isGiven = !IsResized(body) || body.shift == start[i].shift;
-    hasSlid = hasSlid || !body.isGiven;
+    if (IsResized(bodies_[i]) && bodies_[i].shift != start[i].shift) homes[i] = start[i].shift;
+  }
+  std::map<int, std::set<int>> beside;  // what touches each round face
+  const auto isRound = [](const End& end) { return end.start.type == G::Cylinder; };
+  for (const Condition& condition : conditions_) {
+    const auto& ends = condition.ends;
+    const bool areTouching = condition.relation.form == Form::Distance && condition.relation.value == 0;
+    if (!condition.isHeld || !areTouching || ends.size() != 2) continue;
+    for (const int i : {0, 1})
+      if (isRound(ends[i])) beside[ends[i].body].insert(isRound(ends[1 - i]) ? ends[1 - i].body : End::kStill);
+  }
+  for (const auto& [own, others] : beside) {
+    const bool isFree = own != End::kStill && !bodies_[own].isGiven && TurnOf(bodies_[own]) < kLinearTolerance &&
+                        !homes.contains(own) && bodies_[own].rank == Rank::Face;
+    if (!isFree || others.size() < 2 || others.contains(End::kStill)) continue;
+    const Vec& shift = bodies_[*others.begin()].shift;
+    const bool areAlike = std::ranges::all_of(others, [&](int other) {
+      return TurnOf(bodies_[other]) < kLinearTolerance && Length(bodies_[other].shift - shift) < kLinearTolerance;
+    });
+    if (areAlike && Length(bodies_[own].shift - shift) > kLinearTolerance) homes[own] = shift;
+  }
+  return homes;
+}
+
+// Where the solve ends, what is round goes where it belongs, as far as that moves no other face.
+Component::State Component::GoHome(const std::vector<Body>& start, const GoOn& goOn) {
+  constexpr int kMostSteps = 5;
+  const auto homes = FindHomes(start);
+  if (homes.empty()) return State::Solved;
+  const auto answer = bodies_;
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    bodies_[i].isGiven = answer[i].isGiven || (!homes.contains(i) && answer[i].rank > Rank::Edge);
   }
   State state = State::Solved;
-  for (int step = 0; hasSlid && step < kMostSteps && state == State::Solved; ++step) {
+  for (int step = 0; step < kMostSteps && state == State::Solved; ++step) {
     const auto reached = bodies_;
     std::vector<double> motion(Columns());
-    for (size_t i = 0; i < bodies_.size(); ++i) {
-      if (bodies_[i].isGiven) continue;
+    for (const auto& [i, shift] : homes) {
       Body home = bodies_[i];
-      home.shift = start[i].shift;
+      home.shift = shift;
       const auto way = bodies_[i].WayTo(home, radius_);
       std::ranges::transform(way, motion.begin() + i * Body::kUnknowns,
                              [&](double part) { return part * CostOf(bodies_[i]); });
@@ -483,7 +512,7 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
       state = KeepDirections(best->from, [&] { return Move(best->motion, goOn); });
       if (state == State::Solved) state = GoStraight(FreedomOf(best->motion), goOn);
     }
-    if (state == State::Solved) state = SlideBack(start, goOn);
+    if (state == State::Solved) state = GoHome(start, goOn);
     if (state == State::Aborted) return state;
     hasGoneAway_ = std::ranges::any_of(bodies_, [this](const Body& body) { return GoesAway(body); });
     return whole_ && hasGoneAway_ ? State::Failed : State::Solved;

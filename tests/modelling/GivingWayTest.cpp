@@ -540,6 +540,18 @@ const Case kCases[] = {
      },
      12 * (3300 + 12.5 * kPi - (200 + 25 * kPi)),
      {{16.5, 6, 30}, {46.5, 6, 30}}},
+    {"the ends of a curved slot go with one of its sides",
+     [] {
+       return MakeRoundedProfile(
+           {{0, 0}, {120, 0}, {120, 90}, {0, 90}}, 12,
+           {{{60, 77, -1, 60, 45}, {92, 45, -1, 88, 45}, {84, 45, 1, 60, 45}, {60, 69, -1, 60, 73}}});
+     },
+     [](PlacedPart& p) {
+       p.LookForTangents();
+       p.Drag({60 + 32 * kDiagonal, 6, 45 + 32 * kDiagonal}, {1.5, 0, 0});
+     },
+     12 * (10800 - 128 * kPi),
+     {{89.5, 6, 41}, {57.5, 6, 73}}},
     {"both ends of a rib go with their bores",
      MakeBoredRib,
      [](PlacedPart& p) {
