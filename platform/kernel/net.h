@@ -67,7 +67,7 @@ enum class NetFault {
   Degenerate,   // at an edge without length
   NoArea,       // at a face
   Crossing,     // at an edge that crosses another one of its face
-  Piercing,     // at an edge that pierces a face
+  Piercing,     // at an edge that pierces a face, or beside which its faces lie on each other
   InsideOut,    // at a face whose loops do not enclose it
 };
 

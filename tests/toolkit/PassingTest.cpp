@@ -183,6 +183,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        38.5 * 289 * kPi + Frustum(15.5, 17, 1.5) + 9000 * kPi,
        6},
+      {"side past a boss that hangs over it, with no film between them",
+       [] {
+         const int body = MakeBlock();
+         Paste(body, MakeBlock(20, 20, 8), Transform::Translation({88, 20, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{100, 30, 10}, Offset(-20)}},
+       kRefused,
+       99200,
+       12},
       {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
       {"bottom into the fillet of a boss",
        [] {

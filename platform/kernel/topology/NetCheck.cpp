@@ -45,7 +45,8 @@ class Checker {
     }
     if (net_.faces.empty()) return result_;
     SortFaces();
-    CheckPiercing();
+    CheckFolds();
+    if (result_) CheckPiercing();
     if (result_) CheckMeetings();
     if (result_) CheckBeyondEdges();
     return result_;
@@ -684,6 +685,19 @@ class Checker {
   }
 
   bool IsSimple(int face) const { return net_.faces[face].surface->Class() <= BX_CLASS_torus; }
+
+  // Faces on one surface that look opposite ways lie on each other beside their edge, as a film without thickness.
+  void CheckFolds() {
+    for (std::size_t i = 0; i < net_.edges.size(); ++i) {
+      if (facesAt_[i].size() != 2) continue;
+      const int left = facesAt_[i][0], right = facesAt_[i][1];
+      const Net::Face &a = net_.faces[left], &b = net_.faces[right];
+      if ((!changes_.faces[left] && !changes_.faces[right]) || !IsSimple(left) || !IsSimple(right)) continue;
+      const Facing facing = Coincident(*a.surface, *b.surface);
+      if (facing != Facing::No && (facing == Facing::Same) != (a.forward == b.forward))
+        return void(Fail(NetFault::Piercing, static_cast<int>(i)));
+    }
+  }
 
   // Two faces may meet all along a closed curve, of which their edge is only a part: where it goes on from corner to
   // corner no edge pierces either of them.
