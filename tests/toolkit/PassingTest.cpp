@@ -248,6 +248,36 @@ TEST_F(Passing, LetsABoreGoAsideFromAnotherOne) {
     }
 }
 
+// A boss gets so thin that it stands clear of what it had run into.
+TEST_F(Passing, LetsAThinBossStandAlone) {
+  const auto boss = [](int body, double x, double radius) {
+    Paste(body, MakeCylinder(radius, 14), Transform::Translation({x, 30, 20}), KYM::PasteType::Add);
+  };
+  const auto besideAnother = [&](double radius) {
+    const int body = MakeBlock();
+    boss(body, 67, 11), boss(body, 80, radius);
+    return body;
+  };
+  const auto atAHole = [&](double radius) {
+    const int body = MakeBlock();
+    boss(body, 80, radius);
+    Paste(body, MakeCylinder(10, 60), Transform::Translation({67, 30, -5}));
+    return body;
+  };
+  const struct {
+    const char* what;
+    std::function<int(double)> make;
+    double from, to;
+  } cases[] = {{"of two with one level top", besideAnother, 8, 1}, {"cut by a hole", atAHole, 9, 1}};
+  for (const auto& c : cases) {
+    const int body = c.make(c.from);
+    EXPECT_EQ(0, Change({{FaceAt(body, {80 + c.from, 30, 26}), Offset(c.to - c.from)}})) << c.what;
+    const int anew = c.make(c.to);
+    EXPECT_NEAR(Volume(anew), Volume(body), 1e-6) << c.what;
+    EXPECT_EQ(CountFaces(anew), CountFaces(body)) << c.what;
+  }
+}
+
 // Bores that cross, and bars. One of them gets as thick as the other one or thicker, and thin again: each time the part
 // comes out as if it had been built so.
 TEST_F(Passing, LetsTheThickerOfTwoThatCrossGoThroughTheOther) {

@@ -192,6 +192,12 @@ int JoinFaces(Net& net, int edge) {
   return a.face == b.face ? -1 : b.face;
 }
 
+void PartLoops(Net& net, int face) {
+  Fins fins;
+  for (const Net::Loop& loop : net.faces[face].loops) fins.insert(fins.end(), loop.fins.begin(), loop.fins.end());
+  Reloop(net, face, fins);
+}
+
 void JoinEdges(Net& net, const std::vector<int>& vertices) {
   if (vertices.empty()) return;
   VertexUses uses(net, vertices);

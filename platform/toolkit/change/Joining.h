@@ -19,6 +19,9 @@ void Append(Net& net, const Net& other);
 // both were one already.
 int JoinFaces(Net& net, int edge);
 
+// Gives each area that the loops of a face enclose a face of its own.
+void PartLoops(Net& net, int face);
+
 // Two edges that meet at one of the vertices become one, a closed one becomes a ring. Where more hangs on a vertex,
 // nothing happens.
 void JoinEdges(Net& net, const std::vector<int>& vertices);

@@ -32,13 +32,6 @@ namespace {
 
 constexpr double kLeastSine = 0.1;  // of edges flat enough to count as smooth where surfaces have to go on
 
-// Gives each area that the loops of a face enclose a face of its own.
-void PartLoops(Net& net, int face) {
-  std::vector<Net::Fin> fins;
-  for (const Net::Loop& loop : net.faces[face].loops) fins.insert(fins.end(), loop.fins.begin(), loop.fins.end());
-  Reloop(net, face, fins);
-}
-
 // What a reflection moves as a whole runs the other way round.
 void TurnMirrored(Shape& shape) {
   const auto isMirrored = [&](int face) { return face >= 0 && shape.motions[face] && shape.motions[face]->Reflects(); };

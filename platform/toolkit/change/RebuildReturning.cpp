@@ -101,6 +101,11 @@ void DropRingsBetweenEnds(Net& net, const Around& around, const std::set<int>& o
   }
 }
 
+bool HasSeveralAreas(const Net& net, int face) {
+  const std::vector<Sweep> sweeps = SweepsOf(PatchOf(net, face));
+  return std::ranges::count_if(sweeps, [](const Sweep& sweep) { return sweep.area > 0; }) > 1;
+}
+
 // Puts the faces of such holes back into a body that has closed without them.
 bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
   for (const int face : opened) {
@@ -137,6 +142,12 @@ bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
     closed.faces[right].loops.push_back({.fins = {{index, false}}});
   }
   DropRingsBetweenEnds(closed, around, opened, rings);
+  // What was one level top of two bosses is one for each.
+  std::set<int> tops;
+  for (const int ring : rings)
+    for (const int face : {around.sides[ring].left, around.sides[ring].right})
+      if (As<Plane>(closed.faces[face].surface) && HasSeveralAreas(closed, face)) tops.insert(face);
+  for (const int face : tops) PartLoops(closed, face);
   return !rings.empty();
 }
 
@@ -328,9 +339,17 @@ bool Rebuild::CloseRounds(const Placement& faults) {
       return edge < 0 || (isOpen(edge) && doesClose(edge) && hasLeft(face));
     };
     holes.push_back(ConnectedFaces(shape_.before, around.sides, {first}, belongs));
-    // What bounds nothing else goes along, as the top of a boss.
-    for (const int face : shape_.FacesRound(holes.back()))
-      if (std::ranges::includes(holes.back(), shape_.FacesRound({face}))) holes.back().insert(face);
+    // What bounds nothing else goes along, as the top of a boss, also if the hole that the boss has left had cut it.
+    std::set<int> bounded = holes.back();
+    for (const int face : holes.back())
+      for (const Net::Loop& loop : shape_.before.faces[face].loops)
+        for (const Net::Fin& fin : loop.fins)
+          if (isOpen(fin.edge) && !doesClose(fin.edge)) bounded.insert(around.sides[fin.edge].Other(face));
+    for (const int face : shape_.FacesRound(holes.back())) {
+      const bool isWhole = shape_.before.faces[face].whole;
+      if (isWhole && std::ranges::includes(bounded, shape_.FacesRound({face})) && !hasLeft(face))
+        holes.back().insert(face);
+    }
     all.insert(holes.back().begin(), holes.back().end());
   }
   return std::ranges::any_of(holes, [&](const std::set<int>& hole) {
