@@ -28,9 +28,9 @@ bool HasHingedDirection(const ReferenceBase& face, GeometryDefinition& shape) {
   return kind == EntityClass::Plane || kind == EntityClass::Cylinder || kind == EntityClass::Cone;
 }
 
-// The straight edges of two faces, and their corners.
+// How the straight edges of two faces run, and the others from end to end; and their corners.
 struct HingedOutline {
-  std::vector<Dir> edges;
+  std::vector<Dir> edges, chords;
   std::vector<Vec> corners;
 
   void Add(const ReferenceBase& face) {
@@ -38,7 +38,12 @@ struct HingedOutline {
     const Xform* const placement = XformOf(face.GetInstance());
     for (const int edge : kernel.FaceGetEdges(face.GetEntityTag())) {
       GeometryDefinition shape;
-      if (kernel.EntityGetGeometryDefinition(edge, shape, placement) == EntityClass::Line) edges.push_back(shape.axis);
+      if (kernel.EntityGetGeometryDefinition(edge, shape, placement) == EntityClass::Line) {
+        edges.push_back(shape.axis);
+      } else if (const std::vector<Vec> ends = kernel.EdgeGetVertexPositions(edge); ends.size() == 2) {
+        const Dir chord(ends[1] - ends[0]);
+        chords.push_back(placement ? *placement * chord : chord);
+      }
     }
     for (const int vertex : kernel.FaceGetVertices(face.GetEntityTag())) {
       GeometryDefinition shape;
@@ -71,6 +76,7 @@ GeometryBase* SolverRelation::MakeHinge(double angle) {
   HingedOutline outline;
   outline.Add(*first);
   outline.Add(*second);
+  outline.edges.insert(outline.edges.end(), outline.chords.begin(), outline.chords.end());
   std::erase_if(outline.edges, [&](const Dir& edge) { return !AreDirsPerpendicular(edge, hinge.axis); });
   const auto narrowest =
       std::ranges::min_element(outline.edges, IsLessLinear, [&](const Dir& edge) { return outline.WidthAlong(edge); });

@@ -412,6 +412,15 @@ const Case kCases[] = {
      },
      47714.091,
      {}},
+    {"the round sides of a bar with two flats lean along these",
+     [] {
+       return MakeRoundedProfile({{16, -12}, {16, 12, 1, 0, 0}, {-16, 12}, {-16, -12, 1, 0, 0}}, 40);
+     },
+     [](PlacedPart& p) {
+       p.Drive(p.Relate(RelationTypeAngle, {p.Face({0, 20, 20}), p.Face({0, 20, -20})}), 0.1);
+     },
+     45089.797,
+     {}},
     {"a slot stays one when a side turns",
      MakeSlot,
      [](PlacedPart& p) {
