@@ -77,7 +77,7 @@ int MakeCover(int cells) {
   return MakePlate(shape);
 }
 
-void FindRelationsOf(QOR::InteractionHandle& part, std::initializer_list<QOR::FindRelationType> types) {
+void FindRelationsOf(QOR::InteractionHandle& part, std::initializer_list<QOR::FindRelationType> types, int level = 1) {
   using namespace QOR;
   for (const auto type : types) {
     for (int from = 0; from < FindGeometryTypeMax; ++from) {
@@ -86,7 +86,7 @@ void FindRelationsOf(QOR::InteractionHandle& part, std::initializer_list<QOR::Fi
           return kind == FindGeometryTypeLinearEdge || kind == FindGeometryTypeCircularEdge;
         };
         if (isEdge(from) || isEdge(to)) continue;
-        part.Call(slot::SetRelationGeometryOption, type, FindGeometryType(from), FindGeometryType(to), 1);
+        part.Call(slot::SetRelationGeometryOption, type, FindGeometryType(from), FindGeometryType(to), level);
       }
     }
   }
@@ -95,6 +95,12 @@ void FindRelationsOf(QOR::InteractionHandle& part, std::initializer_list<QOR::Fi
 void FindRelations(QOR::InteractionHandle& part) {
   FindRelationsOf(part,
                   {QOR::FindRelationTypeCoPlanar, QOR::FindRelationTypeConcentric, QOR::FindRelationTypeTangentAtEdge});
+}
+
+// Also what is related to those in turn.
+void FindFartherRelations(QOR::InteractionHandle& part) {
+  FindRelationsOf(
+      part, {QOR::FindRelationTypeCoPlanar, QOR::FindRelationTypeConcentric, QOR::FindRelationTypeTangentAtEdge}, 2);
 }
 
 // Thousands of faces are parallel or perpendicular to each other.
@@ -156,6 +162,13 @@ void Measure() {
       {"the side of a fin, by classes: 200 / 20", MakeHeatSink, 200, 20, {{34.5, 65, 30}}, {-1, 0, 0}, FindClasses},
       {"a fin of a heat sink: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 1, 0}, FindRelations},
       {"the side of a rib: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, {{20, 33, 25}}, {0, 1, 0}, FindRelations},
+      {"the same, two levels far: 12 x 12 / 4 x 4",
+       MakeCasting,
+       12,
+       4,
+       {{20, 33, 25}},
+       {0, 1, 0},
+       FindFartherRelations},
       {"a pocket's floor, by classes: 12 x 12 / 4 x 4", MakeCasting, 12, 4, {{29, 10, 12}}, {0, 0, 1}, FindClasses},
       {"the same: 16 x 16 / 4 x 4", MakeCasting, 16, 4, {{29, 10, 12}}, {0, 0, 1}, FindClasses, 4000},
       {"the same with the first algorithm",

@@ -657,14 +657,17 @@ struct Finder::Surroundings {
 // A configure asks about thousands of entities, one after the other, and the bodies stay as they are.
 std::shared_ptr<const Finder::Surroundings> Finder::ReadSurroundings(const Search& search, System& system,
                                                                      const QS3X_JXM_frustum_functions& ask) const {
-  constexpr std::size_t kMostKept = 2;  // a find looks at bodies, and at what of them may hold a blend
+  constexpr std::size_t kMostKept = 4;  // a find looks at bodies, and at what of them may hold a blend of some size
   auto state = Surroundings::StateOf(search.to);
   const auto isKnown = [&](const Known& known) {
     return known.linear == search.linear && known.angular == search.angular && known.state == *state;
   };
   if (state) {
     const auto known = std::ranges::find_if(known_, isKnown);
-    if (known != known_.end()) return known->surroundings;
+    if (known != known_.end()) {
+      std::rotate(known, known + 1, known_.end());  // the one that was asked for last goes last
+      return known_.back().surroundings;
+    }
   }
   auto read = std::make_shared<const Surroundings>(Reader(system, ask).Read(search.to), search);
   if (!state) return read;

@@ -130,6 +130,7 @@ class RelationFinder {
   QOR::ResultType ProcessTangentFoundRelations(RelationFinderInfo& info, FoundRelationDataArray& found, int fromIndex);
 
   // Steps of a find from seeds. [RelationFinderSeeds.cpp]
+  Pairs SelectAskedAbout(int level, const Pairs& seeds) const;
   void StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info) const;
   QOR::ResultType FindPartnersOfSeeds(RelationFinderInfo& info);
   static void TakeDeferredFaces(RelationFinderInfo& info, std::vector<int>& deferredFaces);

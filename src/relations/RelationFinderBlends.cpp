@@ -33,7 +33,7 @@ std::optional<double> RelationFinder::GetBlendRadius(int face, BlendSearch& sear
 const RelationFinderInputData& RelationFinder::GetSurroundingsOfBlends(double radius,
                                                                        const RelationFinderInputData& environment,
                                                                        BlendSearch& search) const {
-  if (search.surroundings && search.surroundings->leftOut == radius) return search.surroundings->entities;
+  if (const auto known = search.surroundings.find(radius); known != search.surroundings.end()) return known->second;
   RelationFinderInputData surroundings(interaction_);
   for (const RefDefPair& pair : environment.GetEntities()) {
     if (interaction_->GetBXUtils().EntityGetClass(pair.entity) != EntityClass::Body) {
@@ -46,7 +46,7 @@ const RelationFinderInputData& RelationFinder::GetSurroundingsOfBlends(double ra
       if (!isLeftOut) surroundings.AddEntity({face, pair.instance});
     }
   }
-  return search.surroundings.emplace(radius, std::move(surroundings)).entities;
+  return search.surroundings.emplace(radius, std::move(surroundings)).first->second;
 }
 
 void RelationFinder::FindRelationsOfBlend(int face, RelationFinderInfo& info, BlendSearch& search,

@@ -29,7 +29,8 @@ Level Combine(bool hasBodyLevel, bool hasTopologicalLevel) {
   return hasTopologicalLevel ? Level::Topological : Level::None;
 }
 
-// Free geometry that takes part in a find: that of bodies by its body, and that of none.
+// Free geometry that takes part in a find: that of bodies by its body, and that of none. Nothing relates to points, and
+// a configure makes hundreds.
 struct VirtualGeometries {
   explicit VirtualGeometries(Interaction& interaction) {
     const GeometricFindOptions& options = *interaction.GetGeometricFindOptions();
@@ -37,6 +38,7 @@ struct VirtualGeometries {
     global = options.GetGlobalVirtualGeoms();
     if (options.GetUseAllVirtualGeoms()) interaction.GetVirtualGeometryReferences(local, global);
     for (Reference* const reference : local) {
+      if (BXUtils().EntityGetClass(reference->GetEntityTag()) == EntityClass::Point) continue;
       const bool isHelper = interaction.GetConfigureOptions()->IsPrinciplePlane(reference) ||
                             options.IsCoplaxisReference(reference) || options.IsSymmetryPlane(reference);
       if (isHelper) continue;

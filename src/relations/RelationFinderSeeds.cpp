@@ -1,6 +1,7 @@
 // Finds for a configure, each from some seeds.
 
 #include <algorithm>
+#include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Result.h"
@@ -18,14 +19,25 @@ void RelationFinder::StartFromSeeds(int level, const Pairs& seeds, RelationFinde
   info.GetVaryInput().ClearData();
   info.GetEnvironmentInput().ClearData();
   info.GetNextVaryInput().ClearData();
-  info.GetBlendSearch().StartAnew();
   if (IsAnythingWanted(level)) info.GetVaryInput().GenerateInitialJXMVaryArray(seeds);
+}
+
+// Most are edges and vertices of a face, and nothing is asked of these.
+RelationFinder::Pairs RelationFinder::SelectAskedAbout(int level, const Pairs& seeds) const {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  Pairs selected;
+  std::ranges::copy_if(
+      seeds, std::back_inserter(selected), [&, areEdgesWanted = AreEdgesWanted(level)](const RefDefPair& seed) {
+        return !kernel.EntityIsVertex(seed.entity) && (areEdgesWanted || !kernel.EntityIsEdge(seed.entity));
+      });
+  return selected;
 }
 
 QOR::ResultType RelationFinder::ExpandSeeds(int level, const Pairs& seeds, RelationFinderInfo& info,
                                             std::vector<Relation*>& relations) {
   StartFromSeeds(level, seeds, info);
   if (info.GetVaryInput().IsEmpty()) return {};
+  info.GetBlendSearch().StartAnew();
   QOR::ResultType result = FindPartnersOfSeeds(info);
   if (!result) result = FindRelationsToPartners(info);
   if (result) return result;
@@ -75,10 +87,11 @@ QOR::ResultType RelationFinder::FindTangentRelationsWithin(RelationFinderInfo& i
 QOR::ResultType RelationFinder::FindRelationsForSeeds(int level, Search search, const Pairs& seeds,
                                                       RelationFinderInfo& info, std::vector<Relation*>& relations,
                                                       std::vector<int>& deferredFaces) {
-  StartFromSeeds(level, seeds, info);
+  StartFromSeeds(level, SelectAskedAbout(level, seeds), info);
   info.GetDeferredEntities().clear();
   if (info.GetVaryInput().IsEmpty()) return {};
   QOR::ResultType result = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput());
+  info.GetBlendSearch().StartAt(level, info.GetEnvironmentInput().GetEntities());
   if (!result) result = FindRelationsAtLevel(search, info);
   if (!result) result = info.CreateRelations(&relations);
   if (result) return result;
@@ -96,13 +109,8 @@ void RelationFinder::TakeDeferredFaces(RelationFinderInfo& info, std::vector<int
 QOR::ResultType RelationFinder::FindRelationsForEachSeed(int level, const Pairs& seeds, RelationFinderInfo& info,
                                                          std::vector<Relation*>& relations,
                                                          std::vector<int>& deferredFaces) {
-  StartFromSeeds(level, seeds, info);
-  Pairs varied = info.GetVaryInput().GetEntities();
-  // Most are edges and vertices of a face, and nothing is asked of these.
-  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-  std::erase_if(varied, [&, areEdgesWanted = AreEdgesWanted(level)](const RefDefPair& seed) {
-    return kernel.EntityIsVertex(seed.entity) || (!areEdgesWanted && kernel.EntityIsEdge(seed.entity));
-  });
+  StartFromSeeds(level, SelectAskedAbout(level, seeds), info);
+  const Pairs varied = info.GetVaryInput().GetEntities();
   for (auto first = varied.begin(); first != varied.end();) {
     const QORPart part(interaction_, first->entity);
     const auto isInPart = [&](const RefDefPair& seed) {
@@ -121,9 +129,9 @@ QOR::ResultType RelationFinder::FindRelationsForEachOf(const Pairs& seedsOfPart,
                                                        std::vector<int>& deferredFaces) {
   RelationFinderInputData all(interaction_);
   for (const RefDefPair& seed : seedsOfPart) all.AddEntity(seed);
-  info.GetBlendSearch().StartAnew();
   info.GetEnvironmentInput().ClearData();
   const QOR::ResultType gathered = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&all);
+  info.GetBlendSearch().StartAt(info.GetLevel(), info.GetEnvironmentInput().GetEntities());
   if (gathered || !SetupFindOptions(Search::All, info.GetLevel())) return gathered;
   RelationFinderInputData environment = info.GetEnvironmentInput();
   SetInputEnvironmentTypes(all, environment);
