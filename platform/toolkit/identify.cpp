@@ -218,16 +218,17 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
     return rail.face == 0 || rail.face == face || !IsSmoothBetween(face, rail.face, rail.point);
   });
   for (const Rail& rail : rails) std::erase(shape.caps, rail.edge);
-  const std::vector<int> strips = shape.isPatch ? std::vector{face} : JoinStrips(face, rails);
+  const std::vector<int> strips = JoinStrips(face, rails);
   std::erase_if(rails,
                 [&](const Rail& rail) { return rail.face == 0 || !IsSmoothBetween(face, rail.face, rail.point); });
 
   std::vector<Rail> sides;  // the first rail of each
   for (const Rail& rail : rails) {
-    const auto side = std::ranges::find_if(
-        sides, [&](const Rail& first) { return !shape.isPatch && AreOnOneSide(face, rail, first); });
     std::vector<int> under = UnderAt(rail);
     std::erase(under, face);
+    const auto side = std::ranges::find_if(sides, [&](const Rail& first) {
+      return shape.isPatch ? std::ranges::count(under, first.face) > 0 : AreOnOneSide(face, rail, first);
+    });
     if (side == sides.end()) {
       sides.push_back(rail);
       shape.unders.push_back(under);

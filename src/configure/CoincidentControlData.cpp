@@ -15,25 +15,22 @@ namespace {
 
 using Sides = std::vector<std::vector<int>>;  // what a blend or chamfer rests on
 
-// Both sides of the others meet those of the first one, or what lies on the same surfaces.
+// All sides of the others meet those of the first one, or what lies on the same surfaces.
 bool RestOnSameSides(Interaction& interaction, const std::vector<Sides>& finishes) {
-  const auto hasTwoSides = [](const Sides& sides) { return sides.size() == 2; };
   std::set<int> supports;
-  if (hasTwoSides(finishes.front())) {
-    for (const std::vector<int>& side : finishes.front()) {
-      supports.insert(side.begin(), side.end());
-      for (const int face : side) {
-        std::vector<int> coincident;
-        if (BaseOf(interaction).Model()->FaceGetCoiControlFaces(face, coincident))
-          supports.insert(coincident.begin(), coincident.end());
-      }
+  for (const std::vector<int>& side : finishes.front()) {
+    supports.insert(side.begin(), side.end());
+    for (const int face : side) {
+      std::vector<int> coincident;
+      if (BaseOf(interaction).Model()->FaceGetCoiControlFaces(face, coincident))
+        supports.insert(coincident.begin(), coincident.end());
     }
   }
   const auto isSupported = [&supports](const std::vector<int>& side) {
     return std::ranges::any_of(side, [&supports](int face) { return supports.contains(face); });
   };
   return std::ranges::all_of(finishes | std::views::drop(1), [&](const Sides& sides) {
-    return hasTwoSides(sides) && std::ranges::all_of(sides, isSupported);
+    return sides.size() == finishes.front().size() && std::ranges::all_of(sides, isSupported);
   });
 }
 

@@ -77,11 +77,20 @@ void ModelDataCache::PopulateOffsetDataOfOtherFaces(int face, const QOROffsetDat
 }
 
 bool ModelDataCache::FaceGetCoiControlFaces(int face, Tags& faces) {
-  if ((IsCurrent() && !bodies_->EntityIsCoiControlBody(face)) || !IsFace(face)) return false;
+  if (!IsFace(face)) return false;
+  const InteractionBase& interaction = *BaseOf(interaction_);
+  const QOR::Version version = interaction.GetInterfaceVersion();
+  // A host that wants steps moves the pieces of a face apart, but not what the model keeps together.
+  const bool mayStep =
+      interaction.GetStepFaceTypeDragging() != QOR::StepFaceOff || interaction.GetStepFaceType() != QOR::StepFaceOff;
+  const auto isKept = [&] {
+    return IsCurrent() ? bodies_->EntityIsCoiControlBody(face) : KYMUtils::BodyHasCoincidentRelations(version, face);
+  };
+  if (mayStep && !isKept()) return false;
   CoiControlDataObject& data = GetOrMakeDataCacheObject(face).GetOrMakeCoiControlDataObject();
   if (!data.GetCoiControlFaces()) {
     data.SetCoiControlFaces(
-        std::make_shared<const Tags>(KYMUtils::AskCoincidentFaces(BaseOf(interaction_)->GetInterfaceVersion(), face)));
+        std::make_shared<const Tags>(KYMUtils::FindOffsetOrCoincidentFaces(version, face, false, true)));
     for (const int other : *data.GetCoiControlFaces()) {
       GetOrMakeDataCacheObject(other).GetOrMakeCoiControlDataObject().SetCoiControlFaces(data.GetCoiControlFaces());
     }

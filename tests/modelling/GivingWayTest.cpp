@@ -23,6 +23,7 @@
 #include "host/slots/Stepping.h"
 #include "kernel/bx.h"
 #include "kernel/geometry/Transform.h"
+#include "kernel/operations/Imprint.h"
 #include "modelling/Bodies.h"
 #include "support/Finding.h"
 #include "support/Kernel.h"
@@ -938,6 +939,82 @@ TEST(GivingWay, WidensABlockWithRoundEdges) {
       block.Drive(block.Relate(RelationTypeDistance, isFixedFirst ? Array{fixed, moved} : Array{moved, fixed}), 1.5);
       EXPECT_EQ(UpdateStatusModelChanged, block.part.Call(slot::OperationUpdate)) << block.part.Result();
       EXPECT_NEAR(before + 1.5 * (c.section - (4 - kPi) * 9), Volume(block.body), 1e-3) << isFixedFirst;
+    }
+  }
+}
+
+// A host that names one half of a round face, as files from elsewhere often have them, means all of it.
+TEST(GivingWay, TakesHalvesOfARoundFaceForOne) {
+  const struct {
+    const char* what;
+    int (*make)();
+    Vec3 cut;  // across this direction, at 30 along it
+    std::function<void(PlacedPart&)> edit;
+  } cases[] = {
+      {"a bore shifts",
+       MakeHoles,
+       {0, 1, 0},
+       [](PlacedPart& p) {
+         p.Drag({53, 34, 10}, {-1, 1, 0});
+       }},
+      {"a corner follows its fillets",
+       [] { return MakeRoundBlock(4); },
+       {1, 1, 0},
+       [](PlacedPart& p) {
+         p.Drag({0, 20, 10}, {-1, 0, 0});
+       }},
+  };
+  for (const auto& c : cases) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      SCOPED_TRACE(testing::Message() << c.what << ", algorithm " << algorithm);
+      double volumes[2];
+      for (const bool isInPieces : {false, true}) {
+        PlacedPart part(c.make);
+        if (isInPieces) ImprintPlane(part.body, kernel::MakePlane(kernel::Frame(30 * c.cut, c.cut)));
+        part.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        ASSERT_NO_FATAL_FAILURE(c.edit(part));
+        EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::OperationUpdate)) << part.part.Result();
+        volumes[isInPieces] = Volume(part.body);
+      }
+      EXPECT_NEAR(volumes[0], volumes[1], 1e-3);
+    }
+  }
+}
+
+// Whoever parts a face may mean to edit the parts: half of a top folds, and where the host wants steps, half of a bore
+// goes alone.
+TEST(GivingWay, LeavesPiecesApartThatCanPart) {
+  const struct {
+    int (*make)();
+    Vec3 across;
+    std::function<void(PlacedPart&)> edit;
+    double growth;
+  } cases[] = {
+      {[] { return MakeBlock(); },
+       {50, 0, 0},
+       [](PlacedPart& p) {
+         const int left = p.Face({25, 30, 20});
+         p.Relate(RelationTypeFixed, {left});
+         p.Drive(p.Relate(RelationTypeAngle, {left, p.Face({75, 30, 20})}), 0.1);
+       },
+       60 * 25 * 25 * std::tan(0.1) / 2},
+      {MakeHoles,
+       {0, 30, 0},
+       [](PlacedPart& p) {
+         p.part.Call(slot::SetStepFaceTypeDragging, StepFaceOnAllEdges);
+         p.Drag({50, 35, 10}, {0, 2, 0});
+       },
+       -2 * 10 * 20},
+  };
+  for (const auto& c : cases) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      PlacedPart part(c.make);
+      ImprintPlane(part.body, kernel::MakePlane(kernel::Frame(c.across, c.across)));
+      const double before = Volume(part.body);
+      part.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      ASSERT_NO_FATAL_FAILURE(c.edit(part));
+      EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::OperationUpdate)) << part.part.Result();
+      EXPECT_NEAR(before + c.growth, Volume(part.body), 1e-6);
     }
   }
 }

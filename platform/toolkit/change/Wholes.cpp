@@ -21,6 +21,20 @@ using namespace kernel;
 
 namespace {
 
+std::vector<int> FacesOn(int edge) {
+  const Model& model = TheModel();
+  std::vector<int> faces;
+  for (const int fin : FinsOn(model, model.Get<Edge>(edge))) faces.push_back(FaceOf(model, model.Get<Fin>(fin)));
+  return faces;
+}
+
+// Whether it lies between two pieces of one face.
+bool PartsPieces(int edge) {
+  if (!IsRedundantEdge(edge)) return false;
+  const std::vector<int> sides = FacesOn(edge);
+  return sides[0] != sides[1] && StandAlikeInStrips(sides[0], sides[1]);
+}
+
 // Those of the faces and of their neighbours, and what ends at these: between them it may part what lies beyond.
 std::set<int> EdgesAround(std::span<const int> faces) {
   const Model& model = TheModel();
@@ -50,8 +64,7 @@ class Wholes {
       const std::size_t before = spare_.size();
       for (const Edge::End& end : model.Get<Edge>(edge).ends)
         if (end.vertex && IsRedundantVertex(end.vertex)) spare_.insert(end.vertex);
-      if (IsRedundantEdge(edge) && sides[0] != sides[1] && StandAlikeInStrips(sides[0], sides[1]) &&
-          mayJoin(sides[0], sides[1])) {
+      if (PartsPieces(edge) && mayJoin(sides[0], sides[1])) {
         spare_.insert(edge);
         clusters.Join(sides[0], sides[1]);
       }
@@ -127,12 +140,6 @@ class Wholes {
     std::vector<int> pieces, seams;
   };
 
-  static std::vector<int> FacesOn(int edge) {
-    const Model& model = TheModel();
-    std::vector<int> faces;
-    for (const int fin : FinsOn(model, model.Get<Edge>(edge))) faces.push_back(FaceOf(model, model.Get<Fin>(fin)));
-    return faces;
-  }
   static std::vector<int> LiveOf(const std::set<int>& faces) {
     std::vector<int> live;
     std::ranges::copy_if(faces, std::back_inserter(live), [](int face) { return TheModel().IsLive(face); });
@@ -358,6 +365,26 @@ bool IsPiece(int face) {
     for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
       if (IsRedundantEdge(model.Get<Fin>(fin).edge)) return true;
   return false;
+}
+
+// A flat face can turn about the edge that parts it, and a cylinder or a cone can bend where it is cut across. What is
+// cut lengthwise, as a bore in halves, can only stay one.
+std::vector<int> PiecesOfRound(int face) {
+  const Model& model = TheModel();
+  std::vector<int> pieces{face};
+  const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(face));
+  if (!surface || As<Plane>(surface)) return pieces;
+  const bool mayBend = As<Cylinder>(surface) || As<Cone>(surface);
+  for (std::size_t i = 0; i < pieces.size(); ++i)
+    for (const int loop : Items(model, kLoops, model.Get<Face>(pieces[i])))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+        const int edge = model.Get<Fin>(fin).edge;
+        if (mayBend && !As<Line>(CurveOf(model, model.Get<Edge>(edge)))) continue;
+        if (!PartsPieces(edge)) continue;
+        for (const int side : FacesOn(edge))
+          if (std::ranges::find(pieces, side) == pieces.end()) pieces.push_back(side);
+      }
+  return pieces;
 }
 
 std::optional<int> ChangeAsWhole(std::span<const int> faces, const WholeChange& change, Tracker& tracker) {

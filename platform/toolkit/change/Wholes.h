@@ -12,6 +12,8 @@
 namespace toolkit {
 
 bool IsPiece(int face);
+// The pieces of a round face that no edit can part, as the halves of a bore, itself among them.
+std::vector<int> PiecesOfRound(int face);
 
 struct WholeChange {
   std::function<bool(int, int)> mayJoin;                          // two faces

@@ -55,7 +55,10 @@ ChamferDescription DescribeChamfer(const KYM_blend_data_s& data) {
 
 // Coincident faces.
 
-KernelTags KYMUtils::AskCoincidentFaces(QOR::Version version, KernelTag face, Result* result) {
+namespace {
+
+// Those that a relation keeps on the surface of a face, and the pieces in which a round face may come.
+KernelTags AskFacesOnSurface(QOR::Version version, KernelTag face, KYMUtils::Result* result = nullptr) {
   KernelArray<int> found;
   const int error =
       JournalledWhenVerbose(KYM_NAMED(KYM_FACE_ask_coincident), face, OptionsFor(version), &found.count, &found.array);
@@ -63,10 +66,18 @@ KernelTags KYMUtils::AskCoincidentFaces(QOR::Version version, KernelTag face, Re
   return error ? KernelTags() : found.ToVector();
 }
 
+}  // namespace
+
+KernelTags KYMUtils::AskCoincidentFaces(QOR::Version version, KernelTag face, Result* result) {
+  KernelTags faces = AskFacesOnSurface(version, face, result);
+  std::erase_if(faces, [version](KernelTag other) { return !BodyHasCoincidentRelations(version, other); });
+  return faces;
+}
+
 KernelTags KYMUtils::FindOffsetOrCoincidentFaces(QOR::Version version, KernelTag face, bool offset, bool coincident) {
   KernelTags lists[3];
   if (offset) FindOffsetFaces(version, face, &lists[0], &lists[1]);
-  if (coincident) lists[2] = AskCoincidentFaces(version, face);
+  if (coincident) lists[2] = AskFacesOnSurface(version, face);
   KernelTagSet found;
   for (const KernelTags& list : lists) found.insert(list.begin(), list.end());
   return {found.begin(), found.end()};
