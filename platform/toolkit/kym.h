@@ -49,6 +49,8 @@ int KYM_FACE_find_shell_sides(int face, int* count1, int** side1, int* count2, i
 int KYM_FACE_find_shell_partners(int face, int* status, int* count, int** faces, double* distance);
 int KYM_FACE_remove_shell_relns(int face, const KYM_options_s* options);
 int KYM_FACE_ask_coincident(int face, const KYM_options_s* options, int* count, int** faces);  // the face among them
+// Of a round face, those that no edit can part, as the halves of a bore; the face among them.
+int KYM_FACE_ask_pieces(int face, const KYM_options_s* options, int* count, int** faces);
 int KYM_FACE_set_coincident(int count, const int* faces, const KYM_options_s* options);
 int KYM_FACE_remove_coi_relns(int count, const int* faces, const KYM_options_s* options);
 

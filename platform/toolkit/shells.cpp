@@ -132,18 +132,6 @@ std::vector<int> CoincidentWith(int face) {
   return faces;
 }
 
-// Those that go with a face: what is kept coincident, and the pieces of what is round. None for a face alone.
-std::vector<int> OnSurfaceOf(int face) {
-  std::vector<int> faces = CoincidentWith(face);
-  const auto add = [&](const std::vector<int>& others) {
-    for (const int other : others)
-      if (std::ranges::find(faces, other) == faces.end()) faces.push_back(other);
-  };
-  add({face});
-  for (std::size_t i = 0; i < faces.size(); ++i) add(CoincidentWith(faces[i])), add(PiecesOfRound(faces[i]));
-  return faces.size() > 1 ? faces : std::vector<int>();
-}
-
 void SetCoincident(std::span<const int> faces) {
   std::vector<Side> sides;
   const auto add = [&](int face) {
@@ -345,7 +333,12 @@ int KYM_FACE_remove_shell_relns(int face, const KYM_options_s*) {
 
 int KYM_FACE_ask_coincident(int face, const KYM_options_s*, int* count, int** faces) {
   return AskCall(
-      "KYM_FACE_ask_coincident", [&] { HandOut(OnSurfaceOf(face), count, faces); }, face);
+      "KYM_FACE_ask_coincident", [&] { HandOut(CoincidentWith(face), count, faces); }, face);
+}
+
+int KYM_FACE_ask_pieces(int face, const KYM_options_s*, int* count, int** faces) {
+  return AskCall(
+      "KYM_FACE_ask_pieces", [&] { HandOut(PiecesOfRound(face), count, faces); }, face);
 }
 
 int KYM_FACE_set_coincident(int count, const int* faces, const KYM_options_s*) {

@@ -1,9 +1,11 @@
 #include <algorithm>
+#include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitCall.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "common/Lists.h"
 
 // Chamfers, coincident faces, and the marks on faces that say so.
 namespace VOVERAD019 {
@@ -55,10 +57,7 @@ ChamferDescription DescribeChamfer(const KYM_blend_data_s& data) {
 
 // Coincident faces.
 
-namespace {
-
-// Those that a relation keeps on the surface of a face, and the pieces in which a round face may come.
-KernelTags AskFacesOnSurface(QOR::Version version, KernelTag face, KYMUtils::Result* result = nullptr) {
+KernelTags KYMUtils::AskCoincidentFaces(QOR::Version version, KernelTag face, Result* result) {
   KernelArray<int> found;
   const int error =
       JournalledWhenVerbose(KYM_NAMED(KYM_FACE_ask_coincident), face, OptionsFor(version), &found.count, &found.array);
@@ -66,18 +65,33 @@ KernelTags AskFacesOnSurface(QOR::Version version, KernelTag face, KYMUtils::Res
   return error ? KernelTags() : found.ToVector();
 }
 
-}  // namespace
+namespace {
 
-KernelTags KYMUtils::AskCoincidentFaces(QOR::Version version, KernelTag face, Result* result) {
-  KernelTags faces = AskFacesOnSurface(version, face, result);
-  std::erase_if(faces, [version](KernelTag other) { return !BodyHasCoincidentRelations(version, other); });
-  return faces;
+KernelTags AskPieces(QOR::Version version, KernelTag face) {
+  KernelArray<int> found;
+  const int error =
+      JournalledWhenVerbose(KYM_NAMED(KYM_FACE_ask_pieces), face, OptionsFor(version), &found.count, &found.array);
+  return error ? KernelTags() : found.ToVector();
 }
+
+// What stays on the surface of a face: what is kept coincident with it, and the pieces of what is round. None for a
+// face alone.
+KernelTags FindFacesOnSurface(QOR::Version version, KernelTag face) {
+  KernelTags faces = {face};
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    for (const KernelTags& others : {KYMUtils::AskCoincidentFaces(version, faces[i]), AskPieces(version, faces[i])}) {
+      std::ranges::copy_if(others, std::back_inserter(faces), [&](KernelTag other) { return !Contains(faces, other); });
+    }
+  }
+  return faces.size() > 1 ? faces : KernelTags();
+}
+
+}  // namespace
 
 KernelTags KYMUtils::FindOffsetOrCoincidentFaces(QOR::Version version, KernelTag face, bool offset, bool coincident) {
   KernelTags lists[3];
   if (offset) FindOffsetFaces(version, face, &lists[0], &lists[1]);
-  if (coincident) lists[2] = AskFacesOnSurface(version, face);
+  if (coincident) lists[2] = FindFacesOnSurface(version, face);
   KernelTagSet found;
   for (const KernelTags& list : lists) found.insert(list.begin(), list.end());
   return {found.begin(), found.end()};
