@@ -1,4 +1,5 @@
-// Parts of thousands of faces with found intent, configured by the second algorithm unless it says otherwise.
+// Parts of thousands of faces: with found intent, configured by the second algorithm unless it says otherwise, and with
+// faces that run into others.
 
 #include <cmath>
 #include <cstdlib>
@@ -11,6 +12,10 @@
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Operation.h"
+#include "host/slots/Options.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -153,6 +158,34 @@ double TimeConfiguring(const Edit& edit, int size) {
   return bench::TimeConfiguringDrag(part, edit.way);
 }
 
+// A step that runs into something else.
+struct Clash {
+  const char* what;
+  int (*make)(int);
+  int large, small;
+  std::vector<Vec3> places;
+  Vec3 way;
+};
+
+double TimeClash(const Clash& clash, int size) {
+  const KernelSession session;
+  QOR::Host host;
+  const int body = clash.make(size);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetRepairDistantClashMode, QOR::RepairDistantClashModeOn);
+  for (const Vec3& place : clash.places) bench::SelectFace(part, FaceAt(body, place));
+  const double start[] = {0, 0, 0}, way[] = {clash.way.x, clash.way.y, clash.way.z};
+  part.Call(QOR::slot::OperationSetDragLinear, start, way, start);
+  if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+  part.Call(QOR::slot::OperationStart);
+  return bench::Seconds(
+      [&] {
+        part.Call(QOR::slot::OperationStepDragLinear, way);
+        part.Call(QOR::slot::OperationUpdate);
+      },
+      2);
+}
+
 void Measure() {
   const std::vector<Vec3> fin = {{34.5, 65, 30}, {37.5, 65, 30}, {36, 5, 30}, {36, 125, 30}, {36, 65, 40}};
   const Edit edits[] = {
@@ -182,6 +215,16 @@ void Measure() {
   for (const Edit& edit : edits) {
     const double large = TimeConfiguring(edit, edit.large);
     bench::ReportGrowth(edit.what, large, TimeConfiguring(edit, edit.small), edit.wantedMilliseconds);
+  }
+  const std::vector<Vec3> rib = {{5, 30, 25}, {35, 30, 25}, {20, 27, 25}, {20, 33, 25}, {20, 30, 30}};
+  const Clash clashes[] = {
+      {"a fin half into the next one, refused: 200 fins / 20", MakeHeatSink, 200, 20, fin, {9.5, 0, 0}},
+      {"a fin below its base, where it is a pocket: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 0, -35}},
+      {"a rib into a boss, refused: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, rib, {0, -15, 0}},
+  };
+  for (const Clash& clash : clashes) {
+    const double large = TimeClash(clash, clash.large);
+    bench::ReportGrowth(clash.what, large, TimeClash(clash, clash.small), 1000);
   }
 }
 

@@ -20,6 +20,18 @@ inline TagSet ReadTags(const Net& net) {
   for (const int tag : net.read) tags.Add(tag);
   return std::make_shared<const TagNumbers>(std::move(tags));
 }
+// Where a net holds what, by tag: good as long as it only grows by being read. Who asks for more again and again keeps
+// it, so that each time costs what is read then.
+struct NetPlaces {
+  explicit NetPlaces(const Net& net);
+  TagNumbers read, vertices, edges, faces;
+};
+// Places of what was read now, and of what was there and has more round it.
+struct NetGrowth {
+  std::vector<int> vertices, edges, faces;
+};
+NetGrowth ExtendNet(Net& net, std::span<const int> faces, NetPlaces& places);
+
 // Of the loops in the net and those that were not read; the latter's edges are named by their negative tags.
 Boundary BoundaryOf(const Net& net, int face, const TagSet& read);
 

@@ -11,12 +11,7 @@ namespace {
 
 class Reader {
  public:
-  explicit Reader(Net& net) : net_(net) {
-    for (const int tag : net.read) read_.Add(tag);
-    Number(net.vertices, vertices_);
-    Number(net.edges, edges_);
-    Number(net.faces, faces_);
-  }
+  Reader(Net& net, NetPlaces& places) : net_(net), places_(places) {}
 
   void Read(std::span<const int> faces) {
     std::vector<int> loops;
@@ -24,7 +19,8 @@ class Reader {
       const int body = model_.Get<Face>(face).body;
       if (net_.body == 0) net_.body = body;
       Require(net_.body == body);
-      if (!read_.contains(face)) FaceAt(face);  // one that was taken out of the net does not come back
+      if (!places_.read.contains(face)) FaceAt(face);  // one that was taken out of the net does not come back
+      if (const int* place = places_.faces.Find(face)) growth_.faces.push_back(*place);
     }
     for (const int face : faces)
       for (const int loop : Items(model_, kLoops, model_.Get<Face>(face))) {
@@ -32,15 +28,22 @@ class Reader {
         ReadLoop(loop);
       }
     for (const int loop : loops) ReadAround(loop);
-    Flag();
+  }
+
+  // Tells what has loops outside the net. That changes only where some were read.
+  NetGrowth Flag() {
+    for (const int edge : growth_.edges) FlagEdge(net_.edges[edge]);
+    for (const int vertex : growth_.vertices) FlagVertex(net_.vertices[vertex]);
+    for (const int face : growth_.faces) FlagFace(net_.faces[face]);
+    return std::move(growth_);
+  }
+  void FlagAll() {
+    for (Net::Edge& edge : net_.edges) FlagEdge(edge);
+    for (Net::Vertex& vertex : net_.vertices) FlagVertex(vertex);
+    for (Net::Face& face : net_.faces) FlagFace(face);
   }
 
  private:
-  template <class Item>
-  static void Number(const std::vector<Item>& items, TagNumbers& numbers) {
-    for (std::size_t i = 0; i < items.size(); ++i) numbers.Add(items[i].tag, static_cast<int>(i));
-  }
-
   // The item's place in the net; a new one is filled by `fill` and counts as read.
   template <class Item, class Fill>
   int At(int tag, std::vector<Item>& items, TagNumbers& numbers, const Fill& fill) {
@@ -55,17 +58,17 @@ class Reader {
     return index;
   }
   bool Note(int tag) {
-    if (!read_.Add(tag)) return false;
+    if (!places_.read.Add(tag)) return false;
     net_.read.push_back(tag);
     return true;
   }
 
   int VertexAt(int tag) {
     if (tag == 0) return -1;
-    return At(tag, net_.vertices, vertices_, [&](Net::Vertex& vertex) { vertex.point = PointOf(model_, tag); });
+    return At(tag, net_.vertices, places_.vertices, [&](Net::Vertex& vertex) { vertex.point = PointOf(model_, tag); });
   }
   int EdgeAt(int tag) {
-    return At(tag, net_.edges, edges_, [&](Net::Edge& edge) {
+    return At(tag, net_.edges, places_.edges, [&](Net::Edge& edge) {
       const Edge& record = model_.Get<Edge>(tag);
       edge.curve = CurveOf(model_, record);
       edge.forward = record.forward, edge.t0 = record.t0, edge.t1 = record.t1;
@@ -73,7 +76,7 @@ class Reader {
     });
   }
   int FaceAt(int tag) {
-    return At(tag, net_.faces, faces_, [&](Net::Face& face) {
+    return At(tag, net_.faces, places_.faces, [&](Net::Face& face) {
       const Face& record = model_.Get<Face>(tag);
       face.surface = SurfaceOf(model_, record), face.forward = record.forward;
     });
@@ -86,10 +89,19 @@ class Reader {
     loop.tag = tag;
     for (const int fin : FinsIn(model_, record)) {
       const Fin& f = model_.Get<Fin>(fin);
-      loop.fins.push_back({EdgeAt(f.edge), f.forward});
+      const int edge = EdgeAt(f.edge);
+      loop.fins.push_back({edge, f.forward});
+      growth_.edges.push_back(edge);
+      AddVertex(net_.edges[edge].start), AddVertex(net_.edges[edge].end);
     }
     loop.vertex = VertexAt(record.vertex);
-    net_.faces[FaceAt(record.face)].loops.push_back(std::move(loop));
+    AddVertex(loop.vertex);
+    const int face = FaceAt(record.face);
+    growth_.faces.push_back(face);
+    net_.faces[face].loops.push_back(std::move(loop));
+  }
+  void AddVertex(int vertex) {
+    if (vertex >= 0) growth_.vertices.push_back(vertex);
   }
 
   void ReadAround(int loop) {
@@ -106,38 +118,41 @@ class Reader {
     for (const int fin : FinsOn(model_, edge)) ReadLoop(model_.Get<Fin>(fin).loop);
   }
 
-  void Flag() {
-    const auto boundsOther = [&](int edge) {
-      for (const int fin : FinsOn(model_, model_.Get<Edge>(edge)))
-        if (!read_.contains(model_.Get<Fin>(fin).loop)) return true;
-      return false;
-    };
-    for (Net::Edge& edge : net_.edges) edge.fixed = edge.tag && boundsOther(edge.tag);
+  bool BoundsOther(int edge) const {
+    for (const int fin : FinsOn(model_, model_.Get<Edge>(edge)))
+      if (!places_.read.contains(model_.Get<Fin>(fin).loop)) return true;
+    return false;
+  }
+  void FlagEdge(Net::Edge& edge) const { edge.fixed = edge.tag && BoundsOther(edge.tag); }
+  void FlagVertex(Net::Vertex& vertex) const {
     const auto isOutside = [&](int edge) {
-      const int* known = edges_.Find(edge);
-      return known ? net_.edges[*known].fixed : !read_.contains(edge) || boundsOther(edge);
+      const int* known = places_.edges.Find(edge);
+      return known ? net_.edges[*known].fixed : !places_.read.contains(edge) || BoundsOther(edge);
     };
-    for (Net::Vertex& vertex : net_.vertices) {
-      vertex.fixed = false;
-      if (vertex.tag == 0) continue;
-      for (const EdgeEnd end : EndsAt(model_, model_.Get<Vertex>(vertex.tag)))
-        vertex.fixed = vertex.fixed || isOutside(EdgeOf(end));
-    }
-    for (Net::Face& face : net_.faces) {
-      face.whole = true;
-      if (face.tag == 0) continue;
-      for (const int loop : Items(model_, kLoops, model_.Get<Face>(face.tag))) {
-        face.whole = read_.contains(loop);
-        if (!face.whole) break;
-      }
+    vertex.fixed = false;
+    if (vertex.tag == 0) return;
+    for (const EdgeEnd end : EndsAt(model_, model_.Get<Vertex>(vertex.tag)))
+      vertex.fixed = vertex.fixed || isOutside(EdgeOf(end));
+  }
+  void FlagFace(Net::Face& face) const {
+    face.whole = true;
+    if (face.tag == 0) return;
+    for (const int loop : Items(model_, kLoops, model_.Get<Face>(face.tag))) {
+      face.whole = places_.read.contains(loop);
+      if (!face.whole) break;
     }
   }
 
   const Model& model_ = TheModel();
   Net& net_;
-  TagNumbers read_;
-  TagNumbers vertices_, edges_, faces_;  // with their places in the net
+  NetPlaces& places_;
+  NetGrowth growth_;
 };
+
+template <class Item>
+void Number(const std::vector<Item>& items, TagNumbers& numbers) {
+  for (std::size_t i = 0; i < items.size(); ++i) numbers.Add(items[i].tag, static_cast<int>(i));
+}
 
 }  // namespace
 
@@ -152,7 +167,7 @@ Net ReadNet(std::span<const int> faces) {
   } last;
   if (version != 0 && version == last.version && std::ranges::equal(faces, last.faces)) return last.net;
   Net net;
-  Reader(net).Read(faces);
+  ExtendNet(net, faces);
   if (version != 0) last = {version, {faces.begin(), faces.end()}, net};
   return net;
 }
@@ -174,7 +189,25 @@ Net ReadCopies(std::span<const int> faces) {
   return net;
 }
 
-void ExtendNet(Net& net, std::span<const int> faces) { Reader(net).Read(faces); }
+NetPlaces::NetPlaces(const Net& net) {
+  for (const int tag : net.read) read.Add(tag);
+  Number(net.vertices, vertices);
+  Number(net.edges, edges);
+  Number(net.faces, faces);
+}
+
+NetGrowth ExtendNet(Net& net, std::span<const int> faces, NetPlaces& places) {
+  Reader reader(net, places);
+  reader.Read(faces);
+  return reader.Flag();
+}
+
+void ExtendNet(Net& net, std::span<const int> faces) {
+  NetPlaces places(net);
+  Reader reader(net, places);
+  reader.Read(faces);
+  reader.FlagAll();
+}
 
 Arc ArcOf(const Net& net, const Net::Fin& fin) {
   const Net::Edge& edge = net.edges[fin.edge];

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "kernel/topology/Net.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -29,6 +30,13 @@ void ExtendShape(Net& net, std::span<const int> faces) {
   const std::size_t face = net.faces.size(), edge = net.edges.size();
   ExtendNet(net, faces);
   RequireGeometry(net, face, edge);
+}
+
+kernel::NetGrowth ExtendShape(Net& net, std::span<const int> faces, kernel::NetPlaces& places) {
+  const std::size_t face = net.faces.size(), edge = net.edges.size();
+  kernel::NetGrowth growth = ExtendNet(net, faces, places);
+  RequireGeometry(net, face, edge);
+  return growth;
 }
 
 std::vector<Around::Sides> SidesOf(const Net& net) {

@@ -7,6 +7,11 @@
 
 #include "kernel/net.h"
 
+namespace kernel {
+struct NetGrowth;
+struct NetPlaces;
+}  // namespace kernel
+
 namespace toolkit {
 
 using kernel::Net;
@@ -28,6 +33,7 @@ inline double HeightOver(const Net::Face& face, const kernel::Vec3& p) {
 // As the kernel's ReadNet and ExtendNet. They refuse faces and edges without geometry: nothing can follow those.
 Net ReadShape(std::span<const int> faces);
 void ExtendShape(Net& net, std::span<const int> faces);
+kernel::NetGrowth ExtendShape(Net& net, std::span<const int> faces, kernel::NetPlaces& places);
 
 struct Around {
   explicit Around(const Net& net);

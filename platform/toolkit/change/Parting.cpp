@@ -135,27 +135,25 @@ void PartFromRims(Net& net, const Motions& motions) {
 
 bool HangsOnRims(const Net& net, const Motions& motions) {
   const std::vector<Around::Sides> sides = SidesOf(net);
-  const auto hangs = [&](const Net::Face& top, const Arc& rim, const Net::Fin& fin, int moved) {
-    if (!Moves(motions, moved)) return false;
-    const Arc arc = ArcOf(net, {fin.edge, !fin.forward});
+  const auto hangs = [&](int moved, const Arc& arc, int top, const Arc& rim) {
+    if (top < 0 || Moves(motions, top) || !As<Plane>(net.faces[top].surface)) return false;
     if (!Coincident(*rim.curve, *arc.curve)) return false;
     const double middle = arc.within.Middle();
-    const Vec3 p = arc.curve->Point(middle), normal = OutwardAt(top, p);
+    const Vec3 p = arc.curve->Point(middle), normal = OutwardAt(net.faces[top], p);
     const Vec3 inwards = Cross(normal, rim.Tangent(rim.curve->Nearest(p)));
     const bool isUpright = Dot(Cross(OutwardAt(net.faces[moved], p), arc.Tangent(middle)), normal) > kSmooth;
     return isUpright && Dot(motions[moved]->Point(p) - p, inwards) > kLinear;
   };
-  for (std::size_t i = 0; i < net.faces.size(); ++i) {
-    const int top = static_cast<int>(i);
-    if (Moves(motions, top) || !As<Plane>(net.faces[i].surface)) continue;
-    for (const Net::Loop& loop : net.faces[i].loops)
+  for (int moved = 0; moved < static_cast<int>(net.faces.size()); ++moved) {
+    if (!Moves(motions, moved)) continue;
+    for (const Net::Loop& loop : net.faces[moved].loops)
       for (const Net::Fin& fin : loop.fins) {
-        const int side = sides[fin.edge].Other(top);
+        const int side = sides[fin.edge].Other(moved);
         if (side < 0 || Moves(motions, side)) continue;
-        const Arc rim = ArcOf(net, fin);
+        const Arc arc = ArcOf(net, fin);
         for (const Net::Loop& own : net.faces[side].loops)
-          for (const Net::Fin& other : own.fins)
-            if (hangs(net.faces[i], rim, other, sides[other.edge].Other(side))) return true;
+          for (const auto& [edge, forward] : own.fins)
+            if (hangs(moved, arc, sides[edge].Other(side), ArcOf(net, {edge, !forward}))) return true;
       }
   }
   return false;

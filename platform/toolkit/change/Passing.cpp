@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Joining.h"
@@ -11,6 +12,8 @@ namespace toolkit {
 using namespace kernel;
 
 namespace {
+
+constexpr std::array kSharesOfRing{0.1, 0.45, 0.8};
 
 // Points of a face's boundary; rings have three.
 template <class Visit>
@@ -22,7 +25,7 @@ void ForEachPoint(const Net& net, int face, const Visit& visit) {
         visit(fin.edge, edge.start, 0.0);
         visit(fin.edge, edge.end, 0.0);
       } else {
-        for (const double share : {0.1, 0.45, 0.8}) visit(fin.edge, -1, share);
+        for (const double share : kSharesOfRing) visit(fin.edge, -1, share);
       }
     }
 }
@@ -39,26 +42,56 @@ Vec3 PlaceNow(const Shape& shape, int face, const Vec3& p) {
   return surface.Point(surface.Nearest(motion ? motion->Point(p) : p));
 }
 
-// All of the face's boundary has come to the other side of the one that moved, or to lie on it. What lay on it before
-// went along; else it holds the face where it is.
+// How a face went that moved.
+struct Way {
+  Way(const Shape& shape, int by)
+      : was(*shape.before.faces[by].surface),
+        is(*shape.wished.faces[by].surface),
+        side(shape.before.faces[by].forward == shape.wished.faces[by].forward ? 1 : -1) {}
+
+  // Whether a place has come to the other side of it, or to lie on it. What lay on it before went along; else it holds
+  // the face where it is.
+  bool HasPassed(const Vec3& old, const Vec3& now) const {
+    const double before = was.Height(old), after = side * is.Height(now);
+    return std::abs(after) < kLinear || (!LiesOnOld(old) && (before > 0) != (after > 0));
+  }
+  bool LiesOnOld(const Vec3& p) const { return std::abs(was.Height(p)) < kLinear; }
+
+  const Surface &was, &is;
+  const double side;  // the new surface may look back
+};
+
+// Whether what was not read of a face's boundary has been passed: nothing has moved that. Most faces tell so that they
+// need not be read.
+bool IsRestPassed(const Shape& shape, int tag, const Way& way) {
+  const Model& model = TheModel();
+  const TagSet& known = shape.KnownTags();
+  const auto isPassed = [&](const Vec3& p) { return way.HasPassed(p, p); };
+  for (const int loop : Items(model, kLoops, model.Get<Face>(tag))) {
+    if (known->contains(loop)) continue;
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+      const Edge& edge = model.Get<Edge>(model.Get<Fin>(fin).edge);
+      const auto isAt = [&](double share) {
+        return isPassed(CurveOf(model, edge)->Point(Interval{edge.t0, edge.t1}.At(share)));
+      };
+      const int vertex = edge.ends[0].vertex;
+      if (vertex ? !isPassed(PointOf(model, vertex)) : !std::ranges::all_of(kSharesOfRing, isAt)) return false;
+    }
+  }
+  return true;
+}
+
+// All of the face's boundary has been passed.
 bool IsPassed(Shape& shape, int face, int by, const Net& placed) {
-  const Surface &was = *shape.before.faces[by].surface, &is = *shape.wished.faces[by].surface;
-  const double side =
-      shape.before.faces[by].forward == shape.wished.faces[by].forward ? 1 : -1;  // the new surface may look back
+  const Way way(shape, by);
   bool isPassed = true, isTold = false;
   ForEachPoint(shape.before, face, [&](int edge, int vertex, double share) {
     if (!isPassed) return;
     const bool isKnown =
         vertex >= 0 ? vertex < static_cast<int>(placed.vertices.size()) : edge < static_cast<int>(placed.edges.size());
     const Vec3 old = PointAt(shape.before, edge, vertex, share);
-    const double before = was.Height(old),
-                 after = side * is.Height(isKnown ? PointAt(placed, edge, vertex, share) : old);
-    if (std::abs(before) < kLinear) {
-      isPassed = std::abs(after) < kLinear;
-      return;
-    }
-    isTold = true;
-    isPassed = std::abs(after) < kLinear || (before > 0) != (after > 0);
+    isPassed = way.HasPassed(old, isKnown ? PointAt(placed, edge, vertex, share) : old);
+    isTold |= !way.LiesOnOld(old);
   });
   if (isPassed && !shape.before.faces[face].whole) {
     shape.Read(shape.before.faces[face].tag);  // what was read does not tell all
@@ -66,8 +99,20 @@ bool IsPassed(Shape& shape, int face, int by, const Net& placed) {
   }
   if (!isPassed || !isTold) return false;
   // A round surface may still cut through the middle.
-  const std::optional<Vec3> middle = As<Plane>(is) ? std::nullopt : InteriorPoint(PatchOf(shape.before, face));
-  return !middle || (was.Height(*middle) > 0) != (side * is.Height(PlaceNow(shape, face, *middle)) > 0);
+  const std::optional<Vec3> middle = As<Plane>(way.is) ? std::nullopt : InteriorPoint(PatchOf(shape.before, face));
+  return !middle || (way.was.Height(*middle) > 0) != (way.side * way.is.Height(PlaceNow(shape, face, *middle)) > 0);
+}
+
+// Whether one of some faces stands in a hole of another one.
+bool StandsIn(const Shape& shape, const std::set<int>& faces, int face) {
+  const std::vector<Net::Loop>& loops = shape.before.faces[face].loops;
+  const Patch patch = PatchOf(shape.before, face);
+  for (std::size_t i = 0; i < loops.size(); ++i) {
+    const auto isBeside = [&](const Net::Fin& fin) { return faces.contains(shape.Sides()[fin.edge].Other(face)); };
+    if (std::ranges::none_of(loops[i].fins, isBeside)) continue;
+    if (const Sweep sweep = SweepOf(patch, patch.loops[i]); !sweep.Winds() && sweep.area < 0) return true;
+  }
+  return false;
 }
 
 }  // namespace
@@ -136,8 +181,11 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
     }
     swept = swept.Grown(kLinear);
     const std::set<int> bounds(next.begin(), next.end());
+    std::set<int> reached = bounds;  // with those beside them
+    const auto isRestPassed = [&, way = Way(shape, by)](int tag) { return IsRestPassed(shape, tag, way); };
     if (isFar) {
-      const std::vector<int> far = FacesNear(shape.before.body, swept);
+      std::vector<int> far = FacesNear(shape.before.body, swept);
+      std::erase_if(far, std::not_fn(isRestPassed));
       shape.Read(far);
       for (const int tag : far) next.push_back(shape.Read(tag));
     }
@@ -145,6 +193,7 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
       const int face = next.back();
       next.pop_back();
       if (face < 0 || !seen.insert(face).second) continue;
+      if (!reached.contains(face) && !isRestPassed(shape.before.faces[face].tag)) continue;
       const bool isPassed = !shape.IsOneSurface(face, by) && IsPassed(shape, face, by, placed);
       if (isPassed) {
         shape.Read(shape.before.faces[face].tag);
@@ -167,7 +216,12 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
           }
         }
       }
-      for (const int other : shape.FacesBeside(face, isPassed ? nullptr : &swept)) next.push_back(other);
+      // What it stood in it has passed only there.
+      const bool isAllPassed = isPassed && !StandsIn(shape, seen, face);
+      for (const int other : shape.FacesBeside(face, isAllPassed ? nullptr : &swept)) {
+        next.push_back(other);
+        if (bounds.contains(face)) reached.insert(other);
+      }
     }
   }
   return passings;

@@ -211,25 +211,25 @@ bool IsRoundEnd(const Shape& shape, int end, int wall) {
 
 // Whether one of some fillets may go over to another face on the surface on which it rests, beyond what was passed, or
 // round an end.
-bool MayGoOver(Shape& shape, const std::vector<BlendRecipe>& recipes, const std::set<int>& passed) {
-  const auto isBesidePassed = [&](int face) {
-    return std::ranges::any_of(shape.FacesBeside(face, nullptr), [&](int other) { return passed.contains(other); });
+bool MayGoOver(const Shape& shape, const std::vector<BlendRecipe>& recipes, const std::set<int>& passed) {
+  std::set<int> beside;
+  for (const int face : passed)
+    for (const int other : shape.FacesBeside(face, nullptr)) beside.insert(other);
+  const auto find = [&](int tag) {
+    const auto face = std::ranges::find(shape.before.faces, tag, &Net::Face::tag);
+    return face == shape.before.faces.end() ? -1 : static_cast<int>(face - shape.before.faces.begin());
   };
   const auto goesOn = [&](int under) {
-    const int face = shape.Read(under);
-    if (!isBesidePassed(face)) return false;
-    for (int other = 0; other < static_cast<int>(shape.before.faces.size()); ++other)
-      if (other != face && shape.IsOneSurface(face, other) && isBesidePassed(other)) return true;
-    return false;
+    const int face = find(under);
+    return beside.contains(face) &&
+           std::ranges::any_of(beside, [&](int other) { return other != face && shape.IsOneSurface(face, other); });
   };
-  const auto isRoundEnd = [&](const BlendRecipe& recipe) {
-    if (recipe.unders.size() != 2) return false;
-    const int first = shape.Read(recipe.unders[0]), second = shape.Read(recipe.unders[1]);
-    return (IsRoundEnd(shape, first, second) && isBesidePassed(second)) ||
-           (IsRoundEnd(shape, second, first) && isBesidePassed(first));
-  };
+  const auto isRoundEnd = [&](int end, int wall) { return beside.contains(wall) && IsRoundEnd(shape, end, wall); };
   return std::ranges::any_of(recipes, [&](const BlendRecipe& recipe) {
-    return std::ranges::any_of(recipe.unders, goesOn) || isRoundEnd(recipe);
+    if (std::ranges::any_of(recipe.unders, goesOn)) return true;
+    if (recipe.unders.size() != 2) return false;
+    const int first = find(recipe.unders[0]), second = find(recipe.unders[1]);
+    return first >= 0 && second >= 0 && (isRoundEnd(first, second) || isRoundEnd(second, first));
   });
 }
 
@@ -423,7 +423,7 @@ std::optional<Net> Rebuild::ChangeSharp(Net sharp) {
 // that has passed a groove. One that finds no place is lost only if that is wanted, or with a face on which it rested.
 bool Rebuild::ReturnSharp(const std::set<int>& passed, bool mayLoseAny) {
   if (!mayLoseAny && !MayGoOver(shape_, blends_.Recipes(), passed)) return false;
-  if (blends_.AreResized() || blends_.HoldDistances() || !shape_.ReadSolid()) return false;
+  if (blends_.AreResized() || blends_.HoldDistances() || !shape_.IsSolid()) return false;
   std::vector<int> fillets;
   BlendFinder finder(kLinear);
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i) {

@@ -33,17 +33,28 @@ void Shape::Read(std::span<const int> tags) {
   std::erase_if(missing, [this](int tag) { return PlaceOf(tag) >= 0; });
   if (missing.empty()) return;
   const std::vector<int> order(missing.begin(), missing.end());
-  ExtendShape(before, order);
-  ExtendShape(wished, order);
+  const NetGrowth growth = ExtendShape(before, order, inBefore_);
+  const auto append = [](const auto& from, auto& to) { to.insert(to.end(), from.begin() + to.size(), from.end()); };
+  append(before.vertices, wished.vertices);
+  append(before.edges, wished.edges);
+  append(before.faces, wished.faces);
+  append(before.read, wished.read);
   motions.resize(wished.faces.size());
-  for (std::size_t i = 0; i < wished.faces.size(); ++i)
-    if (missing.contains(wished.faces[i].tag)) places_[wished.faces[i].tag] = static_cast<int>(i);
+  for (const int vertex : growth.vertices) wished.vertices[vertex].fixed = before.vertices[vertex].fixed;
+  for (const int edge : growth.edges) wished.edges[edge].fixed = before.edges[edge].fixed;
+  for (const int face : growth.faces) {
+    wished.faces[face].whole = before.faces[face].whole;
+    append(before.faces[face].loops, wished.faces[face].loops);
+  }
+  for (const int tag : order)
+    if (const int* place = inBefore_.faces.Find(tag)) places_[tag] = *place;
 }
 
+bool Shape::IsSolid() const { return TheModel().Get<Body>(before.body).type == BX::BodyType::Solid; }
+
 bool Shape::ReadSolid() {
-  const Body& body = TheModel().Get<Body>(before.body);
-  if (body.type != BX::BodyType::Solid) return false;
-  Read(TagsOf(TheModel(), kFaces, body));
+  if (!IsSolid()) return false;
+  Read(TagsOf(TheModel(), kFaces, TheModel().Get<Body>(before.body)));
   return true;
 }
 

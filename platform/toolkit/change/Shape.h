@@ -16,7 +16,7 @@ namespace toolkit {
 
 class Shape {
  public:
-  explicit Shape(Net net) : before(std::move(net)), wished(before), motions(before.faces.size()) {}
+  explicit Shape(Net net) : before(std::move(net)), wished(before), motions(before.faces.size()), inBefore_(before) {}
 
   // What has been read stands in the same places in both nets.
   Net before, wished;  // the second with new surfaces, but the old edges: all else is worked out on copies
@@ -29,6 +29,7 @@ class Shape {
   // Reads a face with all its neighbours, and answers its place. -1: it was taken out of the net.
   int Read(int tag);
   void Read(std::span<const int> tags);
+  bool IsSolid() const;
   bool ReadSolid();  // all of it; false when it is none
   // Of what stands round some edges, part may not have been read.
   void ReadAround(std::span<const int> edges);
@@ -63,7 +64,8 @@ class Shape {
   int PlaceOf(int tag) const;  // of a face that was read with all its neighbours; else -1
 
   mutable std::optional<Surroundings> surroundings_;
-  std::unordered_map<int, int> places_;  // by tag, of those faces
+  kernel::NetPlaces inBefore_;
+  std::unordered_map<int, int> places_;  // by tag, of faces that were read with all their neighbours
 };
 
 }  // namespace toolkit
