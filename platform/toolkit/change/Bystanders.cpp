@@ -33,7 +33,7 @@ std::vector<int> FindLostEdges(const Shape& shape, const Net& after) {
 
 // Where changed fillets were: beside them a place may lose its material though their surfaces do not pass it.
 std::vector<Box> FindFillets(const Shape& shape) {
-  const Around around(shape.before);
+  const Around& around = shape.Neighbours();
   std::vector<Box> fillets;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
     const Net::Face& face = shape.before.faces[i];

@@ -82,7 +82,7 @@ bool MergeFaces(const Shape& shape, Net& net) {
 // A blend that got another size, or lost its place, did not fit. Where a vertex has none, it is chance whether the
 // edges that end there have turned.
 int CodeOf(const Shape& shape, const Blends& blends, const Placement& faults) {
-  const Around around(shape.before);
+  const Around& around = shape.Neighbours();
   const std::set<int> missed(faults.missedVertices.begin(), faults.missedVertices.end());
   const auto isAtBlend = [&](int edge) {
     return blends.Has(around.sides[edge].left) || blends.Has(around.sides[edge].right);
@@ -151,7 +151,8 @@ bool OpenHolesAgain(const Shape& shape, const std::set<int>& removed, Net& close
 // corner of a cavity, before them. Else they would still cut it. What closes the gap of one does not ask the others.
 bool LieBehind(const Shape& shape, const Net& closed, const std::set<int>& spent) {
   if (spent.empty()) return true;
-  const Around around(closed), aroundBefore(shape.before);
+  const Around around(closed);
+  const Around& aroundBefore = shape.Neighbours();
   std::set<int> sunk;
   for (const int face : spent) {
     const auto isBefore = [&](const Vec3& p) { return HeightOver(shape.wished.faces[face], p) > kLinear; };
@@ -254,7 +255,7 @@ bool LosesAHalf(const Shape& shape, const Net& closed) {
 // Whether a face that has sunk runs on past a sharp end that it still has, and cuts what lies beside it, as one bend
 // would the next.
 bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
-  const Around around(shape.before);
+  const Around& around = shape.Neighbours();
   const std::vector<Around::Sides> sides = SidesOf(closed);
   const auto hasCorner = [](const Net& net, int face, const auto& test) {
     return std::ranges::any_of(net.faces[face].loops, [&](const Net::Loop& loop) {
@@ -562,7 +563,7 @@ bool Rebuild::Try(Net net, const Attempt& attempt) {
   // removed may go with it.
   const auto maySpend = [this](int edge) {
     if (edge >= static_cast<int>(shape_.before.edges.size())) return true;
-    const std::vector<std::vector<int>>& faces = Around(shape_.before).faces;
+    const std::vector<std::vector<int>>& faces = shape_.Neighbours().faces;
     return std::ranges::any_of(
         std::array{shape_.before.edges[edge].start, shape_.before.edges[edge].end}, [&](int vertex) {
           return std::ranges::any_of(faces[vertex], [this](int face) { return removed_.contains(face); });

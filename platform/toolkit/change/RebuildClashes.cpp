@@ -51,7 +51,7 @@ bool AlignPlanes(const Shape& shape, const Net& placed, Net& net, Motions& motio
 // moved and others. One that moves alone does not, nor what stood on a face that has moved past it. Those that go on
 // into others would be folded back on them.
 bool MayTurn(const Shape& shape, const Blends& blends, const std::set<int>& faces) {
-  const Around around(shape.before);
+  const Around& around = shape.Neighbours();
   const auto isFolded = [&](int face, const Net::Fin& fin) {
     const int other = around.sides[fin.edge].Other(face);
     return other >= 0 && !faces.contains(other) && IsSmooth(shape.before, around, fin.edge);

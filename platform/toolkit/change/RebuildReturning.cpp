@@ -114,7 +114,7 @@ bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
     std::erase_if(round.loops, [](const Net::Loop& loop) { return loop.vertex < 0; });  // the tip of a cone stays
     PlaceTip(closed, face);
   }
-  const Around around(shape.before);
+  const Around& around = shape.Neighbours();
   const auto isPiece = [&](int face) {
     return !opened.contains(face) &&
            std::ranges::any_of(opened, [&](int other) { return shape.IsOneSurface(face, other); });
@@ -154,7 +154,7 @@ bool AddRounds(const Shape& shape, Net& closed, const std::set<int>& opened) {
 // Where what moved has met a side that stays, from vertices on that have no place any more. False when no fillet ended
 // there.
 bool AddEnds(const Shape& shape, const Blends& blends, std::set<int> open, std::set<int>& edges) {
-  const Around around(shape.before);
+  const Around& around = shape.Neighbours();
   const auto hasMoved = [&](int face) { return blends.Has(face) || shape.motions[face]; };
   const auto isEnd = [&](int edge) {
     const auto [left, right] = around.sides[edge];

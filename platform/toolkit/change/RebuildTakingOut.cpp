@@ -38,7 +38,7 @@ bool HasRoomFor(const Shape& shape, int by, const std::set<int>& passed, int fac
 
 // One that goes on smoothly into others would be folded back on them if they turned alone.
 bool IsSmoothBeside(const Shape& shape, const std::set<int>& faces, int face) {
-  const Around around(shape.before);
+  const Around& around = shape.Neighbours();
   return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
     return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
       return faces.contains(around.sides[fin.edge].Other(face)) && IsSmooth(shape.before, around, fin.edge);
@@ -187,7 +187,7 @@ std::set<int> OppositesOf(const Shape& shape, int by, const Passing& passing) {
 std::map<int, int> PairEdges(const Shape& shape, int face, int other) {
   const std::vector<Net::Loop>&own = shape.before.faces[face].loops, &others = shape.before.faces[other].loops;
   if (own.size() != 1 || others.size() != 1 || own[0].fins.size() != others[0].fins.size()) return {};
-  const Around around(shape.before);
+  const Around& around = shape.Neighbours();
   std::map<int, int> pairs;
   std::set<int> between{face, other}, paired;
   for (const Net::Fin& fin : own[0].fins) {
@@ -256,7 +256,7 @@ bool Rebuild::Reverse(const Placement& faults, const Passings& passings, const s
 }
 
 void Rebuild::Attempt::TakePlaceless(const Shape& shape, const Placement& faults) {
-  const Around around(shape.before);
+  const Around& around = shape.Neighbours();
   const auto isAlive = [&](int edge) {
     const auto [left, right] = around.sides[edge];
     return !taken.faces.contains(left) && !taken.faces.contains(right) && !shape.IsBetween(turned, edge);

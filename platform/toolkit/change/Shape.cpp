@@ -71,7 +71,7 @@ void Shape::ReadAround(std::span<const int> edges) {
 // Many faces ask, and most find the body as the last one did.
 Shape::Surroundings& Shape::LookAround() const {
   if (!surroundings_ || surroundings_->readCount != before.read.size()) {
-    surroundings_ = {before.read.size(), SidesOf(before), {}, ReadTags(before)};
+    surroundings_ = {before.read.size(), Around(before), {}, ReadTags(before)};
     surroundings_->bounds.resize(before.edges.size());
   }
   return *surroundings_;
@@ -83,7 +83,7 @@ std::vector<int> Shape::FacesBeside(int face, const Box* within) const {
   for (const Net::Loop& loop : before.faces[face].loops)
     for (const Net::Fin& fin : loop.fins) {
       const Net::Edge& edge = before.edges[fin.edge];
-      const int other = around.sides[fin.edge].Other(face);
+      const int other = around.around.sides[fin.edge].Other(face);
       if (other < 0 || other == face) continue;
       std::optional<Box>& bounds = around.bounds[fin.edge];
       if (within && !bounds) bounds = edge.curve->Bounds({edge.t0, edge.t1});
@@ -124,13 +124,12 @@ std::set<int> Shape::GoneFrom(const Net& body) const {
 }
 
 bool Shape::FillHole(const std::set<int>& faces, int face) const {
-  const Around around(before);
   const Patch patch = PatchOf(before, face);
   bool isAnyCommon = false;
   for (std::size_t i = 0; i < patch.loops.size(); ++i) {
     const std::vector<Net::Fin>& fins = before.faces[face].loops[i].fins;
     const bool isCommon = std::any_of(fins.begin(), fins.end(), [&](const Net::Fin& fin) {
-      return faces.contains(around.sides[fin.edge].Other(face));
+      return faces.contains(Sides()[fin.edge].Other(face));
     });
     if (!isCommon) continue;
     isAnyCommon = true;

@@ -34,7 +34,9 @@ class Shape {
   // Of what stands round some edges, part may not have been read.
   void ReadAround(std::span<const int> edges);
 
-  const std::vector<Around::Sides>& Sides() const { return LookAround().sides; }  // by edge
+  // Of what was read: good until more is.
+  const Around& Neighbours() const { return LookAround().around; }
+  const std::vector<Around::Sides>& Sides() const { return Neighbours().sides; }  // by edge
   const kernel::TagSet& KnownTags() const { return LookAround().read; }
   // Across the edges of a face, those in a box.
   std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
@@ -56,8 +58,8 @@ class Shape {
  private:
   struct Surroundings {
     std::size_t readCount;
-    std::vector<Around::Sides> sides;                // by edge
-    std::vector<std::optional<kernel::Box>> bounds;  // the same, once asked for
+    Around around;
+    std::vector<std::optional<kernel::Box>> bounds;  // by edge, once asked for
     kernel::TagSet read;
   };
   Surroundings& LookAround() const;
