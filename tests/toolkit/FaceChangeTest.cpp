@@ -42,6 +42,39 @@ TEST_F(FaceChange, TakesTheTipOfAConeAlong) {
   EXPECT_NE(0, VertexAt(cone, {10, 0, 5}));
 }
 
+// Nobody says that they belong to the wall, but they have no place without it. The roof in which a hole ends stays.
+TEST_F(FaceChange, TakesTheRoundEndsOfAWallAlong) {
+  const auto boss = [] { return MakePlate({.roundBosses = {{50, 30, 8, 10, 2}}}); };
+  const auto inHalves = [&] { return InHalves(boss(), 0.7); };
+  const auto drilled = [] { return MakeBored({{7, 0, 20}, {5, 0, 18}, {5, 0, 12}, {0, 0, 9}}); };
+  const auto roof = [] {
+    const int body = MakeTurned({{10, 0}, {1, 9}});
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Subtract;
+    EXPECT_EQ(0, KYM_BODY_paste(body, MakeCylinder(4, 20), MakeMotion({}), &options, nullptr));
+    return body;
+  };
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<Vec3> wall;
+    Vec3 end;  // where it is afterwards
+  } cases[] = {{"chamfered boss", boss, {{58, 30, 24}, {42, 30, 24}}, {60, 30, 29}},
+               {"chamfered boss in halves", inHalves, {{58, 30, 24}, {42, 30, 24}}, {60, 30, 29}},
+               {"drilled hole", drilled, {{5, 0, 15}, {-5, 0, 15}}, {9, 0, 19}},
+               {"hole in a roof", roof, {{4, 0, 3}, {-4, 0, 3}}, {9, 0, 1}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const int body = c.make();
+    std::set<int> wall;
+    for (const Vec3& p : c.wall) wall.insert(FaceAt(body, p));
+    std::vector<Wish> wishes;
+    for (const int face : wall) wishes.push_back({face, Moved(3, 0, 0)});
+    EXPECT_EQ(0, Change(wishes));
+    EXPECT_NE(0, FaceAt(body, c.end));
+  }
+}
+
 // Each change gives a body worked out by hand, and its opposite the one before.
 TEST_F(FaceChange, KeepsTheNeighboursOfFacesThatMove) {
   const double hole = kPi * 25, boss = kPi * 64;

@@ -9,6 +9,7 @@
 #include "kernel/operations/TransformBody.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
+#include "toolkit/change/Companions.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Ledges.h"
 #include "toolkit/change/Parting.h"
@@ -518,7 +519,9 @@ void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o
 
 }  // namespace
 
-void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
+void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
+  Wishes wishes = given;
+  AddCompanions(wishes);
   std::optional<std::map<int, Target>> known;
   const auto targets = [&]() -> const std::map<int, Target>& {
     return known ? *known : known.emplace(MakeTargets(wishes));

@@ -1,0 +1,101 @@
+#include "toolkit/change/Companions.h"
+
+#include <algorithm>
+#include <set>
+
+#include "kernel/topology/Walk.h"
+#include "toolkit/change/Around.h"
+#include "toolkit/change/Motion.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+struct Beside {
+  int face, edge;
+};
+std::vector<Beside> FacesBeside(int face) {
+  const Model& model = TheModel();
+  std::vector<Beside> beside;
+  for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+      const int edge = model.Get<Fin>(fin).edge;
+      for (const int side : FinsOn(model, model.Get<Edge>(edge)))
+        if (const int other = FaceOf(model, model.Get<Fin>(side)); other != face) beside.push_back({other, edge});
+    }
+  return beside;
+}
+
+// Whether two faces go round one axis and look the same way from it, as a wall and its chamfer do, but not the roof of
+// a dome and the hole in it.
+bool GoRoundTogether(int face, int other, int edge) {
+  const Arc arc = ArcOf(TheModel(), edge);
+  const auto* circle = As<Circle>(arc.curve);
+  const Target a = AsItIs(face), b = AsItIs(other);
+  if (!circle || As<Plane>(a.surface) || As<Plane>(b.surface)) return false;
+  const Vec3 p = arc.Start(), out = p - circle->frame.origin;
+  const auto look = [&](const Target& at) {
+    return (at.forward ? 1 : -1) * Dot(at.surface->Normal(at.surface->Nearest(p)), out);
+  };
+  return look(a) * look(b) > 0;
+}
+
+class Companions {
+ public:
+  Companions(const Wishes& wishes, const KYM_FACE_change_s& wish)
+      : wishes_(wishes), motion_(*TheModel().Get<TransformItem>(wish.transform).value) {}
+
+  std::set<int> Of(int face) const {
+    std::set<int> found;
+    for (std::vector<int> next{face}; !next.empty();) {
+      const int at = next.back();
+      next.pop_back();
+      for (const auto& [other, edge] : FacesBeside(at))
+        if (MayFollow(other) && GoRoundTogether(at, other, edge) && found.insert(other).second) next.push_back(other);
+    }
+    const auto isHeld = [&](int other) {
+      return std::ranges::any_of(FacesBeside(other), [&](const Beside& beside) {
+        return !found.contains(beside.face) && !GoesAlong(beside.face);
+      });
+    };
+    while (std::erase_if(found, isHeld) > 0) continue;
+    return found;
+  }
+
+ private:
+  bool IsKept(int face) const {
+    const SurfacePtr surface = AsItIs(face).surface;
+    return Coincident(*surface->Transformed(motion_), *surface) != Facing::No;
+  }
+  bool MayFollow(int face) const {
+    const int cls = AsItIs(face).surface->Class();
+    const bool isEnd = cls == BX_CLASS_cone || cls == BX_CLASS_sphere || cls == BX_CLASS_torus;
+    return isEnd && !wishes_.contains(face) && !IsKept(face);
+  }
+  // It moves alike, or along itself.
+  bool GoesAlong(int face) const {
+    const auto wish = wishes_.find(face);
+    if (wish == wishes_.end()) return IsKept(face);
+    return wish->second->token == KYM::Change::Blend ||
+           (wish->second->token == KYM::Change::Transform &&
+            SameMotion(*TheModel().Get<TransformItem>(wish->second->transform).value, motion_));
+  }
+
+  const Wishes& wishes_;
+  const Transform motion_;
+};
+
+}  // namespace
+
+void AddCompanions(Wishes& wishes) {
+  Wishes more;
+  for (const auto& [face, wish] : wishes) {
+    if (wish->token != KYM::Change::Transform || As<Plane>(AsItIs(face).surface)) continue;
+    for (const int other : Companions(wishes, *wish).Of(face)) more.emplace(other, wish);
+  }
+  wishes.merge(more);
+}
+
+}  // namespace toolkit
