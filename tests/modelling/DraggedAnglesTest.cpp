@@ -14,6 +14,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
+#include "modelling/Bodies.h"
 
 using namespace QOR;
 
@@ -22,6 +23,12 @@ namespace {
 // The corner between the two ends is cut out, so that neither has an edge there.
 int MakeNotched() { return MakeProfile({{10, 0}, {100, 0}, {100, 30}, {0, 30}, {0, 10}, {10, 10}}); }
 int MakeWedge() { return MakeProfile({{10, 10}, {100, 10}, {100, 30}, {30, 30}}); }
+
+int MakeHexagon() { return MakeProfile({{-15, 0}, {15, 0}, {30, 20}, {15, 40}, {-15, 40}, {-30, 20}}); }
+int MakeFilletedBracket() {
+  return MakeRoundedProfile({{0, 0}, {80, 0}, {80, 10}, {18, 10, -1, 18, 18}, {10, 18}, {10, 60}, {0, 60}}, 30);
+}
+const Vec3 kFillet{18 - 8 * kDiagonal, 15, 18 - 8 * kDiagonal};
 
 double VolumeOfWedge(double change) { return 60 * (1800 - 200 / std::tan(std::numbers::pi / 4 - change)); }
 
@@ -74,8 +81,8 @@ TEST(DraggedAngles, TurnAboutTheCommonLine) {
   }
 }
 
-// The line in which they meet on the way back was nowhere on the way there. What turns about the middle of its outline
-// has the same one when a round edge has become an ellipse.
+// The line in which they meet on the way back was nowhere on the way there. What turns about its middle has it in the
+// same place afterwards, when a round edge has become an ellipse or the sides of the face don't run one way.
 TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
   const Vec3 left{0, 30, 10}, right{100, 30, 10}, front{50, 0, 10};
   const Vec3 foot{0, 0, -40}, head{0, 0, 0};
@@ -87,6 +94,8 @@ TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
       {[] { return MakeBlock(); }, RelationTypeAngle, {left, right}},
       {[] { return MakeBlock(); }, RelationTypePlanarAngle, {left, right, front}},
       {MakeFlattenedBar, RelationTypeAngle, {foot, head}},
+      {MakeHexagon, RelationTypeAngle, {{0, 30, 0}, {0, 30, 40}}},
+      {MakeFilletedBracket, RelationTypeAngle, {kFillet, {80, 15, 5}}},
   };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto& c : cases) {

@@ -334,7 +334,7 @@ const Case kCases[] = {
        p.Relate(RelationTypeDistance, {p.Vertex({100, 60, 0}), side});
        p.Drive(driven, 5);
      },
-     224703.525,
+     224720.219,
      {}},
     {"a fillet grows alone",
      MakeFillet,

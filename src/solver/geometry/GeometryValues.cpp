@@ -1,11 +1,10 @@
 #include <algorithm>
-#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
-#include "geometry/Tolerances.h"
+#include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/geometry/SubstituteGeomProperties.h"
 
@@ -16,88 +15,6 @@ namespace {
 bool Read(int geometry, std::initializer_list<EntityClass> classes, GeometryDefinition& definition) {
   const EntityClass entityClass = BXUtils().EntityGetGeometryDefinition(geometry, definition);
   return std::ranges::count(classes, entityClass) > 0;
-}
-
-// A point of an edge, and the step along the edge that it stands for.
-struct EdgeStep {
-  Vec point, way;
-};
-
-// Simpson's rule.
-std::vector<EdgeStep> WalkAlong(int edge) {
-  BXUtils kernel;
-  Interval interval;
-  const int curve = kernel.EdgeGetCurve(edge);
-  if (!curve || !kernel.EdgeGetInterval(edge, interval)) return {};
-  const int count = kernel.EntityIsClass(curve, EntityClass::Line) ? 2 : 32;
-  const double length = (interval.high - interval.low) / count;
-  std::vector<EdgeStep> steps;
-  for (int i = 0; i <= count; ++i) {
-    std::vector<Vec> values;
-    if (!kernel.CurveEvaluate(curve, interval.low + i * length, 1, values)) return {};
-    const double weight = i == 0 || i == count ? 1 : i % 2 == 0 ? 2 : 4;
-    steps.push_back({values[0], weight / 3 * length * values[1]});
-  }
-  return steps;
-}
-
-// Of its outline, which hangs neither on how the surface lies nor on how edges are parted. None without one.
-std::optional<Vec> FindMiddleOfArea(int face) {
-  BXUtils kernel;
-  int outline = 0;
-  Vec from, sum;
-  Dir normal;
-  kernel.FaceGetMidPointAndNormal(face, from, normal);
-  if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return std::nullopt;
-  double area = 0;
-  for (const int edge : kernel.LoopGetEdges(outline)) {
-    const double sense = kernel.FaceEdgeGetCurveSense(face, edge) ? 0.5 : -0.5;
-    for (const auto& [point, way] : WalkAlong(edge)) {
-      const double part = sense * DotProduct(normal, CrossProduct(point - from, way));
-      sum += 2.0 / 3 * part * (point - from);
-      area += part;
-    }
-  }
-  return IsZeroLinear(area) ? std::nullopt : std::optional(from + sum / area);
-}
-
-// The middle of all points of an edge.
-Vec FindMiddleOfEdge(int edge, double length) {
-  BXUtils kernel;
-  Vec middle;
-  GeometryDefinition circle;
-  kernel.EdgeGetMidPosition(edge, middle);
-  if (kernel.CircleGetData(kernel.EdgeGetCurve(edge), circle)) {
-    const double half = length / circle.radius / 2;
-    return circle.position + std::sin(half) / half * (middle - circle.position);
-  }
-  Vec sum;
-  for (const auto& [point, way] : WalkAlong(edge)) sum += way.Length() * (point - middle);
-  return middle + sum / length;
-}
-
-// That of all points of its outline.
-Vec FindMiddleOfOutline(int face) {
-  BXUtils kernel;
-  int outline = 0;
-  const bool hasOutline = kernel.FaceFindOuterLoop(face, outline) && outline;
-  Vec sum;
-  double whole = 0;
-  for (const int edge : hasOutline ? kernel.LoopGetEdges(outline) : kernel.FaceGetEdges(face)) {
-    double length = 0;
-    if (!kernel.EdgeGetLength(edge, length) || length <= 0) continue;
-    sum = sum + length * FindMiddleOfEdge(edge, length);
-    whole += length;
-  }
-  if (whole > 0) return 1 / whole * sum;
-  Dir normal;
-  kernel.FaceGetMidPointAndNormal(face, sum, normal);
-  return sum;
-}
-
-Vec FindMiddle(bool isPlane, int face) {
-  const std::optional<Vec> ofArea = isPlane ? FindMiddleOfArea(face) : std::nullopt;
-  return ofArea ? *ofArea : FindMiddleOfOutline(face);
 }
 
 }  // namespace
@@ -132,27 +49,28 @@ bool Geometry::GetLocation(Vec& location, bool global) const {
                                EntityClass::Circle, EntityClass::Ellipse, EntityClass::Point})) {
       return false;
     }
-    const bool isEdge = entityClass == EntityClass::Line && kernel.EntityIsEdge(pair_.entity);
-    if (isEdge) kernel.EdgeGetMidPosition(pair_.entity, definition.position);
     definition.position = GetPlace(entityClass, definition);
   }
   location = Placed(definition.position, global);
   return true;
 }
 
-// The point of its plane or axis where a face lies, wherever its surface has its origin.
+// The point of its plane, axis or line where an entity lies, wherever its geometry has its origin.
 Vec Geometry::GetPlace(EntityClass entityClass, const GeometryDefinition& definition) const {
+  BXUtils kernel;
   const bool isPlane = entityClass == EntityClass::Plane;
-  const bool hasMiddle = isPlane || entityClass == EntityClass::Cylinder;
-  if (!hasMiddle || !BXUtils().EntityIsFace(pair_.entity)) return definition.position;
-  // Asked once: the face may grow while it is edited.
-  if (!middle_) middle_ = FindMiddle(isPlane, pair_.entity);
+  const bool hasMiddle = entityClass == EntityClass::Line
+                             ? kernel.EntityIsEdge(pair_.entity)
+                             : (isPlane || entityClass == EntityClass::Cylinder) && kernel.EntityIsFace(pair_.entity);
+  if (!hasMiddle) return definition.position;
+  // Asked once: the entity may grow while it is edited.
+  if (!middle_) middle_ = FindMiddleOfEntity(pair_.entity);
   return isPlane ? ProjectPointOnPlane(*middle_, definition.position, definition.axis)
                  : ProjectPointOnLine(*middle_, definition.position, definition.axis);
 }
 
 void Geometry::TurnAbout(const Vec& position, const Dir& direction) {
-  middle_ = ProjectPointOnLine(FindMiddle(true, pair_.entity), position, direction);
+  middle_ = ProjectPointOnLine(FindMiddleOfEntity(pair_.entity), position, direction);
   TellOfReplacement();
 }
 

@@ -1,0 +1,198 @@
+#include "solver/geometry/EntityMiddle.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// A point of an edge, and the step along the edge that it stands for.
+struct EdgeStep {
+  Vec point, way;
+};
+
+// Simpson's rule.
+std::vector<EdgeStep> WalkAlong(int edge) {
+  BXUtils kernel;
+  Interval interval;
+  const int curve = kernel.EdgeGetCurve(edge);
+  if (!curve || !kernel.EdgeGetInterval(edge, interval)) return {};
+  const int count = kernel.EntityIsClass(curve, EntityClass::Line) ? 2 : 32;
+  const double length = (interval.high - interval.low) / count;
+  std::vector<EdgeStep> steps;
+  for (int i = 0; i <= count; ++i) {
+    std::vector<Vec> values;
+    if (!kernel.CurveEvaluate(curve, interval.low + i * length, 1, values)) return {};
+    const double weight = i == 0 || i == count ? 1 : i % 2 == 0 ? 2 : 4;
+    steps.push_back({values[0], weight / 3 * length * values[1]});
+  }
+  return steps;
+}
+
+// Of its outline, which hangs neither on how the surface lies nor on how edges are parted. None without one.
+std::optional<Vec> FindMiddleOfArea(int face) {
+  BXUtils kernel;
+  int outline = 0;
+  Vec from, sum;
+  Dir normal;
+  kernel.FaceGetMidPointAndNormal(face, from, normal);
+  if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return std::nullopt;
+  double area = 0;
+  for (const int edge : kernel.LoopGetEdges(outline)) {
+    const double sense = kernel.FaceEdgeGetCurveSense(face, edge) ? 0.5 : -0.5;
+    for (const auto& [point, way] : WalkAlong(edge)) {
+      const double part = sense * DotProduct(normal, CrossProduct(point - from, way));
+      sum += 2.0 / 3 * part * (point - from);
+      area += part;
+    }
+  }
+  return IsZeroLinear(area) ? std::nullopt : std::optional(from + sum / area);
+}
+
+// The middle of all points of an edge.
+Vec FindMiddleOfEdge(int edge, double length) {
+  BXUtils kernel;
+  Vec middle;
+  GeometryDefinition circle;
+  kernel.EdgeGetMidPosition(edge, middle);
+  if (kernel.CircleGetData(kernel.EdgeGetCurve(edge), circle)) {
+    const double half = length / circle.radius / 2;
+    return circle.position + std::sin(half) / half * (middle - circle.position);
+  }
+  Vec sum;
+  for (const auto& [point, way] : WalkAlong(edge)) sum += way.Length() * (point - middle);
+  return middle + sum / length;
+}
+
+// That of all points of its outline.
+Vec FindMiddleOfOutline(int face) {
+  BXUtils kernel;
+  int outline = 0;
+  const bool hasOutline = kernel.FaceFindOuterLoop(face, outline) && outline;
+  Vec sum;
+  double whole = 0;
+  for (const int edge : hasOutline ? kernel.LoopGetEdges(outline) : kernel.FaceGetEdges(face)) {
+    double length = 0;
+    if (!kernel.EdgeGetLength(edge, length) || length <= 0) continue;
+    sum = sum + length * FindMiddleOfEdge(edge, length);
+    whole += length;
+  }
+  if (whole > 0) return 1 / whole * sum;
+  Dir normal;
+  kernel.FaceGetMidPointAndNormal(face, sum, normal);
+  return sum;
+}
+
+// Where an edge leaves the face, and how it runs there.
+struct Corner {
+  Vec position;
+  Dir away;
+};
+
+// None where corners are round, or where another number of edges meets in one.
+std::vector<Corner> ListCorners(int face) {
+  BXUtils kernel;
+  int outline = 0;
+  if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return {};
+  const KernelTags own = kernel.FaceGetEdges(face);
+  std::vector<Corner> corners;
+  for (const int vertex : kernel.LoopGetVertices(outline)) {
+    KernelTags leaving = kernel.VertexGetOrientedEdges(vertex);
+    std::erase_if(leaving, [&](int edge) { return std::ranges::count(own, edge) > 0; });
+    if (leaving.empty()) continue;  // it parts an edge
+    GeometryDefinition line, corner;
+    if (leaving.size() > 1 || kernel.EntityGetGeometryDefinition(leaving[0], line) != EntityClass::Line) return {};
+    kernel.EntityGetGeometryDefinition(vertex, corner);
+    corners.push_back({corner.position, line.axis});
+  }
+  return corners;
+}
+
+// Of a polygon across the normal.
+std::optional<Vec> FindMiddleOfPolygon(const std::vector<Vec>& corners, const Dir& normal) {
+  Vec sum;
+  double area = 0;
+  for (std::size_t i = 2; i < corners.size(); ++i) {
+    const Vec first = corners[i - 1] - corners[0], second = corners[i] - corners[0];
+    const double part = DotProduct(normal, CrossProduct(first, second));
+    sum += part / 3 * (first + second);
+    area += part;
+  }
+  return IsZeroLinear(area) ? std::nullopt : std::optional(corners[0] + sum / area);
+}
+
+// The middle of all sections across the sides of a face runs on one curve, however the face lies there. Where it comes
+// to the face, this can turn and has its middle in the same place again.
+std::optional<Vec> FindMiddleBetweenSides(int face, const GeometryDefinition& plane, Vec middle) {
+  constexpr int kEnough = 50;
+  const std::vector<Corner> corners = ListCorners(face);
+  const auto isAlongFirst = [&](const Corner& corner) { return AreDirsParallel(corner.away, corners[0].away); };
+  if (std::ranges::all_of(corners, isAlongFirst)) return std::nullopt;  // it is in the middle already
+  Vec sum;
+  for (const Corner& corner : corners) {
+    const bool isAbove = DotProduct(corner.away, plane.axis) > 0;
+    sum += Vec(isAbove ? corner.away : -corner.away);
+  }
+  Dir along;
+  if (corners.size() < 3 || IsZeroLinear(sum.Normalise(along))) return std::nullopt;
+  for (int i = 0; i < kEnough; ++i) {
+    std::vector<Vec> section;
+    for (const auto& [position, away] : corners) {
+      Vec corner;
+      if (!IntersectLineWithPlane(position, away, middle, along, &corner)) return std::nullopt;
+      section.push_back(corner);
+    }
+    const std::optional<Vec> ofSection = FindMiddleOfPolygon(section, along);
+    Vec next;
+    if (!ofSection || !IntersectLineWithPlane(*ofSection, along, plane.position, plane.axis, &next))
+      return std::nullopt;
+    if (IsZeroLinear((next - std::exchange(middle, next)).Length())) return middle;
+  }
+  return std::nullopt;
+}
+
+// On its axis, as far from the plane at one end as from that at the other: so it is also when it leans.
+std::optional<Vec> FindMiddleBetweenEnds(int face, const GeometryDefinition& cylinder, const Vec& middle) {
+  BXUtils kernel;
+  const Vec place = ProjectPointOnLine(middle, cylinder.position, cylinder.axis);
+  std::vector<std::pair<double, double>> ends;  // how far the planes are, and how fast one comes to them along the axis
+  for (const int other : kernel.FaceGetAdjacentFaceSet(face)) {
+    GeometryDefinition plane;
+    if (kernel.EntityGetGeometryDefinition(other, plane) != EntityClass::Plane) continue;
+    const double distance = DotProduct(plane.axis, plane.position - place);
+    const double speed = DotProduct(plane.axis, cylinder.axis);
+    if (!IsZeroAngular(speed)) ends.emplace_back(std::abs(distance), distance < 0 ? -speed : speed);
+  }
+  if (ends.size() != 2 || IsZeroAngular(ends[0].second - ends[1].second)) return std::nullopt;
+  return place + (ends[0].first - ends[1].first) / (ends[0].second - ends[1].second) * Vec(cylinder.axis);
+}
+
+}  // namespace
+
+Vec FindMiddleOfEntity(int faceOrEdge) {
+  BXUtils kernel;
+  Vec middle;
+  if (kernel.EntityIsEdge(faceOrEdge)) {
+    kernel.EdgeGetMidPosition(faceOrEdge, middle);
+    return middle;
+  }
+  GeometryDefinition shape;
+  const EntityClass kind = kernel.EntityGetGeometryDefinition(faceOrEdge, shape);
+  if (kind == EntityClass::Plane) {
+    if (const std::optional<Vec> ofArea = FindMiddleOfArea(faceOrEdge)) {
+      return FindMiddleBetweenSides(faceOrEdge, shape, *ofArea).value_or(*ofArea);
+    }
+  }
+  middle = FindMiddleOfOutline(faceOrEdge);
+  return kind == EntityClass::Cylinder ? FindMiddleBetweenEnds(faceOrEdge, shape, middle).value_or(middle) : middle;
+}
+
+}  // namespace VOVERAD019
