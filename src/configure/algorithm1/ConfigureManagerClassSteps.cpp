@@ -119,9 +119,13 @@ void ConfigureManager::PropagateClassInInstance(const Walk& walk, EquivalenceCla
   std::map<int, int> inWave = std::exchange(inWave_, {});  // what is in the wave already is wanted here too
   PropagateEquivalenceClass({walk.level, next, walk.reached, walk.countFound}, equivalenceClass);
   inWave_ = std::move(inWave);
+  PairSet added;  // classes in many instances lead to each other, and each would double what it reaches
+  const auto add = [&](const RefDefPair& pair) {
+    if (added.insert(pair).second) walk.next.push_back(pair);
+  };
   for (const RefDefPair& pair : next) {
-    walk.next.push_back(pair);
-    if (instance) walk.next.push_back({pair.entity, instance});
+    add(pair);
+    if (instance) add({pair.entity, instance});
   }
 }
 
