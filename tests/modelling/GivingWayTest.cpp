@@ -21,6 +21,7 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "host/slots/Taper.h"
 #include "kernel/bx.h"
 #include "kernel/geometry/Transform.h"
 #include "kernel/operations/Imprint.h"
@@ -978,6 +979,23 @@ TEST(GivingWay, TakesHalvesOfARoundFaceForOne) {
       }
       EXPECT_NEAR(volumes[0], volumes[1], 1e-3);
     }
+  }
+}
+
+TEST(GivingWay, HalvesOfABoreLeanTogether) {
+  constexpr double kLean = 0.05, kUp[] = {0, 0, 1};
+  for (const int named : {1, 2}) {
+    PlacedPart part([] { return InHalves(MakePlate({.holes = {{30, 30, 5}}})); });
+    Array<int> walls;
+    Array<Array<int>> feet;
+    for (const double y : {35.0, 25.0}) {
+      if (walls.GetSize() == named) break;
+      walls.Add(part.At({30, y, 10}));
+      feet.Add({EdgeAt(part.body, {30, y, 0})});
+    }
+    part.part.Call(slot::Taper, walls, kUp, kLean, feet, part.part.Call(slot::CreateTaperOptions));
+    EXPECT_EQ(ResultTypeSuccess, part.part.Result());
+    EXPECT_NEAR(120000 - Frustum(5, 5 + 20 * std::tan(kLean), 20), Volume(part.body), 1e-6) << named;
   }
 }
 
