@@ -248,10 +248,13 @@ TEST_F(Passing, LetsABoreGoAsideFromAnotherOne) {
     }
 }
 
-// A boss gets so thin that it stands clear of what it had run into.
-TEST_F(Passing, LetsAThinBossStandAlone) {
+// A boss or a hole gets so thin that it stands clear of what it had run into.
+TEST_F(Passing, LetsWhatGetsThinStandAlone) {
   const auto boss = [](int body, double x, double radius) {
     Paste(body, MakeCylinder(radius, 14), Transform::Translation({x, 30, 20}), KYM::PasteType::Add);
+  };
+  const auto hole = [](int body, double x, double radius) {
+    Paste(body, MakeCylinder(radius, 60), Transform::Translation({x, 30, -5}));
   };
   const auto besideAnother = [&](double radius) {
     const int body = MakeBlock();
@@ -260,18 +263,25 @@ TEST_F(Passing, LetsAThinBossStandAlone) {
   };
   const auto atAHole = [&](double radius) {
     const int body = MakeBlock();
-    boss(body, 80, radius);
-    Paste(body, MakeCylinder(10, 60), Transform::Translation({67, 30, -5}));
+    boss(body, 80, radius), hole(body, 67, 10);
+    return body;
+  };
+  const auto underABoss = [&](double radius) {
+    const int body = MakeBlock();
+    hole(body, 80, radius), boss(body, 72, 12);
     return body;
   };
   const struct {
     const char* what;
     std::function<int(double)> make;
-    double from, to;
-  } cases[] = {{"of two with one level top", besideAnother, 8, 1}, {"cut by a hole", atAHole, 9, 1}};
+    double height, from, to;  // of the wall, and its radius
+  } cases[] = {{"boss with one level top for it and another one", besideAnother, 26, 8, 1},
+               {"boss cut by a hole", atAHole, 26, 9, 1},
+               {"hole that had come out beside a boss", underABoss, 10, 7, 2}};
   for (const auto& c : cases) {
     const int body = c.make(c.from);
-    EXPECT_EQ(0, Change({{FaceAt(body, {80 + c.from, 30, 26}), Offset(c.to - c.from)}})) << c.what;
+    const double outwards = c.height > 20 ? 1 : -1;
+    EXPECT_EQ(0, Change({{FaceAt(body, {80 + c.from, 30, c.height}), Offset(outwards * (c.to - c.from))}})) << c.what;
     const int anew = c.make(c.to);
     EXPECT_NEAR(Volume(anew), Volume(body), 1e-6) << c.what;
     EXPECT_EQ(CountFaces(anew), CountFaces(body)) << c.what;

@@ -82,6 +82,7 @@ class Rebuild {
   bool ExtendSurfaces();
   bool FindWay(const Placement& faults, const Passings& passings);
   bool CloseUndersides(const Placement& faults);
+  bool CloseBeneath(const std::set<int>& undersides);
   bool CloseRounds(const Placement& faults);
   bool Reverse(const Placement& faults, const Passings& passings);
   bool Reverse(const Placement& faults, const Passings& passings, const std::map<int, std::set<int>>& turning);

@@ -365,6 +365,32 @@ bool Rebuild::CloseRounds(const Placement& faults) {
   });
 }
 
+// A hole that had come out beside a boss ends under that all round: the top has lost it, and the underside the boss.
+bool Rebuild::CloseBeneath(const std::set<int>& undersides) {
+  Attempt attempt{.isReturning = true};
+  const Around around(shape_.before);
+  for (const int underside : undersides) {
+    const Net::Face& f = shape_.before.faces[underside];
+    for (const Net::Fin& own : f.loops[0].fins) {
+      const int corner = StartOf(shape_.before, own);
+      if (corner < 0) return false;
+      attempt.taken.vertices.insert(corner);
+      for (const int edge : around.edges[corner]) {
+        const auto [left, right] = around.sides[edge];
+        if (left < 0 || right < 0) continue;
+        const auto isLevel = [&](int face) { return Coincident(*shape_.before.faces[face].surface, *f.surface); };
+        if ((isLevel(left) == Facing::No) == (isLevel(right) == Facing::No)) return false;
+        const int level = isLevel(left) == Facing::No ? right : left, wall = around.sides[edge].Other(level);
+        const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape_.before, wall));
+        if (!inside) return false;
+        const bool isBelow = HeightOver(f, *inside) > 0;
+        if (isBelow != (level == underside)) attempt.taken.edges.insert(edge);
+      }
+    }
+  }
+  return Close(attempt);
+}
+
 // The underside of a boss that stood out over a side lies in the plane of the face on which the boss stands. Once the
 // side is beyond the boss nothing is left of it, nor of the ends that fillets had at the side.
 bool Rebuild::CloseUndersides(const Placement& faults) {
@@ -386,7 +412,7 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
     if (isUnderside(static_cast<int>(i))) attempt.taken.faces.insert(static_cast<int>(i));
   if (!attempt.taken.faces.empty()) {
     shape_.ReadAround(faults.EdgesAmiss());
-    if (Close(attempt)) return true;
+    if (Close(attempt) || CloseBeneath(attempt.taken.faces)) return true;
   }
   if (!options_.repairsDistantClashes || !AddEnds(shape_, blends_, ends, attempt.taken.edges)) return false;
   attempt.TakePlaceless(shape_, faults);
