@@ -147,4 +147,17 @@ bool OnlyLooksTangent(Interaction& interaction, int entity, int other) {
   return IsEdgeOfAny(interaction, other, faces) || (isResized && !Contains(unders, other));
 }
 
+bool TiesPlaces(const Relation& relation) {
+  switch (relation.GetRelationType()) {
+    case QOR::RelationTypeCoPlanar:
+    case QOR::RelationTypeConcentric:
+    case QOR::RelationTypeCoPlaxis:
+    case QOR::RelationTypeSymmetric:
+    case QOR::RelationTypeTangent:
+      return true;
+    default:
+      return false;
+  }
+}
+
 }  // namespace VOVERAD019

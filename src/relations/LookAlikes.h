@@ -5,6 +5,7 @@
 namespace VOVERAD019 {
 
 class Interaction;
+class Relation;
 
 // Whether an entity shares its axis or plane with others, but need not or must not be held to that. It does by itself
 // when it is an edge of one of them or the outer side of a bend between plates. And equal blends in one line do by
@@ -24,5 +25,8 @@ bool GetsAnotherRadius(Interaction& interaction, int entity);
 // Whether a face touches another entity, but need not be held to that. An edge lies in the face anyway, or in one
 // beneath it; and a blend that gets another radius goes on touching what it rests on alone.
 bool OnlyLooksTangent(Interaction& interaction, int entity, int other);
+
+// Whether a found relation has an end shift with the others, at least across one way.
+bool TiesPlaces(const Relation& relation);
 
 }  // namespace VOVERAD019

@@ -61,9 +61,9 @@ class RelationFinder {
   QOR::ResultType FindGeometricRelations(const RelationFinderInputData& vary,
                                          const RelationFinderInputData& environment);
 
-  // What is looked for in one go, of that for which the options reach the level. Partners lie where others lie, or
-  // mirror them, and those have told their relations: at this level partners only tell what they run into smoothly.
-  enum class Search { All, WithoutTangentAtEdge, OfPartners, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
+  // What is looked for in one go, of that for which the options reach the level. What is tied by its place to others,
+  // which have told what is near them, tells what it runs into smoothly at any level, and all else from the second on.
+  enum class Search { All, WithoutTangentAtEdge, OfTied, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
 
   // Finds for a configure. They start from the seeds, at one level, and add to the relations. [RelationFinderSeeds.cpp]
   using Pairs = std::vector<RefDefPair>;
@@ -131,7 +131,7 @@ class RelationFinder {
 
   // Steps of a find from seeds. [RelationFinderSeeds.cpp]
   Pairs SelectAskedAbout(int level, const Pairs& seeds) const;
-  void StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info) const;
+  void StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info, Search search = Search::All) const;
   QOR::ResultType FindPartnersOfSeeds(RelationFinderInfo& info);
   static void TakeDeferredFaces(RelationFinderInfo& info, std::vector<int>& deferredFaces);
   QOR::ResultType FindRelationsForEachOf(const Pairs& seedsOfPart, RelationFinderInfo& info,

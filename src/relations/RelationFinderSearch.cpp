@@ -96,8 +96,10 @@ bool RelationFinder::SetupFindOptions(Search search, int level) {
     if (type == QOR::FindRelationTypeTangentAtEdge && !hasPivots) {
       cell = std::max(cell, options.GetRelationGeometryOption(QOR::FindRelationTypeTangent, from, to));
     }
-    const bool isAhead = search == Search::OfPartners && type != QOR::FindRelationTypeTangentAtEdge;
-    const bool isWanted = cell >= level + isAhead && isPartOfSearch(type, from, to);
+    const int least = search != Search::OfTied                     ? level
+                      : type == QOR::FindRelationTypeTangentAtEdge ? 1
+                                                                   : std::max(level, 2);
+    const bool isWanted = cell >= least && isPartOfSearch(type, from, to);
     dimSys.SetFindRelationsOption(type, from, to, isWanted);
     isAnythingWanted |= isWanted;
     isSymmetryWanted_ |= isWanted && type == QOR::FindRelationTypeSymmetric;

@@ -14,12 +14,12 @@
 namespace VOVERAD019 {
 
 // The vary input stays empty when nothing is wanted, and then nothing else is gathered.
-void RelationFinder::StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info) const {
+void RelationFinder::StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info, Search search) const {
   info.SetLevel(level);
   info.GetVaryInput().ClearData();
   info.GetEnvironmentInput().ClearData();
   info.GetNextVaryInput().ClearData();
-  if (IsAnythingWanted(level)) info.GetVaryInput().GenerateInitialJXMVaryArray(seeds);
+  if (IsAnythingWanted(search == Search::OfTied ? 1 : level)) info.GetVaryInput().GenerateInitialJXMVaryArray(seeds);
 }
 
 // Most are edges and vertices of a face, and nothing is asked of these.
@@ -87,7 +87,7 @@ QOR::ResultType RelationFinder::FindTangentRelationsWithin(RelationFinderInfo& i
 QOR::ResultType RelationFinder::FindRelationsForSeeds(int level, Search search, const Pairs& seeds,
                                                       RelationFinderInfo& info, std::vector<Relation*>& relations,
                                                       std::vector<int>& deferredFaces) {
-  StartFromSeeds(level, SelectAskedAbout(level, seeds), info);
+  StartFromSeeds(level, SelectAskedAbout(level, seeds), info, search);
   info.GetDeferredEntities().clear();
   if (info.GetVaryInput().IsEmpty()) return {};
   QOR::ResultType result = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput());

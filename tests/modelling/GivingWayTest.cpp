@@ -278,6 +278,11 @@ int MakeSlotAndTongue() {
   return MakeRoundedProfile({{0, 0}, {60, 0}, {60, 20}, {90, 20, 1, 90, 25}, {90, 30}, {60, 30}, {60, 50}, {0, 50}}, 12,
                             {{{15, 30}, {35, 30, -1, 35, 25}, {35, 20}, {15, 20, -1, 15, 25}}});
 }
+// The same with the slot between x = 20 and 40 at z = 30, in the upper side of the tongue.
+int MakeSlotBesideTongue() {
+  return MakeRoundedProfile({{0, 0}, {60, 0}, {60, 20}, {90, 20, 1, 90, 25}, {90, 30}, {60, 30}, {60, 50}, {0, 50}}, 12,
+                            {{{20, 35}, {40, 35, -1, 40, 30}, {40, 25}, {20, 25, -1, 20, 30}}});
+}
 
 // A level plate and an upright one, 2 thick, on a bend of radius 3 about (100, y, 5).
 int MakeBentSheet() {
@@ -533,11 +538,7 @@ const Case kCases[] = {
      120000 - 10 * SlotArea(21.5, 5),
      {{34.25, 30, 15}, {65.75, 30, 15}}},
     {"both ends of a slot, their axes on the side of a tongue",
-     [] {
-       return MakeRoundedProfile(
-           {{0, 0}, {60, 0}, {60, 20}, {90, 20, 1, 90, 25}, {90, 30}, {60, 30}, {60, 50}, {0, 50}}, 12,
-           {{{20, 35}, {40, 35, -1, 40, 30}, {40, 25}, {20, 25, -1, 20, 30}}});
-     },
+     MakeSlotBesideTongue,
      [](PlacedPart& p) {
        std::vector<std::pair<GeometricFindRelationshipType, GeometricFindGeometryType>> wanted;
        for (const auto shape : {GeometricFindGeometryTypePlane, GeometricFindGeometryTypeCylinder}) {
@@ -551,6 +552,17 @@ const Case kCases[] = {
      },
      12 * (3300 + 12.5 * kPi - (200 + 25 * kPi)),
      {{16.5, 6, 30}, {46.5, 6, 30}}},
+    {"a slot goes whole with a tongue that it lies in line with, however near relations are looked for",
+     MakeSlotBesideTongue,
+     [](PlacedPart& p) {
+       constexpr auto kPlane = FindGeometryTypePlane, kRound = FindGeometryTypeCylinderPartial;
+       p.LookForRelations({FindRelationTypeCoPlanar, FindRelationTypeTangentAtEdge}, kPlane, kRound, 1);
+       p.Select({75, 6, 20});
+       p.Select({95, 6, 25});
+       p.Drag({75, 6, 30}, {0, 0, -1.5});
+     },
+     12 * (3300 + 12.5 * kPi - (200 + 25 * kPi)),
+     {{30, 6, 33.5}, {30, 6, 23.5}}},
     {"the ends of a curved slot go with one of its sides",
      [] {
        return MakeRoundedProfile(

@@ -169,6 +169,7 @@ class ConfigureManager : public ConfigureManagerBase {
   bool ExpandFeatures(const std::vector<int>& features, Frontier& next, std::vector<TippingData>& tipping);
   bool PropagateRelationBasedLevel(int level, Pairs seeds, RelationFinderInfo& info, Frontier& next,
                                    std::vector<TippingData>& tipping);
+  Pairs TakeTied(Pairs& pairs);
   bool PropagateEquivalentRelations(int level, const Pairs& pairs, RelationFinderInfo& info, Frontier& next);
   bool FollowFoundRelations(int level, const Pairs& pairs, const std::vector<Relation*>& relations, Frontier& next,
                             std::vector<TippingData>* tipping);
@@ -469,6 +470,7 @@ class ConfigureManager : public ConfigureManagerBase {
   TagSet entitiesWithoutEndData_;      // the same of all references to them
   std::map<int, int> inWave_;          // entities, each with the last id that was given when it was added
   int skippedOffsetRelationCount_ = 0;
+  TagSet tiedEntities_;  // by their places to what is dragged, also over others
   TagSet tangentEntities_;
   TagSet newTangentEntities_;
   PairLookUp searchedTangents_;            // of which all is found, to see what lies beyond them

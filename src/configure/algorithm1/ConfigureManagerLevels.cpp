@@ -2,6 +2,7 @@
 // the solver learns what was found.
 
 #include <algorithm>
+#include <functional>
 
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -13,6 +14,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/LookAlikes.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
@@ -193,10 +195,36 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
   std::vector<Relation*> relations;
   std::vector<int> tippingEntities;
   RelationFinder& finder = BaseOf(interaction_)->GetRelationFinder();
-  const auto search = keepsTangents ? RelationFinder::Search::WithoutTangentAtEdge : RelationFinder::Search::All;
-  if (finder.FindRelationsForSeeds(level, search, pairs, info, relations, tippingEntities)) return false;
+  using Search = RelationFinder::Search;
+  const auto search = keepsTangents ? Search::WithoutTangentAtEdge : Search::All;
+  const Pairs tied = level > 1 ? TakeTied(pairs) : Pairs();
+  if (finder.FindRelationsForSeeds(level, search, pairs, info, relations, tippingEntities) ||
+      (!tied.empty() && finder.FindRelationsForSeeds(level, Search::OfTied, tied, info, relations, tippingEntities))) {
+    return false;
+  }
+  Append(pairs, tied);
   CreateTippingData(tippingEntities, tipping);
   return FollowFoundRelations(level, pairs, relations, next, &tipping);
+}
+
+// What goes where something dragged goes keeps its smooth neighbours, however far the host looks.
+ConfigureManager::Pairs ConfigureManager::TakeTied(Pairs& pairs) {
+  const auto isDragged = [this](const ReferenceBase* end) {
+    return IsInitialSeedEntity(end->GetEntityTag()) || tiedEntities_.contains(end->GetEntityTag());
+  };
+  const auto isTied = [&](const RefDefPair& pair) {
+    const std::vector<Reference*> references = Reference::FindInteractionReferences(interaction_, pair.entity);
+    return std::ranges::any_of(references, [&](const Reference* reference) {
+      return std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
+        return TiesPlaces(*relation) && std::ranges::any_of(relation->GetReferences(), isDragged);
+      });
+    });
+  };
+  const auto first = std::stable_partition(pairs.begin(), pairs.end(), std::not_fn(isTied));
+  Pairs tied(first, pairs.end());
+  pairs.erase(first, pairs.end());
+  for (const RefDefPair& pair : tied) tiedEntities_.insert(pair.entity);
+  return tied;
 }
 
 bool ConfigureManager::PropagateEquivalentRelations(int level, const Pairs& pairs, RelationFinderInfo& info,

@@ -19,6 +19,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/LookAlikes.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
@@ -93,16 +94,16 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
   using Search = RelationFinder::Search;
   std::map<std::tuple<int, bool, Search>, Pairs> batches;  // by level, and whether what is within is known
   for (const RefDefPair& seed : seeds) {
-    const bool isKnownWithin = levels_.contains(seed.entity);
+    const bool isKnownWithin = reaches_.contains(seed.entity);
     if (GoesWithItsPlate(seed.entity)) continue;
     if (!searched_.insert(seed).second || (isKnownWithin && !seed.instance)) continue;
     // Nothing leads to such a blend. Did anything lead away from it, it would count who of the two is reached first.
     const bool isDragged = manager_.IsInitialSeedEntity(seed.entity);
     if (!isDragged && relationFinderInfo_->GetVaryInput().IsSkippedBlend(seed.entity)) continue;
-    const auto [level, isPartner] = isDragged ? Reach() : GetReach(seed);
-    const auto search = isPartner && !seed.instance ? Search::OfPartners : Search::All;
-    batches[{level, isKnownWithin, search}].push_back(seed);
-    levels_.emplace(seed.entity, level);
+    const Reach reach = isDragged ? Reach() : GetReach(seed);
+    const auto search = reach.isTied && !seed.instance ? Search::OfTied : Search::All;
+    batches[{reach.level, isKnownWithin, search}].push_back(seed);
+    reaches_.emplace(seed.entity, reach);
   }
   for (const auto& [batch, pairs] : batches) {
     const auto [level, isKnownWithin, search] = batch;
@@ -134,23 +135,26 @@ bool ConfigureFind::FollowLateRelations(const std::vector<Relation*>& relations)
 // blends: they only follow.
 ConfigureFind::Reach ConfigureFind::GetReach(const RefDefPair& seed) const {
   if (!manager_.GetSolver()->GetDimSys().IsConfigureActive() && !manager_.IsReblend(seed.entity)) return {};
-  if (const auto known = levels_.find(seed.entity); known != levels_.end()) return {known->second};
+  if (const auto known = reaches_.find(seed.entity); known != reaches_.end()) return {known->second.level};
   const auto isDragged = [this](const RefDefPair& end) {  // by itself, or with its body
     const RefDefPair body{interaction_.EntityGetParentBody(end.entity).tag(), end.instance};
     return manager_.IsInitialSeedEntity(end.entity) || searched_.contains(body);
   };
-  int nearest = 0;
+  Reach reach{0};
   for (const Reference* const reference : Reference::FindInteractionReferences(&interaction_, seed.entity)) {
     for (const Relation* const relation : reference->GetRelations()) {
       const int step = manager_.IsRelationCreated(relation) ? 1 : 0;
       for (const ReferenceBase* const end : relation->GetReferences()) {
         if (TellsWhereItLies(*relation) && isDragged(end->GetRefDefPair())) return {1, true};
-        const auto known = levels_.find(end->GetEntityTag());
-        if (known != levels_.end()) nearest = std::min(nearest ? nearest : known->second + step, known->second + step);
+        const auto known = reaches_.find(end->GetEntityTag());
+        if (known == reaches_.end()) continue;
+        const auto& [level, isTied] = known->second;
+        reach.level = std::min(reach.level ? reach.level : level + step, level + step);
+        reach.isTied = reach.isTied || ((isTied || level == 1) && TiesPlaces(*relation));
       }
     }
   }
-  return {nearest ? nearest : 2};
+  return reach.level ? reach : Reach{2};
 }
 
 // What is related to the head of a class is related to its members.

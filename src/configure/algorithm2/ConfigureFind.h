@@ -37,7 +37,7 @@ class ConfigureFind : public ConfigureStep {
   bool FindRelations(const Pairs& seeds, bool areApart = false);
   struct Reach {
     int level = 1;
-    bool isPartner = false;  // of what is dragged, and has told what is near it
+    bool isTied = false;  // by its place to what is dragged, also over others: it keeps its smooth neighbours
   };
   Reach GetReach(const RefDefPair& seed) const;
   bool FollowLateRelations(const std::vector<Relation*>& relations);
@@ -48,7 +48,7 @@ class ConfigureFind : public ConfigureStep {
   bool FindForSeed(const RefDefPair& seed);
 
   std::set<RefDefPair, RefDefPairLessThan> searched_;
-  std::map<int, int> levels_;  // of the entities that relations were looked for, the seeds at 1
+  std::map<int, Reach> reaches_;  // of the entities that relations were looked for, the seeds at 1
   std::unique_ptr<RelationFinderInfo> relationFinderInfo_;
   const bool areRelationsWanted_;  // at any level
   std::map<int, std::vector<ConfigureRule>> rulesOfEntities_;
