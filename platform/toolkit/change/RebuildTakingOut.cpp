@@ -11,6 +11,12 @@ namespace {
 
 // Whether a face that moved, with what it has passed, fills a hole of another one: it cannot take the place of that.
 bool StandsIn(const Shape& shape, int by, const std::set<int>& passed, int face) {
+  const Patch patch = PatchOf(shape.before, face);
+  const auto mayBeHole = [&](const std::vector<Arc>& loop) {
+    const Sweep sweep = SweepOf(patch, loop);
+    return sweep.Winds() || sweep.area <= 0;
+  };
+  if (std::ranges::none_of(patch.loops, mayBeHole)) return false;
   const auto belongs = [&](int, int at) { return at != face && (at == by || passed.contains(at)); };
   return shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {by}, belongs), face);
 }
