@@ -221,6 +221,7 @@ void Measure() {
       {"a fin half into the next one, refused: 200 fins / 20", MakeHeatSink, 200, 20, fin, {9.5, 0, 0}},
       {"a fin below its base, where it is a pocket: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 0, -35}},
       {"a rib into a boss, refused: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, rib, {0, -15, 0}},
+      {"a pocket's floor out of it, where it is a boss: 8 x 8 / 3 x 3", MakeCasting, 8, 3, {{29, 10, 12}}, {0, 0, 10}},
   };
   for (const Clash& clash : clashes) {
     const double large = TimeClash(clash, clash.large);

@@ -18,6 +18,7 @@ using kernel::Vec3;
 namespace {
 
 constexpr int kMostWays = 200;
+constexpr std::size_t kMostWaysOfGap = 10 * kMostWays;  // no search gets that far
 
 using FinKey = std::pair<int, bool>;
 FinKey KeyOf(const Net::Fin& fin) { return {fin.edge, fin.forward}; }
@@ -233,6 +234,9 @@ std::vector<Gaps::Seam> Gaps::SeamsOf(const Gap& gap, int first, int second) con
 // others first. Only when that fails a face may go for want of one.
 void Gaps::FindWays(Gap& gap) const {
   const int count = static_cast<int>(gap.rims.size());
+  std::vector<std::vector<std::vector<Triangle>>> cutsOf;  // by rim
+  for (const Rim& rim : gap.rims) cutsOf.push_back(CutsOf(rim.corners));
+  const std::vector<std::vector<Triangle>> none{{}};
   // All rims but those of a seam close by themselves.
   const auto add = [&](const std::optional<Seam>& seam) {
     std::vector<Gap::Way> ways{{.seam = seam}};
@@ -240,8 +244,7 @@ void Gaps::FindWays(Gap& gap) const {
       const bool isInSeam = seam && (rim == seam->first || rim == seam->second);
       std::vector<Gap::Way> more;
       for (const Gap::Way& way : ways)
-        for (const std::vector<Triangle>& cut :
-             isInSeam ? std::vector<std::vector<Triangle>>{{}} : CutsOf(gap.rims[rim].corners)) {
+        for (const std::vector<Triangle>& cut : isInSeam ? none : cutsOf[rim]) {
           if (more.size() >= kMostWays) break;
           more.push_back(way);
           more.back().cuts.push_back(cut);
@@ -255,7 +258,7 @@ void Gaps::FindWays(Gap& gap) const {
     for (const Rim& rim : gap.rims) closesOver.push_back(ClosesOver(rim));
   const auto addSeams = [&](bool areNeeded) {
     for (int i = 0; i < count; ++i)
-      for (int k = i + 1; k < count; ++k) {
+      for (int k = i + 1; k < count && gap.ways.size() < kMostWaysOfGap; ++k) {
         const bool isSame = gap.rims[i].corners.empty() && gap.rims[i].loop.face == gap.rims[k].loop.face;
         if (isSame || areNeeded == (closesOver[i] && closesOver[k])) continue;
         for (const Seam& seam : SeamsOf(gap, i, k)) add(seam);

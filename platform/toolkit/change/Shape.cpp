@@ -128,9 +128,8 @@ bool Shape::FillHole(const std::set<int>& faces, int face) const {
   bool isAnyCommon = false;
   for (std::size_t i = 0; i < patch.loops.size(); ++i) {
     const std::vector<Net::Fin>& fins = before.faces[face].loops[i].fins;
-    const bool isCommon = std::any_of(fins.begin(), fins.end(), [&](const Net::Fin& fin) {
-      return faces.contains(Sides()[fin.edge].Other(face));
-    });
+    const bool isCommon = std::any_of(
+        fins.begin(), fins.end(), [&](const Net::Fin& fin) { return faces.contains(Sides()[fin.edge].Other(face)); });
     if (!isCommon) continue;
     isAnyCommon = true;
     const Sweep sweep = SweepOf(patch, patch.loops[i]);
