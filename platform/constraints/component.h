@@ -172,7 +172,10 @@ class Component {
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
   std::vector<size_t> FindNeedlessTurns() const;
   State KeepDirections(std::vector<Body> start, const std::function<State()>& move);
+  std::vector<const Shape*> FindLines() const;
+  void MeasureFromMiddle(const std::vector<const Shape*>& lines);
   std::vector<double> FindDetour(Freedom freedom);
+  State LeaveDetours(Freedom freedom, const GoOn& goOn);
   State GoStraight(Freedom freedom, const GoOn& goOn);
   std::map<size_t, Vec> FindHomes(const std::vector<Body>& start) const;
   State GoHome(const std::vector<Body>& start, const GoOn& goOn);

@@ -286,6 +286,36 @@ Component::State Component::KeepDirections(std::vector<Body> start, const std::f
   return State::Solved;
 }
 
+// Of each body the line that it is; null where it is none.
+std::vector<const Shape*> Component::FindLines() const {
+  std::vector<const Shape*> lines(bodies_.size());
+  for (const Condition& condition : conditions_) {
+    for (const End& end : condition.ends) {
+      if (end.body == End::kStill || end.place || end.start.type != G::Line) continue;
+      if (bodies_[end.body].rank == Rank::Edge) lines[end.body] = &end.start;
+    }
+  }
+  return lines;
+}
+
+// A line has no place of its own, and the middle of its edge is another one after an edit. So it turns about its point
+// that is nearest to the middle of the drawing halfway: on the way back that is the same one.
+void Component::MeasureFromMiddle(const std::vector<const Shape*>& lines) {
+  std::vector<Vec> places;
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    if (!lines[i] && !bodies_[i].isNumber) places.push_back(bodies_[i].centre + bodies_[i].shift * 0.5);
+  }
+  Vec middle;
+  for (const Vec& place : places) middle = middle + place * (1.0 / places.size());
+  radius_ = 1;
+  for (const Vec& place : places) radius_ = std::max(radius_, 2 * Length(place - middle));
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    if (!lines[i]) continue;
+    const Shape halfway = Moved(*lines[i], bodies_[i].Halfway());
+    bodies_[i].TurnAbout(lines[i]->point + lines[i]->z * Dot(middle - halfway.point, halfway.z));
+  }
+}
+
 // What the motion since the start has that changes nothing halfway.
 std::vector<double> Component::FindDetour(Freedom freedom) {
   const auto reached = bodies_;
@@ -305,13 +335,14 @@ std::vector<double> Component::FindDetour(Freedom freedom) {
   return LeftFree(motion, rows, Costs());
 }
 
-// Each step towards an answer goes its own way. Without the detours the way back is the same one. Where that leads
-// nowhere the answer stays.
-Component::State Component::GoStraight(Freedom freedom, const GoOn& goOn) {
+// Where that leads nowhere the answer stays.
+Component::State Component::LeaveDetours(Freedom freedom, const GoOn& goOn) {
   constexpr int kMostSteps = 10;
   const auto answer = bodies_;
+  const auto lines = FindLines();
   double first = 0;
   for (int step = 0; step < kMostSteps; ++step) {
+    MeasureFromMiddle(lines);
     const auto detour = FindDetour(freedom);
     const double length = LengthOf(detour);
     if (length < kLinearTolerance) break;
@@ -325,6 +356,16 @@ Component::State Component::GoStraight(Freedom freedom, const GoOn& goOn) {
     break;
   }
   return State::Solved;
+}
+
+// Each step towards an answer goes its own way. Without the detours the way back is the same one.
+Component::State Component::GoStraight(Freedom freedom, const GoOn& goOn) {
+  const auto answer = bodies_;
+  const double radius = radius_;
+  const State state = LeaveDetours(freedom, goOn);
+  radius_ = radius;
+  for (size_t i = 0; i < bodies_.size(); ++i) bodies_[i].TurnAbout(answer[i].centre);
+  return state;
 }
 
 // Where the motion leaves a choice to what is round. Between sides that taper it grows as it goes along, and a solve

@@ -90,6 +90,11 @@ bool Body::IsSound() const {
   return true;
 }
 
+void Body::TurnAbout(const Vec& point) {
+  if (rotation != Rotation()) shift = Moved(point) - point;
+  centre = point;
+}
+
 void Body::Rest() {
   rotation = {};
   shift = {};

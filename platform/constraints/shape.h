@@ -55,6 +55,8 @@ struct Body {
   bool IsSound() const;  // it stands somewhere, and its sizes are within their limits
   void Rest();           // back to the start
   Body Halfway() const;  // from the start to where it is
+  // The same motion, told about another point of the start.
+  void TurnAbout(const Vec& point);
   // Moves on by a part of a small step. Angles count as lengths on a circle of the given radius.
   void Step(const double* step, double part, double radius);
   // How far it is from here to where the other one stands, as such a step.

@@ -399,6 +399,15 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
        {0, 0, 0},
        {0, -4, 0},
        {0, 60, 0}},
+      // The sides that turn with it have other middles then.
+      {"the other end of a side of a given length",
+       [] {
+         return MakeWire(std::vector<Vec3>{{95, -8, 0}, {-4, 80, 0}, {-88, -29, 0}, {13, -75, 0}}, true);
+       },
+       {{RelationTypeDistance, {{95, -8, 0}, {-4, 80, 0}}}},
+       {95, -8, 0},
+       {-3, -4, 0},
+       {-4, 80, 0}},
       {"a hole beside a side that turns",
        [] {
          NetBuilder builder(BX::BodyType::Wire);

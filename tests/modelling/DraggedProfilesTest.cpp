@@ -285,7 +285,7 @@ TEST(DraggedProfiles, FollowAnEdgeAlikeWhereverTheyLie) {
     edit.part.Call(slot::OperationStart);
     edit.part.Call(slot::OperationStepDragPlanar, step);
     ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
-    ExpectEnds(edit.wire, {at + Vec3{-5, 3, 0}, at + Vec3{50.175698, 3, 0}, at + Vec3{49.575282, 22.981959, 0},
+    ExpectEnds(edit.wire, {at + Vec3{-5, 3, 0}, at + Vec3{50.147130, 3, 0}, at + Vec3{49.546369, 22.981938, 0},
                            at + Vec3{0, 20, 0}});
   }
 }
