@@ -87,6 +87,18 @@ int MakeKeyhole() {
   return DrawWire({-6, -60, 0},
                   {{{6, -60, 0}, {{0, -60, 0}}}, {{6, -8, 0}}, {{-6, -8, 0}, {{0, 0, 0}}}, {{-6, -60, 0}}});
 }
+int MakeSlot() {
+  return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 20, 0}, {{60, 10, 0}}}, {{0, 20, 0}}, {{0, 0, 0}, {{0, 10, 0}}}});
+}
+// Its flanks are arcs, too.
+int MakeCam() {
+  const Vec3 right{std::sqrt(2400), -10, 0}, left{-right.x, -10, 0}, nose{0, 40, 0};
+  const auto awayFrom = [](const Vec3& flank, const Vec3& other) { return flank + Unit(other - flank) * 80; };
+  return DrawWire(awayFrom(right, {}), {{awayFrom(left, {}), {{0, 0, 0}}},
+                                        {awayFrom(left, nose), left},
+                                        {awayFrom(right, nose), nose},
+                                        {awayFrom(right, {}), right}});
+}
 int MakeCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 60, 0}}, false); }
 
 // Its corners are round.
@@ -222,18 +234,7 @@ TEST(DimensionedDrawings, StayWhereTheyAreDrawn) {
        {{RelationTypeLength, {{-51.5, 7, 0}}}},
        {-8, 61, 0},
        {-2.5, 5, 0}},
-      {"a cam, whose arcs keep their radii",
-       [] {
-         const Vec3 right{std::sqrt(2400), -10, 0}, left{-right.x, -10, 0}, nose{0, 40, 0};
-         const auto awayFrom = [](const Vec3& flank, const Vec3& other) { return flank + Unit(other - flank) * 80; };
-         return DrawWire(awayFrom(right, {}), {{awayFrom(left, {}), {{0, 0, 0}}},
-                                               {awayFrom(left, nose), left},
-                                               {awayFrom(right, nose), nose},
-                                               {awayFrom(right, {}), right}});
-       },
-       {},
-       {-std::sqrt(2400) / 7, 40 + 50 / 7.0, 0},
-       {2, 3, 0}},
+      {"a cam, whose arcs keep their radii", MakeCam, {}, {-std::sqrt(2400) / 7, 40 + 50 / 7.0, 0}, {2, 3, 0}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -678,10 +679,7 @@ TEST(DimensionedDrawings, TakeAnArcWhereItIsDragged) {
     Vec3 dragged, step;
   } cases[] = {
       {"end of a slot",
-       [] {
-         return DrawWire({0, 0, 0},
-                         {{{60, 0, 0}}, {{60, 20, 0}, {{60, 10, 0}}}, {{0, 20, 0}}, {{0, 0, 0}, {{0, 10, 0}}}});
-       },
+       MakeSlot,
        {RelationTypeDistance, {{30, 0, 0}, {30, 20, 0}}},
        {60, 10, 0},
        10,
@@ -856,6 +854,18 @@ TEST(DimensionedDrawings, GrowBesideARoundCorner) {
   const int length = edit.Relate({RelationTypeDistance, {{0, 0, 0}, {30, 0, 0}}});
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(length, 35)) << edit.part.Result();
   ExpectEnds(edit.wire, {{-5, 0, 0}, {30, 0, 0}, {50, 20, 0}, {50, 50, 0}});
+}
+
+// Its ends follow, as they run smoothly into the side.
+TEST(DimensionedDrawings, GrowBetweenRoundEnds) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit(MakeSlot);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.KeepRoundCorners();
+    const int length = edit.Relate({RelationTypeLength, {{30, 0, 0}}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(length, 66)) << edit.part.Result();
+    ExpectEnds(edit.wire, {{-3, 0, 0}, {63, 0, 0}, {63, 20, 0}, {-3, 20, 0}});
+  }
 }
 
 // The other end follows only once the hole has left its place, and then against a rule.

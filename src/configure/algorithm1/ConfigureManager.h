@@ -247,6 +247,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void AddDrawnCorner(const Walk& walk, int corner);
   std::vector<int> GetEdgesThatACornerHolds(int corner) const;
   void FollowLengths(const Walk& walk, int edge);
+  std::vector<Relation*> GetLengthsOf(int edge) const;
   void AddTippingPointData(int level, int vertex, VirtualVertex* virtualVertex, bool isTipping,
                            std::vector<int>* foundDataIndices);
   void AddTippingEdges(int level, int vertex, int face);

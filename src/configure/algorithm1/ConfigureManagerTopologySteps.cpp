@@ -39,7 +39,8 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
   }
 }
 
-// Where nothing holds a corner or its edges, it is placed between these afterwards, as where an arc rounds the way.
+// Where nothing holds a corner or its edges, it is placed between these afterwards, as where an arc rounds the way. A
+// length holds the ends of its edge.
 void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   std::vector<int> group = GetEdgesThatACornerHolds(corner);
   group.insert(group.begin(), corner);
@@ -48,7 +49,8 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
     return (part != corner && IsInitialSeedEntity(part)) || IsPureQOREntity(part, terms);
   };
   const auto isRound = [&](int part) { return part != corner && IsReblendFacePure(part, nullptr, walk.countFound); };
-  if (!IsInitialSeedEntity(corner) && isFree(corner) &&
+  const auto hasLength = [this](int part) { return !GetLengthsOf(part).empty(); };
+  if (!IsInitialSeedEntity(corner) && isFree(corner) && std::ranges::none_of(group, hasLength) &&
       (std::ranges::all_of(group, isFree) || std::ranges::any_of(group, isRound))) {
     return;
   }
@@ -62,10 +64,14 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
 
 // An edge that is fixed is asked for nothing else, though its ends may move along it.
 void ConfigureManager::FollowLengths(const Walk& walk, int edge) {
+  for (Relation* const length : GetLengthsOf(edge)) PropagateRelation(walk, length);
+}
+
+std::vector<Relation*> ConfigureManager::GetLengthsOf(int edge) const {
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(edge, nullptr);
-  for (Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
-    if (Relation::IsLengthType(relation->GetRelationType())) PropagateRelation(walk, relation);
-  }
+  std::vector<Relation*> lengths = reference ? reference->GetRelations() : std::vector<Relation*>();
+  std::erase_if(lengths, [](const Relation* relation) { return !Relation::IsLengthType(relation->GetRelationType()); });
+  return lengths;
 }
 
 // No relation says that drawn corners lie on their edges. A free curve goes where they take its ends.
