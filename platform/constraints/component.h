@@ -170,6 +170,7 @@ class Component {
   bool HasChangedSides() const;
   bool LosesSomething() const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
+  bool IsDrawing() const;
   std::vector<size_t> FindNeedlessTurns() const;
   State KeepDirections(std::vector<Body> start, const std::function<State()>& move);
   std::vector<const Shape*> FindLines() const;

@@ -233,6 +233,26 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   return State::Solved;
 }
 
+// Whether there are corners; or nothing but edges in a plane that stands still, beside the one thing that is dragged.
+bool Component::IsDrawing() const {
+  std::vector<bool> areDrawn(bodies_.size());
+  for (const Condition& condition : conditions_) {
+    const auto& ends = condition.ends;
+    if (!condition.isHeld || condition.relation.form != Form::Coincident) continue;
+    for (const int i : {0, 1}) {
+      const bool isInPlane = ends[i].body == End::kStill && ends[i].start.type == G::Plane;
+      if (isInPlane && ends[1 - i].body != End::kStill) areDrawn[ends[1 - i].body] = true;
+    }
+  }
+  int others = 0;
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    const Rank rank = bodies_[i].rank;
+    if (rank == Rank::Corner) return true;
+    if (rank > Rank::Edge || (rank == Rank::Edge && !areDrawn[i])) ++others;
+  }
+  return others <= 1 && std::ranges::count(areDrawn, true) > 1;
+}
+
 // Lines that turned and could each do without, as long as those do that turned less. Equals do as one.
 std::vector<size_t> Component::FindNeedlessTurns() const {
   const auto turnOf = [this](size_t i) { return TurnOf(bodies_[i]); };
@@ -335,7 +355,7 @@ std::vector<double> Component::FindDetour(Freedom freedom) {
   return LeftFree(motion, rows, Costs());
 }
 
-// Where that leads nowhere the answer stays.
+// Takes the detours out of an answer, until nothing is left of them. Where that leads nowhere the answer stays.
 Component::State Component::LeaveDetours(Freedom freedom, const GoOn& goOn) {
   constexpr int kMostSteps = 10;
   const auto answer = bodies_;
@@ -548,8 +568,7 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
     areAlike_ = best->areAlike;
     bodies_ = std::move(best->bodies);
     state = HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
-    const auto isCorner = [](const Body& body) { return body.rank == Rank::Corner; };
-    if (state == State::Solved && best->motion > Motion::ShiftRound && std::ranges::any_of(bodies_, isCorner)) {
+    if (state == State::Solved && best->motion > Motion::ShiftRound && IsDrawing()) {
       state = KeepDirections(best->from, [&] { return Move(best->motion, goOn); });
       if (state == State::Solved) state = GoStraight(FreedomOf(best->motion), goOn);
     }

@@ -323,6 +323,7 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
     std::vector<Held> held;
     Vec3 dragged, step, corner;
     double off = 1e-5;
+    ConfigureAlgorithm algorithm = ConfigureAlgorithm2;
   } cases[] = {
       // Its sides slant on the way, and would meet far behind it.
       {"an end that rounds no corner",
@@ -421,10 +422,19 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
        {0, 0, 0},
        {4, 1, 0},
        {13, 10, 0}},
+      {"a cam, whose joints follow its arcs",
+       MakeCam,
+       {},
+       {-std::sqrt(2400) / 7, 40 + 50 / 7.0, 0},
+       {2, 3, 0},
+       {-0.6 * std::sqrt(2400), 6, 0},
+       1e-5,
+       ConfigureAlgorithm1},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     DimensionedEdit edit(c.draw);
+    edit.part.Call(slot::SetConfigureAlgorithm, c.algorithm);
     edit.KeepRoundCorners();
     for (const Held& held : c.held) edit.Relate(held);
     const int corner = VertexAt(edit.wire, c.corner);
