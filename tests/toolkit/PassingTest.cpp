@@ -288,6 +288,23 @@ TEST_F(Passing, LetsWhatGetsThinStandAlone) {
   }
 }
 
+TEST_F(Passing, LetsAWindowLeaveAHoleThatHadCutItsCorner) {
+  const auto make = [](double x) {
+    const int body = MakeBlock();
+    Paste(body, MakeBlock(12, 15, 20), Transform::Translation({x, 25.5, 0}));
+    Paste(body, MakeCylinder(7, 20), Transform::Translation({51, 20, 0}));
+    return body;
+  };
+  for (const double way : {2.0, 2.6, 5.0}) {
+    const int body = make(53), anew = make(53 + way);
+    std::vector<Wish> wishes;
+    for (const Vec3& p : {Vec3{53, 33, 5}, {65, 33, 5}}) wishes.push_back({FaceAt(body, p), Moved(way, 0, 0)});
+    EXPECT_EQ(0, Change(wishes)) << way;
+    EXPECT_NEAR(Volume(anew), Volume(body), 1e-6) << way;
+    EXPECT_EQ(CountFaces(anew), CountFaces(body)) << way;
+  }
+}
+
 // Bores that cross, and bars. One of them gets as thick as the other one or thicker, and thin again: each time the part
 // comes out as if it had been built so.
 TEST_F(Passing, LetsTheThickerOfTwoThatCrossGoThroughTheOther) {

@@ -265,6 +265,26 @@ void FindUnders(Shape& shape, const Net& net, BlendRecipe& recipe) {
   }
 }
 
+// Where a round face ends at planes, of which any has moved, or it has left them. They may still meet it, though they
+// would meet each other before that: the corner that it had cut off is whole again.
+std::set<int> CornersOfCutSides(const Shape& shape) {
+  std::map<int, std::set<int>> corners;  // by round face
+  std::set<int> moved;
+  for (std::size_t i = 0; i < shape.before.edges.size(); ++i) {
+    const auto [left, right] = shape.Sides()[i];
+    const Net::Edge& edge = shape.before.edges[i];
+    if (left < 0 || right < 0 || edge.start < 0 || edge.curve->Class() != BX_CLASS_line) continue;
+    const bool isPlane = As<Plane>(shape.before.faces[left].surface);
+    if (isPlane == bool(As<Plane>(shape.before.faces[right].surface))) continue;
+    const int round = isPlane ? right : left;
+    corners[round].insert({edge.start, edge.end});
+    if (shape.IsChanged(left) != shape.IsChanged(right)) moved.insert(round);
+  }
+  std::set<int> all;
+  for (const int round : moved) all.merge(corners[round]);
+  return all;
+}
+
 }  // namespace
 
 bool Rebuild::TryWithRounds(Net net, const Attempt& attempt) {
@@ -296,6 +316,7 @@ bool Rebuild::CutTouching(const Net& closed, const Attempt& attempt) {
 bool Rebuild::CloseRounds(const Placement& faults) {
   std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
   for (const int edge : faults.lostEdges) ends.insert({shape_.before.edges[edge].start, shape_.before.edges[edge].end});
+  if (ends.empty() && faults.EdgesAmiss().empty()) ends = CornersOfCutSides(shape_);
   const auto isOpen = [&](int edge) {
     return ends.contains(shape_.before.edges[edge].start) && ends.contains(shape_.before.edges[edge].end);
   };
