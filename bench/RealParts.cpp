@@ -201,6 +201,30 @@ PlacedTimes TimePlaced(int parts) {
   return times;
 }
 
+// One screw in many places, dragged by all that is known of its shank.
+double TimeScrews(int places, QOR::ConfigureAlgorithm algorithm) {
+  const KernelSession session;
+  QOR::Host host;
+  const int screw = MakePlate({.x = 8, .y = 8, .z = 4, .roundBosses = {{.x = 4, .y = 4, .radius = 2, .height = 12}}});
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, algorithm);
+  int first = 0;
+  for (int i = 0; i < places; ++i) {
+    QOR::Double4x4 place;
+    place.m[0][3] = 20 * i;
+    const int instance = part.Call(QOR::slot::CreateInstance, screw, place);
+    if (!first) first = instance;
+  }
+  for (const auto surface : {QOR::GeometricFindGeometryTypePlane, QOR::GeometricFindGeometryTypeCylinder}) {
+    for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {
+      if (type == QOR::GeometricFindRelationshipTypeOffset) continue;  // the first algorithm takes none
+      bench::LookFor(part, surface, {QOR::GeometricFindRelationshipType(type)});
+    }
+  }
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, FaceAt(screw, {6, 4, 10}), first));
+  return Drag(part, kSideways).TimeConfiguring();
+}
+
 void MeasureRibs() {
   const RibTimes small = TimeRibs(5), large = TimeRibs(500);
   bench::ReportGrowth("step of the top: 500 ribs with rounded feet / 5", large.step, small.step, 300);
@@ -221,6 +245,11 @@ void MeasurePlaced() {
   const PlacedTimes small = TimePlaced(5), large = TimePlaced(500);
   bench::ReportGrowth("configure a hole in one of 500 placed parts / 5", large.configure, small.configure);
   bench::ReportGrowth("offset a hole in one of 500 placed parts / 5", large.offset, small.offset);
+  for (const auto algorithm : {QOR::ConfigureAlgorithm1, QOR::ConfigureAlgorithm2}) {
+    const bool isFirst = algorithm == QOR::ConfigureAlgorithm1;
+    bench::ReportGrowth(isFirst ? "configure one of 100 equal screws / 10" : "the same with the second algorithm",
+                        TimeScrews(100, algorithm), TimeScrews(10, algorithm));
+  }
 }
 
 const bench::Subject holes("real parts: holes", MeasureHoles);

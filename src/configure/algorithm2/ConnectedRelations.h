@@ -123,7 +123,8 @@ class ConnectedRelations : public ConfigureStep {
   std::set<const EquationDataForRelation*> processedEquations_;
   std::set<std::pair<int, int>> processedPlatePairs_;
   std::set<Relation*, TaggedEntityPtrLessThan> followedRigidRelations_;
-  std::set<int> relatedVertices_;  // whose relations came in through another vertex
+  std::set<std::pair<int, int>> memberships_;  // ids of entities and of classes that they are in, also by others
+  std::set<int> relatedVertices_;              // whose relations came in through another vertex
 };
 
 }  // namespace VOVERAD019

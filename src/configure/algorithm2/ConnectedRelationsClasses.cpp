@@ -66,7 +66,14 @@ bool ConnectedRelations::AddEquivalenceClassData(Object* origin, EquivalenceClas
   if (visit != Visit::Done) AddMemberClasses(origin, *equivalenceClass);
 
   const bool isRelaxed = BaseOf(interaction_).GetFoundDataManager().IsEquivalenceClassMemberRelaxed(equivalenceClass);
-  if (!isRelaxed && IsInClass(origin, *equivalenceClass)) AddClassesAbove(origin, *equivalenceClass);
+  const auto isInClass = [&] {  // the way back is long where there are many classes, and each leads here again
+    const std::pair membership(origin ? origin->GetId() : 0, equivalenceClass->GetId());
+    if (memberships_.contains(membership)) return true;
+    const bool isMember = IsInClass(origin, *equivalenceClass);
+    if (isMember) memberships_.insert(membership);
+    return isMember;
+  };
+  if (!isRelaxed && isInClass()) AddClassesAbove(origin, *equivalenceClass);
   if (isInSolver) RelaxEquivalenceClass(*equivalenceClass);
   return isInSolver;
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/Tolerances.h"
@@ -13,6 +14,16 @@ namespace VOVERAD019 {
 namespace {
 
 bool IsLineOrPlane(DimSysGType kind) { return kind == DimSysGTypeLine || kind == DimSysGTypePlane; }
+
+// Most planes lie far off a cylinder. That is seen at a fraction of the cost of an exact answer, and with some room
+// where that one decides.
+bool IsFarOff(const GeometryData& a, const GeometryData& b) {
+  if (a.GetEffectiveKind() == DimSysGTypeCylinder && b.GetEffectiveKind() == DimSysGTypePlane) return IsFarOff(b, a);
+  if (a.GetEffectiveKind() != DimSysGTypePlane || b.GetEffectiveKind() != DimSysGTypeCylinder) return false;
+  const Vec between = b.GetPosition() - a.GetPosition();
+  const double distance = std::abs(DotProduct(between, a.GetDirection()));
+  return std::abs(distance - b.GetRadius()) > 2 * LinearTolerance + 4 * AngularTolerance * between.Length();
+}
 
 // Walks along two curves to where they touch.
 class ContactSearch {
@@ -90,6 +101,7 @@ RelationQuery::Answer RelationQuery::DoTangentIsSatisfiedQuery(const GeometryDat
   const DimSysGType a = first.GetEffectiveKind();
   const DimSysGType b = second.GetEffectiveKind();
   if (a == DimSysGTypePoint || b == DimSysGTypePoint || (IsLineOrPlane(a) && IsLineOrPlane(b))) return {};
+  if (IsFarOff(first, second)) return false;
   return DoSolverTangentTest(first, second, help, DimSysDimensionToGeometry);
 }
 
