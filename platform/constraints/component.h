@@ -117,7 +117,6 @@ class Component {
   double Radius() const { return radius_; }
   // After a success: how far the one goes that goes farthest, and how far something was from its place at the start.
   double LongestWay() const;
-  double LongestWayOfOthers(const std::vector<Body>& start) const;
   double OffAtStart() const { return off_; }
   bool GoesFar() const { return LongestWay() > kFarther * off_; }
   // A step of it counts that many times.
@@ -164,6 +163,7 @@ class Component {
   double FindSize(Rank first) const;
   double TurnOf(const Body& body) const;
   double WayOf(const Body& body) const;
+  double LongestWayOfOthers(const std::vector<Body>& start) const;
   bool LeavesModel(const Body& body) const;
   bool GoesAway(const Body& body) const;
   bool HasLostPiece() const;

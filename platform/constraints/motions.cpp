@@ -555,7 +555,8 @@ Component::State Component::TryMotions(const std::vector<Body>& start, const GoO
   return State::Pending;
 }
 
-// Of all motions that serve the first counts, unless another one goes far less.
+// Of all motions that serve the first counts, unless another one goes far less. What it leaves open is settled by the
+// steps from HoldWhoNeedNotMove to GoHome; preference.h says why in this order.
 Component::State Component::MoveSimply(const std::vector<Body>& start, const GoOn& goOn) {
   Answers answers;
   State state = TryMotions(start, goOn, answers);

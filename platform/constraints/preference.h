@@ -9,7 +9,14 @@
 // 4. Near: the first answer serves, unless a later one goes less than a third as far. When something has left the model
 //    or fallen to nothing, it serves only when there is no other; and not at all when nothing is left of what runs
 //    between two others.
-// 5. Who need not move stays: a weight leaves everyone a small share, and that is held.
+// 5. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
+//    answer alone where it finds no other that serves:
+//    - Who need not move stays: a weight leaves everyone a small share, and that is held. From then on only the others
+//      move.
+//    - Lines of a drawing that need not turn only shift. For that all is solved anew from the start, so it comes before
+//      the steps that mend the answer itself.
+//    - The motion of a drawing loses its detours, so that the way back is the same one.
+//    - What is round goes where it belongs while all other faces stand. Any solve after that would draw it along again.
 // 6. Things count once. What only stands for others adds nothing to a motion, nor to the size of the model: an image,
 //    the plane that faces have in common, the centre of a circle, the transform that says where a part stands.
 //
