@@ -103,6 +103,11 @@ struct Rotation {
   bool operator==(const Rotation&) const = default;
 };
 
+// The axis of the turn from one to the other, twice as long as the sine of its angle.
+inline Vec TurnBetween(const Rotation& from, const Rotation& to) {
+  return Cross(from.x, to.x) + Cross(from.y, to.y) + Cross(from.z, to.z);
+}
+
 // z along the direction.
 inline Rotation FrameOf(const Vec& direction) {
   const Vec z = Unit(direction);

@@ -15,10 +15,8 @@ constexpr double kTrialStep = 1e-3;  // of the model's size
 
 // The body moves as it is dragged.
 void AddSpeed(RowBasis& basis, const Body& body, int first, double radius) {
-  const Rotation& turn = body.rotation;
-  const Vec off = Cross({1, 0, 0}, turn.x) + Cross({0, 1, 0}, turn.y) + Cross({0, 0, 1}, turn.z);
   std::vector<double> speeds;
-  for (const Vec& speed : {body.shift, off * (radius / 2)}) {
+  for (const Vec& speed : {body.shift, TurnBetween({}, body.rotation) * (radius / 2)}) {
     for (const Vec& axis : {body.axes.x, body.axes.y, body.axes.z}) speeds.push_back(Dot(speed, axis));
   }
   double fastest = 0;

@@ -105,7 +105,7 @@ Body Body::Halfway() const {
   Body half = *this;
   half.shift = shift * 0.5;
   for (double& change : half.size) change /= 2;
-  const Vec off = Cross({1, 0, 0}, rotation.x) + Cross({0, 1, 0}, rotation.y) + Cross({0, 0, 1}, rotation.z);
+  const Vec off = TurnBetween({}, rotation);
   const double angle = std::atan2(Length(off), rotation.x.x + rotation.y.y + rotation.z.z - 1);
   half.rotation = Turn(Unit(off, {}) * (angle / 2));
   return half;
@@ -121,9 +121,9 @@ void Body::Step(const double* step, double part, double radius) {
 }
 
 std::array<double, Body::kUnknowns> Body::WayTo(const Body& other, double radius) const {
-  const Rotation now = rotation * axes, &to = other.rotation;
+  const Rotation now = rotation * axes;
   const Vec shifted = other.shift - shift;
-  const Vec turned = (Cross(rotation.x, to.x) + Cross(rotation.y, to.y) + Cross(rotation.z, to.z)) * (radius / 2);
+  const Vec turned = TurnBetween(rotation, other.rotation) * (radius / 2);
   return {Dot(now.x, shifted),
           Dot(now.y, shifted),
           Dot(now.z, shifted),
@@ -138,8 +138,7 @@ void Body::Round() {
   shift = {Rounded(shift.x), Rounded(shift.y), Rounded(shift.z)};
   size[0] = Rounded(size[0]);
   size[1] = Rounded(size[1]);
-  const Vec off = Cross(rotation.x, {1, 0, 0}) + Cross(rotation.y, {0, 1, 0}) + Cross(rotation.z, {0, 0, 1});
-  if (Length(off) < kNoMotion && rotation.x.x > 0 && rotation.y.y > 0) rotation = {};
+  if (Length(TurnBetween({}, rotation)) < kNoMotion && rotation.x.x > 0 && rotation.y.y > 0) rotation = {};
 }
 
 Shape Inverse(const Shape& place) {
