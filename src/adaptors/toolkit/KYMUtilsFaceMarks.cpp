@@ -57,20 +57,14 @@ ChamferDescription DescribeChamfer(const KYM_blend_data_s& data) {
 
 // Coincident faces.
 
-KernelTags KYMUtils::AskCoincidentFaces(QOR::Version version, KernelTag face, Result* result) {
-  KernelArray<int> found;
-  const int error =
-      JournalledWhenVerbose(KYM_NAMED(KYM_FACE_ask_coincident), face, OptionsFor(version), &found.count, &found.array);
-  SetResult(result, ConvertKYMErrorToResult(error));
-  return error ? KernelTags() : found.ToVector();
-}
-
 namespace {
 
-KernelTags AskPieces(QOR::Version version, KernelTag face) {
+template <class Function>
+KernelTags AskFaces(const char* name, Function* ask, QOR::Version version, KernelTag face,
+                    QOR::ResultType* result = nullptr) {
   KernelArray<int> found;
-  const int error =
-      JournalledWhenVerbose(KYM_NAMED(KYM_FACE_ask_pieces), face, OptionsFor(version), &found.count, &found.array);
+  const int error = JournalledWhenVerbose(name, ask, face, OptionsFor(version), &found.count, &found.array);
+  SetResult(result, ConvertKYMErrorToResult(error));
   return error ? KernelTags() : found.ToVector();
 }
 
@@ -79,7 +73,8 @@ KernelTags AskPieces(QOR::Version version, KernelTag face) {
 KernelTags FindFacesOnSurface(QOR::Version version, KernelTag face) {
   KernelTags faces = {face};
   for (std::size_t i = 0; i < faces.size(); ++i) {
-    for (const KernelTags& others : {KYMUtils::AskCoincidentFaces(version, faces[i]), AskPieces(version, faces[i])}) {
+    for (const KernelTags& others : {AskFaces(KYM_NAMED(KYM_FACE_ask_coincident), version, faces[i]),
+                                     AskFaces(KYM_NAMED(KYM_FACE_ask_pieces), version, faces[i])}) {
       std::ranges::copy_if(others, std::back_inserter(faces), [&](KernelTag other) { return !Contains(faces, other); });
     }
   }
@@ -87,6 +82,10 @@ KernelTags FindFacesOnSurface(QOR::Version version, KernelTag face) {
 }
 
 }  // namespace
+
+KernelTags KYMUtils::AskCoincidentFaces(QOR::Version version, KernelTag face, Result* result) {
+  return AskFaces(KYM_NAMED(KYM_FACE_ask_coincident), version, face, result);
+}
 
 KernelTags KYMUtils::FindOffsetOrCoincidentFaces(QOR::Version version, KernelTag face, bool offset, bool coincident) {
   KernelTags lists[3];
