@@ -163,7 +163,7 @@ void TippingRulePrioritiser::TieRigidlyConnectedRules() {
 void TippingRulePrioritiser::GroupAmbiguousRules() {
   if (std::exchange(areGroupsKnown_, true)) return;
   ambiguous_.clear();
-  groups_.clear();
+  groupOf_.clear();
   Rules grouped;
   for (const auto& [start, others] : coDependent_) {
     if (grouped.contains(start) || IsPreventedRule(start)) continue;
@@ -177,7 +177,7 @@ void TippingRulePrioritiser::GroupAmbiguousRules() {
       }
     }
     if (group.size() < 2) continue;
-    for (const int rule : group) groups_.emplace(rule, ambiguous_.size());
+    for (const int rule : group) groupOf_.emplace(rule, ambiguous_.size());
     ambiguous_.emplace_back(group.begin(), group.end());
   }
 }
@@ -192,8 +192,8 @@ bool TippingRulePrioritiser::AreSeedsFixed(const Rules& rules) const {
 }
 
 std::optional<int> TippingRulePrioritiser::ChooseRuleToAttempt(int rule) {
-  const auto found = groups_.find(rule);
-  if (found == groups_.end()) return rule;
+  const auto found = groupOf_.find(rule);
+  if (found == groupOf_.end()) return rule;
   if (!offeredGroups_.insert(found->second).second) return std::nullopt;
   const Rules& group = ambiguous_[found->second];
   Rules candidates;

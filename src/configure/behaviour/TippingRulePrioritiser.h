@@ -74,8 +74,8 @@ class TippingRulePrioritiser {
   std::map<int, Rules> coDependent_;  // both ways
   std::map<RefDefPair, int, RefDefPairLessThan> dualConditionRules_;
   std::map<int, std::set<int>> seeds_;
-  std::vector<Rules> ambiguous_;       // groups
-  std::map<int, std::size_t> groups_;  // of each rule, where it stands there
+  std::vector<Rules> ambiguous_;        // groups
+  std::map<int, std::size_t> groupOf_;  // of each rule, its place there
   std::set<std::size_t> offeredGroups_;
   bool areGroupsKnown_ = true;       // nothing that counts for them has changed since
   std::map<Rules, int> composites_;  // by what they hold
