@@ -97,16 +97,11 @@ void FindRelationsOf(QOR::InteractionHandle& part, std::initializer_list<QOR::Fi
   }
 }
 
-void FindRelations(QOR::InteractionHandle& part) {
-  FindRelationsOf(part,
-                  {QOR::FindRelationTypeCoPlanar, QOR::FindRelationTypeConcentric, QOR::FindRelationTypeTangentAtEdge});
-}
-
+constexpr auto kRelations = {QOR::FindRelationTypeCoPlanar, QOR::FindRelationTypeConcentric,
+                             QOR::FindRelationTypeTangentAtEdge};
+void FindRelations(QOR::InteractionHandle& part) { FindRelationsOf(part, kRelations); }
 // Also what is related to those in turn.
-void FindFartherRelations(QOR::InteractionHandle& part) {
-  FindRelationsOf(
-      part, {QOR::FindRelationTypeCoPlanar, QOR::FindRelationTypeConcentric, QOR::FindRelationTypeTangentAtEdge}, 2);
-}
+void FindFartherRelations(QOR::InteractionHandle& part) { FindRelationsOf(part, kRelations, 2); }
 
 // Thousands of faces are parallel or perpendicular to each other.
 void FindDirections(QOR::InteractionHandle& part) {
