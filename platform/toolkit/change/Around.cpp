@@ -92,4 +92,17 @@ std::set<int> ConnectedFaces(const Net& net, const std::vector<Around::Sides>& s
   return connected;
 }
 
+std::vector<FaceAcross> FacesAcross(int face) {
+  const kernel::Model& model = kernel::TheModel();
+  std::vector<FaceAcross> across;
+  for (const int loop : kernel::Items(model, kernel::kLoops, model.Get<kernel::Face>(face)))
+    for (const int fin : FinsIn(model, model.Get<kernel::Loop>(loop))) {
+      const int edge = model.Get<kernel::Fin>(fin).edge;
+      for (const int side : FinsOn(model, model.Get<kernel::Edge>(edge)))
+        if (const int other = FaceOf(model, model.Get<kernel::Fin>(side)); other != face)
+          across.push_back({other, edge});
+    }
+  return across;
+}
+
 }  // namespace toolkit

@@ -1,4 +1,4 @@
-// Who stands beside whom in a net.
+// Who stands beside whom.
 #pragma once
 
 #include <functional>
@@ -59,5 +59,11 @@ bool IsSmooth(const Net& net, const Around& around, int edge);
 using Belongs = std::function<bool(int edge, int face)>;  // the first come over no edge, -1
 std::set<int> ConnectedFaces(const Net& net, const std::vector<Around::Sides>& sides, const std::set<int>& first,
                              const Belongs& belongs);
+
+// In a body: the other faces on the edges of a face, one for each edge that they share.
+struct FaceAcross {
+  int face, edge;
+};
+std::vector<FaceAcross> FacesAcross(int face);
 
 }  // namespace toolkit

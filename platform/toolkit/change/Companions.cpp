@@ -13,21 +13,6 @@ using namespace kernel;
 
 namespace {
 
-struct Beside {
-  int face, edge;
-};
-std::vector<Beside> FacesBeside(int face) {
-  const Model& model = TheModel();
-  std::vector<Beside> beside;
-  for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
-    for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
-      const int edge = model.Get<Fin>(fin).edge;
-      for (const int side : FinsOn(model, model.Get<Edge>(edge)))
-        if (const int other = FaceOf(model, model.Get<Fin>(side)); other != face) beside.push_back({other, edge});
-    }
-  return beside;
-}
-
 // Whether two faces go round one axis and look the same way from it, as a wall and its chamfer do, but not the roof of
 // a dome and the hole in it.
 bool GoRoundTogether(int face, int other, int edge) {
@@ -52,11 +37,11 @@ class Companions {
     for (std::vector<int> next{face}; !next.empty();) {
       const int at = next.back();
       next.pop_back();
-      for (const auto& [other, edge] : FacesBeside(at))
+      for (const auto& [other, edge] : FacesAcross(at))
         if (MayFollow(other) && GoRoundTogether(at, other, edge) && found.insert(other).second) next.push_back(other);
     }
     const auto isHeld = [&](int other) {
-      return std::ranges::any_of(FacesBeside(other), [&](const Beside& beside) {
+      return std::ranges::any_of(FacesAcross(other), [&](const FaceAcross& beside) {
         return !found.contains(beside.face) && !GoesAlong(beside.face);
       });
     };

@@ -8,6 +8,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Around.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -17,16 +18,6 @@ using namespace kernel;
 namespace {
 
 Vec3 Across(const Vec3& v, const Vec3& unit) { return v - Dot(v, unit) * unit; }
-
-std::vector<int> FacesBeside(int face) {
-  const Model& model = TheModel();
-  std::vector<int> faces;
-  for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
-    for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
-      for (const int other : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge)))
-        faces.push_back(FaceOf(model, model.Get<Fin>(other)));
-  return faces;
-}
 
 // Where a face lies and how far it reaches from there, however its body is turned.
 struct Extent {
@@ -253,7 +244,7 @@ class Maker {
       const auto own = changes_.find(at);
       if (own == changes_.end() || own->second != &change || !seen.insert(at).second) continue;
       area += AreaOf(PatchOf(model_, at), FromBX(options.point));
-      for (const int beside : FacesBeside(at)) next.push_back(beside);
+      for (const auto& [other, edge] : FacesAcross(at)) next.push_back(other);
     }
     const Vec3 axis = Unit(FromBX(options.direction));
     const Vec3 out = Across(area.first / area.amount, axis);
