@@ -107,9 +107,7 @@ Component::State Component::ShiftResized(bool isRoundFree, const GoOn& goOn) {
 }
 
 double Component::TurnOf(const Body& body) const {
-  const Rotation& turn = body.rotation;
-  const Vec off = Cross({1, 0, 0}, turn.x) + Cross({0, 1, 0}, turn.y) + Cross({0, 0, 1}, turn.z);
-  return Length(off) / 4 * radius_;
+  return Length(TurnBetween({}, body.rotation)) / 4 * radius_;
 }
 
 // How far it goes, and how much it grows.
