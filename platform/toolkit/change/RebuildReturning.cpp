@@ -276,6 +276,7 @@ std::set<int> CornersOfCutSides(const Shape& shape) {
     if (left < 0 || right < 0 || edge.start < 0 || edge.curve->Class() != BX_CLASS_line) continue;
     const bool isPlane = As<Plane>(shape.before.faces[left].surface);
     if (isPlane == bool(As<Plane>(shape.before.faces[right].surface))) continue;
+    if (IsSmooth(shape.before, shape.Neighbours(), static_cast<int>(i))) continue;  // a fillet cuts nothing off
     const int round = isPlane ? right : left;
     corners[round].insert({edge.start, edge.end});
     if (shape.IsChanged(left) != shape.IsChanged(right)) moved.insert(round);
