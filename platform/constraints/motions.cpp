@@ -106,9 +106,7 @@ Component::State Component::ShiftResized(bool isRoundFree, const GoOn& goOn) {
   return state == State::Solved ? shift(true) : state;
 }
 
-double Component::TurnOf(const Body& body) const {
-  return Length(TurnBetween({}, body.rotation)) / 4 * radius_;
-}
+double Component::TurnOf(const Body& body) const { return Length(TurnBetween({}, body.rotation)) / 4 * radius_; }
 
 // How far it goes, and how much it grows.
 double Component::WayOf(const Body& body) const {
