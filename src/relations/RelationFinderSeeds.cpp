@@ -12,6 +12,14 @@
 #include "relations/RelationFinderInfo.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// What is tied by its place tells its smooth neighbours at any level.
+int LeastLevelOf(RelationFinder::Search search, int level) {
+  return search == RelationFinder::Search::OfTied ? 1 : level;
+}
+
+}  // namespace
 
 // The vary input stays empty when nothing is wanted, and then nothing else is gathered.
 void RelationFinder::StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info, Search search) const {
@@ -19,7 +27,7 @@ void RelationFinder::StartFromSeeds(int level, const Pairs& seeds, RelationFinde
   info.GetVaryInput().ClearData();
   info.GetEnvironmentInput().ClearData();
   info.GetNextVaryInput().ClearData();
-  if (IsAnythingWanted(search == Search::OfTied ? 1 : level)) info.GetVaryInput().GenerateInitialJXMVaryArray(seeds);
+  if (IsAnythingWanted(LeastLevelOf(search, level))) info.GetVaryInput().GenerateInitialJXMVaryArray(seeds);
 }
 
 // Most are edges and vertices of a face, and nothing is asked of these.
@@ -87,7 +95,7 @@ QOR::ResultType RelationFinder::FindTangentRelationsWithin(RelationFinderInfo& i
 QOR::ResultType RelationFinder::FindRelationsForSeeds(int level, Search search, const Pairs& seeds,
                                                       RelationFinderInfo& info, std::vector<Relation*>& relations,
                                                       std::vector<int>& deferredFaces) {
-  StartFromSeeds(level, SelectAskedAbout(level, seeds), info, search);
+  StartFromSeeds(level, SelectAskedAbout(LeastLevelOf(search, level), seeds), info, search);
   info.GetDeferredEntities().clear();
   if (info.GetVaryInput().IsEmpty()) return {};
   QOR::ResultType result = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput());
