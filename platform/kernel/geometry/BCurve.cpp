@@ -1,4 +1,5 @@
 // Splines: their knots, and the curves over them.
+#include "kernel/geometry/Farthest.h"
 #include "kernel/geometry/IntersectTrace.h"
 #include "kernel/geometry/Work.h"
 
@@ -39,8 +40,9 @@ bool ExtendEnd(Knots& knots, double end, std::vector<Pole>& poles, int width) {
 }  // namespace
 
 bool AreSound(const std::vector<Pole>& poles) {
-  return std::all_of(poles.begin(), poles.end(),
-                     [](const Pole& pole) { return pole.w > 0 && std::isfinite(pole.w) && IsFinite(pole.Place()); });
+  return std::all_of(poles.begin(), poles.end(), [](const Pole& pole) {
+    return pole.w > 0 && std::isfinite(pole.w) && IsWithinReach(pole.Place());
+  });
 }
 
 bool Knots::IsSound() const {

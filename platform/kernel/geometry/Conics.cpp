@@ -1,5 +1,6 @@
 // Lines, circles and ellipses.
 #include "kernel/geometry/Curve.h"
+#include "kernel/geometry/Farthest.h"
 #include "kernel/geometry/Search.h"
 #include "kernel/geometry/Work.h"
 
@@ -117,17 +118,17 @@ CurvePtr Ellipse::Reversed() const {
 }
 
 CurvePtr MakeLine(const Vec3& position, const Vec3& direction) {
-  if (!IsFinite(position) || !IsFinite(direction) || Length(direction) < kAngular) return nullptr;
+  if (!IsWithinReach(position) || !IsFinite(direction) || Length(direction) < kAngular) return nullptr;
   return std::make_shared<Line>(position, Frame(position, direction).z);
 }
 
 CurvePtr MakeCircle(const Frame& frame, double radius) {
-  if (!(radius > kLinear) || !std::isfinite(radius) || !IsFinite(frame.origin)) return nullptr;
+  if (!(radius > kLinear) || !IsWithinReach(radius) || !IsWithinReach(frame.origin)) return nullptr;
   return std::make_shared<Circle>(frame, radius);
 }
 
 CurvePtr MakeEllipse(const Frame& frame, double major, double minor) {
-  if (!(minor > kLinear && major >= minor) || !std::isfinite(major) || !IsFinite(frame.origin)) return nullptr;
+  if (!(minor > kLinear && major >= minor) || !IsWithinReach(major) || !IsWithinReach(frame.origin)) return nullptr;
   return std::make_shared<Ellipse>(frame, major, minor);
 }
 

@@ -1,5 +1,6 @@
 // Planes, cylinders, cones, spheres and tori. The round ones are looked at in the half-plane through their axis
 // and a point: s is the distance from the axis, z the height along it.
+#include "kernel/geometry/Farthest.h"
 #include "kernel/geometry/Surface.h"
 #include "kernel/geometry/Work.h"
 
@@ -10,14 +11,14 @@ namespace {
 struct Round {
   Vec3 local;
   double s;      // from the axis
-  double u;      // the angle; 0 on the axis
   Vec3 outward;  // unit, away from the axis
 
   Round(const Frame& frame, const Vec3& p) : local(frame.Local(p)), s(std::hypot(local.x, local.y)) {
     const bool onAxis = s < kAngular;
-    u = onAxis ? 0 : Angle(local.x, local.y);
     outward = onAxis ? frame.x : (local.x / s) * frame.x + (local.y / s) * frame.y;
   }
+  // The angle; 0 on the axis. Heights, which are asked for most, need none.
+  double Turn() const { return s < kAngular ? 0 : Angle(local.x, local.y); }
 };
 
 double Opposite(double u) { return u < kPi ? u + kPi : u - kPi; }
@@ -101,7 +102,7 @@ void Cylinder::Evaluate(Uv at, int order, Jet& jet) const {
 
 Uv Cylinder::Nearest(const Vec3& p, const Uv*) const {
   const Round round(frame, p);
-  return {round.u, round.local.z};
+  return {round.Turn(), round.local.z};
 }
 
 double Cylinder::Height(const Vec3& p, Vec3* gradient, Uv*) const {
@@ -139,7 +140,7 @@ void Cone::Evaluate(Uv at, int order, Jet& jet) const {
 Uv Cone::Nearest(const Vec3& p, const Uv*) const {
   const Round round(frame, p);
   const double along = (round.s - radius) * sin + round.local.z * cos;
-  return {round.u, std::max(along * cos, -radius / tan)};
+  return {round.Turn(), std::max(along * cos, -radius / tan)};
 }
 
 double Cone::Height(const Vec3& p, Vec3* gradient, Uv*) const {
@@ -155,8 +156,8 @@ std::vector<Uv> Cone::Feet(const Vec3& p) const {
     const double v = ((s - radius) * sin + round.local.z * cos) * cos;
     if (radius + v * tan > 0) feet.push_back({u, v});
   };
-  add(round.s, round.u);
-  if (round.s >= kLinear) add(-round.s, Opposite(round.u));
+  add(round.s, round.Turn());
+  if (round.s >= kLinear) add(-round.s, Opposite(round.Turn()));
   return feet;
 }
 
@@ -176,7 +177,7 @@ void Sphere::Evaluate(Uv at, int order, Jet& jet) const {
 
 Uv Sphere::Nearest(const Vec3& p, const Uv*) const {
   const Round round(frame, p);
-  return {round.u, std::atan2(round.local.z, round.s)};
+  return {round.Turn(), std::atan2(round.local.z, round.s)};
 }
 
 double Sphere::Height(const Vec3& p, Vec3* gradient, Uv*) const {
@@ -217,7 +218,7 @@ Uv Torus::Nearest(const Vec3& p, const Uv*) const {
   const Round round(frame, p);
   const double v = std::atan2(round.local.z, round.s - major);
   const Range range = Parameters().v;
-  return {round.u, range.periodic ? range.Wrap(v) : range.Clamp(v)};
+  return {round.Turn(), range.periodic ? range.Wrap(v) : range.Clamp(v)};
 }
 
 double Torus::Height(const Vec3& p, Vec3* gradient, Uv*) const {
@@ -240,8 +241,8 @@ std::vector<Uv> Torus::Feet(const Vec3& p) const {
       if (std::hypot(round.local.z, s - major) < kLinear) break;
     }
   };
-  add(round.s, round.u);
-  if (round.s >= kLinear) add(-round.s, Opposite(round.u));
+  add(round.s, round.Turn());
+  if (round.s >= kLinear) add(-round.s, Opposite(round.Turn()));
   return feet;
 }
 
@@ -274,27 +275,29 @@ Box Torus::Bounds(const UvBox& within) const {
   return RoundBounds(frame, within.u, radii, Swing(0, minor, within.v));
 }
 
-SurfacePtr MakePlane(const Frame& frame) { return IsFinite(frame.origin) ? std::make_shared<Plane>(frame) : nullptr; }
+SurfacePtr MakePlane(const Frame& frame) {
+  return IsWithinReach(frame.origin) ? std::make_shared<Plane>(frame) : nullptr;
+}
 
 SurfacePtr MakeCylinder(const Frame& frame, double radius) {
-  if (!(radius > kLinear) || !std::isfinite(radius) || !IsFinite(frame.origin)) return nullptr;
+  if (!(radius > kLinear) || !IsWithinReach(radius) || !IsWithinReach(frame.origin)) return nullptr;
   return std::make_shared<Cylinder>(frame, radius);
 }
 
 SurfacePtr MakeCone(const Frame& frame, double radius, double halfAngle) {
-  if (!(radius >= 0) || !std::isfinite(radius) || !IsFinite(frame.origin)) return nullptr;
+  if (!(radius >= 0) || !IsWithinReach(radius) || !IsWithinReach(frame.origin)) return nullptr;
   if (!(halfAngle > kAngular && halfAngle < kPi / 2 - kAngular)) return nullptr;
   return std::make_shared<Cone>(frame, radius, halfAngle);
 }
 
 SurfacePtr MakeSphere(const Frame& frame, double radius) {
-  if (!(radius > kLinear) || !std::isfinite(radius) || !IsFinite(frame.origin)) return nullptr;
+  if (!(radius > kLinear) || !IsWithinReach(radius) || !IsWithinReach(frame.origin)) return nullptr;
   return std::make_shared<Sphere>(frame, radius);
 }
 
 SurfacePtr MakeTorus(const Frame& frame, double major, double minor) {
-  if (!(minor > kLinear && major > kLinear - minor) || !std::isfinite(major) || !std::isfinite(minor)) return nullptr;
-  return IsFinite(frame.origin) ? std::make_shared<Torus>(frame, major, minor) : nullptr;
+  if (!(minor > kLinear && major > kLinear - minor) || !IsWithinReach(major) || !IsWithinReach(minor)) return nullptr;
+  return IsWithinReach(frame.origin) ? std::make_shared<Torus>(frame, major, minor) : nullptr;
 }
 
 }  // namespace kernel

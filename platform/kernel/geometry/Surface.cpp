@@ -1,5 +1,7 @@
 #include "kernel/geometry/Surface.h"
 
+#include "kernel/geometry/Farthest.h"
+
 namespace kernel {
 
 namespace {
@@ -221,7 +223,7 @@ Curvature Surface::CurvatureAt(Uv at) const {
 }
 
 SurfacePtr MakeOffset(const SurfacePtr& under, double distance) {
-  if (!under || !std::isfinite(distance)) return nullptr;
+  if (!under || !IsWithinReach(distance)) return nullptr;
   if (distance == 0) return under;
   if (const auto* plane = As<Plane>(under)) {
     return MakePlane(plane->frame.MovedTo(plane->frame.origin + distance * plane->frame.z));

@@ -1,5 +1,7 @@
 #include "kernel/geometry/Transform.h"
 
+#include "kernel/geometry/Farthest.h"
+
 namespace kernel {
 
 namespace {
@@ -51,7 +53,7 @@ bool Transform::IsSimilarity() const {
   const double square = Dot(x, x);
   const double worst = std::max({std::abs(Dot(y, y) - square), std::abs(Dot(z, z) - square), std::abs(Dot(x, y)),
                                  std::abs(Dot(y, z)), std::abs(Dot(z, x))});
-  return square > 0 && std::isfinite(square) && IsFinite(Point({})) && worst <= kLinear * square;
+  return square > 0 && std::isfinite(square) && IsWithinReach(Point({})) && worst <= kLinear * square;
 }
 
 bool Transform::IsIdentity() const {

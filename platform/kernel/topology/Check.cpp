@@ -113,12 +113,13 @@ namespace {
 // Whether a way from close behind a face leaves the material first, on to its front or back. None when no way tells, or
 // the face has no place within its loops.
 std::optional<bool> LeavesBehind(const Nearby& nearby, int face, bool towardsFront) {
-  constexpr double kLittle = 100 * kLinear;  // from behind the face, so that what lies on it is met too
+  // Forwards from behind the face, so that what lies on it is met too. Backwards the wall may be thinner than that.
+  const double back = towardsFront ? 100 * kLinear : 0;
   const Patch patch = PatchOf(TheModel(), face);
   const auto inside = InteriorPoint(patch);
   if (!inside) return std::nullopt;
   const Frame frame(*inside, patch.NormalAt(*inside));
-  const Vec3 from = frame.At(0, 0, -kLittle);
+  const Vec3 from = frame.At(0, 0, -back);
   for (const Vec3& to : {Vec3{0, 0, 1}, Vec3{0.31, 0.17, 1}, Vec3{-0.23, 0.41, 1}, Vec3{0.11, -0.37, 1}}) {
     const Vec3 way = Unit(frame.At(to) - from);
     if (const auto leaves = LeavesAhead(nearby, Line(from, towardsFront ? way : -way), face)) return leaves;
