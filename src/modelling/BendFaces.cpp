@@ -80,10 +80,8 @@ class BendKeeper {
       joints.insert(own.begin(), own.end());
     }
     for (const int joint : joints) {
-      int inner = 0, outer = 0;
-      std::vector<int> edges;
-      KYMUtils::AskJointBendFaces(version, joint, inner, outer, edges);
-      if (inner && outer && (face == inner || face == outer)) return face == inner ? outer : inner;
+      for (const auto& [inner, outer] : KYMUtils::AskJointBendPieces(version, joint))
+        if (face == inner || face == outer) return face == inner ? outer : inner;
     }
     return 0;
   }

@@ -80,6 +80,18 @@ std::optional<ContourFlange::BaseEdge> ContourFlange::FindBaseEdge(int column) c
   const auto line = FindBaseLine(column);
   const auto before = CalculateEndPlane(column, false), after = CalculateEndPlane(column, true);
   Vec start, end;
+  // Columns that face each other across the base have no plane between them: they end where their plates do.
+  if (line && !before && !after) {
+    const Dir along = GetNormalDir(ReadOutwardPlane(GetBaseFaceForColumn(column)).normal,
+                                   ReadOutwardPlane(GetColumnReferences(column).front()->GetEntityTag()).normal);
+    std::vector<double> places;
+    for (const int face : AskLayerFaces(GetPlate(column, 0)))
+      for (const int vertex : BXUtils().FaceGetVertices(face))
+        places.push_back(DotProduct(BXUtils().VertexGetPosition(vertex) - line->point, along));
+    if (places.empty()) return std::nullopt;
+    const auto [low, high] = std::ranges::minmax(places);
+    return BaseEdge{line->point + along * low, line->point + along * high, along};
+  }
   if (!line || !before || !after ||
       !IntersectLineWithPlane(line->point, line->direction, before->position, before->normal, &start) ||
       !IntersectLineWithPlane(line->point, line->direction, after->position, after->normal, &end) ||

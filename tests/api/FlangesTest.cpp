@@ -198,6 +198,34 @@ TEST(Corner, FollowsADraggedFlange) {
   EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
 }
 
+// A slot across the bend leaves it in two pieces.
+TEST(Flanges, ChangeAllPiecesOfTheirBend) {
+  HostedPlates sheet(MakeSlottedBend, {{{50, 5, 2}, {50, 5, 0}, {}, -1}, {{103, 5, 40}, {105, 5, 40}, {}, 0}});
+  const double half = std::sqrt(0.5), before = Volume(sheet.body);
+  const Array<int> bends = {FaceAt(sheet.body, {100 + 3 * half, 7, 5 - 3 * half}),
+                            FaceAt(sheet.body, {100 + 3 * half, 33, 5 - 3 * half})};
+  EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::EditBlendRadius, bends, 4.0));
+  EXPECT_NEAR(-30 * 4 * (1 - std::numbers::pi / 4), Volume(sheet.body) - before, 1e-6);
+}
+
+// There is no plane between them that would end their bases.
+TEST(ContourFlange, FollowsAcrossItsBase) {
+  HostedPlates sheet(
+      [] {
+        return MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}, {3, 0, 60, 0, 60}});
+      },
+      {{{50, 30, 2}, {50, 30, 0}, {}, -1},
+       {{103, 30, 20}, {105, 30, 20}, {{104, 30, 40}}, 0},
+       {{-3, 30, 20}, {-5, 30, 20}, {{-4, 30, 40}}, 0}});
+  sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const auto refer = [&](int face) { return static_cast<int>(sheet.part.Call(slot::CreateReference, face, 0)); };
+  sheet.part.Call(slot::CreateContourFlange, Lists{{refer(sheet.inner[1])}, {refer(sheet.inner[2])}},
+                  Lists{{refer(sheet.ends[0])}, {refer(sheet.ends[1])}}, Array<int>{refer(sheet.inner[0])}, true);
+  const double before = Volume(sheet.body);
+  sheet.Drag({sheet.ends[0]}, {0, 0, 4});
+  EXPECT_NEAR(2 * 4 * 60 * 2, Volume(sheet.body) - before, 1e-6);
+}
+
 // The lips part where their bends meet, towards where their tips do.
 TEST(Corner, FollowsTheBendsOfLipsInOnePlane) {
   const double apart = 10 * std::numbers::sqrt2;

@@ -5,6 +5,7 @@
 #include <climits>
 #include <cmath>
 #include <functional>
+#include <numbers>
 
 #include "api/HostedEdit.h"
 #include "api/Places.h"
@@ -306,6 +307,24 @@ TEST(BodyEdits, MakeWiresAndMendTheirGaps) {
   EXPECT_EQ(4, count);
   EXPECT_NE(0, VertexAt(bodies[0], {100, 0, 0}));
   EXPECT_EQ(EdgeAt(bodies[0], {50, 0, 0}), part.Call(slot::ReferenceGetEntity, reference));
+}
+
+// The pasted wall runs beside a round edge, in whichever corner.
+TEST(BodyEdits, CutAHoleInEachRoundCorner) {
+  Hosted hosted;
+  const int plate = MakePlate({.x = 120, .y = 80, .z = 12});
+  ASSERT_TRUE(RoundEdges(plate, {{0, 0, 6}, {120, 0, 6}, {120, 80, 6}, {0, 80, 6}}, 10));
+  const double before = Volume(plate);
+  for (const Vec3& axis : {Vec3{10, 10, -1}, Vec3{110, 10, -1}, Vec3{110, 70, -1}, Vec3{10, 70, -1}}) {
+    const int pin = MakeCylinder(3, 14);
+    const int tool = hosted.part.Call(slot::CreateInstance, pin, MovedBy(axis));
+    const int target = hosted.part.Call(slot::CreateInstance, plate, MovedBy({}));
+    const int options = hosted.part.Call(slot::CreatePasteOptions);
+    hosted.part.Call(slot::PasteOptionsSetPasteType, options, PasteTypeSubtract);
+    hosted.part.Call(slot::PasteBody, tool, target, options);
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << axis.x << " " << axis.y;
+  }
+  EXPECT_NEAR(before - 4 * 12 * 9 * std::numbers::pi, Volume(plate), 1e-6);
 }
 
 // The kernel does not answer a call of one kind, each in turn. At 0 it answers all.

@@ -81,6 +81,66 @@ TEST_F(Clash, LeavesFacesApartThatLayInOnePlane) {
   EXPECT_TRUE(std::ranges::includes(EntitiesOf({body}), before));
 }
 
+int MakeBracket() {
+  const int body = MakeProfile({{0, 0}, {80, 0}, {80, 40}, {78, 40}, {78, 2}, {0, 2}});
+  EXPECT_TRUE(RoundEdges(body, {{78, 30, 2}}, 3) && RoundEdges(body, {{80, 30, 0}}, 5));
+  return body;
+}
+
+// The bend would meet it there if it went on all round.
+TEST_F(Clash, AHoleThatHasLeftABendIsWhole) {
+  const int body = MakeBracket();
+  const double volume = Volume(body);
+  KYM_BODY_paste_o_s cut;
+  cut.type = KYM::PasteType::Subtract;
+  ASSERT_EQ(0,
+            KYM_BODY_paste(body, MakeCylinder(4, 8), MakeMotion(Transform::Translation({73, 30, -2})), &cut, nullptr));
+  EXPECT_EQ(0, Change({{FaceAt(body, {69, 30, 1}), Moved(-3, 0, 0)}}));
+  EXPECT_NEAR(2 * 16 * kPi, volume - Volume(body), 1e-6);
+}
+
+// A cut-out that is dragged over a bend is as one that was made there, and goes back.
+TEST_F(Clash, ACutOutGoesThroughABendAndThePlateBehindIt) {
+  const auto rising = [] {
+    const double half = std::sqrt(2), inner = 62 - 2 * half;
+    const int body = MakeProfile({{0, 0}, {60, 0}, {100, 40}, {100 - half, 40 + half}, {inner, 2}, {0, 2}});
+    EXPECT_TRUE(RoundEdges(body, {{inner, 30, 2}}, 3) && RoundEdges(body, {{60, 30, 0}}, 5));
+    return body;
+  };
+  const struct {
+    std::function<int()> make;
+    double to, height;  // of the tool
+  } cases[] = {{MakeBracket, 65, 8}, {rising, 52, 50}, {rising, 75, 50}};
+  for (const auto& c : cases) {
+    const auto cutAt = [&](double x) {
+      const int body = c.make(), tool = MakeBlock(12, 10, c.height);
+      EXPECT_TRUE(RoundEdges(tool, {{0, 0, 4}, {12, 0, 4}, {0, 10, 4}, {12, 10, 4}}, 2));
+      KYM_BODY_paste_o_s cut;
+      cut.type = KYM::PasteType::Subtract;
+      EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(Transform::Translation({x, 25, -2})), &cut, nullptr));
+      return body;
+    };
+    const int body = cutAt(20);
+    const double volume = Volume(body), in = 2 - std::sqrt(2);
+    std::vector<int> walls;
+    for (const Vec3& p : {Vec3{20, 30, 1}, {32, 30, 1}, {26, 25, 1}, {26, 35, 1}}) walls.push_back(FaceAt(body, p));
+    for (const double x : {20 + in, 32 - in})
+      for (const double y : {25 + in, 35 - in}) walls.push_back(FaceAt(body, {x, y, 1}));
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    const auto drag = [&](double way) {
+      std::vector<Wish> wishes;
+      for (const int wall : walls) wishes.push_back({wall, Moved(way, 0, 0)});
+      return Change(wishes, nullptr, &options);
+    };
+    EXPECT_EQ(0, drag(c.to - 20)) << c.to;
+    EXPECT_NEAR(Volume(cutAt(c.to)), Volume(body), 1e-6) << c.to;
+    if (c.to == 52) continue;
+    EXPECT_EQ(0, drag(20 - c.to)) << c.to;
+    EXPECT_NEAR(volume, Volume(body), 1e-6) << c.to;
+  }
+}
+
 // They are refused, or cut where they meet if the caller wants that.
 TEST_F(Clash, IsRepairedWhenWanted) {
   const PlateShape both{.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}};
@@ -304,6 +364,27 @@ TEST_F(Clash, TakesTheFootOfASunkenBossAway) {
                        {FaceAt(body, {30 + aside, 30, 20 + aside}), Blended()}},
                       nullptr, &options));
   EXPECT_NEAR(120000 - 200 * kPi, Volume(body), 1e-5);
+}
+
+// Only the fillets at its floor have no place any more.
+TEST_F(Clash, LeavesTheCornersOfAPocketRoundThatBecomesABoss) {
+  const int body = MakePlate({.pockets = {{50, 30, 30, 20, 8}}});
+  const double inset = 4 - std::sqrt(8.0);
+  std::vector<Vec3> corners, floor{{50, 20, 12}, {50, 40, 12}, {35, 30, 12}, {65, 30, 12}};
+  for (const double x : {-1.0, 1.0})
+    for (const double y : {-1.0, 1.0}) {
+      corners.push_back({50 + 15 * x, 30 + 10 * y, 16});
+      floor.push_back({50 + (15 - inset) * x, 30 + (10 - inset) * y, 12});
+    }
+  ASSERT_TRUE(RoundEdges(body, corners, 4) && RoundEdges(body, floor, 1));
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  const int end = FaceAt(body, {50, 30, 12});
+  const double area = 600 - (4 - kPi) * 16;
+  for (const auto& [way, height] : {std::pair(13, 5), std::pair(-13, -8)}) {
+    EXPECT_EQ(0, Change(WithBlends(body, {end, Moved(0, 0, way)}), nullptr, &options)) << way;
+    EXPECT_NEAR(120000 + height * area, Volume(body), 1e-5) << way;
+  }
 }
 
 // A boss that is level with a leaning side goes on into it. As it comes away the side stays, and the plate between.

@@ -333,6 +333,21 @@ TEST_F(CutAndPaste, GivesBackWhatItTook) {
   }
 }
 
+// What was left open closes again with what had been cut out, and is a solid as before.
+TEST_F(CutAndPaste, ClosesWhatWasLeftOpen) {
+  const int body = MakePlate({.holes = {{80, 30, 5}}, .roundBosses = {{30, 30, 10, 15}}});
+  ASSERT_TRUE(RoundEdges(body, {{40, 30, 20}}, 3));
+  const std::string before = Dump(body);
+  KYM_FACE_cut_o_s options;
+  options.heal = KYM::Heal::LeaveLaminar;
+  for (const std::vector<int>& faces : {FacesWithin(body, {20, 20, 22}, {40, 40, 35}), {FaceAt(body, {85, 30, 10})}}) {
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_cut(static_cast<int>(faces.size()), faces.data(), &options, &tool, nullptr));
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, 0, nullptr, nullptr));
+    EXPECT_EQ(before, Dump(body));
+  }
+}
+
 // A rounded foot that does not fit where the pin is put is not left out unsaid.
 TEST_F(CutAndPaste, KeepsItsBlendsOrFails) {
   const int body = MakePlate({.roundBosses = {{30, 30, 10, 15}}});

@@ -666,6 +666,23 @@ TEST_F(FaceChange, MovesOneFlangeOfATrayOut) {
   }
 }
 
+// The inside of a flange comes to stand over the bend next to it, and leaves that alone.
+TEST_F(FaceChange, DoesNotFillTheNextBend) {
+  const int sheet = MakeFoldedSheet(100, 60, {{0, 0, 100, 0, 100}, {1, 0, 60, 0, 60}});
+  const double half = std::sqrt(0.5), before = Volume(sheet);
+  EXPECT_EQ(0, Change({{FaceAt(sheet, {103, 30, 30}), Moved(-1.5, 0, 0)},
+                       {FaceAt(sheet, {100 + 3 * half, 30, 5 - 3 * half}), Blended()}}));
+  EXPECT_NEAR(1.5 * 60 * 38, Volume(sheet) - before, 1e-6);
+}
+
+// Below the end of its bend it would go on through the base.
+TEST_F(FaceChange, SinksTheEndOfABendNoDeeperThanTheBase) {
+  const int sheet = MakeCornerSheet();
+  const std::string before = Dump(sheet);
+  EXPECT_NE(0, Change({{FaceAt(sheet, {104, 7, 5}), Offset(-4)}}));
+  EXPECT_EQ(before, Dump(sheet));
+}
+
 // Both bends begin in one corner of the base. There the one that goes inwards would cut the other.
 TEST_F(FaceChange, LeavesTheBendBesideAFlangeWhole) {
   const double half = std::sqrt(0.5);

@@ -227,6 +227,24 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     }
 }
 
+// Ribs between a hub and a rim: joined one after the other, one away again though both rooms beside it have holes, the
+// other one level with the rim.
+TEST_F(Passing, LetsRibsStandBetweenRoundWalls) {
+  const int body = MakeTurned({{60, 0}, {60, 24}, {52, 24}, {52, 8}, {16, 8}, {16, 28}});
+  for (const double y : {-34, 34}) Paste(body, MakeCylinder(5, 20), Transform::Translation({0, y, -5}));
+  const double bare = Volume(body);
+  const Transform out = Transform::Translation({13, -2, 7});
+  Paste(body, MakeBlock(42, 4, 13), out, KYM::PasteType::Add);
+  const double rib = Volume(body) - bare;
+  Paste(body, MakeBlock(42, 4, 13), out.Then(Transform::Rotation({}, kUp, kPi)), KYM::PasteType::Add);
+  EXPECT_NEAR(bare + 2 * rib, Volume(body), 1e-3);
+  const int faces[] = {FaceAt(body, {-30, 0, 20}), FaceAt(body, {-30, 2, 15}), FaceAt(body, {-30, -2, 15})};
+  EXPECT_EQ(0, KYM_FACE_delete(3, faces, nullptr, nullptr));
+  EXPECT_NEAR(bare + rib, Volume(body), 1e-3);
+  EXPECT_EQ(0, Change({{FaceAt(body, {30, 0, 20}), Moved(0, 0, 4)}}));
+  EXPECT_NEAR(bare + rib * 16 / 12, Volume(body), 1e-3);
+}
+
 TEST_F(Passing, LetsABoreGoAsideFromAnotherOne) {
   const auto make = [](double radius, double x) {
     const int body = MakeBlock(60, 60, 50);

@@ -144,22 +144,32 @@ void AddCrossings(const ParameterLine& line, const Arc& arc, const Boundary& bou
 struct Look {
   enum Answer { In, Out, Unclear, Nothing };
   Answer answer = Nothing;
-  double away = 0;  // to what was met
+  double away = 0;       // to what was met
+  bool hasSlit = false;  // what was passed on the way tells nothing
 };
 
+// Where edges lie on each other in opposite ways, as the sides of a slit, the face goes on behind them as before.
 Look NearestOf(const std::vector<Crossing>& crossings, double precision) {
-  if (crossings.empty()) return {};
-  double nearest = kEndless;
-  for (const Crossing& c : crossings) nearest = std::min(nearest, std::abs(c.away));
-  Look look{Look::Out, 0};
-  // The two sides of a slit are met at once; both belong to the face.
-  for (const Crossing& c : crossings) {
-    if (std::abs(c.away) > nearest + precision) continue;
-    look.away = c.away;
-    if (!c.clear) return {Look::Unclear, c.away};
-    if (c.steepness * c.away < 0) look.answer = Look::In;
+  Look look;
+  for (double passed = -1;;) {
+    double nearest = kEndless;
+    for (const Crossing& c : crossings)
+      if (std::abs(c.away) > passed) nearest = std::min(nearest, std::abs(c.away));
+    if (nearest == kEndless) return look;
+    int in = 0, out = 0;
+    for (const Crossing& c : crossings) {
+      if (std::abs(c.away) <= passed || std::abs(c.away) > nearest + precision) continue;
+      look.away = c.away;
+      if (!c.clear) return {Look::Unclear, c.away};
+      ++(c.steepness * c.away < 0 ? in : out);
+    }
+    if (in != out) {
+      look.answer = in > out ? Look::In : Look::Out;
+      return look;
+    }
+    look.hasSlit = true;
+    passed = nearest + precision;
   }
-  return look;
 }
 
 // Both ways along the line to the nearest boundary, piece by piece where the face has many arcs.
@@ -191,7 +201,7 @@ Look LookAlong(const ParameterLine& line, const Boundary& boundary) {
     if (look.answer != Look::Nothing && std::abs(look.away) <= next) return look;
     done = next;
   }
-  return {};
+  return NearestOf(crossings, precision);
 }
 
 // A place on an edge, of the edges from the given one on, at which a line does not run along it.
@@ -209,11 +219,13 @@ Uv CrossedPlace(const Surface& surface, bool forward, const std::vector<Arc>& ar
 
 bool IsIn(const Surface& surface, bool forward, const Boundary& boundary, Uv from) {
   std::vector<Arc> arcs;  // asked for when a line meets nothing
+  bool hasSlit = false;
   for (int attempt = 0; attempt < 16; ++attempt) {
     Look looks[2];
     for (const bool alongU : {false, true}) {
       const Look look = looks[alongU] = LookAlong({surface, forward, from, alongU}, boundary);
       if (look.answer == Look::In || look.answer == Look::Out) return look.answer == Look::In;
+      hasSlit |= look.hasSlit;
     }
     // Nothing lies between here and what was met, so that a place on the way is as good as this one. On a line that
     // meets nothing any place is: go level with the middle of an edge.
@@ -228,7 +240,7 @@ bool IsIn(const Surface& surface, bool forward, const Boundary& boundary, Uv fro
     const Uv middle = CrossedPlace(surface, forward, arcs, attempt, share, !movesU);
     (movesU ? from.u : from.v) = movesU ? middle.u : middle.v;
   }
-  return false;
+  return hasSlit;
 }
 
 }  // namespace
@@ -303,15 +315,18 @@ std::optional<Vec3> InteriorPoint(const Patch& patch) {
   };
   std::vector<Start> starts;
   const std::size_t stride = std::max<std::size_t>(1, arcs.size() / 16);
-  for (std::size_t i = 0; i < arcs.size(); i += stride) {
-    const double t = arcs[i].within.Middle();
-    const Vec3 p = arcs[i].curve->Point(t);
+  const auto addStarts = [&](const Arc& arc, double t) {
+    const Vec3 p = arc.curve->Point(t);
     const Uv at = surface.Nearest(p);
+    const std::size_t before = starts.size();
     for (const bool alongU : {false, true}) {
-      const Crossing crossing = CrossingAt({surface, patch.forward, at, alongU}, arcs[i], t, p, false);
+      const Crossing crossing = CrossingAt({surface, patch.forward, at, alongU}, arc, t, p, false);
       if (crossing.clear) starts.push_back({at, alongU, crossing.steepness});
     }
-  }
+    return starts.size() > before;
+  };
+  for (std::size_t i = 0; i < arcs.size(); i += stride)  // a middle may be a pole
+    if (!addStarts(arcs[i], arcs[i].within.Middle())) addStarts(arcs[i], arcs[i].within.At(0.37));
   std::stable_sort(starts.begin(), starts.end(),
                    [](const Start& a, const Start& b) { return std::abs(a.steepness) > std::abs(b.steepness) + 1e-9; });
 

@@ -25,6 +25,8 @@ Moments VolumeUnder(const Patch& patch, const Vec3& origin);
 struct Sweep {
   double uTurns = 0, vTurns = 0, area = 0;
   bool Winds() const { return std::abs(uTurns) > 0.5 || std::abs(vTurns) > 0.5; }
+  bool IsHole() const { return !Winds() && area < 0; }
+  bool IsOuter() const { return !Winds() && area > 0; }
 };
 Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop);
 std::vector<Sweep> SweepsOf(const Patch& patch);  // on a sphere all about one pair of poles

@@ -169,7 +169,10 @@ class Flood {
     for (const auto& [outer, ahead] : around) {
       // Outwards until the region that is no outer shell's.
       int region = outer;
-      while (region >= 0 && around.contains(region)) region = around[region] < 0 ? -1 : sides_.Of(around[region]);
+      for (std::size_t steps = 0; region >= 0 && around.contains(region); ++steps) {
+        region = around[region] < 0 || steps > around.size() ? -1 : sides_.Of(around[region]);
+        outsideIn_ |= steps > around.size();  // pieces that touch seem to lie in each other
+      }
       regions[outer] = region;
     }
     return regions;

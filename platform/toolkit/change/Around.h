@@ -30,6 +30,13 @@ inline double HeightOver(const Net::Face& face, const kernel::Vec3& p) {
   return (face.forward ? 1 : -1) * face.surface->Height(p);
 }
 
+// How the outsides of two faces look that lie on one surface. No: they do not.
+inline kernel::Facing FacingOf(const Net::Face& a, const Net::Face& b) {
+  const kernel::Facing facing = Coincident(*a.surface, *b.surface);
+  if (facing == kernel::Facing::No || a.forward == b.forward) return facing;
+  return facing == kernel::Facing::Same ? kernel::Facing::Opposed : kernel::Facing::Same;
+}
+
 // As the kernel's ReadNet and ExtendNet. They refuse faces and edges without geometry: nothing can follow those.
 Net ReadShape(std::span<const int> faces);
 void ExtendShape(Net& net, std::span<const int> faces);

@@ -10,6 +10,7 @@
 #include "toolkit/change/Rounding.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
+#include "toolkit/identify.h"
 #include "toolkit/relations.h"
 
 namespace toolkit {
@@ -26,51 +27,6 @@ std::vector<int> NamesOfUnders(int chamfer, const KYM_FACE_change_blend_o_s& cha
   if (!label) return names;
   for (const std::vector<int>& side : label->unders) names.push_back(side.empty() ? 0 : side.front());
   return names;
-}
-
-// Those that rest on the faces themselves.
-std::vector<int> BlendsBesides(std::span<const int> faces) {
-  Net net = ReadShape(faces);
-  const int asked = static_cast<int>(faces.size());
-  // Where a face joins another one smoothly along the way that a ball rolled on it: the normal there.
-  const auto railOf = [&](const Around& around, int edge, int face) -> std::optional<Vec3> {
-    const int other = around.sides[edge].Other(face);
-    if (other < 0 || other == face) return std::nullopt;
-    const Net::Edge& e = net.edges[edge];
-    const double middle = IntervalOf(e).Middle();
-    const Vec3 p = e.curve->Point(middle), a = OutwardAt(net.faces[face], p);
-    if (!AreSmooth(a, OutwardAt(net.faces[other], p))) return std::nullopt;
-    const Ball ball = BallAt(*net.faces[face].surface, p), beneath = BallAt(*net.faces[other].surface, p);
-    const auto isAcross = [&](const Ball& b) { return std::abs(Dot(e.curve->Tangent(middle), b.along)) < 0.7; };
-    const bool hasWay = Length(ball.along) > 0;
-    if (ball.radius == 0 || (hasWay && isAcross(ball))) return std::nullopt;
-    // Of two that rolled side by side the larger one lies beneath. A thin pin does so whatever its size.
-    const bool isBeside = beneath.radius > 0 && !(hasWay && isAcross(beneath));
-    return isBeside && beneath.radius <= ball.radius ? std::nullopt : std::optional(a);
-  };
-
-  std::set<int> candidates;
-  const Around around(net);
-  for (int face = 0; face < asked; ++face)
-    for (const Net::Loop& loop : net.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins) {
-        const int other = around.sides[fin.edge].Other(face);
-        if (other >= asked && railOf(around, fin.edge, other)) candidates.insert(other);
-      }
-  std::vector<int> tags;
-  for (const int face : candidates) tags.push_back(net.faces[face].tag);
-  ExtendShape(net, tags);
-  const Around more(net);
-  std::vector<int> blends;
-  for (const int face : candidates) {
-    std::vector<Vec3> turns;
-    for (const Net::Loop& loop : net.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins)
-        if (const auto normal = railOf(more, fin.edge, face)) turns.push_back(*normal);
-    // What turns by half is an end of its own, not a blend.
-    if (turns.size() > 1 && Dot(turns.front(), turns.back()) > -1 + kSmooth) blends.push_back(net.faces[face].tag);
-  }
-  return blends;
 }
 
 }  // namespace
@@ -93,12 +49,12 @@ Ball BallAt(const Surface& surface, const Vec3& p) {
 }
 
 std::vector<int> BlendsOn(std::span<const int> faces) {
+  BlendFinder finder(kLinear);
   std::vector<int> all(faces.begin(), faces.end());
-  while (true) {
-    const std::vector<int> more = BlendsBesides(all);
-    if (more.empty()) break;
-    all.insert(all.end(), more.begin(), more.end());
-  }
+  std::set<int> known(faces.begin(), faces.end());
+  for (std::size_t i = 0; i < all.size(); ++i)
+    for (const int blend : finder.RestingOn(all[i]))
+      if (known.insert(blend).second) all.push_back(blend);
   return {all.begin() + static_cast<std::ptrdiff_t>(faces.size()), all.end()};
 }
 

@@ -174,8 +174,7 @@ bool Gaps::ClosesOver(const Rim& rim) const {
     const Net::Face& face = net_.faces[rim.loop.face];
     kernel::Patch patch{face.surface.get(), face.forward, {{}}};
     for (const Net::Fin& fin : rim.loop.lost) patch.loops[0].push_back(ArcOf(net_, fin));
-    const kernel::Sweep sweep = SweepOf(patch, patch.loops[0]);
-    return !sweep.Winds() && sweep.area < 0;
+    return SweepOf(patch, patch.loops[0]).IsHole();
   }
   double angle = 0;
   for (const Corner& corner : rim.corners) {

@@ -81,38 +81,36 @@ bool IsRestPassed(const Shape& shape, int tag, const Way& way) {
   return true;
 }
 
-// All of the face's boundary has been passed.
-bool IsPassed(Shape& shape, int face, int by, const Net& placed) {
+// Whether what was read of a face's boundary has been passed, and not only lay on the one that moved.
+struct Told {
+  bool isPassed = true, isAway = false;
+};
+Told TellPassed(const Shape& shape, int face, int by, const Net& placed) {
   const Way way(shape, by);
-  bool isPassed = true, isTold = false;
+  Told told;
   ForEachPoint(shape.before, face, [&](int edge, int vertex, double share) {
-    if (!isPassed) return;
+    if (!told.isPassed) return;
     const bool isKnown =
         vertex >= 0 ? vertex < static_cast<int>(placed.vertices.size()) : edge < static_cast<int>(placed.edges.size());
     const Vec3 old = PointAt(shape.before, edge, vertex, share);
-    isPassed = way.HasPassed(old, isKnown ? PointAt(placed, edge, vertex, share) : old);
-    isTold |= !way.LiesOnOld(old);
+    told.isPassed = way.HasPassed(old, isKnown ? PointAt(placed, edge, vertex, share) : old);
+    told.isAway |= !way.LiesOnOld(old);
   });
+  return told;
+}
+
+// All of the face's boundary has been passed.
+bool IsPassed(Shape& shape, int face, int by, const Net& placed) {
+  const auto [isPassed, isTold] = TellPassed(shape, face, by, placed);
   if (isPassed && !shape.before.faces[face].whole) {
     shape.Read(shape.before.faces[face].tag);  // what was read does not tell all
     return IsPassed(shape, face, by, placed);
   }
   if (!isPassed || !isTold) return false;
   // A round surface may still cut through the middle.
+  const Way way(shape, by);
   const std::optional<Vec3> middle = As<Plane>(way.is) ? std::nullopt : InteriorPoint(PatchOf(shape.before, face));
   return !middle || (way.was.Height(*middle) > 0) != (way.side * way.is.Height(PlaceNow(shape, face, *middle)) > 0);
-}
-
-// Whether one of some faces stands in a hole of another one.
-bool StandsIn(const Shape& shape, const std::set<int>& faces, int face) {
-  const std::vector<Net::Loop>& loops = shape.before.faces[face].loops;
-  const Patch patch = PatchOf(shape.before, face);
-  for (std::size_t i = 0; i < loops.size(); ++i) {
-    const auto isBeside = [&](const Net::Fin& fin) { return faces.contains(shape.Sides()[fin.edge].Other(face)); };
-    if (std::ranges::none_of(loops[i].fins, isBeside)) continue;
-    if (const Sweep sweep = SweepOf(patch, patch.loops[i]); !sweep.Winds() && sweep.area < 0) return true;
-  }
-  return false;
 }
 
 }  // namespace
@@ -189,6 +187,12 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
       shape.Read(far);
       for (const int tag : far) next.push_back(shape.Read(tag));
     }
+    // Reading costs as much as all that was read before: those that have to tell more are read at once.
+    std::vector<int> untold;
+    for (const int face : next)
+      if (face >= 0 && !shape.before.faces[face].whole && TellPassed(shape, face, by, placed).isPassed)
+        untold.push_back(shape.before.faces[face].tag);
+    shape.Read(untold);
     while (!next.empty()) {
       const int face = next.back();
       next.pop_back();
@@ -217,7 +221,7 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
         }
       }
       // What it stood in it has passed only there.
-      const bool isAllPassed = isPassed && !StandsIn(shape, seen, face);
+      const bool isAllPassed = isPassed && !shape.CommonLoopsOf(seen, face).haveHole;
       for (const int other : shape.FacesBeside(face, isAllPassed ? nullptr : &swept)) {
         next.push_back(other);
         if (bounds.contains(face)) reached.insert(other);

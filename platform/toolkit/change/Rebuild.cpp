@@ -253,7 +253,7 @@ bool LosesAHalf(const Shape& shape, const Net& closed) {
 }
 
 // Whether a face that has sunk runs on past a sharp end that it still has, and cuts what lies beside it, as one bend
-// would the next.
+// would the next. One that has risen would fill the corner between them.
 bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
   const Around& around = shape.Neighbours();
   const std::vector<Around::Sides> sides = SidesOf(closed);
@@ -273,7 +273,8 @@ bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
         if (!isEnd) continue;
         const auto isBeyond = [&](const Vec3& p) { return HeightOver(shape.before.faces[end], p) > kLinear; };
         const auto isCut = [&](const Vec3& p) {
-          return isBeyond(p) && HeightOver(shape.before.faces[i], p) < -kLinear;
+          const double height = HeightOver(shape.before.faces[i], p);
+          return isBeyond(p) && (height < -kLinear || (height > kLinear && !As<Plane>(shape.before.faces[i].surface)));
         };
         if (!hasCorner(shape.before, face, isBeyond) && hasCorner(closed, face, isCut)) return true;
       }
@@ -412,12 +413,12 @@ bool Rebuild::Change() {
 
 // What becomes of the faces that stood in the way, or had been in the way before. The first answer that gives a sound
 // body counts; what comes earlier lets fewer of them go.
-//   CloseUndersides, CloseRounds: they return, as what a side had cut open does once it lies within it again.
 //   Reverse: they turn their outside in, as the walls of a boss that has sunk into its plate.
+//   CloseUndersides, CloseRounds: they return, as what a side had cut open does once it lies within it again.
 //   TakeOut: they go, and the others close over them.
 //   GoOnward: they go as far as a face that has sunk runs under them.
 //   CrossAnew: bores that cross are cut as if each had been alone.
-//   ReturnSharp: as it would be without fillets, which then go on again; at the end also if some find no place.
+//   ReturnSharp: as it would be without fillets, which then go on again, but at last for those that find no place.
 //   CutClashes: all are cut where they meet, if that is wanted.
 //   EndAtNothing: they have just shrunk to nothing.
 // What closes edge by edge has to hold before Commit: material came and went only where a face has passed.
@@ -427,10 +428,16 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   const auto returnSharp = [&](bool mayLoseAny) {
     return OnSolid([&] { return ReturnSharp(passings.All(), mayLoseAny); });
   };
-  return CloseUndersides(faults) || CloseRounds(faults) || Reverse(faults, passings) || TakeOut(faults, passings, {}) ||
-         OnSolid([&] { return GoOnward(); }) || OnSolid([&] { return CrossAnew(); }) || returnSharp(false) ||
-         OnSolid([&] { return CutClashes(); }) || EndAtNothing(faults, passings) ||
-         (options_.repairsDistantClashes && returnSharp(true));
+  // A floor that has left its pocket, or a base that has risen past its bosses, does so at once without their fillets,
+  // and only after a long search with them.
+  const bool haveCrossed = std::ranges::any_of(passings.by, [this](const auto& passing) {
+    return OpposedTo(shape_, passing.first, passing.second.mutual) != passing.second.mutual;
+  });
+  const bool mayLoseFillets = options_.repairsDistantClashes;
+  return Reverse(faults, passings) || (mayLoseFillets && haveCrossed && returnSharp(true)) || CloseUndersides(faults) ||
+         CloseRounds(faults) || TakeOut(faults, passings, {}) || OnSolid([&] { return GoOnward(); }) ||
+         OnSolid([&] { return CrossAnew(); }) || returnSharp(false) || OnSolid([&] { return CutClashes(); }) ||
+         EndAtNothing(faults, passings) || (mayLoseFillets && !haveCrossed && returnSharp(true));
 }
 
 // Some ways read all of the solid. What comes after them starts from what had been read before.

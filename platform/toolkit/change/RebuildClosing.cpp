@@ -125,7 +125,7 @@ bool Rebuild::Close(Attempt attempt) {
   // Whether a round face that loses a loop still closes is seen on all of it, and so is what a plane bounds without its
   // outer loop.
   const Around around(shape_.wished);
-  std::vector<int> halves;
+  std::vector<int> halves, open;
   for (std::size_t i = 0; i < shape_.wished.faces.size(); ++i) {
     const Net::Face& face = shape_.wished.faces[i];
     const int index = static_cast<int>(i);
@@ -134,6 +134,14 @@ bool Rebuild::Close(Attempt attempt) {
     };
     const bool isPlane = As<Plane>(face.surface);
     if (face.whole) continue;
+    // Of two that may become one only the one that stays can do without its other loops.
+    const auto hasLost = [&](const Net::Loop& loop) { return std::ranges::any_of(loop.fins, isLost); };
+    if (std::ranges::any_of(face.loops, hasLost)) {
+      if (std::ranges::any_of(open, [&](int other) { return shape_.IsOneSurface(index, other); }))
+        halves.push_back(face.tag);
+      else
+        open.push_back(index);
+    }
     const Patch patch = PatchOf(shape_.wished, index);
     for (std::size_t k = 0; k < face.loops.size(); ++k) {
       const std::vector<Net::Fin>& fins = face.loops[k].fins;
@@ -267,10 +275,7 @@ bool Rebuild::TurnBared(const Net& closed, Attempt attempt) {
     if (IsGone(f) && !removed_.contains(face) && !IsLid(shape_, face)) return false;
     if (IsGone(f) || !f.whole || f.loops.empty() || shape_.before.faces[i].loops.size() <= f.loops.size()) continue;
     const Patch patch = PatchOf(closed, face);
-    const auto isHole = [&](const std::vector<Arc>& loop) {
-      const Sweep sweep = SweepOf(patch, loop);
-      return !sweep.Winds() && sweep.area < 0;
-    };
+    const auto isHole = [&](const std::vector<Arc>& loop) { return SweepOf(patch, loop).IsHole(); };
     if (std::ranges::all_of(patch.loops, isHole)) attempt.turned.insert(face);
   }
   return !attempt.turned.empty() && Try(closed, attempt);

@@ -60,6 +60,19 @@ std::optional<Net::Edge> RingFor(const Shape& shape, int index, const Around& ar
     if (end < 0 || end == left || end == right || !As<Plane>(shape.wished.faces[end].surface)) continue;
     if (HeightOver(shape.before.faces[end], old) * HeightOver(shape.wished.faces[end], p) < 0) return std::nullopt;
   }
+  // Nor beyond a line that it had crossed, where a bend goes on into its plate.
+  for (const int vertex : {ring.start, ring.end})
+    for (const int line : vertex < 0 ? std::vector<int>() : around.edges[vertex]) {
+      const Around::Sides& sides = around.sides[line];
+      const Net::Edge& edge = shape.before.edges[line];
+      if (sides.left < 0 || sides.right < 0 || !isAsItWas(sides.left) || !isAsItWas(sides.right) ||
+          edge.curve->Class() != BX_CLASS_line || !IsSmooth(shape.before, around, line))
+        continue;
+      const Vec3 q = edge.curve->Point(edge.t0), to = (edge.forward ? 1 : -1) * edge.curve->Tangent(edge.t0);
+      const Vec3 inwards = Cross(OutwardAt(shape.before.faces[sides.left], q), to);
+      if (sides.left == left || sides.left == right ? Dot(p - q, inwards) < -kLinear : Dot(p - q, inwards) > kLinear)
+        return std::nullopt;
+    }
   const auto sense = [&](const Net& net, const Vec3& at, const Vec3& direction) {
     return Dot(Cross(OutwardAt(net.faces[left], at), OutwardAt(net.faces[right], at)), direction);
   };
@@ -250,10 +263,8 @@ void FindUnders(Shape& shape, const Net& net, BlendRecipe& recipe) {
   for (int& under : recipe.unders) {
     const int old = IsIn(net, under) ? -1 : shape.Read(under);
     for (std::size_t i = 0; i < net.faces.size() && old >= 0; ++i) {
-      const Net::Face &face = net.faces[i], &gone = shape.wished.faces[old];
-      const Facing facing = Coincident(*face.surface, *gone.surface);
-      if (facing == Facing::No || (facing == Facing::Same) != (face.forward == gone.forward)) continue;
-      const int given = std::exchange(under, face.tag);
+      if (FacingOf(net.faces[i], shape.wished.faces[old]) != Facing::Same) continue;
+      const int given = std::exchange(under, net.faces[i].tag);
       if (HasPlace(net, recipe)) break;
       under = given;
     }
@@ -422,10 +433,7 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
   const auto isUnderside = [&](int face) {
     const Net::Face& f = shape_.before.faces[face];
     if (!As<Plane>(f.surface) || f.surface != shape_.wished.faces[face].surface || f.loops.size() != 1) return false;
-    const auto isTop = [&](const Net::Face& top) {
-      const Facing facing = Coincident(*f.surface, *top.surface);
-      return facing != Facing::No && (facing == Facing::Opposed) == (f.forward == top.forward);
-    };
+    const auto isTop = [&](const Net::Face& top) { return FacingOf(f, top) == Facing::Opposed; };
     const auto isOpen = [&](const Net::Fin& fin) { return ends.contains(StartOf(shape_.before, fin)); };
     return std::ranges::all_of(f.loops[0].fins, isOpen) && std::ranges::any_of(shape_.before.faces, isTop);
   };
@@ -484,17 +492,28 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, bool mayLoseAny) {
   std::optional<Net> there = sharp ? ChangeSharp(*sharp) : std::nullopt;
   if (!there) return false;
 
-  for (BlendRecipe& recipe : recipes) FindUnders(shape_, *there, recipe);
+  const auto hasTurned = [&](int under) {
+    const auto face = std::ranges::find(there->faces, under, &Net::Face::tag);
+    return face != there->faces.end() && face->forward != shape_.wished.faces[shape_.Read(under)].forward;
+  };
   const auto isLost = [&](const BlendRecipe& recipe) { return !recipe.unders.empty() && !HasPlace(*there, recipe); };
   const auto mayGo = [&](const BlendRecipe& recipe) {
     const auto isGone = [&](int under) { return !IsIn(*there, under); };
     return mayLoseAny || (!blends_.Has(shape_.Read(recipe.tag)) && std::ranges::any_of(recipe.unders, isGone));
   };
-  for (const BlendRecipe& recipe : recipes)
-    if (isLost(recipe) && !mayGo(recipe)) return false;
-  std::erase_if(recipes, isLost);
-  if (std::ranges::all_of(recipes, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) recipes.clear();
-  return PutOn(*there, recipes) && Write(*there);
+  // The smaller ones run round the larger ones.
+  for (std::vector<BlendRecipe>& group : LargestFirst(std::move(recipes))) {
+    for (BlendRecipe& recipe : group) {
+      // A fillet between faces that have turned their outside in does so, too.
+      if (!recipe.unders.empty() && std::ranges::all_of(recipe.unders, hasTurned)) recipe.isFilled = !recipe.isFilled;
+      FindUnders(shape_, *there, recipe);
+      if (isLost(recipe) && !mayGo(recipe)) return false;
+    }
+    std::erase_if(group, isLost);
+    if (std::ranges::all_of(group, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) continue;
+    if (!PutOn(*there, group)) return false;
+  }
+  return bool(Write(*there));
 }
 
 }  // namespace toolkit

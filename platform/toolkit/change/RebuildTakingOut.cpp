@@ -11,12 +11,6 @@ namespace {
 
 // Whether a face that moved, with what it has passed, fills a hole of another one: it cannot take the place of that.
 bool StandsIn(const Shape& shape, int by, const std::set<int>& passed, int face) {
-  const Patch patch = PatchOf(shape.before, face);
-  const auto mayBeHole = [&](const std::vector<Arc>& loop) {
-    const Sweep sweep = SweepOf(patch, loop);
-    return sweep.Winds() || sweep.area <= 0;
-  };
-  if (std::ranges::none_of(patch.loops, mayBeHole)) return false;
   const auto belongs = [&](int, int at) { return at != face && (at == by || passed.contains(at)); };
   return shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {by}, belongs), face);
 }
@@ -157,11 +151,8 @@ bool EndsUnderOverhang(const Shape& shape, int face) {
   return std::ranges::any_of(beside, [&](int under) {
     const Net::Face& f = shape.before.faces[under];
     return As<Plane>(f.surface) && f.surface == shape.wished.faces[under].surface &&
-           std::ranges::any_of(beside, [&](int top) {
-             const Net::Face& g = shape.before.faces[top];
-             const Facing facing = Coincident(*f.surface, *g.surface);
-             return facing != Facing::No && (facing == Facing::Opposed) == (f.forward == g.forward);
-           });
+           std::ranges::any_of(beside,
+                               [&](int top) { return FacingOf(f, shape.before.faces[top]) == Facing::Opposed; });
   });
 }
 

@@ -143,10 +143,7 @@ std::set<int> FacesInReach(const Shape& shape, int face) {
       add(other, std::ranges::find_if(loops, isHere) - loops.begin());
     }
     const Patch patch = PatchOf(shape.before, at);
-    const auto isHole = [&](std::size_t loop) {
-      const Sweep sweep = SweepOf(patch, patch.loops[loop]);
-      return !sweep.Winds() && sweep.area < 0;
-    };
+    const auto isHole = [&](std::size_t loop) { return SweepOf(patch, patch.loops[loop]).IsHole(); };
     for (std::size_t i = 0; i < patch.loops.size() && !isHole(rim); ++i)
       if (!isHole(i)) add(at, i);
   }
@@ -209,18 +206,26 @@ std::optional<Net> CutOnward(const Shape& shape, int face) {
   const auto isPiece = [&](const Net::Face& f) { return !f.tag && std::ranges::count(f.from, was.tag) > 0; };
   if (!net || std::ranges::any_of(net->faces, isPiece)) return std::nullopt;
   // It has to bound something there: a groove does not cut its plate in two.
-  const auto isThere = [&](const Net::Face& f) {
-    const Facing facing = Coincident(*f.surface, *is.surface);
-    return facing != Facing::No && (facing == Facing::Same) == (f.forward == is.forward);
-  };
+  const auto isThere = [&](const Net::Face& f) { return FacingOf(f, is) == Facing::Same; };
   if (std::ranges::none_of(net->faces, isThere)) return std::nullopt;
   const std::set<int> inReach = FacesInReach(shape, face);
+  // What a bend beside it goes on into, as the base under the end of a bend, is no step on its way.
+  const std::vector<int> beside = shape.FacesBeside(face, nullptr);
+  const auto isBehindBend = [&](int other) {
+    return std::ranges::any_of(shape.before.faces[other].loops, [&](const Net::Loop& loop) {
+      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+        return IsSmooth(shape.before, shape.Neighbours(), fin.edge) &&
+               std::ranges::count(beside, shape.Sides()[fin.edge].Other(other)) > 0;
+      });
+    });
+  };
   for (const int other : TouchedOf(shape, *net)) {
     const Net::Face& old = shape.before.faces[other];
     // Without a wall to hold it, it would take the place of a lower one beside it, as the top of a boss that of its
     // plate.
     const bool looksAlike = As<Plane>(old.surface) && SamePoint(OutwardAt(old, {}), up);
-    if (other != face && (!inReach.contains(other) || (!isHeld && looksAlike))) return std::nullopt;
+    if (other != face && (!inReach.contains(other) || (looksAlike && (!isHeld || isBehindBend(other)))))
+      return std::nullopt;
   }
   return net;
 }

@@ -11,9 +11,7 @@ using namespace kernel;
 
 void Shape::SetSurface(int face, const SurfacePtr& surface, bool forward) {
   Net::Face& target = wished.faces[face];
-  const Facing facing = Coincident(*surface, *target.surface);
-  const bool isSame = facing != Facing::No && (facing == Facing::Same) == (forward == target.forward);
-  if (isSame) return;
+  if (FacingOf({.surface = surface, .forward = forward}, target) == Facing::Same) return;
   if (!motions[face]) motions[face] = MotionOfRing(*target.surface, *surface);
   target.surface = surface, target.forward = forward;
 }
@@ -123,25 +121,22 @@ std::set<int> Shape::GoneFrom(const Net& body) const {
   return gone;
 }
 
-bool Shape::FillHole(const std::set<int>& faces, int face) const {
+Shape::CommonLoops Shape::CommonLoopsOf(const std::set<int>& faces, int face) const {
   const Patch patch = PatchOf(before, face);
-  bool isAnyCommon = false;
+  CommonLoops common;
   for (std::size_t i = 0; i < patch.loops.size(); ++i) {
-    const std::vector<Net::Fin>& fins = before.faces[face].loops[i].fins;
-    const bool isCommon = std::any_of(
-        fins.begin(), fins.end(), [&](const Net::Fin& fin) { return faces.contains(Sides()[fin.edge].Other(face)); });
-    if (!isCommon) continue;
-    isAnyCommon = true;
+    const auto isBeside = [&](const Net::Fin& fin) { return faces.contains(Sides()[fin.edge].Other(face)); };
+    if (std::ranges::none_of(before.faces[face].loops[i].fins, isBeside)) continue;
     const Sweep sweep = SweepOf(patch, patch.loops[i]);
-    if (!sweep.Winds() && sweep.area > 0) return false;
+    common.areAny = true;
+    common.haveHole = common.haveHole || sweep.IsHole();
+    common.haveOuter = common.haveOuter || sweep.IsOuter();
   }
-  return isAnyCommon;
+  return common;
 }
 
 bool Shape::IsOneSurface(int a, int b) const {
-  const Net::Face &f = wished.faces[a], &g = wished.faces[b];
-  const Facing facing = Coincident(*f.surface, *g.surface);
-  return a == b || (facing != Facing::No && (facing == Facing::Same) == (f.forward == g.forward));
+  return a == b || FacingOf(wished.faces[a], wished.faces[b]) == Facing::Same;
 }
 
 bool Shape::AreHalves(int face, int other) const {

@@ -47,8 +47,16 @@ class Shape {
   bool IsBetween(const std::set<int>& faces, int edge) const;
   // Faces that a body does not have any more.
   std::set<int> GoneFrom(const Net& body) const;
-  // Whether what a face has in common with others are holes in it, or goes round it.
-  bool FillHole(const std::set<int>& faces, int face) const;
+  // What the loops are that a face has in common with others.
+  struct CommonLoops {
+    bool areAny = false, haveHole = false, haveOuter = false;
+  };
+  CommonLoops CommonLoopsOf(const std::set<int>& faces, int face) const;
+  // Whether all of them are holes in it, or go round it.
+  bool FillHole(const std::set<int>& faces, int face) const {
+    const CommonLoops common = CommonLoopsOf(faces, face);
+    return common.areAny && !common.haveOuter;
+  }
 
   // Whether two faces lie on one surface now, and look the same way.
   bool IsOneSurface(int face, int other) const;

@@ -35,6 +35,7 @@ class Sharpening {
 
  private:
   int CornerOf(int vertex) {
+    if (vertex < 0) return vertex;
     while (corners_[vertex] != vertex) vertex = corners_[vertex] = corners_[corners_[vertex]];
     return vertex;
   }
@@ -57,7 +58,12 @@ class Sharpening {
         for (const Net::Fin& fin : loop.fins) {
           const Net::Edge& edge = before_.edges[fin.edge];
           const int other = around_.sides[fin.edge].Other(blend);
-          if (edge.start < 0 || edge.fixed) return false;
+          if (edge.fixed) return false;
+          if (edge.start < 0) {  // it goes all round
+            if (other < 0 || blends_.contains(other) || !IsSmooth(fin.edge)) return false;
+            ++sides;
+            continue;
+          }
           if (before_.vertices[edge.start].fixed || before_.vertices[edge.end].fixed) return false;
           openEnds += other < 0;
           if (other >= 0 && !blends_.contains(other) && IsSmooth(fin.edge)) {
@@ -78,7 +84,7 @@ class Sharpening {
       for (const Net::Fin& fin : loop.fins) {
         if (joined_.contains(fin.edge)) continue;
         const Net::Edge& edge = before_.edges[fin.edge];
-        if (CornerOf(edge.start) == CornerOf(edge.end))
+        if (edge.start >= 0 && CornerOf(edge.start) == CornerOf(edge.end))
           joined_[fin.edge] = -1;
         else
           sides.push_back(fin.edge);
@@ -93,6 +99,12 @@ class Sharpening {
     for (const int side : sides) joined_[side] = static_cast<int>(net_.edges.size());
     net_.edges.push_back(edge);
     return true;
+  }
+
+  static bool RunAlike(const Net::Edge& ring, const Net::Edge& other) {
+    const Vec3 way = ring.curve->Tangent(ring.t0);
+    const double t = other.curve->Nearest(ring.curve->Point(ring.t0));
+    return (Dot(way, other.curve->Tangent(t)) > 0) == (ring.forward == other.forward);
   }
 
   // Each corner lies amid all that it came from.
@@ -124,7 +136,8 @@ class Sharpening {
           } else if (joined->second >= 0) {
             const Net::Edge& old = before_.edges[fin.edge];
             const int start = CornerOf(fin.forward ? old.start : old.end);
-            fins.push_back({joined->second, start == net_.edges[joined->second].start});
+            const Net::Edge& now = net_.edges[joined->second];
+            fins.push_back({joined->second, start < 0 ? fin.forward == RunAlike(old, now) : start == now.start});
           }
         }
         loop.fins = std::move(fins);

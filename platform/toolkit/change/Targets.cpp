@@ -3,6 +3,7 @@
 #include <set>
 
 #include "kernel/convert.h"
+#include "kernel/geometry/Farthest.h"
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Measure.h"
@@ -191,7 +192,7 @@ class Maker {
 
   Target Offset(int face, const Target& old, const KYM_FACE_change_s& change) {
     const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(change.options));
-    Require(std::isfinite(change.distance), KYM::Error::CannotRebuild);
+    Require(IsWithinReach(change.distance), KYM::Error::CannotRebuild);
     if (options.reference == 0) {
       const Target target = Shifted(old, change.distance);
       const bool isFolded = As<OffsetSurface>(target.surface) &&
@@ -222,7 +223,7 @@ class Maker {
   // What goes round the axis stays about it.
   Target Radiated(int face, const Target& old, const KYM_FACE_change_s& change) const {
     const auto options = Chosen(static_cast<const KYM_FACE_change_radiate_o_s*>(change.options));
-    Require(std::isfinite(change.distance) && std::isfinite(options.axialDistance), KYM::Error::CannotRebuild);
+    Require(IsWithinReach(change.distance) && IsWithinReach(options.axialDistance), KYM::Error::CannotRebuild);
     const Frame axis(FromBX(options.point), FromBX(options.direction));
     if (!GoesRound(*old.surface, axis)) return Moved(old, Radiation(face, change));
     const Target moved = Moved(old, Transform::Translation(options.axialDistance * axis.z));

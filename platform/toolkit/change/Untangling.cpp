@@ -39,7 +39,7 @@ class Untangling {
     AddEdges();
     AddMeetings();
     for (std::size_t i = 0; i < wires_.size(); ++i) FindCuts(static_cast<int>(i));
-    CutAtSeams();
+    CutAtEnds();
     AddTouches();
     for (const Wire& wire : wires_) Part(wire);
     for (Piece& piece : pieces_) FindUses(piece);
@@ -318,18 +318,25 @@ class Untangling {
       }
     }
   }
-  // A seam may end amid a wire that meets no other sheet there.
-  void CutAtSeams() {
-    for (const Wire& seam : wires_) {
-      if (!seam.isSeam) continue;
-      for (const double cut : std::vector(seam.cuts)) {
-        const Vec3 p = seam.curve->Point(cut);
-        for (Wire& wire : wires_) {
-          if (&wire == &seam || !std::ranges::includes(wire.sheets, seam.sheets)) continue;
-          const double at = wire.curve->Nearest(p, wire.within);
-          if (Distance(wire.curve->Point(at), p) < kSame) wire.cuts.push_back(at);
-        }
-      }
+  // An edge may end amid a meeting that meets no other sheet there, where its neighbours lie clear of all that moved; a
+  // seam amid any wire.
+  void CutAtEnds() {
+    for (const Wire& wire : wires_)
+      if (wire.edge >= 0)
+        for (const double cut : std::vector(wire.cuts)) CutAt(wire.curve->Point(cut), wire.sheets, wire.isSeam);
+    for (const Piece& piece : calm_) {
+      std::vector<int> sheets;
+      for (const Use& use : piece.uses) sheets.push_back(use.sheet);
+      std::ranges::sort(sheets);
+      if (piece.start < 0 || sheets.size() < 2) continue;
+      for (const int end : {piece.start, piece.end}) CutAt(net_.vertices[end].point, sheets, false);
+    }
+  }
+  void CutAt(const Vec3& p, const std::vector<int>& sheets, bool isSeam) {
+    for (Wire& wire : wires_) {
+      if ((wire.edge >= 0 && !isSeam) || !std::ranges::includes(wire.sheets, sheets)) continue;
+      const double at = wire.curve->Nearest(p, wire.within);
+      if (Distance(wire.curve->Point(at), p) < kSame) wire.cuts.push_back(at);
     }
   }
   // A little of a curve on both sides of a place.

@@ -102,6 +102,8 @@ int KYM_FACE_cut(int count, const int* faces, const KYM_FACE_cut_o_s* options, i
         kernel::Require(bodies.size() == 1, KYM::Error::DifferentBodies);
         std::vector<int> own = bodies.begin()->second;
         std::vector<int> blends = chosen.dependentBlends ? BlendsOn(own) : std::vector<int>();
+        if (chosen.heal == KYM::Heal::LeaveLaminar)  // they fill the gap that is left
+          own.insert(own.end(), blends.begin(), blends.end()), blends.clear();
         if (!blends.empty()) TakeInner(blends, own);
         ToolMemory memory{chosen.value, blends.empty() ? std::vector<ToolMemory::Blend>() : BlendsBetween(own, blends)};
 

@@ -9,6 +9,7 @@
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "kernel/topology/Shells.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/ItemFates.h"
@@ -84,6 +85,40 @@ class Paste {
     if (CutTarget()) mostLost_ = isJoined ? 0 : RoomOfTool();
   }
 
+  // Joins a tool to a body that is open where the tool is: there they get the same edges.
+  void Close() {
+    const std::map<int, int> rim = RimOfTarget();
+    Require(!rim.empty() && type_ == KYM::PasteType::AsRemembered, KYM::Error::Clash);
+    std::set<int> beside;
+    for (const auto& [edge, face] : rim) beside.insert(face);
+    const std::vector<OpenLoop> loops = OpenLoopsOf(net_);
+    const auto own = static_cast<std::ptrdiff_t>(net_.edges.size());
+    toolFaces_ = static_cast<int>(net_.faces.size());
+    ExtendShape(net_, std::vector<int>(beside.begin(), beside.end()));
+    const std::vector<Around::Sides> sides = SidesOf(net_);
+    std::map<int, Net::Fin> inPlaceOf;  // by edge of the tool
+    for (const OpenLoop& loop : loops)
+      for (const Net::Fin& fin : loop) {
+        const auto meets = [&](const Net::Edge& edge) {
+          return rim.contains(edge.tag) && Coincide(edge, net_.edges[fin.edge]);
+        };
+        const auto to = std::find_if(net_.edges.begin() + own, net_.edges.end(), meets);
+        Require(to != net_.edges.end(), KYM::Error::Clash);
+        const int edge = static_cast<int>(to - net_.edges.begin());
+        const Net::Fin other{edge, sides[edge].left < 0};
+        inPlaceOf[fin.edge] = other;
+        if (to->start < 0) continue;
+        merged_[StartOf(net_, fin)] = StartOf(net_, other), merged_[EndOf(net_, fin)] = EndOf(net_, other);
+      }
+    for (int i = 0; i < toolFaces_; ++i)
+      for (Net::Loop& loop : net_.faces[i].loops)
+        for (Net::Fin& fin : loop.fins)
+          if (const auto other = inPlaceOf.find(fin.edge); other != inPlaceOf.end())
+            fin = other->second;
+          else
+            FitEnds(fin.edge);
+  }
+
   // Leaves a closed tool where it is, beside the body or within its material. They do not touch.
   void StandApart() {
     Box room;
@@ -114,6 +149,10 @@ class Paste {
     const NetResult result = CommitNet(packed, rule);
     Require(bool(result), KYM::Error::Clash);
     Require(!mostLost_ || before - VolumeOfTarget() < *mostLost_ + kLinear, KYM::Error::Clash);
+    if (TheModel().Get<Body>(target_).type == BX::BodyType::Sheet && RimOfTarget().empty() && HoldsMaterial(target_)) {
+      TheModel().Modify<Body>(target_).type = BX::BodyType::Solid;
+      Require(RenewShells(target_), KYM::Error::Clash);
+    }
     DropSpent(items);
     SettleCopies(target_, result.events, newest, true);
     std::vector<int> own;
@@ -133,6 +172,16 @@ class Paste {
   const std::map<int, int>& CopiesOfTool() const { return copies_; }  // by face of the tool
 
  private:
+  // The edges of the body that bound one face alone, with that face.
+  std::map<int, int> RimOfTarget() const {
+    const Model& model = TheModel();
+    std::map<int, int> rim;
+    for (const int edge : Items(model, kEdges, model.Get<Body>(target_)))
+      if (const int fin = model.Get<Edge>(edge).firstFin; fin && !model.Get<Fin>(fin).nextOnEdge)
+        rim[edge] = FaceOf(model, model.Get<Fin>(fin));
+    return rim;
+  }
+
   void ReadTool(int tool, const Transform* motion) {
     const Model& model = TheModel();
     const std::vector<int> faces = TagsOf(model, kFaces, model.Get<Body>(tool));
@@ -174,6 +223,14 @@ class Paste {
     const Target beneath = AsItIs(leg.face);
     const Vec3 out = (beneath.forward ? 1 : -1) * beneath.surface->Normal(beneath.surface->Nearest(p));
     return LeadsOut(net_.faces[leg.toolFace], p, along, out);
+  }
+
+  static bool Coincide(const Net::Edge& a, const Net::Edge& b) {
+    return (a.start < 0) == (b.start < 0) &&
+           std::ranges::all_of(std::array{0.0, 0.3, 0.5, 0.7, 1.0}, [&](double share) {
+             const Vec3 p = a.curve->Point(Interval{a.t0, a.t1}.At(share));
+             return Distance(p, b.curve->Point(b.curve->Nearest(p, {b.t0, b.t1}))) < 10 * kLinear;
+           });
   }
 
   int IndexOf(int tag, const std::vector<Net::Face>& faces) const {
@@ -561,7 +618,9 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         Paste paste(target, tool, motion, chosen.type);
         const bool isClosed = paste.IsClosed();
         if (isClosed) paste.TurnAsWished();
-        auto copies = TryPaste(paste, isClosed ? &Paste::StandApart : &Paste::Trace, tracker, code);
+        auto copies = isClosed ? std::nullopt : TryPaste(paste, &Paste::Close, tracker, code);
+        if (!copies)
+          code = KYM::Error::Ok, copies = TryPaste(paste, isClosed ? &Paste::StandApart : &Paste::Trace, tracker, code);
         if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
         if (!copies && isClosed) copies = TryPaste(paste, &Paste::Touch, tracker, code);
         kernel::Require(copies.has_value(), code);

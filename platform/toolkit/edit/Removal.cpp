@@ -347,9 +347,7 @@ class Removal {
       for (const Net::Loop& loop : cap.loops)
         for (const Net::Fin& fin : loop.fins) {
           const int beside = around.sides[fin.edge].Other(static_cast<int>(i));
-          const Facing facing = beside < 0 ? Facing::No : Coincident(*cap.surface, *net.faces[beside].surface);
-          const bool isCovered =
-              facing != Facing::No && (facing == Facing::Same) != (cap.forward == net.faces[beside].forward);
+          const bool isCovered = beside >= 0 && FacingOf(cap, net.faces[beside]) == Facing::Opposed;
           if (isCovered) covered.insert(net.faces[beside].tag);
           isAllCovered = isAllCovered && isCovered;
         }

@@ -144,6 +144,28 @@ void KYMUtils::AskJointBendFaces(QOR::Version version, KernelTag joint, KernelTa
   FindBendFacesOfPlates(version, first, second, inner, outer, contactEdges);
 }
 
+std::vector<std::pair<KernelTag, KernelTag>> KYMUtils::AskJointBendPieces(QOR::Version version, KernelTag joint) {
+  KernelTag first = 0, second = 0, inner = 0, outer = 0;
+  KernelTags edges;
+  AskJointPlates(version, joint, &first, &second);
+  FindBendFacesOfPlates(version, first, second, inner, outer, edges);
+  std::vector<std::pair<KernelTag, KernelTag>> pieces;
+  if (!inner || !outer) return pieces;
+  BXUtils bx;
+  const KernelTags connecting = FindConnectingFacesOfPlates(version, first, second);
+  const auto isLike = [&](KernelTag face, KernelTag known) {
+    return bx.FaceIsCylindrical(face) && IsEqualLinear(bx.EntityGetRadius(face), bx.EntityGetRadius(known));
+  };
+  const auto haveSameEnd = [&](KernelTag face, KernelTag other) {
+    const KernelTagSet beside = bx.FaceGetAdjacentFaceSet(other);
+    return std::ranges::any_of(bx.FaceGetAdjacentFaceSet(face), [&](KernelTag end) { return beside.contains(end); });
+  };
+  for (const KernelTag face : connecting)
+    for (const KernelTag other : connecting)
+      if (isLike(face, inner) && isLike(other, outer) && haveSameEnd(face, other)) pieces.emplace_back(face, other);
+  return pieces;
+}
+
 KernelTags KYMUtils::FindConnectingFacesOfPlates(QOR::Version version, KernelTag plate, KernelTag otherPlate) {
   KernelTags connecting, contactEdges;
   FindConnectingFaces(AskPlateLayerFaces(version, plate), AskPlateLayerFaces(version, otherPlate), connecting,

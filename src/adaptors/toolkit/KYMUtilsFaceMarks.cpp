@@ -72,11 +72,19 @@ KernelTags AskFaces(const char* name, Function* ask, QOR::Version version, Kerne
 // face alone.
 KernelTags FindFacesOnSurface(QOR::Version version, KernelTag face) {
   KernelTags faces = {face};
+  KernelTagSet known = {face}, asked;
+  const auto add = [&](const KernelTags& others) {
+    std::ranges::copy_if(others, std::back_inserter(faces),
+                         [&](KernelTag other) { return known.insert(other).second; });
+  };
   for (std::size_t i = 0; i < faces.size(); ++i) {
-    for (const KernelTags& others : {AskFaces(KYM_NAMED(KYM_FACE_ask_coincident), version, faces[i]),
-                                     AskFaces(KYM_NAMED(KYM_FACE_ask_pieces), version, faces[i])}) {
-      std::ranges::copy_if(others, std::back_inserter(faces), [&](KernelTag other) { return !Contains(faces, other); });
+    // All that are kept coincident answer the same.
+    if (!asked.contains(faces[i])) {
+      const KernelTags others = AskFaces(KYM_NAMED(KYM_FACE_ask_coincident), version, faces[i]);
+      asked.insert(others.begin(), others.end());
+      add(others);
     }
+    add(AskFaces(KYM_NAMED(KYM_FACE_ask_pieces), version, faces[i]));
   }
   return faces.size() > 1 ? faces : KernelTags();
 }

@@ -337,17 +337,15 @@ void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance)
     return beside;
   };
   for (const int joint : joints) {
-    int inner = 0, outer = 0;
-    std::vector<int> edges;
-    KYMUtils::AskJointBendFaces(version, joint, inner, outer, edges);
-    if (!inner || !outer) continue;
-    const std::vector<int> besideInner = findMovedBeside(inner), besideOuter = findMovedBeside(outer);
-    const bool isOuterMoved = !besideOuter.empty();
-    if (isOuterMoved && !besideInner.empty()) MoveBendWithLayer(changer, inner, besideInner.front(), distance);
-    const auto [face, reference] = isOuterMoved ? std::pair(outer, inner) : std::pair(inner, outer);
-    if (KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face)) {
-      change->GenerateDependentOffsetDataOperation(distance, GetKYMOffsetOptions().alignment, reference,
-                                                   KYMFaceChangeType::Offset);
+    for (const auto& [inner, outer] : KYMUtils::AskJointBendPieces(version, joint)) {
+      const std::vector<int> besideInner = findMovedBeside(inner), besideOuter = findMovedBeside(outer);
+      const bool isOuterMoved = !besideOuter.empty();
+      if (isOuterMoved && !besideInner.empty()) MoveBendWithLayer(changer, inner, besideInner.front(), distance);
+      const auto [face, reference] = isOuterMoved ? std::pair(outer, inner) : std::pair(inner, outer);
+      if (KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face)) {
+        change->GenerateDependentOffsetDataOperation(distance, GetKYMOffsetOptions().alignment, reference,
+                                                     KYMFaceChangeType::Offset);
+      }
     }
   }
 }
@@ -381,11 +379,12 @@ void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, int
 // An edge of a profile is offset by its swept face, towards the side that the user has pointed to.
 bool OffsetFacesOperation::AddOffset(FaceChanger& changer, int entity, double distance) const {
   int face = entity;
-  if (!changer.GetSweptEntity(entity, face)) return false;
-  if (face != entity) {
+  const bool isFace = changer.GetSweptEntity(entity, face);
+  if (BaseOf(interaction_)->EntityIsProfileEdge(entity)) {
     const Dir* const direction = GetOffsetDirection(entity);
     BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-    if (!direction || !kernel.EntityIsFace(face)) return false;
+    if (!direction) return false;
+    if (!isFace || face == entity) return true;  // it was changed in its wire
     Vec middle;
     if (!kernel.EdgeGetMidPosition(entity, middle)) return false;
     const Dir normal = kernel.FaceGetNormalAtPlacedPosition(face, middle, Xform());
