@@ -14,7 +14,7 @@ constexpr int kMostIterations = 50;
 constexpr int kMostHalvings = 10;
 constexpr int kAbortInterval = 16;
 constexpr double kExact = 1e-14;    // of the model's size: no further step makes it better
-constexpr double kNoSlope = 1e-14;  // what rounding leaves where a movement changes nothing
+constexpr double kNoSlope = 1e-12;  // what rounding leaves where a movement changes nothing
 constexpr double kSlowest = 0.99;   // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
 constexpr double kHalfWay = 1.0 / 16;  // what half the way leaves of the square of an error that grows by the square
@@ -98,7 +98,8 @@ double Component::FindSize(Rank first) const {
   for (const auto& body : bodies_) {
     if (counts(body)) amid = amid + body.centre, ++count;
   }
-  if (count > 0) amid = amid * (1.0 / count);
+  if (count == 0) return 1;  // nobody tells from where to measure
+  amid = amid * (1.0 / count);
   double size = 1;
   for (const auto& body : bodies_) {
     if (counts(body)) size = std::max(size, 2 * Length(body.centre - amid));
@@ -357,6 +358,7 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
 Component::State Component::Move(const GoOn& goOn) {
   const auto start = bodies_;
   State state = MoveSimply(start, goOn);
+  areAlike_ = false;
   if (state == State::Failed && !whole_) {
     bodies_ = start;
     const auto conditions = conditions_;
@@ -367,7 +369,6 @@ Component::State Component::Move(const GoOn& goOn) {
     bodies_ = start;
     if (LeaveDeadCentre()) state = Iterate(Freedom::All, goOn);
   }
-  areAlike_ = false;
   return state;
 }
 

@@ -47,11 +47,17 @@ double LengthOf(std::span<const double> way) {
   return std::sqrt(std::inner_product(way.begin(), way.end(), way.begin(), 0.0));
 }
 
-// Leaves out unknowns that the rows don't name.
+// Leaves out shifts, turns and sizes of bodies of which the rows say nothing. How the axes of a body lie does not
+// count.
 void LeaveNamed(const Rows& rows, std::vector<double>& motion) {
   std::vector<double> named(motion.size());
   for (int row = 0; row < rows.Count(); ++row) {
-    for (const Entry& entry : rows[row]) named[entry.column] = motion[entry.column];
+    for (const Entry& entry : rows[row]) {
+      const int unknown = entry.column % Body::kUnknowns;
+      const bool isSize = unknown >= Body::kSizes;
+      const int first = isSize ? entry.column : entry.column - unknown % Body::kTurns;
+      std::copy_n(motion.begin() + first, isSize ? 1 : Body::kTurns, named.begin() + first);
+    }
   }
   motion = std::move(named);
 }
@@ -317,10 +323,12 @@ std::vector<const Shape*> Component::FindLines() const {
 // A line has no place of its own, and the middle of its edge is another one after an edit. So it turns about its point
 // that is nearest to the middle of the drawing halfway: on the way back that is the same one.
 void Component::MeasureFromMiddle(const std::vector<const Shape*>& lines) {
-  std::vector<Vec> places;
+  std::vector<Vec> places, ofLines;
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    if (!lines[i] && !bodies_[i].isNumber) places.push_back(bodies_[i].centre + bodies_[i].shift * 0.5);
+    if (bodies_[i].isNumber || StandsForOthers(bodies_[i].rank)) continue;
+    (lines[i] ? ofLines : places).push_back(bodies_[i].centre + bodies_[i].shift * 0.5);
   }
+  if (places.empty()) places = ofLines;
   Vec middle;
   for (const Vec& place : places) middle = middle + place * (1.0 / places.size());
   radius_ = 1;
@@ -354,21 +362,26 @@ std::vector<double> Component::FindDetour(Freedom freedom) {
 // Takes the detours out of an answer, until nothing is left of them. Where that leads nowhere the answer stays.
 Component::State Component::LeaveDetours(Freedom freedom, const GoOn& goOn) {
   constexpr int kMostSteps = 10;
-  const auto answer = bodies_;
   const auto lines = FindLines();
-  double first = 0;
+  auto nearest = bodies_;
+  double first = 0, least = 0;
   for (int step = 0; step < kMostSteps; ++step) {
     MeasureFromMiddle(lines);
     const auto detour = FindDetour(freedom);
     const double length = LengthOf(detour);
     if (length < kLinearTolerance) break;
     if (step == 0) first = length;
-    const bool isShorter = step == 0 || length < first / 2;
-    if (isShorter) Advance(std::vector(bodies_), detour, -1);
+    // Where it no longer gets shorter rounding would decide.
+    const bool isShorter = step == 0 || (length < first / 2 && length < least);
+    if (isShorter) {
+      nearest = bodies_;
+      least = length;
+      Advance(nearest, detour, -1);
+    }
     const State state = isShorter ? Iterate(freedom, goOn) : State::Failed;
     if (state == State::Aborted) return state;
     if (state == State::Solved) continue;
-    bodies_ = answer;
+    bodies_ = nearest;
     break;
   }
   return State::Solved;

@@ -13,6 +13,7 @@
 #include "solver/Solver.h"
 #include "solver/StarElement.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/GPoint.h"
 #include "solver/geometry/Geometry.h"
@@ -38,12 +39,15 @@ void DetachSharedGeometries(Interaction& interaction, Solver& solver, const Enti
   }
 }
 
-// A set turns about its first member. The middle of an edge goes where that goes, which the middle of its box does not.
+// A set turns about its first member. The middle of a face or edge goes where that goes, which the middle of its box
+// does not.
 GPoint* MakePointInTheMiddle(DimSys& dimSys, KernelTag entity, const Instance* instance = nullptr) {
   BXUtils kernel;
   Vec middle;
   AlignedBox box;
-  if (!(kernel.EntityIsEdge(entity) && kernel.EdgeGetMidPosition(entity, middle)) && kernel.TopolGetBox(entity, box)) {
+  if (kernel.EntityIsFace(entity) || kernel.EntityIsEdge(entity)) {
+    middle = FindMiddleOfEntity(entity);
+  } else if (kernel.TopolGetBox(entity, box)) {
     middle = GetBoxCentre(box);
   }
   return GPoint::Create(dimSys, instance ? instance->GetXform() * middle : middle);

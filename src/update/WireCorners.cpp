@@ -238,6 +238,7 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   FindWhatHolds(edge, side);
   const bool isResized = side.change.GetChange() & GeometryChangeForUpdate::RadiusChanged;
   if (isResized && (side.keepsRadius || !side.canGiveWay)) side.roundsCorner = false;  // by its relation, or a drag
+  if (!side.isChanged && !side.canGiveWay) side.roundsCorner = false;                  // something holds it there
   known->second = side;
   if (side.roundsCorner && !RoundCorner(edge, *known->second)) known->second->roundsCorner = false;
   return &*known->second;

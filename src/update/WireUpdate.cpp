@@ -14,6 +14,8 @@
 #include "interaction/Reference.h"
 #include "modelling/Model.h"
 #include "modelling/WireframeEdgeChanger.h"
+#include "modelling/operations/OffsetFacesOperation.h"
+#include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/Profile.h"
@@ -80,6 +82,29 @@ bool StillRunsThrough(BXUtils& kernel, int edge, const GeometryChangeForUpdate& 
   return IsZeroLinear(distance);
 }
 
+// Away from the corner that two edges share.
+bool CrossesItsBody(BXUtils& kernel, int edge) {
+  Interval own;
+  int curve = 0;
+  if (!kernel.EdgeGetInterval(edge, own, &curve)) return false;
+  return std::ranges::any_of(QORBody::QORBodyOfEntity(edge).GetOwnEdges(), [&](int other) {
+    Interval interval;
+    int otherCurve = 0;
+    std::vector<Vec> points;
+    if (other == edge || !kernel.EdgeGetInterval(other, interval, &otherCurve) ||
+        !kernel.CurvesIntersect(curve, otherCurve, &own, &interval, &points)) {
+      return false;
+    }
+    const std::vector<int> corners = kernel.EdgeGetVertices(edge), others = kernel.EdgeGetVertices(other);
+    return std::ranges::any_of(points, [&](const Vec& point) {
+      return std::ranges::none_of(corners, [&](int corner) {
+        return corner && std::ranges::count(others, corner) &&
+               ArePositionsCoincident(kernel.VertexGetPosition(corner), point);
+      });
+    });
+  });
+}
+
 }  // namespace
 
 // Profiles.
@@ -90,22 +115,51 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PrepareProfilesForUpdate);
   ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
   const bool isDetaching = interaction_->GetOperationDetachMode() == QOR::OperationDetachModeOn;
-  std::vector<RefDefPair> offset;
-  operations.GetOffsetFacesSeedData(offset);
-  std::erase_if(offset, [this](const RefDefPair& seed) { return !interaction_->EntityIsProfileEdge(seed.entity); });
-  for (const RefDefPair& edge : offset) changes.changedEdges.insert(edge.entity);
-  // Only faces can be offset, and tell where edges cross.
   // What scales by itself the solver does not know.
   const bool isScaledWhole = operations.GetFirstOperationType() == QOR::OperationTypeDragScaleValue &&
                              solver_->Patterns().TestGetScaledEntitiesConstructionMap().empty();
-  const bool needsFaces = isScaledWhole || !offset.empty() || !interaction_->GetAllowSelfIntersectingProfileBodies();
-  if (!isDetaching && !needsFaces) {
+  const EntityChangesForUpdate solved = changes.entities;
+  if (AddOffsets(operations, changes) && !isScaledWhole && !isDetaching) {
     if (const auto result = WireCorners(update_, edit_, changes).Place()) return *result;
   }
+  changes.entities = solved;
   if (!isDetaching) AddEdgesAtLeftCorners(changes);
   const QOR::ResultType result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
   if (!result) sweeps.DuplicateChangesOfSweptPairs(changes.entities);
   return result;
+}
+
+// Lines are shifted, and circles get another radius, unless the solver has done it. False for what only a face can do.
+bool WireUpdate::AddOffsets(const OperationsManager& operations, SolvedChanges& changes) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  bool areKnown = true;
+  for (const OffsetFacesOperation* const operation : operations.GetOperationsOf<OffsetFacesOperation>()) {
+    double distance = 0;
+    operation->GetNewValue(distance);
+    for (const int edge : operation->GetEntities()) {
+      if (!interaction_->EntityIsProfileEdge(edge)) continue;
+      changes.changedEdges.insert(edge);
+      const QORBody body = interaction_->EntityGetParentBody(edge);
+      const Dir* const direction = operation->GetOffsetDirection(edge);
+      GeometryDefinition shape;
+      Vec middle;
+      const EntityClass kind = kernel.EntityGetGeometryDefinition(edge, shape);
+      if (!direction || !kernel.EdgeGetMidPosition(edge, middle) ||
+          (kind != EntityClass::Line && kind != EntityClass::Circle)) {
+        areKnown = false;
+      } else if (GeometryChangeForUpdate change; !changes.entities.EntityHasAChange(body, edge, &change)) {
+        if (kind == EntityClass::Line) {
+          change.SetChange(GeometryChangeForUpdate::Moved);
+          change.SetTransform(Xform(Rot(), distance * Vec(*direction)));
+        } else {
+          change.SetChange(GeometryChangeForUpdate::RadiusChanged);
+          change.SetRadius(DotProduct(middle - shape.position, *direction) > 0 ? distance : -distance);
+        }
+        changes.entities.AddOrUpdateEntityChange(body, edge, change);
+      }
+    }
+  }
+  return areKnown;
 }
 
 // An edge that stays keeps its end only if it takes part where a neighbour leaves their corner.
@@ -161,7 +215,12 @@ QOR::ResultType WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
   if (edit_.update.pass.smallChanges) {
     edit_.update.pass.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
   }
-  return OutcomeOf(isChanged);
+  if (!isChanged || interaction_->GetAllowSelfIntersectingProfileBodies()) return OutcomeOf(isChanged);
+  for (const auto& [vertex, change] : vertices) {
+    const std::vector<int> ending = kernel.VertexGetOrientedEdges(vertex);
+    changed.insert(ending.begin(), ending.end());
+  }
+  return OutcomeOf(std::ranges::none_of(changed, [&kernel](int edge) { return CrossesItsBody(kernel, edge); }));
 }
 
 // A transform does for what keeps its shape, a new curve for the rest. False when there is none.

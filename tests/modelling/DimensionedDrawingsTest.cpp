@@ -10,9 +10,11 @@
 #include "api/DrawnEdit.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Operations.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Loop.h"
 #include "host/slots/Object.h"
+#include "host/slots/OwnedPoint.h"
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
@@ -585,12 +587,48 @@ TEST(DimensionedDrawings, KeepTheHalvesOfASideInLine) {
   for (const Vec3& place : {Vec3{3, 2, 0}, {100 - 4850 * 97 / 9413.0, 9700 / 9413.0, 0}, {100, 0, 0}}) edit.At(place);
 }
 
+TEST(DimensionedDrawings, KeepACutCornerOfGivenLengthAtItsAngle) {
+  DimensionedEdit edit([] {
+    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 50, 0}, {90, 60, 0}, {0, 60, 0}}, true);
+  });
+  edit.Relate({RelationTypeLength, {{95, 55, 0}}});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 25, 0}, {3, 0, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {103, 0, 0}, {103, 50, 0}, {93, 60, 0}, {0, 60, 0}});
+}
+
+TEST(DimensionedDrawings, TakeCentrePointsAlong) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit(MakeArc);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int arc = edit.part.Call(slot::CreateReference, edit.At(kOnArc), 0);
+    const int centre = edit.part.Call(slot::CreateCentrePoint, arc);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.DragInPlane(kOnArc, {7, 3, 0})) << edit.part.Result();
+    PointData point;
+    const int place = edit.part.Call(slot::CentrePointGetPointReference, centre);
+    edit.part.Call(slot::EntityGetPointData, edit.part.Call(slot::ReferenceGetEntity, place), &point);
+    EXPECT_NEAR(7, point.position.x, 1e-6);
+    EXPECT_NEAR(23, point.position.y, 1e-6);
+  }
+}
+
 TEST(DimensionedDrawings, GrowWithoutCrossing) {
   DimensionedEdit edit(MakeRectangle);
   edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
   edit.part.Call(slot::SetAllowSelfIntersectingProfileBodies, false);
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {10, 0, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
+}
+
+TEST(DimensionedDrawings, CrossOnlyWhereTheyMay) {
+  DimensionedEdit fork([] {
+    return MakeWire(
+        std::vector<Vec3>{
+            {0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {70, 60, 0}, {70, 20, 0}, {30, 20, 0}, {30, 60, 0}, {0, 60, 0}},
+        true);
+  });
+  fork.KeepRoundCorners();
+  fork.part.Call(slot::SetAllowSelfIntersectingProfileBodies, false);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, fork.Drag(fork.At({30, 40, 0}), {45, 0, 0}));
 }
 
 TEST(DimensionedDrawings, AreNotHeldByALoop) {

@@ -215,6 +215,30 @@ TEST(DraggedProfiles, AreOffsetInTheDirectionGiven) {
   }
 }
 
+TEST(DraggedProfiles, TakeTheirRoundCornersAlongWhenOffset) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const double way : {-4.0, 4.0}) {
+      DrawnEdit edit(DrawRoundCorner);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int side = edit.At({25, 0, 0}), options = edit.part.Call(slot::CreateOffsetFacesOptions);
+      edit.part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, options,
+                     Array<OffsetDirectionData>{{side, {25, 0, 0}, {0, way, 0}}});
+      EXPECT_EQ(UpdateStatusModelChanged,
+                edit.part.Call(slot::OffsetFaces, Array<int>{side}, Array<double>{4}, options));
+      ExpectEnds(edit.wire, {{0, way, 0}, {50, way, 0}, {60, 10 + way, 0}, {60, 40, 0}});
+    }
+  }
+}
+
+TEST(DraggedProfiles, KeepTheSidesOfATabParallel) {
+  DrawnEdit edit([] {
+    return DrawWire({0, 0, 0}, {{{40, 0, 0}}, {{40, 50, 0}}, {{0, 50, 0}, {{20, 50, 0}}}, {{0, 0, 0}}});
+  });
+  edit.KeepRoundCorners();
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({40, 25, 0}), {3, 0, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{3, 0, 0}, {43, 0, 0}, {43, 50, 0}, {3, 50, 0}});
+}
+
 // The small arc rounds the way from the large one to the line, and rolls along both.
 TEST(DraggedProfiles, RoundTheWayToAnArcThatIsDragged) {
   const Vec3 small{10 * std::sqrt(3), 20, 0};
@@ -285,7 +309,7 @@ TEST(DraggedProfiles, FollowAnEdgeAlikeWhereverTheyLie) {
     edit.part.Call(slot::OperationStart);
     edit.part.Call(slot::OperationStepDragPlanar, step);
     ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
-    ExpectEnds(edit.wire, {at + Vec3{-5, 3, 0}, at + Vec3{50.147130, 3, 0}, at + Vec3{49.546369, 22.981938, 0},
+    ExpectEnds(edit.wire, {at + Vec3{-5, 3, 0}, at + Vec3{50.192807, 3, 0}, at + Vec3{49.592597, 22.981971, 0},
                            at + Vec3{0, 20, 0}});
   }
 }
@@ -638,6 +662,24 @@ TEST(DraggedProfiles, MeetAlsoWhereTheyArePlaced) {
   edit.Select(EdgeAt(edit.level, {25, 0, 0}));
   ASSERT_TRUE(StartLinearDrag(edit.part, {0, 1, 0})) << edit.part.Result();
   edit.ExpectCornerAfterStepTo(5);
+}
+
+// Rounding does not hold what lies aslant.
+TEST(DraggedProfiles, GiveACornerWhereverTheyArePlaced) {
+  for (const double turn : {0.3, 0.7, 1.1, 1.6, 2.2, 2.9}) {
+    DrawnEdit edit([] { return MakeWire(std::vector<Vec3>{{0, 30, 0}, {20, 30, 0}, {20, 40, 0}, {0, 40, 0}}, true); });
+    const kernel::Transform place =
+        kernel::Transform::Rotation({}, {1, 2, 3}, turn).Then(kernel::Transform::Translation({300 * turn, -700, 150}));
+    Double4x4 placed;
+    std::copy(&place.m[0][0], &place.m[0][0] + 16, &placed.m[0][0]);
+    const int instance = edit.part.Call(slot::CreateInstance, edit.wire, placed);
+    edit.part.Call(slot::AddSelectedReference,
+                   edit.part.Call(slot::CreateReference, VertexAt(edit.wire, {20, 30, 0}), instance));
+    const Vec3 step = place.Point({3, -2, 0}) - place.Point({});
+    ASSERT_TRUE(StartLinearDrag(edit.part, step)) << edit.part.Result();
+    ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, step)) << turn;
+    ExpectEnds(edit.wire, {{0, 30, 0}, {23, 28, 0}, {20, 40, 0}, {0, 40, 0}});
+  }
 }
 
 TEST(DraggedProfiles, StillMeetAfterASnapToTheirCorner) {

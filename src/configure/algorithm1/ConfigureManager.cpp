@@ -20,7 +20,6 @@
 #include "os/System.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
-#include "relations/finder/GeometricFinder.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
 
@@ -172,7 +171,7 @@ bool ConfigureManager::ConfigureFromExistingData() {
   configureResult_ = QOR::ResultTypeSuccess;
   isPropagating_ = false;
   // Sizes ask it what is alike. What it has found stays, as nothing is looked for anew.
-  if (!interaction_->GetRelationshipFinder().GetGeometricFinder()->IsInitialised()) {
+  if (!interaction_->GetRelationshipFinder().IsInitialised()) {
     InitialiseFinder(*interaction_, GetGeometricFindAlgorithm());
   }
   solver_->CreateBodyStars(interaction_->GetInstances());

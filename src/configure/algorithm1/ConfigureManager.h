@@ -193,6 +193,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void AddRuleData(const Walk& walk, const RefDefPair& pair);
   void AddEquivalenceClassData(const Walk& walk, const RefDefPair& pair);
   void AddVirtualVertexData(const Walk& walk, const RefDefPair& pair);
+  void AddOwnedPointData(const Walk& walk, const RefDefPair& pair);
   void AddTopologyData(const Walk& walk, const RefDefPair& pair);
   void AddTippingDataFromFixedVertices(int level, const RefDefPair& pair);
   void AddSectionData(const Walk& walk, const RefDefPair& pair);

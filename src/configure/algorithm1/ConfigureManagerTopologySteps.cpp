@@ -6,6 +6,8 @@
 #include "configure/algorithm1/ConfigureManager.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CentrePoint.h"
+#include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/Relation.h"
 
@@ -130,6 +132,24 @@ void ConfigureManager::AddVirtualVertexData(const Walk& walk, const RefDefPair& 
       PropagateEndDataRelations(walk, defining->GetRefDefPair());
       AddReferenceToNextWave(defining, walk.next);
       MarkReached(defining->GetEntityTag(), defining->GetInstance(), walk.reached);
+    }
+  }
+}
+
+// Centres, and points that lie on a curve, go with their curve.
+void ConfigureManager::AddOwnedPointData(const Walk& walk, const RefDefPair& pair) {
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
+  if (!reference) return;
+  for (Object* const user : reference->GetObjects()) {
+    auto* const point = dynamic_cast<OwnedGeometry*>(user);
+    const bool isCentre = dynamic_cast<CentrePoint*>(user);
+    if (!point || !(isCentre || dynamic_cast<CoincidentPoint*>(user)) || !point->HasCurve()) continue;
+    if (!processedObjects_.insert(point).second) continue;
+    AddFoundData({.type = isCentre ? ConfigureFoundDataType::CentrePoint : ConfigureFoundDataType::CoincidentPoint,
+                  .foundLevel = walk.level,
+                  .object = point});
+    for (const Reference* const end : {point->GetOwnerEntityReference(), point->GetGeometryReference()}) {
+      Follow(walk, end->GetEntityTag(), end->GetInstance());
     }
   }
 }

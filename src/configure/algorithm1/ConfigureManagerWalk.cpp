@@ -53,6 +53,7 @@ QOR::ResultType ConfigureManager::FollowRefDefPair(const Walk& walk, const RefDe
   AddRelationData(walk, pair);
   AddRuleData(walk, pair);
   AddVirtualVertexData(walk, pair);
+  AddOwnedPointData(walk, pair);
   AddTopologyData(walk, pair);
   AddSectionData(walk, pair);
   AddEquivalenceClassData(walk, pair);

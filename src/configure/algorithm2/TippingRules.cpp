@@ -14,6 +14,7 @@
 #include "configure/behaviour/TippingCondition.h"
 #include "configure/purity/PurityManager.h"
 #include "features/patterns/UserDefinedPattern.h"
+#include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -27,6 +28,7 @@
 #include "sheetmetal/Slotdog.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 
@@ -47,9 +49,12 @@ void TippingRules::KeepDirectionsBesideCorner(int corner) {
   const bool isRound =
       BaseOf(interaction_).EntityIsProfileEdge(corner) && kernel_.EntityGetGeometryClass(corner) == EntityClass::Circle;
   const bool isDragged = manager_.IsInitialSeedEntity(corner) && BaseOf(interaction_).EntityIsProfileVertex(corner);
-  if (!isRound && !isDragged) return;
   std::set<int> lines;
+  if (IsCutCorner(corner) && !manager_.IsInitialSeedEntity(corner)) lines.insert(corner);
+  if (!isRound && !isDragged && lines.empty()) return;
+  if (isRound && !manager_.IsInitialSeedEntity(corner)) CollectSidesOfRoundEnd(corner, lines);
   for (const int vertex : isRound ? kernel_.EdgeGetVertices(corner) : std::vector{corner}) {
+    if (!kernel_.EntityIsVertex(vertex)) continue;
     for (const int edge : kernel_.VertexGetOrientedEdges(vertex)) {
       if (IsDirectionShared(edge)) lines.insert(edge);
       if (isDragged && kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle) CollectLinesIntoArc(edge, lines);
@@ -89,6 +94,31 @@ void TippingRules::CollectLinesIntoArc(int arc, std::set<int>& lines) const {
       }
     }
   }
+}
+
+// A line of given length between two others that can grow.
+bool TippingRules::IsCutCorner(int edge) const {
+  const auto hasLength = [this](int line) {
+    const Reference* const reference = FindReference({line, nullptr});
+    return reference && std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
+             return Relation::IsLengthType(relation->GetRelationType());
+           });
+  };
+  if (!BaseOf(interaction_).EntityIsProfileEdge(edge) || !hasLength(edge)) return false;
+  const std::vector<int> sides = kernel_.EdgeGetAdjacentEdges(edge);
+  return kernel_.EntityGetGeometryClass(edge) == EntityClass::Line && sides.size() == 2 &&
+         std::ranges::all_of(sides, [&](int side) {
+           return kernel_.EntityGetGeometryClass(side) == EntityClass::Line && !hasLength(side);
+         });
+}
+
+// Of a tab, or a slot that is open.
+void TippingRules::CollectSidesOfRoundEnd(int arc, std::set<int>& lines) const {
+  std::set<int> sides;
+  CollectLinesIntoArc(arc, sides);
+  if (sides.size() != 2) return;
+  const GeometryData first({*sides.begin(), nullptr}), second({*sides.rbegin(), nullptr});
+  if (AreDirsParallel(first.GetDirection(), second.GetDirection())) lines.merge(sides);
 }
 
 void TippingRules::AddProcessedClass(const RefDefPair& member) {
