@@ -44,8 +44,7 @@ ChamferChainFinder::Chain TestUtilChamferChainFinder::TestGetChamfersWithinInput
 }
 
 ChamferChainFinder::Tags TestUtilChamferChainFinder::TestFindGeometricallyIdentical(int face) {
-  std::map<QORPart, SurfaceIndex> surfacesOfParts;
-  return finder_.FindGeometricallyIdentical(face, surfacesOfParts);
+  return finder_.FindGeometricallyIdentical(face);
 }
 
 ChamferChainFinder::Tags TestUtilChamferChainFinder::TestFindCoincidentChamferFaces(const Chain& candidates, int face) {

@@ -201,7 +201,8 @@ void PatternFollower::MoveOccurrences(Pattern& pattern, const Moves& moves) {
     std::vector<Reference*> defining;
     if (const Pattern* const child = pattern.GetChildPattern(occurrence)) child->AppendDefiningReferences(defining);
     for (const Reference* const reference : defining) {
-      changes_.bodyGeometries.insert_or_assign(reference->GetEntityTag(), MoveBy(move));
+      const int entity = reference->GetEntityTag();
+      if (BXUtils().GeometryIsSupported(entity, true)) changes_.bodyGeometries.insert_or_assign(entity, MoveBy(move));
     }
   }
 }

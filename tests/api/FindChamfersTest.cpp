@@ -73,6 +73,9 @@ TEST_F(FindChamfers, TellsThemChainByChain) {
       {"both ends of a pin", MakeTurned({{17, 0}, {20, 3}, {20, 27}, {17, 30}}), "3.0 3.0 | ; 3.0 3.0 | ; "},
       {"a bar", MakeCutBar(0), "8.0 8.0 | ; 8.0 8.0 | ; "},
       {"a bar that lies aslant", MakeCutBar(0.5), "8.0 8.0 | ; 8.0 8.0 | ; "},
+      {"a post that is nearly round",
+       MakeProfile({{20, 0}, {40, 0}, {60, 20}, {60, 40}, {40, 60}, {20, 60}, {0, 40}, {0, 20}}),
+       "20. 20. | ; 20. 20. | ; 20. 20. | ; 20. 20. | ; "},
       {"two sizes", MakeTurned({{20, 0}, {20, 27}, {16, 30}}), ""},
       {"a block", MakeBlock(), ""},
   };

@@ -115,6 +115,13 @@ TEST_F(FindPatterns, TellsGridsRowsAndCircles) {
   }
 }
 
+TEST_F(FindPatterns, TellsCirclesInsideEachOther) {
+  PlateShape plate = {.x = 100, .y = 100};
+  AddRing(plate.holes, 6, 50, 50, 10, 2);
+  AddRing(plate.holes, 8, 50, 50, 30, 2);
+  EXPECT_EQ("circle of 6 about 50, 50; circle of 8 about 50, 50; ", Read(Find(FindHoles(MakePlate(plate)))));
+}
+
 TEST_F(FindPatterns, TellsPatternsOfPatterns) {
   PlateShape plate = {.x = 200};
   for (const double x : {40, 100, 160}) AddRing(plate.holes, 6, x, 30, 12, 2);

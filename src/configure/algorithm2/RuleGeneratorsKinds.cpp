@@ -56,10 +56,11 @@ void RuleGenerators::KeepPatternSpacings(const Pairs& pairs) {
   for (const RefDefPair& pair : pairs) {
     const Reference* const reference = FindReference({pair.entity, nullptr});
     if (!reference || manager_.IsEntityOnBodyWithCoordinateSystem(pair.entity)) continue;
-    for (Pattern* const pattern : reference->GetFilteredFacePatterns()) {
-      int occurrence = -1;
-      const bool isFirst = pattern->GetOccurrenceIndex(pair.entity, occurrence) && occurrence == 0;
-      if (!isFirst || !pattern->GetRigidOccurrences() || !spacedPatterns_.insert(pattern).second) continue;
+    for (const PatternPosition& position :
+         manager_.Structures().GetPatternPositionsOfEntity(pair.entity, true).positions) {
+      Pattern* const pattern = position.pattern;
+      if (!position.IsMasterOccurrence() || !pattern->GetRigidOccurrences() || !spacedPatterns_.insert(pattern).second)
+        continue;
       manager_.Structures().CreatePatternRuleClusters(*pattern, nullptr);
     }
   }

@@ -5,7 +5,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/StageTimer.h"
-#include "features/SurfaceIndex.h"
 #include "features/chamfers/ChamferChainFinderThresholdOptions.h"
 #include "features/chamfers/ChamferFinder.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
@@ -115,7 +114,6 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
                                                                              QOR::ResultType& result) {
   std::map<int, ChamferDataUnit> found;
   TagSet pending;
-  std::map<QORPart, SurfaceIndex> surfacesOfParts;
   const Thresholds thresholds(interaction_, options);
   const auto examine = [&](int entity) {
     if (found.contains(entity) || rejected.contains(entity)) return;
@@ -134,7 +132,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
     }
     const int seed = pending.extract(pending.begin()).value();
     std::ranges::for_each(CollectNeighbourEntities(seed), examine);
-    std::ranges::for_each(FindGeometricallyIdentical(seed, surfacesOfParts), examine);
+    std::ranges::for_each(FindGeometricallyIdentical(seed), examine);
     std::ranges::for_each(FindGeometricOffsets(found.at(seed)), examine);
   }
   if (result) return {};
@@ -177,12 +175,11 @@ KernelTagSet ChamferChainFinder::CollectNeighbourEntities(int entity) {
 }
 
 // The other faces of its part on the same plane or cone.
-ChamferChainFinder::Tags ChamferChainFinder::FindGeometricallyIdentical(
-    int face, std::map<QORPart, SurfaceIndex>& surfacesOfParts) {
+ChamferChainFinder::Tags ChamferChainFinder::FindGeometricallyIdentical(int face) {
   const EntityClass surface = kernel_.EntityGetGeometryClass(face);
   if (!kernel_.EntityIsFace(face) || (surface != EntityClass::Plane && surface != EntityClass::Cone)) return {};
   const QORPart part(&interaction_, face);
-  const auto [surfaces, isNew] = surfacesOfParts.try_emplace(part, kernel_);
+  const auto [surfaces, isNew] = surfacesOfParts_.try_emplace(part, kernel_);
   if (isNew) {
     for (const QORBody& body : part.GetParentBodies()) {
       const Tags faces = body.GetFaces(BaseOf(interaction_).GetInterfaceVersion());

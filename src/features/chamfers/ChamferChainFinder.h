@@ -9,8 +9,10 @@
 #include <vector>
 
 #include "adaptors/kernel/QORBody.h"
+#include "features/SurfaceIndex.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "geometry/Dir.h"
+#include "interaction/base/QORPart.h"
 
 namespace VOVERAD019 {
 
@@ -19,8 +21,6 @@ class ChamferChainFinderThresholdOptions;
 class ChamferFinder;
 class Interaction;
 class Profile;
-class QORPart;
-class SurfaceIndex;
 struct EntityIdentifyChamfersOptions;
 
 // Puts chamfers that are known by their shape into chains: those of one size that run along one another, meet in a
@@ -60,7 +60,7 @@ class ChamferChainFinder {
   std::optional<ChamferDataUnit> MakeCandidateChamferForFace(int face, const Options& options,
                                                              const Thresholds& thresholds, QOR::ResultType& result);
   KernelTagSet CollectNeighbourEntities(int entity);
-  Tags FindGeometricallyIdentical(int face, std::map<QORPart, SurfaceIndex>& surfacesOfParts);
+  Tags FindGeometricallyIdentical(int face);
   Tags FindGeometricOffsets(const ChamferDataUnit& chamfer);  // of profiles [ChamferChainEdges.cpp]
 
   // From chamfers to chains. [ChamferChainGrowth.cpp]
@@ -123,6 +123,7 @@ class ChamferChainFinder {
   ChamferFinder& chamferFinder_;
   // The model stands still while this lives.
   std::map<QORBody, Axes> axesOfBodies_;
+  std::map<QORPart, SurfaceIndex> surfacesOfParts_;
   class CutCorners;
   std::map<const Profile*, std::shared_ptr<const CutCorners>> cornersOfProfiles_;
 };

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -75,7 +76,8 @@ std::optional<double> ChamferChainFinder::MeasureRatioOfChamferFaceWidthToCombin
   return *width / (*first + *second);
 }
 
-// A body is drawn along its largest plane and the longest straight edge there, however it lies in the model.
+// Those of the model when two of them are across planes of the body. Else it is drawn along its largest plane and the
+// longest straight edge there.
 const ChamferChainFinder::Axes& ChamferChainFinder::AxesOfBodyWith(int face) {
   const QORBody body = QORBody::QORBodyOfEntity(face);
   const auto [known, isNew] = axesOfBodies_.try_emplace(body, Axes{GetXAxisDir(), GetYAxisDir(), GetZAxisDir()});
@@ -85,16 +87,17 @@ const ChamferChainFinder::Axes& ChamferChainFinder::AxesOfBodyWith(int face) {
   constexpr double kClearlyMore = 1 + 1e-6;  // of equal ones the first counts, also when the body is turned
   double largest = 0;
   int plane = 0;
+  std::set<int> across;
+  GeometryDefinition geometry;
   for (const int candidate : body.GetFaces(BaseOf(interaction_).GetInterfaceVersion())) {
     double area = 0;
-    if (kernel_.EntityGetGeometryClass(candidate) != EntityClass::Plane ||
-        !kernel_.EntityGetMassProperty(candidate, area, 1) || area <= largest * kClearlyMore) {
-      continue;
-    }
+    if (kernel_.EntityGetGeometryDefinition(candidate, geometry) != EntityClass::Plane) continue;
+    for (int axis = 0; axis < 3; ++axis)
+      if (AreDirsParallel(axes[axis], geometry.axis)) across.insert(axis);
+    if (!kernel_.EntityGetMassProperty(candidate, area, 1) || area <= largest * kClearlyMore) continue;
     largest = area, plane = candidate;
   }
-  if (!plane) return axes;
-  GeometryDefinition geometry;
+  if (!plane || across.size() > 1) return axes;
   kernel_.EntityGetGeometryDefinition(plane, geometry);
   Dir along = geometry.refDirection;
   double longest = 0;

@@ -222,6 +222,14 @@ bool Pattern::IdentifyIgnoredMember(const std::vector<Object*>& members, int mem
   return inside > 0 && inside < std::ssize(unders);
 }
 
+void Pattern::IdentifyIgnoredMembers() {
+  for (const std::vector<Object*>& members : GetStructureMembers()) {
+    for (int i = 0; i < std::ssize(members); ++i) {
+      if (AsReference(members[i]) && IdentifyIgnoredMember(members, i)) ignoredMembers_.insert(i);
+    }
+  }
+}
+
 bool Pattern::IsIgnored(std::size_t member) const {
   return GetMemberObjectType() == MemberObjectType::References && ignoredMembers_.contains(static_cast<int>(member));
 }

@@ -65,6 +65,7 @@ class Pattern : public StructureObject {
   bool HasPatternFacesToIgnore() const { return !ignoredMembers_.empty(); }
   PatternFaceType GetPatternFaceType(int member) const;
   bool SetPatternFaceType(PatternFaceType type, int member);  // false for a member that there is not
+  void IdentifyIgnoredMembers();                              // by the options as they are now
 
   // Nested occurrences: those that hold the faces, counted through all children at any depth. Where no patterns are
   // nested they are its own.

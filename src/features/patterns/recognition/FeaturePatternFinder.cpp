@@ -71,9 +71,24 @@ PatternDataUnits FeaturePatternFinder::FindPatternsInSignatureGroup(SignatureGro
   const std::vector<FeatureGroup> groups = GroupFeatures(group);
   const auto isUsed = [&group](int index) { return index >= 0 && group.isUsed[index]; };
   PatternDataUnits accepted;
+  centreAxes_.reset();
   while (true) {
     CandidateSets sets = FindCandidates(group, groups);
     if (sets.empty()) return accepted;
+    const std::vector<char> before = group.isUsed;
+    // Features taken since the search hid neighbours of those that lie no farther from them than from each other.
+    const auto wasHidden = [&](const PatternDataUnitsInfo& set) {
+      for (std::size_t i = 0; i < before.size(); ++i) {
+        if (before[i] || !group.isUsed[i]) continue;
+        for (const auto& record : set.records) {
+          for (const int index : record->indices) {
+            if (index >= 0 && (group.features[index]->origin - group.features[i]->origin).Length() < set.spacingMeasure)
+              return true;
+          }
+        }
+      }
+      return false;
+    };
     // The next best ones follow at once, until the best has lost features: a new search may then read the rest of them
     // in a better way.
     while (!sets.empty()) {
@@ -82,6 +97,7 @@ PatternDataUnits FeaturePatternFinder::FindPatternsInSignatureGroup(SignatureGro
                               [&](const auto& record) { return std::ranges::any_of(record->indices, isUsed); })) {
         break;
       }
+      if (wasHidden(*best)) break;
       for (auto& pattern : AcceptBestPatterns(group, *best)) accepted.push_back(std::move(pattern));
       sets.erase(best);
       for (PatternDataUnitsInfo& set : sets) {

@@ -1,0 +1,86 @@
+// Rows that repeat along the sides of their plate, and patterns that were read from a file.
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "adaptors/kernel/QORBody.h"
+#include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Pattern.h"
+#include "host/slots/Structure.h"
+#include "support/Files.h"
+
+using namespace QOR;
+
+namespace {
+
+// Two rows of two holes.
+struct Rows : testing::Test, HostedEdit {
+  Rows() : HostedEdit([] { return MakePlate({.holes = {{25, 14, 4}, {45, 14, 4}, {25, 30, 4}, {45, 30, 4}}}); }) {
+    Array<Array<int>> rows;
+    for (const double y : {14, 30}) {
+      const Array<Array<int>> holes = {{Refer(29, y)}, {Refer(49, y)}};
+      rows.Add({part.Call(slot::LayoutRectangularPattern, holes, 2, 1, 20.0, 0.0, Refer(100, 30), 0)});
+    }
+    both = part.Call(slot::LayoutRectangularPattern, rows, 1, 2, 0.0, 16.0, 0, Refer(50, 60));
+  }
+
+  int Refer(double x, double y) { return part.Call(slot::CreateReference, FaceAt(body, {x, y, 10}), 0); }
+
+  bool Spread(double spacing) {
+    part.Call(slot::OperationSetDragRectangularFacePatternYSpacing, both);
+    bool isDone = part.Call(slot::OperationConfigure);
+    if (isDone) {
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragRectangularFacePatternYSpacing, both, spacing);
+      isDone = part.Call(slot::OperationUpdate) == UpdateStatusModelChanged;
+      part.Call(slot::OperationEnd);
+    }
+    part.Call(slot::OperationClear);
+    return isDone;
+  }
+
+  int both = 0;
+};
+
+}  // namespace
+
+TEST_F(Rows, SpreadOnlyWhenTheyMay) {
+  EXPECT_FALSE(Spread(20));
+  part.Call(slot::StructureObjectSetBehaviour, both, both, StructureObjectBehaviourTypeChangeSpacing);
+  ASSERT_TRUE(Spread(20));
+  for (const double x : {29, 49}) EXPECT_NE(0, FaceAt(body, {x, 34, 10}));
+}
+
+TEST(SavedPatterns, KeepChamfersAtTheirHoles) {
+  HostedEdit hosted([] { return MakePlate({.holes = {{25, 30, 4, 1}, {50, 30, 4, 1}, {75, 30, 4, 1}}}); });
+  hosted.part.Call(slot::SetFindGeometricChamfers, true);
+  Array<Array<int>> holes;
+  for (const double x : {25, 50, 75}) {
+    const auto refer = [&](double r, double z) {
+      return hosted.part.Call(slot::CreateReference, FaceAt(hosted.body, {x + r, 30, z}), 0);
+    };
+    holes.Add({refer(4, 10), refer(4.5, 19.5)});
+  }
+  const int side = hosted.part.Call(slot::CreateReference, FaceAt(hosted.body, {100, 30, 10}), 0);
+  ASSERT_NE(0, hosted.part.Call(slot::LayoutRectangularPattern, holes, 3, 1, 25.0, 0.0, side, 0));
+  const std::string path = TestFilePath("SavedPatterns.xml");
+  hosted.part.Call(slot::DebugSaveToFile, path.c_str());
+  InteractionHandle copy = hosted.host.Adopt(hosted.part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str()));
+  std::filesystem::remove(path);
+
+  Array<int> members;
+  copy.Call(slot::FacePatternGetOccurrence, copy.Call(slot::GetRectangularPattern, 0), 1, members);
+  const int bore = copy.Call(slot::ReferenceGetEntity, members[0]);
+  const int body = VOVERAD019::QORBody::QORBodyOfEntity(bore).tag();
+  copy.Call(slot::OperationSetDragOffsetValues, Array<int>{bore}, 0);
+  ASSERT_TRUE(copy.Call(slot::OperationConfigure));
+  copy.Call(slot::OperationStart);
+  Array<double> offsets{-0.5};
+  copy.Call(slot::OperationStepDragOffsetValues, offsets);
+  ASSERT_EQ(UpdateStatusModelChanged, copy.Call(slot::OperationUpdate));
+  for (const double x : {25, 50, 75}) EXPECT_NE(0, FaceAt(body, {x + 5.25, 30, 19.75}));
+}
