@@ -1,7 +1,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "interaction/InteractionBase.h"
-#include "update/RollbackState.h"
+#include "update/RollbackManager.h"
 
 namespace VOVERAD019::Implementation {
 
@@ -10,6 +10,7 @@ int CreateMark(EntryHandle& handle, ResultType& result) {
   if (!entry || entry.IsStaged()) return 0;
   const int mark = BaseOf(entry)->CreateMark();
   if (!mark) entry.Refuse(ResultTypeNotFound);
+  if (mark) BaseOf(entry)->GetRollbackManager()->DropMarksAhead();
   return mark;
 }
 

@@ -185,8 +185,9 @@ void Interaction::RecordSiblingFeatureTime() {
 
 // The operation stays staged. What it has changed can no longer be taken back by a reset of the configure.
 QOR::ResultType Interaction::OperationEnd() {
-  if (const QOR::ResultType result = updateManager_ ? updateManager_->End() : QOR::ResultTypeSuccess) return result;
+  // First what can run out of memory: until the edit has ended, the host can abort it.
   operationsManager_->Reset();
+  if (const QOR::ResultType result = updateManager_ ? updateManager_->End() : QOR::ResultTypeSuccess) return result;
   unitAccessData_->ClearConfigured();
   SwapToAlternate();
   return QOR::ResultTypeSuccess;

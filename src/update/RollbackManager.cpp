@@ -1,6 +1,7 @@
 #include "update/RollbackManager.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
@@ -131,15 +132,17 @@ void RollbackManager::SeeInCall(int partition) {
 
 void RollbackManager::EndCall() {
   isInCall_ = false;
-  if (!call_) return;
-  call_->bodies.Keep();
-  if (call_->open) {
-    if (open_) open_->MergePreviousState(*call_->open);
-    if (!open_) open_ = std::move(call_->open);
-  } else if (call_->position != kNoMark) {
-    DeleteMarkAt(call_->position);
+  if (call_) {
+    call_->bodies.Keep();
+    if (call_->open) {
+      if (open_) open_->MergePreviousState(*call_->open);
+      if (!open_) open_ = std::move(call_->open);
+    } else if (call_->position != kNoMark) {
+      DeleteMarkAt(call_->position);
+    }
+    call_.reset();
   }
-  call_.reset();
+  BringBack();
 }
 
 // Marks that the call has made are of no use any more.
@@ -162,6 +165,37 @@ void RollbackManager::TakeCallBack() {
   }
   open_ = std::move(call_->open);
   call_.reset();
+  BringBack();
+}
+
+// The first mark that a call makes may be the first of an edit.
+void RollbackManager::SetAside() {
+  if (!call_ || !call_->open || !ahead_.empty() || current_ + 1 == GetMarkCount()) return;
+  const auto first = marks_.begin() + current_ + 1;
+  ahead_.assign(std::make_move_iterator(first), std::make_move_iterator(marks_.end()));
+  marks_.erase(first, marks_.end());
+  aheadOf_ = marks_[current_]->GetTag();
+}
+
+// Needs no memory: there was room for them before.
+void RollbackManager::BringBack() {
+  if (ahead_.empty() || current_ == kNoMark || marks_[current_]->GetTag() != aheadOf_) return;
+  const bool isKept = !DoBodiesStandAtMark() || HaveInstancesMoved();
+  if (!isKept && current_ + 1 == GetMarkCount()) std::ranges::move(ahead_, std::back_inserter(marks_));
+  DropMarksAhead();
+}
+
+void RollbackManager::DropMarksAhead() {
+  while (!ahead_.empty()) ahead_.pop_back();
+}
+
+// An edit in an assembly leaves the bodies alone.
+bool RollbackManager::HaveInstancesMoved() const {
+  return open_ && std::ranges::any_of(open_->GetActions(), [](const auto& change) {
+           const auto* const instance = dynamic_cast<const Instance*>(change.first);
+           const auto* const before = dynamic_cast<const Instance*>(change.second.GetRollbackObject());
+           return instance && before && !instance->GetXform().IsEqualTo(before->GetXform());
+         });
 }
 
 int RollbackManager::CreateMark() {
@@ -174,7 +208,8 @@ int RollbackManager::CreateMark() {
   }
   mark.SetTag(tag);
   if (marks_.capacity() < marks_.size() + 2) marks_.reserve(2 * marks_.size() + 2);
-  while (static_cast<int>(marks_.size()) > current_ + 1) marks_.pop_back();
+  SetAside();
+  while (GetMarkCount() > current_ + 1) marks_.pop_back();
   if (call_ && call_->open) {
     call_->position = GetMarkCount();
     marks_.push_back(std::move(call_->open));
@@ -213,6 +248,7 @@ void RollbackManager::DeleteMarkAt(int position) {
     const bool endsWithThose = position == current_ && position <= call_->position;
     call_->position = endsWithThose ? kNoMark : call_->position - (position < call_->position);
   }
+  if (marks_[position]->GetTag() == aheadOf_) DropMarksAhead();
   if (position == current_) {
     OpenState().MergePreviousState(*marks_[position]);
     while (GetMarkCount() > position) marks_.pop_back();
@@ -224,21 +260,22 @@ void RollbackManager::DeleteMarkAt(int position) {
   if (position < current_) --current_;
 }
 
-int RollbackManager::GetCurrentMark(bool& isUnchanged) {
-  isUnchanged = false;
-  if (current_ == kNoMark) return 0;
-
+bool RollbackManager::DoBodiesStandAtMark() const {
   const RollbackState& mark = *marks_[current_];
-  const auto standsAtMark = [&](const std::pair<const int, int>& registered) {
+  return std::ranges::all_of(partitions_, [&](const std::pair<const int, int>& registered) {
     if (!BaseOf(interaction_).GetBXUtils().PartitionIsValid(registered.first)) return true;  // deleted by the host
     const auto mine = mark.GetPmarks().find(registered.first);
     bool isAtNewest = false;
     const int newest = BaseOf(interaction_).GetBXUtils().PartitionGetPmark(registered.first, &isAtNewest);
     return isAtNewest && newest == (mine == mark.GetPmarks().end() ? registered.second : mine->second);
-  };
-  isUnchanged =
-      (!open_ || open_->GetActions().empty()) && std::all_of(partitions_.begin(), partitions_.end(), standsAtMark);
-  return mark.GetTag();
+  });
+}
+
+int RollbackManager::GetCurrentMark(bool& isUnchanged) {
+  isUnchanged = false;
+  if (current_ == kNoMark) return 0;
+  isUnchanged = (!open_ || open_->GetActions().empty()) && DoBodiesStandAtMark();
+  return marks_[current_]->GetTag();
 }
 
 int RollbackManager::FindMark(int tag) const {

@@ -28,8 +28,10 @@ class RollbackManager {
   void ObjectModified(RollableEntity* object);
   void ObjectDeleted(RollableEntity* object);
 
-  // Marks, named by tags. A new mark drops those ahead of the present one; 0, and no mark, when the kernel fails.
+  // Marks, named by tags. 0, and no mark, when the kernel fails. Those ahead of the present one come back when the call
+  // or the edit that makes the new one ends and has kept nothing.
   int CreateMark();
+  void DropMarksAhead();
   // False, and no change, when the kernel cannot roll. A tag that names no mark changes nothing.
   bool RollToMark(int tag);
   // The changes up to a deleted mark pass to the one after it.
@@ -67,6 +69,10 @@ class RollbackManager {
 
   int FindMark(int tag) const;
   void DeleteMarkAt(int position);
+  void SetAside();
+  void BringBack();
+  bool DoBodiesStandAtMark() const;
+  bool HaveInstancesMoved() const;
   void RollObjectsTo(int position);
   RollbackState& OpenState();
   void NoteCallStart();
@@ -78,6 +84,8 @@ class RollbackManager {
   std::vector<std::unique_ptr<RollbackState>> marks_;  // oldest first, each with what led to it
   std::unique_ptr<RollbackState> open_;                // changes since the newest mark or the last roll
   int current_ = kNoMark;                              // where the model stands
+  std::vector<std::unique_ptr<RollbackState>> ahead_;  // of the present mark when an edit began
+  int aheadOf_ = 0;                                    // that mark
   RollbackState::Pmarks partitions_;                   // registered, with a mark of that moment, 0 without marks
   bool isRecording_ = true;
   MemoryReserve reserve_;

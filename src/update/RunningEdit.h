@@ -14,6 +14,7 @@
 #include "features/FeatureCycles.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "features/blends/TemporaryNotchBlendLabelManager.h"
+#include "features/patterns/StructureObject.h"
 #include "geometry/Xform.h"
 #include "modelling/RigidFeatureRecord.h"
 #include "relations/OverdefinedRegion.h"
@@ -83,6 +84,9 @@ struct RunningEdit {
   void CleanOperationData();
   void ClearBXTransformCache();
   void RecordBeforeChange(const std::set<int>& entities);  // where the host wants reports of small changes
+  // A configure decides what patterns may change. That counts for the edit alone, unless it is kept.
+  void RecordPatterns();
+  void RestorePatterns();
   // Model and solver go to where every update starts from.
   bool RollToSolveUndoMark(EditMarks& marks, bool isNewStep = false);
 
@@ -110,6 +114,8 @@ struct RunningEdit {
   TemporaryNotchBlendLabelManager notchBlendLabels;
 
   UpdateOutcome update;  // the last one
+
+  std::map<int, std::pair<QOR::FacePatternSpacingBehaviourType, StructureObject::Behaviour>> patterns;  // by tag
 };
 
 }  // namespace VOVERAD019

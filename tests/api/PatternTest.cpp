@@ -10,9 +10,11 @@
 #include "adaptors/kernel/QORBody.h"
 #include "geometry/Dir.h"
 #include "host/Operations.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/QueryPatterns.h"
@@ -320,4 +322,19 @@ TEST_F(HostedPatterns, KeepTheirBehaviourWhenAnotherHoldsThem) {
   RectangularFacePatternBehaviourData behaviour;
   part.Call(slot::RectangularPatternGetBehaviour, one, behaviour);
   EXPECT_EQ(FacePatternSpacingBehaviourTypeFixed, behaviour.GetSpacingBehaviour());
+}
+
+// Also where the unit may choose it for the edit.
+TEST_F(HostedPatterns, KeepTheirBehaviourWhenAnEditIsTakenBack) {
+  part.Call(slot::SetPatternBehaviourType, PatternBehaviourTypeAutomatic);
+  part.Call(slot::FacePatternSetSpacingBehaviour, grid, FacePatternSpacingBehaviourTypeFixed);
+  for (const bool starts : {false, true}) {
+    part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, grid);
+    EXPECT_TRUE(part.Call(slot::OperationConfigure));
+    if (starts) part.Call(slot::OperationStart), part.Call(slot::OperationAbort);
+    part.Call(slot::OperationClear);
+    RectangularFacePatternBehaviourData behaviour;
+    part.Call(slot::RectangularPatternGetBehaviour, grid, behaviour);
+    EXPECT_EQ(FacePatternSpacingBehaviourTypeFixed, behaviour.GetSpacingBehaviour()) << starts;
+  }
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <random>
 #include <sstream>
 
@@ -11,12 +12,17 @@
 #include "geometry/Bezier.h"
 #include "geometry/Dir.h"
 #include "host/slots/CoordinateSystem.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
 #include "host/slots/OwnedPoint.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "host/slots/VirtualVertex.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -229,6 +235,46 @@ TEST(Undo, BringsBackEveryStateOfObjectsAndModel) {
     ASSERT_EQ(static_cast<int>(states.size()), part.Call(slot::GetMarkCount)) << "those of calls are no marks";
     part.TrackNextCalls(false);
   }
+}
+
+// What the user has cancelled, or the model refused, is no edit.
+TEST(Undo, KeepsTheMarksAheadUntilAnEditIsKept) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock();
+  const int top = part.Call(slot::CreateReference, TopFace(block), 0);
+  const auto offset = [&](double by) {
+    part.Call(slot::OffsetFaces, Array<int>{TopFace(block)}, Array<double>{by}, 0);
+  };
+  const auto drag = [&](bool isStarted) {
+    const double start[] = {0, 0, 20}, up[] = {0, 0, 1}, end[] = {0, 0, 25};
+    part.Call(slot::AddSelectedReference, top);
+    part.Call(slot::OperationSetDragLinear, start, up, start);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure));
+    if (isStarted) {
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragLinear, end);
+      ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      part.Call(slot::OperationAbort);
+    }
+    part.Call(slot::OperationClear);
+  };
+  const int before = part.Call(slot::CreateMark);
+  offset(5);
+  const std::string edited = Dump(block);
+  const int after = part.Call(slot::CreateMark);
+  const std::function<void()> none[] = {[&] { drag(false); }, [&] { drag(true); }, [&] { offset(-200); },
+                                        [&] { part.Call(slot::Update); }};
+  for (const auto& edit : none) {
+    part.Call(slot::RollToMark, before);
+    edit();
+    EXPECT_EQ(2, part.Call(slot::GetMarkCount));
+    part.Call(slot::RollToMark, after);
+    EXPECT_EQ(edited, Dump(block));
+  }
+  part.Call(slot::RollToMark, before);
+  offset(3);
+  EXPECT_EQ(1, part.Call(slot::GetMarkCount));
 }
 
 TEST(Undo, SurvivesAnyFailureOfTheKernel) {
