@@ -87,6 +87,11 @@ bool FindFlangePosition(const EntryScope& entry, int bend, FlangePosition& posit
   return isFound;
 }
 
+bool IsFeatureOrHole(const EntryScope& entry, int tag) {
+  const Version version = entry->GetInterfaceVersion();
+  return KYMUtils::IsFeature(version, tag) || KYMUtils::IsHole(version, tag);
+}
+
 }  // namespace
 
 int CreateHoleFeature(EntryHandle& handle, const HoleFeatureData& data, ResultType& result) {
@@ -105,9 +110,8 @@ FeatureType FeatureGetType(EntryHandle& handle, int feature, ResultType& result)
   const EntryScope entry(handle, result);
   entry.See(feature);
   if (!entry) return FeatureTypeNone;
-  const Version version = entry->GetInterfaceVersion();
-  if (KYMUtils::IsFeature(version, feature) || KYMUtils::IsHole(version, feature)) {
-    const int type = KYMUtils::AskFeatureType(version, feature);
+  if (IsFeatureOrHole(entry, feature)) {
+    const int type = KYMUtils::AskFeatureType(entry->GetInterfaceVersion(), feature);
     if (type == KYM::FeatureType::Rigid) return FeatureTypeRigid;
     if (type == KYM::FeatureType::Complex) return FeatureTypeComplex;
   }
@@ -182,6 +186,7 @@ int FeatureGetLabelledTopols(EntryHandle& handle, int feature, Array<int>* topol
   const EntryScope entry(handle, result);
   entry.See(feature);
   if (!entry || result) return 0;
+  if (!IsFeatureOrHole(entry, feature)) entry.Refuse(ResultTypeFailed);
   std::vector<int> foundTopologies, foundLabels, roles;
   const int count = KYMUtils::AskFeatureTopolsWithRoles(
       entry->GetInterfaceVersion(), feature, SiblingsOf(entry, feature), &foundTopologies, &foundLabels, &roles);

@@ -99,8 +99,11 @@ bool Reference::GetEntityMapping(TrackedEntityMapping& mapping) const {
 
 bool Reference::GetMergeMapping(TrackedEntityMapping& mapping, int survivor, const std::vector<int>& groups,
                                 const std::set<int>& named) const {
-  // All hold the survivor at least.
-  if (std::ranges::any_of(groups, [](int group) { return BXUtils().GroupGetEntities(group).size() > 1; })) return false;
+  // All hold the survivor at least. Where its own reference holds more it was split as well, and what merged into it
+  // still ends there.
+  const bool isSplit =
+      std::ranges::any_of(groups, [](int group) { return BXUtils().GroupGetEntities(group).size() > 1; });
+  if (isSplit && (survivor == entity_ || !named.contains(survivor))) return false;
 
   if (survivor != entity_) {
     mapping.oldTags = {survivor, entity_};

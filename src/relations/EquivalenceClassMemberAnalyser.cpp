@@ -225,6 +225,7 @@ std::vector<Object*> EquivalenceClassMemberAnalyser::GetTopLevelParents(Object* 
 // the one that stands for it, and what is mirrored by its mirror.
 bool EquivalenceClassMemberAnalyser::IsExistingMembership(const Object* parent, const Object* member,
                                                           bool isDirectOnly) {
+  const auto* const given = ObjectCast<ReferenceBase>(member);
   if (const auto* const reference = ObjectCast<Reference>(member)) {
     const RefDefPair pair = reference->GetRefDefPair();
     const EquivalenceClass* const owner =
@@ -243,9 +244,8 @@ bool EquivalenceClassMemberAnalyser::IsExistingMembership(const Object* parent, 
       if (ObjectCast<EquivalenceClassReference>(user)) users.push_back(user);
     }
     addRelations(nested->GetHeadReference());
-  } else {
-    addRelations(ObjectCast<ReferenceBase>(member));
   }
+  addRelations(given);
   if (std::ranges::find(users, parent) != users.end()) return true;
   return !isDirectOnly && std::ranges::any_of(users, [parent](const Object* user) {
     const auto* const relation = ObjectCast<Relation>(user);

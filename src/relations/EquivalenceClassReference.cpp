@@ -90,7 +90,7 @@ bool EquivalenceClassReference::DoIO(SnapshotXMLIO& io) {
   Instance* instance = GetInstance();
   if (!element || !SerializableObject::DoIO(io)) return false;
   if (!io.DoIOReferencePointer(GetInteraction(), "instance", instance)) {
-    io.SetError(GetId(), SnapshotXMLErrorCode::MissingReference);
+    io.SetError(GetId(), SnapshotXMLErrorCode::MissingInstance);
     return false;
   }
   if (!io.DoIOReferencePointer(GetInteraction(), "equivalenceClass", class_) || !class_) return false;

@@ -121,7 +121,7 @@ std::vector<Object*> FoundDataManager::FindUnsupportedMembers(const EquivalenceC
   }
   RelationshipFinder& finder = BaseOf(interaction_)->GetRelationshipFinder();
   const NonPersistentObjectManager& objects = BaseOf(interaction_)->GetNonPersistentObjectManager();
-  if (!objects.IsFoundEquivalenceClass(&shared)) {
+  if (!objects.IsFoundEquivalenceClass(&shared) && !objects.IsCreatedEquivalenceClass(&shared)) {
     for (const RefDefPair& pair : shared.GetAllReferences()) finder.FindRelationships(0, pair, {}, false);
   }
   std::vector<Object*> unsupported;

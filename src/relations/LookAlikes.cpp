@@ -59,6 +59,12 @@ std::vector<int> GetFaces(Interaction& interaction, int entity) {
   return kernel.EntityIsFace(entity) ? std::vector<int>{entity} : kernel.EdgeOrVertexGetFaces(entity);
 }
 
+// Null while nothing is configured.
+const ConfigureManagerBase* GetConfigureManager(const Interaction& interaction) {
+  const UpdateManager* const updates = interaction.GetUpdateManager();
+  return updates ? updates->GetConfigureManager() : nullptr;
+}
+
 // None for a bend, whose two plates hold it. A blend that is dragged with all that it rests on counts as none during
 // the edit, and is one all the same.
 std::optional<double> GetBlendRadius(Interaction& interaction, int face) {
@@ -67,8 +73,7 @@ std::optional<double> GetBlendRadius(Interaction& interaction, int face) {
   if (model->EntityGetBlendRadius(face, radius)) {
     return GetJoinedPlates(interaction, face).empty() ? std::optional(radius) : std::nullopt;
   }
-  const UpdateManager* const updates = interaction.GetUpdateManager();
-  const ConfigureManagerBase* const manager = updates ? updates->GetConfigureManager() : nullptr;
+  const ConfigureManagerBase* const manager = GetConfigureManager(interaction);
   const bool isDragged = manager && manager->IsInitialSeedEntity(face);
   return isDragged && model->EntityGetBlendRadiusWithMutuallyDependent(face, radius) ? std::optional(radius)
                                                                                      : std::nullopt;
@@ -118,13 +123,13 @@ bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& ot
 
 bool AreEqualBlends(Interaction& interaction, const std::set<int>& entities) {
   std::optional<double> common;
-  return std::ranges::all_of(entities, [&](int entity) {
-    return std::ranges::any_of(GetFaces(interaction, entity), [&](int face) {
-      const std::optional<double> radius = GetBlendRadius(interaction, face);
-      if (radius && !common) common = radius;
-      return radius && IsEqualLinear(*radius, *common);
-    });
-  });
+  return GetConfigureManager(interaction) && std::ranges::all_of(entities, [&](int entity) {
+           return std::ranges::any_of(GetFaces(interaction, entity), [&](int face) {
+             const std::optional<double> radius = GetBlendRadius(interaction, face);
+             if (radius && !common) common = radius;
+             return radius && IsEqualLinear(*radius, *common);
+           });
+         });
 }
 
 bool HasPlaneFromBlend(Interaction& interaction, int entity) {

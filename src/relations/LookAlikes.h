@@ -12,8 +12,8 @@ class Relation;
 // chance: one that the staged edit gives another radius leaves the others.
 bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others);
 
-// Whether all are blends of one radius, or edges of such, so that they are in line by chance. Bends between plates are
-// not.
+// Whether all are blends of one radius, or edges of such, so that they are in line by chance for what is configured.
+// Bends between plates are not.
 bool AreEqualBlends(Interaction& interaction, const std::set<int>& entities);
 
 // Whether an edge has its plane only from the size of a chamfer or blend, as the lower rim of a chamfered mouth.

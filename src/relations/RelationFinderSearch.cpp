@@ -17,6 +17,7 @@
 #include "relations/RelatedReferenceCollector.h"
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
 #include "update/UpdateManager.h"
@@ -88,12 +89,13 @@ bool RelationFinder::SetupFindOptions(Search search, int level) {
   };
   DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
   const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
-  const bool hasPivots = interaction_->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm1;
+  const bool isWithoutPivots = interaction_->GetRelationshipFinder().GetConfigureManager() &&
+                               interaction_->GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm1;
   bool isAnythingWanted = false;
   isSymmetryWanted_ = isCoplaxisWanted_ = false;
   ForEachCell(options, [&](auto type, auto from, auto to, int cell) {
-    // Who looks for tangents means those at edges, too. Without pivots they alone hold what follows tangentially.
-    if (type == QOR::FindRelationTypeTangentAtEdge && !hasPivots) {
+    // Without pivots tangents at edges alone hold what follows tangentially.
+    if (type == QOR::FindRelationTypeTangentAtEdge && isWithoutPivots) {
       cell = std::max(cell, options.GetRelationGeometryOption(QOR::FindRelationTypeTangent, from, to));
     }
     const int least = search != Search::OfTied                     ? level

@@ -3,11 +3,13 @@
 #include "configure/ConfigureFoundData.h"
 #include "features/patterns/Pattern.h"
 #include "host/Result.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "interaction/geometry/VirtualVertex.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
@@ -138,6 +140,11 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
   switch (data.type) {
     case Type::Relation:
       return With<Relation>(data, [&](Relation* relation) {
+        // What no update brings about would only tie its ends down.
+        const auto isMeant = [&] {
+          return BaseOf(interaction_)->GetOperationsManager()->GetRelationsMeant().contains(relation);
+        };
+        if (relation->AlignsWhatStandsAcross() && !isMeant()) return true;
         return AddRelation(relation, data.addRelationAsRigidGroups, &data.additionalSymmetricPairs, &result);
       });
     case Type::EquivalenceClass:

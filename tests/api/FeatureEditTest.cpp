@@ -133,6 +133,8 @@ TEST_F(ProceduralFeatures, RestOnOneFaceAndKeepWhatTheHostSays) {
   part.Call(slot::FeatureDelete, feature);
   EXPECT_EQ(FeatureTypeNone, part.Call(slot::FeatureGetType, feature));
   EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(0, part.Call(slot::FeatureGetLabelledTopols, feature, nullptr, nullptr, nullptr));
+  EXPECT_EQ(ResultTypeFailed, part.Result());
 }
 
 TEST_F(ProceduralFeatures, TakeTopologiesBack) {

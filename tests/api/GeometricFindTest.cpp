@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "DrawnEdit.h"
 #include "HostedFind.h"
 #include "host/StaticData.h"
 #include "host/slots/Part.h"
@@ -177,6 +178,33 @@ TEST(GeometricFind, KeepsTheSidesApartWhereverTheyArePlaced) {
     const Faces left{{holes[0], lower}, {holes[1], lower}, {holes[0], upper}, {holes[1], upper}};
     EXPECT_EQ(1u, shapes.count(left)) << "moved by " << shift;
   }
+}
+
+// One line ends on the other, and the circles stand side by side.
+TEST(GeometricFind, TellsTheSameInADrawingThatIsPlacedAslant) {
+  const double half = std::sqrt(0.5);
+  const Double4x4 turned = {{{half, -half, 0, 0}, {half, half, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}}};
+  const std::pair<GeometricFindRelationshipType, Vec3> cases[] = {
+      {GeometricFindRelationshipTypeLiesOnEdge, {10, 0, 0}},
+      {GeometricFindRelationshipTypeSameProjection, {-5, 50, 0}}};
+  for (const auto& [type, place] : cases)
+    for (const bool isPlaced : {false, true}) {
+      DrawnEdit edit([] {
+        NetBuilder drawing(BX::BodyType::Wire);
+        drawing.Straight({0, 0, 0}, {40, 0, 0});
+        drawing.Straight({20, 0, 0}, {20, 30, 0});
+        DrawHole(drawing, {0, 50, 0}, 5);
+        DrawHole(drawing, {20, 50, 0}, 5);
+        return drawing.Commit();
+      });
+      edit.LookFor(type);
+      const int seen = isPlaced ? edit.part.Call(slot::CreateInstance, edit.wire, turned) : edit.wire;
+      edit.part.Call(slot::FindGeometricRelations, Array<Array<int>>{{seen, edit.At(place)}}, Array<Array<int>>());
+      EXPECT_EQ(ResultTypeSuccess, edit.part.Result()) << type << isPlaced;
+      Array<int> found;
+      edit.part.Call(slot::GetFoundRelations, &found);
+      EXPECT_LT(0, found.GetSize()) << type << isPlaced;
+    }
 }
 
 // A side counts as tangent to a fillet that is related to more than other fillets, which is searched on the way.

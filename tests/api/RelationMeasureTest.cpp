@@ -5,9 +5,11 @@
 #include "Hosted.h"
 #include "host/Operations.h"
 #include "host/slots/EquivalenceClass.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
+#include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
 #include "kernel/bx.h"
 #include "kernel/geometry/Surface.h"
@@ -180,6 +182,18 @@ TEST(HostedRelations, NameTheFacesOfTheirClassesThatHold) {
     EXPECT_EQ(0, part.Call(other, across, first, second));
     EXPECT_EQ(ResultTypeNotFound, part.Result()) << "of another type";
   }
+}
+
+TEST(HostedRelations, NameTheEdgesThatTouchBeforeAnyFind) {
+  HostedRelation hosted;
+  InteractionHandle& part = hosted.part;
+  const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false);
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, x[] = {1, 0, 0};
+  part.Call(slot::CreateProfile, Array<int>{wire}, origin, up, x);
+  part.Call(slot::SetFindPerpendicularMode, FindPerpendicularModeTouching);
+  const int corner = hosted.Create(RelationTypePerpendicular, {EdgeAt(wire, {5, 0, 0}), EdgeAt(wire, {10, 5, 0})});
+  Array<Array<int>> first, second;
+  EXPECT_EQ(1, part.Call(slot::RelationGetPerpendicularPairs, corner, first, second)) << part.Result();
 }
 
 TEST(HostedRelations, RefuseWhatTheirTypeDoesNotKnow) {

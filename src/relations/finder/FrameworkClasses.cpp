@@ -165,12 +165,16 @@ std::vector<Object*> FrameworkObjects::FindExistingObjectsForMember(const FoundR
     Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
     return reference ? std::vector<Object*>{reference} : std::vector<Object*>();
   }
+  const bool isClass = FoundRelationship::IsECRelationshipType(nested->GetType());
+  // Redundant relationships are tried again with each seed: their large members are not gone through again.
+  if (isClass && !member.GetMemberInstance() && nested->GetFrameworkObjects().size() == 1) {
+    return nested->GetFrameworkObjects();
+  }
   std::vector<Object*> below;
   for (const FoundRelationshipMember& inner : nested->GetMembers()) {
     const std::vector<Object*> own = FindExistingObjectsForMember(inner);
     below.insert(below.end(), own.begin(), own.end());
   }
-  const bool isClass = FoundRelationship::IsECRelationshipType(nested->GetType());
   const Classes classes = EquivalenceClass::FindExistingEquivalenceClasses(
       below, isClass ? ClassTypeOf(nested->GetType()) : QOR::EquivalenceClassTypeIdentical);
   if (!member.GetMemberInstance()) return {classes.begin(), classes.end()};

@@ -2,6 +2,7 @@
 
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
+#include "interaction/Instance.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/CoplaxisFinder.h"
 #include "relations/finder/GeometricFinder.h"
@@ -198,8 +199,10 @@ std::vector<Dir> GeometricFinder::CheckSameProjection(const GeometryData& a, con
     return cache_->IsRefDefPairCompletedForSameProjectionDir(a.GetRefDefPair(), direction) ||
            cache_->IsRefDefPairCompletedForSameProjectionDir(b.GetRefDefPair(), direction);
   });
-  const Vec between = b.GetPosition() - a.GetPosition();
+  Vec between = b.GetPosition() - a.GetPosition();
   if (a.GetRefDefPair() == b.GetRefDefPair() || IsZeroLengthVec(between)) return directions;
+  const Instance* const placed = a.GetRefDefPair().instance;
+  if (placed && placed == b.GetRefDefPair().instance) between = placed->GetXform().rotation.GetInverse() * between;
   std::erase_if(directions, [&](const Dir& direction) { return !AreDirsPerpendicular(Dir(between), direction); });
   return directions;
 }

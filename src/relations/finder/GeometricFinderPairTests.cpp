@@ -4,6 +4,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
+#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/QORPart.h"
 #include "relations/finder/GeometricFinder.h"
@@ -181,6 +182,7 @@ class OffsetPairs {
 SatisfyingPairs GeometricFinder::FindRDPsThatSatisfyRelation(Type type, const Pairs& first, const Pairs& second,
                                                              const Conditions& conditions) {
   if (!interaction_) return {};
+  if (!IsInitialised()) Initialise(true, interaction_->GetGeometricFindOptions());
   switch (type) {
     case QOR::GeometricFindRelationshipTypeSymmetric:
       return FindSymmetric(*interaction_, *GetRelationQuery(), first, second, conditions.symmetryPlane);

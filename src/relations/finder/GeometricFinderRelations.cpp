@@ -289,9 +289,9 @@ GeometricFinder::Relationships GeometricFinder::GetClassesOnCurve(Type type, Typ
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   if (classType == kSameCentre) {
     const bool isPoint = found.size() == 1 && kernel.EntityGetGeometryClass(pair.entity) == EntityClass::Point;
-    const Members members = isPoint ? found.front()->GetMembers() : Members();
-    FoundRelationship* const finer = members.size() == 1 ? members.front().GetMemberRelationship() : nullptr;
-    return finer ? Relationships{finer} : found;
+    const Relationships finer = isPoint ? cache_->GetFoundRelationships(pair, kIdentical) : Relationships();
+    const auto count = [](const Relationships& classes) { return classes.front()->GetMemberRefDefPairs().size(); };
+    return finer.size() == 1 && count(finer) == count(found) ? finer : found;
   }
   if (type == QOR::GeometricFindRelationshipTypeLiesOnEdge) return found;
   Relationships curves;

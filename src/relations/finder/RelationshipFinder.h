@@ -56,6 +56,7 @@ class RelationshipFinder {
   void SetRollableState(const RollableState& state);
   void Initialise(const GeometricFindOptions& options);          // before a find, or a configure with one
   bool HasFoundWith(const GeometricFindOptions& options) const;  // whether the last find had the same ones
+  bool IsInitialised() const { return options_; }
   void ClearFoundRelationships();
   // It has nothing of its own to compare or to save. Older files keep what a find has made in its element.
   bool Compare(const RelationshipFinder* other, int) const { return other; }
