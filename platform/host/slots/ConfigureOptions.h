@@ -16,8 +16,9 @@ inline constexpr MainSlot<ConfigureAlgorithm(EntryHandle&, ResultType&)> GetConf
 
 // What stays as it is, though no relation says so.
 
-// Faces that are square to some directions do not tilt: those of the principal planes (at first), or the axes of the
-// part. With LocalXYZRelationshipBased, configure algorithm 1 answers NotAllowed.
+// Faces that are square to some directions do not tilt: those of the principal planes (at first, and as long as there
+// are none, nothing is held), or the axes of the part. An edit that turns a face still may. With
+// LocalXYZRelationshipBased, configure algorithm 1 answers NotAllowed.
 inline constexpr MainSlot<void(EntryHandle&, OrthoLockingMode mode, ResultType&)> SetOrthoLockingMode{48};
 inline constexpr MainSlot<OrthoLockingMode(EntryHandle&, ResultType&)> GetOrthoLockingMode{49};
 
