@@ -47,8 +47,8 @@ struct PlateShape {
   std::vector<Step> pockets, bosses;  // from the top down, from the top up
 };
 int MakePlate(const PlateShape& shape);
-// A block 60 deep whose front shows an outline in x and z, counter-clockwise from the front.
-int MakeProfile(const std::vector<std::array<double, 2>>& outline);
+// A block whose front shows an outline in x and z, counter-clockwise from the front.
+int MakeProfile(const std::vector<std::array<double, 2>>& outline, double depth = 60);
 int MakeGroovedBlock();              // 100 x 60 x 20, a groove 20 wide and 5 deep across the middle of its top
 int MakePerforatedPlate(int holes);  // 1000 x 1000 x 10, radius 2, in a grid
 int MakeSheet(double x, double y);

@@ -214,10 +214,10 @@ int MakePlate(const PlateShape& shape) {
   return builder.Commit();
 }
 
-int MakeProfile(const std::vector<std::array<double, 2>>& outline) {
+int MakeProfile(const std::vector<std::array<double, 2>>& outline, double depth) {
   NetBuilder builder(BX::BodyType::Solid);
   std::vector<Vec3> front, back;
-  for (const auto& [x, z] : outline) front.push_back({x, 0, z}), back.push_back({x, 60, z});
+  for (const auto& [x, z] : outline) front.push_back({x, 0, z}), back.push_back({x, depth, z});
   for (std::size_t i = 0; i < front.size(); ++i) {
     const std::size_t next = (i + 1) % front.size();
     builder.Polygon(std::array{front[next], front[i], back[i], back[next]});

@@ -1,0 +1,603 @@
+// Parts as a machinist and a sheet-metal worker know them, each with its sizes and what a designer does to it. After an
+// edit a part is the same as one that is made anew with the changed sizes.
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "api/Hosted.h"
+#include "api/LinearDrag.h"
+#include "api/ModelText.h"
+#include "host/slots/Blend.h"
+#include "host/slots/DeleteFaces.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Options.h"
+#include "host/slots/Pattern.h"
+#include "host/slots/Selection.h"
+#include "kernel/bx.h"
+#include "support/Workpiece.h"
+
+using namespace QOR;
+using kernel::kPi;
+using kernel::Transform;
+
+namespace everyday {  // parts bear the same names as in other tests
+namespace {
+
+using Places = std::vector<Vec3>;
+
+// A part and its host, who names faces by places on them as if the part stood at home.
+struct EditedPart : Hosted {
+  EditedPart(const Workpiece& piece, const Transform& place) : place(place), body(piece.Make(part, place)) {
+    part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+    part.Call(slot::SetRepairDistantClashMode, RepairDistantClashModeOn);
+    for (const auto type : {FindRelationTypeCoPlanar, FindRelationTypeConcentric, FindRelationTypeTangentAtEdge}) {
+      for (int from = 0; from < FindGeometryTypeMax; ++from) {
+        for (int to = 0; to < FindGeometryTypeMax; ++to) {
+          part.Call(slot::SetRelationGeometryOption, type, FindGeometryType(from), FindGeometryType(to), 1);
+        }
+      }
+    }
+  }
+
+  Array<int> FacesAt(const Places& places) const {
+    Array<int> faces;
+    for (const Vec3& each : places) faces.Add(FaceAt(body, place.Point(each)));
+    return faces;
+  }
+  // What refuses an edit without a code counts as Failed.
+  ResultType Told(UpdateStatus status) {
+    return status == UpdateStatusModelChanged || part.Result() ? part.Result() : ResultTypeFailed;
+  }
+
+  const Transform place;
+  const int body;
+};
+
+using Edit = std::function<ResultType(EditedPart&)>;
+
+Edit Drag(const Vec3& way, const Places& faces) {
+  return [=](EditedPart& edited) {
+    InteractionHandle& part = edited.part;
+    for (const int face : edited.FacesAt(faces)) {
+      part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, face, 0));
+    }
+    const Vec3 end = edited.place.Vector(way);
+    UpdateStatus status = UpdateStatusFailed;
+    if (StartLinearDrag(part, end)) {
+      for (const double share : {0.5, 1.0}) status = StepLinearDrag(part, share * end);
+    }
+    const ResultType told = edited.Told(status);
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    return told;
+  };
+}
+// Out of the material: holes become smaller.
+Edit Offset(double by, const Places& faces) {
+  return [=](EditedPart& edited) {
+    return edited.Told(edited.part.Call(slot::OffsetFaces, edited.FacesAt(faces), Array<double>{by}, 0));
+  };
+}
+Edit Fillet(double radius, const Places& fillets) {
+  return [=](EditedPart& edited) {
+    return edited.Told(edited.part.Call(slot::EditBlendRadius, edited.FacesAt(fillets), radius));
+  };
+}
+Edit Delete(const Places& faces) {
+  return [=](EditedPart& edited) {
+    edited.part.Call(slot::DeleteFaces, edited.FacesAt(faces), edited.part.Call(slot::CreateDeleteFacesOptions));
+    return edited.part.Result();
+  };
+}
+
+// Makes a row of features, each given by its faces, and puts them at another distance. The first one stays.
+Edit Space(double from, double to, const std::vector<Places>& features, const Vec3& sideAcross) {
+  return [=](EditedPart& edited) {
+    InteractionHandle& part = edited.part;
+    const auto refer = [&](const Places& places) {
+      Array<int> references;
+      for (const int face : edited.FacesAt(places)) references.Add(part.Call(slot::CreateReference, face, 0));
+      return references;
+    };
+    Array<Array<int>> row;
+    for (const Places& feature : features) row.Add(refer(feature));
+    const int across = refer({sideAcross})[0];
+    const int pattern =
+        part.Call(slot::CreateRectangularPattern, row, static_cast<int>(row.GetSize()), 1, from, 0.0, across, 0);
+    return edited.Told(part.Call(slot::RectangularPatternEditXSpacing, pattern, to));
+  };
+}
+
+struct PartEdit {
+  const char* what;
+  Edit edit;
+  Workpiece then;
+  ResultType result = ResultTypeSuccess;  // else the part stays as it was, though a designer would expect the other
+};
+
+const struct {
+  const char* name;
+  Transform place;
+} kPlaces[] = {
+    {"at home", {}},
+    {"aslant", Transform::Rotation({}, kernel::Unit({1, 2, 3}), 0.7).Then(Transform::Translation({310, -120, 45}))}};
+
+void ExpectAsMadeAnew(const Workpiece& piece, const std::vector<PartEdit>& edits) {
+  for (const auto& [where, place] : kPlaces) {
+    SCOPED_TRACE(where);
+    std::vector<std::string> expected;
+    for (const PartEdit& each : edits) {
+      Hosted hosted;
+      expected.push_back(Dump(each.then.Make(hosted.part, place)));
+    }
+
+    EditedPart edited(piece, place);
+    const std::string before = Dump(edited.body);
+    const int mark = edited.part.Call(slot::CreateMark);
+    for (std::size_t i = 0; i < edits.size(); ++i) {
+      SCOPED_TRACE(edits[i].what);
+      EXPECT_EQ(edits[i].result, edits[i].edit(edited));
+      ExpectSameText(edits[i].result ? before : expected[i], Dump(edited.body), "edited");
+      int faults = 0;
+      EXPECT_EQ(0, BX_BODY_check(edited.body, nullptr, &faults, nullptr));
+      EXPECT_EQ(0, faults);
+      edited.part.Call(slot::RollToMark, mark);
+      ExpectSameText(before, Dump(edited.body), "undone");
+    }
+  }
+}
+
+// How far the middle of a fillet lies from the edge that it has taken away, along each side.
+double Inset(double radius) { return radius * (1 - std::sqrt(0.5)); }
+
+// With a hole in each round corner.
+struct Plate {
+  double length = 120, far = 110, thickness = 12, corner = 10, hole = 3.5, margin = 0;
+  bool isWhole = true;
+
+  operator Workpiece() const {
+    Workpiece plate = RoundBlock({-margin, -margin, 0}, {length + margin, 80 + margin, thickness}, corner);
+    plate.Drill({{10, 10, 0}, {far, 10, 0}, {far, 70, 0}}, thickness, hole);
+    return isWhole ? plate.Drill({{10, 70, 0}}, thickness, hole) : plate;
+  }
+};
+TEST(EverydayParts, Plate) {
+  const Places rim = Around({0, 0, 0}, {120, 80, 0}, 10, 6);
+  const Places holes = {{13.5, 10, 6}, {13.5, 70, 6}, {113.5, 10, 6}, {113.5, 70, 6}};
+  ExpectAsMadeAnew(Plate{}, {{"thicker", Drag({0, 0, 3}, {{60, 40, 12}}), Plate{.thickness = 15}},
+                             {"longer", Drag({15, 0, 0}, {{120, 40, 6}}), Plate{.length = 135}},
+                             {"longer, with two holes", Drag({15, 0, 0}, {{120, 40, 6}, holes[2], holes[3]}),
+                              Plate{.length = 135, .far = 125}},
+                             {"rounder", Fillet(14, {rim.begin() + 4, rim.end()}), Plate{.corner = 14}},
+                             {"larger all round", Offset(2, rim), Plate{.corner = 12, .margin = 2}},
+                             {"wider holes", Offset(-1, holes), Plate{.hole = 4.5}},
+                             {"a hole less", Delete({holes[1]}), Plate{.isWhole = false}}});
+}
+
+// Its window leaves a rim as wide as the corners are round.
+struct Frame {
+  double length = 120, thickness = 12, right = 110, rim = 10, corner = 6;
+  bool isOpen = true;
+
+  operator Workpiece() const {
+    Workpiece frame = RoundBlock({0, 0, 0}, {length, 80, thickness}, 10);
+    return isOpen ? frame.Cut(RoundBlock({rim, rim, 0}, {right, 80 - rim, thickness}, corner)) : frame;
+  }
+};
+TEST(EverydayParts, Frame) {
+  const Places window = Around({10, 10, 0}, {110, 70, 0}, 6, 6), corners(window.begin() + 4, window.end());
+  ExpectAsMadeAnew(Frame{},
+                   {{"thinner", Drag({0, 0, -4}, {{60, 5, 12}}), Frame{.thickness = 8}},
+                    {"shorter, its rim as wide", Drag({-15, 0, 0}, {{110, 40, 6}}), Frame{.length = 105, .right = 95}},
+                    {"a rounder window", Fillet(9, corners), Frame{.corner = 9}},
+                    {"a sharp window", Delete(corners), Frame{.corner = 0}},
+                    {"a wider rim", Offset(2, window), Frame{.right = 108, .rim = 12, .corner = 4}},
+                    {"closed", Delete(window), Frame{.isOpen = false}}});
+}
+
+// With a pocket, or a boss when the depth is less than 0.
+struct Tray {
+  double depth = 8, right = 80, corner = 6, foot = 2;
+
+  operator Workpiece() const {
+    const Vec3 low{20, 15, 20 - depth}, high{right, 45, 20};
+    Workpiece tray = RoundBlock({0, 0, 0}, {100, 60, 20}, 10);
+    if (depth < 0) return tray.Add(RoundBlock({low.x, low.y, high.z}, {high.x, high.y, low.z}, corner));
+    return tray.Cut(RoundBlock(low, high, corner)).Round(Around(low, high, corner, low.z), foot);
+  }
+};
+TEST(EverydayParts, Tray) {
+  const Places walls = Around({20, 15, 0}, {80, 45, 0}, 6, 17);
+  const double in = Inset(2);
+  const Places foot = Around({20 + in, 15 + in, 0}, {80 - in, 45 - in, 0}, 6 - in, 12 + in);
+  ExpectAsMadeAnew(Tray{}, {{"deeper", Drag({0, 0, -6}, {{50, 30, 12}}), Tray{.depth = 14}},
+                            {"a boss in place of the pocket", Drag({0, 0, 13}, {{50, 30, 12}}), Tray{.depth = -5}},
+                            {"open below", Drag({0, 0, -15}, {{50, 30, 12}}), Tray{.depth = 20, .foot = 0}},
+                            {"longer", Drag({8, 0, 0}, {{80, 30, 17}}), Tray{.right = 88}},
+                            {"rounder corners", Fillet(9, {walls.begin() + 4, walls.end()}), Tray{.corner = 9}},
+                            {"a rounder foot", Fillet(3, foot), Tray{.foot = 3}},
+                            {"a sharp foot", Delete(foot), Tray{.foot = 0}}});
+}
+
+// Ribs between hub and rim, and a hole in each room beside them.
+struct Cover {
+  double floor = 8, rim = 24, hub = 16, rib = 20, width = 4, hole = 5;
+  bool hasBothRibs = true;
+
+  operator Workpiece() const {
+    Workpiece cover = Turned({{60, 0}, {60, rim}, {52, rim}, {52, floor}, {hub, floor}, {hub, 28}});
+    cover.Drill({{0, 34, 0}, {0, -34, 0}}, floor, hole).Add(Block({13, -width / 2, floor - 1}, {55, width / 2, rib}));
+    return hasBothRibs ? cover.Add(Block({-55, -width / 2, floor - 1}, {-13, width / 2, rib})) : cover;
+  }
+};
+TEST(EverydayParts, Cover) {
+  ExpectAsMadeAnew(
+      Cover{}, {{"ribs level with the rim", Drag({0, 0, 4}, {{30, 0, 20}}), Cover{.rib = 24}},
+                {"the rim level with the ribs", Drag({0, 0, -4}, {{0, 56, 24}}), Cover{.rim = 20}},
+                {"a rib less", Delete({{-30, 0, 20}, {-30, 2, 15}, {-30, -2, 15}}), Cover{.hasBothRibs = false}},
+                {"wider ribs", Offset(1, {{-30, 2, 15}, {-30, -2, 15}, {30, 2, 15}, {30, -2, 15}}), Cover{.width = 6}},
+                {"a thicker floor", Drag({0, 0, 3}, {{0, 45, 8}}), Cover{.floor = 11}},
+                {"a thicker hub", Offset(2, {{0, 16, 15}}), Cover{.hub = 18}},
+                {"wider holes", Offset(-1, {{5, 34, 4}, {5, -34, 4}}), Cover{.hole = 6}}});
+}
+
+// Fins that stand on fillets.
+struct HeatSink {
+  double base = 6, height = 36, length = 60, width = 3, foot = 2;
+  int fins = 5;
+
+  operator Workpiece() const {
+    Workpiece sink = Block({0, 0, 0}, {100, length, base});
+    for (int i = 0; i < fins; ++i) {
+      const double left = 10 + 20 * i - width / 2, right = left + width;
+      sink.Add(Block({left, 0, base}, {right, length, height})).Round({{left, 30, base}, {right, 30, base}}, foot);
+    }
+    return sink;
+  }
+};
+TEST(EverydayParts, HeatSink) {
+  const auto onBothSides = [](double aside, double height) {
+    Places places;
+    for (const double fin : {10, 30, 50, 70, 90}) {
+      for (const double x : {fin - aside, fin + aside}) places.push_back({x, 30, height});
+    }
+    return places;
+  };
+  const Places cheeks = onBothSides(1.5, 20), feet = onBothSides(1.5 + Inset(2), 6 + Inset(2));
+  ExpectAsMadeAnew(
+      HeatSink{},
+      {{"taller fins", Drag({0, 0, 5}, {{10, 30, 36}}), HeatSink{.height = 41}},
+       {"a thicker base", Drag({0, 0, 2}, {{20, 30, 6}}), HeatSink{.base = 8}},
+       {"a base past its fins", Drag({0, 0, 34}, {{20, 30, 6}}), HeatSink{.base = 40, .fins = 0}},
+       {"longer", Drag({0, 20, 0}, {{50, 60, 3}}), HeatSink{.length = 80}},
+       {"thicker fins", Offset(0.5, cheeks), HeatSink{.width = 4}},
+       {"rounder feet", Fillet(3, feet), HeatSink{.foot = 3}},
+       {"a fin less", Delete({{90, 30, 36}, cheeks[8], cheeks[9], feet[8], feet[9]}), HeatSink{.fins = 4}}});
+}
+
+// A fork with a pin hole, on a shank.
+struct Clevis {
+  double pin = 5, axis = 45, gap = 8, ground = 10, fillet = 3, shank = 9, end = -30;
+
+  operator Workpiece() const {
+    return Block({-16, -14, -2}, {16, 14, axis})
+        .Add(Rod({-16, 0, axis}, {16, 0, axis}, 14))
+        .Cut(Block({-gap, -20, ground}, {gap, 20, axis + 20}))
+        .Cut(Rod({-16, 0, axis}, {16, 0, axis}, pin))
+        .Round({{-gap, 0, ground}, {gap, 0, ground}}, fillet)
+        .Add(Rod({0, 0, end}, {0, 0, -2}, shank))
+        .Round({{shank, 0, -2}}, 2);
+  }
+};
+TEST(EverydayParts, Clevis) {
+  const Places pins = {{10, 0, 40}, {-10, 0, 40}};
+  ExpectAsMadeAnew(Clevis{},
+                   {{"a wider pin hole", Offset(-1, pins), Clevis{.pin = 6}},
+                    {"longer ears", Drag({0, 0, 6}, {pins[0], pins[1], {10, 0, 59}, {-10, 0, 59}}), Clevis{.axis = 51}},
+                    {"a wider fork", Offset(-1, {{8, 0, 35}, {-8, 0, 35}}), Clevis{.gap = 9}},
+                    {"a deeper fork", Drag({0, 0, -4}, {{0, 0, 10}}), Clevis{.ground = 6}},
+                    {"a rounder fork", Fillet(5, {{8 - Inset(3), 0, 10 + Inset(3)}, {-8 + Inset(3), 0, 10 + Inset(3)}}),
+                     Clevis{.fillet = 5}},
+                    {"a thicker shank", Offset(1, {{9, 0, -20}}), Clevis{.shank = 10}},
+                    {"a longer shank", Drag({0, 0, -10}, {{0, 0, -30}}), Clevis{.end = -40}}});
+}
+
+// An open box with a flange round its rim, ribs below that, and a bearing in its front.
+struct Housing {
+  double wall = 4, floor = 5, flange = 6, bearing = 9, boss = 8, aside = 0;
+  bool hasBothRibs = true;
+
+  operator Workpiece() const {
+    const double under = 60 - flange;
+    Workpiece box = RoundBlock({-70, -45, 0}, {70, 45, 60}, 10);
+    box.Add(RoundBlock({-79, -54, under}, {79, 54, 60}, 19)).Add(Block({38, -51, 0}, {42, -44, under}));
+    if (hasBothRibs) box.Add(Block({-42, -51, 0}, {-38, -44, under}));
+    return box.Add(Rod({aside, -45 - boss, 30}, {aside, -44, 30}, 16))
+        .Cut(RoundBlock({-70 + wall, -45 + wall, floor}, {70 - wall, 45 - wall, 60}, 10 - wall))
+        .Cut(Rod({aside, -45 - boss, 30}, {aside, 0, 30}, bearing))
+        .Drill({{-50, -49.5, under}, {50, -49.5, under}, {-50, 49.5, under}, {50, 49.5, under}}, flange, 2.5);
+  }
+};
+TEST(EverydayParts, Housing) {
+  ExpectAsMadeAnew(
+      Housing{},
+      {{"thicker walls", Offset(1, Around({-66, -41, 0}, {66, 41, 0}, 6, 50)), Housing{.wall = 5}},
+       {"a thicker floor", Drag({0, 0, 2}, {{0, 0, 5}}), Housing{.floor = 7}},
+       {"a thicker flange", Drag({0, 0, -2}, {{75, 0, 54}}), Housing{.flange = 8}},
+       {"a wider bearing", Offset(-2, {{0, -45, 21}}), Housing{.bearing = 11}},
+       {"a longer boss", Drag({0, -4, 0}, {{0, -53, 18}}), Housing{.boss = 12}},
+       {"the bearing aside", Drag({9, 0, 0}, {{0, -45, 21}, {0, -48, 14}}), Housing{.aside = 9}},
+       {"a rib less", Delete({{-40, -51, 30}, {-42, -48, 30}, {-38, -48, 30}}), Housing{.hasBothRibs = false}}});
+}
+
+// A ring with a slit between two ears, and a screw through them.
+struct Clamp {
+  double ring = 25, bore = 15, width = 18, slit = 2, ear = 42, screw = 2.6;
+
+  operator Workpiece() const {
+    const double foot = std::sqrt(ring * ring - 100);
+    return Rod({0, 0, 0}, {0, 0, width}, ring)
+        .Add(Block({0, -10, 0}, {ear, 10, width}))
+        .Cut(Rod({0, 0, 0}, {0, 0, width}, bore))
+        .Cut(Block({0, -slit, 0}, {ear, slit, width}))
+        .Cut(Rod({34, -10, 9}, {34, 10, 9}, screw))
+        .Round({{foot, -10, 9}, {foot, 10, 9}}, 3);
+  }
+};
+TEST(EverydayParts, Clamp) {
+  ExpectAsMadeAnew(Clamp{}, {{"a wider bore", Offset(-2, {{-15, 0, 9}}), Clamp{.bore = 17}},
+                             {"a thicker ring", Offset(2, {{-25, 0, 9}}), Clamp{.ring = 27}},
+                             {"wider", Drag({0, 0, 4}, {{-20, 0, 18}}), Clamp{.width = 22}},
+                             {"a narrower slit", Offset(0.5, {{30, 2, 2}, {30, -2, 2}}), Clamp{.slit = 1.5}},
+                             {"longer ears", Drag({6, 0, 0}, {{42, 6, 9}, {42, -6, 9}}), Clamp{.ear = 48}},
+                             {"a wider screw", Offset(-0.4, {{34, 6, 11.6}, {34, -6, 11.6}}), Clamp{.screw = 3}}});
+}
+
+// A round back on a foot with two sunk bolts, and a bore with a seat.
+struct BearingBlock {
+  double right = 70, bore = 15, seat = 22, depth = 14, head = 4, fillet = 4;
+
+  operator Workpiece() const {
+    Workpiece block = Block({-70, -20, 0}, {right, 20, 16});
+    block.Add(Block({-32, -18, 16}, {32, 18, 50})).Add(Rod({0, -18, 50}, {0, 18, 50}, 32));
+    if (seat > 0) block.Cut(Rod({0, -18, 50}, {0, -18 + depth, 50}, seat));
+    return block.Cut(Rod({0, -18, 50}, {0, 18, 50}, bore))
+        .Drill({{-54, 0, 0}, {54, 0, 0}}, 16, 5.5)
+        .Drill({{-54, 0, 16 - head}, {54, 0, 16 - head}}, head, 9)
+        .Round({{-32, 0, 16}, {32, 0, 16}}, fillet);
+  }
+};
+TEST(EverydayParts, BearingBlock) {
+  const double in = Inset(4);
+  ExpectAsMadeAnew(
+      BearingBlock{},
+      {{"a wider bore", Offset(-2, {{0, 10, 35}}), BearingBlock{.bore = 17}},
+       {"a deeper seat", Drag({0, 4, 0}, {{0, -4, 32}}), BearingBlock{.depth = 18}},
+       {"no seat", Delete({{0, -4, 32}, {0, -10, 28}}), BearingBlock{.seat = 0}},
+       {"a longer foot", Drag({8, 0, 0}, {{70, 0, 8}}), BearingBlock{.right = 78}},
+       {"deeper bolts", Drag({0, 0, -3}, {{47, 0, 12}, {-47, 0, 12}}), BearingBlock{.head = 7}},
+       {"a rounder foot", Fillet(7, {{32 + in, 0, 16 + in}, {-32 - in, 0, 16 + in}}), BearingBlock{.fillet = 7}}});
+}
+
+// Stepped, with a keyway and a hole across.
+struct Shaft {
+  double radius = 15, shoulder = 40, end = 140, key = 11, width = 2.5, pin = 2, fillet = 1.5;
+
+  operator Workpiece() const {
+    return Turned({{10, 0}, {10, shoulder}, {radius, shoulder}, {radius, 95}, {9, 95}, {9, end}})
+        .Cut(Oblong({-55, 0, key}, {-79, 0, key}, width, 10).At(Transform::Rotation({}, {0, 1, 0}, kPi / 2)))
+        .Cut(Rod({0, -15, 15}, {0, 15, 15}, pin))
+        .Round({{-10, 0, shoulder}, {-9, 0, 95}}, fillet);
+  }
+};
+TEST(EverydayParts, Shaft) {
+  const double in = Inset(1.5);
+  const Places key = {{12, 2.5, 67}, {12, -2.5, 67}, {12, 0, 52.5}, {12, 0, 81.5}};
+  ExpectAsMadeAnew(Shaft{}, {{"a thicker middle", Offset(1, {{-15, 0, 70}}), Shaft{.radius = 16}},
+                             {"its shoulder further on", Drag({0, 0, 5}, {{-13, 0, 40}}), Shaft{.shoulder = 45}},
+                             {"a longer end", Drag({0, 0, 20}, {{0, 0, 140}}), Shaft{.end = 160}},
+                             {"a deeper keyway", Drag({-2, 0, 0}, {{11, 0, 67}}), Shaft{.key = 9}},
+                             {"a wider keyway", Offset(-0.5, key), Shaft{.width = 3}},
+                             {"a wider pin hole", Offset(-1, {{0, 5, 17}}), Shaft{.pin = 3}},
+                             {"rounder shoulders", Fillet(2.5, {{-10 - in, 0, 40 - in}, {-9 - in, 0, 95 + in}}),
+                              Shaft{.fillet = 2.5}}});
+}
+
+// A groove for the belt, holes in the web, a keyway in the bore.
+struct Pulley {
+  double groove = 40, rim = 10, web = 4, hub = 25, bore = 8, key = 10.6, hole = 4;
+
+  operator Workpiece() const {
+    const double side = 7 - (50 - groove) * 0.3;
+    Workpiece pulley = Turned({{50, -rim}, {50, -7}, {groove, -side}, {groove, side}, {50, 7}, {50, rim}});
+    pulley.Drill({{0, 0, web}, {0, 0, -rim}}, rim - web, 34).Add(Rod({0, 0, -10}, {0, 0, hub}, 15));
+    pulley.Drill({{0, 0, -10}}, hub + 10, bore).Drill(OnCircle(25, -web, 6), 2 * web, hole);
+    return key > 0 ? pulley.Cut(Block({0, -2.5, -10}, {key, 2.5, hub})) : pulley;
+  }
+};
+TEST(EverydayParts, Pulley) {
+  ExpectAsMadeAnew(Pulley{}, {{"a deeper groove", Offset(-2, {{-40, 0, 0}}), Pulley{.groove = 38}},
+                              {"a wider rim", Offset(2, {{0, 42, 10}, {0, 42, -10}}), Pulley{.rim = 12}},
+                              {"a thinner web", Offset(-1, {{0, 32, 4}, {0, 32, -4}}), Pulley{.web = 3}},
+                              {"a wider bore", Offset(-0.5, {{-8, 0, 0}}), Pulley{.bore = 8.5}},
+                              {"wider holes", Offset(-1, OnCircle(29, 0, 6)), Pulley{.hole = 5}},
+                              {"a higher key", Drag({0.8, 0, 0}, {{10.6, 0, 0}}), Pulley{.key = 11.4}},
+                              {"a longer hub", Drag({0, 0, 5}, {{0, 12, 25}}), Pulley{.hub = 30}},
+                              {"no keyway", Delete({{10.6, 0, 0}, {9, 2.5, 0}, {9, -2.5, 0}}), Pulley{.key = 0}}});
+}
+
+// A branch on a run, bores that meet, and a flange at each end.
+struct Valve {
+  double run = 20, bore = 12, branchBore = 9, branch = 16, top = 55, flange = 10;
+
+  operator Workpiece() const {
+    return Rod({-60, 0, 0}, {60, 0, 0}, run)
+        .Add(Rod({0, 0, 0}, {0, 0, top - 8}, branch))
+        .Add(Rod({0, 0, top - 8}, {0, 0, top}, 28))
+        .Add(Rod({-60, 0, 0}, {-60 + flange, 0, 0}, 36))
+        .Add(Rod({60 - flange, 0, 0}, {60, 0, 0}, 36))
+        .Cut(Rod({-60, 0, 0}, {60, 0, 0}, bore))
+        .Cut(Rod({0, 0, 0}, {0, 0, top}, branchBore));
+  }
+};
+TEST(EverydayParts, Valve) {
+  ExpectAsMadeAnew(Valve{},
+                   {{"a wider bore", Offset(-2, {{-40, 0, 12}}), Valve{.bore = 14}},
+                    {"bores of one width", Offset(-3, {{0, 9, 40}}), Valve{.branchBore = 12}, ResultTypeFailed},
+                    {"a thicker run", Offset(2, {{-40, 0, 20}}), Valve{.run = 22}},
+                    {"a thicker branch", Offset(2, {{0, 16, 40}}), Valve{.branch = 18}},
+                    {"a taller branch", Drag({0, 0, 8}, {{0, 20, 55}, {0, 20, 47}, {0, 28, 50}}), Valve{.top = 63}},
+                    {"thicker flanges", Offset(2, {{-50, 0, -30}, {50, 0, -30}}), Valve{.flange = 12}}});
+}
+
+// An upright on a foot with slots, held by two gussets.
+struct MotorMount {
+  double foot = 90, height = 95, pilot = 19, gusset = 3, slot = 3;
+  bool hasBothGussets = true;
+
+  operator Workpiece() const {
+    Workpiece mount = Bar({{0, 0}, {foot, 0}, {foot, 8}, {10, 8}, {10, height}, {0, height}}, -45, 45);
+    mount.Cut(Rod({0, 0, 55}, {10, 0, 55}, pilot));
+    for (const double y : {-23.5, 23.5}) mount.Cut(Rod({0, y, 78.5}, {10, y, 78.5}, 2.6));
+    for (const double y : {-20, 20}) mount.Cut(Oblong({70, y, 0}, {80, y, 0}, slot, 8));
+    for (const double y : {-36, 36}) {
+      if (y > 0 || hasBothGussets) mount.Add(Bar({{10, 8}, {60, 8}, {10, 70}}, y - gusset, y + gusset));
+    }
+    return mount;
+  }
+};
+TEST(EverydayParts, MotorMount) {
+  Places cheeks, slots;
+  for (const double y : {-39, -33, 33, 39}) cheeks.push_back({20, y, 20});
+  for (const double y : {-20, 20}) slots.insert(slots.end(), {{75, y + 3, 4}, {75, y - 3, 4}, {67, y, 4}, {83, y, 4}});
+  ExpectAsMadeAnew(MotorMount{}, {{"a longer foot", Drag({15, 0, 0}, {{90, 0, 4}}), MotorMount{.foot = 105}},
+                                  {"taller", Drag({0, 0, 10}, {{5, 0, 95}}), MotorMount{.height = 105}},
+                                  {"a wider pilot", Offset(-2, {{5, 0, 36}}), MotorMount{.pilot = 21}},
+                                  {"thicker gussets", Offset(1, cheeks), MotorMount{.gusset = 4}},
+                                  {"wider slots", Offset(-1, slots), MotorMount{.slot = 4}},
+                                  {"a gusset less", Delete({{35, -36, 39}, cheeks[0], cheeks[1]}),
+                                   MotorMount{.hasBothGussets = false}}});
+}
+
+// With a neck that widens towards a flange.
+struct PipeEnd {
+  double low = 0, end = 60, bore = 16, rim = 50, bolt = 4.5;
+  int bolts = 6;
+
+  operator Workpiece() const {
+    return Turned({{rim, low}, {rim, 12}, {28, 12}, {22, 35}, {22, end}})
+        .Drill({{0, 0, low}}, end - low, bore)
+        .Drill(OnCircle(38, low, bolts, 6), 12 - low, bolt);
+  }
+};
+TEST(EverydayParts, PipeEnd) {
+  const Places bolts = OnCircle(42.5, 6, 6);
+  ExpectAsMadeAnew(PipeEnd{}, {{"a wider bore", Offset(-2, {{16, 0, 30}}), PipeEnd{.bore = 18}},
+                               {"a longer pipe", Drag({0, 0, 25}, {{19, 0, 60}}), PipeEnd{.end = 85}},
+                               {"a thicker flange", Drag({0, 0, -5}, {{0, 45, 0}}), PipeEnd{.low = -5}},
+                               {"a larger flange", Offset(5, {{0, 50, 6}}), PipeEnd{.rim = 55}},
+                               {"wider bolt holes", Offset(-1, bolts), PipeEnd{.bolt = 5.5}},
+                               {"a bolt less", Delete({bolts[5]}), PipeEnd{.bolts = 5}}});
+}
+
+// Presses a packing: an oblong flange with a sleeve.
+struct Gland {
+  double flange = 10, sleeve = 18, length = 40, bore = 12, bolt = 4.5, fillet = 2;
+
+  operator Workpiece() const {
+    return Oblong({-32, 0, 0}, {32, 0, 0}, 14, flange)
+        .Add(Rod({0, 0, 0}, {0, 0, flange}, 24))
+        .Add(Rod({0, 0, flange}, {0, 0, length}, sleeve))
+        .Drill({{0, 0, 0}}, length, bore)
+        .Drill({{-32, 0, 0}, {32, 0, 0}}, flange, bolt)
+        .Round({{sleeve, 0, flange}}, fillet);
+  }
+};
+TEST(EverydayParts, Gland) {
+  ExpectAsMadeAnew(Gland{}, {{"a thicker flange", Drag({0, 0, 3}, {{0, 22, 10}}), Gland{.flange = 13}},
+                             {"a thicker sleeve", Offset(1, {{0, 18, 30}}), Gland{.sleeve = 19}},
+                             {"a longer sleeve", Drag({0, 0, 10}, {{0, 15, 40}}), Gland{.length = 50}},
+                             {"a wider bore", Offset(-1, {{0, 12, 20}}), Gland{.bore = 13}},
+                             {"wider bolt holes", Offset(-1, {{32, 4.5, 5}, {-32, 4.5, 5}}), Gland{.bolt = 5.5}},
+                             {"a rounder foot", Fillet(3, {{0, 18 + Inset(2), 10 + Inset(2)}}), Gland{.fillet = 3}}});
+}
+
+// Steps on top, a groove across below, and two sunk screws.
+struct ChuckJaw {
+  double length = 80, step = 30, first = 20, second = 32, groove = 4, screw = 4.5, head = 10;
+
+  operator Workpiece() const {
+    Workpiece jaw = Block({0, 0, 0}, {length, 24, first});
+    if (second > first) jaw.Add(Block({step, 0, 0}, {length, 24, second}));
+    if (second < 44) jaw.Add(Block({55, 0, 0}, {length, 24, 44}));
+    return jaw.Cut(Block({36, 0, 0}, {44, 24, groove}))
+        .Drill({{15, 12, 0}}, first, screw)
+        .Drill({{67, 12, 0}}, 44, screw)
+        .Drill({{15, 12, head}}, first - head, 7.5)
+        .Drill({{67, 12, head}}, 44 - head, 7.5);
+  }
+};
+TEST(EverydayParts, ChuckJaw) {
+  ExpectAsMadeAnew(ChuckJaw{},
+                   {{"longer", Drag({10, 0, 0}, {{80, 12, 30}}), ChuckJaw{.length = 90}},
+                    {"the second step further on", Drag({5, 0, 0}, {{30, 12, 26}}), ChuckJaw{.step = 35}},
+                    {"the first step level with the second", Drag({0, 0, 12}, {{5, 12, 20}}), ChuckJaw{.first = 32}},
+                    {"the second step level with the top", Drag({0, 0, 12}, {{42, 12, 32}}), ChuckJaw{.second = 44}},
+                    {"a deeper groove", Drag({0, 0, 3}, {{40, 12, 4}}), ChuckJaw{.groove = 7}},
+                    {"wider screws", Offset(-1, {{15, 16.5, 5}, {67, 16.5, 5}}), ChuckJaw{.screw = 5.5}},
+                    {"deeper heads", Drag({0, 0, -3}, {{15, 18, 10}, {67, 18, 10}}), ChuckJaw{.head = 7}}});
+}
+
+// With two knuckles and countersunk holes.
+struct HingeLeaf {
+  double length = 40, pin = 2, gap = 20, spacing = 20;
+
+  operator Workpiece() const {
+    Workpiece leaf = Block({0, 0, 0}, {length, 60, 3});
+    leaf.Add(Rod({0, 0, 4}, {0, 60, 4}, 4)).Cut(Block({-5, 30 - gap / 2, -1}, {5, 30 + gap / 2, 9}));
+    leaf.Cut(Rod({0, 0, 4}, {0, 60, 4}, pin));
+    const Workpiece sunk = Turned({{2.5, 0}, {2.5, 1}, {4.5, 3}});
+    for (const int i : {0, 1, 2}) leaf.Cut(sunk.At(Transform::Translation({25, 10 + i * spacing, 0})));
+    return leaf;
+  }
+};
+TEST(EverydayParts, HingeLeaf) {
+  std::vector<Places> holes;
+  for (const double y : {10, 30, 50}) holes.push_back({{27.5, y, 0.5}, {28.5, y, 2}});
+  ExpectAsMadeAnew(HingeLeaf{},
+                   {{"longer", Drag({15, 0, 0}, {{40, 30, 1}}), HingeLeaf{.length = 55}},
+                    {"a wider pin", Offset(-0.5, {{0, 5, 6}, {0, 55, 6}}), HingeLeaf{.pin = 2.5}},
+                    {"a wider gap", Offset(-2, {{-3, 20, 4}, {-3, 40, 4}}), HingeLeaf{.gap = 24}},
+                    {"its holes nearer to each other", Space(20, 17, holes, {25, 60, 1}), HingeLeaf{.spacing = 17}}});
+}
+
+// Bent of a sheet, with holes in its flanges and a slot in its base.
+struct Channel {
+  double right = 80, height = 40, length = 100, bend = 3, hole = 4, slot = 5;
+
+  operator Workpiece() const {
+    const double in = right - 2;
+    return Bar({{0, 0}, {right, 0}, {right, height}, {in, height}, {in, 2}, {2, 2}, {2, height}, {0, height}}, 0,
+               length)
+        .Round({{2, 50, 2}, {in, 50, 2}}, bend)
+        .Round({{0, 50, 0}, {right, 50, 0}}, bend + 2)
+        .Cut(Rod({0, 20, 25}, {right, 20, 25}, hole))
+        .Cut(Rod({0, 80, 25}, {right, 80, 25}, hole))
+        .Cut(Oblong({40, 35, 0}, {40, 65, 0}, slot, 2));
+  }
+};
+TEST(EverydayParts, Channel) {
+  const Places holes = {{1, 20, 29}, {79, 20, 29}, {1, 80, 29}, {79, 80, 29}};
+  ExpectAsMadeAnew(Channel{}, {{"higher", Drag({0, 0, 10}, {{1, 50, 40}, {79, 50, 40}}), Channel{.height = 50}},
+                               {"longer", Drag({0, 20, 0}, {{40, 100, 1}}), Channel{.length = 120}},
+                               {"wider", Drag({10, 0, 0}, {{80, 50, 30}, {78, 50, 30}}), Channel{.right = 90}},
+                               {"wider holes", Offset(-1, holes), Channel{.hole = 5}},
+                               {"a wider slot", Offset(-1, {{35, 50, 1}, {45, 50, 1}, {40, 30, 1}, {40, 70, 1}}),
+                                Channel{.slot = 6}}});
+}
+
+}  // namespace
+}  // namespace everyday
