@@ -115,12 +115,13 @@ double TimeConfiguringUpwards(QOR::InteractionHandle& part, int reference) {
 }
 
 // The tops stay on one surface: one is dragged, and all are.
-double TimeConfiguringCoincident(int side) {
+double TimeConfiguringCoincident(int side, QOR::ConfigureAlgorithm algorithm = QOR::ConfigureAlgorithm1) {
   const KernelSession session;
   QOR::Host host;
   const Bossed body(side);
   KYM_FACE_set_coincident(static_cast<int>(body.tops.size()), body.tops.data(), nullptr);
   QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, algorithm);
   return TimeConfiguringUpwards(part, part.Call(QOR::slot::CreateReference, body.tops.front(), 0));
 }
 
@@ -185,6 +186,9 @@ void Configure() {
                 TimeConfiguringComb(2'000) / TimeConfiguringComb(200));
   bench::Report("configure a drag of coincident faces: 3,600 / 900",
                 TimeConfiguringCoincident(60) / TimeConfiguringCoincident(30));
+  bench::ReportGrowth("the same with the second algorithm: 900 / 100",
+                      TimeConfiguringCoincident(30, QOR::ConfigureAlgorithm2),
+                      TimeConfiguringCoincident(10, QOR::ConfigureAlgorithm2), 1000);
   bench::Report("configure a drag that rules follow: 900 / 100", TimeConfiguringRules(30) / TimeConfiguringRules(10));
   bench::Report("the same with the second algorithm: 10,000 holes / 10",
                 TimeConfiguring(10'000, Find::Nothing, QOR::ConfigureAlgorithm2) /

@@ -100,7 +100,6 @@ int ConfigureFoundDataArray::AddData(const ConfigureFoundData& data) {
       for (const int face : data.offset.side2Faces) offsets_[face].push_back(place);
       break;
     case Type::CoincidentControl:
-      if (!data.isPure) break;
       for (const int face : data.entities) coincidentControls_[face] = place;
       break;
     case Type::CoincidentFeatureUnders:
