@@ -76,6 +76,29 @@ double TimePlaces(int places) {
   return bench::TimeConfiguringDrag(part, {1, 0, 0});
 }
 
+// One of many equal screws is lifted, and edges are looked for, too.
+double TimeScrews(int screws) {
+  using namespace QOR;
+  const KernelSession session;
+  Host host;
+  const int screw = MakePlate({.x = 10, .y = 10, .z = 5, .roundBosses = {{5, 5, 3, 20, 1}}});
+  InteractionHandle part = host.CreateInteraction();
+  int instance = 0;
+  for (int i = 0; i < screws; ++i) {
+    Double4x4 place;
+    place.m[0][3] = 20 * i;
+    instance = part.Call(slot::CreateInstance, screw, place);
+  }
+  for (const auto kind : {GeometricFindGeometryTypePlane, GeometricFindGeometryTypeCylinder,
+                          GeometricFindGeometryTypeLine, GeometricFindGeometryTypeCircle}) {
+    for (int type = 0; type < GeometricFindRelationshipTypeOffset; ++type) {  // no drag can keep offsets
+      bench::LookFor(part, kind, {GeometricFindRelationshipType(type)});
+    }
+  }
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, TopFace(screw), instance));
+  return bench::TimeConfiguringDrag(part, {0, 0, 1});
+}
+
 // A row of holes whose axes lie in one plane.
 double TimeCoplaxis(int holes) {
   using namespace QOR;
@@ -212,8 +235,10 @@ const bench::Subject growth("real parts: growth", [] {
     const char* what;
     double (*time)(int);
     int large, small;
+    double wantedMilliseconds = 0;
   } rows[] = {
       {"configure a drag in one of 10,000 places / 1,000", TimePlaces, 10'000, 1'000},
+      {"configure a drag of one of 200 placed screws / 20", TimeScrews, 200, 20, 1000},
       {"configure a drag, coplaxis with 2,000 holes / 200", TimeCoplaxis, 2'000, 200},
       {"find what is offset from a hole: 10,000 / 1,000", TimeOffsets, 10'000, 1'000},
       {"configure a drag of a top in one plane with 2,000 / 200", TimeTops, 2'000, 200},
@@ -224,7 +249,10 @@ const bench::Subject growth("real parts: growth", [] {
       {"look for a chamfer between edges of 2,001 directions / 201", TimeChamfersOnPolygon, 2'001, 201},
       {"hollow a plate out: 6,400 holes / 1,600", TimeShell, 6'400, 1'600},
   };
-  for (const auto& row : rows) bench::ReportGrowth(row.what, row.time(row.large), row.time(row.small));
+  for (const auto& row : rows) {
+    const double large = row.time(row.large);
+    bench::ReportGrowth(row.what, large, row.time(row.small), row.wantedMilliseconds);
+  }
 });
 
 }  // namespace

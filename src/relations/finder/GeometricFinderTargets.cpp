@@ -35,17 +35,29 @@ GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPai
   if (desiredGeometryTypes_.empty() || desiredTypes_.none() || IgnoreEntity(seed.entity)) return {seed};
   Pairs targets = GetReachable(seed).partners.Get(seed, types);
   if (relationshipFinder_) {
-    const ConfigureManagerBase* const manager = relationshipFinder_->GetConfigureManager();
     std::erase_if(targets, [&](const RefDefPair& target) {
-      return target != seed && ((manager && manager->AreImages(seed.instance, target.instance)) ||
-                                relationshipFinder_->IsRefDefPairCompletedAndPreFiltered(target));
+      return target != seed && relationshipFinder_->IsRefDefPairCompletedAndPreFiltered(target);
     });
   }
   return targets;
 }
 
+// Images of one part follow each other by themselves while that is shaped.
 GeometricFinder::Reachable& GeometricFinder::GetReachable(const RefDefPair& seed) {
-  return *GetReachableFrom(seed.instance ? QORBody() : GetBodyOfEntity(seed.entity));
+  Reachable& reachable = *GetReachableFrom(seed.instance ? QORBody() : GetBodyOfEntity(seed.entity));
+  const ConfigureManagerBase* const manager =
+      seed.instance && relationshipFinder_ ? relationshipFinder_->GetConfigureManager() : nullptr;
+  if (!manager || !manager->IsModellingQORPart(seed.instance->GetQORPart())) return reachable;
+  const auto known = scope_->reachableFrom.find(seed.instance);
+  if (known != scope_->reachableFrom.end()) return known->second;
+  std::map<const Instance*, bool> areImages;
+  Pairs pairs;
+  std::ranges::copy_if(reachable.pairs, std::back_inserter(pairs), [&](const RefDefPair& pair) {
+    const auto [image, isNew] = areImages.try_emplace(pair.instance);
+    if (isNew) image->second = manager->AreImages(seed.instance, pair.instance);
+    return !image->second;
+  });
+  return scope_->reachableFrom.try_emplace(seed.instance, *this, std::move(pairs)).first->second;
 }
 
 const std::shared_ptr<GeometricFinder::Reachable>& GeometricFinder::GetReachableFrom(const QORBody& body) {
