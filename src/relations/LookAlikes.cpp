@@ -165,4 +165,15 @@ bool TiesPlaces(const Relation& relation) {
   }
 }
 
+bool IsTiedByPlace(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged) {
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction, entity);
+  return std::ranges::any_of(references, [&](const Reference* reference) {
+    return std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
+      return TiesPlaces(*relation) && std::ranges::any_of(relation->GetReferences(), [&](const ReferenceBase* end) {
+               return isDragged(end->GetEntityTag());
+             });
+    });
+  });
+}
+
 }  // namespace VOVERAD019

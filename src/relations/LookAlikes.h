@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <set>
 
 namespace VOVERAD019 {
@@ -28,5 +29,8 @@ bool OnlyLooksTangent(Interaction& interaction, int entity, int other);
 
 // Whether a found relation has an end shift with the others, at least across one way.
 bool TiesPlaces(const Relation& relation);
+
+// Whether such a relation ties an entity to something dragged. Who asks also counts what is tied to that already.
+bool IsTiedByPlace(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged);
 
 }  // namespace VOVERAD019

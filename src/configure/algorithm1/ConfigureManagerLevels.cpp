@@ -209,17 +209,8 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
 
 // What goes where something dragged goes keeps its smooth neighbours, however far the host looks.
 ConfigureManager::Pairs ConfigureManager::TakeTied(Pairs& pairs) {
-  const auto isDragged = [this](const ReferenceBase* end) {
-    return IsInitialSeedEntity(end->GetEntityTag()) || tiedEntities_.contains(end->GetEntityTag());
-  };
-  const auto isTied = [&](const RefDefPair& pair) {
-    const std::vector<Reference*> references = Reference::FindInteractionReferences(interaction_, pair.entity);
-    return std::ranges::any_of(references, [&](const Reference* reference) {
-      return std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
-        return TiesPlaces(*relation) && std::ranges::any_of(relation->GetReferences(), isDragged);
-      });
-    });
-  };
+  const auto isDragged = [this](int end) { return IsInitialSeedEntity(end) || tiedEntities_.contains(end); };
+  const auto isTied = [&](const RefDefPair& pair) { return IsTiedByPlace(*interaction_, pair.entity, isDragged); };
   const auto first = std::stable_partition(pairs.begin(), pairs.end(), std::not_fn(isTied));
   Pairs tied(first, pairs.end());
   pairs.erase(first, pairs.end());

@@ -148,13 +148,17 @@ ConfigureFind::Reach ConfigureFind::GetReach(const RefDefPair& seed) const {
         if (TellsWhereItLies(*relation) && isDragged(end->GetRefDefPair())) return {1, true};
         const auto known = reaches_.find(end->GetEntityTag());
         if (known == reaches_.end()) continue;
-        const auto& [level, isTied] = known->second;
-        reach.level = std::min(reach.level ? reach.level : level + step, level + step);
-        reach.isTied = reach.isTied || ((isTied || level == 1) && TiesPlaces(*relation));
+        const int level = known->second.level + step;
+        reach.level = std::min(reach.level ? reach.level : level, level);
       }
     }
   }
-  return reach.level ? reach : Reach{2};
+  if (!reach.level) return {2};
+  reach.isTied = IsTiedByPlace(interaction_, seed.entity, [this](int end) {
+    const auto known = reaches_.find(end);
+    return manager_.IsInitialSeedEntity(end) || (known != reaches_.end() && known->second.isTied);
+  });
+  return reach;
 }
 
 // What is related to the head of a class is related to its members.
