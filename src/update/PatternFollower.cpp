@@ -201,10 +201,15 @@ void PatternFollower::MoveOccurrences(Pattern& pattern, const Moves& moves) {
     std::vector<Reference*> defining;
     if (const Pattern* const child = pattern.GetChildPattern(occurrence)) child->AppendDefiningReferences(defining);
     for (const Reference* const reference : defining) {
-      const int entity = reference->GetEntityTag();
-      if (BXUtils().GeometryIsSupported(entity, true)) changes_.bodyGeometries.insert_or_assign(entity, MoveBy(move));
+      SetDefiningChange(*reference, MoveBy(move));
     }
   }
+}
+
+// An axis or direction of its own goes with a pattern. A face or edge belongs to the part.
+void PatternFollower::SetDefiningChange(const Reference& defining, const GeometryChangeForUpdate& change) {
+  const int entity = defining.GetEntityTag();
+  if (BXUtils().GeometryIsSupported(entity, true)) changes_.bodyGeometries.insert_or_assign(entity, change);
 }
 
 void PatternFollower::MoveMembers(const Pattern& pattern, int occurrence, const Xform& move, bool withVertices) {
@@ -251,7 +256,7 @@ void PatternFollower::MoveDefiningGeometry(const Pattern& centreChild, const Pat
     GeometryChangeForUpdate change = AskChange(*masters[i]);
     if (!change.GetChange() || masters[i] == others[i]) continue;
     change.ConvertTransformBetweenFrames(place, place.Inverse());
-    changes_.bodyGeometries.insert_or_assign(others[i]->GetEntityTag(), change);
+    SetDefiningChange(*others[i], change);
   }
 }
 

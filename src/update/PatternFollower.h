@@ -40,6 +40,7 @@ class PatternFollower {
   void MoveOccurrences(Pattern& pattern, const Moves& moves);
   void FollowSpacingOfChild(const Pattern& holder, Pattern& solved);
   void MoveDefiningGeometry(const Pattern& centreChild, const Pattern& child, const Xform& place);
+  void SetDefiningChange(const Reference& defining, const GeometryChangeForUpdate& change);
   void MoveMembers(const Pattern& pattern, int occurrence, const Xform& move, bool withVertices);
   void SetChange(int entity, const GeometryChangeForUpdate& change);
   GeometryChangeForUpdate AskChange(const Reference& reference) const;

@@ -47,7 +47,10 @@ PatternDataUnits FeaturePatternFinder::FindPatterns(const FeatureDataUnits& feat
     if (auto* const clone = dynamic_cast<CloneFeatureDataUnit*>(feature.get())) {
       clone->neighbourFaces = kernel.FacesGetOutsideNeighbours(clone->faces);
     }
+    const QORBody body = feature->faces.empty() ? QORBody() : QORBody::QORBodyOfEntity(feature->faces.front());
+    if (body.IsNotNull()) bodies_.insert(body);
   }
+  centreAxes_.reset();
   PatternDataUnits patterns;
   for (const std::vector<int>& members : DivideFeaturesBySignature(features)) {
     SignatureGroup group;
@@ -71,7 +74,6 @@ PatternDataUnits FeaturePatternFinder::FindPatternsInSignatureGroup(SignatureGro
   const std::vector<FeatureGroup> groups = GroupFeatures(group);
   const auto isUsed = [&group](int index) { return index >= 0 && group.isUsed[index]; };
   PatternDataUnits accepted;
-  centreAxes_.reset();
   while (true) {
     CandidateSets sets = FindCandidates(group, groups);
     if (sets.empty()) return accepted;

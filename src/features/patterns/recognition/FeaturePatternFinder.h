@@ -1,9 +1,11 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
+#include "adaptors/kernel/QORBody.h"
 #include "features/patterns/recognition/PatternIndicator.h"
 
 namespace VOVERAD019 {
@@ -42,15 +44,16 @@ class FeaturePatternFinder {
                                           IndicatorKinds kinds);
   using Rows = std::vector<RectangularPatternIndicator*>;
   static std::vector<Rows> GroupLinearIndicatorsIntoParallelEqualSpacingGroups(const Indicators& indicators);
-  bool IsAboutRoundFace(const SignatureGroup& group, const Vec& centre, const Dir& axis);
-  void CollectCandidateCentreAxes(const SignatureGroup& group);
+  bool IsAboutRoundFace(const Vec& centre, const Dir& axis);
+  void CollectCandidateCentreAxes();
 
   // Files a record with those that are similar, in parts where it is divided. [PatternDivision.cpp]
   void AddPatternDataUnit(std::unique_ptr<PatternDataUnit> pattern, CandidateSets& sets) const;
 
   Interaction& interaction_;
   const bool divideFoundPatterns_;
-  std::optional<std::vector<std::pair<Vec, Dir>>> centreAxes_;  // of the bodies' round faces, once asked for
+  std::set<QORBody> bodies_;                                    // of all features
+  std::optional<std::vector<std::pair<Vec, Dir>>> centreAxes_;  // of their round faces, once asked for
 };
 
 // Those of one signature. A through hole joins the others when it matches them from its far end. [FeatureGrouping.cpp]

@@ -275,7 +275,7 @@ FeaturePatternFinder::Indicators FeaturePatternFinder::FindPatternIndicatorsInGr
     if (!around.empty() && around.begin()->second.size() == 2) {
       const std::vector<int>& nearest = around.begin()->second;
       const auto circle = FindCircle(seed, nearest[0], nearest[1]);
-      if (circle && circle->HasAngle(std::numbers::pi / 3) && IsAboutRoundFace(group, circle->centre, circle->axis)) {
+      if (circle && circle->HasAngle(std::numbers::pi / 3) && IsAboutRoundFace(circle->centre, circle->axis)) {
         AddIndicator(std::make_unique<CircularThreeOccWithCenterPatternIndicator>(seed.feature, seed.GetOrigin(),
                                                                                   circle->centre, circle->axis),
                      indicators);
@@ -313,20 +313,16 @@ std::vector<FeaturePatternFinder::Rows> FeaturePatternFinder::GroupLinearIndicat
   return groups;
 }
 
-bool FeaturePatternFinder::IsAboutRoundFace(const SignatureGroup& group, const Vec& centre, const Dir& axis) {
-  if (!centreAxes_) CollectCandidateCentreAxes(group);
+bool FeaturePatternFinder::IsAboutRoundFace(const Vec& centre, const Dir& axis) {
+  if (!centreAxes_) CollectCandidateCentreAxes();
   return std::ranges::any_of(
       *centreAxes_, [&](const auto& line) { return AreLinesCoincident(centre, axis, line.first, line.second); });
 }
 
-void FeaturePatternFinder::CollectCandidateCentreAxes(const SignatureGroup& group) {
+void FeaturePatternFinder::CollectCandidateCentreAxes() {
   centreAxes_.emplace();
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
-  std::set<QORBody> bodies;
-  for (const FeatureDataUnit* feature : group.features) {
-    if (feature->faces.empty()) continue;
-    const QORBody body = QORBody::QORBodyOfEntity(feature->faces.front());
-    if (!body.IsNotNull() || !bodies.insert(body).second) continue;
+  for (const QORBody& body : bodies_) {
     for (const int entity : body.GetCylindricalEntities(BaseOf(interaction_).GetInterfaceVersion())) {
       if (!kernel.EntityIsFace(entity) || BaseOf(interaction_).Model()->EntityIsBlend(entity)) continue;
       GeometryDefinition cylinder;
