@@ -4,26 +4,34 @@
 #include "Configuring.h"
 #include "host/Array.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Reference.h"
 #include "support/Kernel.h"
 
 namespace {
 
-// One of a square of holes, which all follow.
-double TimeConfiguringPatterned(int side) {
+// One of a square of holes, which all follow. Their mouths may have chamfers, which are looked for.
+double TimeConfiguringPatterned(int side, double chamfer) {
   const KernelSession session;
   QOR::Host host;
-  const int plate = MakePerforatedPlate(side * side);
+  const double spacing = 1000.0 / side;
+  PlateShape shape = {.x = 1000, .y = 1000, .z = 10};
+  for (int i = 0; i < side * side; ++i) {
+    shape.holes.push_back({(i % side + 0.5) * spacing, (i / side + 0.5) * spacing, 2, chamfer});
+  }
+  const int plate = MakePlate(shape);
   QOR::InteractionHandle part = host.CreateInteraction();
   part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
-  const double spacing = 1000.0 / side;
-  const auto refer = [&](double x, double y) {
-    return part.Call(QOR::slot::CreateReference, FaceAt(plate, {x, y, 5}), 0);
+  part.Call(QOR::slot::SetFindGeometricChamfers, chamfer > 0);
+  const auto refer = [&](double x, double y, double z = 5) {
+    return part.Call(QOR::slot::CreateReference, FaceAt(plate, {x, y, z}), 0);
   };
   QOR::Array<QOR::Array<int>> walls;
-  for (int i = 0; i < side * side; ++i) {
-    walls.Add({refer((i % side + 0.5) * spacing + 2, (i / side + 0.5) * spacing)});
+  for (const PlateShape::Hole& hole : shape.holes) {
+    QOR::Array<int> faces = {refer(hole.x + 2, hole.y)};
+    if (chamfer > 0) faces.Add(refer(hole.x + 2 + chamfer / 2, hole.y, 10 - chamfer / 2));
+    walls.Add(faces);
   }
   part.Call(QOR::slot::CreateRectangularPattern, walls, side, side, spacing, spacing, refer(1000, 500),
             refer(500, 1000));
@@ -33,7 +41,9 @@ double TimeConfiguringPatterned(int side) {
 
 void Configure() {
   bench::ReportGrowth("configure a drag of a patterned hole with algorithm 2: 2,500 / 100",
-                      TimeConfiguringPatterned(50), TimeConfiguringPatterned(10), 60);
+                      TimeConfiguringPatterned(50, 0), TimeConfiguringPatterned(10, 0), 60);
+  bench::ReportGrowth("the same with chamfered holes", TimeConfiguringPatterned(50, 1), TimeConfiguringPatterned(10, 1),
+                      500);
 }
 
 const bench::Subject subject("real parts: patterns", Configure);
