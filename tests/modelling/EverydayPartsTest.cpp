@@ -125,14 +125,21 @@ const struct {
     {"at home", {}},
     {"aslant", Transform::Rotation({}, kernel::Unit({1, 2, 3}), 0.7).Then(Transform::Translation({310, -120, 45}))}};
 
+// What a part looks like, or why it cannot be made.
+std::string LookAnew(const Workpiece& piece, const Transform& place) {
+  Hosted hosted;
+  try {
+    return Dump(piece.Make(hosted.part, place));
+  } catch (const std::exception& reason) {
+    return reason.what();
+  }
+}
+
 void ExpectAsMadeAnew(const Workpiece& piece, const std::vector<PartEdit>& edits) {
   for (const auto& [where, place] : kPlaces) {
     SCOPED_TRACE(where);
     std::vector<std::string> expected;
-    for (const PartEdit& each : edits) {
-      Hosted hosted;
-      expected.push_back(Dump(each.then.Make(hosted.part, place)));
-    }
+    for (const PartEdit& each : edits) expected.push_back(LookAnew(each.then, place));
 
     EditedPart edited(piece, place);
     const std::string before = Dump(edited.body);
@@ -242,6 +249,26 @@ TEST(EverydayParts, Cover) {
                 {"a thicker floor", Drag({0, 0, 3}, {{0, 45, 8}}), Cover{.floor = 11}},
                 {"a thicker hub", Offset(2, {{0, 16, 15}}), Cover{.hub = 18}},
                 {"wider holes", Offset(-1, {{5, 34, 4}, {5, -34, 4}}), Cover{.hole = 6}}});
+}
+
+// Round, with a rib across and a hole on both sides of it.
+struct Strainer {
+  double rim = 24, rib = 18, width = 4;
+  bool isParted = true;
+
+  operator Workpiece() const {
+    Workpiece strainer = Turned({{40, 0}, {40, rim}}).Drill({{0, 0, 5}}, rim - 5, 36);
+    strainer.Drill({{0, 18, 0}, {0, -18, 0}}, 5, 6);
+    return isParted ? strainer.Add(Block({-38, -width / 2, 4}, {38, width / 2, rib})) : strainer;
+  }
+};
+
+TEST(EverydayParts, Strainer) {
+  ExpectAsMadeAnew(Strainer{},
+                   {{"its rib level with the rim", Drag({0, 0, 6}, {{0, 0, 18}}), Strainer{.rib = 24}},
+                    {"its rim level with the rib", Drag({0, 0, -6}, {{0, 38, 24}}), Strainer{.rim = 18}},
+                    {"a wider rib", Offset(1, {{0, 2, 10}, {0, -2, 10}}), Strainer{.width = 6}},
+                    {"no rib", Delete({{0, 0, 18}, {0, 2, 10}, {0, -2, 10}}), Strainer{.isParted = false}}});
 }
 
 // Fins that stand on fillets.
