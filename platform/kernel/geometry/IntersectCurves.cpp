@@ -122,32 +122,64 @@ std::vector<CurveHit> CircleWithPlane(const Circle& circle, const Interval& with
 
 // Any curve with any surface, by the height over the surface: it never changes faster than the way along the curve,
 // so a piece that is shorter than its ends are high holds nothing.
-std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const Surface& surface) {
+class HeightSearch {
+ public:
+  HeightSearch(const Curve& curve, const Interval& within, const Surface& surface)
+      : curve_(curve), within_(within), surface_(surface), samples_{At(within.low)} {
+    const std::vector<double> steps = curve.Steps(within);
+    for (std::size_t i = 1; i < steps.size(); ++i) Refine(Sample(samples_.back()), At(steps[i]), 0);
+  }
+
+  std::vector<CurveHit> Run() {
+    bool runsAlong = false;
+    const std::size_t last = samples_.size() - 1;
+    for (std::size_t i = 0; i <= last; ++i) {
+      const std::size_t end = EndOfStretchOn(i);
+      if (end > i && Way(curve_, samples_[i].t, samples_[end].t) > kLeastStretch) {
+        AddHit(curve_, surface_, samples_[i].t, true, hits_);
+        AddHit(curve_, surface_, samples_[end].t, true, hits_);
+        runsAlong = true;
+        i = end;
+      } else if (samples_[i].On() && (i == 0 || i == last || samples_[i].Touches())) {
+        Offer(samples_[i].t);
+      }
+      if (i == last || samples_[i + 1].isClear) continue;
+      const auto slopeAt = [this](double t) {
+        const Sample sample = At(t);
+        return Slope{sample.height, sample.rate};
+      };
+      for (const double t : Zeros(slopeAt, {samples_[i].t, samples_[i + 1].t}, kLinear)) Offer(t);
+    }
+    // A stretch that runs along the surface has two ends, also where they meet.
+    if (hits_.size() > 1 && !(runsAlong && hits_.front().touches) && AreOneAtJoint()) hits_.pop_back();
+    return std::move(hits_);
+  }
+
+ private:
+  static constexpr int kMostHalvings = 12;       // of a piece of which nothing is told
+  static constexpr int kFewHalvings = 2;         // before a crossing counts as the only one in its piece
+  static constexpr double kTouching = 1e-6;      // slope of a curve that only touches
+  static constexpr double kLeastStretch = 1e-3;  // along the surface; what is shorter crosses it at a small angle
+
   struct Sample {
     double t, height, slope;  // the slope for a step of length 1
     double rate;              // for a step of the parameter
     bool isClear = false;     // nothing lies between the sample before and this one
     bool On() const { return std::abs(height) < kLinear; }
-    bool Touches() const { return std::abs(slope) < 1e-6; }
+    bool Touches() const { return std::abs(slope) < kTouching; }
   };
-  const auto sample = [&](double t) {
+  Sample At(double t) const {
     Vec3 d[2], gradient;
-    curve.Evaluate(t, 1, d);
-    const double height = surface.Height(d[0], &gradient), speed = Length(d[1]);
+    curve_.Evaluate(t, 1, d);
+    const double height = surface_.Height(d[0], &gradient), speed = Length(d[1]);
     const double rate = Dot(gradient, d[1]);
-    return Sample{t, height, speed > 0 ? rate / speed : 0, rate};
-  };
-  const auto height = [&](double t) {
-    Vec3 d[2], gradient;
-    curve.Evaluate(t, 1, d);
-    const double value = surface.Height(d[0], &gradient);
-    return Slope{value, Dot(gradient, d[1])};
-  };
+    return {t, height, speed > 0 ? rate / speed : 0, rate};
+  }
 
   // Over a curve that runs close beside the surface no piece is short enough. But where the height is as smooth as its
   // samples let expect, the cubic through them tells that it keeps clear of 0, or stays at it.
   enum class Told { Nothing, Clear, On };
-  const auto tell = [](const Sample& a, const Sample& middle, const Sample& b) {
+  static Told Tell(const Sample& a, const Sample& middle, const Sample& b) {
     const double way = b.t - a.t;
     const double error = std::abs((a.height + b.height) / 2 + way * (a.rate - b.rate) / 8 - middle.height) +
                          way * std::abs(1.5 * (b.height - a.height) / way - (a.rate + b.rate) / 4 - middle.rate);
@@ -156,69 +188,57 @@ std::vector<CurveHit> ByHeight(const Curve& curve, const Interval& within, const
     const double off = kLinear + 4 * error, on = kLinear - 4 * error;
     if (*low > off || *high < -off) return Told::Clear;
     return *low > -on && *high < on ? Told::On : Told::Nothing;
-  };
-
-  constexpr int kDepth = 12;
-  std::vector<Sample> samples{sample(within.low)};
-  const auto add = [&](Sample at, bool isClear) {
-    at.isClear = isClear;
-    samples.push_back(at);
-  };
-  const auto refine = [&](auto&& self, const Sample& a, const Sample& b, int depth) -> void {
-    const bool crosses = depth > 2 && a.height * b.height < 0 && a.slope * b.slope > 0;
-    const bool isFar = std::abs(a.height) + std::abs(b.height) > Way(curve, a.t, b.t) + 2 * kLinear;
-    if (depth == kDepth || crosses || isFar) return add(b, isFar);
-    const Sample middle = sample((a.t + b.t) / 2);
-    const Told told = tell(a, middle, b);
-    if (told != Told::Nothing) return add(middle, told == Told::Clear), add(b, told == Told::Clear);
-    self(self, a, middle, depth + 1);
-    self(self, middle, b, depth + 1);
-  };
-  const std::vector<double> steps = curve.Steps(within);
-  for (size_t i = 1; i < steps.size(); ++i) refine(refine, Sample(samples.back()), sample(steps[i]), 0);
-
-  std::vector<CurveHit> hits;
-  const auto isOnePlace = [&](double a, double b) {
-    return Way(curve, a, b) < 4 * kLinear || sample((a + b) / 2).On();
-  };
-  const auto offer = [&](double t) {
-    const bool touches = sample(t).Touches();
-    if (!hits.empty()) {
-      // Where the curve only touches, or ends just beside a crossing, one place may show as several.
-      const double before = hits.back().t;
-      const bool mayRepeat = touches || hits.back().touches || before == within.low || t == within.high;
-      if (mayRepeat ? isOnePlace(before, t) : Way(curve, before, t) < 4 * kLinear) return;
-    }
-    AddHit(curve, surface, t, touches, hits);
-  };
-  const size_t last = samples.size() - 1;
-  bool runsAlong = false;
-  for (size_t i = 0; i <= last; ++i) {
-    size_t end = i;
-    while (end < last && samples[end].On() && samples[end + 1].On() &&
-           sample((samples[end].t + samples[end + 1].t) / 2).On()) {
-      ++end;
-    }
-    if (end > i && Way(curve, samples[i].t, samples[end].t) > 1e-3) {
-      AddHit(curve, surface, samples[i].t, true, hits);
-      AddHit(curve, surface, samples[end].t, true, hits);
-      runsAlong = true;
-      i = end;
-    } else if (samples[i].On() && (i == 0 || i == last || samples[i].Touches())) {
-      offer(samples[i].t);
-    }
-    if (i < last && !samples[i + 1].isClear) {
-      for (double t : Zeros(height, {samples[i].t, samples[i + 1].t}, kLinear)) offer(t);
-    }
   }
-  // The joint of a closed curve is one place; but a stretch that runs along the surface has two ends.
-  const auto isJoint = [&] {
-    return sample(within.low).On() && isOnePlace(within.low, hits.front().t) &&
-           isOnePlace(hits.back().t, within.high) && SamePoint(curve.Point(within.low), curve.Point(within.high));
-  };
-  if (hits.size() > 1 && !(runsAlong && hits.front().touches) && isJoint()) hits.pop_back();
-  return hits;
-}
+
+  void Add(Sample at, bool isClear) {
+    at.isClear = isClear;
+    samples_.push_back(at);
+  }
+  void Refine(const Sample& a, const Sample& b, int halvings) {
+    const bool crosses = halvings > kFewHalvings && a.height * b.height < 0 && a.slope * b.slope > 0;
+    const bool isFar = std::abs(a.height) + std::abs(b.height) > Way(curve_, a.t, b.t) + 2 * kLinear;
+    if (halvings == kMostHalvings || crosses || isFar) return Add(b, isFar);
+    const Sample middle = At((a.t + b.t) / 2);
+    const Told told = Tell(a, middle, b);
+    if (told != Told::Nothing) return Add(middle, told == Told::Clear), Add(b, told == Told::Clear);
+    Refine(a, middle, halvings + 1);
+    Refine(middle, b, halvings + 1);
+  }
+
+  // The last sample up to which the curve runs in the surface.
+  std::size_t EndOfStretchOn(std::size_t first) const {
+    std::size_t end = first;
+    while (end + 1 < samples_.size() && samples_[end].On() && samples_[end + 1].On() &&
+           At((samples_[end].t + samples_[end + 1].t) / 2).On())
+      ++end;
+    return end;
+  }
+
+  bool IsOnePlace(double a, double b) const { return Way(curve_, a, b) < 4 * kLinear || At((a + b) / 2).On(); }
+
+  // Where the curve only touches, or ends just beside a crossing, one place may show as several.
+  void Offer(double t) {
+    const bool touches = At(t).Touches();
+    if (!hits_.empty()) {
+      const double before = hits_.back().t;
+      const bool mayRepeat = touches || hits_.back().touches || before == within_.low || t == within_.high;
+      if (mayRepeat ? IsOnePlace(before, t) : Way(curve_, before, t) < 4 * kLinear) return;
+    }
+    AddHit(curve_, surface_, t, touches, hits_);
+  }
+
+  // The joint of a closed curve.
+  bool AreOneAtJoint() const {
+    return At(within_.low).On() && IsOnePlace(within_.low, hits_.front().t) &&
+           IsOnePlace(hits_.back().t, within_.high) && SamePoint(curve_.Point(within_.low), curve_.Point(within_.high));
+  }
+
+  const Curve& curve_;
+  const Interval within_;
+  const Surface& surface_;
+  std::vector<Sample> samples_;
+  std::vector<CurveHit> hits_;
+};
 
 }  // namespace
 
@@ -249,7 +269,7 @@ std::vector<CurveHit> IntersectCurve(const Curve& curve, const Interval& within,
   if (const auto* circle = As<Circle>(curve)) {
     if (const auto* plane = As<Plane>(surface)) return CircleWithPlane(*circle, within, *plane);
   }
-  return ByHeight(curve, finite, surface);
+  return HeightSearch(curve, finite, surface).Run();
 }
 
 namespace {

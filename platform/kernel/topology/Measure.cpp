@@ -335,112 +335,164 @@ struct Steady {
 // Integral of a density over a face: across from a fixed height, then along the boundary. Loops that wind cancel
 // by themselves; a pole within the face adds its full turn.
 template <class Density>
-Moments Integrate(const Patch& patch, const Density& density) {
-  const Steady steady(patch);
-  const Surface& surface = steady.surface;
-  const Domain domain = surface.Parameters();
-  double uTurns = 0, vTurns = 0, enclosed = 0;
-  bool windsInU = false, windsInV = false;
-  for (const auto& loop : patch.loops) {
-    const Sweep sweep = SweepOn(surface, patch.forward, loop);
-    uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
-    windsInU = windsInU || sweep.uTurns != 0, windsInV = windsInV || sweep.vTurns != 0;
+class Integral {
+ public:
+  Integral(const Patch& patch, const Density& density)
+      : patch_(patch),
+        density_(density),
+        steady_(patch),
+        surface_(steady_.surface),
+        lines_(surface_),
+        isTube_(surface_.Class() == BX_CLASS_blendsf) {
+    ChooseWay();
+    sense_ = (patch.forward ? 1 : -1) * (roundU_ ? -1 : 1);
   }
-  // The sections of a tube are dear to find, and each is a circle.
-  const bool isTube = surface.Class() == BX_CLASS_blendsf && !windsInU;
-  const bool roundU = !windsInV && !isTube && (domain.u.periodic || !domain.v.periodic);
-  const Range across = roundU ? domain.v : domain.u, along = roundU ? domain.u : domain.v;
 
-  const double turns = roundU ? -uTurns : vTurns;
-  const bool isRest = turns == 0 && enclosed < kAngular && Closes(surface);  // all but what the loops enclose
-  // From a pole that the face reaches, as the tip of a cone, where the boundary has a gap; else from beside the face,
-  // for accuracy.
-  std::optional<double> pole, beside;
-  for (const auto& loop : patch.loops) {
-    if (loop.empty()) continue;
-    if (!pole) pole = PoleOn(surface, !roundU, loop);
-    if (beside) continue;
-    const Uv at = surface.Nearest(loop.front().Start());
-    beside = roundU ? at.v : at.u;
-  }
-  const bool isFree = !std::isfinite(across.low) || (turns == 0 && !isRest);
-  const double height = pole ? *pole : isFree ? beside.value_or(0) : across.low;
-  const Lines lines(surface);
-  const std::vector<double> linesAcross = isTube ? std::vector<double>() : roundU ? lines.v : lines.u;
-  const auto column = [&](double a, double s) {
-    Moments sum;
-    const auto add = [&](double from, double to, const auto& rule) {
-      for (std::size_t i = 0; i < rule.at.size(); ++i) {
-        const double h = from + (to - from) * rule.at[i];
-        Jet jet;
-        surface.Evaluate(roundU ? Uv{s, h} : Uv{h, s}, 1, jet);
-        sum += density(jet, rule.weight[i] * (to - from));
-      }
-    };
-    std::vector<double> ends{height, a};
-    if (!linesAcross.empty()) ends = StepsWithin(linesAcross, across, {std::min(height, a), std::max(height, a)});
-    if (a < height) std::reverse(ends.begin(), ends.end());
-    if (ends.size() == 2) add(height, a, Gauss<12>());
-    for (std::size_t i = 1; ends.size() > 2 && i < ends.size(); ++i) add(ends[i - 1], ends[i], Gauss<6>());
+  Moments Run() {
+    for (const auto& loop : patch_.loops)
+      WalkLoop(surface_, loop, kLinear / 100, [this](const Arc& arc, const Walked& way) { Add(arc, way); });
+    Moments sum = SumOfParts();
+    if (hasRest_ && std::isfinite(across_.high) && std::isfinite(along_.Length())) sum += Rest();
     return sum;
-  };
-  const auto scaled = [](Moments m, double by) {
+  }
+
+ private:
+  static constexpr double kSmallTail = 1e-9;  // of the whole
+
+  // Columns run across, from one height to the boundary.
+  void ChooseWay() {
+    const Domain domain = surface_.Parameters();
+    double uTurns = 0, vTurns = 0, enclosed = 0;
+    bool windsInU = false, windsInV = false;
+    for (const auto& loop : patch_.loops) {
+      const Sweep sweep = SweepOn(surface_, patch_.forward, loop);
+      uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
+      windsInU = windsInU || sweep.uTurns != 0, windsInV = windsInV || sweep.vTurns != 0;
+    }
+    // The sections of a tube are dear to find, and each is a circle.
+    isTube_ = isTube_ && !windsInU;
+    roundU_ = !windsInV && !isTube_ && (domain.u.periodic || !domain.v.periodic);
+    across_ = roundU_ ? domain.v : domain.u, along_ = roundU_ ? domain.u : domain.v;
+    if (!isTube_) linesAcross_ = roundU_ ? lines_.v : lines_.u;
+
+    const double turns = roundU_ ? -uTurns : vTurns;
+    const bool isAllButLoops = turns == 0 && enclosed < kAngular && Closes(surface_);
+    hasRest_ = turns < 0 || isAllButLoops;
+    const bool isFree = !std::isfinite(across_.low) || (turns == 0 && !isAllButLoops);
+    height_ = HeightToBegin(isFree);
+  }
+
+  // A pole that the face reaches, as the tip of a cone, where the boundary has a gap; else beside the face, for
+  // accuracy, if any height will do.
+  double HeightToBegin(bool isFree) const {
+    std::optional<double> beside;
+    for (const auto& loop : patch_.loops) {
+      if (loop.empty()) continue;
+      if (const std::optional<double> pole = PoleOn(surface_, !roundU_, loop)) return *pole;
+      if (!beside) beside = AcrossOf(surface_.Nearest(loop.front().Start()));
+    }
+    return isFree ? beside.value_or(0) : across_.low;
+  }
+
+  double AcrossOf(const Uv& at) const { return roundU_ ? at.v : at.u; }
+  double AlongOf(const Uv& at) const { return roundU_ ? at.u : at.v; }
+
+  static Moments Scaled(Moments m, double by) {
     m.amount *= by, m.first *= by;
     for (double* second : {&m.xx, &m.yy, &m.zz, &m.xy, &m.yz, &m.zx}) *second *= by;
     return m;
-  };
+  }
 
+  // What lies across up to a place, at one place along.
+  Moments Column(double to, double s) const {
+    Moments sum;
+    const auto add = [&](double low, double high, const auto& rule) {
+      for (std::size_t i = 0; i < rule.at.size(); ++i) {
+        const double h = low + (high - low) * rule.at[i];
+        Jet jet;
+        surface_.Evaluate(roundU_ ? Uv{s, h} : Uv{h, s}, 1, jet);
+        sum += density_(jet, rule.weight[i] * (high - low));
+      }
+    };
+    std::vector<double> ends{height_, to};
+    if (!linesAcross_.empty())
+      ends = StepsWithin(linesAcross_, across_, {std::min(height_, to), std::max(height_, to)});
+    if (to < height_) std::reverse(ends.begin(), ends.end());
+    if (ends.size() == 2) add(height_, to, Gauss<12>());
+    for (std::size_t i = 1; ends.size() > 2 && i < ends.size(); ++i) add(ends[i - 1], ends[i], Gauss<6>());
+    return sum;
+  }
+
+  // The columns along a piece of the boundary.
   struct Part {
     const Arc* arc;
     Walked way;
     Moments sum;
     double tail = 0;  // large where its columns do not follow each other smoothly
   };
-  std::vector<Part> parts;
-  const double sense = (patch.forward ? 1 : -1) * (roundU ? -1 : 1);
-  const auto add = [&](const Arc& arc, const Walked& way) {
+  void Add(const Arc& arc, const Walked& way) {
     Part part{&arc, way};
     for (int i = 0; i < 8; ++i) {
-      const double step = (roundU ? way.rates[i].u : way.rates[i].v) * way.stretch.Length() * sense;
+      const double step = AlongOf(way.rates[i]) * way.stretch.Length() * sense_;
       if (step == 0) continue;
-      const Uv at = way.places[i];
-      const Moments slice = scaled(column(roundU ? at.v : at.u, roundU ? at.u : at.v), step);
-      part.sum += scaled(slice, AlongRule().weight[i]);
+      const Moments slice = Scaled(Column(AcrossOf(way.places[i]), AlongOf(way.places[i])), step);
+      part.sum += Scaled(slice, AlongRule().weight[i]);
       part.tail += AlongRule().tail[i] * slice.amount;
     }
-    parts.push_back(part);
-  };
-  for (const auto& loop : patch.loops) WalkLoop(surface, loop, kLinear / 100, add);
-
-  Moments sum;
-  double size = 0;
-  for (const Part& part : parts) size += std::abs(part.sum.amount);
-  while (!parts.empty()) {
-    const auto [arc, way, share, tail] = parts.back();
-    parts.pop_back();
-    const auto middle = std::abs(tail) > 1e-9 * size ? MeetingWith(lines, surface, *arc, way) : std::nullopt;
-    if (!middle) {
-      sum += share;
-      continue;
-    }
-    Interval first{way.stretch.low, *middle}, second{*middle, way.stretch.high};
-    if (!arc->forward) std::swap(first, second);
-    const Walked half(surface, *arc, first, way.start);
-    add(*arc, half);
-    add(*arc, Walked(surface, *arc, second, half.end));
+    parts_.push_back(part);
   }
 
-  if ((turns < 0 || isRest) && std::isfinite(across.high) && std::isfinite(along.Length())) {
-    std::vector<double> ends = roundU ? lines.u : lines.v;
+  // Those that cross a line on which the surface bends are parted there.
+  Moments SumOfParts() {
+    Moments sum;
+    double size = 0;
+    for (const Part& part : parts_) size += std::abs(part.sum.amount);
+    while (!parts_.empty()) {
+      const auto [arc, way, share, tail] = parts_.back();
+      parts_.pop_back();
+      const auto middle = std::abs(tail) > kSmallTail * size ? MeetingWith(lines_, surface_, *arc, way) : std::nullopt;
+      if (!middle) {
+        sum += share;
+        continue;
+      }
+      Interval first{way.stretch.low, *middle}, second{*middle, way.stretch.high};
+      if (!arc->forward) std::swap(first, second);
+      const Walked half(surface_, *arc, first, way.start);
+      Add(*arc, half);
+      Add(*arc, Walked(surface_, *arc, second, half.end));
+    }
+    return sum;
+  }
+
+  // The whole surface, of which the boundary has taken its part away.
+  Moments Rest() const {
+    std::vector<double> ends = roundU_ ? lines_.u : lines_.v;
     if (ends.empty())
-      for (int i = 0; i <= 8; ++i) ends.push_back(along.At(i / 8.0));
+      for (int i = 0; i <= 8; ++i) ends.push_back(along_.At(i / 8.0));
+    Moments sum;
     for (std::size_t k = 1; k < ends.size(); ++k)
       for (int i = 0; i < 8; ++i) {
         const Interval piece{ends[k - 1], ends[k]};
-        sum += scaled(column(across.high, piece.At(AlongRule().at[i])), AlongRule().weight[i] * piece.Length());
+        sum += Scaled(Column(across_.high, piece.At(AlongRule().at[i])), AlongRule().weight[i] * piece.Length());
       }
+    return sum;
   }
-  return sum;
+
+  const Patch& patch_;
+  const Density& density_;
+  const Steady steady_;
+  const Surface& surface_;
+  const Lines lines_;
+  bool isTube_, roundU_ = false, hasRest_ = false;
+  Range across_, along_;
+  double height_ = 0, sense_ = 1;
+  std::vector<double> linesAcross_;
+  std::vector<Part> parts_;
+};
+
+template <class Density>
+Moments Integrate(const Patch& patch, const Density& density) {
+  return Integral<Density>(patch, density).Run();
 }
 
 Moments MomentsAt(const Vec3& p, double weight) {
