@@ -79,7 +79,7 @@ bool Placement::Run() {
   if (MustStop()) return false;
   for (int i = 0; i < edges; ++i)
     if (!hasNewCurve_[i] && IsTooShort(i))
-      if (const CurvePtr curve = MeetingNear(i, PlacesOf(i))) TakeCurve(i, curve);
+      if (const Branch branch = MeetingNear(i, PlacesOf(i)); branch.curve) TakeBranch(i, branch);
   for (int i = 0; i < vertices && !MustStop(); ++i)
     if (!around_.edges[i].empty() && IsTouched(i)) PlaceVertex(i);
   if (MustStop()) return false;
@@ -210,26 +210,35 @@ bool Placement::StillTouch(int index, const Curve& curve, const Interval& within
   return true;
 }
 
+void Placement::TakeBranch(int index, const Branch& branch) {
+  if (!branch.all.empty()) branches_[index] = branch.all;
+  if (branch.isUndecided) undecided_.insert(index);
+  TakeCurve(index, branch.curve);
+}
+
 // The curve looks the way the old one did, so that what is measured along it keeps its sign.
 void Placement::TakeCurve(int index, const CurvePtr& curve) {
-  undirected_.erase(index);
   hasNewCurve_[index] = true;
   const Net::Edge& old = edgesBefore_[index];
-  const bool runsAlong = RunsAlong(index, *curve), isTurned = old.curve && runsAlong != old.forward;
+  const auto [runsAlong, isChance] = SenseOf(index, *curve);
+  const bool isTurned = old.curve && runsAlong != old.forward;
+  undirected_.erase(index);
+  if (isChance) undirected_.insert(index);
   runsAlong_[index] = runsAlong != isTurned;
   net_.edges[index].curve = isTurned ? meetings_.ReversedOf(curve) : curve;
 }
 
-// The faces of an edge may have gone on until their other branch lies where the edge was. Null when it need not follow.
-CurvePtr Placement::BranchBeyond(int index) const {
+// The faces of an edge may have gone on until their other branch lies where the edge was. None when it need not follow.
+Placement::Branch Placement::BranchBeyond(int index) const {
   const auto [left, right] = around_.sides[index];
-  if (As<Plane>(net_.faces[left].surface) && As<Plane>(net_.faces[right].surface)) return nullptr;
+  if (As<Plane>(net_.faces[left].surface) && As<Plane>(net_.faces[right].surface)) return {};
   const Net::Edge& edge = net_.edges[index];
   const auto liesOn = [](const Curve& curve, const Vec3& p) { return SamePoint(p, curve.Point(curve.Nearest(p))); };
   const std::vector<Vec3> places = PlacesOf(index);
-  if (liesOn(*edge.curve, places[places.size() / 2])) return nullptr;
-  const CurvePtr curve = MeetingNear(index, places);
-  return curve && !liesOn(*curve, edge.curve->Point(IntervalOf(edge).Middle())) ? curve : nullptr;
+  if (liesOn(*edge.curve, places[places.size() / 2])) return {};
+  const Branch branch = MeetingNear(index, places);
+  const bool isOther = branch.curve && !liesOn(*branch.curve, edge.curve->Point(IntervalOf(edge).Middle()));
+  return isOther ? branch : Branch();
 }
 
 bool Placement::AreHalves(int face, int other) const {
@@ -245,7 +254,7 @@ void Placement::PlaceCurve(int index) {
     if (guide_.edges.contains(edge.tag) && TakeWish(index)) return;
     const bool isLone = IsLone(index);
     if (!isLone && LiesOnBoth(index, *edge.curve, IntervalOf(edge))) {
-      if (const CurvePtr other = BranchBeyond(index)) TakeCurve(index, other);
+      if (const Branch other = BranchBeyond(index); other.curve) TakeBranch(index, other);
       return;
     }
     if (const std::optional<Transform> motion = MotionOfSides(index)) {
@@ -254,7 +263,8 @@ void Placement::PlaceCurve(int index) {
       return;
     }
     if (const SurfacePtr plane = isLone || AreHalves(left, right) ? EndPlaneOf(index) : nullptr)
-      if (const CurvePtr curve = MeetingNear(index, PlacesOf(index), plane)) return TakeCurve(index, curve);
+      if (const Branch branch = MeetingNear(index, PlacesOf(index), plane); branch.curve)
+        return TakeBranch(index, branch);
     if (isLone) {
       const auto projected = ProjectCurve(edge.curve, IntervalOf(edge), net_.faces[leader].surface);
       if (!projected) return lostEdges.push_back(index);
@@ -269,8 +279,8 @@ void Placement::PlaceCurve(int index) {
     lostEdges.push_back(index);  // nothing tells where a new ring should be sought
   else if (IsNew(index) && edge.start >= 0 && !IsLone(index) && (IsWithinPlane(index) || AreHalves(left, right)))
     seams_.push_back(index);
-  else if (const CurvePtr curve = MeetingNear(index, PlacesOf(index)))
-    TakeCurve(index, curve);
+  else if (const Branch branch = MeetingNear(index, PlacesOf(index)); branch.curve)
+    TakeBranch(index, branch);
   else
     lostEdges.push_back(index);
 }
@@ -284,9 +294,9 @@ void Placement::RunStraight(int index) {
   if (!AreHalves(left, right)) return TakeCurve(index, MakeLine(start, along));
   // On a round surface as straight as it goes.
   const Vec3 across = Cross(along, OutwardAt(net_.faces[left], start));
-  const CurvePtr curve = MeetingNear(index, {start, end}, MakePlane(Frame(start, Unit(across))));
-  if (curve)
-    TakeCurve(index, curve);
+  const Branch branch = MeetingNear(index, {start, end}, MakePlane(Frame(start, Unit(across))));
+  if (branch.curve)
+    TakeBranch(index, branch);
   else
     lostEdges.push_back(index);
 }
@@ -382,92 +392,103 @@ SurfacePtr Placement::EndPlaneOf(int index) const {
 }
 
 // Of the branches in which the two faces meet, or a lone one meets its end, the one nearest to some places.
-CurvePtr Placement::MeetingNear(int index, const std::vector<Vec3>& places, const SurfacePtr& end) const {
+Placement::Branch Placement::MeetingNear(int index, const std::vector<Vec3>& places, const SurfacePtr& end) const {
   const auto [left, right] = around_.sides[index];
   const SurfacePtr &a = net_.faces[end ? std::max(left, right) : left].surface,
                    &b = end ? end : net_.faces[right].surface;
-  // What lies near must not depend on how the body is turned.
+  const Room room = RoomOf(index, places);
+  const bool wasSmooth = !end && WasSmooth(index);
+  if (wasSmooth)
+    if (const auto joints = FindJoints(*a, *b, room.box); joints.size() == 1) return {joints[0].curve};
+
+  const Meeting* meeting = &meetings_.Of(a, b, room.box);
+  if (std::ranges::none_of(meeting->pieces, [&](const MeetingPiece& piece) { return room.Holds(piece); }))
+    meeting = &meetings_.Of(a, b, kEverywhere);
+  std::vector<Way> ways;
+  for (const MeetingPiece& piece : meeting->pieces) {
+    if (!piece.curve) continue;
+    const Interval within = piece.curve->Class() == BX_CLASS_line ? piece.curve->Parameters() : piece.interval;
+    // Where faces were smooth they go on touching if they can.
+    Way& way = ways.emplace_back(&piece, wasSmooth && !piece.touches);
+    for (const Vec3& p : places) way.distance += Distance(p, piece.curve->Point(piece.curve->Nearest(p, within)));
+  }
+  if (ways.empty()) return {};
+  if (ways.size() == 1) return {ways[0].piece->curve};
+
+  Branch branch;
+  for (const Way& way : ways) branch.all.push_back(way.piece->curve);
+  std::ranges::stable_sort(ways, [](const Way& x, const Way& y) { return !y.IsAsNearAs(x); });
+  branch.isUndecided = ways[1].IsAsNearAs(ways[0]);
+  branch.curve = LikeliestOf(index, ways, places[places.size() / 2])->curve;
+  return branch;
+}
+
+// Where an edge may be sought. That must not depend on how the body is turned.
+Placement::Room Placement::RoomOf(int index, const std::vector<Vec3>& places) const {
+  constexpr double kGrowth = 3;  // of the edge, as its faces lean
+  constexpr double kLeast = 1;   // round an edge without length
   std::vector<Vec3> along = places;
   if (const Net::Edge& old = edgesBefore_[index]; old.curve)
     for (const double share : {0.0, 0.5, 1.0}) along.push_back(old.curve->Point(IntervalOf(old).At(share)));
   const Vec3 middle = std::accumulate(along.begin(), along.end(), Vec3{}) / static_cast<double>(along.size());
   double reach = 0;
   for (const Vec3& p : along) reach = std::max(reach, Distance(p, middle));
-  reach = 1 + 3 * reach + reach_;
-  const bool wasSmooth = !end && WasSmooth(index);
-  if (wasSmooth)
-    if (const auto joints = FindJoints(*a, *b, Box::Around(middle, reach)); joints.size() == 1) return joints[0].curve;
-  const auto isNear = [&](const MeetingPiece& piece) {
-    return piece.curve && Distance(middle, piece.curve->Point(piece.curve->Nearest(middle))) <= reach;
+  reach = kLeast + kGrowth * reach + reach_;
+  return {middle, reach, Box::Around(middle, reach)};
+}
+
+// Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the more
+// curved face was, or comes next to it. Its parameters go with it. The nearest come first.
+const MeetingPiece* Placement::LikeliestOf(int index, const std::vector<Way>& ways, const Vec3& place) const {
+  const int leader = LeaderOfBranches(index);
+  if (leader >= static_cast<int>(before_.faces.size())) return ways[0].piece;
+  const auto lay = [&](const Vec3& p) { return Contains(before_, leader, OldPlaceOf(leader, p)); };
+  const auto isEqual = [&](const Way& way) { return way.IsAsNearAs(ways[0]); };
+
+  // Of those that cross in the place itself, that which goes on within the face.
+  const auto goesOnWithin = [&](const Curve& curve) {
+    const double at = curve.Nearest(place);
+    Vec3 d[2];
+    curve.Evaluate(at, 1, d);
+    if (!SamePoint(place, d[0])) return false;
+    const Range range = curve.Parameters();
+    const double step = reach_ / 2 / Length(d[1]);
+    return std::ranges::any_of(std::array{at - step, at + step},
+                               [&](double t) { return (range.periodic || range.Contains(t)) && lay(curve.Point(t)); });
   };
-  const Meeting* found = &meetings_.Of(a, b, Box::Around(middle, reach));
-  if (std::ranges::none_of(found->pieces, isNear)) found = &meetings_.Of(a, b, kEverywhere);
-  const Meeting& meeting = *found;
-  std::vector<std::pair<double, const MeetingPiece*>> ways;
-  for (const MeetingPiece& piece : meeting.pieces) {
-    if (!piece.curve) continue;
-    const Interval within = piece.curve->Class() == BX_CLASS_line ? piece.curve->Parameters() : piece.interval;
-    double distance = 0;
-    for (const Vec3& p : places) distance += Distance(p, piece.curve->Point(piece.curve->Nearest(p, within)));
-    // Where faces were smooth they go on touching if they can.
-    if (wasSmooth && !piece.touches) distance += 1e6;
-    ways.push_back({distance, &piece});
+  if (IsNew(index) && reach_ > kLinear && isEqual(ways[1]))
+    for (const Way& way : ways)
+      if (isEqual(way) && goesOnWithin(*way.piece->curve)) return way.piece;
+
+  // Where the faces have parted, their branches cross beside the old place: what is next to it does not tell them.
+  const bool haveParted = ways[0].parts;
+  const auto runsWithin = [&](const MeetingPiece& piece) {
+    return std::ranges::any_of(std::array{0.15, 0.3, 0.45, 0.6, 0.75, 0.9},
+                               [&](double share) { return lay(piece.curve->Point(piece.interval.At(share))); });
+  };
+  const auto nearestOn = [&](const Way& way) { return way.piece->curve->Point(way.piece->curve->Nearest(place)); };
+  for (const Way& way : ways) {
+    if (!isEqual(way) && !haveParted) break;
+    const bool isTraced = haveParted && way.piece->curve->Class() == BX_CLASS_icurve;
+    if (isTraced ? runsWithin(*way.piece) : lay(nearestOn(way))) return way.piece;
   }
-  if (ways.empty()) return nullptr;
-  if (ways.size() > 1) {
-    std::vector<CurvePtr>& branches = branches_[index];
-    branches.clear();
-    for (const auto& [distance, piece] : ways) branches.push_back(piece->curve);
-  }
-  std::stable_sort(ways.begin(), ways.end(), [](const auto& x, const auto& y) { return x.first < y.first - kLinear; });
-  if (ways.size() > 1 && ways[1].first <= ways[0].first + kLinear) undecided_.insert(index);
-  // Of branches that are equally near, as all are to an edge where the faces were smooth, that which runs where the
-  // more curved face was, or comes next to it. Its parameters go with it. A new edge parts what a face was that stays.
-  int leader = LeaderOf(around_.sides[index]);
-  if (IsNew(index) && IsChanged(leader) && left >= 0 && right >= 0) {
-    const int other = leader == left ? right : left;
-    if (!IsChanged(other) && net_.faces[other].surface->Class() == net_.faces[leader].surface->Class()) leader = other;
-  }
-  if (ways.size() > 1 && leader < static_cast<int>(before_.faces.size())) {
-    const Vec3& place = places[places.size() / 2];
-    std::vector<std::pair<Vec3, const MeetingPiece*>> equal;
-    // Of those that cross in the place itself, that which goes on within the face.
-    const auto goesOnWithin = [&](const Curve& curve) {
-      const double at = curve.Nearest(place);
-      Vec3 d[2];
-      curve.Evaluate(at, 1, d);
-      if (!SamePoint(place, d[0])) return false;
-      const Range range = curve.Parameters();
-      const double step = reach_ / 2 / Length(d[1]);
-      return std::ranges::any_of(std::array{at - step, at + step}, [&](double t) {
-        const bool isOnCurve = range.periodic || range.Contains(t);
-        return isOnCurve && Contains(before_, leader, OldPlaceOf(leader, curve.Point(t)));
-      });
-    };
-    if (IsNew(index) && reach_ > kLinear && ways[1].first <= ways[0].first + kLinear)
-      for (const auto& [distance, piece] : ways)
-        if (distance <= ways[0].first + kLinear && goesOnWithin(*piece->curve)) return piece->curve;
-    const bool hasParted = wasSmooth && !ways[0].second->touches;
-    // Where the faces have parted, their branches cross beside the old place: what is next to it does not tell them.
-    const auto runsWithin = [&](const MeetingPiece& piece) {
-      return std::ranges::any_of(std::array{0.15, 0.3, 0.45, 0.6, 0.75, 0.9}, [&](double share) {
-        return Contains(before_, leader, OldPlaceOf(leader, piece.curve->Point(piece.interval.At(share))));
-      });
-    };
-    for (const auto& [distance, piece] : ways) {
-      if (distance > ways[0].first + kLinear && !hasParted) break;
-      const Vec3 p = OldPlaceOf(leader, piece->curve->Point(piece->curve->Nearest(place)));
-      const bool isTraced = hasParted && piece->curve->Class() == BX_CLASS_icurve;
-      if (isTraced ? runsWithin(*piece) : Contains(before_, leader, p)) return piece->curve;
-      if (distance <= ways[0].first + kLinear) equal.push_back({p, piece});
-    }
-    const auto inside = equal.size() > 1 ? InteriorPoint(PatchOf(before_, leader)) : std::nullopt;
-    const auto isNearer = [&](const auto& x, const auto& y) {
-      return Distance(*inside, x.first) < Distance(*inside, y.first) - kLinear;
-    };
-    if (inside) return std::min_element(equal.begin(), equal.end(), isNearer)->second->curve;
-  }
-  return ways[0].second->curve;
+
+  // None runs there: the one that comes nearest to the middle of the face.
+  const Way* likeliest = &ways[0];
+  if (!isEqual(ways[1])) return likeliest->piece;
+  const auto away = [&](const Way& way) { return AwayFrom(leader, nearestOn(way)); };
+  for (const Way& way : ways)
+    if (isEqual(way) && away(way) < away(*likeliest) - kLinear) likeliest = &way;
+  return likeliest->piece;
+}
+
+// A new edge parts what a face was that stays.
+int Placement::LeaderOfBranches(int index) const {
+  const int leader = LeaderOf(around_.sides[index]);
+  if (!IsNew(index) || !IsChanged(leader) || IsLone(index)) return leader;
+  const int other = around_.sides[index].Other(leader);
+  const bool areAlike = net_.faces[other].surface->Class() == net_.faces[leader].surface->Class();
+  return areAlike && !IsChanged(other) ? other : leader;
 }
 
 // A curve may pass a place equally near on both sides of it: then where the face was.
@@ -498,9 +519,9 @@ double Placement::NearestOn(const Curve& curve, const Vec3& p, int face) const {
 }
 
 // An edge keeps its sense with the normals beside it, which tells it on closed curves too.
-bool Placement::RunsAlong(int index, const Curve& curve) const {
+Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
   const Net::Edge& old = edgesBefore_[index];
-  if (!old.curve) return true;
+  if (!old.curve) return {};
   const auto [left, right] = around_.sides[index];
   const int leader = LeaderOf(around_.sides[index]);
   const bool wasSmooth = WasSmooth(index);
@@ -534,7 +555,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
     };
     if (isPlane(left) && isPlane(right)) {
       const double byLeft = Dot(led(left), next), byRight = Dot(led(right), next);
-      if (byLeft * byRight > 0 && std::min(std::abs(byLeft), std::abs(byRight)) > 1 - kSmooth) return byLeft > 0;
+      if (byLeft * byRight > 0 && std::min(std::abs(byLeft), std::abs(byRight)) > 1 - kSmooth) return {byLeft > 0};
     }
     const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];
     const Vec3 was = Cross(OutwardAt(before_.faces[leftBefore], p), OutwardAt(before_.faces[rightBefore], p));
@@ -545,8 +566,7 @@ bool Placement::RunsAlong(int index, const Curve& curve) const {
   // Between two parts of one plane only its ends say where an edge runs.
   const bool isInPlane = left >= 0 && right >= 0 && As<Plane>(net_.faces[left].surface) &&
                          Coincident(*net_.faces[left].surface, *net_.faces[right].surface) != Facing::No;
-  if (steepest == 0 && (isInPlane || std::abs(turn) < 1e-3)) undirected_.insert(index);
-  return turn > 0;
+  return {turn > 0, steepest == 0 && (isInPlane || std::abs(turn) < 1e-3)};
 }
 
 // Whether both faces were turned round on themselves together, as the sides of a block that is reflected upwards.

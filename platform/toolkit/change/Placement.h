@@ -78,11 +78,19 @@ class Placement {
 
   bool IsLone(int edge) const;
   bool IsTouched(int vertex) const;
-  kernel::CurvePtr BranchBeyond(int edge) const;
+  // A curve in which the faces beside an edge meet; none where they don't. Where there are several, with all of them,
+  // and whether another one is as near.
+  struct Branch {
+    CurvePtr curve;
+    std::vector<CurvePtr> all = {};
+    bool isUndecided = false;
+  };
+  Branch BranchBeyond(int edge) const;
   void PlaceCurve(int edge);
   void RunStraight(int edge);
   bool IsTooShort(int edge) const;
   bool TakeWish(int edge);
+  void TakeBranch(int edge, const Branch& branch);
   void TakeCurve(int edge, const CurvePtr& curve);
   bool LiesOnBoth(int edge, const kernel::Curve& curve, const kernel::Interval& within) const;
   bool StillTouch(int edge, const kernel::Curve& curve, const kernel::Interval& within) const;
@@ -91,9 +99,33 @@ class Placement {
   std::vector<Vec3> PlacesOf(int edge) const;
   bool WasSmooth(int edge) const { return !IsNew(edge) && IsSmooth(before_, aroundBefore_, edge); }
   SurfacePtr EndPlaneOf(int edge) const;
-  CurvePtr MeetingNear(int edge, const std::vector<Vec3>& places, const SurfacePtr& end = nullptr) const;
+  Branch MeetingNear(int edge, const std::vector<Vec3>& places, const SurfacePtr& end = nullptr) const;
+  struct Room {
+    Vec3 middle;
+    double reach;
+    kernel::Box box;
+    bool Holds(const kernel::MeetingPiece& piece) const {
+      return piece.curve && Distance(middle, piece.curve->Point(piece.curve->Nearest(middle))) <= reach;
+    }
+  };
+  Room RoomOf(int edge, const std::vector<Vec3>& places) const;
+  // What may become the curve of an edge, and how far it lies from some places of that.
+  struct Way {
+    const kernel::MeetingPiece* piece;
+    bool parts;  // the faces touched, and would cross there: farther than all where they still touch
+    double distance = 0;
+    bool IsAsNearAs(const Way& other) const {
+      return parts == other.parts ? distance <= other.distance + kernel::kLinear : !parts;
+    }
+  };
+  const kernel::MeetingPiece* LikeliestOf(int edge, const std::vector<Way>& ways, const Vec3& place) const;
+  int LeaderOfBranches(int edge) const;
   bool MustStop() const { return isTry_ && (!lostEdges.empty() || !missedVertices.empty()); }
-  bool RunsAlong(int edge, const kernel::Curve& curve) const;
+  struct Sense {
+    bool runsAlong = true;
+    bool isChance = false;  // the curve runs across the edge's old way: the ends tell
+  };
+  Sense SenseOf(int edge, const kernel::Curve& curve) const;
   void PlaceVertex(int vertex);
   bool FindsPlace(int vertex);
   bool IsWithinPlane(int edge) const;
@@ -131,9 +163,9 @@ class Placement {
   std::vector<char> hasNewCurve_;
   std::vector<int> seams_;                                  // new edges within a plane; they run from corner to corner
   mutable std::map<int, std::optional<Vec3>> innerPlaces_;  // of faces as they were, once asked for
-  mutable std::map<int, std::vector<CurvePtr>> branches_;   // by edge, where its faces meet in several
-  mutable std::set<int> undecided_;                         // edges of which several branches were equally near
-  mutable std::set<int> undirected_;                        // edges that run across their old way: the ends tell
+  std::map<int, std::vector<CurvePtr>> branches_;           // by edge, where its faces meet in several
+  std::set<int> undecided_;                                 // edges of which several branches were equally near
+  std::set<int> undirected_;                                // edges whose sense was chance
   std::map<int, int> yielding_;  // open edges that hold no vertex, each with the corner to which it will come
 };
 

@@ -80,91 +80,109 @@ Rounding::Fan Rounding::FanAt(int vertex) const {
   return fan;
 }
 
-// Every edge that stays sharp gets an end of its own, and so does every face between two rounded ones.
 bool Rounding::OpenVertex(Net& net, int vertex) {
-  const Fan fan = FanAt(vertex);
-  const int count = static_cast<int>(fan.edges.size());
-  if (count < 2) return false;
-  const auto isRound = [&](int i) { return blends_.contains(fan.edges[fan.At(i)]); };
-  int rounds = 0;
-  for (int i = 0; i < count; ++i) rounds += isRound(i);
-
-  std::vector<int> atEdge(count, -1), atFace(count, -1);
-  const Vec3 point = sharp_.vertices[vertex].point;
-  bool isTaken = false;
-  const auto addVertex = [&] {
-    if (!std::exchange(isTaken, true)) return vertex;
-    net.vertices.push_back({.point = point});
-    return static_cast<int>(net.vertices.size()) - 1;
-  };
-  for (int i = 0; i < count; ++i) {
-    if (isRound(i) && isRound(i - 1)) atFace[i] = addVertex();
-    if (isRound(i)) continue;
-    atEdge[i] = addVertex();
-    Net::Edge& edge = net.edges[fan.edges[i]];
-    // It leaves the vertex in its face, so it begins here or runs against its fin.
-    if (edge.start == vertex && edge.end == vertex) return false;
-    (sharp_.edges[fan.edges[i]].start == vertex ? edge.start : edge.end) = atEdge[i];
-  }
-  for (int i = 0; i < count; ++i) {
-    if (!isRound(i) || rounds != 1) continue;
-    for (int k = i + 2; k < i + count - 1; ++k) {
-      const int beside = EdgeBesideStep(fan, i, fan.At(k), vertex);
-      if (beside < 0) continue;
-      const int edge = fan.edges[fan.At(k)];
-      atEdge[fan.At(k)] = atEdge[beside];
-      (sharp_.edges[edge].start == vertex ? net.edges[edge].start : net.edges[edge].end) = atEdge[beside];
-    }
-  }
-  // A blend that ends over an edge goes on along it: there lies that of the branches which the faces beyond share with
-  // it.
-  for (int i = 0; i < count; ++i) {
-    if (!isRound(i) || rounds != 1 || blends_.at(fan.edges[i]).mover >= 0) continue;
-    for (int k = i + 2; k < i + count - 1; ++k)
-      net.vertices[atEdge[fan.At(k)]].point = PointAlong(fan.edges[fan.At(k)], vertex, blends_.at(fan.edges[i]).radius);
-  }
-  // Where a blend ends on the face before its edge and on the one behind it.
-  const auto before = [&](int i) { return isRound(i - 1) ? atFace[fan.At(i)] : atEdge[fan.At(i - 1)]; };
-  const auto behind = [&](int i) { return isRound(i + 1) ? atFace[fan.At(i + 1)] : atEdge[fan.At(i + 1)]; };
-
-  std::map<std::pair<int, int>, int> seams;
-  Patch patch{vertex, fan, {}};
-  for (int i = 0; i < count; ++i) {
-    if (!isRound(i)) continue;
-    Blend& blend = blends_.at(fan.edges[i]);
-    const Net::Edge& old = sharp_.edges[fan.edges[i]];
+  Corner corner{vertex, FanAt(vertex)};
+  if (corner.Count() < 2 || !PartVertex(net, corner)) return false;
+  const std::vector<int>& rounds = corner.rounds;
+  if (rounds.size() == 1) LeadOverEdges(net, corner, rounds[0]);
+  for (const int i : rounds) {
+    Blend& blend = blends_.at(corner.fan.edges[i]);
+    const Net::Edge& old = sharp_.edges[corner.fan.edges[i]];
     if (old.start == old.end) return false;
     const bool isEnd = old.end == vertex;
     // The face in which the edge leaves its end has it on its right.
-    const int left = isEnd ? behind(i) : before(i), right = isEnd ? before(i) : behind(i);
+    const int left = isEnd ? corner.Behind(i) : corner.Before(i), right = isEnd ? corner.Before(i) : corner.Behind(i);
     (isEnd ? net.edges[blend.onLeft].end : net.edges[blend.onLeft].start) = left;
     (isEnd ? net.edges[blend.onRight].end : net.edges[blend.onRight].start) = right;
-    std::vector<Net::Fin>& fins = blend.ends[isEnd];
-    if (rounds == 1) {
-      for (int k = i + count - 1; k > i + 1; --k) {
-        if (atEdge[fan.At(k - 1)] == atEdge[fan.At(k)]) continue;
-        const int cap = AddEdge(net, {.start = atEdge[fan.At(k - 1)], .end = atEdge[fan.At(k)]});
-        caps_[{fan.faces[fan.At(k)], fan.edges[fan.At(k - 1)]}] = {cap, true};
-        fins.push_back({cap, false});
-      }
-    } else if (rounds == 2) {
-      const int from = before(i), to = behind(i);
-      const auto known = seams.find({to, from});
-      if (known != seams.end()) {
-        fins.push_back({known->second, false});
-      } else {
-        seams[{from, to}] = AddEdge(net, {.start = from, .end = to});
-        fins.push_back({seams[{from, to}], true});
-      }
-    } else {
-      const int seam = AddEdge(net, {.start = before(i), .end = behind(i)});
-      fins.push_back({seam, true});
-      patch.fins.insert(patch.fins.begin(), {seam, false});
-    }
   }
-  if (rounds == 2 && seams.size() != 1) return false;
-  if (rounds > 2 && rounds != count) return false;
-  if (rounds > 2) patches_.push_back(patch);
+  if (rounds.size() == 1) return CapBlend(net, corner, rounds[0]), true;
+  if (rounds.size() == 2) return JoinBlends(net, corner, rounds[0], rounds[1]);
+  if (rounds.size() > 2) return PatchBlends(net, corner);
+  return true;
+}
+
+std::vector<Net::Fin>& Rounding::EndAt(const Corner& corner, int round) {
+  const int edge = corner.fan.edges[round];
+  return blends_.at(edge).ends[sharp_.edges[edge].end == corner.vertex];
+}
+
+// Every edge that stays sharp gets an end of its own, and so does every face between two rounded ones.
+bool Rounding::PartVertex(Net& net, Corner& corner) const {
+  const auto isRound = [&](int i) { return blends_.contains(corner.fan.edges[corner.fan.At(i)]); };
+  const Vec3 point = sharp_.vertices[corner.vertex].point;
+  bool isTaken = false;
+  const auto addVertex = [&] {
+    if (!std::exchange(isTaken, true)) return corner.vertex;
+    net.vertices.push_back({.point = point});
+    return static_cast<int>(net.vertices.size()) - 1;
+  };
+  corner.atEdge.assign(corner.Count(), -1), corner.atFace.assign(corner.Count(), -1);
+  for (int i = 0; i < corner.Count(); ++i) {
+    if (isRound(i)) {
+      corner.rounds.push_back(i);
+      if (isRound(i - 1)) corner.atFace[i] = addVertex();
+      continue;
+    }
+    const Net::Edge& edge = net.edges[corner.fan.edges[i]];
+    if (edge.start == corner.vertex && edge.end == corner.vertex) return false;
+    corner.atEdge[i] = addVertex();
+    LeadTo(net, corner, i, corner.atEdge[i]);
+  }
+  return true;
+}
+
+void Rounding::LeadTo(Net& net, const Corner& corner, int i, int end) const {
+  const int edge = corner.fan.edges[i];
+  (sharp_.edges[edge].start == corner.vertex ? net.edges[edge].start : net.edges[edge].end) = end;
+}
+
+// A single blend ends over the edges across from it. A step takes those that it runs along to the edge beside it. Any
+// other blend goes on along them: there lies that of the branches which the faces beyond share with it.
+void Rounding::LeadOverEdges(Net& net, Corner& corner, int round) const {
+  const Blend& blend = blends_.at(corner.fan.edges[round]);
+  for (int k = round + 2; k < round + corner.Count() - 1; ++k) {
+    const int across = corner.fan.At(k), beside = EdgeBesideStep(corner.fan, round, across, corner.vertex);
+    if (beside >= 0) {
+      corner.atEdge[across] = corner.atEdge[beside];
+      LeadTo(net, corner, across, corner.atEdge[beside]);
+    }
+    if (blend.mover < 0)
+      net.vertices[corner.atEdge[across]].point = PointAlong(corner.fan.edges[across], corner.vertex, blend.radius);
+  }
+}
+
+// All faces between the ends of a single blend bound it.
+void Rounding::CapBlend(Net& net, const Corner& corner, int round) {
+  const Fan& fan = corner.fan;
+  for (int k = round + corner.Count() - 1; k > round + 1; --k) {
+    const int start = corner.atEdge[fan.At(k - 1)], end = corner.atEdge[fan.At(k)];
+    if (start == end) continue;
+    const int cap = AddEdge(net, {.start = start, .end = end});
+    caps_[{fan.faces[fan.At(k)], fan.edges[fan.At(k - 1)]}] = {cap, true};
+    EndAt(corner, round).push_back({cap, false});
+  }
+}
+
+// Two go on into each other. False when something else lies between them.
+bool Rounding::JoinBlends(Net& net, const Corner& corner, int first, int second) {
+  const int start = corner.Before(first), end = corner.Behind(first);
+  if (corner.Before(second) != end || corner.Behind(second) != start) return false;
+  const int seam = AddEdge(net, {.start = start, .end = end});
+  EndAt(corner, first).push_back({seam, true});
+  EndAt(corner, second).push_back({seam, false});
+  return true;
+}
+
+// More have a patch between them, if no edge there stays sharp.
+bool Rounding::PatchBlends(Net& net, const Corner& corner) {
+  if (static_cast<int>(corner.rounds.size()) != corner.Count()) return false;
+  Patch patch{corner.vertex, corner.fan, {}};
+  for (const int i : corner.rounds) {
+    const int seam = AddEdge(net, {.start = corner.Before(i), .end = corner.Behind(i)});
+    EndAt(corner, i).push_back({seam, true});
+    patch.fins.insert(patch.fins.begin(), {seam, false});
+  }
+  patches_.push_back(patch);
   return true;
 }
 

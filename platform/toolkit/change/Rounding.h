@@ -45,7 +45,25 @@ class Rounding {
     int At(int i) const { return (i + static_cast<int>(edges.size())) % static_cast<int>(edges.size()); }
   };
   Fan FanAt(int vertex) const;
+  // A vertex that gives way to the ends of blends.
+  struct Corner {
+    int vertex;
+    Fan fan;
+    std::vector<int> rounds = {};               // places in the fan where edges are rounded
+    std::vector<int> atEdge = {}, atFace = {};  // new vertices: where sharp edges end, and between two rounded ones
+    int Count() const { return static_cast<int>(fan.edges.size()); }
+    // Where a blend ends on the face before its edge, and on the one behind it.
+    int Before(int i) const { return atFace[i] >= 0 ? atFace[i] : atEdge[fan.At(i - 1)]; }
+    int Behind(int i) const { return atFace[fan.At(i + 1)] >= 0 ? atFace[fan.At(i + 1)] : atEdge[fan.At(i + 1)]; }
+  };
   bool OpenVertex(Net& net, int vertex);
+  bool PartVertex(Net& net, Corner& corner) const;
+  void LeadTo(Net& net, const Corner& corner, int i, int end) const;
+  void LeadOverEdges(Net& net, Corner& corner, int round) const;
+  void CapBlend(Net& net, const Corner& corner, int round);
+  bool JoinBlends(Net& net, const Corner& corner, int first, int second);
+  bool PatchBlends(Net& net, const Corner& corner);
+  std::vector<Net::Fin>& EndAt(const Corner& corner, int round);
   kernel::Vec3 PointAlong(int edge, int vertex, double distance) const;
   int EdgeBesideStep(const Fan& fan, int step, int edge, int vertex) const;
   void ReplaceFins(Net& net) const;
