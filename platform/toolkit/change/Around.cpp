@@ -1,6 +1,7 @@
 #include "toolkit/change/Around.h"
 
 #include <algorithm>
+#include <numeric>
 #include <ranges>
 
 #include "kernel/topology/Net.h"
@@ -37,6 +38,12 @@ kernel::NetGrowth ExtendShape(Net& net, std::span<const int> faces, kernel::NetP
   kernel::NetGrowth growth = ExtendNet(net, faces, places);
   RequireGeometry(net, face, edge);
   return growth;
+}
+
+kernel::NetResult CheckAll(const Net& net) {
+  std::vector<int> faces(net.faces.size());
+  std::iota(faces.begin(), faces.end(), 0);
+  return CheckFaces(net, faces);
 }
 
 std::vector<Around::Sides> SidesOf(const Net& net) {

@@ -42,6 +42,9 @@ Net ReadShape(std::span<const int> faces);
 void ExtendShape(Net& net, std::span<const int> faces);
 kernel::NetGrowth ExtendShape(Net& net, std::span<const int> faces, kernel::NetPlaces& places);
 
+// As the kernel's CheckFaces, of all faces of a net.
+kernel::NetResult CheckAll(const Net& net);
+
 struct Around {
   explicit Around(const Net& net);
 

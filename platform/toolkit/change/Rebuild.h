@@ -60,17 +60,32 @@ class Rebuild {
 
   // A code of KYM::Error. The body is changed when it succeeds, and what became of its entities told.
   int Run(std::vector<kernel::Event>& events);
+  // The body as that would leave it; none where it would fail. Nothing changes.
+  std::optional<Net> Foresee();
 
  private:
+  // What can speak against a body that fits together, in the order in which it is asked. A way waives what it has seen
+  // to itself, or what cannot be asked there.
+  enum Veto : unsigned {
+    Names = 1,     // a face has become one with another from which something tells it apart
+    Faces = 2,     // a face or edge went where it could not have come to by the change
+    Material = 4,  // there is more, or less, where no changed face has passed
+    Remains = 8,   // the same beside edges that are gone, seen on the new body
+  };
+  // Of a body that was cut where its faces meet: its edges are its own, and a cut leaves only faces with material
+  // behind them.
+  static constexpr unsigned kCut = Faces | Material;
+
   // What one try to close the body makes of its faces. A refused one is dropped, and the next starts from its own.
   struct Attempt {
-    Gaps::Taken taken = {};       // the others close the gap
-    std::set<int> overrun = {};   // others went over them on their way
-    std::set<int> turned = {};    // their outside becomes their inside
-    std::set<int> opened = {};    // of holes that close again
-    std::set<int> spent = {};     // they moved until nothing was left of them
-    bool isReturning = false;     // what moved leaves a place that others had covered, or cut open
-    mutable bool mayCut = false;  // where opened ones touch others, once
+    Gaps::Taken taken = {};                              // the others close the gap
+    std::set<int> overrun = {};                          // others went over them on their way
+    std::set<int> turned = {};                           // their outside becomes their inside
+    std::set<int> opened = {};                           // of holes that close again
+    std::set<int> spent = {};                            // they moved until nothing was left of them
+    std::vector<std::vector<BlendRecipe>> recipes = {};  // of blends that go on at the end, group by group
+    unsigned waived = Names;                             // closing parts again what is to stay apart
+    mutable bool mayCut = false;                         // where opened ones touch others, once
 
     // Edges and vertices between faces that stay go alone when they did not find their place.
     void TakePlaceless(const Shape& shape, const Placement& faults);
@@ -97,8 +112,10 @@ class Rebuild {
   std::optional<Net> ChangeSharp(Net sharp);
   bool ReturnSharp(const std::set<int>& passed, bool mayLoseAny);
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
+  Attempt Removal() const;
   bool CloseRoom();
-  bool MayJoinOthers(const std::set<int>& gone) const;
+  bool KeepsNames(const Net& body) const;
+  bool KeepsFaces(const Net& closed, const Attempt& attempt) const;
   std::optional<Net> Without(const std::vector<BlendRecipe>& fillets);
 
   // What is taken out leaves gaps: way by way they are closed, placed and written.
@@ -113,8 +130,7 @@ class Rebuild {
   bool Try(Net net, const Attempt& attempt);
   bool TryWithRounds(Net net, const Attempt& attempt);
   bool CutTouching(const Net& closed, const Attempt& attempt);
-  bool Commit(Net net, const Attempt& attempt);
-  kernel::NetResult Write(Net& packed);
+  bool Accept(Net net, const Attempt& attempt);
   long long& MostWork();
   bool HasSearchedEnough();
 
@@ -131,7 +147,8 @@ class Rebuild {
   long long start_ = 0;                                   // by the kernel's count of work
   std::optional<long long> mostWork_;                     // when to give up the search
   std::vector<kernel::Event> events_;
-  Net* outcome_ = nullptr;  // takes what would change the body
+  bool isTrial_ = false;
+  Net outcome_;  // of a trial
 };
 
 }  // namespace toolkit

@@ -276,7 +276,7 @@ bool Rebuild::CrossAnew() {
   const auto ends = OpenCrossings(shape_, whole);
   if (!ends || !Placement(shape_.before, whole, shape_.motions, guide_).Run()) return false;
   return JoinAcross(shape_, *ends, whole) && Untangle(whole, WayOf(shape_, whole)) && TurnedIn(whole).empty() &&
-         Write(whole);
+         Accept(std::move(whole), {.waived = kCut});
 }
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
@@ -314,9 +314,8 @@ bool Rebuild::CutClashes() {
   const std::set<int> turned = TurnedIn(cut);
   if (!MayTurn(shape_, blends_, turned) || TurnsInPart(shape_, cut, turned)) return false;
   if (!blends_.KeepTheirSides(placed, turned)) return false;
-  const bool mayCut =
-      isWanted ? clashes_.MayCut() : OnlyTouches(shape_, placed, cut) && MayJoinOthers(shape_.GoneFrom(cut));
-  return mayCut && Write(cut);
+  const bool mayCut = isWanted ? clashes_.MayCut() : OnlyTouches(shape_, placed, cut);
+  return mayCut && Accept(std::move(cut), {.waived = kCut});
 }
 
 // Faces that cutting them where they meet has turned inside out.

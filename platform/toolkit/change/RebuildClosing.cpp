@@ -62,10 +62,7 @@ std::optional<long long> CostOfAMove(const Shape& shape, const Blends& blends, c
   try {
     followed.Roll();
     Placement(moved.before, moved.wished, moved.motions, Guide()).Run();
-    const Net placed = Packed(moved.wished);
-    std::vector<int> faces(placed.faces.size());
-    std::iota(faces.begin(), faces.end(), 0);
-    CheckFaces(placed, faces);
+    CheckAll(Packed(moved.wished));
   } catch (const Refusal&) {
     return std::nullopt;
   }
@@ -76,9 +73,7 @@ std::optional<long long> CostOfAMove(const Shape& shape, const Blends& blends, c
 std::vector<int> ClashingEdgesOf(const Placement& placement, Net net) {
   Collapse(placement, net);
   const Net packed = Packed(std::move(net));
-  std::vector<int> faces(packed.faces.size());
-  std::iota(faces.begin(), faces.end(), 0);
-  const NetResult result = CheckFaces(packed, faces);
+  const NetResult result = CheckAll(packed);
   const bool isClash = result.fault == NetFault::Crossing || result.fault == NetFault::Piercing;
   return isClash ? std::vector{result.at} : std::vector<int>();
 }
@@ -88,9 +83,9 @@ std::vector<int> ClashingEdgesOf(const Placement& placement, Net net) {
 // Blends that cannot just follow go, and come back on the edges that are there then.
 bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes) {
   if (blends_.HoldDistances()) return false;
-  recipes_ = recipes;
-  if (recipes_.empty() || recipes_.back().empty()) return false;
-  Attempt attempt{.taken = {removed_}};  // what is removed does not come back with them
+  if (recipes.empty() || recipes.back().empty()) return false;
+  Attempt attempt = Removal();  // what is removed does not come back with them
+  attempt.recipes = recipes;
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
     if (blends_.Has(static_cast<int>(i))) attempt.taken.faces.insert(static_cast<int>(i));
   return Close(attempt);
@@ -98,13 +93,9 @@ bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes
 
 // The body as it would be without some fillets.
 std::optional<Net> Rebuild::Without(const std::vector<BlendRecipe>& fillets) {
-  Net sharp;
   Rebuild off(shape_.before, options_);
-  off.outcome_ = &sharp;
   for (const BlendRecipe& fillet : fillets) off.Remove(shape_.Read(fillet.tag));
-  std::vector<Event> events;
-  if (off.Run(events) != KYM::Error::Ok) return std::nullopt;
-  return sharp;
+  return off.Foresee();
 }
 
 // No change may cost far more than a plain one of the same faces, whether it ends well or not.
@@ -152,10 +143,10 @@ bool Rebuild::Close(Attempt attempt) {
   for (const int face : halves) shape_.Read(face);
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
     if (shape_.IsChanged(i)) taken.kept.insert(static_cast<int>(i));
-  if (Net sharp = shape_.wished;
-      taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp))
+  const Net before = shape_.wished;
+  if (Net sharp = before; taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp))
     if (Try(std::move(sharp), attempt)) return true;
-  return CloseSeams(attempt, false) || CloseGaps(shape_.wished, attempt, nullptr) || CloseSeams(attempt, true);
+  return CloseSeams(attempt, false) || CloseGaps(before, attempt, nullptr) || CloseSeams(attempt, true);
 }
 
 bool Rebuild::CloseSeams(const Attempt& attempt, bool withEnds) {

@@ -300,7 +300,8 @@ std::set<int> CornersOfCutSides(const Shape& shape) {
 }  // namespace
 
 bool Rebuild::TryWithRounds(Net net, const Attempt& attempt) {
-  return AddRounds(shape_, net, attempt.opened) && (Commit(net, attempt) || CutTouching(net, attempt));
+  return AddRounds(shape_, net, attempt.opened) &&
+         (Accept(net, attempt) || OnSolid([&] { return CutTouching(net, attempt); }));
 }
 
 // Where such a hole touches a side they share a vertex, which only cutting them finds. All of the solid takes part.
@@ -321,7 +322,7 @@ bool Rebuild::CutTouching(const Net& closed, const Attempt& attempt) {
   };
   if (!Untangle(cut, way) || !std::ranges::all_of(attempt.opened, isLeft)) return false;
   const auto hasMoved = [&](int face) { return shape_.IsChanged(face); };
-  return std::ranges::all_of(TurnedIn(cut), hasMoved) && Write(cut);
+  return std::ranges::all_of(TurnedIn(cut), hasMoved) && Accept(std::move(cut), {.waived = kCut});
 }
 
 // A hole that does not meet the side any more closes all round, and so does the side.
@@ -386,7 +387,7 @@ bool Rebuild::CloseRounds(const Placement& faults) {
     all.insert(holes.back().begin(), holes.back().end());
   }
   return std::ranges::any_of(holes, [&](const std::set<int>& hole) {
-    Attempt attempt{.taken = {hole}, .isReturning = true, .mayCut = true};
+    Attempt attempt{.taken = {hole}, .waived = Names | Material, .mayCut = true};
     // What a corner had cut into several pieces is one again, and of an underside nothing is left.
     for (const int face : hole)
       if (std::ranges::none_of(attempt.opened, [&](int other) { return shape_.IsOneSurface(face, other); }))
@@ -400,7 +401,7 @@ bool Rebuild::CloseRounds(const Placement& faults) {
 
 // A hole that had come out beside a boss ends under that all round: the top has lost it, and the underside the boss.
 bool Rebuild::CloseBeneath(const std::set<int>& undersides) {
-  Attempt attempt{.isReturning = true};
+  Attempt attempt{.waived = Names | Material};
   const Around around(shape_.before);
   for (const int underside : undersides) {
     const Net::Face& f = shape_.before.faces[underside];
@@ -437,7 +438,7 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
     const auto isOpen = [&](const Net::Fin& fin) { return ends.contains(StartOf(shape_.before, fin)); };
     return std::ranges::all_of(f.loops[0].fins, isOpen) && std::ranges::any_of(shape_.before.faces, isTop);
   };
-  Attempt attempt{.isReturning = true};
+  Attempt attempt{.waived = Names | Material};
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
     if (isUnderside(static_cast<int>(i))) attempt.taken.faces.insert(static_cast<int>(i));
   if (!attempt.taken.faces.empty()) {
@@ -469,10 +470,7 @@ std::optional<Net> Rebuild::ChangeSharp(Net sharp) {
       if (motions[i]) change.SetMotion(face, *motions[i]);
     }
   }
-  Net there;
-  change.outcome_ = &there;
-  std::vector<Event> events;
-  return change.Run(events) == KYM::Error::Ok ? std::optional(there) : std::nullopt;
+  return change.Foresee();
 }
 
 // A boss whose fillets had ended at a side comes back without them, and they go round it again. So do those of an end
@@ -513,7 +511,7 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, bool mayLoseAny) {
     if (std::ranges::all_of(group, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) continue;
     if (!PutOn(*there, group)) return false;
   }
-  return bool(Write(*there));
+  return Accept(std::move(*there), {.waived = kCut});
 }
 
 }  // namespace toolkit

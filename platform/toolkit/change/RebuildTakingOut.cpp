@@ -388,7 +388,7 @@ bool Rebuild::TurnOver(const Passings& passings, const Attempt& attempt) {
       if (vertex >= 0 && mate >= 0) SwapNames(net.vertices[vertex], net.vertices[mate]);
     }
   }
-  return Commit(net, attempt);
+  return Accept(std::move(net), attempt);
 }
 
 }  // namespace toolkit

@@ -115,9 +115,11 @@ bool Shape::IsBetween(const std::set<int>& faces, int edge) const {
 }
 
 std::set<int> Shape::GoneFrom(const Net& body) const {
+  TagNumbers left;
+  for (const Net::Face& face : body.faces) left.Add(face.tag);
   std::set<int> gone;
   for (std::size_t i = 0; i < before.faces.size(); ++i)
-    if (std::ranges::count(body.faces, before.faces[i].tag, &Net::Face::tag) == 0) gone.insert(static_cast<int>(i));
+    if (before.faces[i].tag && !left.contains(before.faces[i].tag)) gone.insert(static_cast<int>(i));
   return gone;
 }
 
