@@ -217,7 +217,7 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
   std::array<ShapeOf<Dual<N>>, kMost> shapes;
   for (size_t i = 0; i < measure.ends.size(); ++i) {
     const End& end = measure.ends[i];
-    if (end.body == End::kStill || bodies_[end.body].isGiven) {
+    if (end.body == End::kStill || !bodies_[end.body].CanMove()) {
       shapes[i] = Constant<Dual<N>>(Now(end));
       continue;
     }
@@ -296,7 +296,7 @@ Linearised Component::Linearise(Freedom freedom, std::span<const Condition> cond
 void Component::Advance(const std::vector<Body>& from, const std::vector<double>& step, double part) {
   for (size_t i = 0; i < bodies_.size(); ++i) {
     bodies_[i] = from[i];
-    if (!from[i].isGiven) bodies_[i].Step(&step[i * Body::kUnknowns], part / CostOf(from[i]), radius_);
+    if (from[i].CanMove()) bodies_[i].Step(&step[i * Body::kUnknowns], part / CostOf(from[i]), radius_);
   }
 }
 
@@ -377,16 +377,16 @@ Component::State Component::Solve(const GoOn& goOn) {
   Off off;
   if (Evaluate(Freedom::All, &off).hold) return State::Solved;
   off_ = std::sqrt(off.square);
-  const auto given = bodies_;
+  const auto before = bodies_;
   const bool haveSizes = StartSizes();
   StartRings();
   State state = goOn() ? State::Failed : State::Aborted;
   if (state == State::Failed && haveSizes) state = Move(goOn);
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    std::ranges::copy(given[i].isHeld, bodies_[i].isHeld);
-    bodies_[i].isGiven = given[i].isGiven;
-    bodies_[i].onlyShifts = given[i].onlyShifts;
-    bodies_[i].axes = given[i].axes;
+    std::ranges::copy(before[i].isHeld, bodies_[i].isHeld);
+    bodies_[i].isStill = before[i].isStill;
+    bodies_[i].onlyShifts = before[i].onlyShifts;
+    bodies_[i].axes = before[i].axes;
   }
   if (state == State::Failed) {
     const auto infos = Linearise(Freedom::All).infos;

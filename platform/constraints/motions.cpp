@@ -18,13 +18,34 @@ namespace {
 bool KeepSizes(std::vector<Body>& bodies) {
   bool holds = false;
   for (Body& body : bodies) {
-    if (body.isNumber || body.isGiven) continue;
+    if (body.isNumber || !body.CanMove()) continue;
     for (int i = 0; i < body.sizes; ++i) holds = !std::exchange(body.isHeld[i], true) || holds;
   }
   return holds;
 }
 
-bool IsResized(const Body& body) { return !body.isGiven && !body.isNumber && (body.size[0] != 0 || body.size[1] != 0); }
+bool IsResized(const Body& body) {
+  return body.CanMove() && !body.isNumber && (body.size[0] != 0 || body.size[1] != 0);
+}
+
+// What is said for now of each body or condition ends with this.
+template <class T>
+class ForNow {
+ public:
+  ForNow(std::vector<T>& all, bool T::*said) : all_(all), said_(said) {
+    for (const T& one : all) before_.push_back(one.*said);
+  }
+  ~ForNow() {
+    for (size_t i = 0; i < all_.size(); ++i) all_[i].*said_ = before_[i];
+  }
+  ForNow(const ForNow&) = delete;
+  ForNow& operator=(const ForNow&) = delete;
+
+ private:
+  std::vector<T>& all_;
+  bool T::*said_;
+  std::vector<bool> before_;
+};
 
 constexpr double kEqual = 1 + 1e-6;  // times as much, for rounding
 
@@ -84,7 +105,7 @@ Component::State Component::ShiftResized(bool isRoundFree, const GoOn& goOn) {
   std::vector<bool> areFree;
   for (const Body& body : bodies_) {
     const bool isFree = IsResized(body) || (isRoundFree && body.sizes > 0);
-    areFree.push_back(!body.isGiven && (isFree || (isFace && body.rank <= Rank::Edge)));
+    areFree.push_back(body.CanMove() && (isFree || (isFace && body.rank <= Rank::Edge)));
   }
   const auto isFree = [&](const End& end) { return end.body != End::kStill && areFree[end.body]; };
   const auto touchesFree = [&](const Condition& condition) {
@@ -93,20 +114,14 @@ Component::State Component::ShiftResized(bool isRoundFree, const GoOn& goOn) {
            });
   };
   const auto shift = [&](bool isLater) {
-    std::vector<bool> areGiven, areHeld;
-    for (size_t i = 0; i < bodies_.size(); ++i) {
-      areGiven.push_back(bodies_[i].isGiven);
-      bodies_[i].isGiven = bodies_[i].isGiven || areFree[i] != isLater;
-    }
+    const ForNow areStill(bodies_, &Body::isStill);
+    const ForNow areHeld(conditions_, &Condition::isHeld);
+    for (size_t i = 0; i < bodies_.size(); ++i) bodies_[i].isStill = bodies_[i].isStill || areFree[i] != isLater;
     for (Condition& condition : conditions_) {
-      areHeld.push_back(condition.isHeld);
       condition.isHeld = condition.isHeld && (isLater || !touchesFree(condition));
     }
     const bool isInPlace = !isLater && Evaluate(Freedom::Shifts).hold;
-    const State state = isInPlace ? State::Solved : Iterate(Freedom::Shifts, goOn);
-    for (size_t i = 0; i < bodies_.size(); ++i) bodies_[i].isGiven = areGiven[i];
-    for (size_t i = 0; i < conditions_.size(); ++i) conditions_[i].isHeld = areHeld[i];
-    return state;
+    return isInPlace ? State::Solved : Iterate(Freedom::Shifts, goOn);
   };
   const State state = shift(false);
   return state == State::Solved ? shift(true) : state;
@@ -125,7 +140,7 @@ double Component::WayOf(const Body& body) const {
 double Component::LongestWay() const {
   double longest = 0;
   for (const Body& body : bodies_) {
-    if (!body.isGiven) longest = std::max(longest, WayOf(body) - (body.rank == Rank::Edge ? TurnOf(body) : 0));
+    if (body.CanMove()) longest = std::max(longest, WayOf(body) - (body.rank == Rank::Edge ? TurnOf(body) : 0));
   }
   return longest;
 }
@@ -134,7 +149,7 @@ double Component::LongestWay() const {
 double Component::LongestWayOfOthers(const std::vector<Body>& start) const {
   double longest = 0;
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    if (!bodies_[i].isGiven && !IsResized(start[i])) longest = std::max(longest, WayOf(bodies_[i]));
+    if (bodies_[i].CanMove() && !IsResized(start[i])) longest = std::max(longest, WayOf(bodies_[i]));
   }
   return longest;
 }
@@ -143,7 +158,7 @@ bool Component::LeavesModel(const Body& body) const { return WayOf(body) > off_ 
 
 // So far that rules give way before that. A corner slides along its edges however far that takes it.
 bool Component::GoesAway(const Body& body) const {
-  if (body.isGiven) return false;
+  if (!body.CanMove()) return false;
   if (IsPoint(body.rank)) return LeavesModel(body) || WayOf(body) > kRunsAway * off_;
   return LeavesModel(body) && WayOf(body) > kAway * radius_;
 }
@@ -190,7 +205,7 @@ bool Component::HasChangedSides() const {
 // Whether something has left the model, or nothing is left of it.
 bool Component::LosesSomething() const {
   return HasChangedSides() || std::ranges::any_of(bodies_, [&](const Body& body) {
-           if (body.isGiven) return false;
+           if (!body.CanMove()) return false;
            for (int i = 0; i < body.sizes; ++i) {
              if (body.size[i] < body.least[i] * (1 - kNothing)) return true;
            }
@@ -212,7 +227,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
       resized.push_back(i);
       saved = std::max(saved, Length(answer[i].shift));
     }
-    if (start[i].isGiven || start[i].Moves() || way == 0) continue;
+    if (!start[i].CanMove() || start[i].Moves() || way == 0) continue;
     if (answer[i].rank == Rank::Frame) {
       hinges.push_back(i);
     } else if (answer[i].rank >= Rank::Edge && way < kSmallShare * off_) {
@@ -222,8 +237,8 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   for (const auto* const held : {&resized, &hinges, &shares}) {
     if (held->empty()) continue;
     bodies_ = start;
-    for (const size_t i : shares) bodies_[i].isGiven = true;
-    for (const size_t i : *held) bodies_[i].isGiven = true;
+    for (const size_t i : shares) bodies_[i].isStill = true;
+    for (const size_t i : *held) bodies_[i].isStill = true;
     const State state = move();
     if (state == State::Aborted) return state;
     const double before = held == &resized ? ofOthers : longest;
@@ -260,7 +275,7 @@ std::vector<size_t> Component::FindNeedlessTurns() const {
   const auto turnOf = [this](size_t i) { return TurnOf(bodies_[i]); };
   std::vector<size_t> turned, needless;
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    if (bodies_[i].rank == Rank::Edge && !bodies_[i].isGiven && turnOf(i) > kLinearTolerance) turned.push_back(i);
+    if (bodies_[i].rank == Rank::Edge && bodies_[i].CanMove() && turnOf(i) > kLinearTolerance) turned.push_back(i);
   }
   if (turned.size() < 2) return {};
   std::ranges::sort(turned, {}, turnOf);
@@ -299,7 +314,7 @@ Component::State Component::KeepDirections(std::vector<Body> start, const std::f
   if (needless.empty()) return State::Solved;
   const auto answer = bodies_;
   const double most = LongestWay() * (1 + kSmallShare);
-  for (size_t i = 0; i < answer.size(); ++i) start[i].isGiven = answer[i].isGiven;
+  for (size_t i = 0; i < answer.size(); ++i) start[i].isStill = answer[i].isStill;
   for (const size_t i : needless) start[i].onlyShifts = true;
   bodies_ = start;
   const State state = move();
@@ -345,7 +360,7 @@ std::vector<double> Component::FindDetour(Freedom freedom) {
   const auto reached = bodies_;
   std::vector<double> motion(Columns());
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    if (bodies_[i].isGiven) continue;
+    if (!bodies_[i].CanMove()) continue;
     Body start = reached[i];
     start.Rest();
     bodies_[i] = reached[i].Halfway();
@@ -415,7 +430,7 @@ std::map<size_t, Vec> Component::FindHomes(const std::vector<Body>& start) const
       if (isRound(ends[i])) beside[ends[i].body].insert(isRound(ends[1 - i]) ? ends[1 - i].body : End::kStill);
   }
   for (const auto& [own, others] : beside) {
-    const bool isFree = own != End::kStill && !bodies_[own].isGiven && TurnOf(bodies_[own]) < kLinearTolerance &&
+    const bool isFree = own != End::kStill && bodies_[own].CanMove() && TurnOf(bodies_[own]) < kLinearTolerance &&
                         !homes.contains(own) && bodies_[own].rank == Rank::Face;
     if (!isFree || others.size() < 2 || others.contains(End::kStill)) continue;
     const Vec& shift = bodies_[*others.begin()].shift;
@@ -432,9 +447,9 @@ Component::State Component::GoHome(const std::vector<Body>& start, const GoOn& g
   constexpr int kMostSteps = 5;
   const auto homes = FindHomes(start);
   if (homes.empty()) return State::Solved;
-  const auto answer = bodies_;
+  const ForNow areStill(bodies_, &Body::isStill);
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    bodies_[i].isGiven = answer[i].isGiven || (!homes.contains(i) && answer[i].rank > Rank::Edge);
+    bodies_[i].isStill = bodies_[i].isStill || (!homes.contains(i) && bodies_[i].rank > Rank::Edge);
   }
   State state = State::Solved;
   for (int step = 0; step < kMostSteps && state == State::Solved; ++step) {
@@ -453,7 +468,6 @@ Component::State Component::GoHome(const std::vector<Body>& start, const GoOn& g
     state = Iterate(Freedom::Shifts, goOn);
     if (state != State::Solved) bodies_ = reached;
   }
-  for (size_t i = 0; i < bodies_.size(); ++i) bodies_[i].isGiven = answer[i].isGiven;
   return state == State::Aborted ? state : State::Solved;
 }
 

@@ -39,7 +39,8 @@ struct Body {
   bool isNumber = false;
   Rank rank = Rank::Face;
   double speed = 1;         // how far a place on a curve goes for each unit of its parameter
-  bool isGiven = false;     // its motion is given, and stays so
+  bool isGiven = false;     // its motion is given by others
+  bool isStill = false;     // for now it does not move on
   bool onlyShifts = false;  // for now
 
   Rotation rotation;  // the motion since the start: rotation about the centre, then the shift
@@ -50,6 +51,7 @@ struct Body {
   double least[2] = {-kUnlimited, -kUnlimited}, most[2] = {kUnlimited, kUnlimited};
   bool isHeld[2] = {};  // a size that must not change for now
 
+  bool CanMove() const { return !isGiven && !isStill; }
   bool Moves() const { return rotation != Rotation() || shift != Vec() || size[0] != 0 || size[1] != 0; }
   Vec Moved(const Vec& point) const;
   bool IsSound() const;  // it stands somewhere, and its sizes are within their limits

@@ -102,24 +102,47 @@ class RelationFinder {
  private:
   friend class RelationFinderTester;
 
-  bool SetupFindOptions(Search search, int level);  // false when there is nothing to look for
+  // What one search looks for.
+  struct SearchOptions {
+    struct Option {
+      QOR::FindRelationType type;
+      QOR::FindGeometryType from;
+      QOR::FindGeometryType to;
+      bool isWanted;
+    };
+    std::vector<Option> options;  // all that the constraint library knows
+    bool isAnythingWanted = false;
+    bool isSymmetryWanted = false;  // needs the planes that the host's options name
+    bool isCoplaxisWanted = false;  // needs their references
+  };
+  SearchOptions SetupFindOptions(Search search, int level) const;
   bool IsAnythingWanted(int level) const;
   bool AreEdgesWanted(int level) const;
 
-  // One search. False when it fails.
-  bool FindRigidBodyRelations(RelationFinderInfo& info, FoundRelationDataArray& found);
-  bool FindRigidBodyTangentRelations(RelationFinderInfo& info, FoundRelationDataArray& found);
-  bool RunRigidBodyFind(const RelationFinderInputData& vary, const RelationFinderInputData& environment,
-                        RelationFinderInfo& info, FoundRelationDataArray& found);
+  // One search. False when it fails. What others have looked for before has no part in it.
+  struct SearchInput {
+    std::vector<DimSysEntityPointerPair> from;
+    const RelationFinderInputData& environment;
+    const RelationFinderInputData& visited;
+    bool isWithin;  // between those that it starts from, not from them to others
+  };
+  bool SearchLibrary(const SearchOptions& options, const SearchInput& input, const RelationFinderInfo& info,
+                     std::vector<JXMFoundRelationship>& found) const;
+  bool FindRigidBodyRelations(const SearchOptions& options, RelationFinderInfo& info, FoundRelationDataArray& found);
+  bool FindRigidBodyTangentRelations(const SearchOptions& options, RelationFinderInfo& info,
+                                     FoundRelationDataArray& found);
+  bool RunRigidBodyFind(const SearchOptions& options, const SearchInput& input, const RelationFinderInfo& info,
+                        FoundRelationDataArray& found) const;
   // For each of what is varied, by its entity, as if it was varied alone. Nothing when the search fails.
   using RelationshipsOf = std::map<int, std::vector<JXMFoundRelationship>>;
-  std::optional<RelationshipsOf> SearchForEach(const RelationFinderInputData& vary,
+  std::optional<RelationshipsOf> SearchForEach(const SearchOptions& options, const RelationFinderInputData& vary,
                                                const RelationFinderInputData& environment,
                                                const RelationFinderInputData& visited, const RelationFinderInfo& info,
                                                bool isAmongThem = true);
   void AddValid(const JXMFoundRelationship& relationship, int level, FoundRelationDataArray& found,
                 bool findsWithin = true) const;
-  void SetInputEnvironmentTypes(RelationFinderInputData& a, RelationFinderInputData& b) const;
+  void SetInputEnvironmentTypes(const SearchOptions& options, RelationFinderInputData& a,
+                                RelationFinderInputData& b) const;
   bool IsValidReferenceCombination(const FoundRelationData& relation) const;
 
   // One level, and what has been found in it.
@@ -142,7 +165,7 @@ class RelationFinder {
   // Blends are not reached for their own sake. [RelationFinderFilter.cpp, RelationFinderBlends.cpp]
   bool IsBlendRelationToSkip(const FoundRelationData& relation, RelationFinderInfo& info, BlendSearch& search);
   void FindRelationsOfBlend(int face, RelationFinderInfo& info, BlendSearch& search, FoundRelationDataArray& found);
-  void SearchAround(int face, RelationFinderInfo& info, BlendSearch& search);
+  void SearchAround(int face, const SearchOptions& options, RelationFinderInfo& info, BlendSearch& search);
   void AnnounceBlend(const FoundRelationData& relation, BlendSearch& search) const;
   std::optional<double> GetBlendRadius(int face, BlendSearch& search) const;
   const RelationFinderInputData& GetSurroundingsOfBlends(double radius, const RelationFinderInputData& environment,
@@ -177,10 +200,6 @@ class RelationFinder {
   SharedOrder<VirtualVertex*, TaggedEntityPtrLessThan> createdVertices_;
   SharedOrder<VirtualVertex*, TaggedEntityPtrLessThan> foundVertices_;  // also those that were there before
   FoundRelations foundRelations_;
-
-  // Whether the search at hand needs the planes and references that the options name.
-  bool isSymmetryWanted_ = false;
-  bool isCoplaxisWanted_ = false;
 };
 
 }  // namespace VOVERAD019

@@ -57,8 +57,9 @@ void RelationFinder::FindRelationsOfBlend(int face, RelationFinderInfo& info, Bl
   if (vary.IsEmpty()) return;
   BlendSearch::Answer& answer = search.known[face];
   if (answer.isForgotten || answer.from != vary.GetEntities()) {
-    if (!SetupFindOptions(Search::BlendCheck, info.GetLevel())) return;
-    SearchAround(face, info, search);
+    const SearchOptions options = SetupFindOptions(Search::BlendCheck, info.GetLevel());
+    if (!options.isAnythingWanted) return;
+    SearchAround(face, options, info, search);
   }
   for (const JXMFoundRelationship& relationship : answer.found) {
     if (!visited.Contains(PairOf(relationship.ends[1]))) AddValid(relationship, info.GetLevel(), found);
@@ -73,7 +74,8 @@ void RelationFinder::AnnounceBlend(const FoundRelationData& relation, BlendSearc
 
 // The face, and the next ones that are as large and stand where it does. A host that accepts relations itself is told
 // of those between them, too.
-void RelationFinder::SearchAround(int face, RelationFinderInfo& info, BlendSearch& search) {
+void RelationFinder::SearchAround(int face, const SearchOptions& options, RelationFinderInfo& info,
+                                  BlendSearch& search) {
   const std::optional<double> radius = GetBlendRadius(face, search);
   const bool isHostAsked = interaction_->GetGeometricFindOptions()->GetFindAcceptRelationCallback();
   const double leftOut = isHostAsked ? 0 : radius.value_or(0);
@@ -97,11 +99,11 @@ void RelationFinder::SearchAround(int face, RelationFinderInfo& info, BlendSearc
   RelationFinderInputData ofOneLevel(interaction_);
   if (surroundings.HasInstances() || all.HasInstances()) {
     ofOneLevel = surroundings;
-    SetInputEnvironmentTypes(all, ofOneLevel);
+    SetInputEnvironmentTypes(options, all, ofOneLevel);
     environment = &ofOneLevel;
   }
   const bool isAmongThem = leftOut == 0;  // blends of one size, or none of them
-  if (auto found = SearchForEach(all, *environment, info.GetVisitedInput(), info, isAmongThem)) {
+  if (auto found = SearchForEach(options, all, *environment, info.GetVisitedInput(), info, isAmongThem)) {
     for (auto& [blend, relationships] : *found) search.known[blend].found = std::move(relationships);
   }
 }

@@ -34,7 +34,6 @@ class RelationFinderInfo {
   RelationFinderInputData& GetEnvironmentInput() { return environmentInput_; }
   RelationFinderInputData& GetVisitedInput() { return visitedInput_; }  // the one that lasts from find to find
   RelationFinderInputData& GetNextVaryInput() { return nextVaryInput_; }
-  JXMFindRelationsOptions& GetFindRelationsOptions() { return options_; }
   const JXMFindRelationsOptions& GetFindRelationsOptions() const { return options_; }
   FoundRelationDataArray& GetFoundRelations() { return foundRelations_; }
   RelationFinderClusterData& GetClusterData() { return clusters_; }

@@ -67,7 +67,7 @@ bool RelationFinder::AreEdgesWanted(int level) const {
   return areWanted;
 }
 
-bool RelationFinder::SetupFindOptions(Search search, int level) {
+RelationFinder::SearchOptions RelationFinder::SetupFindOptions(Search search, int level) const {
   const auto isPartOfSearch = [search](QOR::FindRelationType type, QOR::FindGeometryType from,
                                        QOR::FindGeometryType to) {
     switch (search) {
@@ -87,12 +87,10 @@ bool RelationFinder::SetupFindOptions(Search search, int level) {
         return true;
     }
   };
-  DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
   const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
   const bool isWithoutPivots = interaction_->GetRelationshipFinder().GetConfigureManager() &&
                                interaction_->GetConfigureOptions()->GetConfigureAlgorithm() != QOR::ConfigureAlgorithm1;
-  bool isAnythingWanted = false;
-  isSymmetryWanted_ = isCoplaxisWanted_ = false;
+  SearchOptions wanted;
   ForEachCell(options, [&](auto type, auto from, auto to, int cell) {
     // Without pivots tangents at edges alone hold what follows tangentially.
     if (type == QOR::FindRelationTypeTangentAtEdge && isWithoutPivots) {
@@ -102,39 +100,49 @@ bool RelationFinder::SetupFindOptions(Search search, int level) {
                       : type == QOR::FindRelationTypeTangentAtEdge ? 1
                                                                    : std::max(level, 2);
     const bool isWanted = cell >= least && isPartOfSearch(type, from, to);
-    dimSys.SetFindRelationsOption(type, from, to, isWanted);
-    isAnythingWanted |= isWanted;
-    isSymmetryWanted_ |= isWanted && type == QOR::FindRelationTypeSymmetric;
-    isCoplaxisWanted_ |= isWanted && type == QOR::FindRelationTypeCoPlaxis;
+    wanted.options.push_back({type, from, to, isWanted});
+    wanted.isAnythingWanted |= isWanted;
+    wanted.isSymmetryWanted |= isWanted && type == QOR::FindRelationTypeSymmetric;
+    wanted.isCoplaxisWanted |= isWanted && type == QOR::FindRelationTypeCoPlaxis;
   });
-  return isAnythingWanted;
+  return wanted;
 }
 
 // One search.
 
-bool RelationFinder::FindRigidBodyRelations(RelationFinderInfo& info, FoundRelationDataArray& found) {
-  info.GetFindRelationsOptions().within = false;
-  RelationFinderInputData environment = info.GetEnvironmentInput();
-  SetInputEnvironmentTypes(info.GetVaryInput(), environment);
-  return info.GetVaryInput().IsEmpty() || RunRigidBodyFind(info.GetVaryInput(), environment, info, found);
+bool RelationFinder::SearchLibrary(const SearchOptions& options, const SearchInput& input,
+                                   const RelationFinderInfo& info, std::vector<JXMFoundRelationship>& found) const {
+  DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
+  for (const auto& [type, from, to, isWanted] : options.options) {
+    dimSys.SetFindRelationsOption(type, from, to, isWanted);
+  }
+  JXMFindRelationsOptions libraryOptions = info.GetFindRelationsOptions();
+  libraryOptions.within = input.isWithin;
+  return dimSys.FindRelationships(input.from, PointersOf(input.environment), PointersOf(input.visited), libraryOptions,
+                                  info.GetLevel(), found);
 }
 
-bool RelationFinder::FindRigidBodyTangentRelations(RelationFinderInfo& info, FoundRelationDataArray& found) {
-  info.GetFindRelationsOptions().within = true;
+bool RelationFinder::FindRigidBodyRelations(const SearchOptions& options, RelationFinderInfo& info,
+                                            FoundRelationDataArray& found) {
+  RelationFinderInputData environment = info.GetEnvironmentInput();
+  SetInputEnvironmentTypes(options, info.GetVaryInput(), environment);
+  const SearchInput input{PointersOf(info.GetVaryInput()), environment, info.GetVisitedInput(), false};
+  return input.from.empty() || RunRigidBodyFind(options, input, info, found);
+}
+
+bool RelationFinder::FindRigidBodyTangentRelations(const SearchOptions& options, RelationFinderInfo& info,
+                                                   FoundRelationDataArray& found) {
   RelationFinderInputData vary = info.GetNextVaryInput().IsEmpty() ? info.GetVaryInput() : info.GetNextVaryInput();
   RelationFinderInputData none(interaction_);
-  SetInputEnvironmentTypes(vary, none);
-  return vary.IsEmpty() || RunRigidBodyFind(vary, info.GetEnvironmentInput(), info, found);
+  SetInputEnvironmentTypes(options, vary, none);
+  const SearchInput input{PointersOf(vary), info.GetEnvironmentInput(), info.GetVisitedInput(), true};
+  return input.from.empty() || RunRigidBodyFind(options, input, info, found);
 }
 
-bool RelationFinder::RunRigidBodyFind(const RelationFinderInputData& vary, const RelationFinderInputData& environment,
-                                      RelationFinderInfo& info, FoundRelationDataArray& found) {
+bool RelationFinder::RunRigidBodyFind(const SearchOptions& options, const SearchInput& input,
+                                      const RelationFinderInfo& info, FoundRelationDataArray& found) const {
   std::vector<JXMFoundRelationship> relationships;
-  DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
-  if (!dimSys.FindRelationships(PointersOf(vary), PointersOf(environment), PointersOf(info.GetVisitedInput()),
-                                info.GetFindRelationsOptions(), info.GetLevel(), relationships)) {
-    return false;
-  }
+  if (!SearchLibrary(options, input, info, relationships)) return false;
   for (const JXMFoundRelationship& relationship : relationships) {
     AddValid(relationship, info.GetLevel(), found, info.FindsWithin());
   }
@@ -148,9 +156,9 @@ void RelationFinder::AddValid(const JXMFoundRelationship& relationship, int leve
   if ((findsWithin || !isWithin) && IsValidReferenceCombination(relation)) found.Add(relation);
 }
 
-auto RelationFinder::SearchForEach(const RelationFinderInputData& vary, const RelationFinderInputData& environment,
-                                   const RelationFinderInputData& visited, const RelationFinderInfo& info,
-                                   bool isAmongThem) -> std::optional<RelationshipsOf> {
+auto RelationFinder::SearchForEach(const SearchOptions& options, const RelationFinderInputData& vary,
+                                   const RelationFinderInputData& environment, const RelationFinderInputData& visited,
+                                   const RelationFinderInfo& info, bool isAmongThem) -> std::optional<RelationshipsOf> {
   RelationshipsOf each;
   std::vector<DimSysEntityPointerPair> before, others;
   for (const RefDefPair& pair : vary.GetEntities()) {
@@ -162,11 +170,8 @@ auto RelationFinder::SearchForEach(const RelationFinderInputData& vary, const Re
   };
   const auto search = [&](const std::vector<DimSysEntityPointerPair>& from, bool isWithin) {
     if (from.size() < (isWithin ? 2 : 1)) return true;
-    JXMFindRelationsOptions options = info.GetFindRelationsOptions();
-    options.within = isWithin;
     std::vector<JXMFoundRelationship> found;
-    const bool isDone = interaction_->GetSolver()->GetDimSys().FindRelationships(
-        from, PointersOf(environment), PointersOf(visited), options, info.GetLevel(), found);
+    const bool isDone = SearchLibrary(options, {from, environment, visited, isWithin}, info, found);
     for (JXMFoundRelationship& relationship : found) {
       auto& [near, far, other] = relationship.ends;
       if (near.entity == far.entity) continue;
@@ -185,16 +190,17 @@ auto RelationFinder::SearchForEach(const RelationFinderInputData& vary, const Re
 
 // Entities in instances and entities of bodies are not compared with each other. Where both are there, the other input
 // decides, and then the planes and references that the options name.
-void RelationFinder::SetInputEnvironmentTypes(RelationFinderInputData& a, RelationFinderInputData& b) const {
+void RelationFinder::SetInputEnvironmentTypes(const SearchOptions& options, RelationFinderInputData& a,
+                                              RelationFinderInputData& b) const {
   if (!a.HasInstances() && !b.HasInstances()) return;  // nothing stands at both levels
-  const auto typeOfOptions = [this] {
-    const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+  const auto typeOfOptions = [&] {
+    const GeometricFindOptions& ofHost = *interaction_->GetGeometricFindOptions();
     RelationFinderInputData named(interaction_);
     const auto add = [&named](const std::vector<Reference*>& references) {
       for (const Reference* const reference : references) named.AddEntity(reference->GetRefDefPair());
     };
-    if (isSymmetryWanted_) add(options.GetSymmetryPlanes());
-    if (isCoplaxisWanted_) add(options.GetCoplaxisReferences());
+    if (options.isSymmetryWanted) add(ofHost.GetSymmetryPlanes());
+    if (options.isCoplaxisWanted) add(ofHost.GetCoplaxisReferences());
     return named.GetEnvironmentType();
   };
   const Level typeOfA = a.GetEnvironmentType(), typeOfB = b.GetEnvironmentType();
@@ -253,9 +259,10 @@ QOR::ResultType RelationFinder::FindGeometricRelations(const RelationFinderInput
 }
 
 QOR::ResultType RelationFinder::FindRelationsAtLevel(Search search, RelationFinderInfo& info) {
-  if (!SetupFindOptions(search, info.GetLevel())) return QOR::ResultTypeSuccess;
+  const SearchOptions options = SetupFindOptions(search, info.GetLevel());
+  if (!options.isAnythingWanted) return QOR::ResultTypeSuccess;
   FoundRelationDataArray found(interaction_);
-  return FindRigidBodyRelations(info, found) ? JudgeLevel(found, info) : QOR::ResultTypeFailed;
+  return FindRigidBodyRelations(options, info, found) ? JudgeLevel(found, info) : QOR::ResultTypeFailed;
 }
 
 QOR::ResultType RelationFinder::JudgeLevel(FoundRelationDataArray& found, RelationFinderInfo& info) {
@@ -269,11 +276,11 @@ QOR::ResultType RelationFinder::JudgeLevel(FoundRelationDataArray& found, Relati
 
 // Those among the entities that the level has reached: the next level starts from them, and would not see them.
 QOR::ResultType RelationFinder::FindTangentRelationsOfReached(RelationFinderInfo& info, FoundRelationDataArray& found) {
-  if (info.GetNextVaryInput().GetEntities().size() < 2 || !SetupFindOptions(Search::Tangent, info.GetLevel())) {
-    return QOR::ResultTypeSuccess;
-  }
+  if (info.GetNextVaryInput().GetEntities().size() < 2) return QOR::ResultTypeSuccess;
+  const SearchOptions options = SetupFindOptions(Search::Tangent, info.GetLevel());
+  if (!options.isAnythingWanted) return QOR::ResultTypeSuccess;
   const int count = found.GetSize();
-  if (!FindRigidBodyTangentRelations(info, found)) return QOR::ResultTypeFailed;
+  if (!FindRigidBodyTangentRelations(options, info, found)) return QOR::ResultTypeFailed;
   return found.GetSize() > count ? ProcessTangentFoundRelations(info, found, count) : QOR::ResultTypeSuccess;
 }
 

@@ -64,10 +64,11 @@ QOR::ResultType RelationFinder::ExpandSeeds(int level, const Pairs& seeds, Relat
 // Faces that lie in a seed's plane or mirror it are dragged with it.
 QOR::ResultType RelationFinder::FindPartnersOfSeeds(RelationFinderInfo& info) {
   const QOR::ResultType gathered = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&info.GetVaryInput());
-  if (!SetupFindOptions(Search::SeedExpansion, info.GetLevel())) return gathered;
+  const SearchOptions options = SetupFindOptions(Search::SeedExpansion, info.GetLevel());
+  if (!options.isAnythingWanted) return gathered;
 
   FoundRelationDataArray found(interaction_);
-  if (!FindRigidBodyRelations(info, found)) return QOR::ResultTypeFailed;
+  if (!FindRigidBodyRelations(options, info, found)) return QOR::ResultTypeFailed;
   info.GetVisitedInput().MergeEntities(info.GetVaryInput(), info.GetFixedRefDefPairs());
   if (const QOR::ResultType result = ProcessFoundRelations(info, found, true)) return result;
   info.GetFoundRelations().Append(found);
@@ -77,18 +78,20 @@ QOR::ResultType RelationFinder::FindPartnersOfSeeds(RelationFinderInfo& info) {
 QOR::ResultType RelationFinder::FindRelationsToPartners(RelationFinderInfo& info) {
   if (info.GetNextVaryInput().IsEmpty()) return QOR::ResultTypeSuccess;
   info.GetEnvironmentInput() = info.GetNextVaryInput();
-  if (!SetupFindOptions(Search::All, info.GetLevel())) return QOR::ResultTypeSuccess;
+  const SearchOptions options = SetupFindOptions(Search::All, info.GetLevel());
+  if (!options.isAnythingWanted) return QOR::ResultTypeSuccess;
 
   FoundRelationDataArray found(interaction_);
-  if (!FindRigidBodyRelations(info, found)) return QOR::ResultTypeFailed;
+  if (!FindRigidBodyRelations(options, info, found)) return QOR::ResultTypeFailed;
   const QOR::ResultType result = ProcessFoundRelations(info, found, false);
   info.GetFoundRelations().Append(found);
   return result;
 }
 
 QOR::ResultType RelationFinder::FindTangentRelationsWithin(RelationFinderInfo& info, FoundRelationDataArray& found) {
-  if (!SetupFindOptions(Search::Tangent, info.GetLevel())) return QOR::ResultTypeSuccess;
-  if (!FindRigidBodyTangentRelations(info, found)) return QOR::ResultTypeFailed;
+  const SearchOptions options = SetupFindOptions(Search::Tangent, info.GetLevel());
+  if (!options.isAnythingWanted) return QOR::ResultTypeSuccess;
+  if (!FindRigidBodyTangentRelations(options, info, found)) return QOR::ResultTypeFailed;
   return ProcessTangentFoundRelations(info, found, 0);
 }
 
@@ -140,10 +143,11 @@ QOR::ResultType RelationFinder::FindRelationsForEachOf(const Pairs& seedsOfPart,
   info.GetEnvironmentInput().ClearData();
   const QOR::ResultType gathered = info.GetEnvironmentInput().GenerateInitialJXMEnvironmentArray(&all);
   info.GetBlendSearch().StartAt(info.GetLevel(), info.GetEnvironmentInput().GetEntities());
-  if (gathered || !SetupFindOptions(Search::All, info.GetLevel())) return gathered;
+  const SearchOptions options = SetupFindOptions(Search::All, info.GetLevel());
+  if (gathered || !options.isAnythingWanted) return gathered;
   RelationFinderInputData environment = info.GetEnvironmentInput();
-  SetInputEnvironmentTypes(all, environment);
-  auto found = SearchForEach(all, environment, info.GetVisitedInput(), info);
+  SetInputEnvironmentTypes(options, all, environment);
+  auto found = SearchForEach(options, all, environment, info.GetVisitedInput(), info);
   if (!found) return QOR::ResultTypeFailed;
 
   std::vector<FoundRelationData> tangencies;

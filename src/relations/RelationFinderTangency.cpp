@@ -58,12 +58,13 @@ void RelationFinder::SearchBeyond(const std::vector<FoundRelationData>& tangenci
     if (!search.beyond.contains(tangency.GetToEntity())) vary.AddEntity({tangency.GetToEntity(), nullptr});
   }
   if (vary.IsEmpty()) return;
-  if (!SetupFindOptions(Search::TangentAtEdge, info.GetLevel())) {
+  const SearchOptions options = SetupFindOptions(Search::TangentAtEdge, info.GetLevel());
+  if (!options.isAnythingWanted) {
     for (const RefDefPair& face : vary.GetEntities()) search.beyond[face.entity] = {};
     return;
   }
   environment.MergeBodyLevelEntities(info.GetEnvironmentInput(), {});
-  auto found = SearchForEach(vary, environment, RelationFinderInputData(interaction_), info);
+  auto found = SearchForEach(options, vary, environment, RelationFinderInputData(interaction_), info);
   if (!found) return;
   for (const auto& [face, relationships] : *found) {
     for (const JXMFoundRelationship& relationship : relationships) {
