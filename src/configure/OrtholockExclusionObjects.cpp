@@ -19,6 +19,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Loop.h"
@@ -70,28 +71,18 @@ void OrtholockFaceExcluder::ReachThrough(Object* object, const RefDefPair& pair,
 }
 
 bool OrtholockFaceExcluder::IsBinding(const Relation& relation, const RefDefPair& pair) {
-  switch (relation.GetRelationType()) {
-    case QOR::RelationTypePlanarAngle:
-    case QOR::RelationTypeParallel:
-    case QOR::RelationTypeSymmetric:
-    case QOR::RelationTypeCoPlanar:
-    case QOR::RelationTypeRigid:
-    case QOR::RelationTypeOffset:
-      return true;
-    case QOR::RelationTypePerpendicular:
-      return BaseOf(interaction_).Model()->FaceIsLayerFace(pair.entity) || !constructions_.contains(relation.GetTag());
-    case QOR::RelationTypeCoincident: {
-      // Between like and like: what only lies on a plane may go its own way.
-      std::set<EntityClass> kinds;
-      for (const ReferenceBase* const reference : relation.GetReferences()) {
-        kinds.insert(BXUtils().EntityGetGeometryClass(reference->GetEntityTag()));
-      }
-      return !(kinds.contains(EntityClass::Plane) || kinds.contains(EntityClass::Line)) ||
-             !(kinds.contains(EntityClass::Sphere) || kinds.contains(EntityClass::Point));
-    }
-    default:
-      return false;
+  const QOR::RelationType type = relation.GetRelationType();
+  if (type == QOR::RelationTypePerpendicular) {
+    return BaseOf(interaction_).Model()->FaceIsLayerFace(pair.entity) || !constructions_.contains(relation.GetTag());
   }
+  if (type != QOR::RelationTypeCoincident) return TraitsOf(type).tiesDirections;
+  // Between like and like: what only lies on a plane may go its own way.
+  std::set<EntityClass> kinds;
+  for (const ReferenceBase* const reference : relation.GetReferences()) {
+    kinds.insert(BXUtils().EntityGetGeometryClass(reference->GetEntityTag()));
+  }
+  return !(kinds.contains(EntityClass::Plane) || kinds.contains(EntityClass::Line)) ||
+         !(kinds.contains(EntityClass::Sphere) || kinds.contains(EntityClass::Point));
 }
 
 void OrtholockFaceExcluder::ReachThroughRelation(const Relation& relation, const RefDefPair& pair) {

@@ -23,6 +23,7 @@
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/Rule.h"
+#include "relations/records/RelationTraits.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/PlateConstruction.h"
@@ -49,11 +50,6 @@ int CountRelations(const SharedList<Relation*>& all, std::vector<Relation*>* rel
 template <class User>
 bool IsThirdOfThree(const User& user, const ReferenceBase* reference) {
   return user.GetReferences().size() == 3 && user.GetReferences()[2] == reference;
-}
-
-bool RelatesToItsThird(QOR::RelationType type) {
-  return type == QOR::RelationTypeDirectedDistance || type == QOR::RelationTypePlanarAngle ||
-         type == QOR::RelationTypeSymmetric || type == QOR::RelationTypeCoPlaxis;
 }
 
 void AppendEntities(const std::vector<Reference*>& references, std::vector<int>& entities) {
@@ -151,7 +147,8 @@ bool Interaction::IsEntityUsedAsRelationshipReferenceGeometry(int entity) {
       if (dynamic_cast<const CoplaxisPlane*>(user)) return true;
       if (const auto* const rule = dynamic_cast<const Rule*>(user)) return IsThirdOfThree(*rule, reference);
       const auto* const relation = dynamic_cast<const Relation*>(user);
-      return relation && IsThirdOfThree(*relation, reference) && RelatesToItsThird(relation->GetRelationType());
+      return relation && IsThirdOfThree(*relation, reference) &&
+             TraitsOf(relation->GetRelationType()).third != RelationTraits::Third::End;
     });
   });
 }

@@ -70,9 +70,16 @@ bool EquivalenceClass::IsRelationTypeValidBetweenClasses(QOR::RelationType type,
       return ends.size() == 2 && HasOnly(ends, {identical, QOR::EquivalenceClassTypeSamePlane});
     case QOR::RelationTypeNormal:
       return ends.size() <= 2 && HasOnly(ends, {identical});
-    default:
-      return true;
+    case QOR::RelationTypeFixed:
+    case QOR::RelationTypeRigid:
+    case QOR::RelationTypeScalable:
+    case QOR::RelationTypeLength:
+    case QOR::RelationTypeEqualLength:
+    case QOR::RelationTypeEqualDirection:
+    case QOR::RelationTypeEqualCurvature:
+      break;
   }
+  return true;
 }
 
 }  // namespace VOVERAD019

@@ -19,6 +19,7 @@
 #include "relations/FoundDataManager.h"
 #include "relations/FoundDataMember.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -26,20 +27,6 @@ namespace {
 
 bool IsRigidOrFixed(const Relation& relation) {
   return relation.GetRelationType() == QOR::RelationTypeFixed || relation.GetRelationType() == QOR::RelationTypeRigid;
-}
-
-// Relations that can hold for some members of a class and not for others.
-bool CanHoldForSomeMembers(const Relation& relation) {
-  switch (relation.GetRelationType()) {
-    case QOR::RelationTypePerpendicular:
-    case QOR::RelationTypeCoincident:
-    case QOR::RelationTypeTangent:
-    case QOR::RelationTypeSymmetric:
-    case QOR::RelationTypeOffset:
-      return true;
-    default:
-      return false;
-  }
 }
 
 int CompareEntityOrItemTags(QOR::Version version, int a, int b) {
@@ -313,7 +300,7 @@ QOR::ResultType FoundData::CheckMember(const Object* member) const {
   if (ObjectCast<EquivalenceClass>(object)) return isMember();
   if (!relation) return QOR::ResultTypeMemberRefused;
 
-  if (CanHoldForSomeMembers(*relation)) {
+  if (TraitsOf(relation->GetRelationType()).CanHoldForSomeMembers()) {
     const auto isHead = [relation](int index) {
       const ReferenceBase* const reference = relation->GetReference(index);
       return reference && reference->IsEquivalenceClassHeadReference();
@@ -412,45 +399,32 @@ void FoundData::SetStateOfDependentVirtualVertices(QOR::FoundDataState state) {
   }
 }
 
-int FoundData::GetCategoryCode() const {
-  enum Category { kNone = -1, kDistance, kPlane, kAxis, kFixed, kOffset = 21, kFeature = 22, kCoplaxisPlane = 24 };
+FoundCategory FoundData::GetCategoryCode() const {
+  using enum FoundCategory;
   switch (fields_.type) {
     case QOR::FoundDataTypeShell:
     case QOR::FoundDataTypeOffset:
-      return kOffset;
+      return Offset;
     case QOR::FoundDataTypeFeature:
-      return kFeature;
+      return Feature;
     case QOR::FoundDataTypeCoplaxisPlane:
-      return kCoplaxisPlane;
+      return CoplaxisPlane;
     default:
       break;
   }
   if (const auto* const members = ObjectCast<EquivalenceClass>(fields_.content.object)) {
-    if (members->GetClassType() == QOR::EquivalenceClassTypeSameAxis) return kAxis;
+    if (members->GetClassType() == QOR::EquivalenceClassTypeSameAxis) return Axis;
     const bool isIdentical = members->GetClassType() == QOR::EquivalenceClassTypeIdentical;
-    return isIdentical && ArePlanar(members->GetAllReferences()) ? kPlane : kNone;
+    return isIdentical && ArePlanar(members->GetAllReferences()) ? Plane : None;
   }
   const auto* const relation = ObjectCast<Relation>(fields_.content.object);
-  if (!relation) return kNone;
-  switch (relation->GetRelationType()) {
-    case QOR::RelationTypeDistance:
-    case QOR::RelationTypeDirectedDistance:
-      return kDistance;
-    case QOR::RelationTypeConcentric:
-    case QOR::RelationTypeCoPlaxis:
-      return kAxis;
-    case QOR::RelationTypeFixed:
-      return kFixed;
-    case QOR::RelationTypeCoincident: {
-      const Relation::References& references = relation->GetReferences();
-      if (std::ranges::any_of(references, &ReferenceBase::GetCoplaxisPlaneCount)) return kAxis;
-      const bool arePlanar = std::ranges::all_of(
-          references, [](const ReferenceBase* reference) { return BXUtils().FaceIsPlanar(reference->GetEntityTag()); });
-      return arePlanar ? kPlane : kNone;
-    }
-    default:
-      return kNone;
-  }
+  if (!relation) return None;
+  if (relation->GetRelationType() != QOR::RelationTypeCoincident) return TraitsOf(relation->GetRelationType()).category;
+  const Relation::References& references = relation->GetReferences();
+  if (std::ranges::any_of(references, &ReferenceBase::GetCoplaxisPlaneCount)) return Axis;
+  const bool arePlanar = std::ranges::all_of(
+      references, [](const ReferenceBase* reference) { return BXUtils().FaceIsPlanar(reference->GetEntityTag()); });
+  return arePlanar ? Plane : None;
 }
 
 bool FoundData::DebugGetReferencesForSharedCPFCheck(std::vector<Reference*>& references) const {

@@ -11,6 +11,7 @@ namespace VOVERAD019 {
 class ConfigureFoundData;
 class FoundDataMember;
 enum class ConfigureFoundDataType : int;
+enum class FoundCategory;
 
 // One thing that a configure found and that the host may relax: whole, by its value alone, or member by member. An
 // object knows its record.
@@ -76,7 +77,7 @@ class FoundData : public SerializableObject {
   void SetStateOfDependentVirtualVertices(QOR::FoundDataState state);
 
   // The order in which an over-defined system is relaxed; -1 for what has no place in it.
-  int GetCategoryCode() const;
+  FoundCategory GetCategoryCode() const;
   // References that a relation gives to the construction of features; false for none.
   bool DebugGetReferencesForSharedCPFCheck(std::vector<Reference*>& references) const;
 

@@ -18,6 +18,7 @@
 #include "relations/Relation.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/records/RelationTraits.h"
 
 // Constraints and dimensions of the host that the model no longer supports are relaxed, if the host wants that; and
 // memberships end where anything between the member and the class is relaxed.
@@ -163,16 +164,7 @@ void FoundDataManager::RelaxUnsupported(const Object* object) const {
 
 // Once a member has left one of the two classes, the relation may not hold for it any longer.
 bool FoundDataManager::VerifyMemberSatisfiesRelation(const Relation* relation, const Object* member) const {
-  switch (relation->GetRelationType()) {
-    case QOR::RelationTypePerpendicular:
-    case QOR::RelationTypeCoincident:
-    case QOR::RelationTypeTangent:
-    case QOR::RelationTypeSymmetric:
-    case QOR::RelationTypeOffset:
-      break;
-    default:
-      return true;
-  }
+  if (!TraitsOf(relation->GetRelationType()).CanHoldForSomeMembers()) return true;
   const std::vector<EquivalenceClass*> classes = relation->IsBetweenEquivalenceClasses();
   if (classes.size() != 2) return true;
   const auto left = std::ranges::find_if(classes, [&](const EquivalenceClass* side) {

@@ -16,6 +16,7 @@
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderClusterData.h"
 #include "relations/RelationFinderInfo.h"
+#include "relations/records/RelationTraits.h"
 #include "solver/dimsys/DimSysRecords.h"
 
 namespace VOVERAD019 {
@@ -91,27 +92,7 @@ FoundRelationData::FoundRelationData(Interaction* interaction, const JXMFoundRel
   }
 }
 
-int FoundRelationData::GetNumberOfEnds(QOR::RelationType type) {
-  switch (type) {
-    case QOR::RelationTypeFixed:
-      return 1;
-    case QOR::RelationTypeEqualRadius:
-    case QOR::RelationTypeSimilar:
-    case QOR::RelationTypeParallel:
-    case QOR::RelationTypePerpendicular:
-    case QOR::RelationTypeCoincident:
-    case QOR::RelationTypeConcentric:
-    case QOR::RelationTypeTangent:
-    case QOR::RelationTypeCoPlanar:
-    case QOR::RelationTypeRigid:
-      return 2;
-    case QOR::RelationTypeSymmetric:
-    case QOR::RelationTypeCoPlaxis:
-      return 3;
-    default:
-      return 0;
-  }
-}
+int FoundRelationData::GetNumberOfEnds() const { return TraitsOf(type_).foundEnds; }
 
 std::vector<RefDefPair> FoundRelationData::GetEnds() const {
   std::vector<RefDefPair> ends = {from_, to_, other_};

@@ -34,8 +34,7 @@ class FoundRelationData {
   FoundRelationData(Interaction* interaction, const JXMFoundRelationship& found, int level);
 
   QOR::RelationType GetType() const { return type_; }
-  int GetNumberOfEnds() const { return GetNumberOfEnds(type_); }
-  static int GetNumberOfEnds(QOR::RelationType type);  // 0 for types that are never found
+  int GetNumberOfEnds() const;  // 0 for types that are never found
   const RefDefPair& GetFrom() const { return from_; }
   const RefDefPair& GetTo() const { return to_; }
   const RefDefPair& GetOther() const { return other_; }  // of a symmetry or a common plane

@@ -14,6 +14,7 @@
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -152,18 +153,7 @@ bool OnlyLooksTangent(Interaction& interaction, int entity, int other) {
   return IsEdgeOfAny(interaction, other, faces) || (isResized && !Contains(unders, other));
 }
 
-bool TiesPlaces(const Relation& relation) {
-  switch (relation.GetRelationType()) {
-    case QOR::RelationTypeCoPlanar:
-    case QOR::RelationTypeConcentric:
-    case QOR::RelationTypeCoPlaxis:
-    case QOR::RelationTypeSymmetric:
-    case QOR::RelationTypeTangent:
-      return true;
-    default:
-      return false;
-  }
-}
+bool TiesPlaces(const Relation& relation) { return TraitsOf(relation.GetRelationType()).tiesPlaces; }
 
 bool IsTiedByPlace(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged) {
   const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction, entity);

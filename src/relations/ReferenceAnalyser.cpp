@@ -15,6 +15,7 @@
 #include "interaction/base/QORPart.h"
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/records/RelationTraits.h"
 #include "sheetmetal/Loop.h"
 #include "solver/geometry/Geometry.h"
 
@@ -25,43 +26,6 @@ bool IsLoopEdge(const ReferenceRecord& record) {
   const auto* const reference = dynamic_cast<const Reference*>(record.reference);
   return reference && reference->GetOwningLoop();
 }
-
-struct ReferenceCount {
-  std::size_t least;
-  bool canBeMore = false;
-};
-
-// By relation type.
-constexpr ReferenceCount kRelationReferences[] = {
-    {2},        // distance
-    {3},        // directed distance
-    {2},        // angle
-    {3},        // planar angle
-    {1},        // half angle
-    {1},        // radius
-    {1},        // minor radius
-    {2},        // equal radius
-    {2},        // similar
-    {2},        // parallel
-    {2},        // perpendicular
-    {2},        // coincident
-    {2},        // concentric
-    {2},        // tangent
-    {3},        // symmetric
-    {2},        // coplanar
-    {3},        // coplaxis
-    {1, true},  // fixed
-    {1, true},  // rigid
-    {3},        // mid point
-    {2, true},  // offset
-    {2},        // equal direction
-    {2},        // equal curvature
-    {1, true},  // length
-    {1, true},  // scalable
-    {2, true},  // equal length
-    {2},        // normal
-};
-static_assert(std::size(kRelationReferences) == QOR::RelationTypeNormal + 1);
 
 // By rule type; the last two are made by configures alone.
 constexpr std::size_t kRuleReferences[] = {1, 1, 1, 1, 1, 1, 1, 1, 1, 2, 2, 3, 2, 2, 2};
@@ -209,9 +173,9 @@ bool ReferenceAnalyser::WouldReferenceCombinationBeValid(QOR::RelationType type,
 }
 
 bool ReferenceAnalyser::IsRelationValid(QOR::RelationType type, bool checksContext) const {
-  if (type < 0 || type > QOR::RelationTypeNormal) return false;
-  const ReferenceCount& count = kRelationReferences[type];
-  const bool hasCount = records_.size() == count.least || (count.canBeMore && records_.size() > count.least);
+  const RelationTraits& traits = TraitsOf(type);
+  const std::size_t count = records_.size();
+  const bool hasCount = count == traits.references || (traits.takesMoreReferences && count > traits.references);
   if (!hasCount || HasDuplicateReferences(records_) || !AreRelationGeometriesValid(type)) return false;
 
   if (checksContext && !isSinglePart_) {
@@ -220,8 +184,7 @@ bool ReferenceAnalyser::IsRelationValid(QOR::RelationType type, bool checksConte
         type == QOR::RelationTypeFixed || (type == QOR::RelationTypeRadius && instanceCount_ == 0);
     if (!HasNoBodies() || (freeCount < 2 && !canStandAlone)) return false;
   }
-  const bool isThirdExempt = type == QOR::RelationTypeDirectedDistance || type == QOR::RelationTypePlanarAngle ||
-                             type == QOR::RelationTypeSymmetric || type == QOR::RelationTypeCoPlaxis;
+  const bool isThirdExempt = traits.third != RelationTraits::Third::End;
   const bool arePlanesExempt = type == QOR::RelationTypePerpendicular || type == QOR::RelationTypeCoincident;
   return AreProfileAndSketchReferencesConsistent(isThirdExempt, arePlanesExempt);
 }

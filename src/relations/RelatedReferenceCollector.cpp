@@ -5,24 +5,15 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "relations/RelationFinderInfo.h"
+#include "relations/records/RelationTraits.h"
 
 namespace VOVERAD019 {
 namespace {
 
 bool IsCollected(const FoundRelationData& relation) {
-  switch (relation.GetType()) {
-    case QOR::RelationTypeSimilar:
-    case QOR::RelationTypeParallel:
-    case QOR::RelationTypeConcentric:
-    case QOR::RelationTypeCoPlaxis:
-      return true;
-    case QOR::RelationTypeCoPlanar: {
-      const auto isPlane = [](int entity) { return BXUtils().EntityGetGeometryClass(entity) == EntityClass::Plane; };
-      return isPlane(relation.GetFromEntity()) && isPlane(relation.GetToEntity());
-    }
-    default:
-      return false;
-  }
+  if (relation.GetType() != QOR::RelationTypeCoPlanar) return TraitsOf(relation.GetType()).isShared;
+  const auto isPlane = [](int entity) { return BXUtils().EntityGetGeometryClass(entity) == EntityClass::Plane; };
+  return isPlane(relation.GetFromEntity()) && isPlane(relation.GetToEntity());
 }
 
 }  // namespace

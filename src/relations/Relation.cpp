@@ -9,6 +9,7 @@
 #include "interaction/Reference.h"
 #include "relations/FoundDataManager.h"
 #include "relations/ReferenceAnalyser.h"
+#include "relations/records/RelationTraits.h"
 
 namespace VOVERAD019 {
 // Making.
@@ -57,9 +58,7 @@ void Relation::Measure() {
 
 // The relation as a whole.
 
-bool Relation::IsValueType(QOR::RelationType type) {
-  return type < QOR::RelationTypeEqualRadius || type == QOR::RelationTypeOffset;
-}
+bool Relation::IsValueType(QOR::RelationType type) { return TraitsOf(type).value != RelationTraits::Value::None; }
 
 bool Relation::IsLengthType(QOR::RelationType type) {
   return type == QOR::RelationTypeLength || type == QOR::RelationTypeEqualLength;

@@ -9,6 +9,7 @@
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "relations/ReferenceAnalyser.h"
+#include "relations/records/RelationTraits.h"
 
 // Relations by what they say: those that are there already, or new ones.
 
@@ -16,20 +17,15 @@ namespace VOVERAD019 {
 namespace {
 
 bool AreValuesEqual(QOR::RelationType type, double a, double b) {
-  switch (type) {
-    case QOR::RelationTypeDistance:
-    case QOR::RelationTypeDirectedDistance:
-    case QOR::RelationTypeRadius:
-    case QOR::RelationTypeMinorRadius:
-    case QOR::RelationTypeOffset:
-      return IsEqualLinear(a, b);
-    case QOR::RelationTypeAngle:
-    case QOR::RelationTypePlanarAngle:
-    case QOR::RelationTypeHalfAngle:
-      return IsEqualAngular(a, b);
-    default:
+  switch (TraitsOf(type).value) {
+    case RelationTraits::Value::None:
       return true;
+    case RelationTraits::Value::Length:
+      return IsEqualLinear(a, b);
+    case RelationTraits::Value::Angle:
+      return IsEqualAngular(a, b);
   }
+  return true;
 }
 
 bool IsSameHelp(const HelpData& a, const HelpData& b) {

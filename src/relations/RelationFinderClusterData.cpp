@@ -12,22 +12,12 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/FoundRelationData.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/records/RelationTraits.h"
 
 namespace VOVERAD019 {
 
 bool RelationFinderClusterData::IsFilteredType(const FoundRelationData& relation) {
-  switch (relation.GetType()) {
-    case QOR::RelationTypeSimilar:
-    case QOR::RelationTypeParallel:
-    case QOR::RelationTypePerpendicular:
-    case QOR::RelationTypeConcentric:
-    case QOR::RelationTypeSymmetric:
-    case QOR::RelationTypeCoPlanar:
-    case QOR::RelationTypeCoPlaxis:
-      return true;
-    default:
-      return relation.IsTangentBetweenAdjacentFaces();
-  }
+  return TraitsOf(relation.GetType()).isOneForClusters || relation.IsTangentBetweenAdjacentFaces();
 }
 
 bool RelationFinderClusterData::IsWantedRelation(const FoundRelationData& relation, const Filters& filters,

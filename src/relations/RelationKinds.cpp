@@ -13,6 +13,7 @@
 #include "relations/Relation.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/records/RelationTraits.h"
 
 // Relations that stand for more than their type says.
 
@@ -293,7 +294,7 @@ bool Relation::IsSymmetricRelationBetweenRigidRelations(std::vector<Relation*>* 
 }
 
 std::vector<EquivalenceClass*> Relation::IsBetweenEquivalenceClasses() const {
-  const bool hasPlane = fields_.type == QOR::RelationTypeSymmetric || fields_.type == QOR::RelationTypeCoPlaxis;
+  const bool hasPlane = TraitsOf(fields_.type).third == RelationTraits::Third::Plane;
   std::vector<EquivalenceClass*> classes;
   for (int i = 0; i < GetNumReferences() - hasPlane; ++i) {
     EquivalenceClass* found = nullptr;

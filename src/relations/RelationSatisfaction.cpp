@@ -17,6 +17,7 @@
 #include "relations/Relation.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/records/RelationTraits.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/BehaviourVersion.h"
@@ -194,7 +195,7 @@ bool Relation::GetPairsThatSatisfyRelation(int& count, RefDefPairs& first, RefDe
   const bool isOffset = fields_.type == QOR::RelationTypeOffset;
   const bool isPerpendicular = fields_.type == QOR::RelationTypePerpendicular;
   const bool isCoincident = fields_.type == QOR::RelationTypeCoincident;
-  if (!isSymmetric && !isTangent && !isOffset && !isPerpendicular && !isCoincident) return false;
+  if (!TraitsOf(fields_.type).CanHoldForSomeMembers()) return false;
   if (GetNumReferences() < 2 || GetReference(0)->IsLoopReference() || GetReference(1)->IsLoopReference()) return false;
   GeometricFinder* const finder = BaseOf(GetInteraction())->GetRelationshipFinder().GetGeometricFinder();
   if (!finder || (isSymmetric && GetNumReferences() != 3)) return false;
@@ -274,7 +275,7 @@ bool Relation::ContainsNonAnalyticReferences() const {
 
 bool Relation::ContainsProfileEntities() const {
   if (BaseOf(GetInteraction())->GetProfiles().empty()) return false;
-  const bool hasPlane = fields_.type == QOR::RelationTypeSymmetric || fields_.type == QOR::RelationTypeCoPlaxis;
+  const bool hasPlane = TraitsOf(fields_.type).third == RelationTraits::Third::Plane;
   const auto last = fields_.references.end() - (hasPlane && !fields_.references.empty());
   const auto isInProfile = [this](int entity) { return BaseOf(GetInteraction())->IsProfileEntity(entity); };
   const bool isDirect = std::any_of(fields_.references.begin(), last, [&](const ReferenceBase* reference) {

@@ -60,7 +60,7 @@ bool SolverRelation::Build() {
       return AddEqualLengthBonds();
     case QOR::RelationTypeOffset:
       return relation_.IsLoopOffsetRelation() ? AddLoopOffsetBonds() : AddOffsetBonds();
-    default:
+    default:  // a single bond
       return AddReferenceBonds();
   }
 }

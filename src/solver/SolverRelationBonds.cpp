@@ -112,9 +112,17 @@ std::optional<DimSysDType> GetBondType(const Relation& relation, const std::vect
       return DimSysDTypeEqualCurvature;
     case QOR::RelationTypeNormal:
       return DimSysDTypeNormal;
-    default:
-      return std::nullopt;
+    case QOR::RelationTypeSimilar:
+    case QOR::RelationTypeCoPlanar:
+    case QOR::RelationTypeCoPlaxis:
+    case QOR::RelationTypeFixed:
+    case QOR::RelationTypeRigid:
+    case QOR::RelationTypeScalable:
+    case QOR::RelationTypeLength:
+    case QOR::RelationTypeEqualLength:
+      break;
   }
+  return std::nullopt;
 }
 
 // Between two directions.

@@ -9,6 +9,7 @@
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
 #include "solver/geometry/Geometry.h"
@@ -71,9 +72,7 @@ bool SolverRelation::AddEquivalenceClassBonds(const ReferenceList& references) {
     const bool areIdentical = areTwoClasses && std::ranges::all_of(classes, &EquivalenceClass::IsIdenticalClass);
     return (!areIdentical || AddSymmetricMemberBonds(classes)) && AddSymmetricPairBonds();
   }
-  const bool holdsMembers = type == QOR::RelationTypePerpendicular || type == QOR::RelationTypeCoincident ||
-                            type == QOR::RelationTypeTangent || type == QOR::RelationTypeOffset;
-  return !holdsMembers || !areTwoClasses || AddRelaxedMemberBonds(classes, references);
+  return !TraitsOf(type).CanHoldForSomeMembers() || !areTwoClasses || AddRelaxedMemberBonds(classes, references);
 }
 
 // An entity that is its own mirror image lies in the middle.

@@ -5,6 +5,7 @@
 #include "host/Enums.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
@@ -114,19 +115,6 @@ bool SolverRelation::HasCollapsedLengthTerm() const {
 }
 
 // The others keep help data instead.
-bool SolverRelation::IsValueReadBackAfterSolve() const {
-  switch (relation_.GetRelationType()) {
-    case QOR::RelationTypeDistance:
-    case QOR::RelationTypeDirectedDistance:
-    case QOR::RelationTypeCoincident:
-    case QOR::RelationTypeTangent:
-    case QOR::RelationTypeEqualDirection:
-    case QOR::RelationTypeEqualCurvature:
-    case QOR::RelationTypeNormal:
-      return false;
-    default:
-      return true;
-  }
-}
+bool SolverRelation::IsValueReadBackAfterSolve() const { return !TraitsOf(relation_.GetRelationType()).keepsHelpData; }
 
 }  // namespace VOVERAD019

@@ -21,6 +21,7 @@
 #include "relations/FoundData.h"
 #include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "solver/rules/SolverRule.h"
@@ -39,18 +40,10 @@ bool IsUnsolved(Solver& solver, Object* object) {
 }
 
 bool CanBeAutoRelaxed(const Relation& relation) {
-  switch (relation.GetRelationType()) {
-    case QOR::RelationTypePerpendicular:
-    case QOR::RelationTypeSymmetric:
-    case QOR::RelationTypeOffset:
-      return true;
-    case QOR::RelationTypeCoincident:
-      return !ProfileModelUtils::RelationIsTJunctionCoincident(relation);
-    case QOR::RelationTypeTangent:
-      return !relation.IsTangentAtEdgeBetweenABlendAndItsUnder();
-    default:
-      return false;
-  }
+  const QOR::RelationType type = relation.GetRelationType();
+  if (type == QOR::RelationTypeCoincident) return !ProfileModelUtils::RelationIsTJunctionCoincident(relation);
+  if (type == QOR::RelationTypeTangent) return !relation.IsTangentAtEdgeBetweenABlendAndItsUnder();
+  return TraitsOf(type).CanHoldForSomeMembers();
 }
 
 // What a region can do without: of the lowest category, that which lies nearest to the edit.
@@ -63,7 +56,7 @@ class RegionRelaxer {
   bool Relax(int pass, std::vector<OverdefinedRegionUnit>& relaxed) const;
 
  private:
-  using Rank = std::pair<int, int>;  // category, depth
+  using Rank = std::pair<FoundCategory, int>;  // and depth
   static constexpr int kNoDepth = std::numeric_limits<int>::max();
 
   Rank GetRank(const FoundData& data) const;
@@ -73,7 +66,7 @@ class RegionRelaxer {
   const OverdefinedRegionUnit& region_;
   const BehaviourGraph& graph_;
   const std::vector<TaggedEntity*>& operationObjects_;
-  Rank lowest_{kNoDepth, kNoDepth};
+  std::optional<Rank> lowest_;
 };
 
 RegionRelaxer::RegionRelaxer(const OverdefinedRegionUnit& region, const BehaviourGraph& graph,
@@ -81,7 +74,7 @@ RegionRelaxer::RegionRelaxer(const OverdefinedRegionUnit& region, const Behaviou
     : region_(region), graph_(graph), operationObjects_(operationObjects) {
   for (const OverdefinedGroupUnit& group : region.groups) {
     for (const FoundData* const data : group.foundData) {
-      if (IsCandidate(*data)) lowest_ = std::min(lowest_, GetRank(*data));
+      if (IsCandidate(*data)) lowest_ = std::min(lowest_.value_or(GetRank(*data)), GetRank(*data));
     }
   }
 }
@@ -93,7 +86,7 @@ RegionRelaxer::Rank RegionRelaxer::GetRank(const FoundData& data) const {
 
 bool RegionRelaxer::IsCandidate(const FoundData& data) const {
   const bool isEdited = data.GetQORObject() && std::ranges::count(operationObjects_, data.GetQORObject()) > 0;
-  return data.GetCategoryCode() >= 0 && !isEdited && IsOfRelaxableKind(data);
+  return data.GetCategoryCode() != FoundCategory::None && !isEdited && IsOfRelaxableKind(data);
 }
 
 bool RegionRelaxer::Relax(int pass, std::vector<OverdefinedRegionUnit>& relaxed) const {

@@ -34,14 +34,9 @@ bool ConnectedProfiles::ShouldAddRelationAsRigidGroups(Relation& relation) {
   if (isEdited || !relation.ContainsProfileEntities() || manager_.Relations().AutoRelaxIncludesRelation(&relation)) {
     return false;
   }
-  switch (relation.GetRelationType()) {
-    case QOR::RelationTypeCoincident:
-      return IsMadeRigidOnHeldEdge(relation);
-    case QOR::RelationTypeOffset:
-      return IsOffsetHeldRigidly(relation);
-    default:
-      return false;
-  }
+  const QOR::RelationType type = relation.GetRelationType();
+  return (type == QOR::RelationTypeCoincident && IsMadeRigidOnHeldEdge(relation)) ||
+         (type == QOR::RelationTypeOffset && IsOffsetHeldRigidly(relation));
 }
 
 bool ConnectedProfiles::IsMadeRigidOnHeldEdge(const Relation& relation) const {

@@ -9,6 +9,7 @@
 #include "host/Enums.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
 
 namespace VOVERAD019 {
 
@@ -55,16 +56,10 @@ std::vector<BehaviourGraphConnectingObject::Step> BehaviourGraphRelation::Follow
 }
 
 int BehaviourGraphRelation::GetIncrement() const {
-  switch (relation_.GetRelationType()) {
-    case QOR::RelationTypeRigid:
-    case QOR::RelationTypeOffset:
-    case QOR::RelationTypeScalable:
-      return 0;
-    case QOR::RelationTypeSymmetric:
-      return IsPlaneHeld() ? 0 : 1;
-    default:
-      return isUsedByEquation_ ? 2 : 1;
-  }
+  const QOR::RelationType type = relation_.GetRelationType();
+  if (TraitsOf(type).movesAsOne) return 0;
+  if (type == QOR::RelationTypeSymmetric) return IsPlaneHeld() ? 0 : 1;
+  return isUsedByEquation_ ? 2 : 1;
 }
 
 bool BehaviourGraphRelation::IsPlaneHeld() const {

@@ -16,6 +16,7 @@
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -30,20 +31,8 @@ struct SoftPriority {
 
 SoftPriority GetSoftPriority(const Relation& relation, bool isTangentAtEdge) {
   if (isTangentAtEdge) return {0, true};
-  switch (relation.GetRelationType()) {
-    case QOR::RelationTypeCoincident:
-      return {7};
-    case QOR::RelationTypeSymmetric:
-      return {8};
-    case QOR::RelationTypeOffset:
-      return {9};
-    case QOR::RelationTypeTangent:
-      return {10};
-    case QOR::RelationTypePerpendicular:
-      return {11};
-    default:
-      return {};
-  }
+  const RelationTraits& traits = TraitsOf(relation.GetRelationType());
+  return {traits.CanHoldForSomeMembers() ? traits.softRank : kLast};
 }
 
 SoftPriority GetSoftPriority(QOR::EquivalenceClassType type) {

@@ -19,6 +19,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "relations/records/BendRadiusChangeData.h"
+#include "relations/records/RelationTraits.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Loop.h"
@@ -62,18 +63,8 @@ void ExpandRows(const Interaction& interaction, BendRadiusChanges& changes) {
 }
 
 bool BringsEndsTogether(const Relation& relation) {
-  switch (relation.GetRelationType()) {
-    case QOR::RelationTypeCoincident:
-    case QOR::RelationTypeConcentric:
-    case QOR::RelationTypeCoPlanar:
-      return true;
-    case QOR::RelationTypeDistance:
-    case QOR::RelationTypeDirectedDistance:
-    case QOR::RelationTypeOffset:
-      return IsZeroLinear(relation.GetValue());
-    default:
-      return false;
-  }
+  const RelationTraits::Gap gap = TraitsOf(relation.GetRelationType()).gap;
+  return gap == RelationTraits::Gap::None || (gap == RelationTraits::Gap::Value && IsZeroLinear(relation.GetValue()));
 }
 
 void AppendSeeds(const ReferenceBase& reference, std::vector<RefDefPair>& seeds) {

@@ -1,0 +1,139 @@
+#include "relations/records/RelationTraits.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+#include <limits>
+#include <string_view>
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr auto kRelationTraits = [] {
+  using enum QOR::RelationType;
+  using Value = RelationTraits::Value;
+  using Gap = RelationTraits::Gap;
+  using Third = RelationTraits::Third;
+  using Category = FoundCategory;
+  return std::to_array<RelationTraits>({
+      {.type = RelationTypeDistance,
+       .references = 2,
+       .value = Value::Length,
+       .gap = Gap::Value,
+       .keepsHelpData = true,
+       .category = Category::Distance},
+      {.type = RelationTypeDirectedDistance,
+       .references = 3,
+       .third = Third::Direction,
+       .value = Value::Length,
+       .gap = Gap::Value,
+       .keepsHelpData = true,
+       .category = Category::Distance},
+      {.type = RelationTypeAngle, .references = 2, .value = Value::Angle},
+      {.type = RelationTypePlanarAngle,
+       .references = 3,
+       .third = Third::Direction,
+       .value = Value::Angle,
+       .tiesDirections = true},
+      {.type = RelationTypeHalfAngle, .references = 1, .value = Value::Angle},
+      {.type = RelationTypeRadius, .references = 1, .value = Value::Length},
+      {.type = RelationTypeMinorRadius, .references = 1, .value = Value::Length},
+      {.type = RelationTypeEqualRadius, .references = 2, .foundEnds = 2},
+      {.type = RelationTypeSimilar, .references = 2, .foundEnds = 2, .isShared = true, .isOneForClusters = true},
+      {.type = RelationTypeParallel,
+       .references = 2,
+       .tiesDirections = true,
+       .foundEnds = 2,
+       .isShared = true,
+       .isOneForClusters = true},
+      {.type = RelationTypePerpendicular, .references = 2, .foundEnds = 2, .isOneForClusters = true, .softRank = 11},
+      {.type = RelationTypeCoincident,
+       .references = 2,
+       .gap = Gap::None,
+       .keepsHelpData = true,
+       .foundEnds = 2,
+       .softRank = 7},
+      {.type = RelationTypeConcentric,
+       .references = 2,
+       .gap = Gap::None,
+       .tiesPlaces = true,
+       .foundEnds = 2,
+       .isShared = true,
+       .isOneForClusters = true,
+       .category = Category::Axis},
+      {.type = RelationTypeTangent,
+       .references = 2,
+       .tiesPlaces = true,
+       .keepsHelpData = true,
+       .foundEnds = 2,
+       .softRank = 10},
+      {.type = RelationTypeSymmetric,
+       .references = 3,
+       .third = Third::Plane,
+       .tiesPlaces = true,
+       .tiesDirections = true,
+       .foundEnds = 3,
+       .isOneForClusters = true,
+       .softRank = 8},
+      {.type = RelationTypeCoPlanar,
+       .references = 2,
+       .gap = Gap::None,
+       .tiesPlaces = true,
+       .tiesDirections = true,
+       .foundEnds = 2,
+       .isShared = true,
+       .isOneForClusters = true},
+      {.type = RelationTypeCoPlaxis,
+       .references = 3,
+       .third = Third::Plane,
+       .tiesPlaces = true,
+       .foundEnds = 3,
+       .isShared = true,
+       .isOneForClusters = true,
+       .category = Category::Axis},
+      {.type = RelationTypeFixed,
+       .references = 1,
+       .takesMoreReferences = true,
+       .foundEnds = 1,
+       .category = Category::Fixed},
+      {.type = RelationTypeRigid,
+       .references = 1,
+       .takesMoreReferences = true,
+       .tiesDirections = true,
+       .movesAsOne = true,
+       .foundEnds = 2},
+      {.type = RelationTypeMidPoint, .references = 3},
+      {.type = RelationTypeOffset,
+       .references = 2,
+       .takesMoreReferences = true,
+       .value = Value::Length,
+       .gap = Gap::Value,
+       .tiesDirections = true,
+       .movesAsOne = true,
+       .softRank = 9},
+      {.type = RelationTypeEqualDirection, .references = 2, .keepsHelpData = true},
+      {.type = RelationTypeEqualCurvature, .references = 2, .keepsHelpData = true},
+      {.type = RelationTypeLength, .references = 1, .takesMoreReferences = true},
+      {.type = RelationTypeScalable, .references = 1, .takesMoreReferences = true, .movesAsOne = true},
+      {.type = RelationTypeEqualLength, .references = 2, .takesMoreReferences = true},
+      {.type = RelationTypeNormal, .references = 2, .keepsHelpData = true},
+  });
+}();
+
+constexpr bool HasRowForEachType() {
+  constexpr std::string_view types = QOR::NamesOf<QOR::RelationType>::enumerators;
+  int next = 0;
+  return std::ssize(kRelationTraits) == std::ranges::count(types, ',') + 1 &&
+         std::ranges::all_of(kRelationTraits, [&next](const RelationTraits& row) { return row.type == next++; });
+}
+static_assert(HasRowForEachType(), "a relation type has no row, or not in its place");
+
+}  // namespace
+
+const RelationTraits& TraitsOf(QOR::RelationType type) {
+  static constexpr RelationTraits kNone{.type = QOR::RelationType(-1),
+                                        .references = std::numeric_limits<std::size_t>::max()};
+  return type >= 0 && type < std::ssize(kRelationTraits) ? kRelationTraits[type] : kNone;
+}
+
+}  // namespace VOVERAD019
