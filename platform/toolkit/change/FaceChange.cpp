@@ -316,113 +316,117 @@ std::set<int> EdgesExceptTo(const std::set<int>& over, int face) {
   return edges;
 }
 
-// Those that halt do not become one with what they come to lie beside.
-enum class Stage { ToHalts, OnFromHalts };
-void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlends& following,
-                const std::map<int, Target>& targets, const Guide& guide, const RebuildOptions& options,
-                const Halts& halts, Stage stage, Tracker& tracker) {
-  if (faces.empty()) return;
-  Net shape = ReadShape(faces);
-  Motions motions(shape.faces.size());
-  for (std::size_t i = 0; i < faces.size(); ++i)
-    if (const auto target = targets.find(faces[i]); target != targets.end() && target->second.motion)
-      motions[i] = *target->second.motion;
-  PartFromRims(shape, motions);
-  Rebuild rebuild(std::move(shape), options);
-  rebuild.SetGuide(guide);
-  for (std::size_t i = 0; i < faces.size(); ++i) {
-    const int face = static_cast<int>(i);
-    const KYM_FACE_change_s& wish = *wishes.at(faces[i]);
-    if (wish.token == KYM::Change::Blend && following.IsClosed(faces[i], targets)) {
-      rebuild.Remove(face);
-      continue;
-    }
-    if (const auto clearance = following.ClearanceOf(faces[i], faces)) {
-      rebuild.SetBeside(face, *clearance);
-      continue;
-    }
-    if (wish.token == KYM::Change::Blend) {
-      rebuild.SetBlend(face, Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)));
-      continue;
-    }
-    const auto& [surface, forward, motion] = targets.at(faces[i]);
-    if (!surface) {
-      rebuild.Vanish(face);
-      continue;
-    }
-    rebuild.SetSurface(face, surface, forward);
-    if (motion) rebuild.SetMotion(face, *motion);
-    const auto halt = halts.find(faces[i]);
-    if (halt != halts.end() && stage == Stage::ToHalts) {
-      rebuild.KeepApart(face);
-    } else if (halt != halts.end() && !halt->second.over.empty()) {
-      rebuild.SetSteps(face, Rebuild::Steps::OnAllEdges, EdgesExceptTo(halt->second.over, faces[i]));
-    } else {
-      const auto [steps, exceptEdges] = StepsOf(wish);
-      rebuild.SetSteps(face, steps, exceptEdges);
-    }
-  }
-  std::vector<Event> events;
-  const int code = rebuild.Run(events);
-  Require(code == KYM::Error::Ok, code);
-  tracker.Add(std::move(events));
-}
+// Changes faces of one body that does not move as a whole.
+class BodyChange {
+ public:
+  using Targets = std::map<int, Target>;
 
-// Steps come last, when all else has its place.
-void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlends& following,
-                const std::map<int, Target>& targets, const Guide& guide, RebuildOptions options, const Halts& halts,
-                Tracker& tracker) {
-  std::vector<int> now, later;
-  std::map<int, Target> first = targets, rest = targets;
-  for (const int face : faces) {
-    const auto halt = halts.find(face);
-    if (halt == halts.end() || !halt->second.way.IsIdentity()) now.push_back(face);
-    if (halt == halts.end()) continue;
-    later.push_back(face);
-    const Target own = AsItIs(face);
-    const Transform& way = halt->second.way;
-    first[face] = {own.surface->Transformed(way), own.forward, way};
-    rest[face].motion = Transform::Translation(targets.at(face).motion->Point({}) - way.Point({}));
-  }
-  const bool merges = options.mergesFaces;
-  options.mergesFaces = merges && later.empty();
-  ChangeBody(now, wishes, following, first, guide, options, halts, Stage::ToHalts, tracker);
-  if (later.empty()) return;
-  for (const int face : faces)
-    if (wishes.at(face)->token == KYM::Change::Blend && TheModel().IsLive(face)) later.push_back(face);
-  options.mergesFaces = merges;
-  ChangeBody(later, wishes, following, rest, guide, options, halts, Stage::OnFromHalts, tracker);
-}
+  BodyChange(const Wishes& wishes, FollowingBlends& following, const Guide& guide, const RebuildOptions& options)
+      : wishes_(wishes), following_(following), guide_(guide), options_(options) {}
 
-void ChangeBody(std::span<const int> faces, const Wishes& wishes, FollowingBlends& following,
-                const std::map<int, Target>& targets, const Guide& guide, const RebuildOptions& options,
-                Tracker& tracker) {
-  Halts halts, farther;
-  for (const int face : faces) {
-    if (StepsOf(*wishes.at(face)).first == Rebuild::Steps::None) continue;
-    if (const auto step = FindStep(face, targets)) {
-      halts.emplace(face, *step);
-    } else if (const auto end = FindEndOfLedge(face, targets)) {
-      farther.emplace(face, *end);
+  // What goes beyond a ledge leaves a step there only when it clashes otherwise.
+  void Run(std::span<const int> faces, const Targets& targets, Tracker& tracker) const {
+    Halts halts, farther;
+    for (const int face : faces) {
+      if (StepsOf(*wishes_.at(face)).first == Rebuild::Steps::None) continue;
+      if (const auto step = FindStep(face, targets)) {
+        halts.emplace(face, *step);
+      } else if (const auto end = FindEndOfLedge(face, targets)) {
+        farther.emplace(face, *end);
+      }
     }
+    if (farther.empty()) return MoveBy(halts, faces, targets, tracker);
+    farther.insert(halts.begin(), halts.end());
+    const auto attempt = [&](const Halts& chosen) {
+      try {
+        ChangeScope scope;
+        Tracker told = tracker;
+        MoveBy(chosen, faces, targets, told);
+        scope.Keep();
+        tracker = std::move(told);
+        return +KYM::Error::Ok;
+      } catch (const Refusal& refusal) {
+        return refusal.code;
+      }
+    };
+    const int code = attempt(halts);
+    Require(code == KYM::Error::Ok || (code == KYM::Error::Clash && attempt(farther) == KYM::Error::Ok), code);
   }
-  if (farther.empty()) return ChangeBody(faces, wishes, following, targets, guide, options, halts, tracker);
-  farther.insert(halts.begin(), halts.end());
-  const auto attempt = [&](const Halts& chosen) {
-    try {
-      ChangeScope scope;
-      Tracker told = tracker;
-      ChangeBody(faces, wishes, following, targets, guide, options, chosen, told);
-      scope.Keep();
-      tracker = std::move(told);
-      return +KYM::Error::Ok;
-    } catch (const Refusal& refusal) {
-      return refusal.code;
+
+ private:
+  // Steps come last, when all else has its place.
+  void MoveBy(const Halts& halts, std::span<const int> faces, const Targets& targets, Tracker& tracker) const {
+    std::vector<int> now, later;
+    Targets first = targets, rest = targets;
+    for (const int face : faces) {
+      const auto halt = halts.find(face);
+      if (halt == halts.end() || !halt->second.way.IsIdentity()) now.push_back(face);
+      if (halt == halts.end()) continue;
+      later.push_back(face);
+      const Target own = AsItIs(face);
+      const Transform& way = halt->second.way;
+      first[face] = {own.surface->Transformed(way), own.forward, way};
+      rest[face].motion = Transform::Translation(targets.at(face).motion->Point({}) - way.Point({}));
     }
+    Move(now, {first, halts, !later.empty()}, tracker);
+    if (later.empty()) return;
+    for (const int face : faces)
+      if (wishes_.at(face)->token == KYM::Change::Blend && TheModel().IsLive(face)) later.push_back(face);
+    Move(later, {rest, halts, false}, tracker);
+  }
+
+  // A part of the way. What halts at its end does not become one with what it comes to lie beside.
+  struct Leg {
+    const Targets& targets;
+    const Halts& halts;
+    bool endsAtHalts;
   };
-  const int code = attempt(halts);
-  Require(code == KYM::Error::Ok || (code == KYM::Error::Clash && attempt(farther) == KYM::Error::Ok), code);
-}
+  void Move(std::span<const int> faces, const Leg& leg, Tracker& tracker) const {
+    if (faces.empty()) return;
+    Net shape = ReadShape(faces);
+    Motions motions(shape.faces.size());
+    for (std::size_t i = 0; i < faces.size(); ++i)
+      if (const auto target = leg.targets.find(faces[i]); target != leg.targets.end() && target->second.motion)
+        motions[i] = *target->second.motion;
+    PartFromRims(shape, motions);
+    RebuildOptions options = options_;
+    options.mergesFaces = options.mergesFaces && !leg.endsAtHalts;
+    Rebuild rebuild(std::move(shape), options);
+    rebuild.SetGuide(guide_);
+    for (std::size_t i = 0; i < faces.size(); ++i) Tell(rebuild, static_cast<int>(i), faces, leg);
+    std::vector<Event> events;
+    const int code = rebuild.Run(events);
+    Require(code == KYM::Error::Ok, code);
+    tracker.Add(std::move(events));
+  }
+
+  // What becomes of one of the faces, which the rebuild knows by its place among them.
+  void Tell(Rebuild& rebuild, int place, std::span<const int> faces, const Leg& leg) const {
+    const int face = faces[place];
+    const KYM_FACE_change_s& wish = *wishes_.at(face);
+    const bool isBlend = wish.token == KYM::Change::Blend;
+    if (isBlend && following_.IsClosed(face, leg.targets)) return rebuild.Remove(place);
+    if (const auto clearance = following_.ClearanceOf(face, faces)) return rebuild.SetBeside(place, *clearance);
+    if (isBlend) return rebuild.SetBlend(place, Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)));
+
+    const auto& [surface, forward, motion] = leg.targets.at(face);
+    if (!surface) return rebuild.Vanish(place);
+    rebuild.SetSurface(place, surface, forward);
+    if (motion) rebuild.SetMotion(place, *motion);
+    const auto halt = leg.halts.find(face);
+    if (halt != leg.halts.end() && leg.endsAtHalts) return rebuild.KeepApart(place);
+    if (halt != leg.halts.end() && !halt->second.over.empty()) {
+      return rebuild.SetSteps(place, Rebuild::Steps::OnAllEdges, EdgesExceptTo(halt->second.over, face));
+    }
+    const auto [steps, exceptEdges] = StepsOf(wish);
+    rebuild.SetSteps(place, steps, exceptEdges);
+  }
+
+  const Wishes& wishes_;
+  FollowingBlends& following_;
+  const Guide& guide_;
+  const RebuildOptions& options_;
+};
 
 // One for each face. It may be patched besides: the sheet lies where the other change would take the face.
 Wishes ReadWishes(std::span<const int> faces, const int* changeOf, std::span<const KYM_FACE_change_s> changes) {
@@ -510,7 +514,7 @@ void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o
     if (const std::optional<Transform> motion = MotionOfAll(body, own, wishes, targets, guide))
       MoveBody(body, *motion, tracker);
     else
-      ChangeBody(own, wishes, following, targets, guide, rules, tracker);
+      BodyChange(wishes, following, guide, rules).Run(own, targets, tracker);
     Require(IsClearOfOthers(body, own, before), KYM::Error::Clash);
   }
   for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
