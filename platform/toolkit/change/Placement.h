@@ -133,6 +133,13 @@ class Placement {
   std::vector<int> LetOpenEdgesYield(int corner, bool isHeldByFaces);  // those that had not yet
   void ComeTo(int corner, int edge);
   std::optional<Vec3> PointOf(int vertex) const;
+  std::optional<Vec3> KnownPointOf(int vertex) const;
+  Vec3 ExpectedPointOf(int vertex) const;
+  std::vector<int> CurvesEndingIn(int vertex) const;  // by their edges
+  struct Crossing;
+  std::vector<Crossing> CrossingsOf(int vertex, const std::vector<int>& edges, const Vec3& near) const;
+  std::optional<Vec3> SteepestOf(int vertex, const std::vector<Crossing>& crossings, const Vec3& near) const;
+  bool IsMeant(int vertex, const Vec3& p, const Vec3& than, const Vec3& near) const;
   bool WasOnEdge(int vertex, const Vec3& p) const;
   bool WasInLeader(int vertex, const Vec3& p) const;
   bool IsLikelier(int vertex, const Vec3& p, const Vec3& than) const;

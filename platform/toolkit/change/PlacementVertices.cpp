@@ -1,4 +1,7 @@
 // Where vertices come to lie between the new curves and surfaces around them.
+#include <algorithm>
+#include <functional>
+
 #include "kernel/geometry/Intersect.h"
 #include "kernel/geometry/Work.h"
 #include "toolkit/change/Placement.h"
@@ -112,100 +115,139 @@ void Placement::ComeTo(int corner, int index) {
   if (!SamePoint(from, to) && !run(Unit(to - from))) lostEdges.push_back(index);
 }
 
+// A curve that ends in a vertex, with a surface around or another such curve. The steeper they meet, the surer is the
+// place.
+struct Placement::Crossing {
+  // Steepness is a sine. Of nearly equals a line is the surer one, and a curve that stayed; two curves come last, as
+  // they may pass each other.
+  static constexpr double kForLine = 0.1, kForOldCurve = 0.1, kForTwoCurves = -0.3;
+
+  CurvePtr curve;
+  SurfacePtr surface;
+  CurvePtr other;  // instead of a surface
+  double bonus;
+  double steepness = 0;  // near the place
+
+  bool IsWithSurface() const { return surface != nullptr; }
+  double SteepnessAt(const Vec3& p) const {
+    const Vec3 along = curve->Tangent(curve->Nearest(p));
+    return bonus + (surface ? std::abs(Dot(along, surface->Normal(surface->Nearest(p))))
+                            : Length(Cross(along, other->Tangent(other->Nearest(p)))));
+  }
+};
+
 std::optional<Vec3> Placement::PointOf(int index) const {
   const bool isOld = index < static_cast<int>(before_.vertices.size());
-  const std::vector<int>& faces = around_.faces[index];
-  const Vec3 old = net_.vertices[index].point;
-  Vec3 near = old;
   if (isOld) {
-    const int tag = net_.vertices[index].tag;
-    const auto wish = guide_.vertices.find(tag), help = guide_.vertexHelps.find(tag);
-    if (wish != guide_.vertices.end() && IsOnAll(index, wish->second)) return wish->second;
-    // Faces that move alike take their corners along; the others may run along the motion.
-    const bool isLoose = std::any_of(around_.edges[index].begin(), around_.edges[index].end(),
-                                     [&](int edge) { return IsLone(edge) && !net_.edges[edge].fixed; });
-    for (const int face : faces) {
-      if (!motions_[face] || (!IsChanged(face) && !isLoose)) continue;
-      const Vec3 moved = motions_[face]->Point(old);
-      if (IsOnAll(index, moved)) return moved;
-    }
-    if (IsOnAll(index, old)) return old;
-    near = wish != guide_.vertices.end()      ? wish->second
-           : help != guide_.vertexHelps.end() ? help->second
-                                              : CourseOf(faces).Follow(old);
+    if (const auto known = KnownPointOf(index)) return known;
   }
+  const Vec3 near = isOld ? ExpectedPointOf(index) : net_.vertices[index].point;
+  const std::vector<int> edges = CurvesEndingIn(index);
+  const std::vector<Crossing> crossings = CrossingsOf(index, edges, near);
+  if (const auto steepest = SteepestOf(index, crossings, near)) return steepest;
 
-  // Of the curves that end here and the surfaces around, those that meet most steeply; a curve that stayed is the
-  // better one of equals.
-  struct Way {
-    CurvePtr curve;
-    SurfacePtr surface;
-    CurvePtr other;  // instead of a surface
-    double bonus, steepness = 0;
+  const bool isOnOneCurve = std::ranges::none_of(crossings, &Crossing::IsWithSurface);
+  if (isOnOneCurve && !edges.empty()) {  // which it only parts
+    const auto changed = std::find_if(edges.rbegin(), edges.rend(), [this](int edge) { return hasNewCurve_[edge]; });
+    const Curve& curve = *net_.edges[changed == edges.rend() ? edges.front() : *changed].curve;
+    return curve.Point(curve.Nearest(near));
+  }
+  const std::vector<int>& faces = around_.faces[index];
+  if (faces.size() < 3) return std::nullopt;
+  const auto surface = [&](int i) -> const Surface& { return *net_.faces[faces[i]].surface; };
+  return TriplePoint(surface(0), surface(1), surface(2), near);
+}
 
-    double SteepnessAt(const Vec3& p) const {
-      const Vec3 along = curve->Tangent(curve->Nearest(p));
-      return bonus + (surface ? std::abs(Dot(along, surface->Normal(surface->Nearest(p))))
-                              : Length(Cross(along, other->Tangent(other->Nearest(p)))));
-    }
-  };
-  std::vector<Way> ways;
-  const Curve* any = nullptr;
-  const std::vector<int>& edges = around_.edges[index];
+// Where it is told to lie, where faces take it along, or where it is: if that lies on all around it.
+std::optional<Vec3> Placement::KnownPointOf(int index) const {
+  const Vec3 old = net_.vertices[index].point;
+  const auto wish = guide_.vertices.find(net_.vertices[index].tag);
+  if (wish != guide_.vertices.end() && IsOnAll(index, wish->second)) return wish->second;
+  // Faces that move alike take their corners along; the others may run along the motion.
+  const bool isLoose =
+      std::ranges::any_of(around_.edges[index], [&](int edge) { return IsLone(edge) && !net_.edges[edge].fixed; });
+  for (const int face : around_.faces[index]) {
+    if (!motions_[face] || (!IsChanged(face) && !isLoose)) continue;
+    const Vec3 moved = motions_[face]->Point(old);
+    if (IsOnAll(index, moved)) return moved;
+  }
+  return IsOnAll(index, old) ? std::optional(old) : std::nullopt;
+}
+
+// Of several places the one near this is meant.
+Vec3 Placement::ExpectedPointOf(int index) const {
+  const Net::Vertex& vertex = net_.vertices[index];
+  const auto wish = guide_.vertices.find(vertex.tag), help = guide_.vertexHelps.find(vertex.tag);
+  if (wish != guide_.vertices.end()) return wish->second;
+  return help != guide_.vertexHelps.end() ? help->second : CourseOf(around_.faces[index]).Follow(vertex.point);
+}
+
+std::vector<int> Placement::CurvesEndingIn(int index) const {
+  std::vector<int> edges = around_.edges[index];
+  std::erase_if(edges, [this](int edge) { return !net_.edges[edge].curve || yielding_.contains(edge); });
+  return edges;
+}
+
+// The steepest first.
+std::vector<Placement::Crossing> Placement::CrossingsOf(int index, const std::vector<int>& edges,
+                                                        const Vec3& near) const {
+  std::vector<Crossing> crossings;
   for (const int edge : edges) {
     const CurvePtr& curve = net_.edges[edge].curve;
-    if (!curve || yielding_.contains(edge)) continue;
-    any = any && !hasNewCurve_[edge] ? any : curve.get();
-    const double bonus = (hasNewCurve_[edge] ? 0 : 0.1) + (curve->Class() == BX_CLASS_line ? 0.1 : 0);
+    const double bonus =
+        (hasNewCurve_[edge] ? 0 : Crossing::kForOldCurve) + (curve->Class() == BX_CLASS_line ? Crossing::kForLine : 0);
     const auto [left, right] = around_.sides[edge];
-    const auto holdsEdge = [&](int face) {
+    const auto holdsEdge = [&, left = left, right = right](int face) {
       return face == left || face == right || (left >= 0 && AreHalves(left, face)) ||
              (right >= 0 && AreHalves(right, face));
     };
-    for (const int face : faces)
-      if (!holdsEdge(face)) ways.push_back({curve, net_.faces[face].surface, nullptr, bonus});
+    for (const int face : around_.faces[index])
+      if (!holdsEdge(face)) crossings.push_back({curve, net_.faces[face].surface, nullptr, bonus});
     for (const int other : edges)
-      if (other > edge && net_.edges[other].curve && !yielding_.contains(other))
-        ways.push_back({curve, nullptr, net_.edges[other].curve, -0.3});
+      if (other > edge) crossings.push_back({curve, nullptr, net_.edges[other].curve, Crossing::kForTwoCurves});
   }
-  for (Way& way : ways) way.steepness = way.SteepnessAt(near);
-  std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.steepness > b.steepness; });
-  const bool isAlone = std::none_of(ways.begin(), ways.end(), [](const Way& way) { return way.surface; });
-  // Where faces were smooth, a curve leaves them on both sides, hardly one nearer than the other. What lay in the most
-  // curved face is meant.
-  const auto isMeant = [&](const Vec3& p, const Vec3& than) {
-    const double nearer = Distance(than, near) - Distance(p, near);
-    const double equal = kLinear + 1e-4 * Distance(p, near);
-    const bool isUnclear = std::abs(nearer) < 0.1 * Distance(p, near) && !SamePoint(p, than);
-    const int within = isUnclear ? WasInLeader(index, p) - WasInLeader(index, than) : 0;
-    return within != 0 ? within > 0 : nearer > equal || (nearer > -equal && IsLikelier(index, p, than));
-  };
+  for (Crossing& crossing : crossings) crossing.steepness = crossing.SteepnessAt(near);
+  std::ranges::stable_sort(crossings, std::greater(), &Crossing::steepness);
+  return crossings;
+}
+
+// The place that lies on most of what is around, and of such places the one where two meet most steeply.
+std::optional<Vec3> Placement::SteepestOf(int index, const std::vector<Crossing>& crossings, const Vec3& near) const {
+  enum Rank { OnTwo, OnFaces, OnAll };
+  constexpr double kElsewhere = 1e-3;  // of the reach: places that far apart are not one place, found inexactly
+  const bool haveSurfaces = std::ranges::any_of(crossings, &Crossing::IsWithSurface);
   std::optional<Vec3> steepest;
   double steepness = 0;
-  int highest = 0;  // 1: it lies on all faces here, 2: on the edges too
-  for (const Way& way : ways) {
-    if (highest == 2 && steepness >= way.steepness) break;
-    if (isAlone && way.steepness < 0) continue;
+  Rank highest = OnTwo;
+  for (const Crossing& crossing : crossings) {
+    if (highest == OnAll && steepness >= crossing.steepness) break;
+    if (!haveSurfaces && crossing.steepness < 0) continue;  // one curve runs into the other
     std::optional<Vec3> best;
-    for (const Vec3& p :
-         way.surface ? meetings_.PointsOf(way.curve, way.surface) : meetings_.PointsOf(way.curve, way.other))
-      if (!best || isMeant(p, *best)) best = p;
+    for (const Vec3& p : crossing.surface ? meetings_.PointsOf(crossing.curve, crossing.surface)
+                                          : meetings_.PointsOf(crossing.curve, crossing.other))
+      if (!best || IsMeant(index, p, *best, near)) best = p;
     if (!best) continue;
     // What looked steep from afar may only touch.
-    const double there = way.SteepnessAt(*best);
-    const int rank = IsOnAll(index, *best) ? 2 : IsOnFaces(index, *best) ? 1 : 0;
-    const bool isElsewhere = steepest && rank == highest && rank == 1 && Distance(*best, *steepest) > 1e-3 * reach_;
-    if (!steepest || (isElsewhere ? isMeant(*best, *steepest) : std::pair(rank, there) > std::pair(highest, steepness)))
-      steepest = best, steepness = there, highest = rank;
+    const double there = crossing.SteepnessAt(*best);
+    const Rank rank = IsOnAll(index, *best) ? OnAll : IsOnFaces(index, *best) ? OnFaces : OnTwo;
+    const bool isElsewhere =
+        steepest && rank == highest && rank == OnFaces && Distance(*best, *steepest) > kElsewhere * reach_;
+    const bool isBetter = !steepest || (isElsewhere ? IsMeant(index, *best, *steepest, near)
+                                                    : std::pair(rank, there) > std::pair(highest, steepness));
+    if (isBetter) steepest = best, steepness = there, highest = rank;
   }
-  if (steepest) return steepest;
-  // On one curve alone: the vertex only parts it.
-  if (isAlone && any) return any->Point(any->Nearest(near));
-  if (faces.size() >= 3) {
-    const auto surface = [&](int i) -> const Surface& { return *net_.faces[faces[i]].surface; };
-    return TriplePoint(surface(0), surface(1), surface(2), near);
-  }
-  return std::nullopt;
+  return steepest;
+}
+
+// The nearer one. But where faces were smooth, a curve leaves them on both sides, hardly one nearer than the other:
+// then what lay in the most curved face is meant.
+bool Placement::IsMeant(int index, const Vec3& p, const Vec3& than, const Vec3& near) const {
+  constexpr double kEqual = 1e-4, kHardly = 0.1;  // of the way there, which is an estimate
+  const double way = Distance(p, near), nearer = Distance(than, near) - way;
+  const double equal = kLinear + kEqual * way;
+  const bool isUnclear = std::abs(nearer) < kHardly * way && !SamePoint(p, than);
+  const int within = isUnclear ? WasInLeader(index, p) - WasInLeader(index, than) : 0;
+  return within != 0 ? within > 0 : nearer > equal || (nearer > -equal && IsLikelier(index, p, than));
 }
 
 bool Placement::WasInLeader(int vertex, const Vec3& p) const {
